@@ -1,0 +1,51 @@
+import { spawnSync } from 'node:child_process'
+import { accessSync, constants, existsSync } from 'node:fs'
+import { delimiter, join } from 'node:path'
+
+const names = ['chromium', 'google-chrome', 'chromium-browser']
+
+const isExecutable = (path) => {
+  try {
+    accessSync(path, constants.X_OK)
+    return true
+  } catch {
+    return false
+  }
+}
+
+/** The path of the Chromium that tests and journeys drive, or undefined. */
+export function findBrowser() {
+  if (process.env.CHROME_PATH) return process.env.CHROME_PATH
+  const folders = (process.env.PATH ?? '').split(delimiter)
+  return names.flatMap((name) => folders.map((folder) => join(folder, name))).find(isExecutable)
+}
+
+const canInstall = () => existsSync('/etc/debian_version') && process.getuid?.() === 0
+
+function installBrowser() {
+  console.log('Installing chromium ...')
+  const options = { stdio: ['ignore', 'ignore', 'inherit'], env: { ...process.env, DEBIAN_FRONTEND: 'noninteractive' } }
+  spawnSync('apt-get', ['update'], options)
+  spawnSync('apt-get', ['install', '-y', 'chromium'], options)
+  return findBrowser()
+}
+
+/** The books speak AAC in MP4, which some builds of Chromium leave out. */
+function playsNarration(path) {
+  const page = `data:text/html,<script>document.write('['+new Audio().canPlayType('audio/mp4; codecs="mp4a.40.2"')+']')</script>`
+  const rootFlags = process.getuid?.() === 0 ? ['--no-sandbox'] : []
+  const flags = ['--headless', '--disable-gpu', '--no-first-run', '--disable-background-networking', ...rootFlags]
+  const { stdout } = spawnSync(path, [...flags, '--dump-dom', page], { encoding: 'utf8', timeout: 60_000 })
+  return /\[(probably|maybe)\]/.test(stdout ?? '')
+}
+
+export function requireBrowser() {
+  const path = findBrowser() ?? (canInstall() ? installBrowser() : undefined)
+  if (!path) {
+    throw new Error('The tests need a browser: install the package chromium, or set CHROME_PATH to a Chromium.')
+  }
+  if (!playsNarration(path)) {
+    throw new Error(`${path} does not start or cannot play AAC sound: set CHROME_PATH to a Chromium that can.`)
+  }
+  return path
+}

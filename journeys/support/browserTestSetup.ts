@@ -1,0 +1,2 @@
+// Loaded before each test file in the browser.
+export {}

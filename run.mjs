@@ -1,0 +1,99 @@
+// Runs before anything is installed, so it uses Node.js's own modules only.
+import { spawnSync } from 'node:child_process'
+import { existsSync, mkdtempSync, readFileSync, rmSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { requireBrowser } from './browser.mjs'
+
+const readJson = (path) => JSON.parse(readFileSync(path, 'utf8'))
+
+function isInstalled() {
+  const installedList = 'node_modules/.package-lock.json'
+  if (!existsSync(installedList)) return false
+  const installed = readJson(installedList).packages
+  const wanted = Object.entries(readJson('package-lock.json').packages)
+  return wanted.every(([path, { version, optional }]) => !path || optional || installed[path]?.version === version)
+}
+
+function run(command, args, env = {}) {
+  const { status } = spawnSync(command, args, {
+    stdio: 'inherit',
+    shell: process.platform === 'win32',
+    env: { ...process.env, ...env },
+  })
+  return status === 0
+}
+
+const tool = (name, args, env) => run(process.execPath, [`node_modules/${name}`, ...args], env)
+
+function mustRun(succeeded, what) {
+  if (!succeeded) throw new Error(`${what} failed.`)
+}
+
+function install() {
+  if (!isInstalled()) mustRun(run('npm', ['ci', '--no-audit', '--no-fund']), 'The installation')
+}
+
+const build = () => tool('vite/bin/vite.js', ['build', '--logLevel', 'warn'])
+
+function test(only) {
+  const CHROME_PATH = requireBrowser()
+  install()
+  const results = mkdtempSync(join(tmpdir(), 'lanternbook-tests-'))
+  const totals = { passed: 0, failed: 0 }
+  const runTests = (projects) => {
+    const outputFile = join(results, `${projects[0]}.json`)
+    const flags = ['--reporter=default', '--reporter=json', `--outputFile.json=${outputFile}`]
+    const succeeded = tool(
+      'vitest/vitest.mjs',
+      ['run', ...flags, ...projects.flatMap((project) => ['--project', project]), ...only],
+      { CHROME_PATH },
+    )
+    const { numPassedTests = 0, numFailedTests = 0 } = existsSync(outputFile) ? readJson(outputFile) : {}
+    totals.passed += numPassedTests
+    // A file that cannot be loaded holds no failed test, yet it is a failure.
+    totals.failed += succeeded ? numFailedTests : Math.max(numFailedTests, 1)
+  }
+  try {
+    mustRun(tool('vue-tsc/bin/vue-tsc.js', ['--noEmit']), 'The type check')
+    mustRun(tool('eslint/bin/eslint.js', ['.', '--max-warnings', '0']), 'The style check')
+    mustRun(tool('prettier/bin/prettier.cjs', ['--check', '--log-level', 'warn', '.']), 'The format check')
+    runTests(['browser', 'node'])
+    mustRun(build(), 'The build')
+    runTests(['journeys'])
+  } finally {
+    rmSync(results, { recursive: true, force: true })
+  }
+  console.log(`\n${totals.passed} passed, ${totals.failed} failed`)
+  if (totals.failed > 0) process.exitCode = 1
+}
+
+const commands = {
+  start() {
+    install()
+    mustRun(build(), 'The build')
+    tool('vite/bin/vite.js', ['preview', '--port', '4173'])
+  },
+  dev() {
+    install()
+    tool('vite/bin/vite.js', [])
+  },
+  test,
+  bench(parts) {
+    const CHROME_PATH = requireBrowser()
+    install()
+    mustRun(build(), 'The build')
+    mustRun(tool('vitest/vitest.mjs', ['run', '--project', 'bench', ...parts], { CHROME_PATH }), 'The bench')
+  },
+  'sample:reset'() {
+    rmSync('.sample/state', { recursive: true, force: true })
+  },
+}
+
+const [command, ...options] = process.argv.slice(2)
+try {
+  await commands[command](options)
+} catch (error) {
+  console.error(error.message)
+  process.exitCode = 1
+}

@@ -1,0 +1,7 @@
+export const PasswordPersistingModeEnum = {
+  PASSWORD_SET_NEW: 'SetNew',
+  PASSWORD_WITHOUT_CHANGES: 'WithoutChanges',
+  PASSWORD_GENERATE_AUTOMATICALLY: 'GenerateAutomatically',
+} as const
+
+export type PasswordPersistingMode = (typeof PasswordPersistingModeEnum)[keyof typeof PasswordPersistingModeEnum]

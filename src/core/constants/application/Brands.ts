@@ -1,0 +1,6 @@
+export const Brands = {
+  QOR: 'qor',
+  VORLA: 'vorla',
+} as const
+
+export type Brand = (typeof Brands)[keyof typeof Brands]

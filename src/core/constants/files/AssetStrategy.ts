@@ -1,0 +1,6 @@
+export const AssetStrategy = {
+  REMOTE_SOURCE: 'remoteSource',
+  OFFLINE_SOURCE: 'offlineSource',
+} as const
+
+export type AssetStrategyName = (typeof AssetStrategy)[keyof typeof AssetStrategy]

@@ -1,0 +1,9 @@
+export const ReadEncodings = {
+  UTF8: 'utf8',
+  ARRAY_BUFFER: 'ArrayBuffer',
+  PARSED_JSON: 'ParsedJson',
+  BLOB: 'blob',
+  BINARY: 'binary',
+} as const
+
+export type ReadEncoding = (typeof ReadEncodings)[keyof typeof ReadEncodings]

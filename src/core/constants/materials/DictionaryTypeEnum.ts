@@ -1,0 +1,6 @@
+export const DictionaryTypeEnum = {
+  SHORT: 'Short',
+  FULL: 'Full',
+} as const
+
+export type DictionaryType = (typeof DictionaryTypeEnum)[keyof typeof DictionaryTypeEnum]

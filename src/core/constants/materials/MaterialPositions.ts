@@ -1,0 +1,6 @@
+export const MaterialPositions = {
+  BEFORE_PARAGRAPH: 'A',
+  AFTER_PARAGRAPH: 'B',
+} as const
+
+export type MaterialPosition = (typeof MaterialPositions)[keyof typeof MaterialPositions]

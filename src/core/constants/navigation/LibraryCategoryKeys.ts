@@ -1,0 +1,8 @@
+export const LibraryCategoryKeys = {
+  RECENT: 'recent',
+  NEW: 'new',
+  SUGGESTED_BOOK: 'SuggestedBook',
+  UNKNOWN: 'unknown',
+} as const
+
+export type LibraryCategoryKey = (typeof LibraryCategoryKeys)[keyof typeof LibraryCategoryKeys]

@@ -1,0 +1,11 @@
+export const VisibilityStatuses = {
+  DEFAULT: 'Default',
+  AVAILABLE: 'Available',
+  NOT_AVAILABLE: 'NotAvailable',
+  HIDDEN: 'Hidden',
+  RESEARCH: 'Research',
+  ENCUMBERED: 'Encumbered',
+  NOT_IN_COLLECTION: 'NotInCollection',
+} as const
+
+export type VisibilityStatus = (typeof VisibilityStatuses)[keyof typeof VisibilityStatuses]

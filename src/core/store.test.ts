@@ -1,0 +1,54 @@
+import { expect, test } from 'vitest'
+import { createTestStore } from '@/core/testStore'
+import { registerStoreModule, type ActionStore, type ReadStore } from '@/core/store'
+
+interface State {
+  words: string[]
+}
+
+const WordsStore = {
+  state: (): State => ({ words: [] }),
+  getters: {
+    count: (state: State): number => state.words.length,
+    isLong: (_state: State, store: ReadStore): boolean => store.getters['WordsStore/count'] > 1,
+  },
+  mutations: {
+    add(state: State, word: string): void {
+      state.words.push(word)
+    },
+  },
+  actions: {
+    async add(store: ActionStore<State>, word: string): Promise<number> {
+      store.commit('WordsStore/add', word)
+      return store.state.words.length
+    },
+  },
+}
+
+declare module '@/core/store' {
+  interface StoreModules {
+    WordsStore: typeof WordsStore
+  }
+}
+
+test('keys carry the module name, and an action may share its name with a mutation', async () => {
+  const store = createTestStore({ WordsStore })
+  const seen: string[] = []
+  store.subscribeAction({ before: ({ type }) => seen.push(type) })
+
+  expect(await store.dispatch('WordsStore/add', 'once')).toBe(1)
+  expect(await store.dispatch('WordsStore/add', 'upon')).toBe(2)
+
+  expect(store.getters['WordsStore/isLong']).toBe(true)
+  expect(seen).toEqual(['WordsStore/add', 'WordsStore/add'])
+  // @ts-expect-error misspelt
+  expect(store.getters['WordsStore/counts']).toBeUndefined()
+})
+
+test('a module registered twice keeps its state', () => {
+  const store = createTestStore({})
+  registerStoreModule(store, 'WordsStore', WordsStore)
+  store.commit('WordsStore/add', 'once')
+  registerStoreModule(store, 'WordsStore', WordsStore)
+  expect(store.getters['WordsStore/count']).toBe(1)
+})

@@ -1,0 +1,3 @@
+import { createApplication } from '@/start/createApplication'
+
+createApplication().mount('#application')

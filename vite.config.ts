@@ -1,0 +1,28 @@
+import { spawnSync } from 'node:child_process'
+import { resolve } from 'node:path'
+import { fileURLToPath } from 'node:url'
+import vue from '@vitejs/plugin-vue'
+import { defineConfig } from 'vite'
+import vuetify from 'vite-plugin-vuetify'
+
+const { CLIENT_CONFIG } = process.env
+const { stdout: revision } = spawnSync('git', ['rev-parse', 'HEAD'], { encoding: 'utf8' })
+
+export default defineConfig({
+  base: './',
+  plugins: [vue(), vuetify()],
+  resolve: {
+    alias: {
+      ...(CLIENT_CONFIG && { '@/core/configuration/sampleDeployment.json': resolve(CLIENT_CONFIG) }),
+      '@': fileURLToPath(new URL('./src', import.meta.url)),
+    },
+    dedupe: ['vue'],
+  },
+  optimizeDeps: {
+    include: ['vue', 'vuex', 'vue-router', 'vue-i18n', 'pouchdb-browser'],
+    exclude: ['vuetify'],
+  },
+  define: { 'import.meta.env.VITE_REVISION': JSON.stringify(revision?.trim() ?? '') },
+  // Sprites and pictures are addressed by id and by query, which a data address cannot take.
+  build: { assetsInlineLimit: 0, chunkSizeWarningLimit: 1500 },
+})
