@@ -1,0 +1,63 @@
+import { ClientConfig } from '@/core/configuration/ClientConfig'
+import { ReadingFonts } from '@/core/configuration/ReadingFonts'
+import { RestPaths } from '@/core/configuration/RestPaths'
+import { SettingsDefinition } from '@/core/configuration/SettingsDefinition'
+
+/** All parameters of the application: what every deployment shares, and over it what this one sets. */
+export const BuiltInConfiguration = {
+  target: 'web',
+  environmentPrefix: 'development',
+  environmentSuffix: 'development',
+  revision: String(import.meta.env.VITE_REVISION ?? ''),
+
+  defaultLanguage: 'en',
+  supportedLanguages: ['en', 'ru', 'fr', 'it', 'es', 'pt', 'de', 'ar', 'fa'],
+  supportedLanguageNames: {
+    en: 'English',
+    ru: 'Русский',
+    fr: 'Français',
+    it: 'Italiano',
+    es: 'Español',
+    pt: 'Português',
+    de: 'Deutsch',
+    ar: 'اللغة العربية الفصحى',
+    fa: 'فارسى',
+  } as Record<string, string>,
+  polly: { enabled: true, supportedLanguages: ['en'], maxWordNumber: 2 },
+
+  showDifficulty: true,
+  readerIsEqualToStudent: false,
+  recentItems: { limit: 4 },
+  errorMessages: { sendEmailNotAllowed: 'Send email not allowed' } as Record<string, string>,
+  applicationSpecificConfigs: { searcher: { fonts: { customs: [] } } },
+  daysOfWeek: ['Monday', 'Tuesday', 'Wednesday', 'Thursday', 'Friday', 'Saturday', 'Sunday'],
+  userSegmentationData: {
+    ageRanges: { range1: [0, 12], range2: [12, 18], range3: [18, 200] },
+    roles: { student: 'Student', teacher: 'Teacher', parent: 'Parent' },
+  },
+  compilations: {
+    sharingUrlTemplate: '##serverUrl##/audio/##branch##-##brand##/##shareId##/##shareId##.json',
+  },
+  studyProjectConfig: {
+    membershipStatus: {
+      unknown: 'Unknown',
+      requested: 'Requested',
+      accepted: 'Accepted',
+      declined: 'Declined',
+      blocked: 'Blocked',
+    },
+    studyClassStatus: { active: 'Active', cancelled: 'Cancelled' },
+    classTeacherActionTypeEnum: {
+      classWasCreatedByTeacher: 'ClassWasCreatedByTeacher',
+      teacherWasAddedToClass: 'TeacherWasAddedToClass',
+      teacherWasRemovedFromClass: 'TeacherWasRemovedFromClass',
+    },
+  },
+  fonts: { customs: ReadingFonts },
+
+  EpubConfig: RestPaths,
+  SettingsDefinition,
+  ...ClientConfig,
+}
+
+export type Configuration = typeof BuiltInConfiguration

@@ -1,0 +1,15 @@
+import type { Configuration } from '@/core/configuration/BuiltInConfiguration'
+import type { AppMode } from '@/core/constants/application/AppModes'
+import type { AssetStrategyName } from '@/core/constants/files/AssetStrategy'
+
+/** What every service is told when the application starts. */
+export interface Context {
+  parameters: Configuration
+  /** Ends in "/", as does `downloadUrl`. */
+  serverUrl: string
+  downloadUrl: string
+  mode: AppMode
+  systemLanguage: string
+  assetStretagy: AssetStrategyName
+  initErrors: { code?: number }[]
+}
