@@ -1,0 +1,177 @@
+import fc from 'fast-check'
+import { describe, expect, test } from 'vitest'
+import {
+  deserialize,
+  getRangeDifference,
+  InTextLocator,
+  InTextRangeLocator,
+  ParagraphIndexedLocator,
+  ParagraphLocator,
+  PublicationEndLocator,
+  PublicationLocator,
+  PublicationStartLocator,
+  RangeLocator,
+  serialize,
+} from '@/reader/text/LocatorModel'
+
+const range = (text: string): RangeLocator => {
+  const locator = deserialize(text)
+  if (!(locator instanceof RangeLocator)) throw new Error(`${text} is no range`)
+  return locator
+}
+
+describe('text form', () => {
+  test.each([
+    ['', 'PublicationStartLocator[]'],
+    ['-', 'PublicationEndLocator[-]'],
+    ['---', 'RangeLocator[---]'],
+    ['007', 'ParagraphLocator[7]'],
+    ['12a', 'ParagraphLocator[12a]'],
+    ['12.', 'InTextLocator[12.0]'],
+    ['"12.5"', 'InTextLocator[12.5]'],
+    ['12_-1', 'ParagraphIndexedLocator[12_-1]'],
+    ['12.3.40', 'InTextRangeLocator[12.3.40]'],
+    ['12.3--14.5', 'InTextRangeLocator[12.3--14.5]'],
+    ['12.3--14', 'RangeLocator[12.3--14]'],
+    ['12_-1--13_-1', 'RangeLocator[12_-1--13_-1]'],
+  ])('%j reads as %s', (text, described) => {
+    expect(deserialize(text).toString()).toBe(described)
+  })
+
+  test.each([
+    ['para_12', 'Paragraph ID (para) does not match pattern ^\\D*(\\d+)(\\D*)$'],
+    ['""', 'Paragraph ID () does not match pattern'],
+    ['12.abc', 'Logical character offset should be a number, equal or greater than 0'],
+    ['12_0', 'Paragraph index ("0") should be numeric, either less than or greater than zero'],
+    ['12_', 'Paragraph index ("") should be numeric'],
+    [
+      '12.5.3',
+      'Incorrect RangeLocator: end InTextLocator[12.3] should never precede start InTextLocator[12.5]',
+    ],
+  ])('%j is refused', (text, message) => {
+    const read = () => deserialize(text)
+    expect(read).toThrow(message)
+  })
+
+  test('unknown kinds have none', () => {
+    class Bare extends PublicationLocator {}
+    class Further extends ParagraphLocator {}
+    expect(() => serialize(new Bare())).toThrow('Attempt to serialize PublicationLocator')
+    expect(() => serialize(new Further(1))).toThrow('Attempt to serialize unknown Locator')
+  })
+
+  test('is what a document stores', () => {
+    expect(JSON.stringify({ start: deserialize('12.3') })).toBe('{"start":"12.3"}')
+  })
+})
+
+test('a locator is frozen and holds numbers', () => {
+  const locator = range('12.3.40')
+  expect(
+    [locator, locator.startLocator, locator.endLocator, deserialize('3'), deserialize('')].every(
+      Object.isFrozen,
+    ),
+  ).toBe(true)
+  expect(locator.startLocator).toMatchObject({ _paragraphNumber: 12, logicalCharOffset: 3 })
+})
+
+test('an in-text range takes in-text ends only', () => {
+  const make = () => new InTextRangeLocator(new ParagraphLocator('para_12'), new InTextLocator(12, 3))
+  expect(make).toThrow('ParagraphLocator should not be used to start InTextRangeLocator')
+})
+
+test.each([
+  ['12', '<', '12a'],
+  ['12a', '<', '13'],
+  ['9', '<', '10'],
+  ['12.0', '=', '12'],
+  ['12_-1', '<', '12'],
+  ['12_-1', '<', '12.0'],
+  ['12_1', '>', '12.900'],
+  ['12_1', '<', '13'],
+  ['12.3.8', '=', '12.5'],
+  ['12.3.8', '=', '12.8'],
+  ['12.3.8', '<', '12.9'],
+  ['12.3.8', '<', '12.3.9'],
+  ['', '<', '1'],
+  ['-', '>', '99'],
+])('%s %s %s', (a, sign, b) => {
+  const order = deserialize(a).compareTo(deserialize(b))
+  expect(order < 0 ? '<' : order > 0 ? '>' : '=').toBe(sign)
+})
+
+test('a range contains what shares a position with it', () => {
+  const locator = range('12.3.8')
+  expect(
+    ['12.8', '12.8--13.0', '12.9--13.0', '12.2'].map((text) => locator.contains(deserialize(text))),
+  ).toEqual([true, true, false, false])
+})
+
+test('ranges have no basis comparison', () => {
+  expect(() => deserialize('12').equalsByBasis(range('12.3.8'))).toThrow(
+    'InTextRangeLocator: basis comparison algorithm must be implemented by subclass',
+  )
+})
+
+test.each([
+  ['12.0.10', '12.5.20', [['12.0.5'], ['12.10.20']]],
+  ['12.0.20', '12.5.10', [['12.0.5', '12.10.20'], []]],
+  ['12.0.5', '12.5.9', [['12.0.5'], ['12.5.9']]],
+  ['12.3--14.0', '12.3--14.0', null],
+])('difference of %s and %s', (a, b, difference) => {
+  expect(getRangeDifference(range(a), range(b))?.map((list) => list.map(serialize)) ?? null).toEqual(
+    difference,
+  )
+})
+
+describe('generated locators', () => {
+  const id = fc
+    .tuple(fc.integer({ min: 0, max: 4 }), fc.constantFrom('', '', 'a', 'b'))
+    .map((parts) => parts.join(''))
+  const inText = fc.tuple(id, fc.nat(6)).map(([paragraph, offset]) => new InTextLocator(paragraph, offset))
+  const indexed = fc
+    .tuple(id, fc.constantFrom(-2, -1, 1, 2))
+    .map(([paragraph, index]) => new ParagraphIndexedLocator(paragraph, index))
+  const ends = fc.constantFrom(new PublicationStartLocator(), new PublicationEndLocator())
+  const point: fc.Arbitrary<PublicationLocator> = fc.oneof(
+    inText,
+    indexed,
+    ends,
+    id.map((paragraph) => new ParagraphLocator(paragraph)),
+  )
+  const ordered = <T extends PublicationLocator>([a, b]: [T, T]): [T, T] => (b.precedes(a) ? [b, a] : [a, b])
+  const inTextRange = fc.tuple(inText, inText).map((pair) => new InTextRangeLocator(...ordered(pair)))
+  const plainRange = fc.tuple(point, point).map((pair) => new RangeLocator(...ordered(pair)))
+  const any: fc.Arbitrary<PublicationLocator> = fc.oneof(point, inTextRange, plainRange)
+
+  const isPublicationEdge = (locator: PublicationLocator) =>
+    locator instanceof PublicationStartLocator || locator instanceof PublicationEndLocator
+
+  test('come back from their text form', () => {
+    // No text form tells these from other locators.
+    const hasOwnForm = (locator: PublicationLocator) =>
+      locator.kind !== 'RangeLocator' ||
+      !(locator instanceof RangeLocator) ||
+      (!(locator.startLocator instanceof PublicationEndLocator) &&
+        !(locator.startLocator instanceof InTextLocator && locator.endLocator instanceof InTextLocator))
+    fc.assert(
+      fc.property(any.filter(hasOwnForm), (locator) => {
+        const read = deserialize(locator.serialize())
+        expect(read).toStrictEqual(locator)
+      }),
+    )
+  })
+
+  test('compare the same from both sides', () => {
+    const comparable = ([a, b]: PublicationLocator[]) =>
+      !(b instanceof RangeLocator && a && (isPublicationEdge(a) || a instanceof ParagraphIndexedLocator))
+    fc.assert(
+      fc.property(
+        fc.tuple(any, any).filter(([a, b]) => comparable([a, b]) && comparable([b, a])),
+        ([a, b]) => {
+          expect(Math.sign(a.compareTo(b)) + Math.sign(b.compareTo(a))).toBe(0)
+        },
+      ),
+    )
+  })
+})
