@@ -1,0 +1,109 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { createTestStore } from '@/core/testStore'
+import { HttpClient } from '@/data/HttpClient'
+import { OnlineStatusMonitor } from '@/platform/OnlineStatusMonitor'
+
+const url = 'https://server.test/rest'
+const fetched = vi.spyOn(window, 'fetch')
+const answer =
+  (body: unknown, status = 200) =>
+  async () =>
+    new Response(JSON.stringify(body), { status })
+const never = (_url: unknown, init?: RequestInit) =>
+  new Promise<Response>((_resolve, reject) =>
+    init?.signal?.addEventListener('abort', () => reject(init.signal?.reason)),
+  )
+
+beforeEach(() => {
+  vi.useFakeTimers()
+  OnlineStatusMonitor.setOnline()
+})
+
+afterEach(async () => {
+  // The next health check ends the polling that a test has started.
+  fetched.mockImplementation(answer({ status: 'OK' }))
+  await vi.advanceTimersByTimeAsync(60000)
+  vi.useRealTimers()
+})
+
+test.each([
+  { status: 400, type: 'unsupportedRestRequest', online: true },
+  { status: 501, type: 'unsupportedRestRequest', online: true },
+  { status: 404, type: undefined, online: false },
+])('status $status: type $type, online $online', async ({ status, type, online }) => {
+  fetched.mockImplementation(answer({}, status))
+  await expect(HttpClient.http({ url })).rejects.toMatchObject({ type, request: { status } })
+  expect(OnlineStatusMonitor.checkIsOnline()).toBe(online)
+})
+
+test('a request without an answer says so, and later ones are refused until the server is healthy', async () => {
+  fetched.mockRejectedValue(new TypeError('Failed to fetch'))
+  await expect(HttpClient.get(url)).rejects.toThrow('Network Error')
+  fetched.mockClear()
+  await expect(HttpClient.http({ url })).rejects.toThrow('in offline mode')
+  expect(fetched).not.toHaveBeenCalled()
+
+  fetched.mockImplementation(answer({ status: 'starting' }))
+  await vi.advanceTimersByTimeAsync(10000)
+  expect(fetched).toHaveBeenCalledOnce()
+  expect(OnlineStatusMonitor.checkIsOnline()).toBe(false)
+  fetched.mockImplementation(answer({ status: 'OK' }))
+  await vi.advanceTimersByTimeAsync(19999)
+  expect(OnlineStatusMonitor.checkIsOnline()).toBe(false)
+  await vi.advanceTimersByTimeAsync(1)
+  expect(OnlineStatusMonitor.checkIsOnline()).toBe(true)
+})
+
+test('a health check that gets no answer ends, and the next one follows', async () => {
+  fetched.mockRejectedValueOnce(new TypeError('Failed to fetch')).mockImplementation(never)
+  await expect(HttpClient.http({ url })).rejects.toThrow('Network Error')
+  await vi.advanceTimersByTimeAsync(10000 + 10000)
+  fetched.mockImplementation(answer({ status: 'OK' }))
+  await vi.advanceTimersByTimeAsync(20000)
+  expect(OnlineStatusMonitor.checkIsOnline()).toBe(true)
+})
+
+test.each([
+  { reason: { type: 'cancelRequest' }, online: true },
+  { reason: 'too slow', online: false },
+])('a cancelled request fails with its reason $reason', async ({ reason, online }) => {
+  fetched.mockImplementation(never)
+  const response = HttpClient.http({ url })
+  response.cancel(reason)
+  await expect(response).rejects.toMatchObject({ message: reason })
+  expect(OnlineStatusMonitor.checkIsOnline()).toBe(online)
+})
+
+test('a failure in the background leaves the application online', async () => {
+  HttpClient.init({
+    store: createTestStore({ ContextStore: { getters: { isAppInBackground: () => true } } }),
+  })
+  fetched.mockRejectedValue(new TypeError('Failed to fetch'))
+  await expect(HttpClient.http({ url })).rejects.toMatchObject({ type: 'cancelRequest' })
+  expect(OnlineStatusMonitor.checkIsOnline()).toBe(true)
+  HttpClient.init({
+    store: createTestStore({ ContextStore: { getters: { isAppInBackground: () => false } } }),
+  })
+})
+
+test.each([
+  { name: 'http without a time-out', send: () => HttpClient.http({ url }), limit: 10000 },
+  { name: 'http with its own', send: () => HttpClient.http({ url, timeout: 30000 }), limit: 30000 },
+  { name: 'get ignores `timeout`', send: () => HttpClient.get(url, { timeout: 30000 }), limit: 10000 },
+  { name: 'get reads `maxTimeout`', send: () => HttpClient.get(url, { maxTimeout: 60000 }), limit: 60000 },
+])('$name ends after $limit ms, also while the body arrives', async ({ send, limit }) => {
+  fetched.mockImplementation(async (_url, init) => {
+    const body = new ReadableStream({
+      start: (stream) => init?.signal?.addEventListener('abort', () => stream.error(new Error('aborted'))),
+    })
+    return new Response(body)
+  })
+  const failed = vi.fn()
+  send().catch(failed)
+  await vi.advanceTimersByTimeAsync(limit - 1)
+  expect(failed).not.toHaveBeenCalled()
+  await vi.advanceTimersByTimeAsync(1)
+  expect(failed).toHaveBeenCalledWith(
+    expect.objectContaining({ message: expect.stringContaining('Network Error') }),
+  )
+})

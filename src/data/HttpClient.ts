@@ -1,0 +1,92 @@
+import { BuiltInConfiguration } from '@/core/configuration/BuiltInConfiguration'
+import { AppConstants } from '@/core/constants/AppConstants'
+import { ErrorTypes } from '@/core/constants/application/ErrorTypes'
+import type { ReadStore } from '@/core/store'
+import { ConnectionChecker } from '@/data/ConnectionChecker'
+import { fetchResponse, getUri, type HttpRequest, type HttpResponse } from '@/data/fetchResponse'
+import { HttpFailure } from '@/data/HttpFailure'
+import { OnlineStatusMonitor } from '@/platform/OnlineStatusMonitor'
+
+export interface PendingResponse<T> extends Promise<HttpResponse<T>> {
+  /** A reason of the type "cancelRequest" leaves the application online. */
+  cancel(reason: unknown): void
+}
+
+type GetOptions = Omit<HttpRequest, 'url' | 'method'> & { maxTimeout?: number }
+
+const checkUrl = `${BuiltInConfiguration.serverUrl}healthcheck`
+const UNSUPPORTED_STATUSES = [400, 501]
+
+let store: ReadStore | undefined
+let isConnectionLost = false
+
+const checker = new ConnectionChecker(checkConnection, () => {
+  isConnectionLost = false
+  OnlineStatusMonitor.setOnline()
+})
+
+async function checkConnection(): Promise<boolean> {
+  const request = { url: `${checkUrl}?t=${Date.now()}`, timeout: AppConstants.MAX_TIMEOUT }
+  return send<{ status?: string } | null>(request).then(
+    ({ data }) => data?.status === 'OK',
+    () => false,
+  )
+}
+
+function switchOffline(): void {
+  if (isConnectionLost) return
+  OnlineStatusMonitor.setOffline()
+  void checker.startChecking()
+  isConnectionLost = true
+}
+
+const isCancelRequest = (reason: unknown): boolean =>
+  typeof reason === 'object' &&
+  reason !== null &&
+  'type' in reason &&
+  reason.type === ErrorTypes.CANCEL_REQUEST
+
+function classify(failure: HttpFailure): void {
+  if (UNSUPPORTED_STATUSES.includes(failure.request.status)) {
+    failure.type = ErrorTypes.UNSUPPORTED_REST_REQUEST
+  } else if (isCancelRequest(failure.reason) || store?.getters['ContextStore/isAppInBackground']) {
+    failure.type = ErrorTypes.CANCEL_REQUEST
+  } else {
+    switchOffline()
+  }
+}
+
+/** Also while offline and without a time-out of its own; every request of the application goes through here. */
+async function send<T>(request: HttpRequest, aborter?: AbortController): Promise<HttpResponse<T>> {
+  try {
+    return await fetchResponse<T>(request, aborter)
+  } catch (failure) {
+    if (failure instanceof HttpFailure) classify(failure)
+    throw failure
+  }
+}
+
+function http<T = unknown>(request: HttpRequest): PendingResponse<T> {
+  const aborter = new AbortController()
+  const response = OnlineStatusMonitor.checkIsOnline()
+    ? send<T>({ ...request, timeout: request.timeout || AppConstants.MAX_TIMEOUT }, aborter)
+    : Promise.reject(new HttpFailure('Network Error http try to send request in offline mode', request))
+  return Object.assign(response, { cancel: (reason: unknown) => aborter.abort(reason) })
+}
+
+async function get<T = unknown>(url: string, options: GetOptions = {}): Promise<HttpResponse<T>> {
+  const { maxTimeout = AppConstants.MAX_TIMEOUT, ...rest } = options
+  const request = { ...rest, url, timeout: maxTimeout }
+  if (OnlineStatusMonitor.checkIsOnline()) return send<T>(request)
+  throw new HttpFailure('Network Error getRequest try to send get request in offline mode', request)
+}
+
+export const HttpClient = {
+  init: (context: { store: ReadStore }): void => {
+    store = context.store
+  },
+  http,
+  get,
+  send,
+  getUri,
+}

@@ -1,0 +1,19 @@
+import type { ErrorType } from '@/core/constants/application/ErrorTypes'
+import type { HttpRequest } from '@/data/fetchResponse'
+
+/** `type` is there when a caller can tell the failure from a lost connection. */
+export class HttpFailure extends Error {
+  type?: ErrorType
+  readonly request: { status: number }
+
+  constructor(
+    readonly reason: unknown,
+    readonly config: HttpRequest,
+    status = 0,
+  ) {
+    super()
+    // The reason of a cancellation may be a record, and callers look for it here.
+    Object.assign(this, { message: reason })
+    this.request = { status }
+  }
+}

@@ -1,0 +1,58 @@
+import { afterEach, beforeAll, expect, test, vi } from 'vitest'
+import { RestClient } from '@/data/RestClient'
+
+const EpubConfig = { SessionPath: 'rest/session', ManageTestsPath: 'rest/manageTests' }
+const server = 'https://server.test/'
+const fetched = vi.spyOn(window, 'fetch')
+
+beforeAll(() => {
+  fetched.mockImplementation(async () => new Response('{"valid":true}'))
+  RestClient.init({ serverUrl: server, parameters: { EpubConfig } })
+})
+
+afterEach(() => {
+  fetched.mockClear()
+  RestClient.setRunId('')
+})
+
+const lastRequest = () => {
+  const [url, init] = fetched.mock.lastCall ?? []
+  return { url, method: init?.method, body: init?.body }
+}
+
+test.each([
+  { request: ['get', 'Session', 'info', {}], url: 'rest/session/info' },
+  { request: ['get', 'Session', 'info', 'b1'], url: 'rest/session/info?id=b1' },
+  { request: ['get', 'Session', 'info', { a: [1], b: null }], url: 'rest/session/info?a=%5B1%5D' },
+  { request: ['delete', 'Session', { sessionId: 's1' }], url: 'rest/session/?sessionId=s1' },
+  { request: ['post', 'Session', 'info', { a: 1 }], url: 'rest/session/info', body: '{"a":1}' },
+  { request: ['post', 'Session', 'info', 'b1'], url: 'rest/session/info', body: '"b1"' },
+  { request: ['post', 'Session', 'info'], url: 'rest/session/info' },
+] as const)('$request goes to $url', async ({ request, url, ...rest }) => {
+  const [method, controller, action, data] = request
+  const { data: answer } = await RestClient.restRequest(method, controller, action, data)
+  expect(answer).toEqual({ valid: true })
+  const body = 'body' in rest ? rest.body : undefined
+  expect(lastRequest()).toEqual({ url: server + url, method: method.toUpperCase(), body })
+})
+
+test('the run id joins the query of an action', () => {
+  RestClient.setRunId('r1')
+  expect(RestClient.getUrlString('Session', 'info')).toBe(`${server}rest/session/info?RunId=r1`)
+  expect(RestClient.getUrlString('Session', 'info?a=1')).toBe(`${server}rest/session/info?a=1&RunId=r1`)
+})
+
+test('a file is sent as it is, with its own content type', async () => {
+  const file = new Blob(['x'], { type: 'image/png' })
+  await RestClient.restRequest('post', 'ManageTests', 'uploadAttachment', file, { fileType: file.type })
+  expect(lastRequest()).toMatchObject({ url: expect.stringMatching(/\?fileType=image%2Fpng$/), body: file })
+  expect(new Headers(fetched.mock.lastCall?.[1]?.headers).has('Content-Type')).toBe(false)
+})
+
+test('a controller without a path fails and nothing is sent', async () => {
+  await expect(RestClient.restRequest('get', 'UserProgress', 'allBooksProgress')).rejects.toMatchObject({
+    message: 'Incorrect controller passed: UserProgress action: allBooksProgress',
+    type: 'unsupportedRestRequest',
+  })
+  expect(fetched).not.toHaveBeenCalled()
+})

@@ -1,0 +1,76 @@
+import { ErrorTypes } from '@/core/constants/application/ErrorTypes'
+import { PromiseUtils } from '@/core/utilities/PromiseUtils'
+import type { HttpRequest, HttpResponse } from '@/data/fetchResponse'
+import { HttpClient, type PendingResponse } from '@/data/HttpClient'
+
+interface RestContext {
+  serverUrl: string
+  parameters: { EpubConfig: Readonly<Record<string, string>> }
+}
+
+export interface RestOptions {
+  /** In ms. */
+  timeout?: number
+  /** The MIME type of a file that is sent as the body. */
+  fileType?: string
+  [other: string]: unknown
+}
+
+const started = PromiseUtils.createDeferred()
+let restConfig: RestContext['parameters']['EpubConfig'] = {}
+let serverUrl = ''
+let runId = ''
+
+function getUrlString(controller: string, action = ''): string {
+  const path = restConfig[`${controller}Path`]
+  if (path === undefined) {
+    const error = new Error(`Incorrect controller passed: ${controller} action: ${action}`)
+    throw Object.assign(error, { type: ErrorTypes.UNSUPPORTED_REST_REQUEST })
+  }
+  const url = `${serverUrl}${path}/${action}`
+  return runId ? `${url}${url.includes('?') ? '&' : '?'}RunId=${runId}` : url
+}
+
+function toBody(data: unknown, options: RestOptions): Partial<HttpRequest> {
+  return options.fileType ? { data, headers: { 'Content-Type': undefined }, params: options } : { data }
+}
+
+/** A record in place of the action is the data, and the action is empty. */
+async function createRequestParams(
+  method: string,
+  controller: string,
+  action: string | object,
+  data?: unknown,
+  options: RestOptions = {},
+): Promise<HttpRequest> {
+  await started.promise
+  if (typeof action === 'object') return createRequestParams(method, controller, '', action, options)
+  const request = { method, url: getUrlString(controller, action), timeout: options.timeout ?? 0 }
+  if (data === undefined || data === null) return request
+  if (['post', 'put'].includes(method.toLowerCase())) return { ...request, ...toBody(data, options) }
+  return { ...request, params: typeof data === 'object' ? data : { id: data } }
+}
+
+const sendReq = <T = unknown>(request: HttpRequest): PendingResponse<T> => HttpClient.http<T>(request)
+
+/** Asks the server's REST interface; whether the device may answer instead is for `RequestService` to say. */
+export const RestClient = {
+  init(context: RestContext): void {
+    restConfig = context.parameters.EpubConfig
+    serverUrl = context.serverUrl
+    started.resolve()
+  },
+  setRunId(id: string): void {
+    runId = id
+  },
+  getRunId: (): string => runId,
+  getUrlString,
+  createRequestParams,
+  sendReq,
+  async restRequest<T = unknown>(
+    ...request: Parameters<typeof createRequestParams>
+  ): Promise<HttpResponse<T>> {
+    return sendReq<T>(await createRequestParams(...request))
+  },
+  createLink: async (request: HttpRequest): Promise<string> => HttpClient.getUri(request),
+}

@@ -1,0 +1,90 @@
+import { HttpFailure } from '@/data/HttpFailure'
+
+export type ResponseType = 'json' | 'text' | 'blob' | 'arraybuffer'
+
+export interface HttpRequest {
+  url: string
+  method?: string
+  /** In ms; 0 or none waits without limit. */
+  timeout?: number
+  data?: unknown
+  params?: object
+  headers?: Record<string, string | undefined>
+  responseType?: ResponseType
+}
+
+export interface HttpResponse<T = unknown> {
+  data: T
+  status: number
+  statusText: string
+  headers: Headers
+  config: HttpRequest
+}
+
+/** The full address with the query written out; records and lists travel as JSON text. */
+export function getUri({ url, params = {} }: HttpRequest): string {
+  const query = new URLSearchParams()
+  for (const [key, value] of Object.entries(params)) {
+    if (value === undefined || value === null) continue
+    query.append(key, typeof value === 'object' ? JSON.stringify(value) : String(value))
+  }
+  if (!query.size) return url
+  return `${url}${url.includes('?') ? '&' : '?'}${query}`
+}
+
+const isFileBody = (data: unknown): data is Blob | ArrayBuffer | FormData | URLSearchParams =>
+  [Blob, ArrayBuffer, FormData, URLSearchParams].some((type) => data instanceof type)
+
+function toRequestInit({ method = 'get', data, headers = {} }: HttpRequest): RequestInit {
+  const sent = new Headers()
+  for (const [name, value] of Object.entries(headers)) if (value !== undefined) sent.set(name, value)
+  const init = { method: method.toUpperCase(), headers: sent }
+  if (data === undefined || data === null) return init
+  if (isFileBody(data)) return { ...init, body: data }
+  if (!sent.has('Content-Type')) sent.set('Content-Type', 'application/json')
+  return { ...init, body: JSON.stringify(data) }
+}
+
+function parseIfJson(text: string): unknown {
+  try {
+    return JSON.parse(text)
+  } catch {
+    return text
+  }
+}
+
+async function readBody(response: Response, type: ResponseType = 'json'): Promise<unknown> {
+  if (type === 'blob') return response.blob()
+  if (type === 'arraybuffer') return response.arrayBuffer()
+  const text = await response.text()
+  return type === 'json' ? parseIfJson(text) : text
+}
+
+const TIMED_OUT = Symbol('timed out')
+
+/**
+ * One exchange with `fetch`. Fails on every status from 400 on, and when the body has not arrived in time.
+ * Whoever aborts gives the reason, which becomes the message of the failure.
+ */
+export async function fetchResponse<T>(
+  config: HttpRequest,
+  aborter = new AbortController(),
+): Promise<HttpResponse<T>> {
+  const { signal } = aborter
+  const timer = config.timeout ? setTimeout(() => aborter.abort(TIMED_OUT), config.timeout) : undefined
+  let status = 0
+  try {
+    const response = await fetch(getUri(config), { ...toRequestInit(config), signal })
+    status = response.status
+    const { statusText, headers } = response
+    if (!response.ok) throw new HttpFailure(`Request failed with status code ${status}`, config, status)
+    return { data: (await readBody(response, config.responseType)) as T, status, statusText, headers, config }
+  } catch (error) {
+    if (error instanceof HttpFailure) throw error
+    const reason = signal.reason === TIMED_OUT ? `no answer within ${config.timeout} ms` : String(error)
+    const isCancelled = signal.aborted && signal.reason !== TIMED_OUT
+    throw new HttpFailure(isCancelled ? signal.reason : `Network Error: ${reason}`, config, status)
+  } finally {
+    clearTimeout(timer)
+  }
+}
