@@ -1,0 +1,216 @@
+/** What every document of the local databases may carry. Times are ms since the epoch. */
+export interface StoredDocument {
+  _id: string
+  _rev?: string
+  _deleted?: boolean
+  _conflicts?: string[]
+  type?: string
+  modifiedAt?: number
+  changedAt?: number
+  /** When it was fetched from the server; only on cached copies. */
+  last_update?: number
+}
+
+/** Materials are stored as their stores send them; only these fields are read on the device. */
+export interface StoredMaterial {
+  id: string | number
+  createdAt?: number
+  modifiedAt?: number
+  [field: string]: unknown
+}
+
+export interface UserNotesDocument extends StoredDocument {
+  type: 'usernotes'
+  content: { pubId: string; courseId: string | false }
+  notes: StoredMaterial[]
+  tags: unknown[]
+}
+
+export interface TagsDocument extends StoredDocument {
+  type: 'tags'
+  values: StoredMaterial[]
+}
+
+export interface BookmarksDocument extends StoredDocument {
+  type: 'bookmarks'
+  bookmarks: StoredMaterial[]
+  createdAt: number
+}
+
+export interface NoteHashtagsDocument extends StoredDocument {
+  type: 'notehashtags'
+  noteHashtags: (StoredMaterial & { name: string })[]
+  createdAt: number
+}
+
+export interface RecentItem {
+  publicationId?: string
+  lastOpenedAt: number
+  publicationType: string
+  studyGuideId?: string
+  studyClassId?: string
+  compilationId?: string
+}
+
+export interface RecentBookDocument extends StoredDocument {
+  type: 'RecentBook'
+  userId: string
+  books: RecentItem[]
+  studyGuides: RecentItem[]
+  studyCourse: RecentItem[]
+  studyClass: RecentItem[]
+  compilations: RecentItem[]
+}
+
+export interface FavouriteItem {
+  id: string
+  type: string
+  addedAt: number
+}
+
+export interface FavouritePublicationsDocument extends StoredDocument {
+  type: 'FavouritePublications'
+  userId: string
+  createdAt: number
+  favouritePubsMap: Record<string, FavouriteItem>
+}
+
+export interface StoredProgressRange {
+  range: string
+  type: string
+  /** ISO text. */
+  date: string
+  wordsCount: number
+  ignore?: boolean
+}
+
+export interface BookProgressDocument extends StoredDocument {
+  readingCurrentLocator: string
+  audioCurrentLocator: string
+  type: 'bookprogress'
+  ranges: StoredProgressRange[]
+  readingArea: string
+  studyItemWordsCountByDates: Record<string, { wordsCount: number }>
+  modifiedAt: number
+}
+
+export interface LibraryProgressEntry {
+  readPercent: number
+  completed: boolean
+  totalWordsPerBook: number
+  readWords: number
+  startAt: number
+  endAt: number | null
+}
+
+export interface LibraryProgressDocument extends StoredDocument {
+  userId: string
+  createdAt: number
+  progressSummary: Record<string, LibraryProgressEntry>
+  type: 'libraryProgress'
+}
+
+export interface ActivityDay {
+  goal: number
+  totalWords: number
+  minutesRead: number
+  /** "YYYY-MM-DD" of a day that begins at 04:00. */
+  date: string
+  achievedGoal: boolean
+  publications: Record<string, { readWords: number; changedAt: number }>
+  changedAt: number
+}
+
+export interface Achievement {
+  totalRead: number
+  mostReading: number
+  bestStreak: number
+  completedBooks: string[]
+}
+
+export interface WeekdayGoal {
+  /** 0 is Sunday. */
+  day: number
+  goal: number
+}
+
+export interface GoalSettings {
+  goal: number
+  weekdays: WeekdayGoal[]
+  changedAt: number
+}
+
+export interface UserActivityDocument extends StoredDocument {
+  userId: string
+  type: 'userActivity'
+  activity: ActivityDay[]
+  achievement: Achievement
+  settings: GoalSettings
+}
+
+export interface CompilationDocument extends StoredDocument {
+  type: 'Compilation'
+  title?: string
+  description?: string
+  items: string[]
+  wordsCount: number
+  selectionsCount: number
+  slug: string
+  audio?: boolean
+  language: string
+  createdAt: number
+  default?: boolean
+  coverFileName?: string | null
+  isShared?: boolean
+  authorId?: string
+}
+
+export interface CompilationItemDocument extends StoredDocument {
+  type: 'Selection' | 'Section'
+  compilationId: string
+  createdAt: number
+  wordsCount?: number
+  audio?: unknown
+  alignment?: unknown[]
+  title?: string
+  [content: string]: unknown
+}
+
+interface ClassTeacher {
+  registeredAt: number
+  modifiedAt: number
+  active: boolean
+  actions: { performedAt: number; actionType: string; comment: string }[]
+}
+
+interface ClassStudent {
+  confirmationStatus?: string
+  teacherConfirmationStatus?: string
+}
+
+export interface StudyClassDocument extends StoredDocument {
+  type: 'StudyClass'
+  classId: string
+  publicationId: string
+  publicationType: string
+  registeredAt: number
+  classType: string
+  name: string
+  description: string
+  studyWeekDays: string[]
+  allowDiscussions: boolean
+  allowSkipBooks: boolean
+  expectedDuration: number
+  teachers?: Record<string, ClassTeacher>
+  students?: Record<string, ClassStudent>
+  status: string
+  messageComment?: string
+  invalidPublicationFound?: boolean
+}
+
+export interface UserSettingsDocument extends StoredDocument {
+  type: 'userSettings'
+  /** The synced keys of each setting group. */
+  userSettings: Record<string, Record<string, unknown>>
+  createdAt: number
+}
