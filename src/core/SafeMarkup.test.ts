@@ -1,0 +1,54 @@
+import { expect, test } from 'vitest'
+import { escapeText, safeLink, sanitize } from '@/core/SafeMarkup'
+
+test('an escaped value reads letter by letter, also in an attribute', () => {
+  const typed = `Tom & "Jerry" <img src=x onerror='alert(1)'>`
+  const holder = document.createElement('div')
+  holder.innerHTML = `<b title="${escapeText(typed)}">${escapeText(typed)}</b>`
+  expect(holder.textContent).toBe(typed)
+  expect(holder.querySelector('b')?.title).toBe(typed)
+})
+
+test('book markup keeps what the reader finds its elements by', () => {
+  const markup =
+    '<p class="par" id="a1" dir="rtl" data-yrnid="k7" epub:type="footnote"><span dropcap-dummy="">T</span>oad</p>'
+  expect(sanitize(markup)).toBe(markup)
+})
+
+test.each([
+  '<img src="x" onerror="alert(1)">',
+  '<a href="javascript:alert(1)">x</a>',
+  '<script>alert(1)</script>',
+  '<svg><script>alert(1)</script></svg>',
+  '<iframe srcdoc="<script>alert(1)</script>"></iframe>',
+  '<style>body { display: none }</style>',
+  '<form action="https://example.org/"><input></form>',
+])('what could run, restyle or ask is taken out of %s', (markup) => {
+  expect(sanitize(`a${markup}`)).not.toMatch(/alert|display|<form/)
+})
+
+test.each([
+  ['https://example.org/', true],
+  ['http://example.org/a?b=c', true],
+  ['mailto:a@example.org', true],
+  ['/library/', true],
+  ['file:///etc/hosts', false],
+  ['tel:1', false],
+  ['data:text/html,x', false],
+  ['javascript:alert(1)', false],
+  [' java\nscript:alert(1)', false],
+  ['https://', false],
+])('a link to %j: %s', (address, isLet) => {
+  expect(safeLink(address)).toBe(isLet ? address : undefined)
+})
+
+test.each([
+  ['https://reader.example.org/app/#/book/?uid=7', true],
+  ['https://reader.example.org/app', true],
+  ['https://reader.example.org/application/', false],
+  ['https://reader.example.org/app/../admin/', false],
+  ['https://reader.example.org@example.net/app/', false],
+  ['mailto:a@example.org', false],
+])('a redirect to %s: %s', (address, isLet) => {
+  expect(safeLink(address, ['', 'https://reader.example.org/app/'])).toBe(isLet ? address : undefined)
+})
