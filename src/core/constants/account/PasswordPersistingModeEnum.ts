@@ -4,4 +4,5 @@ export const PasswordPersistingModeEnum = {
   PASSWORD_GENERATE_AUTOMATICALLY: 'GenerateAutomatically',
 } as const
 
-export type PasswordPersistingMode = (typeof PasswordPersistingModeEnum)[keyof typeof PasswordPersistingModeEnum]
+export type PasswordPersistingMode =
+  (typeof PasswordPersistingModeEnum)[keyof typeof PasswordPersistingModeEnum]

@@ -6,4 +6,5 @@ export const DefaultAnnotationCategories = {
   VOCABULARY: 'Vocabulary',
 } as const
 
-export type DefaultAnnotationCategory = (typeof DefaultAnnotationCategories)[keyof typeof DefaultAnnotationCategories]
+export type DefaultAnnotationCategory =
+  (typeof DefaultAnnotationCategories)[keyof typeof DefaultAnnotationCategories]
