@@ -1,0 +1,102 @@
+import { LogLevels, type LogLevel } from '@/core/logging/LogLevels'
+import type { MessageParams } from '@/core/logging/Message'
+import { MessageBuffer } from '@/core/logging/MessageBuffer'
+import { toLogText } from '@/core/logging/toLogText'
+import { withoutSecrets } from '@/core/logging/withoutSecrets'
+import { getPageQuery } from '@/core/utilities/getPageQuery'
+import { randomText } from '@/core/utilities/randomText'
+
+type LogFunction = (...values: unknown[]) => void
+
+export interface Logger {
+  all: LogFunction
+  log: LogFunction
+  trace: LogFunction
+  debug: LogFunction
+  info: LogFunction
+  warn: LogFunction
+  error: LogFunction
+  fatal: LogFunction
+}
+
+/** May end a call: `sendError` sends everything to the server at once. */
+interface LogOptions {
+  sendError?: boolean
+  stubError?: boolean
+}
+
+interface SavedLog {
+  type: string
+  timeStamp: string
+  value: string
+  stack: string
+}
+
+const SAVED_LOGS_LIMIT = 200
+
+const windowId = randomText('abcdefghijklmnopqrstuvwxyz', 10)
+const savedLogs: SavedLog[] = []
+Object.assign(console, { savedLogs })
+
+let sharedParams: Partial<MessageParams> = {}
+
+function levelOfQuery(parameter: string, otherwise: LogLevel): LogLevel {
+  const name = getPageQuery()[parameter]?.toUpperCase() ?? ''
+  return Object.entries<LogLevel>(LogLevels).find(([key]) => key === name)?.[1] ?? otherwise
+}
+
+const consoleThreshold = levelOfQuery('logLevel', LogLevels.OFF)
+const shippingThreshold = levelOfQuery('sendLogLevel', LogLevels.ALL)
+
+const isOptions = (value: unknown): value is LogOptions =>
+  typeof value === 'object' &&
+  value !== null &&
+  !Array.isArray(value) &&
+  (Object.hasOwn(value, 'sendError') || Object.hasOwn(value, 'stubError'))
+
+function save(level: LogLevel, time: string, value: string): void {
+  const timeStamp = `${time.slice(0, 19).replace('T', ' ')}Z`
+  savedLogs.push({ type: level.name, timeStamp, value: value.trim(), stack: new Error().stack ?? '' })
+  if (savedLogs.length > SAVED_LOGS_LIMIT) savedLogs.shift()
+}
+
+function ship(level: LogLevel, text: string): void {
+  const url = withoutSecrets(location.href)
+  const params = { ...sharedParams, level: level.name.trim(), windowId, url }
+  MessageBuffer.push({ type: 'Log', text, params, timestamp: Date.now() })
+}
+
+function createLogFunction(name: string, level: LogLevel): LogFunction {
+  // Taken now: the console can be silenced later, and that is not meant for whoever asked for a log level.
+  const write = level.level >= consoleThreshold.level ? console[level.consoleFn].bind(console) : undefined
+  return (...values) => {
+    const last = values.at(-1)
+    const options = isOptions(last) ? last : undefined
+    const text = `[${name}] ${withoutSecrets(toLogText(options ? values.slice(0, -1) : values))}`
+    const time = new Date().toISOString()
+    write?.(`${time} [${level.name}] ${text}`)
+    if (level.level >= LogLevels.WARN.level) save(level, time, text)
+    if (level.level >= shippingThreshold.level) ship(level, text)
+    if (options?.sendError) MessageBuffer.flushSync()
+  }
+}
+
+/** The fields go with every shipped message. */
+export function initParams(params: Partial<MessageParams>): void {
+  sharedParams = { ...sharedParams, ...params }
+}
+
+/** `name` is the source file that logs. */
+export function getLogger(name: string): Logger {
+  const source = name.replace(/[/:]/g, '.')
+  return {
+    all: createLogFunction(source, LogLevels.ALL),
+    log: createLogFunction(source, LogLevels.LOG),
+    trace: createLogFunction(source, LogLevels.TRACE),
+    debug: createLogFunction(source, LogLevels.DEBUG),
+    info: createLogFunction(source, LogLevels.INFO),
+    warn: createLogFunction(source, LogLevels.WARN),
+    error: createLogFunction(source, LogLevels.ERROR),
+    fatal: createLogFunction(source, LogLevels.FATAL),
+  }
+}

@@ -1,0 +1,35 @@
+import type { Message } from '@/core/logging/Message'
+
+export interface MessageSender {
+  push(message: Message): void
+  flush(): void
+  flushSync(): void
+}
+
+const CAPACITY = 1000
+const DROPPED_AT_ONCE = 200
+
+let sender: MessageSender | undefined
+let waiting: Message[] = []
+
+/** The way to the server for log messages; they wait here until the start has handed over a sender. */
+export const MessageBuffer = {
+  setImpl(impl: MessageSender): void {
+    sender = impl
+    waiting.forEach((message) => impl.push(message))
+    waiting = []
+  },
+  push(message: Message): void {
+    if (sender) {
+      sender.push(message)
+      return
+    }
+    if (waiting.length >= CAPACITY) {
+      waiting.splice(0, DROPPED_AT_ONCE)
+      console.log('MessageBuffer: buffer overflowed, top', DROPPED_AT_ONCE, 'messages removed')
+    }
+    waiting.push(message)
+  },
+  flush: (): void => sender?.flush(),
+  flushSync: (): void => sender?.flushSync(),
+}

@@ -1,0 +1,60 @@
+import dayjs, { type ConfigType, type Dayjs } from 'dayjs'
+import 'dayjs/locale/ar'
+import 'dayjs/locale/de'
+import 'dayjs/locale/es'
+import 'dayjs/locale/fa'
+import 'dayjs/locale/fr'
+import 'dayjs/locale/it'
+import 'dayjs/locale/pt'
+import 'dayjs/locale/ru'
+import duration, { type Duration, type DurationUnitsObjectType } from 'dayjs/plugin/duration'
+import isToday from 'dayjs/plugin/isToday'
+import localeData from 'dayjs/plugin/localeData'
+import localizedFormat from 'dayjs/plugin/localizedFormat'
+import relativeTime from 'dayjs/plugin/relativeTime'
+import updateLocale from 'dayjs/plugin/updateLocale'
+import weekday from 'dayjs/plugin/weekday'
+
+const plugins = [duration, isToday, localeData, localizedFormat, relativeTime, updateLocale, weekday]
+plugins.forEach((plugin) => dayjs.extend(plugin))
+
+export interface Weekday {
+  name: string
+  /** 0 is Sunday. */
+  dayIndex: number
+  date: string
+  today: boolean
+  timestamp: number
+}
+
+/** The days of the current week, from the first weekday of the current locale on. */
+function listWeek(namesFromSunday: string[]): Weekday[] {
+  const today = dayjs().startOf('day')
+  return namesFromSunday.map((_, position) => {
+    const day = today.weekday(position)
+    return {
+      name: namesFromSunday[day.day()] ?? '',
+      dayIndex: day.day(),
+      date: day.format('YYYY-MM-DD'),
+      today: position === today.weekday(),
+      timestamp: day.valueOf(),
+    }
+  })
+}
+
+export const DateUtils = {
+  get: (date?: ConfigType): Dayjs => dayjs(date),
+  getWeekdays: (): Weekday[] => listWeek(dayjs.weekdays()),
+  getWeekdaysShort: (): Weekday[] => listWeek(dayjs.weekdaysShort()),
+  getWeekdaysMin: (): Weekday[] => listWeek(dayjs.weekdaysMin()),
+  getWeekday: (): number => dayjs().weekday(),
+  getDuration: (time: number | DurationUnitsObjectType): Duration =>
+    typeof time === 'number' ? dayjs.duration(time) : dayjs.duration(time),
+  isToday: (date: ConfigType): boolean => dayjs(date).isToday(),
+  setLocale(language: string): void {
+    dayjs.locale(language || 'en')
+  },
+  updateLocale(language: string, changes: Partial<ILocale>): void {
+    dayjs.updateLocale(language, changes)
+  },
+}

@@ -1,0 +1,3 @@
+import { createJsonStorage } from '@/core/utilities/createJsonStorage'
+
+export const LocalStorageJson = createJsonStorage(() => localStorage)

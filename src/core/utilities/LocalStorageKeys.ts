@@ -1,0 +1,8 @@
+import { removeKeysExcept } from '@/core/utilities/removeKeysExcept'
+
+export const LocalStorageKeys = {
+  setStorageKey: (key: string, text: string): void => localStorage.setItem(key, text),
+  getStorageKey: (key: string): string | null => localStorage.getItem(key),
+  removeStorageKey: (key: string): void => localStorage.removeItem(key),
+  removeExcept: (keysToStay?: object): void => removeKeysExcept(localStorage, keysToStay),
+}

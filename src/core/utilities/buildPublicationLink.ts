@@ -1,0 +1,17 @@
+import { Brands } from '@/core/constants/application/Brands'
+
+export interface PublicationLinkParts {
+  clientUrl: string
+  identifier: string
+  userId: string
+  brand: string
+}
+
+/** The address of a publication in the web client; parameters can be appended as they are. */
+export const buildPublicationLink = ({
+  clientUrl,
+  identifier,
+  userId,
+  brand,
+}: PublicationLinkParts): string =>
+  `${clientUrl}${identifier}/?${brand === Brands.QOR ? `uid=${userId}&` : ''}`

@@ -1,0 +1,9 @@
+import { parseUrlQuery } from '@/core/utilities/parseUrlQuery'
+
+const afterQuestionMark = (text: string): string => text.replace(/^[^?]*\??/, '')
+
+/** The parameters of a page address, both before its hash part and inside it, where they win. */
+export function getPageQuery(address = location.href): Record<string, string> {
+  const [page = '', ...route] = address.split('#')
+  return { ...parseUrlQuery(afterQuestionMark(page)), ...parseUrlQuery(afterQuestionMark(route.join('#'))) }
+}
