@@ -1,0 +1,18 @@
+import type { OutgoingHttpHeaders, ServerResponse } from 'node:http'
+
+export function reply(
+  response: ServerResponse,
+  status: number,
+  body: string | Buffer,
+  headers: OutgoingHttpHeaders,
+): void {
+  response.writeHead(status, { 'Content-Length': Buffer.byteLength(body), ...headers })
+  response.end(body)
+}
+
+export function replyJson(response: ServerResponse, value: unknown, status = 200): void {
+  reply(response, status, JSON.stringify(value ?? null), {
+    'Content-Type': 'application/json; charset=utf-8',
+    'Cache-Control': 'no-store',
+  })
+}
