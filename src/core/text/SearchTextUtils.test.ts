@@ -1,0 +1,95 @@
+import { expect, test } from 'vitest'
+import { EnglishTextUtils } from '@/core/text/EnglishTextUtils'
+import { SearchTextUtils } from '@/core/text/SearchTextUtils'
+import { arabicStopWords } from '@/core/text/arabicStopWords'
+import { persianStopWords } from '@/core/text/persianStopWords'
+
+test('English words', () => {
+  const text = 'Hello, World - well-known «quote» don’t -- ...'
+  expect(EnglishTextUtils.splitByWords(text)).toEqual([
+    'Hello',
+    'World',
+    'well-known',
+    '«quote»',
+    'don’t',
+    '-',
+  ])
+  expect(SearchTextUtils.tokenizing('Hello, World', 'en')).toEqual(['hello', 'world'])
+})
+
+test.each([
+  ['Crème Brûlée', 'en', 'Creme Brulee'],
+  ['Cre\u0300me', 'pt', 'Creme'],
+  ['l’été œß ×÷', 'en', 'lete œß Oo'],
+  ['مُحَمَّد  بن   علي ', 'ar', 'محمد بن   علي'],
+  ['Brûlée', 'de', 'Brûlée'],
+])('%s (%s) without marks is %s', (text, language, plain) => {
+  expect(SearchTextUtils.replaceDiacritic(text, language)).toBe(plain)
+})
+
+test.each([
+  ['en', ['Go Go', 'Walking walk', ' ']],
+  [
+    'ar',
+    [
+      'والكتاب كتب',
+      'كتاب كتب',
+      'كاتب كتب',
+      'مكتبة كتب',
+      'المكتبات كتب',
+      'يكتبون كتب',
+      'مدرسة درس',
+      'معلمون علم',
+      'استعمال استعمال',
+    ],
+  ],
+  ['fa', ['کتابها کتاب', 'کتابهای کتاب', 'بزرگترین بزرگ', 'خانه خان', 'درختان درخ', 'کتاب کتاب']],
+])('stems (%s)', (language, pairs) => {
+  const words = pairs.map((pair) => pair.split(' '))
+  expect(words.map(([word = '']) => SearchTextUtils.stemming(word, language))).toEqual(
+    words.map(([, stem]) => stem),
+  )
+})
+
+test.each([
+  ['robert', '6163'],
+  ['bb', '1000'],
+  ['محمد', '5300'],
+  ['aeiou', ''],
+])('%s sounds like %j', (word, code) => {
+  expect(SearchTextUtils.getPhoneme(word, 'ar')).toBe(code)
+})
+
+test('stop words are complete and left out', () => {
+  expect(
+    [EnglishTextUtils.getStopWordsList(), arabicStopWords, persianStopWords].map(({ size }) => size),
+  ).toEqual([33, 105, 334])
+  expect(SearchTextUtils.filterByStopWords(['The', 'cat', 'is', 'in'], 'en')).toEqual(['cat'])
+  expect(SearchTextUtils.filterByStopWords(['هُوَ', 'كتاب'], 'ar')).toEqual(['كتاب'])
+})
+
+test('Arabic spellings of Latin words', () => {
+  const spellings = SearchTextUtils.generateWords(['noor', 'conversion', 'x', 'b'])
+  expect([...spellings]).toEqual([['noor', ['نور', 'نوور', 'نر']]])
+})
+
+test.each([
+  ['en', 'First one. Second one? third', ['First one. ', 'Second one? third']],
+  [
+    'en',
+    'He said: “Stop. Go home.” Then   he left. <b>We</b> stayed.',
+    ['He said: “Stop. Go home.” Then he left. ', '<b>We</b> stayed.'],
+  ],
+  ['en', '...', ['...']],
+  ['ar', '... كتب، ثم قرأ، 5', ['كتب، ', 'ثم قرأ، 5']],
+  ['ru', 'Да. Нет.', []],
+  ['en', '  ', []],
+])('sentences (%s): %s', (language, text, sentences) => {
+  expect(SearchTextUtils.parseSentences(text, language)).toEqual(sentences)
+})
+
+test('a long Arabic clause is split at its free-standing "and"', () => {
+  const words = (count: number) => Array.from({ length: count }, () => 'كتاب').join(' ')
+  const text = `${words(60)} و ${words(60)}، ${words(2)}`
+  expect(SearchTextUtils.parseSentences(text, 'ar')).toEqual([`${words(60)} و `, words(60), words(2)])
+})

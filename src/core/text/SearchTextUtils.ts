@@ -1,0 +1,61 @@
+import { EnglishTextUtils } from '@/core/text/EnglishTextUtils'
+import { arabicPhoneme, arabicWords, replaceArabicDiacritic } from '@/core/text/arabicScript'
+import { arabicSpellings } from '@/core/text/arabicSpellings'
+import { arabicStopWords } from '@/core/text/arabicStopWords'
+import { parseSentences } from '@/core/text/parseSentences'
+import { persianStopWords } from '@/core/text/persianStopWords'
+import { stemArabic } from '@/core/text/stemArabic'
+import { stemPersian } from '@/core/text/stemPersian'
+
+interface LanguageTools {
+  tokenizing?: (text: string) => string[]
+  replaceDiacritic?: (text: string) => string
+  stemming?: (word: string) => string
+  getPhoneme?: (word: string) => string
+  stopWords?: ReadonlySet<string>
+}
+
+const arabicScript = {
+  tokenizing: arabicWords,
+  replaceDiacritic: replaceArabicDiacritic,
+  getPhoneme: arabicPhoneme,
+}
+
+const tools = new Map<string, LanguageTools>([
+  [
+    'en',
+    {
+      tokenizing: EnglishTextUtils.tokenizer,
+      replaceDiacritic: EnglishTextUtils.replaceDiacritic,
+      stemming: EnglishTextUtils.stemmer,
+      stopWords: EnglishTextUtils.getStopWordsList(),
+    },
+  ],
+  ['pt', { replaceDiacritic: EnglishTextUtils.replaceDiacritic }],
+  ['ar', { ...arabicScript, stemming: stemArabic, stopWords: arabicStopWords }],
+  ['fa', { ...arabicScript, stemming: stemPersian, stopWords: persianStopWords }],
+])
+
+/** Text tools that know languages; without a rule for the language a text comes back as it is. */
+export const SearchTextUtils = {
+  languagesConfig: { ar: 'Arabic', fa: 'Arabic', fr: 'Latin', en: 'Latin', defaultLang: 'en' },
+
+  tokenizing: (text: string, language: string): string[] | string =>
+    tools.get(language)?.tokenizing?.(text) ?? text,
+
+  replaceDiacritic: (text: string, language: string): string =>
+    tools.get(language)?.replaceDiacritic?.(text) ?? text,
+
+  stemming: (word: string, language: string): string | undefined => tools.get(language)?.stemming?.(word),
+
+  getPhoneme: (word: string, language: string): string | undefined => tools.get(language)?.getPhoneme?.(word),
+
+  filterByStopWords: (words: string[], language: string): string[] =>
+    words.filter(
+      (word) =>
+        !tools.get(language)?.stopWords?.has(SearchTextUtils.replaceDiacritic(word.toLowerCase(), language)),
+    ),
+
+  generateWords: arabicSpellings,
+  parseSentences,
+}

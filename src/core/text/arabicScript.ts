@@ -1,0 +1,32 @@
+const marks = /[\u064B-\u0653\u0670\uFC5E-\uFC63\uFCF2-\uFCF4\uFE70-\uFE72\uFE74\uFE76-\uFE7F]/g
+
+const phoneticCodes = new Map(
+  Object.entries({
+    1: 'فبbfpvw',
+    2: 'خجزسصظقكcgjkqsxz',
+    3: 'تثدذضطdt',
+    4: 'لl',
+    5: 'منmn',
+    6: 'رr',
+  }).flatMap(([code, letters]) => [...letters].map((letter) => [letter, code])),
+)
+
+export const removeArabicMarks = (text: string): string => text.replace(marks, '')
+
+/** Takes the marks out; of several wide gaps only the first is closed. */
+export const replaceArabicDiacritic = (text: string): string =>
+  removeArabicMarks(text)
+    .replace(/\s{2,}/, ' ')
+    .trim()
+
+export const arabicWords = (text: string): string[] => text.match(/[\p{Script=Arabic}\p{M}]+/gu) ?? []
+
+/** A code of four digits that words of similar sound share. */
+export function arabicPhoneme(word: string): string {
+  let code = ''
+  for (const letter of word.replace(/^[\u0625\u0622\u0623\u0627]/, '').replace(/^[aeiouy']+/, '')) {
+    const digit = phoneticCodes.get(letter)
+    if (digit && !code.endsWith(digit)) code += digit
+  }
+  return code && `${code}000`.slice(0, 4)
+}
