@@ -1,0 +1,16 @@
+const POLYNOMIAL = 0xedb88320
+
+const table = Int32Array.from({ length: 256 }, (_none, index) => {
+  let value = index
+  for (let bit = 0; bit < 8; bit++) value = value & 1 ? (value >>> 1) ^ POLYNOMIAL : value >>> 1
+  return value
+})
+
+/** As a signed number; of each character only the low eight bits count. */
+export function crc32(text: string): number {
+  let register = -1
+  for (let index = 0; index < text.length; index++) {
+    register = (register >>> 8) ^ (table[(register ^ text.charCodeAt(index)) & 0xff] ?? 0)
+  }
+  return ~register
+}

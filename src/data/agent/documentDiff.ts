@@ -1,0 +1,64 @@
+import { isPlainObject } from 'es-toolkit'
+import { createFailure } from '@/data/agent/agentFailures'
+import { MySet } from '@/data/agent/MySet'
+
+type Fields = Record<string, unknown>
+type ListResolver = (base: unknown[], patch: unknown[], path: string) => unknown[]
+
+const toFields = (value: unknown): Fields => Object(value ?? {}) as Fields
+
+/** Equal length and the same distinct elements; the order does not count. */
+function isSameList(next: unknown = [], previous: unknown = []): boolean {
+  if (!Array.isArray(next) || !Array.isArray(previous) || next.length !== previous.length) return false
+  const elements = new Set(next)
+  return [...new Set(previous)].filter((element) => elements.has(element)).length === previous.length
+}
+
+/**
+ * What has to be laid over `previous` to reach `next`. Lists are carried whole,
+ * and what is missing in `next` leaves no trace.
+ */
+function diff(next: unknown, previous: unknown): Fields {
+  const patch: Fields = {}
+  const old = toFields(previous)
+  for (const [key, value] of Object.entries(toFields(next))) {
+    const oldValue = old[key]
+    if (value === oldValue && oldValue !== undefined) continue
+    if (Array.isArray(value) || Array.isArray(oldValue)) {
+      if (!isSameList(value, oldValue)) patch[key] = value
+    } else if (typeof value === 'object' || typeof oldValue === 'object') {
+      const inner = diff(value, oldValue)
+      if (Object.keys(inner).length) patch[key] = inner
+    } else {
+      patch[key] = value
+    }
+  }
+  return patch
+}
+
+const resolve = {
+  error: (_base: unknown[], _patch: unknown[], path: string): never => {
+    throw createFailure(500, 'conflict', `Cannot resolve automatically: ${path}`)
+  },
+  concat: (base: unknown[] = [], patch: unknown[] = []): unknown[] => [...base, ...patch],
+  unique: (base: unknown[] = [], patch: unknown[] = []): unknown[] =>
+    new MySet([...base, ...patch]).toArray(),
+  original: (base: unknown[]): unknown[] => base,
+  patch: (_base: unknown[], patch: unknown[]): unknown[] => patch,
+}
+
+/** A copy of the base with the patch laid over it; `resolver` decides where both hold a list. */
+function apply(patch: unknown, base: unknown, resolver: ListResolver = resolve.patch, path = ''): Fields {
+  const result = { ...toFields(base) }
+  for (const [key, value] of Object.entries(toFields(patch))) {
+    const baseValue = result[key]
+    const keyPath = path ? `${path}.${key}` : key
+    if (value === undefined) continue
+    if (Array.isArray(value) && Array.isArray(baseValue)) result[key] = resolver(baseValue, value, keyPath)
+    else if (isPlainObject(value)) result[key] = apply(value, baseValue || {}, resolver, keyPath)
+    else result[key] = value
+  }
+  return result
+}
+
+export const documentDiff = { diff, apply, joinPatches: apply, resolve }
