@@ -1,0 +1,23 @@
+import { expect, test, vi } from 'vitest'
+import { SettingsDefinition } from '@/core/configuration/SettingsDefinition'
+import { UnifiedSettingService } from '@/core/settings/UnifiedSettingService'
+
+test('groups used before the start take up their definition; a failed sync keeps the value', async () => {
+  const group = UnifiedSettingService.getGroup('ReaderSettings')
+  expect(group.get('dictionaryMode')).toBeUndefined()
+  UnifiedSettingService.init({ parameters: { SettingsDefinition } })
+  expect(group.get('dictionaryMode')).toBe(true)
+
+  const request = vi.fn(async () => Promise.reject(new Error('no network')))
+  UnifiedSettingService.setRequest(request)
+  await UnifiedSettingService.setSetting('ReaderSettings', 'dictionaryMode', false)
+  expect(request).toHaveBeenCalledWith('post', 'UserSettingsController', 'set', {
+    groupName: 'ReaderSettings',
+    userSettings: expect.objectContaining({ dictionaryMode: false }),
+  })
+  expect(localStorage.getItem('ReaderSettings_ReaderSettings')).toContain('"dictionaryMode":false')
+
+  await UnifiedSettingService.setSetting('session', 'runId', 'r1')
+  expect(request).toHaveBeenCalledTimes(1)
+  expect(UnifiedSettingService.getSetting('session', 'unknown')).toBeUndefined()
+})
