@@ -1,0 +1,3 @@
+export const ApplicationCacheStore = {
+  async init(): Promise<void> {},
+}

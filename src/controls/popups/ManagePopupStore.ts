@@ -1,0 +1,158 @@
+import { PopupNames, type PopupName } from '@/core/constants/navigation/PopupNames'
+import type { ActionStore } from '@/core/store'
+import type { OpenedPopup, PopupRequest, PopupUpdate } from '@/controls/popups/PopupContexts'
+import type { ToasterContext } from '@/controls/popups/ToasterContext'
+import { createUsageSuggestion } from '@/controls/popups/createUsageSuggestion'
+import { LocalizationService } from '@/i18n/LocalizationService'
+import { openUnsupportedBrowserPopup } from '@/platform/openUnsupportedBrowserPopup'
+
+interface State {
+  openedPopups: OpenedPopup[]
+  isLoading: boolean
+}
+
+interface FailedMailAnswer {
+  data?: { status?: string; text?: string } | null
+}
+
+type Store = ActionStore<State>
+
+const find = (state: State, name?: string): OpenedPopup | undefined =>
+  state.openedPopups.find((popup) => popup.name === name)
+
+function setHidden(state: State, name: PopupName, popupHidden: boolean): void {
+  const popup = find(state, name)
+  if (popup) popup.popupContext = { ...popup.popupContext, popupHidden }
+}
+
+/** The popups that are open. Toasters and loader live in the popup host, which follows the actions of this module. */
+export const ManagePopupStore = {
+  state: (): State => ({ openedPopups: [], isLoading: false }),
+  getters: {
+    getOpenedPopups: (state: State): OpenedPopup[] => state.openedPopups,
+    isLoading: (state: State): boolean => state.isLoading,
+    isPopupOpened:
+      (state: State) =>
+      (name?: PopupName | ''): boolean =>
+        name ? find(state, name) !== undefined : state.openedPopups.length > 0,
+    isPopupHidden:
+      (state: State) =>
+      (name?: PopupName): boolean =>
+        Boolean(find(state, name)?.popupContext?.popupHidden),
+    getPopupContext:
+      (state: State) =>
+      (name: PopupName): object | null =>
+        find(state, name)?.popupContext ?? null,
+  },
+  mutations: {
+    setIsLoading(state: State, isLoading: boolean): void {
+      state.isLoading = isLoading
+    },
+    addOpenedPopup(state: State, popup: OpenedPopup): void {
+      if (!find(state, popup.name)) state.openedPopups.push(popup)
+    },
+    removeFromOpenedPopup(state: State, { name }: { name?: PopupName }): void {
+      state.openedPopups = state.openedPopups.filter((popup) => popup.name !== name)
+    },
+    hidePopupByName(state: State, name: PopupName): void {
+      setHidden(state, name, true)
+    },
+    unhidePopupByName(state: State, name: PopupName): void {
+      setHidden(state, name, false)
+    },
+    updatePopupContext(state: State, { name, popupContext }: PopupUpdate): void {
+      const popup = find(state, name)
+      if (popup) popup.popupContext = popupContext
+    },
+  },
+  actions: {
+    async openPopup(store: Store, { name, popupContext, shown = true }: PopupRequest): Promise<void> {
+      // The questions to a new user come first; whatever opens meanwhile waits behind them.
+      const isBehind = store.getters['ManagePopupStore/isPopupOpened'](PopupNames.USER_SEGMENTATION_POPUP)
+      store.commit('ManagePopupStore/addOpenedPopup', {
+        name,
+        shown,
+        popupContext: isBehind ? { ...popupContext, popupHidden: true } : popupContext,
+      })
+    },
+    async closePopup(store: Store, { name }: { name?: PopupName }): Promise<void> {
+      store.commit('ManagePopupStore/removeFromOpenedPopup', { name })
+      if (name !== PopupNames.USER_SEGMENTATION_POPUP) return
+      const hidden = store.state.openedPopups.find((popup) => popup.popupContext?.popupHidden)
+      if (hidden) await store.dispatch('ManagePopupStore/unhidePopup', hidden.name)
+    },
+    async hidePopup(store: Store, name: PopupName): Promise<void> {
+      store.commit('ManagePopupStore/hidePopupByName', name)
+    },
+    async unhidePopup(store: Store, name: PopupName): Promise<void> {
+      store.commit('ManagePopupStore/unhidePopupByName', name)
+    },
+    async closeAll(store: Store): Promise<void> {
+      const names = store.state.openedPopups.map(({ name }) => name)
+      await Promise.all(names.map((name) => store.dispatch('ManagePopupStore/closePopup', { name })))
+    },
+    async closeLastPopup(store: Store): Promise<void> {
+      const last = store.state.openedPopups.at(-1)
+      if (!last) return
+      await store.dispatch('ManagePopupStore/closePopup', { name: last.name })
+      const next = store.state.openedPopups.at(-1)
+      if (next?.popupContext?.popupHidden) await store.dispatch('ManagePopupStore/unhidePopup', next.name)
+    },
+    async updatePopupContext(store: Store, update: PopupUpdate): Promise<void> {
+      store.commit('ManagePopupStore/updatePopupContext', update)
+    },
+
+    async startLoader(store: Store): Promise<void> {
+      store.commit('ManagePopupStore/setIsLoading', true)
+    },
+    async finishLoader(store: Store): Promise<void> {
+      store.commit('ManagePopupStore/setIsLoading', false)
+    },
+
+    // The popup host acts on these.
+    async openToaster(_store: Store, _toaster: ToasterContext): Promise<void> {},
+    async openSharedCompilationToaster(_store: Store, _toaster: { copied?: boolean }): Promise<void> {},
+    async openReturnToCourseToaster(_store: Store, _toaster: { url: string; name: string }): Promise<void> {},
+    async closeReturnToCourseToaster(_store: Store): Promise<void> {},
+    async closeReturnToReadingToaster(_store: Store): Promise<void> {},
+
+    // Nobody acts on these; callers of old rely on their being there.
+    async openReturnToReadingToaster(_store: Store): Promise<void> {},
+    async openAppMenu(_store: Store): Promise<void> {},
+    async closeAppMenu(_store: Store): Promise<void> {},
+
+    async openErrorToaster(store: Store, toaster: ToasterContext): Promise<void> {
+      await store.dispatch('ManagePopupStore/openToaster', { ...toaster })
+    },
+    async openSuccessToaster(store: Store, toaster: ToasterContext): Promise<void> {
+      await store.dispatch('ManagePopupStore/openToaster', { toasterIcon: 'ico-status-success', ...toaster })
+    },
+    async openSystemExceptionToaster(store: Store): Promise<void> {
+      const text = LocalizationService.localize('PresentSystemException.title')
+      await store.dispatch('ManagePopupStore/openToaster', { text })
+    },
+    async openSwitchCompilationToaster(store: Store, toaster: { compilationId: string }): Promise<void> {
+      await store.dispatch('ManagePopupStore/openSuccessToaster', { ...toaster })
+    },
+
+    /** Tells whether the mail was refused; only then something is shown. */
+    async handleSendMailError(store: Store, answer: FailedMailAnswer): Promise<boolean> {
+      const refusal = store.getters['ContextStore/getSharedErrorMessage']('sendEmailNotAllowed')
+      if (answer.data?.status !== 'ERROR' || answer.data.text !== refusal) return false
+      const text = LocalizationService.localize('SendEmail.notAllowed.text')
+      await store.dispatch('ManagePopupStore/openErrorToaster', { text })
+      return true
+    },
+    async openUsageSuggestionPopup(store: Store): Promise<void> {
+      const { parameters } = store.getters['ContextStore/contextGetter']
+      const installers = store.getters['ContextStore/getArtifactUrlConfig']?.[parameters.brand]?.artifacts
+      openUnsupportedBrowserPopup(createUsageSuggestion(parameters, installers))
+    },
+  },
+}
+
+declare module '@/core/store' {
+  interface StoreModules {
+    ManagePopupStore: typeof ManagePopupStore
+  }
+}

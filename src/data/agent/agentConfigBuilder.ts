@@ -1,0 +1,44 @@
+import type { Configuration } from '@/core/configuration/BuiltInConfiguration'
+import { getLogger } from '@/core/logging/Logger'
+
+type AgentParameters = Partial<Configuration['agent']>
+
+/** What the document server grants with a session. */
+export interface SyncCredentials {
+  user: string
+  pass: string
+  prefix: string
+}
+
+export const DatabaseNames = { public: 'public', query: 'query', user: 'user', userRW: 'user_rw' } as const
+
+export type AgentConfig = ReturnType<typeof createAgentConfig>
+
+const logger = getLogger('agentConfigBuilder')
+
+export function createAgentConfig(parameters: AgentParameters) {
+  const isAddressMissing = Boolean(parameters.enabled && !parameters.url)
+  if (isAddressMissing) logger.warn('Configuration missing: "url"')
+  return {
+    ...parameters,
+    url: parameters.url ?? '',
+    enabled: !isAddressMissing && Boolean(parameters.enabled),
+    adapter: 'idb',
+    retryInterval: (parameters.syncInterval || 240000) / 2,
+    queryInvalidateInterval: parameters.queryInvalidateInterval ?? 120000,
+    /** Half an hour less than the server keeps a session. */
+    cookieLifetime: 84600000,
+    /** -1 without a session cookie. */
+    cookieExpiresAt: -1,
+    initialized: false,
+    _useBasicHeaderAuthorization: true,
+    _useCookieAuth: parameters.cookieAuth ?? true,
+    dbPrefix: '',
+    dbNames: DatabaseNames,
+    coursePrefix: 'course',
+    cred: { user: null, pass: null } as Partial<{ [Key in keyof SyncCredentials]: string | null }>,
+    ownerId: null as string | null,
+    isGuestMode: false,
+    guestPostfix: '_guest',
+  }
+}

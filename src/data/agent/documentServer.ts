@@ -1,0 +1,69 @@
+import { DatabaseNames, type AgentConfig } from '@/data/agent/agentConfigBuilder'
+import { createFailure } from '@/data/agent/agentFailures'
+
+/** Not through the HTTP layer: a document server that is away must not take the application offline. */
+const PROBE_TIMEOUT = 3000
+
+function getRemoteName({ cred }: AgentConfig, name: string): string {
+  if (!cred.prefix) throw new Error("no prefix available. don't send request")
+  if (name === DatabaseNames.public || name === DatabaseNames.query) return cred.prefix + name
+  if (name === DatabaseNames.user) return `${cred.prefix}user_${cred.user}`
+  if (name === DatabaseNames.userRW) return `${cred.prefix}user_${cred.user}_rw`
+  return name
+}
+
+export const getRemoteUrl = (config: AgentConfig, name: string): string =>
+  `${config.url}/${encodeURIComponent(getRemoteName(config, name))}`
+
+function basicAuthorization({ user, pass }: AgentConfig['cred']): string {
+  const bytes = new TextEncoder().encode(`${user}:${pass}`)
+  return `Basic ${btoa(String.fromCharCode(...bytes))}`
+}
+
+/** The one way in which requests to the document server say who asks. */
+export const createRequestFactory =
+  (config: AgentConfig) =>
+  (url: string | Request, options: RequestInit = {}): Promise<Response> => {
+    if (config._useCookieAuth) return fetch(url, { ...options, credentials: 'include' })
+    const headers = new Headers(options.headers)
+    headers.set('Authorization', basicAuthorization(config.cred))
+    return fetch(url, { ...options, headers, credentials: 'omit' })
+  }
+
+/** Status 0 stands for a server that could not be reached. */
+async function fetchStatus(request: Promise<Response>): Promise<Response> {
+  return request.catch((error) => {
+    throw createFailure(0, 'unreachable', String(error))
+  })
+}
+
+export async function probeDocumentServer({ url }: AgentConfig): Promise<void> {
+  const signal = AbortSignal.timeout(PROBE_TIMEOUT)
+  const response = await fetchStatus(fetch(url, { credentials: 'omit', signal }))
+  if (response.status !== 200) throw createFailure(response.status, 'error', await response.text())
+}
+
+/** Wrong credentials count as available: the replication itself will say so. */
+export async function checkAvailability(config: AgentConfig, name: string): Promise<void> {
+  const request = createRequestFactory(config)(getRemoteUrl(config, name))
+  const { status } = await fetchStatus(request)
+  if (status !== 200 && status !== 401)
+    throw createFailure(status, 'error', `database not available: ${status}`)
+}
+
+async function logIn(config: AgentConfig): Promise<void> {
+  const body = new URLSearchParams({ name: config.cred.user ?? '', password: config.cred.pass ?? '' })
+  const request = fetch(`${config.url}/_session`, { method: 'POST', body, credentials: 'include' })
+  const response = await fetchStatus(request)
+  if (!response.ok) throw createFailure(response.status, 'error', await response.text())
+  config.cookieExpiresAt = Date.now() + config.cookieLifetime
+}
+
+let login: Promise<void> | undefined
+
+/** Only under cookie authorisation: takes a session cookie unless a valid one is held. */
+export async function authorize(config: AgentConfig): Promise<void> {
+  if (config.cookieExpiresAt > Date.now()) return
+  login ??= logIn(config).finally(() => (login = undefined))
+  await login
+}
