@@ -4,13 +4,14 @@ import { fileURLToPath } from 'node:url'
 import vue from '@vitejs/plugin-vue'
 import { defineConfig } from 'vite'
 import vuetify from 'vite-plugin-vuetify'
+import { iconSprite } from './src/controls/icons/spritePlugin.ts'
 
 const { CLIENT_CONFIG } = process.env
 const { stdout: revision } = spawnSync('git', ['rev-parse', 'HEAD'], { encoding: 'utf8' })
 
 export default defineConfig({
   base: './',
-  plugins: [vue(), vuetify()],
+  plugins: [vue(), vuetify(), iconSprite()],
   resolve: {
     alias: {
       ...(CLIENT_CONFIG && { '@/core/configuration/sampleDeployment.json': resolve(CLIENT_CONFIG) }),

@@ -1,0 +1,40 @@
+import { expect, test } from 'vitest'
+import { paintedShare } from '../pictures/paintedShare'
+import { embedSprite } from './embedSprite'
+import { categoryIcons, categorySheetAddress, iconAddress, icons } from './icons'
+
+const load = async (address: string): Promise<string> => (await fetch(address)).text()
+const sheets = [
+  { name: 'icons', address: iconAddress('ico-close').replace('#ico-close', ''), ids: Object.keys(icons) },
+  { name: 'first edition', address: categorySheetAddress('qor'), ids: Object.keys(categoryIcons) },
+  { name: 'second edition', address: categorySheetAddress('vorla'), ids: Object.keys(categoryIcons) },
+]
+
+test.each(sheets)('every icon draws something: $name', async ({ address, ids }) => {
+  const sprite = new DOMParser().parseFromString(await load(address), 'image/svg+xml')
+  const empty = []
+  for (const id of ids) {
+    const symbol = sprite.getElementById(id)
+    const markup = `<svg xmlns="http://www.w3.org/2000/svg" width="60" height="60">${symbol?.outerHTML ?? ''}<use href="#${id}"/></svg>`
+    if ((await paintedShare(`data:image/svg+xml,${encodeURIComponent(markup)}`)) < 0.005) empty.push(id)
+  }
+  expect(empty).toEqual([])
+})
+
+test.each(sheets)(
+  'the address names the content, so that a changed drawing has a new one: $name',
+  async ({ address }) => {
+    const hash = await crypto.subtle.digest('SHA-256', new TextEncoder().encode(await load(address)))
+    const start = Array.from(new Uint8Array(hash).slice(0, 4), (byte) =>
+      byte.toString(16).padStart(2, '0'),
+    ).join('')
+    expect(address).toContain(`-${start}.svg`)
+  },
+)
+
+test('a page that holds the sprite itself finds every icon', async () => {
+  const container = document.createElement('div')
+  await embedSprite(container)
+  const found = [...container.querySelectorAll('symbol')].map(({ id }) => id)
+  expect(found).toEqual([...Object.keys(icons), ...Object.keys(categoryIcons)])
+})

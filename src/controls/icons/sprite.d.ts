@@ -1,0 +1,10 @@
+interface ImportMetaEnv {
+  readonly VITE_ICON_SPRITE: string
+  readonly VITE_CATEGORY_SPRITE_QOR: string
+  readonly VITE_CATEGORY_SPRITE_VORLA: string
+}
+
+declare module 'virtual:icon-sprite' {
+  const sprite: string
+  export default sprite
+}
