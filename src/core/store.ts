@@ -29,6 +29,9 @@ type Entry<K extends Kind, Path> = Path extends `${infer M extends keyof StoreMo
 type Payload<F> = F extends (context: never, ...payload: infer P) => unknown ? P : never
 type Result<F> = F extends (...args: never[]) => infer R ? R : never
 
+/** What an action is dispatched with. */
+export type ActionPayload<Path extends StoreKey<'actions'>> = Payload<Entry<'actions', Path>>[0]
+
 export interface ReadStore {
   readonly getters: { readonly [Path in StoreKey<'getters'>]: Result<Entry<'getters', Path>> }
 }
@@ -88,7 +91,11 @@ export function createAppStore(modules: Record<string, Partial<StoreModule>>): R
 }
 
 /** Adds a module that only some pages need; a module that is there already stays as it is. */
-export function registerStoreModule(store: AppStore, name: keyof StoreModules & string, module: StoreModule): void {
+export function registerStoreModule(
+  store: AppStore,
+  name: keyof StoreModules & string,
+  module: StoreModule,
+): void {
   const vuex = store as unknown as Store<object>
   if (!vuex.hasModule(name)) vuex.registerModule(name, toVuexModule(name, module))
 }

@@ -1,0 +1,76 @@
+import type { RouteLocationNormalized, Router } from 'vue-router'
+import { getLogger } from '@/core/logging/Logger'
+import { CookieUtils } from '@/core/utilities/CookieUtils'
+import { parseUrlQuery } from '@/core/utilities/parseUrlQuery'
+
+export type LinkParameters = Record<string, string>
+
+const COOKIE = 'query_params'
+
+const logger = getLogger('CookieQueryParamsService')
+let pendingRoute: RouteLocationNormalized | undefined
+
+const countQuery = (route: RouteLocationNormalized): number => Object.keys(route.query).length
+
+function getConsideredRoute({ currentRoute }: Router): RouteLocationNormalized {
+  const current = currentRoute.value
+  return pendingRoute && countQuery(pendingRoute) > countQuery(current) ? pendingRoute : current
+}
+
+const toTexts = (query: RouteLocationNormalized['query']): LinkParameters =>
+  Object.fromEntries(Object.entries(query).map(([name, value]) => [name, String([value].flat()[0] ?? '')]))
+
+function readCookie(): LinkParameters {
+  try {
+    return JSON.parse(CookieUtils.getCookie(COOKIE) ?? '{}')
+  } catch (error) {
+    logger.error('Ger error on parse params error:', error)
+    return {}
+  }
+}
+
+function removeFromCookie(names: string[]): void {
+  const all = Object.entries(readCookie())
+  const rest = all.filter(([name]) => !names.includes(name))
+  if (rest.length === all.length) return
+  if (rest.length) CookieUtils.setCookie(COOKIE, Object.fromEntries(rest))
+  else CookieUtils.deleteCookie(COOKIE)
+}
+
+function getAllParams(router: Router): LinkParameters {
+  const { query, hash } = getConsideredRoute(router)
+  return { ...readCookie(), ...toTexts(query), ...parseUrlQuery(hash.replace(/^#/, '')) }
+}
+
+function removeAllParams(router: Router): void {
+  CookieUtils.deleteCookie(COOKIE)
+  void router.replace({ path: getConsideredRoute(router).path, query: {}, hash: '' })
+}
+
+function removeParams(router: Router, names: string[], isHashCleared = false): void {
+  const all = getAllParams(router)
+  removeFromCookie(names)
+  if (!Object.keys(all).length && !isHashCleared) return
+  const { name, params, hash } = getConsideredRoute(router)
+  const query = Object.fromEntries(Object.entries(all).filter(([key]) => !names.includes(key)))
+  void router.replace({ name: name ?? undefined, params, query, hash: isHashCleared ? '' : hash })
+}
+
+const getQueryParamByRouter = (name: string, router: Router): string | undefined =>
+  readCookie()[name] || getAllParams(router)[name]
+
+const getQueryParamByRoute = (name: string, { query }: RouteLocationNormalized): string | undefined =>
+  readCookie()[name] || toTexts(query)[name]
+
+/** What a link into the application carries, in its query, in its hash part or in a cookie that the site left. */
+export const CookieQueryParamsService = {
+  /** The router does not tell where it is going, and the start asks before it gets there. */
+  notePendingRoute: (route: RouteLocationNormalized | undefined): void => {
+    pendingRoute = route
+  },
+  getAllParams,
+  removeAllParams,
+  removeParams,
+  getQueryParamByRouter,
+  getQueryParamByRoute,
+}
