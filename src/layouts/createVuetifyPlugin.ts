@@ -1,0 +1,133 @@
+import '@/styles/global.css'
+import { h } from 'vue'
+import { createVuetify, type IconAliases, type IconProps, type VuetifyOptions } from 'vuetify'
+import BaseSpriteIcon from '@/controls/BaseSpriteIcon.vue'
+import type { IconName } from '@/controls/icons/icons'
+import { Brands, type Brand } from '@/core/constants/application/Brands'
+import { getLogger } from '@/core/logging/Logger'
+
+const PRIMARY_COLORS: Record<Brand, { light: string; dark: string }> = {
+  [Brands.QOR]: { light: '#3c55ae', dark: '#4180f6' },
+  [Brands.VORLA]: { light: '#0e664a', dark: '#168060' },
+}
+
+type KitAlias = keyof {
+  [Alias in keyof IconAliases as string extends Alias ? never : number extends Alias ? never : Alias]: true
+}
+
+/** Screens ask for "$alias"; the first part is what the kit's own controls ask for. */
+const ICON_ALIASES: Record<KitAlias, IconName> & Record<string, IconName> = {
+  collapse: 'ico-arrow-front',
+  complete: 'ico-check',
+  cancel: 'ico-clear',
+  close: 'ico-close',
+  delete: 'ico-close',
+  clear: 'ico-close',
+  success: 'ico-status-success',
+  info: 'ico-info',
+  warning: 'ico-exclamation',
+  error: 'ico-exclamation',
+  prev: 'ico-arrow-chevron',
+  next: 'ico-arrow-chevron',
+  checkboxOn: 'mdi-checkbox-marked',
+  checkboxOff: 'mdi-checkbox-blank-outline',
+  checkboxIndeterminate: 'ico-minus',
+  delimiter: 'mdi-radiobox-blank',
+  sortAsc: 'ico-arrow-front-long',
+  sortDesc: 'ico-arrow-back',
+  expand: 'ico-arrow-chevron',
+  menu: 'ico-menu',
+  subgroup: 'ico-arrow-chevron',
+  dropdown: 'ico-arrow-chevron',
+  radioOn: 'mdi-radiobox-marked',
+  radioOff: 'mdi-radiobox-blank',
+  edit: 'ico-edit',
+  ratingEmpty: 'ico-fav',
+  ratingFull: 'ico-fav-filled',
+  ratingHalf: 'ico-fav-filled',
+  loading: 'ico-spinner',
+  first: 'ico-arrow-left-line',
+  last: 'ico-arrow-right-line',
+  unfold: 'ico-scrubber-move-icon-up-down',
+  file: 'ico-file-document',
+  plus: 'ico-plus',
+  minus: 'ico-minus',
+  calendar: 'ico-calendar',
+  clock: 'mdi-clock-time-nine-outline',
+  treeviewCollapse: 'ico-arrow-chevron',
+  treeviewExpand: 'ico-arrow-right',
+  eyeDropper: 'ico-edit',
+  upload: 'ico-upload',
+  color: 'ico-edit',
+  command: 'ico-keyboard',
+  ctrl: 'ico-keyboard',
+  space: 'ico-keyboard',
+  shift: 'ico-keyboard',
+  alt: 'ico-keyboard',
+  enter: 'ico-keyboard',
+  arrowup: 'ico-arrow-front-long',
+  arrowdown: 'ico-arrow-back',
+  arrowleft: 'ico-arrow-left',
+  arrowright: 'ico-arrow-right',
+  backspace: 'ico-keyboard',
+  search: 'ico-search',
+
+  clockOutline: 'mdi-clock-time-nine-outline',
+  searchIcon: 'ico-search',
+  showPasswordIcon: 'ico-auth-password',
+  hidePasswordIcon: 'ico-auth-text',
+  crossIcon: 'ico-close',
+  copyIcon: 'ico-file-copy-line',
+  insertLinkIcon: 'ico-insert-link',
+  icoEmail: 'ico-email',
+  lockedIcon: 'ico-lock-locked',
+  icoLocked: 'ico-lock-locked',
+  addCircleIcon: 'ico-add-circle-outline',
+  icoEnvelop: 'ico-app-mail',
+  icoEnvelopOpen: 'ico-mail-open-line',
+  icoProfile: 'ico-profile',
+  icoPlus: 'ico-plus',
+  icoCalendar: 'ico-calendar',
+}
+
+const spriteIcon = ({ tag, icon }: IconProps) =>
+  h(tag, () => h(BaseSpriteIcon, { iconName: icon as IconName, color: 'currentColor' }))
+
+const lookOf = (brand: Brand): VuetifyOptions => ({
+  theme: {
+    defaultTheme: 'light',
+    themes: {
+      light: {
+        colors: {
+          primary: PRIMARY_COLORS[brand].light,
+          secondary: '#b3b4b7',
+          accent: '#9556cd',
+          error: '#f22b41',
+          text: '#808080',
+          black: '#000000',
+          white: '#ffffff',
+        },
+      },
+      dark: { colors: { primary: PRIMARY_COLORS[brand].dark } },
+    },
+  },
+  icons: { defaultSet: 'sprite', sets: { sprite: { component: spriteIcon } }, aliases: ICON_ALIASES },
+  display: { thresholds: { sm: 480, md: 768, lg: 1280, xl: 1366 } },
+})
+
+/**
+ * Left to itself, a dialog of the kit moves the page to its top, closes without telling the popup store
+ * and holds up the browser's Back.
+ */
+const DIALOG_DEFAULTS = {
+  scrollStrategy: 'none',
+  persistent: true,
+  noClickAnimation: true,
+  closeOnBack: false,
+}
+
+export function createVuetifyPlugin(brand: string | undefined) {
+  const isKnown = brand === Brands.QOR || brand === Brands.VORLA
+  if (!isKnown) getLogger('ThemeSetup').fatal('"brand" not specified in the env config')
+  return createVuetify({ defaults: { VDialog: DIALOG_DEFAULTS }, ...(isKnown && lookOf(brand)) })
+}
