@@ -1,0 +1,14 @@
+import { detectClientNode } from '@/platform/detectClientNode'
+import { phoneShell } from '@/platform/phoneShell'
+
+/** The facts as they were when the page loaded. */
+export const ClientNodeContext = detectClientNode({
+  userAgent: navigator.userAgent,
+  vendor: navigator.vendor,
+  touchPoints: navigator.maxTouchPoints,
+  phonePlatform: phoneShell.isPresent() ? phoneShell.getPlatform() : undefined,
+  screenWidth: screen.width,
+  screenHeight: screen.height,
+  devicePixelRatio: window.devicePixelRatio,
+  isFramed: window.parent !== window,
+})

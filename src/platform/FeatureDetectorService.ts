@@ -1,0 +1,68 @@
+import { openDB } from 'idb'
+import { getLogger } from '@/core/logging/Logger'
+import { PromiseUtils } from '@/core/utilities/PromiseUtils'
+import { fileSystem } from '@/platform/fileSystem'
+
+export interface Detections {
+  filesystem: boolean
+  indexDB: boolean
+  hasTouchEvents: boolean
+}
+
+const INIT_LIMIT = 100_000
+const DATABASE_TEST_LIMIT = 200
+/** In a private window the browser offers less than this many bytes. */
+const SMALLEST_USUAL_QUOTA = 1_200_000_000
+
+const logger = getLogger('FeatureDetectorService')
+const detected = PromiseUtils.createAutoDropDefer<Detections>(INIT_LIMIT, 'wait init FeatureDetectorService')
+// Whoever asks hears of the failure; when nobody does, it is none.
+detected.promise.catch(() => undefined)
+
+const openTestDatabase = async (): Promise<void> => (await openDB('test')).close()
+
+// Begins while the application still loads: the first opening can take longer than the start waits.
+const databaseTest = openTestDatabase().then(
+  () => true,
+  () => false,
+)
+
+/** Only this browser hides in a private window that nothing stays. */
+async function isPrivateSafari(): Promise<boolean> {
+  if (!navigator.userAgent.includes('Safari') || navigator.userAgent.includes('Chrome')) return false
+  try {
+    await openTestDatabase()
+    const { quota } = await navigator.storage.estimate()
+    return quota !== undefined && quota < SMALLEST_USUAL_QUOTA
+  } catch (error) {
+    logger.warn('Error checking private mode:', error)
+    return true
+  }
+}
+
+async function isDatabaseUsable(): Promise<boolean> {
+  const inTime = await Promise.race([databaseTest, PromiseUtils.wait(DATABASE_TEST_LIMIT)])
+  if (inTime === undefined) {
+    logger.warn(`wait ${DATABASE_TEST_LIMIT}ms for test indexeddb set false as default.`)
+  }
+  return inTime ?? false
+}
+
+/** Which stores of the browser can be used. */
+export const FeatureDetectorService = {
+  async init(): Promise<void> {
+    const [isPrivate, filesystem, indexDB] = await Promise.all([
+      isPrivateSafari(),
+      fileSystem.isUsable(),
+      isDatabaseUsable(),
+    ])
+    detected.resolve({
+      filesystem: filesystem && !isPrivate,
+      indexDB: indexDB && !isPrivate,
+      hasTouchEvents: 'ontouchstart' in window || navigator.maxTouchPoints > 0,
+    })
+  },
+  getDetections: (): Promise<Detections> => detected.promise,
+  /** Also true in private windows whose files are gone when they close. */
+  filesystem: (): Promise<boolean> => fileSystem.isUsable(),
+}

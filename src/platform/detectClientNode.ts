@@ -1,0 +1,87 @@
+import Bowser from 'bowser'
+
+/** What the facts are taken from. */
+export interface Surroundings {
+  userAgent: string
+  vendor: string
+  touchPoints: number
+  /** As the phone shell gives it; none in a browser. */
+  phonePlatform?: string
+  screenWidth: number
+  screenHeight: number
+  devicePixelRatio: number
+  isFramed: boolean
+}
+
+const systems = {
+  Windows: (agent: string) =>
+    /\bWindows|(Win\d\d)\b|\bWin 9x\b/.test(agent) && !/\bWindows Phone\b/.test(agent),
+  WinPhone: (agent: string) => /\bIEMobile\b/.test(agent),
+  iOS: (agent: string) => /\b(iPad|iPhone|iPod)\b/.test(agent),
+  OSX: (agent: string) => /\bMac OS\b/.test(agent),
+  Android: (agent: string) => /\bAndroid\b/.test(agent),
+  Linux: (agent: string) => /\bLinux\b/.test(agent),
+  Other: (agent: string) => agent !== '',
+}
+
+/** The first that fits: many user agents name several systems. */
+const findSystem = (agent: string, candidates: (keyof typeof systems)[]): string =>
+  candidates.find((name) => systems[name](agent)) ?? ''
+
+function findPlatformType(agent: string): string {
+  const isMobile =
+    /\b(Android|iPad|iPhone|iPod|blackberry|IEMobile)\b/.test(agent) ||
+    (/\bFirefox\b/.test(agent) && /\bMobile\b/.test(agent)) ||
+    /\bMozilla\/5\.0 \((PlayStation 4|Play[Ss]tation Vita)\b/.test(agent)
+  if (isMobile) return 'Mobile'
+  return agent && 'Desktop'
+}
+
+const parseBrowser = (agent: string): { name?: string; version?: string } =>
+  agent ? Bowser.parse(agent).browser : {}
+
+/** What the application runs on. */
+export function detectClientNode(surroundings: Surroundings) {
+  const { userAgent, touchPoints, phonePlatform } = surroundings
+  const isInPhoneShell = phonePlatform !== undefined
+  const isAndroid = phonePlatform === 'Android'
+  const isIos = phonePlatform === 'iOS'
+  const isElectron = /[Ee]lectron/.test(userAgent)
+  const browser = parseBrowser(userAgent)
+  const isSafari = ['Safari', 'Mobile Safari'].includes(browser.name ?? '')
+
+  const namedSystem = findSystem(userAgent, ['Windows', 'iOS', 'OSX', 'Android', 'Linux', 'Other'])
+  // Tablets present the user agent of a desktop, but no desktop of that system has a touch screen.
+  const isIpad = namedSystem === 'OSX' && touchPoints > 2
+  const os = isAndroid || isIos ? phonePlatform : isIpad ? 'iOS' : namedSystem
+
+  return {
+    userAgentParams: { browser },
+    userAgentInfo: userAgent,
+    native: isInPhoneShell || isElectron,
+    isDevice: isAndroid || isIos,
+    platformType: findPlatformType(userAgent),
+    os,
+    runtimeEngine: isInPhoneShell
+      ? findSystem(userAgent, ['iOS', 'Android', 'WinPhone', 'Windows', 'OSX', 'Linux', 'Other'])
+      : 'Web',
+    screenWidth: surroundings.screenWidth,
+    screenHeight: surroundings.screenHeight,
+    devicePixelRation: surroundings.devicePixelRatio || 1,
+    isElectron,
+    isSafari,
+    isEdge: userAgent.toLowerCase().includes('edge/'),
+    isChrome: userAgent.includes('Chrome') && surroundings.vendor.includes('Google Inc'),
+    isAndroid,
+    isAndroidBrowser: !isInPhoneShell && os === 'Android',
+    isIos,
+    isIosBrowser: !isInPhoneShell && os === 'iOS',
+    isIos12_4: isIos && userAgent.includes('OS 12_4'),
+    isIos13: isIos && userAgent.includes('OS 13_'),
+    isIos15_4: isIos && userAgent.includes('OS 15_4'),
+    isSafariVersion15_4: isSafari && userAgent.includes('Version/15.4'),
+    iosVersion: isIos ? parseInt(userAgent.split('OS ')[1] ?? '', 10) : 0,
+    isIpad,
+    iFrameDetection: surroundings.isFramed,
+  }
+}

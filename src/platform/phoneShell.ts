@@ -1,0 +1,35 @@
+/** What the script of the phone package puts on the window before the application's own scripts run. */
+export interface PhoneBridge {
+  /** "Android" or "iOS". */
+  platform: string
+  /** Turns taps into clicks without the delay of the web view. */
+  attachTouchShim(element: HTMLElement): void
+  hideSplashScreen(): void
+}
+
+declare global {
+  interface Window {
+    phoneBridge?: PhoneBridge
+  }
+}
+
+/** The phone application around the page; a browser has none. */
+export const phoneShell = {
+  isPresent: (): boolean => window.phoneBridge !== undefined,
+  getPlatform: (): string => window.phoneBridge?.platform ?? '',
+  hideSplashScreen: (): void => window.phoneBridge?.hideSplashScreen(),
+
+  /** In a browser at once; on the phone when its facilities can be used, also if that was before the call. */
+  whenReady(start: () => void): void {
+    const bridge = window.phoneBridge
+    if (!bridge) {
+      start()
+      return
+    }
+    const startOnPhone = (): void => {
+      start()
+      if (bridge.platform === 'iOS') bridge.attachTouchShim(document.body)
+    }
+    document.addEventListener('deviceready', startOnPhone, { once: true })
+  },
+}
