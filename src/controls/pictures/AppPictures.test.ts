@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { paintedShare } from './paintedShare'
-import { AppPictures } from './pictures'
+import { AppPictures } from './AppPictures'
 
 const pictures = Object.entries(AppPictures)
 
