@@ -1,0 +1,95 @@
+import { isEqual } from 'es-toolkit'
+import { escapeText } from '@/core/SafeMarkup'
+import { BuiltInConfiguration } from '@/core/configuration/BuiltInConfiguration'
+import { AppModes, type AppMode } from '@/core/constants/application/AppModes'
+import type { Brand } from '@/core/constants/application/Brands'
+import { getLogger } from '@/core/logging/Logger'
+import { readCachedMessages, writeCachedMessages } from '@/i18n/cachedMessages'
+import { composeMessages } from '@/i18n/composeMessages'
+import type { TranslationRuntime } from '@/i18n/createTranslationRuntime'
+import { fillMarkup, type MarkupWord } from '@/i18n/fillMarkup'
+import { loadMessageTable } from '@/i18n/loadMessageTable'
+import type { MessageTable, QuestionSections } from '@/i18n/MessageTable'
+
+export type MessageParams = Record<string, unknown>
+
+const logger = getLogger('LocalizationService')
+const { supportedLanguages, defaultLanguage } = BuiltInConfiguration
+
+let runtime: TranslationRuntime | undefined
+let wantedLanguage = defaultLanguage
+
+/** Marks a key in a constant table: it is translated where the text is shown. */
+export const translationKey = (key: string): string => key
+
+/** The text of a key in the interface language, to be shown as text. */
+export const localize = (key: string, params: MessageParams = {}): string => runtime?.t(key, params) ?? key
+
+/**
+ * The text of a key as safe markup, the only message text for `v-html`.
+ * @param words what stands for the words in angle brackets, each at its first place
+ */
+function localizeMarkup(
+  key: string,
+  params: MessageParams = {},
+  words: Record<string, MarkupWord> = {},
+): string {
+  const escaped = Object.entries(params).map(([name, value]) => [name, escapeText(String(value))])
+  return fillMarkup(localize(key, Object.fromEntries(escaped)), words)
+}
+
+/** Brings texts in; their language is shown only while nobody has asked for another one since. */
+function apply(lang: string, messages: MessageTable): void {
+  runtime?.mergeLocaleMessage(lang, messages)
+  if (!runtime || lang !== wantedLanguage) return
+  runtime.locale.value = lang
+  document.cookie = `i18n_redirected=${lang}; Path=/;`
+}
+
+async function refresh(lang: string, brand: Brand | '', mode: AppMode, applied: MessageTable): Promise<void> {
+  const { messages, isComplete } = await composeMessages(lang, brand, mode)
+  if (mode === AppModes.EDITOR && lang !== defaultLanguage) {
+    runtime?.mergeLocaleMessage(defaultLanguage, await loadMessageTable(`language.editor.${defaultLanguage}`))
+  }
+  // What was kept the last time is better than half a table.
+  if (!isComplete) return
+  if (Object.entries(messages).some(([key, text]) => !isEqual(text, applied[key]))) apply(lang, messages)
+  writeCachedMessages(lang, mode, messages)
+}
+
+/** Ready as soon as the texts are shown; those kept from the last time are renewed in the background. */
+async function changeLanguage(lang: string, brand: Brand | '', mode: AppMode): Promise<void> {
+  wantedLanguage = lang
+  const messages = readCachedMessages(lang, mode) ?? (await composeMessages(lang, brand, mode)).messages
+  apply(lang, messages)
+  refresh(lang, brand, mode, messages).catch((error) =>
+    logger.warn(`Texts of "${lang}" were not renewed:`, error),
+  )
+}
+
+/** What the translation layer of an edition and mode starts with. */
+async function getDefaultSettings(brand: Brand | '', mode: AppMode) {
+  const { messages } = await composeMessages(defaultLanguage, brand, mode)
+  return {
+    strategy: 'no_prefix',
+    locales: supportedLanguages,
+    defaultLocale: defaultLanguage,
+    vueI18n: {
+      locale: defaultLanguage,
+      fallbackLocale: defaultLanguage,
+      messages: { [defaultLanguage]: messages },
+    },
+  }
+}
+
+export const LocalizationService = {
+  setContext(translationRuntime: TranslationRuntime): void {
+    runtime = translationRuntime
+  },
+  localize,
+  localizeMarkup,
+  /** The questions of an edition, section by section. */
+  localizeQuestions: (brand: Brand): QuestionSections => runtime?.tm(`FAQ.${brand}`) ?? {},
+  changeLanguage,
+  getDefaultSettings,
+}

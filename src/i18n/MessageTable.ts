@@ -1,0 +1,8 @@
+/** Shown as they stand, in this order. */
+export type QuestionSections = Record<string, { question: string; answer: string }[]>
+
+/** A text; only the frequently asked questions are a record, one member for each edition. */
+export type Message = string | Record<string, QuestionSections>
+
+/** From message key to text; the dots belong to the key. */
+export type MessageTable = Record<string, Message>
