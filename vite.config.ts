@@ -4,17 +4,18 @@ import { fileURLToPath } from 'node:url'
 import vue from '@vitejs/plugin-vue'
 import { defineConfig } from 'vite'
 import vuetify from 'vite-plugin-vuetify'
+import { hostPage } from './src/start/hostPagePlugin.ts'
 import { iconSprite } from './src/controls/icons/spritePlugin.ts'
 
-const { CLIENT_CONFIG } = process.env
+const deployment = resolve(process.env.CLIENT_CONFIG ?? 'src/core/configuration/sampleDeployment.json')
 const { stdout: revision } = spawnSync('git', ['rev-parse', 'HEAD'], { encoding: 'utf8' })
 
 export default defineConfig({
   base: './',
-  plugins: [vue(), vuetify(), iconSprite()],
+  plugins: [vue(), vuetify(), iconSprite(), hostPage(deployment)],
   resolve: {
     alias: {
-      ...(CLIENT_CONFIG && { '@/core/configuration/sampleDeployment.json': resolve(CLIENT_CONFIG) }),
+      '@/core/configuration/sampleDeployment.json': deployment,
       '@': fileURLToPath(new URL('./src', import.meta.url)),
     },
     dedupe: ['vue'],

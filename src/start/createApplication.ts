@@ -1,14 +1,22 @@
 import { createApp, type App as VueApp } from 'vue'
-import { createRouter, createWebHashHistory } from 'vue-router'
+import { createRouter, createWebHashHistory, type Router } from 'vue-router'
 import { setRunningStore } from '@/core/runningStore'
 import { createAppStore } from '@/core/store'
+import { createTranslationRuntime } from '@/i18n/createTranslationRuntime'
+import { LocalizationService } from '@/i18n/LocalizationService'
 import App from '@/start/App.vue'
+import { AppService } from '@/start/AppService'
 import { routes } from '@/start/routes'
 import { stores } from '@/start/stores'
 
-export function createApplication(): VueApp {
+/** The application with its router, whose first navigation waits for the start. */
+export function createApplication(): { app: VueApp; router: Router } {
+  LocalizationService.setContext(createTranslationRuntime())
   const store = createAppStore(stores)
   setRunningStore(store)
   const router = createRouter({ history: createWebHashHistory('./'), routes, strict: true })
-  return createApp(App).use(store).use(router)
+  router.beforeEach(async () => {
+    await AppService.init(store, router)
+  })
+  return { app: createApp(App).use(store).use(router), router }
 }

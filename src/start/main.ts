@@ -1,3 +1,31 @@
+import { phoneShell } from '@/platform/phoneShell'
 import { createApplication } from '@/start/createApplication'
+import { getLaunchAddress } from '@/start/getLaunchAddress'
+import { showStartFailure } from '@/start/showStartFailure'
 
-createApplication().mount('#application')
+declare global {
+  interface Window {
+    /** The phone package calls it with the link that opened the application. */
+    handleOpenURL(link: string): void
+  }
+}
+
+window.handleOpenURL = (link) => {
+  const address = getLaunchAddress(link, location.href)
+  if (!address) return
+  location.replace(address)
+  // Only the hash part differs, which alone would not start the application anew.
+  location.reload()
+}
+
+async function start(): Promise<void> {
+  try {
+    const { app, router } = createApplication()
+    await router.isReady()
+    app.mount('#application')
+  } catch {
+    showStartFailure()
+  }
+}
+
+phoneShell.whenReady(() => void start())

@@ -1,4 +1,15 @@
+import { ManagePopupStore } from '@/controls/popups/ManagePopupStore'
 import type { StoreModule } from '@/core/store'
+import { ZoomStore } from '@/layouts/ZoomStore'
+import { RecentBookStore } from '@/library/RecentBookStore'
+import { UserStore } from '@/session/UserStore'
+import { ContextStore } from '@/start/ContextStore'
 
 /** Every store module of the application, registered when it is created. */
-export const stores: Record<string, StoreModule> = {}
+export const stores: Record<string, StoreModule> = {
+  ContextStore,
+  ManagePopupStore,
+  RecentBookStore,
+  UserStore,
+  ZoomStore,
+}

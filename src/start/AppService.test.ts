@@ -1,0 +1,93 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { createMemoryHistory, createRouter, type Router } from 'vue-router'
+import { ApplicationCacheStore } from '@/assets/ApplicationCacheStore'
+import { AssetsManager } from '@/assets/AssetsManager'
+import { ShortenerService } from '@/compilations/ShortenerService'
+import { UnifiedSettingService } from '@/core/settings/UnifiedSettingService'
+import { createAppStore, type RunningStore } from '@/core/store'
+import { agentService } from '@/data/agent/agentService'
+import { HttpClient } from '@/data/HttpClient'
+import { MessageBufferService } from '@/data/MessageBufferService'
+import { RequestService } from '@/data/RequestService'
+import { RestClient } from '@/data/RestClient'
+import { LibraryStoreService } from '@/library/loading/LibraryStoreService'
+import { ClientNodeContext } from '@/platform/ClientNodeContext'
+import { FeatureDetectorService } from '@/platform/FeatureDetectorService'
+import { GoogleAnalyticsUtils } from '@/platform/GoogleAnalyticsUtils'
+import { OpenPublicationService } from '@/reader/view/OpenPublicationService'
+import { UserService } from '@/session/UserService'
+import { createAppService } from '@/start/AppService'
+import { stores } from '@/start/stores'
+
+type Service = { init: (...values: never[]) => unknown }
+
+const services: Record<string, Service> = {
+  AssetsManager,
+  FeatureDetectorService,
+  ShortenerService,
+  agentService,
+  ApplicationCacheStore,
+  GoogleAnalyticsUtils,
+  MessageBufferService,
+  UserService,
+  RestClient,
+  RequestService,
+  UnifiedSettingService,
+  OpenPublicationService,
+  LibraryStoreService,
+  HttpClient,
+}
+
+let store: RunningStore
+let router: Router
+let started: string[]
+
+function follow(name: string, service: Service): void {
+  const { init } = service
+  vi.spyOn(service, 'init').mockImplementation((...values) => {
+    started.push(name)
+    return init(...values)
+  })
+}
+
+beforeEach(() => {
+  started = []
+  store = createAppStore(stores)
+  router = createRouter({ history: createMemoryHistory(), routes: [] })
+  Object.entries(services).forEach(([name, service]) => follow(name, service))
+})
+afterEach(() => vi.restoreAllMocks())
+
+test.each([
+  ['', false, Object.keys(services)],
+  [' inside a frame', true, Object.keys(services).filter((name) => name !== 'agentService')],
+])('two calls%s start the services once and in their order', async (_, isFramed, expected) => {
+  ClientNodeContext.iFrameDetection = isFramed
+  const appService = createAppService()
+  const first = appService.init(store, router)
+  expect(await appService.init(store, router)).toBeUndefined()
+  expect(store.getters['ContextStore/isStoresInit']).toBe(false)
+  expect(await first).toMatchObject({ mode: 'reader', systemLanguage: 'en', assetStretagy: 'offlineSource' })
+  expect(started).toEqual(expected)
+  expect(store.getters['ContextStore/isStoresInit']).toBe(true)
+})
+
+test('a failed start is told to its caller and not tried again', async () => {
+  vi.spyOn(FeatureDetectorService, 'init').mockRejectedValue(new Error('no such device'))
+  const appService = createAppService()
+  await expect(appService.init(store, router)).rejects.toThrow('no such device')
+  expect(await appService.init(store, router)).toBeUndefined()
+  expect(started).toEqual(['AssetsManager'])
+})
+
+test('a full device is reported to the reader', async () => {
+  vi.spyOn(AssetsManager, 'init').mockResolvedValue({ errors: [{ code: 1 }, { code: 10 }] })
+  const texts: unknown[] = []
+  store.subscribeAction({
+    before: ({ type, payload }) => {
+      if (type === 'ManagePopupStore/openToaster') texts.push(payload)
+    },
+  })
+  await createAppService().init(store, router)
+  expect(texts).toEqual([{ text: 'Not enough space. Please free 150+ Mb and restart app.', duration: 5000 }])
+})

@@ -1,0 +1,65 @@
+import type { Router } from 'vue-router'
+import type { Context } from '@/core/configuration/Context'
+import { getLogger, initParams } from '@/core/logging/Logger'
+import type { RunningStore } from '@/core/store'
+import { OnlineStatusMonitor } from '@/platform/OnlineStatusMonitor'
+import { createContext } from '@/start/createContext'
+import { reportStartErrors } from '@/start/reportStartErrors'
+import { startServices } from '@/start/startServices'
+
+const START_LIMIT = 60_000
+
+const logger = getLogger('AppService')
+
+/** What the pages rely on, in the order in which it relies on each other. */
+async function prepareServices(store: RunningStore, router: Router): Promise<Context> {
+  const context = await createContext(store, router.currentRoute.value.fullPath)
+  await startServices(store, router, context)
+  return context
+}
+
+function addPlatformClasses(store: RunningStore): void {
+  document.body.classList.add(...store.getters['ContextStore/getPlatformBodyClassList'])
+  document.documentElement.classList.add(...store.getters['ContextStore/getPlatformHtmlClassList'])
+}
+
+/** What needs the services, and may itself navigate. */
+async function prepareApplication(store: RunningStore, { parameters }: Context): Promise<void> {
+  initParams({ version: parameters.version, buildNumber: parameters.build_number })
+  OnlineStatusMonitor.startListen()
+  OnlineStatusMonitor.forceUpdateOnlineStatus()
+  void store.dispatch('ContextStore/initPlatformClasses')
+  addPlatformClasses(store)
+  reportStartErrors(store)
+}
+
+export function createAppService() {
+  let isStarted = false
+  return {
+    /** Starts the application once; every later call gives nothing at once, whatever came of the first. */
+    async init(store: RunningStore, router: Router): Promise<Context | undefined> {
+      if (isStarted) return undefined
+      isStarted = true
+      void store.dispatch('ZoomStore/init')
+      void store.dispatch('ContextStore/subscribeOffline')
+      const watchdog = setTimeout(
+        () => logger.error(`Initialize application services take a too long time:${START_LIMIT}ms`),
+        START_LIMIT,
+      )
+      try {
+        const context = await prepareServices(store, router)
+        await prepareApplication(store, context)
+        store.commit('ContextStore/setStoresInit', true)
+        return context
+      } catch (error) {
+        logger.fatal(error)
+        throw error
+      } finally {
+        clearTimeout(watchdog)
+      }
+    },
+  }
+}
+
+/** The one start of this page load. */
+export const AppService = createAppService()

@@ -1,0 +1,96 @@
+import { cloneDeep } from 'es-toolkit'
+import type { RouteLocationNormalized } from 'vue-router'
+import type { Context } from '@/core/configuration/Context'
+import { AppSettings } from '@/core/settings/AppSettings'
+import { AppConfigService, type ArtifactConfig } from '@/data/AppConfigService'
+import { ClientNodeContext } from '@/platform/ClientNodeContext'
+import { OnlineStatusMonitor } from '@/platform/OnlineStatusMonitor'
+
+export type RouteRecord = Pick<RouteLocationNormalized, 'name' | 'query' | 'params'>
+
+export interface ContextState {
+  /** Empty until the start has set it. */
+  Context: Partial<Context>
+  artifactUrlConfig: ArtifactConfig | undefined
+  clientNodeContext: typeof ClientNodeContext
+  platformClassList: { html: string[]; body: string[] }
+  isOnline: boolean
+  /** The phone application is paused. */
+  isAppInBackground: boolean
+  /** The page is hidden. */
+  isWebBackground: boolean
+  systemLanguage: string
+  /** The content language chosen on library screens. */
+  currentLanguage: string | null
+  /** The services of the signed-in session are ready. */
+  serviceClientInit: boolean
+  /** The start is over. */
+  storesInit: boolean
+  isDefaultLayoutInitiated: boolean
+  bookViewMode: boolean
+  nextRoute: string
+  previousRoute: RouteRecord | null
+  previousNotBookRoute: RouteRecord | null
+  previousNotAuthorRoute: RouteRecord | null
+  previousNotGenreRoute: RouteRecord | null
+  previousNotBookAndNotCollectionRoute: RouteRecord | null
+  isMetaBlockInViewport: boolean
+  isScrolling: boolean
+  isProgressbarCompact: boolean
+  isBookSearchShown: boolean
+  isFromSearchShown: boolean
+  isPresentPublicationMounted: boolean
+  isStableContent: boolean
+  isSearchLoadingStopped: boolean
+  isSearchLoaded: boolean
+  searchSegmentScroll: { direction: 'up' | 'down' } | null
+  searchPageResultsInitialized: boolean
+  vuetifyDarkMode: boolean
+}
+
+export const createContextState = (): ContextState => ({
+  Context: {},
+  artifactUrlConfig: AppConfigService.getCachedArtifactConfig(),
+  clientNodeContext: cloneDeep(ClientNodeContext),
+  platformClassList: { html: [], body: [] },
+  isOnline: OnlineStatusMonitor.checkIsOnline(),
+  isAppInBackground: false,
+  isWebBackground: false,
+  systemLanguage: AppSettings.getSystemLanguage(),
+  currentLanguage: null,
+  serviceClientInit: false,
+  storesInit: false,
+  isDefaultLayoutInitiated: false,
+  bookViewMode: false,
+  nextRoute: '',
+  previousRoute: null,
+  previousNotBookRoute: null,
+  previousNotAuthorRoute: null,
+  previousNotGenreRoute: null,
+  previousNotBookAndNotCollectionRoute: null,
+  isMetaBlockInViewport: false,
+  isScrolling: false,
+  isProgressbarCompact: false,
+  isBookSearchShown: false,
+  isFromSearchShown: false,
+  isPresentPublicationMounted: false,
+  isStableContent: false,
+  isSearchLoadingStopped: false,
+  isSearchLoaded: false,
+  searchSegmentScroll: null,
+  searchPageResultsInitialized: false,
+  vuetifyDarkMode: false,
+})
+
+/** A getter that gives the field as it stands. */
+export const read =
+  <Field extends keyof ContextState>(field: Field) =>
+  (state: ContextState): ContextState[Field] =>
+    state[field]
+
+/** A mutation that sets the field. */
+export const write =
+  <Field extends keyof ContextState>(field: Field) =>
+  (state: ContextState, value: ContextState[Field]): void => {
+    state[field] = value
+  }

@@ -1,0 +1,79 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { createAppStore, type RunningStore } from '@/core/store'
+import { LocalizationService } from '@/i18n/LocalizationService'
+import { createContext } from '@/start/createContext'
+import { stores } from '@/start/stores'
+
+let store: RunningStore
+const root = document.documentElement
+const changeLanguage = (lang: string) => store.dispatch('ContextStore/changeSystemLanguage', { lang })
+
+beforeEach(() => {
+  localStorage.clear()
+  root.removeAttribute('dir')
+  store = createAppStore(stores)
+})
+afterEach(() => vi.restoreAllMocks())
+
+test('before the start parameters have fallbacks, afterwards the values of the configuration', async () => {
+  expect(store.getters['ContextStore/brand']).toBe('')
+  expect(store.getters['ContextStore/supportedLanguagesByName']).toEqual([])
+  await createContext(store, '/')
+  expect(store.getters['ContextStore/getBrandClass']).toBe('qor-app app-mode-reader')
+  expect(store.getters['ContextStore/getYrnUrl']).toBe(`${location.origin}/server/markup`)
+  expect(store.getters['ContextStore/supportedLanguagesByName'].map(({ name }) => name)).toEqual([
+    'en',
+    'ru',
+    'fr',
+    'it',
+    'es',
+    'pt',
+    'de',
+    'ar',
+    'fa',
+  ])
+  const getRange = store.getters['ContextStore/getPreviewRange']
+  expect([getRange('qor'), getRange('fox'), getRange('')]).toEqual([
+    { start: 'para_5', end: 'para_9' },
+    {},
+    {},
+  ])
+})
+
+test('a chosen language turns the page; the one in force leaves it unless it is written from the right', async () => {
+  root.dir = 'rtl'
+  await changeLanguage('en')
+  expect(root.dir).toBe('rtl')
+  await changeLanguage('de')
+  expect(root.dir).toBe('ltr')
+  await changeLanguage('fa')
+  root.dir = ''
+  await changeLanguage('fa')
+  expect(root.dir).toBe('rtl')
+})
+
+test('the language chosen last stays when the texts of an earlier one arrive late', async () => {
+  const loading = new Map<string, () => void>()
+  vi.spyOn(LocalizationService, 'changeLanguage').mockImplementation(
+    (lang) => new Promise((resolve) => loading.set(lang, resolve)),
+  )
+  const changes = [changeLanguage('ar'), changeLanguage('de')]
+  await expect.poll(() => loading.size).toBe(2)
+  loading.get('de')?.()
+  loading.get('ar')?.()
+  await Promise.all(changes)
+  expect(store.getters['ContextStore/getSystemLanguage']).toBe('de')
+  expect(root.dir).toBe('ltr')
+})
+
+test('only links open, in a new tab that cannot reach back', async () => {
+  const open = vi.spyOn(window, 'open').mockReturnValue(null)
+  for (const url of ['file:///etc/hosts', 'tel:1', 'data:text/html,x', 'https://example.org/']) {
+    await store.dispatch('ContextStore/openUrl', { url })
+  }
+  await store.dispatch('ContextStore/openUrl', { url: 'https://example.org/', unsecure: true })
+  expect(open.mock.calls).toEqual([
+    ['https://example.org/', '_blank', 'noopener,noreferrer'],
+    ['https://example.org/', '_blank', ''],
+  ])
+})

@@ -1,0 +1,229 @@
+import { cloneDeep } from 'es-toolkit'
+import type { RouteLocationNormalized } from 'vue-router'
+import type { Context } from '@/core/configuration/Context'
+import { AppConstants } from '@/core/constants/AppConstants'
+import type { RouteName } from '@/core/constants/navigation/RouteNames'
+import { getLogger } from '@/core/logging/Logger'
+import { safeLink } from '@/core/SafeMarkup'
+import { AppSettings } from '@/core/settings/AppSettings'
+import type { ActionStore, ReadStore } from '@/core/store'
+import { getDirection, isRtl } from '@/core/utilities/writingDirection'
+import { AppConfigService, type ArtifactConfig } from '@/data/AppConfigService'
+import { LocalizationService } from '@/i18n/LocalizationService'
+import { ClientNodeContext } from '@/platform/ClientNodeContext'
+import { desktopShell } from '@/platform/desktopShell'
+import { OnlineStatusMonitor } from '@/platform/OnlineStatusMonitor'
+import { configurationGetters } from '@/start/configurationGetters'
+import { createContextState, read, write, type ContextState } from '@/start/ContextState'
+import {
+  getAuthorPageHeadInfo,
+  getBookPageHeadInfo,
+  getCategoryPageHeadInfo,
+  getEmptyHeadInfo,
+  getGenrePageHeadInfo,
+  type BookPageMeta,
+  type PageHeadInfo,
+} from '@/start/MetaInfoConfig'
+import { chooseOpenAppStrategy, type OpenAppStrategy } from '@/start/OpenAppStrategy'
+import { platformGetters } from '@/start/platformGetters'
+import { recordNavigation } from '@/start/recordNavigation'
+
+interface OutsideAddress {
+  url: string
+  /** The opened page may reach back to this one. */
+  unsecure?: boolean
+  openTarget?: string
+}
+
+type Store = ActionStore<ContextState>
+
+const logger = getLogger('ContextStore')
+const strategy = chooseOpenAppStrategy(ClientNodeContext, location.href)
+
+/** How and where the application runs: context, parameters, platform, language, routes and view flags. */
+export const ContextStore = {
+  state: createContextState,
+  getters: {
+    ...configurationGetters,
+    ...platformGetters,
+
+    getSystemLanguage: read('systemLanguage'),
+    currentLanguageGetter: (state: ContextState): string => state.currentLanguage || 'en',
+    getArtifactUrlConfig: read('artifactUrlConfig'),
+    getBookPageEmptyHeadInfo: (): PageHeadInfo => getEmptyHeadInfo(),
+
+    appState: read('nextRoute'),
+    getPreviousRoute: read('previousRoute'),
+    getPreviousNotBookRoute: read('previousNotBookRoute'),
+    getPreviousNotAuthorRoute: read('previousNotAuthorRoute'),
+    getPreviousNotGenreRoute: read('previousNotGenreRoute'),
+    getPreviousNotBookAndNotCollectionRoute: read('previousNotBookAndNotCollectionRoute'),
+
+    getDefaultRoute: (_state: ContextState, store: ReadStore): RouteName =>
+      strategy.getDefaultRoute({
+        isEmpty: store.getters['UserStore/isUserEmpty'],
+        isGuest: store.getters['UserStore/isGuestUser'],
+        brand: store.getters['ContextStore/brand'],
+      }),
+    getAfterLoginRoute: (): RouteName => strategy.afterLoginRoute,
+    getAfterOauthRoute: (): RouteName => strategy.afterOauthRoute,
+    isAllowedPage: (): OpenAppStrategy['isAllowedPage'] => strategy.isAllowedPage,
+    isNeedAutoLogin: (): boolean => strategy.isNeedAutoLogin,
+    isNeedShowConfirmState: (): boolean => strategy.isNeedShowConfirmState,
+
+    isOnline: read('isOnline'),
+    isAppInBackground: read('isAppInBackground'),
+    isWebBackground: read('isWebBackground'),
+    isStoresInit: read('storesInit'),
+    isServicesReady: read('serviceClientInit'),
+    isViewMode: read('bookViewMode'),
+    isVuetifyDarkMode: read('vuetifyDarkMode'),
+    getIsDefaultLayoutInitiated: read('isDefaultLayoutInitiated'),
+    getIsMetaBlockInViewport: read('isMetaBlockInViewport'),
+    getIsScrolling: read('isScrolling'),
+    getIsProgressbarCompact: read('isProgressbarCompact'),
+    getIsBookSearchShown: read('isBookSearchShown'),
+    getIsFromSearchShown: read('isFromSearchShown'),
+    getIsPresentPublicationMounted: read('isPresentPublicationMounted'),
+    isStableContent: read('isStableContent'),
+    isSearchLoadingStopped: read('isSearchLoadingStopped'),
+    isSearchLoaded: read('isSearchLoaded'),
+    getSearchSegmentScroll: read('searchSegmentScroll'),
+    isSearchPageResultsInitialized: read('searchPageResultsInitialized'),
+    shouldNotTrackProgress: (state: ContextState): boolean =>
+      state.isBookSearchShown || state.isFromSearchShown,
+  },
+  mutations: {
+    setContext: write('Context'),
+    setServiceClientInit: write('serviceClientInit'),
+    setStoresInit: write('storesInit'),
+    setArtifactUrlConfig: write('artifactUrlConfig'),
+    setCurrentLanguage: write('currentLanguage'),
+    setSystemLanguage: write('systemLanguage'),
+    setBackgroundMode: write('isAppInBackground'),
+    setWebBackgroundMode: write('isWebBackground'),
+    updateIsOnline: write('isOnline'),
+    setIsMetaBlockInViewport: write('isMetaBlockInViewport'),
+    setIsScrolling: write('isScrolling'),
+    setIsProgressbarCompact: write('isProgressbarCompact'),
+    setIsBookSearchShown: write('isBookSearchShown'),
+    setIsFromSearchShown: write('isFromSearchShown'),
+    setIsPresentPublicationMounted: write('isPresentPublicationMounted'),
+    setIsStableContent: write('isStableContent'),
+    setIsDefaultLayoutInitiated: write('isDefaultLayoutInitiated'),
+    stopSearchLoading: write('isSearchLoadingStopped'),
+    setSearchLoaded: write('isSearchLoaded'),
+    setVuetifyDarkMode: write('vuetifyDarkMode'),
+    setSearchSegmentScroll: write('searchSegmentScroll'),
+    setSearchPageResultsInitialized: write('searchPageResultsInitialized'),
+    setPlatformBodyClassList(state: ContextState, classes: string[]): void {
+      state.platformClassList.body = classes
+    },
+    setPlatformHtmlClassList(state: ContextState, classes: string[]): void {
+      state.platformClassList.html = classes
+    },
+    updateClientNodeContext(state: ContextState): void {
+      state.clientNodeContext = cloneDeep(ClientNodeContext)
+    },
+    setAppState(
+      state: ContextState,
+      { from, to }: { from: RouteLocationNormalized; to: RouteLocationNormalized },
+    ): void {
+      Object.assign(state, recordNavigation(from, to))
+    },
+  },
+  actions: {
+    async setContext(store: Store, context: Context): Promise<Context> {
+      store.commit('ContextStore/setContext', context)
+      return context
+    },
+    async setDefaultSystemLanguage(store: Store): Promise<void> {
+      await store.dispatch('ContextStore/changeSystemLanguage', { lang: AppSettings.getSystemLanguage() })
+    },
+    async initDefaultSystemLanguage(store: Store): Promise<void> {
+      store.commit('ContextStore/setSystemLanguage', AppSettings.getSystemLanguage())
+    },
+    /** Whoever follows the language sees the new one only when its texts are in place. */
+    async changeSystemLanguage(store: Store, { lang }: { lang: string }): Promise<void> {
+      const isChange = lang !== store.state.systemLanguage
+      await AppSettings.setSystemLanguage(lang)
+      await LocalizationService.changeLanguage(
+        lang,
+        store.getters['ContextStore/parameters'].brand,
+        store.getters['ContextStore/appModeGetter'],
+      )
+      const isStillWanted = AppSettings.getSystemLanguage() === lang
+      if (!isStillWanted) return
+      if (isChange || isRtl(lang)) document.documentElement.dir = getDirection(lang)
+      store.commit('ContextStore/setSystemLanguage', lang)
+    },
+    async subscribeOffline(store: Store): Promise<void> {
+      OnlineStatusMonitor.register({
+        id: 'contextStoreOfflineId',
+        notifyFn: (isOnline) => store.commit('ContextStore/updateIsOnline', isOnline),
+      })
+    },
+    async loadArtifactUrlConfig(store: Store): Promise<ArtifactConfig> {
+      const { artifactUrl } = store.getters['ContextStore/parameters']
+      const config = await AppConfigService.loadArtifactUrlConfig(artifactUrl)
+      store.commit('ContextStore/setArtifactUrlConfig', config)
+      return config
+    },
+    async openUrl(store: Store, { url, unsecure, openTarget }: OutsideAddress): Promise<unknown> {
+      const address = safeLink(url)
+      if (!address) {
+        logger.warn('An address that is no link was not opened')
+        return undefined
+      }
+      if (desktopShell.isPresent()) return desktopShell.openExternal(address)
+      const isDevice = store.getters['ContextStore/isDevice']
+      const features = isDevice || unsecure ? '' : 'noopener,noreferrer'
+      return window.open(address, openTarget ?? (isDevice ? '_system' : '_blank'), features)
+    },
+    async initPlatformClasses(store: Store): Promise<void> {
+      const { getters } = store
+      const isDeviceBrowser = getters['ContextStore/isDeviceBrowser']
+      const isMobile = getters['ContextStore/isDevice'] || isDeviceBrowser
+      store.commit('ContextStore/setPlatformBodyClassList', [
+        `sw-user-agent-${getters['ContextStore/getPlatform'].toLowerCase()}`,
+        ...(isMobile ? [AppConstants.SAFE_AREA_INSERT_CLASS_NAME] : []),
+        ...(getters['ContextStore/inIframe'] ? [] : [AppConstants.IN_APP_MODE_CLASS]),
+      ])
+      store.commit('ContextStore/setPlatformHtmlClassList', [
+        ...(isMobile ? [AppConstants.HTML_IS_MOBILE_CLASS] : []),
+        ...(isDeviceBrowser ? [AppConstants.DEVICE_BROWSER_CLASS] : []),
+      ])
+    },
+    getBookPageHeadInfo: (store: Store, meta?: BookPageMeta): Promise<PageHeadInfo> =>
+      getBookPageHeadInfo(meta, store.getters['ContextStore/parameters']),
+    getCategoryPageHeadInfo: (store: Store, slug?: string): Promise<PageHeadInfo> =>
+      getCategoryPageHeadInfo(slug, store.getters['ContextStore/getClientReaderUrl']),
+    getGenrePageHeadInfo: (_store: Store, slug?: string): Promise<PageHeadInfo> => getGenrePageHeadInfo(slug),
+    getAuthorPageHeadInfo: (_store: Store, slug?: string): Promise<PageHeadInfo> =>
+      getAuthorPageHeadInfo(slug),
+
+    async setIsDefaultLayoutInitiated(store: Store, value: boolean): Promise<void> {
+      store.commit('ContextStore/setIsDefaultLayoutInitiated', value)
+    },
+    async stopSearchLoading(store: Store, value: boolean): Promise<void> {
+      store.commit('ContextStore/stopSearchLoading', value)
+    },
+    async setSearchLoaded(store: Store, value: boolean): Promise<void> {
+      store.commit('ContextStore/setSearchLoaded', value)
+    },
+    async setVuetifyDarkMode(store: Store, value: boolean): Promise<void> {
+      store.commit('ContextStore/setVuetifyDarkMode', value)
+    },
+    async setSearchSegmentScroll(store: Store, value: ContextState['searchSegmentScroll']): Promise<void> {
+      store.commit('ContextStore/setSearchSegmentScroll', value)
+    },
+    /** Only to be listened to. */
+    async toolbarLoaded(): Promise<void> {},
+  },
+}
+
+declare module '@/core/store' {
+  interface StoreModules {
+    ContextStore: typeof ContextStore
+  }
+}

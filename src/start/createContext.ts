@@ -1,0 +1,28 @@
+import { markRaw } from 'vue'
+import type { Context } from '@/core/configuration/Context'
+import { AppModes } from '@/core/constants/application/AppModes'
+import { AssetStrategy } from '@/core/constants/files/AssetStrategy'
+import { getLogger } from '@/core/logging/Logger'
+import type { AppStore } from '@/core/store'
+import { ContextService } from '@/start/ContextService'
+
+const logger = getLogger('AppService')
+
+/** The context as the store holds it, with the texts of the saved interface language in place. */
+export async function createContext(store: AppStore, fullPath: string): Promise<Context> {
+  store.commit('ContextStore/updateClientNodeContext')
+  void store.dispatch('UserStore/fillUserFromDb')
+  void store.dispatch('RecentBookStore/fillRecentBooksFromDb')
+  logger.info(`Current url ${fullPath}`)
+  const { parameters, ...servers } = await ContextService.init('reader')
+  await store.dispatch('ContextStore/setContext', {
+    ...servers,
+    parameters: markRaw(parameters),
+    mode: AppModes.READER,
+    systemLanguage: store.getters['ContextStore/getSystemLanguage'],
+    assetStretagy: AssetStrategy.OFFLINE_SOURCE,
+    initErrors: [],
+  })
+  await store.dispatch('ContextStore/setDefaultSystemLanguage')
+  return store.getters['ContextStore/contextGetter']
+}

@@ -1,0 +1,35 @@
+import { readFileSync } from 'node:fs'
+import type { Plugin } from 'vite'
+
+interface Deployment {
+  brand: string
+  title: string
+  description: string
+}
+
+/** Writes into the host page what its deployment says of itself; servers that ask for a "200.html" get one too. */
+export function hostPage(deploymentFile: string): Plugin {
+  return {
+    name: 'host-page',
+    enforce: 'post',
+    transformIndexHtml(html) {
+      const { brand, title, description } = JSON.parse(readFileSync(deploymentFile, 'utf8')) as Deployment
+      return {
+        html: html.replace('<body', `<body class="${brand}-app app-mode-reader"`),
+        tags: [
+          { tag: 'title', children: title, injectTo: 'head' },
+          { tag: 'meta', attrs: { name: 'description', content: description }, injectTo: 'head' },
+        ],
+      }
+    },
+    generateBundle: {
+      order: 'post',
+      handler(_, bundle) {
+        const page = bundle['index.html']
+        if (page?.type === 'asset') {
+          this.emitFile({ type: 'asset', fileName: '200.html', source: page.source })
+        }
+      },
+    },
+  }
+}

@@ -1,0 +1,16 @@
+import { FileErrorCodes } from '@/core/constants/files/FileErrorCodes'
+import { getLogger } from '@/core/logging/Logger'
+import type { AppStore } from '@/core/store'
+
+const logger = getLogger('AppService')
+
+/** Only the reader can do something about a full device. */
+export function reportStartErrors(store: AppStore): void {
+  for (const error of store.getters['ContextStore/initErrors']) {
+    if (error.code === FileErrorCodes.QUOTA_EXCEEDED_ERR) {
+      const text = 'Not enough space. Please free 150+ Mb and restart app.'
+      void store.dispatch('ManagePopupStore/openToaster', { text, duration: 5000 })
+    }
+    logger.fatal('Error while initializing App services. Error:', error)
+  }
+}

@@ -1,0 +1,47 @@
+import type { Router } from 'vue-router'
+import { ApplicationCacheStore } from '@/assets/ApplicationCacheStore'
+import { AssetsManager } from '@/assets/AssetsManager'
+import { ShortenerService } from '@/compilations/ShortenerService'
+import type { Context } from '@/core/configuration/Context'
+import { MessageBuffer } from '@/core/logging/MessageBuffer'
+import { UnifiedSettingService } from '@/core/settings/UnifiedSettingService'
+import type { AppStore } from '@/core/store'
+import { agentService } from '@/data/agent/agentService'
+import { HttpClient } from '@/data/HttpClient'
+import { MessageBufferService } from '@/data/MessageBufferService'
+import { RequestService } from '@/data/RequestService'
+import { RestClient } from '@/data/RestClient'
+import { LibraryStoreService } from '@/library/loading/LibraryStoreService'
+import { FeatureDetectorService } from '@/platform/FeatureDetectorService'
+import { GoogleAnalyticsUtils } from '@/platform/GoogleAnalyticsUtils'
+import { OpenPublicationService } from '@/reader/view/OpenPublicationService'
+import { UserService } from '@/session/UserService'
+
+function startLogShipping(context: Context, runId: string): void {
+  MessageBufferService.init(context, runId)
+  MessageBuffer.setImpl(MessageBufferService)
+}
+
+function startSettings(context: Context): void {
+  UnifiedSettingService.setRequest(RequestService.request)
+  UnifiedSettingService.init(context)
+}
+
+/** REST requests wait for `RestClient`: whatever is awaited before it must not await one. */
+export async function startServices(store: AppStore, router: Router, context: Context): Promise<void> {
+  const { errors } = await AssetsManager.init(context)
+  await FeatureDetectorService.init()
+  void ShortenerService.init(context)
+  if (!store.getters['ContextStore/inIframe']) void agentService.init(context)
+  await ApplicationCacheStore.init()
+  void GoogleAnalyticsUtils.init(context)
+  startLogShipping(context, store.getters['UserStore/getRunId'])
+  await UserService.init({ parameters: context.parameters, serverUrl: context.serverUrl })
+  context.initErrors = [...errors]
+  RestClient.init(context)
+  RequestService.init(context)
+  startSettings(context)
+  void OpenPublicationService.init(context, router)
+  await LibraryStoreService.init(context)
+  HttpClient.init({ store })
+}
