@@ -1,0 +1,122 @@
+import fc from 'fast-check'
+import { describe, expect, test } from 'vitest'
+import { ContentDecorator } from '@/reader/text/ContentDecorator'
+import { checkCases, paragraphCases } from '@/reader/text/generatedCases'
+import { deserialize, InTextLocator, InTextRangeLocator } from '@/reader/text/LocatorModel'
+import { extractContent } from '@/reader/text/paragraphText'
+import { showParagraphs } from '@/reader/text/showParagraphs'
+import { collectWordsStableOffsets, countStableLength } from '@/reader/text/stableOffsets'
+
+const range = (text: string) => deserialize(text) as InTextRangeLocator
+
+/** The marked stretches; marks that touch count as one. */
+function markedText(root: Element): string {
+  const copy = root.cloneNode(true) as Element
+  copy.querySelectorAll('.mark').forEach((span) => span.replaceWith(`[${span.textContent}]`))
+  return copy.textContent.replaceAll('][', '')
+}
+
+test('words are wrapped once', () => {
+  const paragraph = showParagraphs(['he<b>llo</b><span class="dSpc"></span>you']).children[0]!
+  ContentDecorator.wrapWords(paragraph)
+  const wrapped =
+    '<span data-wi="0">he</span><b><span data-wi="0">llo</span></b>&nbsp;&nbsp;<span data-wi="1">you</span>'
+  expect(paragraph.innerHTML).toBe(wrapped)
+  ContentDecorator.wrapWords(paragraph)
+  expect(paragraph.innerHTML).toBe(wrapped)
+})
+
+describe('a moved decoration', () => {
+  test.each([
+    [null, '1.0.5', '[Hello] big world'],
+    ['1.0.5', '1.0.13', '[Hello big world]'],
+    ['1.5.13', '1.0.5', '[Hello] big world'],
+    ['1.0.13', '1.5.8', 'Hello [big] world'],
+    ['1.5.5', '1.0.13', '[Hello big world]'],
+  ])('from %s to %s', (from, to, text) => {
+    const root = showParagraphs(['Hello big world'])
+    if (from) ContentDecorator.updateDecoration(null, range(from), root, 'mark')
+    ContentDecorator.updateDecoration(from ? range(from) : null, range(to), root, 'mark')
+    expect(markedText(root)).toBe(text)
+  })
+
+  test('keeps the marks that stay', () => {
+    const root = showParagraphs(['Hello world'])
+    ContentDecorator.updateDecoration(null, range('1.0.5'), root, 'mark')
+    const hello = root.querySelector('.mark')
+    ContentDecorator.updateDecoration(range('1.0.5'), range('1.0.10'), root, 'mark')
+    expect([...root.querySelectorAll('.mark')].map((span) => span.textContent)).toEqual([
+      'Hello',
+      ' ',
+      'world',
+    ])
+    expect(root.querySelector('.mark')).toBe(hello)
+  })
+})
+
+describe('generated paragraphs', () => {
+  const textsOf = (root: Element) => [...root.children].map(extractContent)
+  const showWrapped = (paragraphs: string[]) => {
+    const root = showParagraphs(paragraphs)
+    ;[...root.children].forEach(ContentDecorator.wrapWords)
+    return root
+  }
+
+  test('are the same again without their marks', () => {
+    const marks = fc.array(fc.tuple(fc.nat(30), fc.nat(30)), { minLength: 1, maxLength: 4 })
+    checkCases(fc.tuple(paragraphCases, marks), ([paragraphs, pairs]) => {
+      const root = showParagraphs(paragraphs)
+      const offsets = textsOf(root).map(collectWordsStableOffsets)
+      ;[...root.children].forEach(ContentDecorator.wrapWords)
+      const wrapped = root.innerHTML
+      for (const [a, b] of pairs) {
+        for (const paragraph of root.children) {
+          const pair: [number, number] = [Math.min(a, b), Math.max(a, b)]
+          ContentDecorator.decorateStableOffsets([pair], paragraph, 'one mark', { id: 7 })
+        }
+      }
+      expect(textsOf(root).map(collectWordsStableOffsets)).toEqual(offsets)
+      ContentDecorator.undecorateByClass('one mark', root)
+      expect(root.innerHTML).toBe(wrapped)
+      expect(textsOf(root).map(collectWordsStableOffsets)).toEqual(offsets)
+    })
+  })
+
+  test('are marked after several moves as if marked afresh', () => {
+    const moves = fc.array(fc.tuple(fc.nat(), fc.nat()), { minLength: 6, maxLength: 6 })
+    checkCases(fc.tuple(paragraphCases, moves), ([paragraphs, picks]) => {
+      const root = showWrapped(paragraphs)
+      const borders = textsOf(root).flatMap((text, index) =>
+        [0, ...collectWordsStableOffsets(text).map(([, end]) => end)].map(
+          (offset) => new InTextLocator(index + 1, offset),
+        ),
+      )
+      const ranges = picks.map((pick) => {
+        const [start = 0, end = 0] = pick.map((number) => number % borders.length).sort((a, b) => a - b)
+        return new InTextRangeLocator(borders[start]!, borders[end]!)
+      })
+      let previous: InTextRangeLocator | null = null
+      for (const next of ranges) {
+        ContentDecorator.updateDecoration(previous, next, root, 'mark')
+        const moved = markedText(root)
+        previous = next
+        const fresh = showWrapped(paragraphs)
+        ContentDecorator.updateDecoration(null, next, fresh, 'mark')
+        expect(moved).toBe(markedText(fresh))
+        document.body.replaceChildren(root)
+      }
+    })
+  })
+})
+
+test('a marker stands at its character while something is aligned to it', () => {
+  const root = showParagraphs(['Hello world'])
+  const seen: string[] = []
+  ContentDecorator.decorateAndAlign(new InTextLocator(1, 6), root, 'target', (marker, target) =>
+    seen.push(marker.textContent, target),
+  )
+  expect(seen).toEqual(['o', 'target'])
+  expect(root.textContent).toBe('Hello world')
+  expect(root.querySelector('span')).toBeNull()
+  expect(countStableLength(root.textContent)).toBe(10)
+})

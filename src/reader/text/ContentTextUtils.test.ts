@@ -1,0 +1,166 @@
+import { describe, expect, test } from 'vitest'
+import { ContentTextUtils } from '@/reader/text/ContentTextUtils'
+import { checkCases, paragraphCases } from '@/reader/text/generatedCases'
+import { deserialize, InTextRangeLocator } from '@/reader/text/LocatorModel'
+import { showParagraphs } from '@/reader/text/showParagraphs'
+
+const first = (markup: string): Element => showParagraphs([markup]).children[0]!
+
+describe('the extracted text', () => {
+  test('reads breaks, meta elements and double spaces as white space', () => {
+    const paragraph = first('Hello,<br>big<sup data-meta>1</sup>world<span class="dSpc"></span>🐙')
+    const text = ContentTextUtils.extractContent(paragraph)
+    expect(text).toBe('Hello,\nbig world 🐙')
+    expect(ContentTextUtils.collectWordsStableOffsets(text)).toEqual([
+      [0, 6],
+      [6, 9],
+      [9, 14],
+      [14, 16],
+    ])
+    expect(ContentTextUtils.calculateContentStableLength(paragraph)).toBe(16)
+  })
+})
+
+describe('offsets', () => {
+  test.each([
+    [5, false, 6],
+    [5, true, 5],
+    [10, false, undefined],
+    [10, true, 11],
+    [11, true, undefined],
+  ])('stable offset %i (prefer word end: %s) stands at %s', (stable, preferWordEnd, real) => {
+    expect(ContentTextUtils.recoverRealOffset(stable, 'Hello world', preferWordEnd)).toBe(real)
+  })
+
+  test('pairs end behind their last character', () => {
+    const pairs: [number, number][] = [
+      [0, 5],
+      [6, 10],
+      [9, 12],
+    ]
+    expect(ContentTextUtils.recoverRealOffsets(pairs, 'Hello world')).toEqual([
+      [0, 5],
+      [7, 11],
+    ])
+  })
+
+  test('come back from the text', () => {
+    checkCases(paragraphCases, ([markup = '']) => {
+      const text = ContentTextUtils.extractContent(first(markup))
+      for (let stable = 0; stable <= ContentTextUtils.countStableLength(text); stable++) {
+        for (const preferWordEnd of [true, false]) {
+          const real = ContentTextUtils.recoverRealOffset(stable, text, preferWordEnd)
+          if (real !== undefined) expect(ContentTextUtils.turnIntoStableOffset(real, text)).toBe(stable)
+        }
+      }
+    })
+  })
+
+  test('neighbouring word borders', () => {
+    const paragraph = first('Hello world')
+    const { getPreviousStableOffset, getNextStableOffset } = ContentTextUtils
+    expect([0, 5, 7, 99].map((offset) => getPreviousStableOffset(offset, paragraph))).toEqual([
+      null,
+      0,
+      5,
+      10,
+    ])
+    expect([0, 5, 10].map((offset) => getNextStableOffset(offset, paragraph))).toEqual([5, 10, null])
+    expect(ContentTextUtils.findMatchingBoundaryOffset(2, 'Hello world')).toBe(5)
+    expect(ContentTextUtils.findNextWordOffset(2, 'Hello world')).toBe(6)
+    expect(ContentTextUtils.findNextWordOffset(7, 'Hello world')).toBeNull()
+  })
+})
+
+test.each([
+  ['Hello world', 0, ['Hello', 'world']],
+  ['Hello world', ContentTextUtils.INCLUDE_TRAILING_WHITESPACE, ['Hello ', 'world']],
+  ['Hello world', ContentTextUtils.INCLUDE_PRECEDING_WHITESPACE, ['Hello', ' world']],
+  ['he<b>llo</b> world', 0, ['he|llo', 'world']],
+])('segments of %s with flags %i', (markup, flags, texts) => {
+  const blocks = ContentTextUtils.convertIntoDomLocatorBlocks(
+    [
+      [0, 5],
+      [5, 10],
+      [10, 12],
+    ],
+    first(markup),
+    flags,
+  )
+  const read = blocks.map((block) =>
+    block.map(({ textNode, start, end }) => textNode.data.slice(start, end)).join('|'),
+  )
+  expect(read).toEqual([...texts, ''])
+})
+
+describe('the content of a range', () => {
+  const range = (text: string) => deserialize(text) as InTextRangeLocator
+
+  test.each([
+    ['1.0.5', 'Hello '],
+    ['1.5.10', 'world'],
+    ['1.10.10', ''],
+    ['1.0--2.1', null],
+  ])('text of %s', (locator, text) => {
+    showParagraphs(['Hello world', 'more'])
+    expect(ContentTextUtils.extractContentByRangeLocator(range(locator))).toBe(text)
+  })
+
+  test('markup, without touching the selection', () => {
+    const paragraph = first('One <b>two <i class="mark">three</i></b> four')
+    getSelection()?.selectAllChildren(paragraph)
+    const markup = ContentTextUtils.getParagraphHtmlByInTextRangeLocator(range('1.3.13'), ['.mark'])
+    expect(markup).toBe('<b>two three</b> fo')
+    expect(String(getSelection())).toBe('One two three four')
+  })
+})
+
+describe('search in a text', () => {
+  test('finds whole words with their punctuation', () => {
+    const text = 'cats, (cat) and cat.'
+    const found = ContentTextUtils.locateSearchTermsInText(['cat'], text)
+    expect(found.map(([start, end]) => text.slice(start, end))).toEqual(['(cat)', 'cat.'])
+  })
+
+  test('finds phrases without a word between', () => {
+    const text = 'a big, dog and a big red dog, big big dog'
+    const found = ContentTextUtils.searchQuoteRealOffsets(text, [['big'], ['dog']])
+    expect(found.map(([start, end]) => text.slice(start, end))).toEqual(['big, dog', 'big dog'])
+    expect(ContentTextUtils.searchQuoteRealOffsets(text, [])).toEqual([])
+  })
+
+  test('joins ranges that overlap or touch', () => {
+    const ranges: [number, number][] = [
+      [5, 9],
+      [0, 3],
+      [3, 4],
+      [8, 12],
+    ]
+    expect(ContentTextUtils.normalizingOverLoops(ranges)).toEqual([
+      [0, 4],
+      [5, 12],
+    ])
+  })
+})
+
+test.each([
+  ['   test   ', 'en', true, ''],
+  ['one two three', 'en', false, 'the text must consist of a number of words more than 0 and low then 2'],
+  ['deux mots', 'fr', true, ''],
+  ['كلمتان هنا', 'ar', true, ''],
+  ['  ', 'en', false, 'text is empty text'],
+  ['zwei Worte', 'de', false, 'lang is unsupported: de'],
+])('%j (%s) can be spoken: %s', (text, language, valid, message) => {
+  const supportedLanguages = ['en', 'fr', 'ar']
+  const result = ContentTextUtils.validateTtsText(text, language, { maxWordsNumber: 2, supportedLanguages })
+  expect(result).toEqual({ valid, message: expect.stringContaining(message) })
+})
+
+test('texts are cleaned', () => {
+  expect(ContentTextUtils.removeXMLInvalidChars('a\uDC00b\uD800\u0001🐙\u0085\u0084')).toBe(
+    'ab🐙\u0085\u0084',
+  )
+  expect(ContentTextUtils.removeXMLInvalidChars('a\u0084\uFDD0\u{1FFFF}\u0085', true)).toBe('a\u0085')
+  expect(ContentTextUtils.replaceWithSmartQuotes(`"It's" 'so'`)).toBe('“It‘s” ’so‘')
+  expect(ContentTextUtils.extractContentByRegExp('<p\nid="a">one<br>  two</p>')).toBe('one two')
+})

@@ -1,0 +1,124 @@
+import { describe, expect, test } from 'vitest'
+import arabicWork from '../../../sample/library/shajara-bayna-baytayn/text.md?raw'
+import { ContentDecorator } from '@/reader/text/ContentDecorator'
+import { ContentDomUtils } from '@/reader/text/ContentDomUtils'
+import { deserialize, InTextLocator, type PublicationLocator } from '@/reader/text/LocatorModel'
+import { extractContent } from '@/reader/text/paragraphText'
+import { PointLocatorUtils } from '@/reader/text/PointLocatorUtils'
+import { showParagraphs } from '@/reader/text/showParagraphs'
+import { collectWordsStableOffsets } from '@/reader/text/stableOffsets'
+import { convertIntoDomLocatorBlocks } from '@/reader/text/textSegments'
+
+const find = (x: number, y: number, root: Element, forceLayoutUsage = false) =>
+  PointLocatorUtils.findLogicalPositionByPoint(x, y, [...root.children], root, { forceLayoutUsage })
+
+const serialize = (locator: PublicationLocator) => locator.serialize()
+
+describe.each([320, 900])('%i px wide', (width) => {
+  test.each([
+    ['an Arabic work', arabicWork.split('\n\n').slice(1, 12), 'rtl'],
+    [
+      'emphasis inside words',
+      ['One <b>he</b>llo and a<i>n</i> em<b>pha</b><i>sis</i> more. '.repeat(8)],
+      'ltr',
+    ],
+  ])('the middle of every word leads to it: %s', (_name, paragraphs, direction) => {
+    const root = showParagraphs(
+      paragraphs,
+      `width: ${width}px; direction: ${direction}; font: 18px/1.6 serif`,
+    )
+    for (const isWrapped of [false, true]) {
+      if (isWrapped) [...root.children].forEach(ContentDecorator.wrapWords)
+      for (const paragraph of root.children) {
+        const words = collectWordsStableOffsets(extractContent(paragraph))
+        const missed = convertIntoDomLocatorBlocks(words, paragraph).flatMap((segments, index) => {
+          const range = document.createRange()
+          range.setStart(segments[0]!.textNode, segments[0]!.start)
+          range.setEnd(segments.at(-1)!.textNode, segments.at(-1)!.end)
+          paragraph.scrollIntoView()
+          const { left, top, width, height } = range.getBoundingClientRect()
+          return [false, true]
+            .map((forceLayout) => find(left + width / 2, top + height / 2, root, forceLayout))
+            .filter(({ element, stableCharOffset }) => {
+              return element !== paragraph || String(stableCharOffset) !== String(words[index])
+            })
+        })
+        expect(missed).toEqual([])
+      }
+    }
+  })
+})
+
+describe('points beside the words', () => {
+  const show = (count = 2) =>
+    showParagraphs(Array(count).fill('Hello world'), 'font: 20px monospace; width: 400px; margin-top: 50px')
+
+  test('lead to the nearest place', () => {
+    const root = show()
+    const [first, second] = [...root.children].map((paragraph) => paragraph.getBoundingClientRect())
+    const middle = first!.top + first!.height / 2
+    const blank = first!.left + 5.5 * 12
+    expect(find(blank, middle, root, true).stableCharOffset).toEqual([5, 10])
+    expect(find(390, middle, root, true)).toEqual({ element: root.children[0], stableCharOffset: 0 })
+    expect(find(390, second!.top + 5, root, true)).toEqual({
+      element: root.children[1],
+      stableCharOffset: 10,
+    })
+    expect(find(20, first!.top - 10, root)).toEqual({ element: null, stableCharOffset: 0 })
+    expect(find(20, second!.top - 5, root)).toEqual({ element: root.children[1], stableCharOffset: 0 })
+    expect(find(20, second!.bottom + 50, root)).toEqual({ element: root.children[1], stableCharOffset: 10 })
+  })
+
+  test('are found by halving as they are one by one', () => {
+    const root = show(12)
+    const paragraphs = [...root.children]
+    for (const y of paragraphs.flatMap((item) => [
+      item.getBoundingClientRect().top + 3,
+      item.getBoundingClientRect().top - 3,
+    ])) {
+      const [halving, linear] = [false, true].map((forceLinearElementSearch) =>
+        PointLocatorUtils.findLogicalPositionByPoint(20, y, paragraphs, root, { forceLinearElementSearch }),
+      )
+      expect(halving).toEqual(linear)
+    }
+  })
+
+  test('become locators', () => {
+    const root = show()
+    const position = { element: root.children[0]!, stableCharOffset: [5, 10] as [number, number] }
+    expect(serialize(PointLocatorUtils.convertPositionToRangeLocator(position, []))).toBe('1.5.10')
+    expect(serialize(PointLocatorUtils.convertPositionToScalarLocator(position, true))).toBe('1.5')
+    expect(serialize(PointLocatorUtils.convertPositionToScalarLocator(position))).toBe('1.10')
+    const start = { element: null, stableCharOffset: 0 }
+    expect(serialize(PointLocatorUtils.convertPositionToScalarLocator(start))).toBe('')
+  })
+})
+
+test('a locator leads to its rectangle and back', () => {
+  const root = showParagraphs(['Hello world', 'Hello world'])
+  ;[...root.children].forEach(ContentDecorator.wrapWords)
+  const rectangle = PointLocatorUtils.calcLocatorRectangle(new InTextLocator(2, 7), root)
+  const { left, top, width, height } = rectangle!
+  expect(find(left + width / 2, top + height / 2, root)).toEqual({
+    element: root.children[1],
+    stableCharOffset: [5, 10],
+  })
+  expect(PointLocatorUtils.calcLocatorRectangle(new InTextLocator(2, 5), root, true)!.right).toBeLessThan(
+    left,
+  )
+  expect(PointLocatorUtils.calcLocatorRectangle(new InTextLocator(2, 10), root)).toBeNull()
+  expect(PointLocatorUtils.calcLocatorRectangle(new InTextLocator(9, 0), root)).toBeNull()
+})
+
+test.each([
+  ['2.0', '1.10', '2.5'],
+  ['2.7', '2.5', '2.10'],
+  ['1.0', '', '1.5'],
+  ['1.10', '1.5', '2.0'],
+])('around %s are %j and %s', (text, previous, next) => {
+  const root = showParagraphs(['Hello world', 'Hello world'])
+  const locator = deserialize(text) as InTextLocator
+  expect(serialize(PointLocatorUtils.getPreviousLocator(locator, root))).toBe(previous)
+  expect(serialize(PointLocatorUtils.getNextLocator(locator, root))).toBe(next)
+  expect(ContentDomUtils.getElementByLocator(locator)).not.toBeNull()
+})

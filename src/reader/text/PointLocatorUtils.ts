@@ -1,0 +1,209 @@
+import { getLogger } from '@/core/logging/Logger'
+import { firstMatchingIndex } from '@/core/utilities/firstMatchingIndex'
+import { ContentDomUtils } from '@/reader/text/ContentDomUtils'
+import { ContentTextUtils } from '@/reader/text/ContentTextUtils'
+import { findWordByLayout } from '@/reader/text/findWordByLayout'
+import {
+  InTextLocator,
+  InTextRangeLocator,
+  PublicationEndLocator,
+  type PublicationLocator,
+  PublicationStartLocator,
+} from '@/reader/text/LocatorModel'
+import { extractContent } from '@/reader/text/paragraphText'
+import { collectWordsStableOffsets, type OffsetPair } from '@/reader/text/stableOffsets'
+import {
+  convertIntoDomLocatorBlock,
+  convertIntoDomLocatorBlocks,
+  type TextSegment,
+} from '@/reader/text/textSegments'
+
+/** A place in the text found at a point; without an element it is the publication's start. */
+export interface PointPosition {
+  element: Element | null
+  /** The offsets of a word, a single offset, or nothing outside the text. */
+  stableCharOffset: OffsetPair | number | null
+}
+
+interface Caret {
+  textNode: Text
+  realOffset: number
+}
+
+interface LookupOptions {
+  forceLayoutUsage?: boolean
+  forceLinearElementSearch?: boolean
+}
+
+const SHORT_LIST = 7
+const NARROW_POPUP = 300
+
+const logger = getLogger('PointLocatorUtils')
+
+function findCaret(x: number, y: number, container: Element): Caret | undefined {
+  const { ownerDocument: page } = container
+  const position = page.caretPositionFromPoint?.(x, y)
+  // Some web views only have the older service.
+  const range = position ? null : page.caretRangeFromPoint?.(x, y)
+  const textNode = position?.offsetNode ?? range?.startContainer
+  if (!(textNode instanceof Text) || !container.contains(textNode.parentElement)) return undefined
+  return { textNode, realOffset: position?.offset ?? range?.startOffset ?? 0 }
+}
+
+/** Whether an element ends above a height on the screen. */
+function endsAbove(element: Element, y: number): boolean {
+  const { top, bottom, height } = element.getBoundingClientRect()
+  if (height === 0) {
+    const message = ` heightless element (${element.outerHTML}) is used in point lookup`
+    if (top === 0) throw new Error(`${element.isConnected ? 'Invisible' : 'Detached'}${message}`)
+    logger.warn(`Positioned${message}`)
+  }
+  return bottom < y
+}
+
+function findElementIndex(elements: Element[], y: number, forceLinear: boolean): number {
+  const isReached = (element: Element) => !endsAbove(element, y)
+  if (!forceLinear && elements.length > SHORT_LIST) return firstMatchingIndex(elements, isReached)
+  const index = elements.findIndex(isReached)
+  return index < 0 ? elements.length : index
+}
+
+function endsBeforeCaret({ textNode, end }: TextSegment, caret: Caret): boolean {
+  if (textNode === caret.textNode) return end < caret.realOffset
+  return (textNode.compareDocumentPosition(caret.textNode) & Node.DOCUMENT_POSITION_FOLLOWING) !== 0
+}
+
+/** The offsets of the word at the point, else of the word behind it. */
+function findWord(paragraph: Element, x: number, y: number, caret?: Caret): OffsetPair | undefined {
+  const words = collectWordsStableOffsets(extractContent(paragraph))
+  const segments = convertIntoDomLocatorBlocks(words, paragraph)
+  const index = caret
+    ? firstMatchingIndex(segments, (word) => word.some((segment) => !endsBeforeCaret(segment, caret)))
+    : findWordByLayout(segments, x, y)
+  return words[index]
+}
+
+/** The text position at a point of the screen, or the nearest one; the elements stand in document order. */
+function findLogicalPositionByPoint(
+  x: number,
+  y: number,
+  elements: Element[],
+  container: Element,
+  { forceLayoutUsage = false, forceLinearElementSearch = false }: LookupOptions = {},
+): PointPosition {
+  const last = elements.at(-1)
+  if (!last) throw new Error('Empty elements list')
+  const element = elements[findElementIndex(elements, y, forceLinearElementSearch)]
+  if (!element)
+    return { element: last, stableCharOffset: ContentTextUtils.calculateContentStableLength(last) }
+  if (element.getBoundingClientRect().top > y) {
+    return { element: ContentDomUtils.isFirstParagraph(element) ? null : element, stableCharOffset: 0 }
+  }
+  if (!ContentDomUtils.isContent(element)) return { element, stableCharOffset: null }
+  const word = findWord(element, x, y, forceLayoutUsage ? undefined : findCaret(x, y, container))
+  const offsetBehind = element === last ? ContentTextUtils.calculateContentStableLength(last) : 0
+  return { element, stableCharOffset: word ?? offsetBehind }
+}
+
+const endsOf = (offset: PointPosition['stableCharOffset']): OffsetPair =>
+  Array.isArray(offset) ? offset : [offset ?? 0, offset ?? 0]
+
+function convertPositionToRangeLocator(position: PointPosition, elements: Element[]): InTextRangeLocator {
+  const id = (position.element ?? elements[0])?.id ?? ''
+  const [start, end] = endsOf(position.stableCharOffset)
+  return new InTextRangeLocator(new InTextLocator(id, start), new InTextLocator(id, end))
+}
+
+function convertPositionToScalarLocator(
+  { element, stableCharOffset }: PointPosition,
+  takeStart = false,
+): InTextLocator | PublicationStartLocator {
+  const [start, end] = endsOf(stableCharOffset)
+  return element ? new InTextLocator(element.id, takeStart ? start : end) : new PublicationStartLocator()
+}
+
+/** The word at a third of the viewport's height; above the text it is the first one. */
+function getThirdScreenLocator(container: Element, x: number, viewportBottom: number): InTextLocator {
+  const elements = ContentDomUtils.getParagraphElements(container)
+  const position = findLogicalPositionByPoint(x, viewportBottom / 3, elements, container)
+  return convertPositionToRangeLocator(position, elements).startLocator
+}
+
+/** The rectangle of the character behind a position, or of the one before it. */
+function calcLocatorRectangle(locator: PublicationLocator, node: Node, before = false): DOMRect | null {
+  const element = ContentDomUtils.getElementByLocator(locator, node.ownerDocument ?? document)
+  if (!element || !(locator instanceof InTextLocator)) return element?.getBoundingClientRect() ?? null
+  const start = locator.logicalCharOffset - (before ? 1 : 0)
+  const [segment] = start < 0 ? [] : convertIntoDomLocatorBlock([start, start + 1], element)
+  return segment?.textNode.parentElement?.getBoundingClientRect() ?? null
+}
+
+function findParagraph(locator: InTextLocator, root: ParentNode): Element {
+  const paragraph = ContentDomUtils.getParagraphById(locator.paragraphId, root)
+  if (!paragraph) throw new Error(`No paragraph in the page for ${locator}`)
+  return paragraph
+}
+
+type Place = InTextLocator | PublicationStartLocator | PublicationEndLocator
+
+/** The word border before a position, across paragraphs. */
+function getPreviousLocator(locator: Place, root: ParentNode): Place {
+  if (!(locator instanceof InTextLocator)) return locator
+  const paragraph = findParagraph(locator, root)
+  if (locator.logicalCharOffset === 0) {
+    const previous = ContentDomUtils.getPreviousParagraph(paragraph)
+    return previous
+      ? new InTextLocator(previous.id, ContentTextUtils.calculateContentStableLength(previous))
+      : new PublicationStartLocator()
+  }
+  const offset = ContentTextUtils.getPreviousStableOffset(locator.logicalCharOffset, paragraph)
+  if (offset === null) throw new Error("Couldn't find previous stableCharOffset.")
+  return new InTextLocator(locator.paragraphId, offset)
+}
+
+/** The word border behind a position, across paragraphs. */
+function getNextLocator(locator: Place, root: ParentNode): Place {
+  if (!(locator instanceof InTextLocator)) return locator
+  const paragraph = findParagraph(locator, root)
+  const offset = ContentTextUtils.getNextStableOffset(locator.logicalCharOffset, paragraph)
+  if (offset !== null) return new InTextLocator(locator.paragraphId, offset)
+  const next = ContentDomUtils.getNextParagraph(paragraph)
+  if (!next) throw new Error("Couldn't find next paragraph.")
+  return new InTextLocator(next.id, 0)
+}
+
+/** Places a popup under its anchor, else above it. */
+function setCorrectPosition(
+  container: Element,
+  anchor: Element,
+  popup: HTMLElement,
+  topOffset: number,
+): void {
+  const { marginLeft, marginRight } = getComputedStyle(popup)
+  const margin = parseFloat(marginLeft) || parseFloat(marginRight) || 0
+  const area = container.getBoundingClientRect()
+  const { top, bottom } = anchor.getBoundingClientRect()
+  const { height } = popup.getBoundingClientRect()
+  let marginTop = 0
+  if (height <= area.height - bottom) marginTop = bottom - 2 * margin
+  else if (height <= top - topOffset) marginTop = top - height - 2 * margin - topOffset
+  if (area.top === 0) marginTop += topOffset
+  const width = area.width - 2 * margin
+  if (width < NARROW_POPUP) popup.style.margin = `${marginTop}px 0 auto`
+  else popup.style.marginTop = `${marginTop}px`
+  popup.style.width = `${Math.max(width, NARROW_POPUP)}px`
+  popup.setAttribute('stylized', '')
+}
+
+/** From points of the screen to positions in the text and back. */
+export const PointLocatorUtils = {
+  findLogicalPositionByPoint,
+  convertPositionToRangeLocator,
+  convertPositionToScalarLocator,
+  getThirdScreenLocator,
+  calcLocatorRectangle,
+  getPreviousLocator,
+  getNextLocator,
+  getElementByLocator: ContentDomUtils.getElementByLocator,
+  setCorrectPosition,
+}

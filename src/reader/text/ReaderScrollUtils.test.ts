@@ -1,0 +1,29 @@
+import { expect, test, vi } from 'vitest'
+import { ReaderScrollUtils } from '@/reader/text/ReaderScrollUtils'
+import { showParagraphs } from '@/reader/text/showParagraphs'
+
+test('stems, quotes and a selection are marked and unmarked', () => {
+  const paragraph = showParagraphs(['A big, dog and a <i class="other">c</i>at']).children[0]!
+  const plain = paragraph.innerHTML
+  ReaderScrollUtils.highlightStems(['cat'], paragraph)
+  ReaderScrollUtils.highlightQuotes([[['big'], ['dog']], [['dog']], [['no']]], paragraph)
+  ReaderScrollUtils.highlightSelection(
+    { start: { logicalCharOffset: 0 }, end: { logicalCharOffset: 1 } },
+    paragraph,
+  )
+  const marked = (name: string) => [...paragraph.querySelectorAll(`.${name}`)].map((span) => span.textContent)
+  expect(marked('search-req')).toEqual(['big, dog', 'c', 'at'])
+  expect(marked('search-sentence')).toEqual(['A'])
+  ReaderScrollUtils.undecorateSearchResults(paragraph)
+  expect(paragraph.innerHTML).toBe(plain)
+})
+
+test('paragraphs held as text are marked once typing pauses', () => {
+  vi.useFakeTimers()
+  const records = [{ paragraph: 'one <b>two</b>', paragraphHighlight: '' }]
+  ReaderScrollUtils.debHighlight(records, [['one']], [])
+  ReaderScrollUtils.debHighlight(records, [['two']], [])
+  vi.advanceTimersByTime(100)
+  vi.useRealTimers()
+  expect(records[0]!.paragraphHighlight).toBe('one <b><span class="search-req">two</span></b>')
+})

@@ -1,0 +1,62 @@
+import { debounce } from 'es-toolkit'
+import { AppConstants } from '@/core/constants/AppConstants'
+import { ContentDecorator } from '@/reader/text/ContentDecorator'
+import { createDetachedElement } from '@/reader/text/createDetachedElement'
+import { SearchResultDecorator } from '@/reader/text/SearchResultDecorator'
+import type { Quote } from '@/reader/text/textSearch'
+
+interface Offset {
+  logicalCharOffset: number
+}
+
+interface ParagraphRecord {
+  paragraph: string
+  paragraphHighlight?: string
+}
+
+const { SEARCH_REQ_DECORATOR_CLASS, SENTENCE_DECORATOR_CLASS } = AppConstants
+
+function highlightStems(stems: string[] | null | undefined, element: Element): void {
+  if (stems?.length) SearchResultDecorator.decorateSearchWords(stems, element, SEARCH_REQ_DECORATOR_CLASS)
+}
+
+function highlightQuotes(quotes: Quote[] | null | undefined, element: Element): void {
+  if (quotes?.length) SearchResultDecorator.decorateSearchQuotes(quotes, element, SEARCH_REQ_DECORATOR_CLASS)
+}
+
+function highlightSelection(
+  selection: { start: Offset; end: Offset } | null | undefined,
+  element: Element,
+): void {
+  if (!selection) return
+  const { start, end } = selection
+  ContentDecorator.decorateStableOffsets(
+    [[start.logicalCharOffset, end.logicalCharOffset]],
+    element,
+    SENTENCE_DECORATOR_CLASS,
+  )
+}
+
+function undecorateSearchResults(element: Element): void {
+  ContentDecorator.undecorateByClass(SEARCH_REQ_DECORATOR_CLASS, element)
+  ContentDecorator.undecorateByClass(SENTENCE_DECORATOR_CLASS, element)
+}
+
+/** Writes the highlighted markup of paragraphs that are held as text, once typing pauses. */
+const debHighlight = debounce((records: ParagraphRecord[], stemLists: string[][], quotes: Quote[]): void => {
+  for (const record of records) {
+    const element = createDetachedElement(record.paragraph)
+    stemLists.forEach((stems) => highlightStems(stems, element))
+    highlightQuotes(quotes, element)
+    record.paragraphHighlight = element.innerHTML
+  }
+}, 100)
+
+/** The search and link highlight of one paragraph. */
+export const ReaderScrollUtils = {
+  highlightStems,
+  highlightQuotes,
+  highlightSelection,
+  undecorateSearchResults,
+  debHighlight,
+}

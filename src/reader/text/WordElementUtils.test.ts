@@ -1,0 +1,36 @@
+import { expect, test } from 'vitest'
+import { ContentDecorator } from '@/reader/text/ContentDecorator'
+import { deserialize } from '@/reader/text/LocatorModel'
+import { showParagraphs } from '@/reader/text/showParagraphs'
+import { WordElementUtils } from '@/reader/text/WordElementUtils'
+
+test('one element is made around a range and found again', () => {
+  const paragraph = showParagraphs(['One he<b>llo</b> world']).children[0]!
+  ContentDecorator.wrapWords(paragraph)
+  const element = WordElementUtils.getWordDomWrapper(deserialize('1.3.13'))!
+  expect(element.textContent).toBe('hello world')
+  expect(WordElementUtils.getWordDomWrapper(deserialize('1.3.13'))).toBe(element)
+  expect(WordElementUtils.getSerializedLocatorFromWordElement(element)).toBe('1.3.13')
+  expect(paragraph.textContent).toBe('One hello world')
+  expect(WordElementUtils.getWordDomWrapper(deserialize(''))).toBeNull()
+  expect(WordElementUtils.getWordDomWrapper(deserialize('9.0.1'))).toBeNull()
+})
+
+test('the word at a point gets its element', () => {
+  const paragraph = showParagraphs(['Hello world']).children[0]!
+  ContentDecorator.wrapWords(paragraph)
+  const { left, top } = paragraph.querySelector('[data-wi="1"]')!.getBoundingClientRect()
+  expect(WordElementUtils.findWordDomWrapperByPosition(left + 5, top + 5)?.className).toBe(
+    'word-element-1-5-10',
+  )
+  expect(WordElementUtils.findWordDomWrapperByPosition(left, top + 500)).toBeNull()
+})
+
+test.each([
+  ['Kél Varn', 'The Road of Kel Varn', 'en', true],
+  ['Kel Varn', 'The Road of Kel Varn', 'de', false],
+  ['...', 'The Road', 'en', false],
+  [undefined, 'The Road', 'en', false],
+])('the author %s stands in "%s" (%s): %s', (author, title, language, isIn) => {
+  expect(WordElementUtils.isAuthorInTitle(author, title, language)).toBe(isIn)
+})

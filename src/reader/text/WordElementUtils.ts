@@ -1,0 +1,109 @@
+import { EnglishTextUtils } from '@/core/text/EnglishTextUtils'
+import { ContentDecorator } from '@/reader/text/ContentDecorator'
+import { ContentDomUtils } from '@/reader/text/ContentDomUtils'
+import { InTextLocator, InTextRangeLocator, type PublicationLocator } from '@/reader/text/LocatorModel'
+import { extractContent } from '@/reader/text/paragraphText'
+import { PointLocatorUtils } from '@/reader/text/PointLocatorUtils'
+
+const WORD_CLASS_PREFIX = 'word-element-'
+
+const findByClass = (paragraph: Element, className: string): Element[] => [
+  ...paragraph.getElementsByClassName(className),
+]
+
+/** Joins the parts of a word that markup divides, with what stands between them. */
+function joinElements(parts: Element[], className: string): void {
+  let common = parts[0]?.parentElement
+  while (common && !parts.every((part) => common?.contains(part))) common = common.parentElement
+  const children = [...(common?.childNodes ?? [])]
+  const holds = (part: Element | undefined) => (child: ChildNode) =>
+    part !== undefined && child.contains(part)
+  const first = children.findIndex(holds(parts[0]))
+  const last = children.findIndex(holds(parts.at(-1)))
+  ContentDecorator.wrapSiblingElements(children.slice(first, last + 1), className)
+}
+
+function findParagraph(range: InTextRangeLocator, paragraph?: Element): Element | null {
+  return paragraph?.id === range.endLocator.prefixedParagraphId
+    ? paragraph
+    : ContentDomUtils.getParagraphById(range.endLocator.paragraphId, paragraph)
+}
+
+/** The one element around a word or range; it is made on the first call and stays in the page. */
+function getWordDomWrapper(
+  range: PublicationLocator | null | undefined,
+  classPrefix = WORD_CLASS_PREFIX,
+  element?: Element,
+): Element | null | undefined {
+  const paragraph = range instanceof InTextRangeLocator ? findParagraph(range, element) : null
+  if (!paragraph || !(range instanceof InTextRangeLocator)) return null
+  const className = classPrefix + range.serialize().replaceAll('.', '-')
+  const [existing] = findByClass(paragraph, className)
+  if (existing) return existing
+  ContentDecorator.decorateInTextRangeLocatorInPara(range, paragraph, className)
+  const parts = findByClass(paragraph, className)
+  if (parts.length > 1) joinElements(parts, className)
+  return findByClass(paragraph, className)[0]
+}
+
+function getSerializedLocatorFromWordElement(element: Element): string {
+  const className = [...element.classList].find((name) => name.startsWith(WORD_CLASS_PREFIX))
+  if (!className) throw new Error('The element is no word element')
+  return className.slice(WORD_CLASS_PREFIX.length).replaceAll('-', '.')
+}
+
+const findParaItemByPoint = (x: number, y: number): Element | undefined =>
+  document.elementsFromPoint(x, y).find((element) => element.hasAttribute('data-ww'))
+
+function _findWordLocator(paragraph: Element, x: number, y: number): InTextRangeLocator | null {
+  const container = paragraph.parentElement ?? paragraph
+  const position = PointLocatorUtils.findLogicalPositionByPoint(x, y, [paragraph], container, {
+    forceLayoutUsage: false,
+  })
+  if (!position.element || !extractContent(position.element).trim()) return null
+  return PointLocatorUtils.convertPositionToRangeLocator(position, [paragraph])
+}
+
+function findWordDomWrapperByPosition(x: number, y: number): Element | null {
+  const paragraph = findParaItemByPoint(x, y)
+  const locator = paragraph && _findWordLocator(paragraph, x, y)
+  return getWordDomWrapper(locator) ?? null
+}
+
+const findBlockIdByParaId = (prefixedId: string): string | null =>
+  ContentDomUtils.getBlockIdFromPara(document.getElementById(prefixedId)) || prefixedId || null
+
+const toPlainLetters = (text: string): string =>
+  EnglishTextUtils.replaceDiacritic(text)
+    .replace(/\P{Script=Latin}/gu, '')
+    .toLowerCase()
+
+function isAuthorInTitle(author: unknown, title: unknown, language: string): boolean {
+  if (language !== 'en' || typeof author !== 'string' || typeof title !== 'string') return false
+  const name = toPlainLetters(author)
+  return name !== '' && toPlainLetters(title).includes(name)
+}
+
+const _isClickInRects = (rectangles: Iterable<DOMRect>, x: number, y: number): DOMRect | false =>
+  [...rectangles].find(({ left, right, top, bottom }) => x > left && x < right && y > top && y < bottom) ??
+  false
+
+const _createInTextRangeLocatorByOffset = (
+  prefixedId: string,
+  start: number,
+  end: number,
+): InTextRangeLocator =>
+  new InTextRangeLocator(new InTextLocator(prefixedId, start), new InTextLocator(prefixedId, end))
+
+/** Finds, makes and reads the elements around single words. */
+export const WordElementUtils = {
+  getWordDomWrapper,
+  getSerializedLocatorFromWordElement,
+  findParaItemByPoint,
+  _findWordLocator,
+  findWordDomWrapperByPosition,
+  findBlockIdByParaId,
+  isAuthorInTitle,
+  _isClickInRects,
+  _createInTextRangeLocatorByOffset,
+}

@@ -1,0 +1,37 @@
+const META = 'data-meta'
+
+/** Line breaks and indents between the tags of the book's markup. */
+export const isArtificialTextNode = ({ data }: Text): boolean => /^(\n\s+)?$/.test(data)
+
+const isText = (node: Node): node is Text => node.nodeType === Node.TEXT_NODE
+const isElement = (node: Node): node is Element => node.nodeType === Node.ELEMENT_NODE
+
+function textOf(node: Node): string {
+  if (isText(node)) return node.data
+  if (!isElement(node)) return ''
+  if (node.hasAttribute(META) || (node.localName === 'span' && node.classList.contains('dSpc'))) return ' '
+  return node.localName === 'br' || node.localName === 'hr' ? '\n' : extractContent(node)
+}
+
+/** The text to which all offsets in a paragraph refer. */
+export function extractContent(paragraph: Element): string {
+  let text = ''
+  for (let node = paragraph.firstChild; node; node = node.nextSibling) text += textOf(node)
+  return text
+}
+
+/** The text nodes that hold the paragraph's extracted text. */
+export function getCountedTextNodes(paragraph: Element): Text[] {
+  const walker = document.createTreeWalker(
+    paragraph,
+    NodeFilter.SHOW_ELEMENT | NodeFilter.SHOW_TEXT,
+    (node) =>
+      isElement(node) && node.hasAttribute(META) ? NodeFilter.FILTER_REJECT : NodeFilter.FILTER_ACCEPT,
+  )
+  const nodes: Text[] = []
+  while (walker.nextNode()) {
+    const { currentNode } = walker
+    if (isText(currentNode) && !isArtificialTextNode(currentNode)) nodes.push(currentNode)
+  }
+  return nodes
+}

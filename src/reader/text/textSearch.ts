@@ -1,0 +1,69 @@
+import { escapeRegExp } from 'es-toolkit'
+import type { OffsetPair } from '@/reader/text/stableOffsets'
+
+/** The words of a phrase, each as the list of forms in which it may stand. */
+export type Quote = string[][]
+
+const letterBefore = /[\p{L}\p{M}\p{P}]$/u
+const letterAfter = /^[\p{L}\p{M}\p{P}]/u
+
+/** Finds any of the terms with the digits, signs and punctuation around it. */
+function termPattern(terms: string[]): RegExp {
+  const alternatives = [...new Set(terms)].sort((a, b) => b.length - a.length).map(escapeRegExp)
+  return new RegExp(
+    `[\\p{Po}\\p{Ps}\\p{Pi}\\p{N}\\p{S}]*(?:${alternatives.join('|')})[\\p{Po}\\p{Pe}\\p{Pf}\\p{N}\\p{S}]*`,
+    'giu',
+  )
+}
+
+function* findTerms(pattern: RegExp, text: string): Generator<OffsetPair> {
+  for (const { 0: found, index } of text.matchAll(pattern)) {
+    const end = index + found.length
+    const isPartOfWord =
+      letterBefore.test(text.slice(Math.max(index - 2, 0), index)) ||
+      letterAfter.test(text.slice(end, end + 2))
+    if (!isPartOfWord) yield [index, end]
+  }
+}
+
+/** Real offsets of the terms where they stand as whole words. */
+export const locateSearchTermsInText = (terms: string[], text: string): OffsetPair[] =>
+  terms.length ? [...findTerms(termPattern(terms), text)] : []
+
+/** Real offsets of the places where the words of a phrase follow each other with no letter between. */
+export function searchQuoteRealOffsets(text: string, quote: Quote): OffsetPair[] {
+  const patterns = quote.map(termPattern)
+  const occurrences: OffsetPair[] = []
+  let [position, start, wordIndex] = [0, 0, 0]
+  for (let pattern = patterns[0]; pattern; pattern = patterns[wordIndex]) {
+    const rest = text.slice(position)
+    const [match] = findTerms(pattern, rest)
+    if (!match && wordIndex === 0) break
+    if (!match || (wordIndex > 0 && /\p{L}/u.test(rest.slice(0, match[0])))) {
+      wordIndex = 0
+      continue
+    }
+    if (wordIndex === 0) start = position + match[0]
+    position += match[1]
+    wordIndex++
+    if (wordIndex === patterns.length) {
+      occurrences.push([start, position])
+      wordIndex = 0
+    }
+  }
+  return occurrences
+}
+
+/** Sorts ranges by start and joins those that overlap or touch. */
+export function normalizingOverLoops(ranges: OffsetPair[]): OffsetPair[] {
+  const merged: OffsetPair[] = []
+  for (const [start, end] of ranges.toSorted(([a], [b]) => a - b)) {
+    const last = merged.at(-1)
+    if (last && start <= last[1]) last[1] = Math.max(last[1], end)
+    else merged.push([start, end])
+  }
+  return merged
+}
+
+export const createQuoteFromSentence = (text: string): Quote =>
+  (text.match(/[\p{L}\p{M}\p{P}]+/gu) ?? []).filter((word) => /\p{L}/u.test(word)).map((word) => [word])

@@ -1,0 +1,65 @@
+import { getCountedTextNodes } from '@/reader/text/paragraphText'
+import {
+  findEndPlace,
+  findStartPlace,
+  findWords,
+  type OffsetPair,
+  type Word,
+} from '@/reader/text/stableOffsets'
+
+/** A stretch of one text node, in real offsets. */
+export interface TextSegment {
+  textNode: Text
+  start: number
+  end: number
+}
+
+interface NodeWord extends Word {
+  nodeIndex: number
+}
+
+export const INCLUDE_PRECEDING_WHITESPACE = 1
+export const INCLUDE_TRAILING_WHITESPACE = 2
+
+function findWordsOfNodes(nodes: Text[]): NodeWord[] {
+  let stableStart = 0
+  return nodes.flatMap(({ data }, nodeIndex) => {
+    const words = findWords(data, stableStart)
+    stableStart = words.at(-1)?.stableEnd ?? stableStart
+    return words.map((word) => ({ ...word, nodeIndex }))
+  })
+}
+
+/** For each pair of stable offsets its stretches of the paragraph's text nodes; a pair without text has none. */
+export function convertIntoDomLocatorBlocks(
+  pairs: OffsetPair[],
+  paragraph: Element,
+  whitespaceFlags = 0,
+): TextSegment[][] {
+  const nodes = getCountedTextNodes(paragraph)
+  const words = findWordsOfNodes(nodes)
+  const findStart = whitespaceFlags & INCLUDE_PRECEDING_WHITESPACE ? findEndPlace : findStartPlace
+  const takesTrailing = whitespaceFlags & INCLUDE_TRAILING_WHITESPACE
+
+  return pairs.map((pair) => {
+    const start = findStart(words, pair[0])
+    if (!start) return []
+    const [{ nodeIndex: firstIndex }, firstOffset] = start
+    const end = (takesTrailing && findStartPlace(words, pair[1])) || findEndPlace(words, pair[1])
+    const lastIndex = end?.[0].nodeIndex ?? nodes.length - 1
+    return nodes
+      .slice(firstIndex, lastIndex + 1)
+      .map((textNode, index) => ({
+        textNode,
+        start: index === 0 ? firstOffset : 0,
+        end: end && firstIndex + index === lastIndex ? end[1] : textNode.length,
+      }))
+      .filter((segment) => segment.start < segment.end)
+  })
+}
+
+export const convertIntoDomLocatorBlock = (
+  pair: OffsetPair,
+  paragraph: Element,
+  whitespaceFlags = 0,
+): TextSegment[] => convertIntoDomLocatorBlocks([pair], paragraph, whitespaceFlags)[0] ?? []
