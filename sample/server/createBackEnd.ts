@@ -1,24 +1,92 @@
 import type { IncomingMessage, ServerResponse } from 'node:http'
-import { replyJson } from './http/reply'
+import { join } from 'node:path'
+import { createDocumentServer } from './documents/createDocumentServer'
+import { answerChunked, answerFiles } from './files/answerFiles'
+import { openPublications } from './files/Publications'
+import { openUploads } from './files/Uploads'
+import type { Exchange } from './http/Exchange'
+import { pathNames } from './http/pathNames'
+import { reply, replyJson } from './http/reply'
+import { RequestFailure } from './http/RequestFailure'
+import { installers } from './pages/installers'
+import { isPageAddress } from './pages/isPageAddress'
+import { answerRest } from './rest/answerRest'
+import type { Services } from './Services'
+import { openState } from './state/openState'
 
 export interface BackEndOptions {
-  /** Where accounts and documents are kept; without it they live in memory. */
+  publicationsFolder: string
+  /** Where accounts, documents and uploaded files are kept; without it they live in memory. */
   stateFolder?: string
+  /** The folders whose files the page server gives out. */
+  pageFolders?: string[]
 }
 
 export interface BackEnd {
+  services: Services
+  /** Leaves to `next` what is not meant for the back-end. */
   handle: (request: IncomingMessage, response: ServerResponse, next: () => void) => void
   close: () => Promise<void>
 }
 
-export async function createBackEnd(_options: BackEndOptions = {}): Promise<BackEnd> {
+type Answer = (exchange: Exchange, services: Services) => void | Promise<void>
+
+const answers: Record<string, Answer> = {
+  healthcheck: ({ response }) => replyJson(response, { status: 'OK' }),
+  'artifacts.json': ({ response }) => replyJson(response, installers),
+  rest: answerRest,
+  files: answerFiles,
+  chunked: answerChunked,
+  db: (exchange, { documents }) => documents.answer(exchange),
+}
+
+// Texts of the client reach the terminal, where control characters give orders.
+const print = (text: string): void => console.log(`[sample server] ${text.replace(/\p{Cc}+/gu, ' ')}`)
+
+function fail({ response, method }: Exchange, address: string, error: unknown): void {
+  const status = error instanceof RequestFailure ? error.status : 400
+  if (status === 501 || !(error instanceof RequestFailure))
+    print(`${status} ${method} ${address}: ${String(error)}`)
+  if (response.headersSent) response.destroy()
+  else replyJson(response, { message: error instanceof Error ? error.message : String(error) }, status)
+}
+
+/** Everything below `/server/`, and the redirect of shared page addresses. */
+export async function createBackEnd(options: BackEndOptions): Promise<BackEnd> {
+  const { publicationsFolder, stateFolder, pageFolders = [] } = options
+  const { state, keep } = openState(stateFolder)
+  const services: Services = {
+    state,
+    documents: await createDocumentServer(state.secret, stateFolder && join(stateFolder, 'documents')),
+    publications: openPublications(publicationsFolder),
+    uploads: openUploads(stateFolder && join(stateFolder, 'uploads')),
+    keep,
+    print,
+  }
+
+  async function answer(exchange: Exchange, place: string): Promise<void> {
+    const [, name = '', path = ''] = /^\/*([^/]*)(.*)$/s.exec(place) ?? []
+    pathNames(name)
+    const find = Object.hasOwn(answers, name) ? answers[name] : undefined
+    if (!find) throw new RequestFailure(501, `Nobody answers ${place}.`)
+    await find({ ...exchange, path }, services)
+  }
+
   return {
+    services,
     handle(request, response, next) {
-      const { pathname } = new URL(request.url ?? '/', 'http://localhost')
-      if (pathname === '/server/healthcheck') replyJson(response, { status: 'OK' })
-      else if (pathname.startsWith('/server/')) replyJson(response, {}, 501)
-      else next()
+      const { method = 'GET', url = '/' } = request
+      const [address = '/', search = ''] = url.split(/\?(.*)/s)
+      const [, place] = /^\/+server(\/.*)?$/s.exec(address) ?? []
+      if (place !== undefined) {
+        const exchange = { request, response, method, path: place, query: new URLSearchParams(search) }
+        answer(exchange, place).catch((error: unknown) => fail(exchange, address, error))
+      } else if (method === 'GET' && isPageAddress(address, pageFolders)) {
+        reply(response, 302, '', { Location: `/#${address}${search && `?${search}`}` })
+      } else {
+        next()
+      }
     },
-    async close() {},
+    close: () => services.documents.close(),
   }
 }

@@ -1,40 +1,37 @@
 import { resolve } from 'node:path'
 import { runnerImport, type Connect, type Plugin, type PreviewServer, type ViteDevServer } from 'vite'
-import type { BackEnd, BackEndOptions } from './createBackEnd'
-
-export interface SampleServerOptions extends BackEndOptions {
-  /** In tests the state lies in memory and the back-end starts with the first request. */
-  tests?: boolean
-}
+import type { BackEnd } from './createBackEnd'
+import type { StartOptions } from './startBackEnd'
 
 const root = resolve(import.meta.dirname, '../..')
 
-async function loadBackEnd(options: BackEndOptions): Promise<BackEnd> {
-  const { module } = await runnerImport<typeof import('./createBackEnd')>(
-    resolve(root, 'sample/server/createBackEnd.ts'),
+async function startBackEnd(options: StartOptions): Promise<BackEnd> {
+  const { module } = await runnerImport<typeof import('./startBackEnd')>(
+    resolve(root, 'sample/server/startBackEnd.ts'),
     { root, configFile: false, logLevel: 'warn', resolve: { alias: { '@': resolve(root, 'src') } } },
   )
-  return module.createBackEnd(options)
+  return module.startBackEnd(options)
 }
 
 /** The back-end for trying, developing and testing, under the address of the application itself. */
-export function sampleServer({
-  tests = Boolean(process.env.VITEST),
-  ...options
-}: SampleServerOptions = {}): Plugin {
-  let backEnd: Promise<BackEnd> | undefined
-  const start = () =>
-    (backEnd ??= loadBackEnd({ ...(!tests && { stateFolder: resolve(root, '.sample/state') }), ...options }))
-
-  const answer: Connect.NextHandleFunction = (request, response, next) => {
-    start()
-      .then(({ handle }) => handle(request, response, next))
-      .catch(next)
-  }
-  async function serve(server: ViteDevServer | PreviewServer): Promise<void> {
+export function sampleServer({ tests = Boolean(process.env.VITEST) }: { tests?: boolean } = {}): Plugin {
+  async function serve(server: ViteDevServer | PreviewServer, pageFolders: string[]): Promise<void> {
+    let backEnd: Promise<BackEnd> | undefined
+    const start = () => (backEnd ??= startBackEnd({ folder: resolve(root, '.sample'), pageFolders, tests }))
+    const answer: Connect.NextHandleFunction = (request, response, next) => {
+      start()
+        .then(({ handle }) => handle(request, response, next))
+        .catch(next)
+    }
     server.middlewares.use(answer)
     server.httpServer?.once('close', () => void backEnd?.then(({ close }) => close()))
+    // A test run starts it with the first request: most test files need no server.
     if (!tests) await start()
   }
-  return { name: 'sample-server', configureServer: serve, configurePreviewServer: serve }
+  return {
+    name: 'sample-server',
+    config: () => ({ server: { watch: { ignored: ['**/.sample/**'] } } }),
+    configureServer: (server) => serve(server, [root, server.config.publicDir]),
+    configurePreviewServer: (server) => serve(server, [resolve(root, server.config.build.outDir)]),
+  }
 }

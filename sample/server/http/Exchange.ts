@@ -5,7 +5,7 @@ export interface Exchange {
   readonly request: IncomingMessage
   readonly response: ServerResponse
   readonly method: string
-  /** What follows `/server/` in the address, as it was sent. */
+  /** What follows the first name below `/server/`, as it was sent. */
   readonly path: string
   readonly query: URLSearchParams
 }

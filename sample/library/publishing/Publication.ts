@@ -1,0 +1,57 @@
+import type { AssetType } from '@/core/constants/files/AssetTypes'
+
+/** Sound that is made when somebody asks for it has no bytes before that. */
+export type FileBytes = Buffer | (() => Buffer)
+
+export interface PublicationFile {
+  /** What the reading code asks for, such as "content.html". */
+  name: string
+  asset: AssetType
+  /** The name under which the file is stored. */
+  hash: string
+  bytes: FileBytes
+}
+
+export interface TableOfContentsEntry {
+  id: string
+  text: string
+}
+
+interface CatalogueEntry {
+  id: string
+  slug?: string
+  name: string
+  author: string
+  category: string
+  genres: string[]
+  difficulty: number
+  language: string
+  date: string
+  shortDescription: string
+  audio: boolean
+  readingTime: number
+  wordsCount: number
+  weight: number
+  cover: Record<string, string>
+  version: string
+  publish: { version: { value: string } }
+  accessStatus: string
+}
+
+export interface BookEntry extends CatalogueEntry {
+  type: 'Book'
+  authorList: { name: string; slug?: string }[]
+  toc: TableOfContentsEntry[]
+}
+
+export interface CollectionEntry extends CatalogueEntry {
+  type: 'Collection'
+  items: BookEntry[]
+}
+
+export interface Publication<Entry = BookEntry> {
+  id: string
+  version: string
+  files: PublicationFile[]
+  entry: Entry
+}

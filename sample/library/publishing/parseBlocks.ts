@@ -1,0 +1,28 @@
+import type { Block, BlockKind } from './Work'
+
+const notePattern = /^\[\^(\w+)\]:\s+(.*)$/s
+const picturePattern = /^!\[(.*)\]\(([\w-]+)\)$/
+const headings: [mark: string, kind: BlockKind][] = [
+  ['# ', 'chapter'],
+  ['## ', 'section'],
+]
+
+function parseBlock(source: string, textKind: BlockKind): Block {
+  const [, shows, picture] = picturePattern.exec(source) ?? []
+  if (shows !== undefined) return { kind: 'picture', text: shows, notes: [], picture }
+  for (const [mark, kind] of headings) {
+    if (source.startsWith(mark)) return { kind, text: source.slice(mark.length), notes: [] }
+  }
+  return { kind: textKind, text: source, notes: [] }
+}
+
+/** The blocks of a text in order, each with the footnotes that follow it. */
+export function parseBlocks(text: string, textKind: 'paragraph' | 'verse' = 'paragraph'): Block[] {
+  const blocks: Block[] = []
+  for (const source of text.trim().split(/\n\s*\n/)) {
+    const [, label, note] = notePattern.exec(source.trim()) ?? []
+    if (label !== undefined && note !== undefined) blocks.at(-1)?.notes.push({ label, text: note })
+    else blocks.push(parseBlock(source.trim(), textKind))
+  }
+  return blocks
+}

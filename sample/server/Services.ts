@@ -1,0 +1,16 @@
+import type { DocumentServer } from './documents/createDocumentServer'
+import type { SampleState } from './state/SampleState'
+import type { Publications } from './files/Publications'
+import type { Uploads } from './files/Uploads'
+
+/** What the answers of the back-end are made from. */
+export interface Services {
+  readonly state: SampleState
+  readonly documents: DocumentServer
+  readonly publications: Publications
+  readonly uploads: Uploads
+  /** Stores what has changed in `state`. */
+  readonly keep: () => void
+  /** To whoever runs the server: sent mail, unanswered requests, warnings of the client. */
+  readonly print: (text: string) => void
+}

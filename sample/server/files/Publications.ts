@@ -1,0 +1,54 @@
+import { existsSync, readFileSync } from 'node:fs'
+import { readFile } from 'node:fs/promises'
+import { join } from 'node:path'
+import type { Publication } from '../../library/publishing/Publication'
+import { catalogueName, type Catalogue } from '../../library/publishing/publishLibrary'
+import { digest } from '../../library/publishing/storedFile'
+import { fileMap, fileMapName, versionDate } from '../../library/publishing/writePublication'
+
+export interface Publications {
+  catalogue: () => Catalogue
+  replaceCatalogue: (catalogue: Catalogue) => void
+  /** The answer that the client builds its catalogue from. */
+  libraryView: () => { studyGuidesView: object; libraryView: Catalogue }
+  /** Changes when that answer does. */
+  libraryHash: () => string
+  /** A file of a publication, undefined when there is none. */
+  file: (id: string, name: string) => Promise<Buffer | undefined>
+  /** Serves a publication from memory; `listed` puts it into the catalogue too. */
+  add: (publication: Publication, listed: boolean) => void
+}
+
+/** The publications that lie in a folder, and those that were added since the start. */
+export function openPublications(folder: string): Publications {
+  const added = new Map<string, Map<string, Publication['files'][number]['bytes']>>()
+  let catalogue = JSON.parse(readFileSync(join(folder, catalogueName), 'utf8')) as Catalogue
+  let hash = digest(JSON.stringify(catalogue))
+  const replaceCatalogue = (next: Catalogue): void => {
+    catalogue = next
+    hash = digest(JSON.stringify(next))
+  }
+  return {
+    catalogue: () => catalogue,
+    replaceCatalogue,
+    libraryView: () => ({ studyGuidesView: {}, libraryView: catalogue }),
+    libraryHash: () => hash,
+    async file(id, name) {
+      const files = added.get(id)
+      if (files) {
+        const bytes = files.get(name)
+        return typeof bytes === 'function' ? bytes() : bytes
+      }
+      const path = join(folder, id, name)
+      return existsSync(path) ? readFile(path) : undefined
+    },
+    add(publication, listed) {
+      const { id, entry, files, version } = publication
+      const map = Buffer.from(JSON.stringify(fileMap(publication, versionDate(version, undefined))))
+      added.set(id, new Map([[fileMapName, map], ...files.map(({ hash, bytes }) => [hash, bytes] as const)]))
+      if (!listed) return
+      const others = (catalogue[entry.language] ?? []).filter((other) => other.id !== id)
+      replaceCatalogue({ ...catalogue, [entry.language]: [...others, entry] })
+    },
+  }
+}

@@ -1,0 +1,62 @@
+import { extname } from 'node:path'
+import { promisify } from 'node:util'
+import { gzip } from 'node:zlib'
+import type { Exchange } from '../http/Exchange'
+import { pathNames } from '../http/pathNames'
+import { reply } from '../http/reply'
+import { RequestFailure } from '../http/RequestFailure'
+import type { Services } from '../Services'
+import { byteRange } from './byteRange'
+
+const types: Record<string, string> = {
+  '.json': 'application/json; charset=utf-8',
+  '.html': 'text/html; charset=utf-8',
+  '.m4a': 'audio/mp4',
+  '.webp': 'image/webp',
+  '.png': 'image/png',
+}
+const pack = promisify(gzip)
+const yearInSeconds = 31_536_000
+
+async function findFile(
+  { path }: Exchange,
+  { publications }: Services,
+): Promise<{ name: string; bytes: Buffer }> {
+  const [id, name, ...rest] = pathNames(path)
+  const bytes = id && name && rest.length === 0 ? await publications.file(id, name) : undefined
+  if (!name || !bytes) throw new RequestFailure(400, `There is no file ${path}.`)
+  return { name, bytes }
+}
+
+function describe(name: string): Record<string, string> {
+  const type = types[extname(name)] ?? 'application/octet-stream'
+  // The name of a picture changes with its contents.
+  const cache = type.startsWith('image/') ? `public, max-age=${yearInSeconds}, immutable` : 'no-store'
+  return { 'Content-Type': type, 'Cache-Control': cache }
+}
+
+function replyRange({ response }: Exchange, bytes: Buffer, range: [number, number], headers: object): void {
+  const [start, end] = range
+  const place = { 'Content-Range': `bytes ${start}-${end - 1}/${bytes.length}` }
+  reply(response, 206, bytes.subarray(start, end), { ...headers, ...place })
+}
+
+/** A whole file of a publication; some browsers load sound only in ranges. */
+export async function answerFiles(exchange: Exchange, services: Services): Promise<void> {
+  const { request, response } = exchange
+  const { name, bytes } = await findFile(exchange, services)
+  const headers = { ...describe(name), 'Accept-Ranges': 'bytes' }
+  const range = byteRange(request.headers.range, bytes.length)
+  if (range) return replyRange(exchange, bytes, range, headers)
+  const packs = name.endsWith('.json') && /\bgzip\b/.test(String(request.headers['accept-encoding']))
+  if (!packs) return reply(response, 200, bytes, headers)
+  reply(response, 200, await pack(bytes), { ...headers, 'Content-Encoding': 'gzip', Vary: 'Accept-Encoding' })
+}
+
+/** Exactly the bytes asked for, never compressed. */
+export async function answerChunked(exchange: Exchange, services: Services): Promise<void> {
+  const { name, bytes } = await findFile(exchange, services)
+  const range = byteRange(exchange.request.headers.range, bytes.length)
+  if (!range) throw new RequestFailure(400, 'The header "Range" is missing.')
+  replyRange(exchange, bytes, range, describe(name))
+}

@@ -1,0 +1,124 @@
+import { request } from 'node:http'
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import type { BookEntry, CollectionEntry } from '../library/publishing/Publication'
+import type { FileMap } from '../library/publishing/writePublication'
+import type { IndexEntry } from '../library/publishing/buildText'
+import { serveForTest, type ServedBackEnd } from './testing/serveForTest'
+
+const frameSize = 14
+let server: ServedBackEnd
+
+beforeAll(async () => {
+  server = await serveForTest()
+}, 60_000)
+afterAll(() => server.close())
+
+const get = (path: string, headers?: HeadersInit): Promise<Response> =>
+  fetch(`${server.origin}/server/${path}`, { headers })
+const json = async <T>(path: string): Promise<T> => (await get(path)).json() as Promise<T>
+
+async function listBooks(): Promise<BookEntry[]> {
+  const { libraryView } = await json<{ libraryView: Record<string, (BookEntry | CollectionEntry)[]> }>(
+    'rest/publications/studyGuidesView?fileName=library.json&isEditor=false',
+  )
+  return Object.values(libraryView).flatMap((entries) =>
+    entries.flatMap((entry) => (entry.type === 'Collection' ? entry.items : [entry])),
+  )
+}
+
+/** Offsets of the words, as the lengths of the word spans give them. */
+function spanOffsets(markup: string): [number, number][] {
+  const words: [number, number][] = []
+  let end = 0
+  for (const [, index = '', text = ''] of markup.matchAll(/<span data-wi="(\d+)">([^<]*)<\/span>/g)) {
+    const length = text.replace(/&\w+;/g, '.').length
+    words[Number(index)] = [words[Number(index)]?.[0] ?? end, end + length]
+    end += length
+  }
+  return words
+}
+
+/** The length that the file itself names, in ms. */
+function soundLength(file: Buffer): number {
+  const header = file.indexOf('mvhd')
+  return (file.readUInt32BE(header + 20) / file.readUInt32BE(header + 16)) * 1000
+}
+
+test('every byte range of a published text is one paragraph, and every voiced one fits to its word times', async () => {
+  const books = await listBooks()
+  expect(books.length).toBe(40)
+  for (const { id, audio } of books) {
+    const { map } = await json<FileMap>(`files/${id}/publication.json?_=1`)
+    const file = (name: string) => `${id}/${map[name]}`
+    const index = Object.values(await json<Record<string, IndexEntry>>(`files/${file('index.json')}`))
+    const content = Buffer.from(await (await get(`files/${file('content.html')}`)).arrayBuffer())
+    const markup = new Map<string, string>()
+    let start = 0
+    for (const entry of index) {
+      expect(entry.start, `${id} ${entry.id}`).toBe(start)
+      start += entry.offset
+      const range = await get(`chunked/${file('content.html')}`, {
+        Range: `bytes=${entry.start}-${start - 1}`,
+      })
+      expect(range.status).toBe(206)
+      const text = await range.text()
+      expect(text).toMatch(
+        new RegExp(`^<(\\w+) id="${entry.id}"[^>]*>.*</\\1>(<aside [^>]*>[^<]*</aside>)*$`),
+      )
+      expect(text.match(/ id="para_/g)).toHaveLength(1)
+      markup.set(entry.id, text)
+    }
+    expect(start, id).toBe(content.length)
+    if (!audio) continue
+
+    const voiced = await json<{ id: string; offset: [number, number] }[]>(`files/${file('offsetMap.json')}`)
+    const frames = Buffer.from(await (await get(`files/${file('alignment.dat')}`)).arrayBuffer())
+    for (const paragraph of voiced) {
+      const words = spanOffsets(markup.get(paragraph.id) ?? '')
+      const [from, length] = paragraph.offset
+      const at = words.map((_, word) => from + word * frameSize)
+      expect(length / frameSize, `${id} ${paragraph.id}`).toBe(words.length)
+      expect(at.map((frame) => [frames.readInt16BE(frame + 2), frames.readInt16BE(frame + 4)])).toEqual(words)
+      expect(at.every((frame) => `para_${frames.readInt16BE(frame)}` === paragraph.id)).toBe(true)
+      const sound = Buffer.from(await (await get(`files/${file(`${paragraph.id}.m4a`)}`)).arrayBuffer())
+      expect(soundLength(sound)).toBeGreaterThan(frames.readInt32BE((at.at(-1) ?? 0) + 10))
+    }
+  }
+}, 60_000)
+
+test.each([
+  'files/../package.json',
+  'files/%2e%2e/package.json',
+  'files/the-tall-chair/..',
+  '%2e%2e/package.json',
+])('the path %s leads to no file', async (path) => {
+  // Sent as it stands: fetch would tidy the path first.
+  const status = await new Promise((resolve, reject) => {
+    const { hostname, port } = new URL(server.origin)
+    request({ hostname, port, path: `/server/${path}` }, ({ statusCode }) => resolve(statusCode))
+      .on('error', reject)
+      .end()
+  })
+  expect(status).toBe(400)
+})
+
+test.each([
+  ['bytes=0-0', 206, 1],
+  ['bytes=10-19', 206, 10],
+  ['bytes=-5', 206, 5],
+  ['bytes=99999999-', 400, undefined],
+])('a sound asked for with %s', async (range, status, length) => {
+  const { map } = await json<FileMap>('files/the-tall-chair/publication.json')
+  const answer = await get(`files/the-tall-chair/${map['para_1.m4a']}`, { Range: range })
+  expect(answer.status).toBe(status)
+  if (length !== undefined) expect((await answer.arrayBuffer()).byteLength).toBe(length)
+})
+
+test('a shared page address leads to its place in the client', async () => {
+  const answer = await fetch(`${server.origin}/the-tall-chair/?uid=7`, { redirect: 'manual' })
+  expect(answer.headers.get('location')).toBe('/#/the-tall-chair/?uid=7')
+})
+
+test('what nobody answers yet is no lost connection', async () => {
+  expect((await get('rest/nobody/knows')).status).toBe(501)
+})

@@ -1,0 +1,45 @@
+import { controllers } from '../controllers/controllers'
+import type { Exchange } from '../http/Exchange'
+import { pathNames } from '../http/pathNames'
+import { readBody } from '../http/readBody'
+import { reply, replyJson } from '../http/reply'
+import { RequestFailure } from '../http/RequestFailure'
+import type { Services } from '../Services'
+import { type Action, refusal, type RestRequest } from './Controller'
+import { bodyFields, queryFields, textOf } from './fields'
+import { RestReply } from './RestReply'
+
+const hasBody = (method: string): boolean => method === 'POST' || method === 'PUT'
+
+function findAction(method: string, path: string): Action {
+  const controller = controllers.find((candidate) => `${path}/`.startsWith(`${candidate.path}/`))
+  const name = `${method} ${path.slice((controller?.path.length ?? 0) + 1)}`
+  if (!controller || !Object.hasOwn(controller.actions, name)) {
+    throw new RequestFailure(501, `Nobody answers ${method} ${path}.`)
+  }
+  return controller.actions[name] as Action
+}
+
+function answerTo(action: Action, request: RestRequest, services: Services): unknown {
+  if (action.caller === 'anybody') return action.answer(request, services)
+  const { accounts, sessions } = services.state
+  const session = sessions.find(({ runId }) => runId === request.runId)
+  const user = accounts.find(({ id }) => id === session?.userId)
+  if (!user) return refusal('This needs a session.')
+  if (action.caller === 'administrator' && !user.adminRole) return refusal('This is for administrators.')
+  return action.answer({ ...request, user }, services)
+}
+
+/** Answers a request to one of the controllers. */
+export async function answerRest(exchange: Exchange, services: Services): Promise<void> {
+  const { request, response, method } = exchange
+  const action = findAction(method, ['rest', ...pathNames(exchange.path)].join('/'))
+  const query = queryFields(exchange.query)
+  const body = hasBody(method) ? await readBody(request) : Buffer.alloc(0)
+  const origin = `http://${request.headers.host}`
+  const data = hasBody(method) ? bodyFields(body) : query
+  const answer = await answerTo(action, { data, query, body, runId: textOf(query.RunId), origin }, services)
+  services.keep()
+  if (answer instanceof RestReply) reply(response, answer.status, answer.body, answer.headers)
+  else replyJson(response, answer ?? {})
+}

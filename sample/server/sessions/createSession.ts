@@ -1,0 +1,56 @@
+import { randomBytes, randomUUID } from 'node:crypto'
+import type { DocumentServer, Grant } from '../documents/createDocumentServer'
+import type { Account, SampleState } from '../state/SampleState'
+
+/** A user as every session answer names him. */
+export type UserRecord = Omit<Account, 'password' | 'providers'> & {
+  userId: string
+  externaluserid: string[]
+  type: string
+  hasPassword: boolean
+  sync: Grant
+}
+
+export interface CreatedSession {
+  sessionId: string
+  runId: string
+  user: UserRecord
+}
+
+export const newGuest = (id: string = randomUUID()): Account => ({
+  id,
+  email: '',
+  name: '',
+  active: 'Unknown',
+  registeredAt: Date.now(),
+  modifiedAt: Date.now(),
+  editorRole: false,
+  adminRole: false,
+  studentRole: false,
+  courseTeacherRole: false,
+  deleteAfter: 0,
+  photo: {},
+  providers: [],
+})
+
+export async function userRecord(account: Account, documents: DocumentServer): Promise<UserRecord> {
+  const { password, providers, ...user } = account
+  const sync = await documents.grantDocuments(account.id)
+  const type = account.active === 'Unknown' ? 'Guest' : 'User'
+  return { ...user, userId: account.id, externaluserid: providers, type, hasPassword: !!password, sync }
+}
+
+/** The one way into the application: opens a session of this user, a new guest when nobody has the id. */
+export async function createSession(
+  { state, documents }: { state: SampleState; documents: DocumentServer },
+  userId?: string,
+): Promise<CreatedSession> {
+  let account = state.accounts.find(({ id }) => id === userId)
+  if (!account) {
+    account = newGuest(userId)
+    state.accounts.push(account)
+  }
+  const session = { runId: randomBytes(24).toString('hex'), sessionId: randomUUID(), userId: account.id }
+  state.sessions.push(session)
+  return { runId: session.runId, sessionId: session.sessionId, user: await userRecord(account, documents) }
+}

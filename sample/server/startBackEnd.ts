@@ -1,0 +1,20 @@
+import { join } from 'node:path'
+import { publishLibrary } from '../library/publishing/publishLibrary'
+import { createBackEnd, type BackEnd } from './createBackEnd'
+import { createTestBackEnds } from './testing/createTestBackEnds'
+
+export interface StartOptions {
+  folder: string
+  pageFolders: string[]
+  /** Nothing is kept, and tests can take hold of the server. */
+  tests: boolean
+}
+
+/** Publishes the works whose sources have changed, then serves them. */
+export async function startBackEnd({ folder, pageFolders, tests }: StartOptions): Promise<BackEnd> {
+  const publicationsFolder = join(folder, 'publications')
+  const written = await publishLibrary(publicationsFolder)
+  console.log(`Works published again: ${written.length}`)
+  if (tests) return createTestBackEnds({ publicationsFolder, pageFolders })
+  return createBackEnd({ publicationsFolder, pageFolders, stateFolder: join(folder, 'state') })
+}

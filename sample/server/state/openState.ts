@@ -1,0 +1,39 @@
+import { randomBytes } from 'node:crypto'
+import { existsSync, mkdirSync, readFileSync, renameSync, writeFileSync } from 'node:fs'
+import { join } from 'node:path'
+import type { SampleState } from './SampleState'
+
+export interface OpenState {
+  state: SampleState
+  /** Writes what has changed, before the answer that tells of it. */
+  keep: () => void
+}
+
+const emptyState = (): SampleState => ({
+  secret: randomBytes(32).toString('hex'),
+  accounts: [],
+  sessions: [],
+  tasks: [],
+  typoReports: [],
+})
+
+/** The state that the folder holds; without a folder it lasts as long as the server. */
+export function openState(folder?: string): OpenState {
+  if (!folder) return { state: emptyState(), keep: () => undefined }
+  mkdirSync(folder, { recursive: true })
+  const path = join(folder, 'state.json')
+  let written = existsSync(path) ? readFileSync(path, 'utf8') : ''
+  const state: SampleState = {
+    ...emptyState(),
+    ...(written && (JSON.parse(written) as Partial<SampleState>)),
+  }
+  const keep = (): void => {
+    const text = JSON.stringify(state)
+    if (text === written) return
+    writeFileSync(`${path}.new`, text, { mode: 0o600 })
+    renameSync(`${path}.new`, path)
+    written = text
+  }
+  keep()
+  return { state, keep }
+}

@@ -1,0 +1,28 @@
+import { createServer } from 'node:http'
+import type { AddressInfo } from 'node:net'
+import { resolve } from 'node:path'
+import { publishLibrary } from '../../library/publishing/publishLibrary'
+import { createBackEnd } from '../createBackEnd'
+
+export const publicationsFolder = resolve(import.meta.dirname, '../../../.sample/publications')
+
+export interface ServedBackEnd {
+  origin: string
+  close: () => Promise<void>
+}
+
+/** The back-end on a port of its own. */
+export async function serveForTest(stateFolder?: string): Promise<ServedBackEnd> {
+  await publishLibrary(publicationsFolder)
+  const backEnd = await createBackEnd({ publicationsFolder, stateFolder })
+  const server = createServer((request, response) => backEnd.handle(request, response, () => response.end()))
+  await new Promise<void>((listening) => server.listen(0, '127.0.0.1', listening))
+  return {
+    origin: `http://127.0.0.1:${(server.address() as AddressInfo).port}`,
+    async close() {
+      server.closeAllConnections()
+      server.close()
+      await backEnd.close()
+    },
+  }
+}

@@ -1,0 +1,39 @@
+import { createSession, newGuest, type CreatedSession } from '../sessions/createSession'
+import type { Account } from '../state/SampleState'
+import type { Interference, SeenRequest } from './Interference'
+import type { TestRoom } from './TestRoom'
+
+/** What tests may ask of the server below `/server/test/`, each with one record. */
+export const testActions = {
+  interfere: (room: TestRoom, interference: Interference): void => room.interfere(interference),
+
+  takeBack: (room: TestRoom, { address }: { address?: string }): void => room.takeBack(address),
+
+  setReachable(room: TestRoom, { isReachable }: { isReachable: boolean }): void {
+    room.isReachable = isReachable
+  },
+
+  /** The requests since the last call, oldest first. */
+  takeRequests: (room: TestRoom): SeenRequest[] => room.seenRequests.splice(0),
+
+  forgetSessions({ backEnd }: TestRoom): void {
+    backEnd.services.state.sessions.length = 0
+  },
+
+  /** Signs a user in; fields of the account can be set, such as `adminRole`. */
+  async signIn({ backEnd }: TestRoom, account: Partial<Account>): Promise<CreatedSession> {
+    const { accounts } = backEnd.services.state
+    const existing = accounts.find(({ id }) => id === account.id)
+    if (existing) Object.assign(existing, account)
+    else accounts.push({ ...newGuest(account.id), active: 'Approved', ...account })
+    return createSession(backEnd.services, existing?.id ?? accounts.at(-1)?.id)
+  },
+}
+
+export type TestActions = typeof testActions
+
+export async function callTestAction(room: TestRoom, name: string, body: Buffer): Promise<unknown> {
+  const action = Object.hasOwn(testActions, name) ? testActions[name as keyof TestActions] : undefined
+  if (!action) throw new Error(`There is no test action "${name}".`)
+  return (action as (room: TestRoom, data: unknown) => unknown)(room, JSON.parse(body.toString() || '{}'))
+}
