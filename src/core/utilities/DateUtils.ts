@@ -48,8 +48,9 @@ export const DateUtils = {
   getWeekdaysShort: (): Weekday[] => listWeek(dayjs.weekdaysShort()),
   getWeekdaysMin: (): Weekday[] => listWeek(dayjs.weekdaysMin()),
   getWeekday: (): number => dayjs().weekday(),
+  /** A record of units is carried over, so that 90 minutes have an hour. */
   getDuration: (time: number | DurationUnitsObjectType): Duration =>
-    typeof time === 'number' ? dayjs.duration(time) : dayjs.duration(time),
+    dayjs.duration(typeof time === 'number' ? time : dayjs.duration(time).asMilliseconds()),
   isToday: (date: ConfigType): boolean => dayjs(date).isToday(),
   setLocale(language: string): void {
     dayjs.locale(language || 'en')

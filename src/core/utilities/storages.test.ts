@@ -1,0 +1,41 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { CookieUtils } from '@/core/utilities/CookieUtils'
+import { LocalStorageJson } from '@/core/utilities/LocalStorageJson'
+import { LocalStorageKeys } from '@/core/utilities/LocalStorageKeys'
+
+beforeEach(() => {
+  localStorage.clear()
+  CookieUtils.deleteAllCookies()
+})
+
+test('a missing value is stored as null, and a damaged one reads so without being shown', () => {
+  const error = vi.spyOn(console, 'error').mockImplementationOnce(() => undefined)
+  LocalStorageJson.set('a', undefined)
+  expect(localStorage.getItem('a')).toBe('null')
+  localStorage.setItem('session', `{"runId": "${'s3cret'.repeat(9)}`)
+  expect(LocalStorageJson.get('session')).toBeNull()
+  expect(error.mock.lastCall?.[0]).toContain('session')
+  expect(error.mock.lastCall?.[0]).not.toContain('s3cret'.repeat(9))
+})
+
+test('only the named keys stay; without a record none does', () => {
+  ;['a', 'b', 'toString'].forEach((key) => localStorage.setItem(key, key))
+  LocalStorageKeys.removeExcept({ b: true })
+  expect(Object.keys(localStorage)).toEqual(['b'])
+  LocalStorageKeys.removeExcept()
+  expect(localStorage).toHaveLength(0)
+})
+
+test('a cookie holds any value', () => {
+  const value = { redirect: 'a;b="ü", 本 📖' }
+  CookieUtils.setCookie('query_params', value)
+  CookieUtils.setCookie('params', 1)
+  expect(JSON.parse(CookieUtils.getCookie('query_params') ?? '')).toEqual(value)
+  CookieUtils.deleteCookie('query_params')
+  expect(CookieUtils.getCookie('query_params')).toBeNull()
+})
+
+test('a cookie that occurs twice is none', () => {
+  vi.spyOn(document, 'cookie', 'get').mockReturnValueOnce('a=1; a=2')
+  expect(CookieUtils.getCookie('a')).toBeNull()
+})

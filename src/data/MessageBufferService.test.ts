@@ -1,0 +1,95 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import type { Message } from '@/core/logging/Message'
+import { PromiseUtils, type Deferred } from '@/core/utilities/PromiseUtils'
+import { HttpClient } from '@/data/HttpClient'
+import { MessageBufferService } from '@/data/MessageBufferService'
+
+let answers: Deferred<never>[] = []
+
+const send = vi.spyOn(HttpClient, 'send').mockImplementation(() => {
+  const answer = PromiseUtils.createDeferred<never>()
+  answers.push(answer)
+  return answer.promise
+})
+
+function push(text: string, level = 'INFO'): void {
+  const params = { level, windowId: '', url: '' }
+  MessageBufferService.push({ type: 'Log', text, params, timestamp: 0 })
+}
+
+const sentTexts = (): string[][] =>
+  send.mock.calls.map(([{ data }]) => (data as Message[]).map(({ text }) => text))
+
+async function answerAll(isGood = true): Promise<void> {
+  answers.forEach(({ resolve, reject }) =>
+    isGood ? resolve(undefined as never) : reject(new Error('no network')),
+  )
+  answers = []
+  await vi.advanceTimersByTimeAsync(0)
+}
+
+beforeEach(() => {
+  vi.useFakeTimers()
+  MessageBufferService.init({ serverUrl: '/server/' }, 'r1')
+})
+
+afterEach(async () => {
+  await vi.advanceTimersByTimeAsync(20_000)
+  await answerAll()
+  send.mockClear()
+  vi.useRealTimers()
+})
+
+test('a batch leaves 5 s after the last message, with the run id of each', async () => {
+  push('a')
+  await vi.advanceTimersByTimeAsync(4000)
+  MessageBufferService.setRunId('r2')
+  push('b')
+  await vi.advanceTimersByTimeAsync(4999)
+  expect(send).not.toHaveBeenCalled()
+  await vi.advanceTimersByTimeAsync(1)
+  expect(send).toHaveBeenCalledExactlyOnceWith({
+    method: 'put',
+    url: '/server/rest/message',
+    data: [
+      expect.objectContaining({ text: 'a', runId: 'r1' }),
+      expect.objectContaining({ text: 'b', runId: 'r2' }),
+    ],
+  })
+})
+
+test('a fatal message leaves soon, a hundred messages at once', async () => {
+  push('a')
+  push('b', 'FATAL')
+  await vi.advanceTimersByTimeAsync(100)
+  await answerAll()
+  for (let count = 1; count <= 100; count += 1) push('c')
+  await vi.advanceTimersByTimeAsync(0)
+  expect(sentTexts().map(({ length }) => length)).toEqual([2, 100])
+})
+
+test('what a send beside the ordinary one took is not taken twice', async () => {
+  push('a')
+  MessageBufferService.flush()
+  await vi.advanceTimersByTimeAsync(0)
+  push('b')
+  void MessageBufferService.flushSync()
+  push('c')
+  await answerAll()
+  await vi.advanceTimersByTimeAsync(5000)
+  expect(sentTexts()).toEqual([['a'], ['a', 'b'], ['c']])
+})
+
+test('a failed batch goes again 20 s later with what came meanwhile', async () => {
+  push('a')
+  await vi.advanceTimersByTimeAsync(5000)
+  push('b')
+  await answerAll(false)
+  await vi.advanceTimersByTimeAsync(5000)
+  expect(sentTexts()).toEqual([['a'], ['a', 'b']])
+  await answerAll(false)
+  await vi.advanceTimersByTimeAsync(19_999)
+  expect(send).toHaveBeenCalledTimes(2)
+  await vi.advanceTimersByTimeAsync(1)
+  expect(sentTexts().at(-1)).toEqual(['a', 'b'])
+})
