@@ -1,0 +1,14 @@
+/** What the items of a compilation ask the compilation view to do. */
+export const CompilationEditEvents = {
+  ERROR: 'compilationError',
+  OPEN_MENU: 'openMenu',
+  DUPLICATE_SELECTION: 'duplicateSelection',
+  SHARE_SELECTION: 'shareSelection',
+  MOVE_TO_SECTION: 'moveToSection',
+  REMOVE: 'remove',
+  EDIT: 'edit',
+  MOVE_UP: 'moveUp',
+  MOVE_DOWN: 'moveDown',
+} as const
+
+export type CompilationEditEvent = (typeof CompilationEditEvents)[keyof typeof CompilationEditEvents]

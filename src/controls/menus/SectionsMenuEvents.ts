@@ -1,0 +1,3 @@
+export const SectionsMenuEvents = {
+  ITEM_SELECTED: 'itemSelected',
+} as const

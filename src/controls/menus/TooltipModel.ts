@@ -1,0 +1,49 @@
+import { TooltipAlign, type TooltipAlignment } from '@/controls/menus/TooltipAlign'
+
+type TooltipSettings = Pick<TooltipModel, 'customClass' | 'text' | 'align' | 'targetElement' | 'xOffset'>
+
+/** The settings of one tooltip; it shows while there is a target element. */
+export class TooltipModel {
+  customClass = ''
+  /** Markup. */
+  text = ''
+  align?: TooltipAlignment
+  targetElement: Element | null = null
+  /** The point to centre on, measured from the window's left edge; 0 is the middle of the target. */
+  xOffset = 0
+
+  static create(settings: Partial<TooltipSettings> = {}): TooltipModel {
+    return Object.assign(new TooltipModel(), settings)
+  }
+  static createEmptyBottomInfoTooltip(): TooltipModel {
+    return TooltipModel.create({ customClass: 'info-tooltip', align: TooltipAlign.BOTTOM })
+  }
+  static createEmptyTopInfoTooltip(): TooltipModel {
+    return TooltipModel.create({ customClass: 'info-tooltip', align: TooltipAlign.TOP })
+  }
+  static createEmptyBottomControllTooltip(): TooltipModel {
+    return TooltipModel.create({ customClass: 'context-menu', align: TooltipAlign.BOTTOM })
+  }
+  static createEmptyTopControllTooltip(): TooltipModel {
+    return TooltipModel.create({ customClass: 'context-menu', align: TooltipAlign.TOP })
+  }
+
+  getAlign(): TooltipAlignment | undefined {
+    return this.align
+  }
+  setAlign(align: TooltipAlignment): void {
+    this.align = align
+  }
+  setElement(targetElement: Element | null): void {
+    this.targetElement = targetElement
+  }
+  setTooltipText(text: string): void {
+    this.text = text
+  }
+  setXOffset(xOffset: number): void {
+    this.xOffset = xOffset
+  }
+  setCustomClass(customClass: string): void {
+    this.customClass = customClass
+  }
+}
