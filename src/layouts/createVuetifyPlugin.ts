@@ -91,7 +91,7 @@ const ICON_ALIASES: Record<KitAlias, IconName> & Record<string, IconName> = {
 }
 
 const spriteIcon = ({ tag, icon }: IconProps) =>
-  h(tag, () => h(BaseSpriteIcon, { iconName: icon as IconName, color: 'currentColor' }))
+  h(tag, null, { default: () => [h(BaseSpriteIcon, { iconName: icon as IconName, color: 'currentColor' })] })
 
 const lookOf = (brand: Brand): VuetifyOptions => ({
   theme: {
@@ -115,19 +115,24 @@ const lookOf = (brand: Brand): VuetifyOptions => ({
   display: { thresholds: { sm: 480, md: 768, lg: 1280, xl: 1366 } },
 })
 
-/**
- * Left to itself, a dialog of the kit moves the page to its top, closes without telling the popup store
- * and holds up the browser's Back.
- */
-const DIALOG_DEFAULTS = {
-  scrollStrategy: 'none',
-  persistent: true,
-  noClickAnimation: true,
-  closeOnBack: false,
+const accented = { color: 'primary' }
+
+const KIT_DEFAULTS: VuetifyOptions['defaults'] = {
+  // Left to itself, a dialog moves the page to its top, closes without telling the popup store
+  // and holds up the browser's Back.
+  VDialog: { scrollStrategy: 'none', persistent: true, noClickAnimation: true, closeOnBack: false },
+  VTextField: accented,
+  VTextarea: accented,
+  VSelect: accented,
+  VAutocomplete: accented,
+  VCombobox: accented,
+  VCheckbox: accented,
+  VRadioGroup: accented,
+  VSwitch: accented,
 }
 
 export function createVuetifyPlugin(brand: string | undefined) {
   const isKnown = brand === Brands.QOR || brand === Brands.VORLA
   if (!isKnown) getLogger('ThemeSetup').fatal('"brand" not specified in the env config')
-  return createVuetify({ defaults: { VDialog: DIALOG_DEFAULTS }, ...(isKnown && lookOf(brand)) })
+  return createVuetify({ defaults: KIT_DEFAULTS, ...(isKnown && lookOf(brand)) })
 }
