@@ -41,7 +41,12 @@ test('a removed parameter leaves cookie and address, and the last one takes the 
 test('the parameters of the page that is being opened count, and an unreadable cookie does not', async () => {
   document.cookie = `${cookie}={broken; Path=/;`
   const router = await openRoute('/')
-  service.notePendingRoute(router.resolve('/book/?paraId=para_3'))
-  expect(service.getAllParams(router)).toEqual({ paraId: 'para_3' })
-  service.notePendingRoute(undefined)
+  let seen = {}
+  router.beforeEach((to) => {
+    service.notePendingRoute(to)
+    seen = service.getAllParams(router)
+    service.notePendingRoute(undefined)
+  })
+  await router.push('/book/?paraId=para_3')
+  expect(seen).toEqual({ paraId: 'para_3' })
 })

@@ -4,7 +4,9 @@ import { createAppStore, type RunningStore, type StoreModules } from '@/core/sto
 type Stub<M> = { [K in keyof M]?: M[K] extends () => object ? () => object : Partial<M[K]> }
 
 /** A store of the given modules, whole or only with the keys that a test needs; services see it too. */
-export function createTestStore(modules: { [M in keyof StoreModules]?: Stub<StoreModules[M]> }): RunningStore {
+export function createTestStore(modules: {
+  [M in keyof StoreModules]?: Stub<StoreModules[M]>
+}): RunningStore {
   const store = createAppStore(modules)
   setRunningStore(store)
   return store

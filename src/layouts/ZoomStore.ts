@@ -1,13 +1,60 @@
-import type { ActionStore } from '@/core/store'
+import { AppSettings } from '@/core/settings/AppSettings'
+import type { ActionStore, ReadStore } from '@/core/store'
+import { describeViewport, getZoomFactor, MIN_WIDTH, zoomOptions, type ZoomOption } from '@/layouts/zoom'
+import { ClientNodeContext } from '@/platform/ClientNodeContext'
 
-type State = Record<string, never>
+interface State {
+  options: ZoomOption[]
+  zoomType: string
+  MIN_WIDTH: number
+}
+
+interface ZoomChange {
+  type: string
+  errorHandler?: (error: unknown) => void
+}
+
+function findViewport(): HTMLMetaElement {
+  const existing = document.querySelector<HTMLMetaElement>('meta[name="viewport"]')
+  if (existing) return existing
+  const viewport = Object.assign(document.createElement('meta'), { name: 'viewport' })
+  document.head.append(viewport)
+  return viewport
+}
+
+function applyZoom(store: ReadStore): void {
+  findViewport().content = describeViewport(store.getters['ZoomStore/getZoomFactor'], ClientNodeContext)
+}
 
 export const ZoomStore = {
-  state: (): State => ({}),
-  getters: {},
-  mutations: {},
+  state: (): State => ({ options: zoomOptions, zoomType: '', MIN_WIDTH }),
+  getters: {
+    getOptions: (state: State): ZoomOption[] => state.options,
+    getZoomType: (state: State): string => state.zoomType,
+    getZoomFactor: (state: State): number => getZoomFactor(state.zoomType, ClientNodeContext),
+  },
+  mutations: {
+    setZoomType(state: State, zoomType: string): void {
+      state.zoomType = zoomType
+    },
+  },
   actions: {
-    async init(_store: ActionStore<State>): Promise<void> {},
+    async init(store: ActionStore<State>): Promise<void> {
+      store.commit('ZoomStore/setZoomType', AppSettings.getZoomType() ?? 'normal')
+      applyZoom(store)
+    },
+    /** Kept for the next start only when it could be applied. */
+    async changeZoomType(store: ActionStore<State>, { type, errorHandler }: ZoomChange): Promise<void> {
+      store.commit('ZoomStore/setZoomType', type)
+      try {
+        applyZoom(store)
+      } catch (error) {
+        if (!errorHandler) throw error
+        errorHandler(error)
+        return
+      }
+      await AppSettings.setZoomType(type)
+    },
   },
 }
 

@@ -24,6 +24,7 @@ export const UserStore = {
   mutations: {},
   actions: {
     async fillUserFromDb(_store: ActionStore<State>): Promise<void> {},
+    async actualizeUser(_store: ActionStore<State>): Promise<void> {},
   },
 }
 

@@ -1,0 +1,150 @@
+import { userEvent } from 'vitest/browser'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { defineComponent, h } from 'vue'
+import ConfirmPopup from '@/controls/popups/ConfirmPopup.vue'
+import { ManagePopupStore } from '@/controls/popups/ManagePopupStore'
+import Popup from '@/controls/popups/Popup.vue'
+import PopupHost from '@/controls/popups/PopupHost.vue'
+import { setPopupTable } from '@/controls/popups/popupRegistry'
+import Toaster from '@/controls/popups/Toaster.vue'
+import { PopupNames, type PopupName } from '@/core/constants/navigation/PopupNames'
+import type { RunningStore } from '@/core/store'
+import { createTestStore } from '@/core/testStore'
+import { MediaDetectorStore } from '@/layouts/MediaDetectorStore'
+import { mountForTest } from '@/layouts/testMount'
+
+const removeSelection = vi.fn(async () => {})
+const save = vi.fn(async () => {})
+
+const ProfilePopup = defineComponent({
+  props: { popupContext: { type: Object, required: true } },
+  emits: ['popupEvent'],
+  setup: (_props, { emit }) => {
+    const close = () => emit('popupEvent', { type: 'close', data: { name: PopupNames.PROFILE_POPUP } })
+    return () =>
+      h(
+        Popup,
+        { onPopupEvent: close, primaryLabel: 'Save', primaryFooterHandler: save },
+        { 'additional-block': () => h('input', { name: 'typed' }) },
+      )
+  },
+})
+
+let store: RunningStore
+let unmount: () => void
+
+const open = (name: PopupName) => store.dispatch('ManagePopupStore/openPopup', { name })
+const opened = () => store.getters['ManagePopupStore/getOpenedPopups'].map(({ name }) => name)
+const find = (selector: string) => document.querySelector<HTMLElement>(selector)
+const seen = (selector: string) => expect.poll(() => find(selector)).not.toBeNull()
+const buttonOf = (label: string) =>
+  [...document.querySelectorAll('button')].find((button) => button.textContent?.trim() === label)!
+
+beforeEach(async () => {
+  store = createTestStore({
+    ManagePopupStore,
+    MediaDetectorStore,
+    CompilationsStore: { actions: { removeSelection } },
+  })
+  setPopupTable({
+    ConfirmPopup: { load: async () => ({ default: ConfirmPopup }) },
+    ProfilePopup: { load: async () => ({ default: ProfilePopup }) },
+    Toaster: { load: async () => ({ default: Toaster }) },
+    Connect: {
+      load: vi.fn().mockRejectedValueOnce(new Error('offline')).mockResolvedValue({ default: ProfilePopup }),
+    },
+  })
+  ;({ unmount } = await mountForTest(PopupHost, { store }))
+})
+
+afterEach(() => {
+  unmount()
+  vi.useRealTimers()
+  vi.clearAllMocks()
+})
+
+test('confirming a removal does it and closes the popup; the page stands where it stood', async () => {
+  document.body.insertAdjacentHTML('beforeend', '<div id="long" style="height: 5000px"></div>')
+  scrollTo(0, 1200)
+  const data = { compilationId: 'c1', paraId: 'para_2' }
+  await store.dispatch('ManagePopupStore/openPopup', {
+    name: PopupNames.CONFIRM_POPUP,
+    popupContext: { type: 'Section', data },
+  })
+  await seen('.confirm-popup .content-title')
+  expect(find('.confirm-popup')?.innerText).toContain('You will not be able to undo it')
+  expect(document.documentElement.classList).toContain('overflow-y-hidden')
+  expect(scrollY).toBe(1200)
+
+  await userEvent.click(buttonOf('Ok'))
+  expect(removeSelection).toHaveBeenCalledExactlyOnceWith(expect.anything(), data)
+  expect(opened()).toEqual([])
+  await expect.poll(() => document.documentElement.classList.contains('overflow-y-hidden')).toBe(false)
+  expect(scrollY).toBe(1200)
+  find('#long')?.remove()
+})
+
+test('a press beside a popup and Escape close it, a press in a menu above it does not', async () => {
+  const pressBeside = () => userEvent.click(find('.v-overlay__scrim')!, { position: { x: 5, y: 5 } })
+  await open(PopupNames.PROFILE_POPUP)
+  await seen('[name=typed]')
+  await pressBeside()
+  await expect.poll(opened).toEqual([])
+
+  await open(PopupNames.PROFILE_POPUP)
+  await seen('[name=typed]')
+  document.body.insertAdjacentHTML('beforeend', '<div class="v-overlay__content" id="menu">entry</div>')
+  find('#menu')!.style.cssText = 'position: fixed; top: 0; z-index: 9999'
+  await userEvent.click(find('#menu')!)
+  find('#menu')!.remove()
+  expect(opened()).toEqual([PopupNames.PROFILE_POPUP])
+  await userEvent.keyboard('{Escape}')
+  await expect.poll(opened).toEqual([])
+})
+
+test('a button whose work fails leaves the popup open with what was typed', async () => {
+  save.mockRejectedValueOnce(new Error('no connection'))
+  await open(PopupNames.PROFILE_POPUP)
+  await seen('[name=typed]')
+  await userEvent.fill(find('[name=typed]')!, 'my words')
+  await userEvent.click(buttonOf('Save'))
+  expect(save).toHaveBeenCalledOnce()
+  expect(find('[name=typed]')).toHaveProperty('value', 'my words')
+})
+
+test('a toaster takes neither the focus nor the scrolling', async () => {
+  document.body.insertAdjacentHTML('beforeend', '<input id="field">')
+  find('#field')!.focus()
+  await store.dispatch('ManagePopupStore/openToaster', { text: '<b>Saved</b><img src=x onerror=alert(1)>' })
+  await seen('.toaster-popup:not(.hidden-toaster)')
+  expect(document.activeElement).toBe(find('#field'))
+  expect(document.documentElement.classList).not.toContain('overflow-y-hidden')
+  expect(find('.toaster-text')?.innerHTML).not.toContain('onerror')
+  find('#field')!.remove()
+})
+
+test('the loader goes a second after the last finish, and a start in between keeps it', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  const isShown = async () => {
+    await vi.advanceTimersByTimeAsync(0)
+    return find('.loader-wrapper') !== null
+  }
+  await store.dispatch('ManagePopupStore/startLoader')
+  await store.dispatch('ManagePopupStore/startLoader')
+  await store.dispatch('ManagePopupStore/finishLoader')
+  await vi.advanceTimersByTimeAsync(900)
+  await store.dispatch('ManagePopupStore/startLoader')
+  await vi.advanceTimersByTimeAsync(5000)
+  expect(await isShown()).toBe(true)
+  await store.dispatch('ManagePopupStore/finishLoader')
+  await vi.advanceTimersByTimeAsync(1000)
+  expect(await isShown()).toBe(false)
+})
+
+test('a popup whose code cannot be fetched says so, and opens at the next try', async () => {
+  await open(PopupNames.CONNECT)
+  await expect.poll(opened).toEqual([])
+  await seen('.toaster-popup')
+  await open(PopupNames.CONNECT)
+  await seen('[name=typed]')
+})

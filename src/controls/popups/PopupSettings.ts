@@ -1,0 +1,26 @@
+export interface PopupFooterSettings {
+  footerDivider?: boolean
+  primaryLabel?: string
+  primaryColor?: string
+  primaryFooterHandler?: (() => unknown) | null
+  primaryFooterHandlerDisabled?: boolean
+  secondaryLabel?: string
+  secondaryActionClass?: string
+  secondaryFooterHandler?: (() => unknown) | null
+  secondaryFooterHandlerDisabled?: boolean
+  secondaryFooterHandlerColor?: string
+  secondaryFooterHandlerTypeText?: boolean
+  secondaryFooterHandlerTypeOutlined?: boolean
+}
+
+/** How the dialog around a popup stands on the screen. */
+export interface PopupDialogSettings {
+  width?: string | number
+  height?: string
+  popupStyles?: Record<string, string>
+  contentClass?: string
+  fullscreen?: boolean
+  scrollable?: boolean
+  hideOverlay?: boolean
+  transition?: string
+}

@@ -1,0 +1,20 @@
+import type { Configuration } from '@/core/configuration/BuiltInConfiguration'
+import { ClientNodeContext } from '@/platform/ClientNodeContext'
+import type { UsageSuggestion } from '@/platform/openUnsupportedBrowserPopup'
+
+export function createUsageSuggestion(
+  parameters: Configuration,
+  artifactsUrls: UsageSuggestion['artifactsUrls'] = {},
+): UsageSuggestion {
+  const { brand, brandName, isProd, iosStoreUrl, androidStoreUrl, portalPageUrl } = parameters
+  return {
+    isProd,
+    browserName: ClientNodeContext.userAgentParams.browser.name ?? '',
+    brandName,
+    customClass: `${brand.toLowerCase()}-icon`,
+    os: ClientNodeContext.os,
+    artifactsUrls,
+    storeLink: { ios: iosStoreUrl, android: androidStoreUrl },
+    portalPageUrl,
+  }
+}

@@ -1,0 +1,45 @@
+import { shallowReactive, type Component } from 'vue'
+import type { PopupName } from '@/core/constants/navigation/PopupNames'
+
+export type ToasterName =
+  | 'Toaster'
+  | 'ErrorToaster'
+  | 'SwitchCompilationToaster'
+  | 'SharedCompilationToaster'
+  | 'ReturnToCourseToaster'
+  | 'LoadingView'
+
+export type PopupKey = PopupName | ToasterName
+
+export interface PopupEntry {
+  load: () => Promise<{ default: Component }>
+  /** Fetched right after the first screen, so that it opens without a wait, offline too. */
+  isEager?: boolean
+}
+
+export type PopupTable = Partial<Record<PopupKey, PopupEntry>>
+
+let table: PopupTable = {}
+const components = shallowReactive(new Map<PopupKey, Component>())
+
+export function setPopupTable(popups: PopupTable): void {
+  table = popups
+  components.clear()
+}
+
+export const isPopupKnown = (name: PopupKey): boolean => Boolean(table[name])
+
+/** The component as soon as it has been loaded. */
+export const getPopupComponent = (name: PopupKey): Component | undefined => components.get(name)
+
+/** Rejects when its code cannot be fetched; the next call tries again. */
+export async function loadPopup(name: PopupKey): Promise<void> {
+  const entry = table[name]
+  if (!entry || components.has(name)) return
+  components.set(name, (await entry.load()).default)
+}
+
+export async function loadEagerPopups(): Promise<void> {
+  const names = (Object.keys(table) as PopupKey[]).filter((name) => table[name]?.isEager)
+  await Promise.allSettled(names.map(loadPopup))
+}

@@ -1,0 +1,90 @@
+import { onBeforeUnmount, reactive, shallowRef, type ShallowRef } from 'vue'
+import { loadPopup, type ToasterName } from '@/controls/popups/popupRegistry'
+import { getLogger } from '@/core/logging/Logger'
+import type { StoreEvent, RunningStore } from '@/core/store'
+
+type ToasterSlot = 'Toaster' | 'SharedCompilationToaster' | 'ReturnToCourseToaster'
+
+interface PopupHost {
+  loadingPopup: 'LoadingView' | null
+  popupContext: object
+  currentToaster: ToasterSlot | null
+  toasterContext: object
+}
+
+const STORE_PREFIX = 'ManagePopupStore/'
+const LOADER_HIDE_DELAY = 1000
+const NO_CONTEXT = {}
+
+const logger = getLogger('appPopupMixin')
+const asContext = (payload: unknown): object =>
+  typeof payload === 'object' && payload ? payload : NO_CONTEXT
+
+/** Turns the popup store's actions into the loader and the one toaster on the screen. */
+export function usePopupHost(store: RunningStore): { host: PopupHost; freeToasterSlot: () => void } {
+  const host = reactive<PopupHost>({
+    loadingPopup: null,
+    popupContext: NO_CONTEXT,
+    currentToaster: null,
+    toasterContext: NO_CONTEXT,
+  })
+  const hideTimer: ShallowRef<ReturnType<typeof setTimeout> | undefined> = shallowRef()
+
+  function startLoader(): void {
+    clearTimeout(hideTimer.value)
+    host.loadingPopup = 'LoadingView'
+  }
+
+  function finishLoader(): void {
+    if (!host.loadingPopup) return
+    clearTimeout(hideTimer.value)
+    hideTimer.value = setTimeout(() => (host.loadingPopup = null), LOADER_HIDE_DELAY)
+  }
+
+  function showToaster(name: ToasterSlot, context: object): void {
+    host.toasterContext = context
+    host.currentToaster = name
+    loadPopup(name satisfies ToasterName).catch((error: unknown) =>
+      logger.warn(`${name} could not be loaded`, error),
+    )
+  }
+
+  function freeToasterSlot(): void {
+    host.currentToaster = null
+  }
+
+  function emptyToasterSlot(): void {
+    host.toasterContext = NO_CONTEXT
+    freeToasterSlot()
+  }
+
+  const reactions: Record<string, (payload: object) => void> = {
+    startLoader,
+    finishLoader,
+    openToaster: (toaster) => showToaster('Toaster', { shouldPresent: true, ...toaster }),
+    openSharedCompilationToaster: (toaster) => showToaster('SharedCompilationToaster', toaster),
+    openReturnToCourseToaster: (toaster) => showToaster('ReturnToCourseToaster', toaster),
+    closeReturnToCourseToaster: () => {
+      if (host.currentToaster === 'ReturnToCourseToaster') emptyToasterSlot()
+    },
+    closeReturnToReadingToaster: () => {
+      if ('persistent' in host.toasterContext && host.toasterContext.persistent === true) emptyToasterSlot()
+    },
+  }
+
+  function follow({ type, payload }: StoreEvent<'actions'>): void {
+    if (!type.startsWith(STORE_PREFIX)) return
+    const action = type.slice(STORE_PREFIX.length)
+    reactions[action]?.(asContext(payload))
+    if (/toaster|finishLoader|startLoader/i.test(action)) return
+    if (!payload) logger.warn(`set popupContext default empty object for open popup ${type}`)
+    host.popupContext = asContext(payload)
+  }
+
+  const stopFollowing = store.subscribeAction({ after: follow })
+  onBeforeUnmount(() => {
+    stopFollowing()
+    clearTimeout(hideTimer.value)
+  })
+  return { host, freeToasterSlot }
+}

@@ -1,0 +1,24 @@
+import { expect, test, vi } from 'vitest'
+import { AppSettings } from '@/core/settings/AppSettings'
+import { createTestStore } from '@/core/testStore'
+import { ZoomStore } from '@/layouts/ZoomStore'
+
+const viewport = (): string => document.querySelector<HTMLMetaElement>('meta[name="viewport"]')?.content ?? ''
+
+test('a level is applied and kept; one that could not be applied is not', async () => {
+  const store = createTestStore({ ZoomStore })
+  await store.dispatch('ZoomStore/changeZoomType', { type: 'small' })
+  expect(viewport()).toContain('minimum-scale=0.7')
+
+  vi.spyOn(document, 'querySelector').mockImplementationOnce(() => {
+    throw new Error('no head')
+  })
+  const errorHandler = vi.fn()
+  await store.dispatch('ZoomStore/changeZoomType', { type: 'normal', errorHandler })
+  expect(errorHandler).toHaveBeenCalledOnce()
+  expect(AppSettings.getZoomType()).toBe('small')
+
+  const restarted = createTestStore({ ZoomStore })
+  await restarted.dispatch('ZoomStore/init')
+  expect(restarted.getters['ZoomStore/getZoomType']).toBe('small')
+})

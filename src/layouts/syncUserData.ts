@@ -1,0 +1,16 @@
+import { AppModes } from '@/core/constants/application/AppModes'
+import type { AppStore } from '@/core/store'
+import { agentService } from '@/data/agent/agentService'
+
+/** After an outage, tells a signed-in user when the documents could not be brought in step. */
+export async function syncUserData(store: AppStore): Promise<void> {
+  const { getters } = store
+  if (getters['UserStore/isGuestUser'] || !getters['UserStore/isAuthenticated']) return
+  const { synced, progressEvent, isOnline } = await agentService.syncData()
+  const isFramed = getters['ContextStore/clientNodeContextGetter'].iFrameDetection
+  const isEditor = getters['ContextStore/appModeGetter'] === AppModes.EDITOR
+  if (synced || progressEvent || !isOnline || isFramed || isEditor) return
+  await store.dispatch('ManagePopupStore/openErrorToaster', {
+    text: 'Oops! Something went wrong with sync data',
+  })
+}

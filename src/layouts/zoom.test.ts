@@ -1,0 +1,34 @@
+import { expect, test } from 'vitest'
+import { describeViewport, getZoomFactor } from '@/layouts/zoom'
+
+const desktop = {
+  screenWidth: 1920,
+  userAgentInfo: '',
+  isDevice: false,
+  isAndroidBrowser: false,
+  isIosBrowser: false,
+  isElectron: false,
+}
+
+test.each([
+  [
+    'a desktop browser',
+    desktop,
+    'width=device-width, initial-scale=1.0, viewport-fit=cover, minimum-scale=1, maximum-scale=5, user-scalable=yes, minimal-ui',
+  ],
+  [
+    'the phone application',
+    { ...desktop, isDevice: true },
+    'width=100%, initial-scale=1.0, viewport-fit=cover, minimum-scale=1, maximum-scale=1, user-scalable=no, minimal-ui',
+  ],
+])('the normal viewport of %s', (_, client, content) => {
+  expect(describeViewport(getZoomFactor('normal', client), client)).toBe(content)
+})
+
+test.each([
+  [480, '', 1.1],
+  [600, 'Lenovo TB-X304', 1.3],
+  [600, '', 1.5],
+])('large on a screen of %i px, user agent "%s"', (screenWidth, userAgentInfo, factor) => {
+  expect(getZoomFactor('large', { screenWidth, userAgentInfo })).toBe(factor)
+})

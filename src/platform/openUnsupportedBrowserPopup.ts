@@ -1,0 +1,60 @@
+import { safeLink } from '@/core/SafeMarkup'
+
+export interface UsageSuggestion {
+  needBrowserUpdate?: boolean
+  isProd: boolean
+  browserName: string
+  brandName: string
+  customClass: string
+  os: string
+  /** Addresses of the installers: android, ios, electron_linux, electron_mac, electron_win. */
+  artifactsUrls: Partial<Record<string, string>>
+  storeLink: { ios: string; android: string }
+  portalPageUrl: string
+}
+
+declare global {
+  interface Window {
+    openUnsupportedBrowserPopup?: (suggestion: UsageSuggestion) => void
+  }
+}
+
+const installerKeys = {
+  linux: 'electron_linux',
+  mac: 'electron_mac',
+  electron: 'electron_win',
+  android: 'android',
+  ios: 'ios',
+} as const
+
+function getInstallerAddress(
+  id: keyof typeof installerKeys,
+  suggestion: UsageSuggestion,
+): string | undefined {
+  const isInStore = suggestion.isProd && (id === 'android' || id === 'ios')
+  const address = isInStore ? suggestion.storeLink[id] : suggestion.artifactsUrls[installerKeys[id]]
+  return /^https?:/.test(address ?? '') ? safeLink(address ?? '') : undefined
+}
+
+/** Plain script over markup that stands in the page: it must serve where the application itself may not run. */
+export function openUnsupportedBrowserPopup(suggestion: UsageSuggestion): void {
+  const popup = document.querySelector<HTMLElement>('.usage-suggestion-popup')
+  if (!popup) return
+  const setText = (id: string, text: string): void =>
+    popup.querySelector(`#${id}`)?.replaceChildren(document.createTextNode(text))
+  setText('browser-name', suggestion.browserName)
+  setText('brand-name', suggestion.brandName)
+  for (const id of Object.keys(installerKeys) as (keyof typeof installerKeys)[]) {
+    const link = popup.querySelector<HTMLAnchorElement>(`#${id}`)
+    const address = getInstallerAddress(id, suggestion)
+    if (!link) continue
+    link.hidden = !address
+    if (address) link.href = address
+  }
+  popup.querySelector<HTMLElement>('.button-close')!.onclick = () => {
+    popup.style.display = 'none'
+  }
+  popup.style.display = ''
+}
+
+window.openUnsupportedBrowserPopup = openUnsupportedBrowserPopup
