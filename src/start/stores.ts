@@ -1,5 +1,6 @@
 import { ManagePopupStore } from '@/controls/popups/ManagePopupStore'
 import type { StoreModule } from '@/core/store'
+import { OpenManagePublicationsStore } from '@/layouts/OpenManagePublicationsStore'
 import { ZoomStore } from '@/layouts/ZoomStore'
 import { RecentBookStore } from '@/library/RecentBookStore'
 import { UserStore } from '@/session/UserStore'
@@ -9,6 +10,7 @@ import { ContextStore } from '@/start/ContextStore'
 export const stores: Record<string, StoreModule> = {
   ContextStore,
   ManagePopupStore,
+  OpenManagePublicationsStore,
   RecentBookStore,
   UserStore,
   ZoomStore,
