@@ -1,0 +1,25 @@
+/** The texts about a book that search engines and curious readers find. */
+export interface BookSeo {
+  id: string
+  publicationId: string
+  author: string
+  name: string
+  briefIntroduction: string
+  aboutAuthor: string
+  FAQ: { question: string; answer: string }[]
+  createdAt?: number | string
+  modifiedAt?: number | string
+}
+
+export type BookSeoAnswer = Partial<Omit<BookSeo, 'id'> & { _id: string }>
+
+export const createBookSeo = ({ _id = '', ...texts }: BookSeoAnswer): BookSeo => ({
+  publicationId: '',
+  author: '',
+  name: '',
+  briefIntroduction: '',
+  aboutAuthor: '',
+  FAQ: [],
+  ...texts,
+  id: _id,
+})

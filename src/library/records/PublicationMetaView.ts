@@ -1,0 +1,46 @@
+import type { BookMeta, CompilationMeta } from '@/library/records/PublicationMeta'
+
+interface HeaderFields {
+  direction: 'ltr' | 'rtl'
+  /** The length of the description: with 0 there is none to show. */
+  showDescription: number
+}
+
+/** What the reader's header shows of a book. */
+export type BookMetaView = HeaderFields &
+  Pick<
+    BookMeta,
+    | 'id'
+    | 'type'
+    | 'name'
+    | 'author'
+    | 'authorList'
+    | 'category'
+    | 'level'
+    | 'genres'
+    | 'description'
+    | 'audio'
+    | 'readingTime'
+    | 'difficulty'
+    | 'mediaSize'
+  >
+
+/** What the reader's header shows of a compilation. */
+export type CompilationMetaView = HeaderFields &
+  Pick<
+    CompilationMeta,
+    | 'id'
+    | 'type'
+    | 'name'
+    | 'author'
+    | 'category'
+    | 'level'
+    | 'description'
+    | 'audio'
+    | 'readingTime'
+    | 'modifiedAt'
+    | 'paragraphsNumber'
+    | 'coverFileName'
+  >
+
+export type PublicationMetaView = BookMetaView | CompilationMetaView

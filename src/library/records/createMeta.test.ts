@@ -1,0 +1,45 @@
+import { expect, test } from 'vitest'
+import { createBookItemPosition } from '@/library/records/createBookItemPosition'
+import { createBookMetaView } from '@/library/records/createBookMetaView'
+import { createMeta } from '@/library/records/createMeta'
+
+test('a book meta takes the older names of its file', () => {
+  const authorList = [{ name: 'Ann' }]
+  const meta = createMeta({
+    fileName: 'b1',
+    author: 'Ann,Bo',
+    author_list: authorList,
+    trimmed_silence: false,
+  })
+  expect(meta).toMatchObject({
+    id: 'b1',
+    type: 'Book',
+    author: 'Ann, Bo',
+    authorList,
+    bookHasTrimmedSilence: false,
+  })
+  expect(createMeta({ fileName: 'b1' }).bookHasTrimmedSilence).toBe(true)
+})
+
+test('the header falls back to the long description', () => {
+  const meta = createMeta({
+    fileName: 'b1',
+    shortDescription: '',
+    description: 'Twelve signs',
+    language: 'ar',
+  })
+  expect(createBookMetaView(meta)).toMatchObject({
+    description: 'Twelve signs',
+    showDescription: 12,
+    direction: 'rtl',
+  })
+})
+
+test.each([
+  ['a', { prevBookSlug: '', nextBookSlug: 'two' }],
+  ['b', { prevBookSlug: 'a', nextBookSlug: 'c' }],
+  ['c', { prevBookSlug: 'two', nextBookSlug: '' }],
+  ['x', { prevBookSlug: '', nextBookSlug: '' }],
+])('neighbours of %s in a list', (id, position) => {
+  expect(createBookItemPosition([{ id: 'a' }, { id: 'b', slug: 'two' }, { id: 'c' }], id)).toEqual(position)
+})

@@ -1,0 +1,16 @@
+import { PublicationTypes } from '@/core/constants/publications/PublicationTypes'
+import { authorFormatting } from '@/library/records/authorFormatting'
+import type { BookMeta, BookMetaFile } from '@/library/records/PublicationMeta'
+
+/** The meta of a book from its file "meta.json". */
+export const createMeta = ({ author_list, trimmed_silence, ...file }: BookMetaFile): BookMeta => ({
+  ...file,
+  id: file.fileName,
+  type: PublicationTypes.BOOK,
+  slug: file.slug ?? '',
+  author: authorFormatting(file.author),
+  authorList: file.authorList ?? author_list,
+  assetsSource: '',
+  bookHasTrimmedSilence: trimmed_silence ?? true,
+  isServer: file.isServer ?? false,
+})
