@@ -19,6 +19,12 @@ export const phoneShell = {
   getPlatform: (): string => window.phoneBridge?.platform ?? '',
   hideSplashScreen: (): void => window.phoneBridge?.hideSplashScreen(),
 
+  /** Gives back what ends the listening. */
+  on(event: 'pause' | 'resume' | 'backbutton', listener: () => void): () => void {
+    document.addEventListener(event, listener)
+    return () => document.removeEventListener(event, listener)
+  },
+
   /** In a browser at once; on the phone when its facilities can be used, also if that was before the call. */
   whenReady(start: () => void): void {
     const bridge = window.phoneBridge

@@ -1,0 +1,40 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { createTestStore } from '@/core/testStore'
+import { PwaService } from '@/platform/PwaService'
+import { serviceWorker } from '@/platform/serviceWorker'
+
+const post = vi.spyOn(serviceWorker, 'post')
+const onControllerChange = vi.spyOn(serviceWorker, 'onControllerChange')
+
+const createStore = (isOnline = true) =>
+  createTestStore({
+    ContextStore: {
+      getters: { isOnline: () => isOnline, getClientReaderUrl: () => 'https://a.example/app/' },
+    },
+  })
+
+beforeEach(() => {
+  post.mockClear()
+  onControllerChange.mockClear()
+})
+
+test('only the four list pages are offered, and only online', () => {
+  PwaService.cachePage({ route: { name: 'slug' }, store: createStore() })
+  PwaService.cachePage({ route: { name: 'search' }, store: createStore(false) })
+  expect(post).not.toHaveBeenCalled()
+  PwaService.cachePage({ route: { name: 'search' }, store: createStore() })
+  expect(post).toHaveBeenCalledExactlyOnceWith({
+    type: 'CACHE_URLS',
+    payload: { urlsToCache: ['https://a.example/app/search/'] },
+  })
+})
+
+test('the page of the first visit is offered when the worker takes control', () => {
+  const route = { name: 'about' }
+  PwaService.cachePageOnServiceWorkerInstalled({ route, store: createStore(false) })
+  expect(onControllerChange).not.toHaveBeenCalled()
+  PwaService.cachePageOnServiceWorkerInstalled({ route, store: createStore() })
+  expect(post).not.toHaveBeenCalled()
+  navigator.serviceWorker.dispatchEvent(new Event('controllerchange'))
+  expect(post).toHaveBeenCalledOnce()
+})
