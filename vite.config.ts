@@ -4,6 +4,7 @@ import { fileURLToPath } from 'node:url'
 import vue from '@vitejs/plugin-vue'
 import { defineConfig } from 'vite'
 import vuetify from 'vite-plugin-vuetify'
+import { sampleServer } from './sample/server/sampleServer.ts'
 import { hostPage } from './src/start/hostPagePlugin.ts'
 import { iconSprite } from './src/controls/icons/spritePlugin.ts'
 
@@ -12,7 +13,7 @@ const { stdout: revision } = spawnSync('git', ['rev-parse', 'HEAD'], { encoding:
 
 export default defineConfig({
   base: './',
-  plugins: [vue(), vuetify(), iconSprite(), hostPage(deployment)],
+  plugins: [vue(), vuetify(), sampleServer(), iconSprite(), hostPage(deployment)],
   resolve: {
     alias: {
       '@/core/configuration/sampleDeployment.json': deployment,

@@ -12,7 +12,7 @@ export default mergeConfig(
           extends: true,
           test: {
             name: 'browser',
-            include: ['src/**/*.test.ts'],
+            include: ['src/**/*.test.ts', 'sample/**/*.browser.test.ts'],
             setupFiles: ['journeys/support/browserTestSetup.ts'],
             browser: {
               enabled: true,
@@ -30,7 +30,12 @@ export default mergeConfig(
         },
         {
           extends: true,
-          test: { name: 'node', include: ['sample/**/*.test.ts', '*.test.ts'], environment: 'node' },
+          test: {
+            name: 'node',
+            include: ['sample/**/*.test.ts', '*.test.ts'],
+            exclude: ['**/*.browser.test.ts'],
+            environment: 'node',
+          },
         },
         {
           extends: true,

@@ -1,5 +1,6 @@
+import type { IncomingMessage } from 'node:http'
 import { createHmac, timingSafeEqual } from 'node:crypto'
-import { mkdir } from 'node:fs/promises'
+import { mkdir, readdir } from 'node:fs/promises'
 import { join } from 'node:path'
 import expressPouchDB from 'express-pouchdb'
 import leveldbAdapter from 'pouchdb-adapter-leveldb'
@@ -33,6 +34,11 @@ const isCourse = (name: string): boolean => name.startsWith('course_')
 const Pouch = PouchCore.plugin(leveldbAdapter).plugin(memoryAdapter).plugin(mapReduce)
 let memoryServers = 0
 
+const shortName = (stored: string): string => {
+  if (isCourse(stored)) return stored
+  return stored.startsWith(prefix) ? stored.slice(prefix.length) : ''
+}
+
 function credentials(header = ''): { user: string; pass: string } {
   const [, encoded = ''] = /^Basic (\S+)$/i.exec(header) ?? []
   const [, user = '', pass = ''] = /^([^:]*):(.*)$/s.exec(Buffer.from(encoded, 'base64').toString()) ?? []
@@ -50,18 +56,29 @@ export async function createDocumentServer(secret: string, folder?: string): Pro
       ? { adapter: 'leveldb', prefix: join(folder, '/') }
       : { adapter: 'memory', prefix: `memory-${(memoryServers += 1)}-` },
   )
+  const opened = new Map<string, PouchDB.Database>()
+  const storedName = (name: string): string => (isCourse(name) ? name : prefix + name)
+  const database = (name: string): PouchDB.Database => {
+    const handle = opened.get(name) ?? new Databases(storedName(name))
+    opened.set(name, handle)
+    return handle
+  }
+
   const application = expressPouchDB({
     mode: 'minimumForPouchDB',
     overrideMode: { exclude: ['routes/temp-views', 'routes/all-dbs', 'routes/session-stub'] },
   })
-  await application.setPouchDB(Databases)
+  await application.setPouchDB(
+    Object.assign(Databases, {
+      // Without this the server keeps a list of its own, which a database joins some time after it was made.
+      async allDbs(done?: (error: null, names: string[]) => void) {
+        const names = folder ? await readdir(folder) : [...opened.keys()].map(storedName)
+        done?.(null, names)
+        return names
+      },
+    }),
+  )
 
-  const opened = new Map<string, PouchDB.Database>()
-  const database = (name: string): PouchDB.Database => {
-    const handle = opened.get(name) ?? new Databases(isCourse(name) ? name : prefix + name)
-    opened.set(name, handle)
-    return handle
-  }
   const passwordOf = (user: string): string => createHmac('sha256', secret).update(user).digest('hex')
   const isPassword = (user: string, pass: string): boolean => {
     const expected = passwordOf(user)
@@ -76,6 +93,19 @@ export async function createDocumentServer(secret: string, folder?: string): Pro
       include_docs: true,
     })
     return rows.map(({ doc }) => `course_${doc?.classId}`)
+  }
+
+  async function findRefusal(
+    request: IncomingMessage,
+    name: string,
+    path: string,
+  ): Promise<401 | 403 | undefined> {
+    const { user, pass } = credentials(request.headers.authorization)
+    if (!isPassword(user, pass)) return 401
+    const courses = isCourse(name) ? await coursesOf(user) : []
+    const { method = 'GET' } = request
+    const asked = { method, database: shortName(name), operation: decodeURIComponent(path) }
+    return mayUse(user, asked, courses) ? undefined : 403
   }
 
   await database('public').info()
@@ -100,24 +130,14 @@ export async function createDocumentServer(secret: string, folder?: string): Pro
         opened.delete(name)
       }
     },
-    async answer({ request, response, method, path }) {
-      const [, encodedName = '', operation = ''] = /^\/*([^/]*)\/*(.*)$/s.exec(path) ?? []
-      const refuse = (status: 401 | 403 | 404, error: string) => replyJson(response, { error }, status)
-      const name = /^[\w-]*$/.test(encodedName) ? encodedName : undefined
-      if (name === undefined) return refuse(404, 'not_found')
-      if (name !== '') {
-        const { user, pass } = credentials(request.headers.authorization)
-        if (!isPassword(user, pass)) return refuse(401, 'unauthorized')
-        const shortName = name.startsWith(prefix) ? name.slice(prefix.length) : isCourse(name) ? name : ''
-        const courses = isCourse(name) ? await coursesOf(user) : []
-        if (
-          !mayUse(user, { method, database: shortName, operation: decodeURIComponent(operation) }, courses)
-        ) {
-          return refuse(403, 'forbidden')
-        }
-      }
-      request.url = `/${name}${operation && `/${operation}`}${new URL(request.url ?? '/', 'http://host').search}`
-      application(request, response, () => refuse(404, 'not_found'))
+    async answer({ request, response, path }) {
+      const [, name = '', operation = ''] = /^\/*([^/]*)\/*(.*)$/s.exec(path) ?? []
+      const refusal = name === '' ? undefined : await findRefusal(request, name, operation)
+      if (refusal)
+        return replyJson(response, { error: refusal === 401 ? 'unauthorized' : 'forbidden' }, refusal)
+      const { search } = new URL(request.url ?? '/', 'http://localhost')
+      request.url = `/${name}${operation && `/${operation}`}${search}`
+      application(request, response, () => replyJson(response, { error: 'not_found' }, 404))
     },
     async close() {
       await Promise.all([...opened.values()].map((handle) => handle.close()))

@@ -1,6 +1,7 @@
 import { randomBytes, randomUUID } from 'node:crypto'
 import type { DocumentServer, Grant } from '../documents/createDocumentServer'
-import type { Account, SampleState } from '../state/SampleState'
+import type { Services } from '../Services'
+import type { Account } from '../state/SampleState'
 
 /** A user as every session answer names him. */
 export type UserRecord = Omit<Account, 'password' | 'providers'> & {
@@ -42,7 +43,7 @@ export async function userRecord(account: Account, documents: DocumentServer): P
 
 /** The one way into the application: opens a session of this user, a new guest when nobody has the id. */
 export async function createSession(
-  { state, documents }: { state: SampleState; documents: DocumentServer },
+  { state, documents, keep }: Pick<Services, 'state' | 'documents' | 'keep'>,
   userId?: string,
 ): Promise<CreatedSession> {
   let account = state.accounts.find(({ id }) => id === userId)
@@ -52,5 +53,6 @@ export async function createSession(
   }
   const session = { runId: randomBytes(24).toString('hex'), sessionId: randomUUID(), userId: account.id }
   state.sessions.push(session)
+  keep()
   return { runId: session.runId, sessionId: session.sessionId, user: await userRecord(account, documents) }
 }

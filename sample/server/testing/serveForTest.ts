@@ -2,12 +2,13 @@ import { createServer } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { resolve } from 'node:path'
 import { publishLibrary } from '../../library/publishing/publishLibrary'
-import { createBackEnd } from '../createBackEnd'
+import { createBackEnd, type BackEnd } from '../createBackEnd'
 
 export const publicationsFolder = resolve(import.meta.dirname, '../../../.sample/publications')
 
 export interface ServedBackEnd {
   origin: string
+  services: BackEnd['services']
   close: () => Promise<void>
 }
 
@@ -18,6 +19,7 @@ export async function serveForTest(stateFolder?: string): Promise<ServedBackEnd>
   const server = createServer((request, response) => backEnd.handle(request, response, () => response.end()))
   await new Promise<void>((listening) => server.listen(0, '127.0.0.1', listening))
   return {
+    services: backEnd.services,
     origin: `http://127.0.0.1:${(server.address() as AddressInfo).port}`,
     async close() {
       server.closeAllConnections()

@@ -1,0 +1,94 @@
+import { mkdtemp, rm } from 'node:fs/promises'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { createSession } from '../sessions/createSession'
+import { serveForTest, type ServedBackEnd } from '../testing/serveForTest'
+import type { Grant } from './createDocumentServer'
+
+let folder: string
+let server: ServedBackEnd
+let a: Grant
+let b: Grant
+
+const grantOf = async (id: string): Promise<Grant> => (await createSession(server.services, id)).user.sync
+
+beforeAll(async () => {
+  folder = await mkdtemp(join(tmpdir(), 'sample-state-'))
+  server = await serveForTest(folder)
+  a = await grantOf('a')
+  b = await grantOf('b')
+}, 60_000)
+afterAll(async () => {
+  await server.close()
+  await rm(folder, { recursive: true })
+})
+
+async function send(
+  method: string,
+  path: string,
+  { user, pass }: Partial<Grant>,
+  body?: object,
+): Promise<Response> {
+  return fetch(`${server.origin}/server/db${path}`, {
+    method,
+    headers: {
+      'Content-Type': 'application/json',
+      ...(user && { Authorization: `Basic ${btoa(`${user}:${pass}`)}` }),
+    },
+    body: body && JSON.stringify(body),
+  })
+}
+
+test('documents and sessions outlast a restart', async () => {
+  const path = `/${a.prefix}user_${a.user}_rw/note`
+  expect((await send('PUT', path, a, { text: 'Fox' })).status).toBe(201)
+
+  await server.close()
+  server = await serveForTest(folder)
+
+  expect(await (await send('GET', path, a)).json()).toMatchObject({ text: 'Fox' })
+  expect(await grantOf('a')).toEqual(a)
+  expect(server.services.state.sessions).toHaveLength(3)
+})
+
+test.each([
+  ['the address itself', 'GET', () => '', () => ({}), 200],
+  ['own documents', 'GET', () => `/sample-user_${a.user}/_all_docs`, () => a, 200],
+  ['shared documents', 'GET', () => '/sample-public/_all_docs', () => a, 200],
+  ['without credentials', 'GET', () => '/sample-public', () => ({}), 401],
+  ['with a wrong password', 'GET', () => '/sample-public', () => ({ ...a, pass: b.pass }), 401],
+  ['documents of another user', 'GET', () => `/sample-user_${a.user}_rw/_all_docs`, () => b, 403],
+  ['a new database', 'PUT', () => '/sample-user_c', () => a, 403],
+  ['removing the own database', 'DELETE', () => `/sample-user_${a.user}_rw`, () => a, 403],
+  ['writing shared documents', 'PUT', () => '/sample-query/x', () => a, 403],
+  [
+    'an own function in the server',
+    'GET',
+    () => `/sample-user_${a.user}_rw/%5Fdesign/x/_view/y`,
+    () => a,
+    403,
+  ],
+  ['the list of databases', 'GET', () => '/_all_dbs', () => a, 403],
+])('the document server and %s', async (_, method, path, who, status) => {
+  const body = method === 'PUT' ? {} : undefined
+  expect((await send(method, path(), who(), body)).status).toBe(status)
+})
+
+test('a course is listed and open to those who take part', async () => {
+  const { documents } = server.services
+  await documents.database('query').put({
+    _id: 'course-7',
+    type: 'StudyClass',
+    classId: '7',
+    teachers: {},
+    students: { [a.user]: {} },
+  } as object)
+  await documents.database('course_7').info()
+
+  const view = await send('GET', `/sample-query/_design/schema/_view/courseByUser?key="${a.user}"`, a)
+  expect(((await view.json()) as { rows: unknown[] }).rows).toHaveLength(1)
+  expect((await send('GET', '/course_7/_all_docs', a)).status).toBe(200)
+  expect((await send('GET', '/course_7/_all_docs', b)).status).toBe(403)
+  expect((await send('PUT', '/course_7/x', a, {})).status).toBe(403)
+})

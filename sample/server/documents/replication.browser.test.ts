@@ -1,0 +1,37 @@
+import PouchDB from 'pouchdb-browser'
+import { beforeEach, expect, test } from 'vitest'
+import { testServer } from '../testing/testServer'
+import type { Grant } from './createDocumentServer'
+
+const server = testServer()
+
+beforeEach(() => server.freshServer())
+
+async function grantOf(id: string): Promise<Grant> {
+  const { user } = await server.call('signIn', { id })
+  return user.sync
+}
+
+function remote({ prefix, user }: Grant, credentials?: Grant): PouchDB.Database {
+  return new PouchDB(`${location.origin}/server/db/${prefix}user_${user}_rw`, {
+    skip_setup: true,
+    auth: credentials && { username: credentials.user, password: credentials.pass },
+  })
+}
+
+test('a document reaches the other browser of its user, and nobody else', async () => {
+  const [a, b] = [await grantOf('a'), await grantOf('b')]
+  const [first, second] = [new PouchDB('first browser'), new PouchDB('second browser')]
+  const replications = [first, second].map((local) => local.sync(remote(a, a), { live: true, retry: true }))
+  const arrived = new Promise((resolve) => {
+    second.changes({ live: true, since: 'now', include_docs: true }).on('change', ({ doc }) => resolve(doc))
+  })
+
+  await first.put({ _id: 'note', text: 'Fox' } as object)
+
+  expect(await arrived).toMatchObject({ _id: 'note', text: 'Fox' })
+  await expect(remote(a, b).get('note')).rejects.toMatchObject({ status: 403 })
+  await expect(remote(a).get('note')).rejects.toMatchObject({ status: 401 })
+  replications.forEach((replication) => replication.cancel())
+  await Promise.all([first.destroy(), second.destroy()])
+})
