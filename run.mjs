@@ -72,11 +72,12 @@ const commands = {
   start() {
     install()
     mustRun(build(), 'The build')
-    tool('vite/bin/vite.js', ['preview', '--port', '4173'])
+    // Without the lock a second start takes the next free port.
+    tool('vite/bin/vite.js', ['preview', '--port', '4173', '--bypass-lock'])
   },
   dev() {
     install()
-    tool('vite/bin/vite.js', [])
+    tool('vite/bin/vite.js', ['--bypass-lock'])
   },
   test,
   bench(parts) {

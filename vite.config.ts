@@ -25,7 +25,15 @@ export default defineConfig({
     include: ['vue', 'vuex', 'vue-router', 'vue-i18n', 'pouchdb-browser'],
     exclude: ['vuetify'],
   },
-  define: { 'import.meta.env.VITE_REVISION': JSON.stringify(revision?.trim() ?? '') },
+  define: {
+    'import.meta.env.VITE_REVISION': JSON.stringify(revision?.trim() ?? ''),
+    // Texts have a plain compiler of their own, and nobody uses the older interface.
+    __VUE_I18N_FULL_INSTALL__: false,
+    __VUE_I18N_LEGACY_API__: false,
+    __INTLIFY_DROP_MESSAGE_COMPILER__: true,
+    __INTLIFY_PROD_DEVTOOLS__: false,
+    __VUE_OPTIONS_API__: false,
+  },
   // Sprites and pictures are addressed by id and by query, which a data address cannot take.
   build: { assetsInlineLimit: 0, chunkSizeWarningLimit: 1500 },
 })

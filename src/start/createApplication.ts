@@ -1,11 +1,16 @@
 import { createApp, type App as VueApp } from 'vue'
 import { createRouter, createWebHashHistory, type Router } from 'vue-router'
+import { setPopupTable } from '@/controls/popups/popupRegistry'
+import { BuiltInConfiguration } from '@/core/configuration/BuiltInConfiguration'
 import { setRunningStore } from '@/core/runningStore'
 import { createAppStore } from '@/core/store'
 import { createTranslationRuntime } from '@/i18n/createTranslationRuntime'
 import { LocalizationService } from '@/i18n/LocalizationService'
+import { createVuetifyPlugin } from '@/layouts/createVuetifyPlugin'
+import { installErrorHooks } from '@/layouts/errors/installErrorHooks'
 import App from '@/start/App.vue'
 import { AppService } from '@/start/AppService'
+import { popups } from '@/start/popups'
 import { routes } from '@/start/routes'
 import { stores } from '@/start/stores'
 
@@ -18,5 +23,8 @@ export function createApplication(): { app: VueApp; router: Router } {
   router.beforeEach(async () => {
     await AppService.init(store, router)
   })
-  return { app: createApp(App).use(store).use(router), router }
+  setPopupTable(popups)
+  const app = createApp(App).use(store).use(router).use(createVuetifyPlugin(BuiltInConfiguration.brand))
+  installErrorHooks(app)
+  return { app, router }
 }

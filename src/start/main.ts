@@ -1,3 +1,4 @@
+import { installConsoleSwitch } from '@/layouts/errors/consoleSwitch'
 import { phoneShell } from '@/platform/phoneShell'
 import { createApplication } from '@/start/createApplication'
 import { getLaunchAddress } from '@/start/getLaunchAddress'
@@ -9,6 +10,8 @@ declare global {
     handleOpenURL(link: string): void
   }
 }
+
+installConsoleSwitch()
 
 window.handleOpenURL = (link) => {
   const address = getLaunchAddress(link, location.href)
