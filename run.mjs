@@ -12,7 +12,9 @@ function isInstalled() {
   if (!existsSync(installedList)) return false
   const installed = readJson(installedList).packages
   const wanted = Object.entries(readJson('package-lock.json').packages)
-  return wanted.every(([path, { version, optional }]) => !path || optional || installed[path]?.version === version)
+  return wanted.every(
+    ([path, { version, optional }]) => !path || optional || installed[path]?.version === version,
+  )
 }
 
 function run(command, args, env = {}) {
