@@ -1,4 +1,7 @@
-const tokens = /\*|\[\^\w+\]|\s+|[^\s*[]+|\[/g
+const tokens = /\*|\[\^\w+\]|\s+|(?:(?!\[\^\w+\])[^\s*])+/g
+
+/** A footnote mark inside a word would cut it in two. */
+const notesBehindWords = (marked: string): string => marked.replace(/((?:\[\^\w+\])+)([^\s[]+)/g, '$2$1')
 
 /** Text as a browser writes it. */
 export const escapeText = (text: string): string =>
@@ -9,28 +12,23 @@ export const escapeAttribute = (text: string): string => escapeText(text).replac
 /** The words of a marked text as a reader sees them. */
 export const plainText = (marked: string): string => marked.replace(/\*|\[\^\w+\]/g, '')
 
-/**
- * The markup of a marked text: every piece of a word in a span with the word's number.
- * A footnote mark moves behind its word, which it would cut in two otherwise.
- */
+/** The markup of a marked text: every piece of a word in a span with the word's number. */
 export function wordMarkup(marked: string, noteMarkup: (label: string) => string): string {
   let markup = ''
   let word = 0
   let isEmphasised = false
-  let notes = ''
-  for (const [token] of marked.matchAll(tokens)) {
+  for (const [token] of notesBehindWords(marked).matchAll(tokens)) {
     if (token === '*') {
       markup += isEmphasised ? '</em>' : '<em>'
       isEmphasised = !isEmphasised
     } else if (token.startsWith('[^')) {
-      notes += noteMarkup(token.slice(2, -1))
+      markup += noteMarkup(token.slice(2, -1))
     } else if (/^\s/.test(token)) {
-      markup += notes + token
-      notes = ''
+      markup += token
       word += 1
     } else {
       markup += `<span data-wi="${word}">${escapeText(token)}</span>`
     }
   }
-  return markup + notes
+  return markup
 }
