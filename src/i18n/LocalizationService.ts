@@ -34,7 +34,7 @@ function localizeMarkup(
   params: MessageParams = {},
   words: Record<string, MarkupWord> = {},
 ): string {
-  const escaped = Object.entries(params).map(([name, value]) => [name, escapeText(String(value))])
+  const escaped = Object.entries(params).map(([name, value]) => [name, escapeText(String(value ?? ''))])
   return fillMarkup(localize(key, Object.fromEntries(escaped)), words)
 }
 

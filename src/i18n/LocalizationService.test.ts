@@ -1,0 +1,105 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { computed } from 'vue'
+import { createTranslationRuntime } from '@/i18n/createTranslationRuntime'
+import { loadMessageTable } from '@/i18n/loadMessageTable'
+import { localize, LocalizationService } from '@/i18n/LocalizationService'
+
+vi.mock('@/i18n/loadMessageTable', { spy: true })
+
+const tables: Record<string, Record<string, string>> = {
+  'language.cmn.de': { Save: 'Speichern', ProductName: 'Lanternbook' },
+  'language.cmn.fr': { Save: 'Enregistrer' },
+  'language.editor.en': { 'Essay.label': 'Essay', ProductName: 'Editor' },
+  'locales-vorla/custom.language.cmn.de': { ProductName: 'Vorla' },
+}
+const cacheKey = 'languages-reader_languages-reader'
+const readCache = () => JSON.parse(localStorage.getItem(cacheKey) ?? 'null')
+
+const { changeLanguage, getDefaultSettings, localizeMarkup, localizeQuestions, setContext } =
+  LocalizationService
+
+beforeEach(() => {
+  localStorage.clear()
+  vi.mocked(loadMessageTable).mockImplementation(async (name) => tables[name] ?? {})
+  setContext(createTranslationRuntime())
+})
+
+test.each([
+  ['ValidationError.numberRange', { min: 1, max: 5 }, 'Should be from 1 to 5'],
+  ['FAQ.title', {}, 'Frequently<br />asked questions'],
+  ['Time:', {}, 'Time:'],
+  ['', {}, ''],
+  ['VocabularyAssessment.Welcome.title', {}, 'Discover your\nReading Level'],
+  ['BeginNewStudy.students.label', { length: 3 }, 'Students: {membership.length}'],
+  ['No.such.key', {}, 'No.such.key'],
+])('%s with %o reads "%s"', (key, params, text) => {
+  expect(localize(key, params)).toBe(text)
+})
+
+test('a change of language reaches what is on the screen; gaps show English', async () => {
+  const label = computed(() => localize('Save'))
+  expect(label.value).toBe('Save')
+  await changeLanguage('de', 'qor', 'reader')
+  expect(label.value).toBe('Speichern')
+  expect(localize('Delete')).toBe('Delete')
+  expect(document.cookie).toContain('i18n_redirected=de')
+  expect(Object.keys(localizeQuestions('vorla'))).toHaveLength(5)
+})
+
+test('the edition wins over the mode, the mode over the language', async () => {
+  await changeLanguage('de', 'vorla', 'editor')
+  expect(localize('ProductName')).toBe('Vorla')
+  await expect.poll(() => localize('Essay.label')).toBe('Essay')
+  const { messages } = (await getDefaultSettings('qor', 'editor')).vueI18n
+  expect(messages.en?.ProductName).toBe('Editor')
+})
+
+test('kept texts are shown at once and renewed afterwards', async () => {
+  localStorage.setItem(cacheKey, JSON.stringify({ de: { Save: 'Sichern' }, $groupName: 'languages-reader' }))
+  await changeLanguage('de', 'qor', 'reader')
+  expect(localize('Save')).toBe('Sichern')
+  await expect.poll(() => localize('Save')).toBe('Speichern')
+  expect(readCache()).toEqual({ de: tables['language.cmn.de'], $groupName: 'languages-reader' })
+})
+
+test('kept texts survive a start without network', async () => {
+  const kept = { de: { Save: 'Speichern' }, $groupName: 'languages-reader' }
+  localStorage.setItem(cacheKey, JSON.stringify(kept))
+  vi.mocked(loadMessageTable).mockRejectedValue(new TypeError('Failed to fetch'))
+  await changeLanguage('de', 'qor', 'reader')
+  await new Promise(requestAnimationFrame)
+  expect(loadMessageTable).toHaveBeenCalled()
+  expect(readCache()).toEqual(kept)
+})
+
+test('of two languages asked for in quick succession the last one stays', async () => {
+  let deliverGerman = () => {}
+  vi.mocked(loadMessageTable).mockImplementation(async (name) => {
+    if (name === 'language.cmn.de') await new Promise<void>((resolve) => (deliverGerman = resolve))
+    return tables[name] ?? {}
+  })
+  const german = changeLanguage('de', 'qor', 'reader')
+  await changeLanguage('fr', 'qor', 'reader')
+  deliverGerman()
+  await german
+  expect(localize('Save')).toBe('Enregistrer')
+})
+
+test('a value in markup reads letter by letter', () => {
+  const page = document.createElement('p')
+  page.innerHTML = localizeMarkup('ManagePersonalMessages.preview.studyClass.closed.label', {
+    courseName: 'Verse & Prose <2027>',
+  })
+  expect(page.textContent).toBe('The course Verse & Prose <2027> is closed')
+  expect(page.querySelector('b')?.textContent).toBe('Verse & Prose <2027>')
+})
+
+test('words in angle brackets become links, unless the address is none', () => {
+  const page = document.createElement('p')
+  page.innerHTML = localizeMarkup('App.Login.message', undefined, {
+    termsOfUse: { text: 'Terms <1>', href: 'https://example.org/?a=1&b=2' },
+    privacyPolicy: { text: 'Privacy', href: 'javascript:alert(1)' },
+  })
+  expect(page.textContent).toBe('By signing up, you agree toour Terms <1> and Privacy')
+  expect([...page.querySelectorAll('a')].map((link) => link.href)).toEqual(['https://example.org/?a=1&b=2'])
+})
