@@ -2,10 +2,10 @@ import type { PublicationFile } from './Publication'
 import { storedFile } from './storedFile'
 import type { Narration, Work } from './Work'
 import { wordFrames } from './wordFrames'
-import type { WordOffsets } from './wordOffsets'
+import type { OffsetPair } from '@/reader/text/stableOffsets'
 
 /** The sound files with the time of every word; none for a work that nobody reads aloud. */
-export function buildNarration(narration: Work['narration'], offsets: WordOffsets[]): PublicationFile[] {
+export function buildNarration(narration: Work['narration'], offsets: OffsetPair[][]): PublicationFile[] {
   if (narration.size === 0) return []
   const sounds: PublicationFile[] = []
   const frames: Buffer[] = []

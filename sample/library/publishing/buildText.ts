@@ -3,7 +3,7 @@ import { blockMarkup } from './blockMarkup'
 import { plainText } from './markedText'
 import type { TableOfContentsEntry } from './Publication'
 import type { Work } from './Work'
-import { wordOffsets, type WordOffsets } from './wordOffsets'
+import { collectWordsStableOffsets, type OffsetPair } from '@/reader/text/stableOffsets'
 
 export interface IndexEntry {
   id: string
@@ -21,14 +21,16 @@ export interface PublicationText {
   index: Record<string, IndexEntry>
   toc: TableOfContentsEntry[]
   /** Of each block, in order. */
-  offsets: WordOffsets[]
+  offsets: OffsetPair[][]
   wordsCount: number
 }
 
 /** The text of a work as one file, and where each paragraph lies in it. */
 export function buildText({ blocks, pictures }: Pick<Work, 'blocks' | 'pictures'>): PublicationText {
   const ids = blockIds(blocks)
-  const offsets = blocks.map(({ kind, text }) => (kind === 'picture' ? [] : wordOffsets(plainText(text))))
+  const offsets = blocks.map(({ kind, text }) =>
+    kind === 'picture' ? [] : collectWordsStableOffsets(plainText(text)),
+  )
   const paragraphs: Buffer[] = []
   const index: Record<string, IndexEntry> = {}
   const toc: TableOfContentsEntry[] = []

@@ -18,6 +18,8 @@ interface Published {
 }
 
 const worksFolder = resolve(import.meta.dirname, '..')
+/** The reader counts offsets with it too. */
+const offsetCounter = resolve(import.meta.dirname, '../../../src/reader/text/stableOffsets.ts')
 const listName = 'published.json'
 export const catalogueName = 'library.json'
 
@@ -53,7 +55,7 @@ function toCatalogue(entries: (BookEntry | CollectionEntry)[]): Catalogue {
  */
 export async function publishLibrary(target: string, works = worksFolder): Promise<string[]> {
   await mkdir(target, { recursive: true })
-  const program = await digestOfFolder(import.meta.dirname, '.ts')
+  const program = digest(await digestOfFolder(import.meta.dirname, '.ts'), await readFile(offsetCounter))
   const earlier = await readJson<Record<string, Published>>(join(target, listName), {})
   const current: Record<string, Published> = {}
   const written: string[] = []

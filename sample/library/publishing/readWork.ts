@@ -6,7 +6,7 @@ import { plainText } from './markedText'
 import { parseBlocks } from './parseBlocks'
 import { SourceError } from './SourceError'
 import type { Block, Narration, Picture, Work, WorkInfo } from './Work'
-import { wordOffsets } from './wordOffsets'
+import { collectWordsStableOffsets } from '@/reader/text/stableOffsets'
 
 /** The largest value of the fields for paragraphs and offsets in the word times. */
 const maxField = 32_767
@@ -38,7 +38,7 @@ async function readNarration(folder: string, name: string, blocks: Block[]): Pro
   for (const [key, { words, pause }] of Object.entries(times)) {
     const number = Number(key)
     const block = blocks[number - 1]
-    const offsets = !block || block.kind === 'picture' ? [] : wordOffsets(plainText(block.text))
+    const offsets = !block || block.kind === 'picture' ? [] : collectWordsStableOffsets(plainText(block.text))
     if (offsets.length !== words.length) {
       throw new SourceError(name, `it has ${offsets.length} words and ${words.length} word times.`, number)
     }

@@ -1,9 +1,9 @@
-import type { WordOffsets } from './wordOffsets'
+import type { OffsetPair } from '@/reader/text/stableOffsets'
 
 const frameSize = 14
 
 /** The spoken words of one paragraph: number, start and end in the text, start and end in its sound. */
-export function wordFrames(paragraph: number, offsets: WordOffsets, times: [number, number][]): Buffer {
+export function wordFrames(paragraph: number, offsets: OffsetPair[], times: [number, number][]): Buffer {
   const frames = Buffer.alloc(offsets.length * frameSize)
   offsets.forEach(([start, end], index) => {
     const [startTime = 0, endTime = 0] = times[index] ?? []
