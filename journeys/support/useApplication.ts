@@ -6,7 +6,9 @@ import { findBrowser } from '../../browser.mjs'
 export interface Application {
   /** Where the host page lies, "/" at the end. */
   readonly address: string
-  /** A new person with an empty profile; the route is what follows the address. */
+  /** A blank page of a new person with an empty profile. */
+  newPage(profile?: BrowserContextOptions): Promise<Page>
+  /** The application as a new person finds it; the route is what follows the address. */
   open(route?: string, profile?: BrowserContextOptions): Promise<Page>
 }
 
@@ -31,9 +33,12 @@ export function useApplication(): Application {
     get address() {
       return server.resolvedUrls?.local[0] ?? ''
     },
-    async open(route = '', profile = {}) {
+    async newPage(profile = {}) {
       const context = await browser.newContext({ locale: 'en-US', ...profile })
-      const page = await context.newPage()
+      return context.newPage()
+    },
+    async open(route = '', profile = {}) {
+      const page = await this.newPage(profile)
       await page.goto(this.address + route)
       return page
     },

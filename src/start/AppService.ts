@@ -50,6 +50,7 @@ export function createAppService() {
         const context = await prepareServices(store, router)
         await prepareApplication(store, context)
         store.commit('ContextStore/setStoresInit', true)
+        performance.mark('storesInit')
         return context
       } catch (error) {
         logger.fatal(error)

@@ -11,16 +11,21 @@ interface Deployment {
 export function hostPage(deploymentFile: string): Plugin {
   return {
     name: 'host-page',
-    enforce: 'post',
-    transformIndexHtml(html) {
-      const { brand, title, description } = JSON.parse(readFileSync(deploymentFile, 'utf8')) as Deployment
-      return {
-        html: html.replace('<body', `<body class="${brand}-app app-mode-reader"`),
-        tags: [
-          { tag: 'title', children: title, injectTo: 'head' },
-          { tag: 'meta', attrs: { name: 'description', content: description }, injectTo: 'head' },
-        ],
-      }
+    transformIndexHtml: {
+      // Before the build collects the files that the page names.
+      order: 'pre',
+      handler(html) {
+        const { brand, title, description } = JSON.parse(readFileSync(deploymentFile, 'utf8')) as Deployment
+        const icon = `/src/controls/icons/drawings/logo-${brand}.svg`
+        return {
+          html: html.replace('<body', `<body class="${brand}-app app-mode-reader"`),
+          tags: [
+            { tag: 'title', children: title, injectTo: 'head' },
+            { tag: 'meta', attrs: { name: 'description', content: description }, injectTo: 'head' },
+            { tag: 'link', attrs: { rel: 'icon', href: icon }, injectTo: 'head' },
+          ],
+        }
+      },
     },
     generateBundle: {
       order: 'post',
