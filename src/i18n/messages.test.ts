@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { loadMessageTable } from '@/i18n/loadMessageTable'
 import type { MessageTable } from '@/i18n/MessageTable'
 
 const tables = import.meta.glob<MessageTable>('./messages/**/*.json', { eager: true, import: 'default' })
@@ -60,6 +61,13 @@ test('English is complete', () => {
   expect(Object.keys(tableOf('locales-vorla/custom.language.cmn.en'))).toHaveLength(22)
   expect(Object.values(tableOf('language.editor.en'))).not.toContain('')
 })
+
+test.each(['language.cmn.en', 'language.editor.en', 'locales-vorla/custom.language.cmn.en'])(
+  'the table %s can be loaded',
+  async (name) => {
+    expect(await loadMessageTable(name)).toEqual(tableOf(name))
+  },
+)
 
 test.each(languages)('%s: every text takes what its English one takes', (lang) => {
   expect(faultsOf(tableOf(`language.cmn.${lang}`), english)).toEqual([])
