@@ -1,3 +1,4 @@
+import { useAttrs } from 'vue'
 import { randomText } from '@/core/utilities/randomText'
 
 /** What stands above a field: its label, and the length of its text against the limit. */
@@ -9,5 +10,8 @@ export interface InputLabelModel {
   inputTextLength?: number
 }
 
-export const createLabelName = (): string =>
-  `name-${randomText('0123456789abcdef', 4)}${randomText('89ab', 3)}`
+/** Stays the same as long as the field lives; a caller's own id wins. */
+export function useLabelName(): string {
+  const { id } = useAttrs()
+  return typeof id === 'string' ? id : `name-${randomText('0123456789abcdef', 4)}${randomText('89ab', 3)}`
+}

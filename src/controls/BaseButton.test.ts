@@ -1,0 +1,34 @@
+import { expect, test, vi } from 'vitest'
+import { page, userEvent } from 'vitest/browser'
+import { h } from 'vue'
+import BaseButton from './BaseButton.vue'
+import { mountControl } from './mountControl'
+
+test('a click reaches the caller once', async () => {
+  const onClick = vi.fn()
+  mountControl(BaseButton, { onClick }, { slots: { default: () => 'Go' } })
+  await page.getByRole('button').click()
+  expect(onClick).toHaveBeenCalledTimes(1)
+})
+
+test('a disabled button hears neither keys nor clicks, and lets the click fall through', async () => {
+  const onClick = vi.fn()
+  const onClickBelow = vi.fn()
+  const { host } = mountControl({
+    render: () =>
+      h('div', { style: 'position: relative' }, [
+        h('div', { style: 'position: absolute; inset: 0', onClick: onClickBelow }),
+        h(BaseButton, { disabled: '' as unknown as boolean, onClick }, () => 'Go'),
+      ]),
+  })
+  const button = host.querySelector('button')!
+  expect(button.matches('[custom-disabled="true"][aria-disabled="true"]:not(:disabled)')).toBe(true)
+  expect(getComputedStyle(button).opacity).toBe('0.5')
+
+  button.focus()
+  await userEvent.keyboard('{Enter} ')
+  const { left, top } = button.getBoundingClientRect()
+  document.elementFromPoint(left + 5, top + 5)?.dispatchEvent(new MouseEvent('click', { bubbles: true }))
+  expect(onClick).not.toHaveBeenCalled()
+  expect(onClickBelow).toHaveBeenCalledTimes(1)
+})

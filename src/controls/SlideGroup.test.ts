@@ -1,0 +1,81 @@
+import { expect, test } from 'vitest'
+import { page } from 'vitest/browser'
+import { h } from 'vue'
+import { createTestStore } from '@/core/testStore'
+import { mountControl } from './mountControl'
+import SlideGroup from './SlideGroup.vue'
+
+const ITEM_WIDTH = 100
+
+/** Six of the items fit in. */
+async function mountRow({ count = 20, language = 'en', ...props }) {
+  const { host } = mountControl(
+    SlideGroup,
+    { list: Array.from({ length: count }, (_, id) => ({ id })), lazyLoadItems: 4, ...props },
+    {
+      store: createTestStore({ ContextStore: { getters: { getSystemLanguage: () => language } } }),
+      slots: {
+        item: ({ index }: { index: number }) =>
+          h(
+            'a',
+            { href: `#item-${index}`, style: `display: block; width: ${ITEM_WIDTH}px; height: 50px` },
+            index,
+          ),
+      },
+    },
+  )
+  host.dir = language === 'fa' ? 'rtl' : 'ltr'
+  host.style.cssText = `width: ${ITEM_WIDTH * 6}px; margin: 50px`
+  const scroller = host.querySelector<HTMLElement>('.slider-wrapper')!
+  const drawn = () => [...host.querySelectorAll('a')].map((item) => Number(item.textContent))
+  return { host, scroller, drawn }
+}
+
+const range = (from: number, to: number) => Array.from({ length: to - from + 1 }, (_, at) => from + at)
+const previous = page.getByLabelText('Previous group items')
+const next = page.getByLabelText('Next group items')
+
+test('draws what is near the visible part and moves by pages', async () => {
+  const { host, scroller, drawn } = await mountRow({})
+  await expect.poll(drawn).toEqual(range(0, 9))
+  expect(host.querySelectorAll('.slider-item')).toHaveLength(10)
+  await expect.element(previous).not.toBeInTheDocument()
+
+  await next.click()
+  await expect.poll(() => scroller.scrollLeft).toBe(6 * ITEM_WIDTH)
+  await expect.poll(drawn).toEqual(range(2, 15))
+  await previous.click()
+  await expect.poll(() => scroller.scrollLeft).toBe(0)
+  await expect.poll(drawn).toEqual(range(0, 9))
+})
+
+test('runs from the right in a right-to-left interface', async () => {
+  const { host, scroller, drawn } = await mountRow({ language: 'fa' })
+  await expect.poll(drawn).toEqual(range(0, 9))
+  const arrow = next.element().getBoundingClientRect()
+  expect(arrow.left).toBeLessThan(host.getBoundingClientRect().left)
+  await next.click()
+  await expect.poll(() => scroller.scrollLeft).toBe(-6 * ITEM_WIDTH)
+  const seventh = host.querySelector('[data-book-index="6"]')!
+  expect(seventh.getBoundingClientRect().right).toBe(scroller.getBoundingClientRect().right)
+})
+
+test('a link is followed by a click, not by a drag', async () => {
+  const { host, scroller } = await mountRow({})
+  const link = host.querySelector('a')!
+  const send = (type: string, clientX: number) =>
+    link.dispatchEvent(new MouseEvent(type, { clientX, bubbles: true, cancelable: true }))
+  const isFollowed = () => send('click', 50)
+
+  link.addEventListener('click', () => (location.hash = ''))
+  send('mousedown', 80)
+  send('mousemove', 80)
+  send('mouseup', 80)
+  expect(isFollowed()).toBe(true)
+
+  send('mousedown', 80)
+  send('mousemove', 50)
+  send('mouseup', 50)
+  expect(scroller.scrollLeft).toBe(30)
+  expect(isFollowed()).toBe(false)
+})

@@ -1,0 +1,89 @@
+import { describe, expect, test, vi } from 'vitest'
+import { page, userEvent } from 'vitest/browser'
+import { nextTick, reactive, type Component } from 'vue'
+import { mountControl } from '@/controls/mountControl'
+import BaseTextarea from './BaseTextarea.vue'
+import BaseTextField from './BaseTextField.vue'
+import FilterInput from './FilterInput.vue'
+import {
+  validateBlobOnTypeImage,
+  validateEmailFormat,
+  validateEmailInLowerCase,
+  validateNameByPattern,
+} from './FormValidation'
+import KvBaseTextField from './KvBaseTextField.vue'
+import { textareaHeight } from './textareaHeight'
+
+/** A field whose text is kept by its form. */
+function mountField(field: Component, attributes: object) {
+  const props: { modelValue: string; [name: string]: unknown } = reactive({
+    modelValue: '',
+    'onUpdate:modelValue': (text: string) => (props.modelValue = text),
+    ...attributes,
+  })
+  const { host } = mountControl(field, props)
+  return { props, host, input: page.getByRole('textbox') }
+}
+
+test.each([BaseTextField, KvBaseTextField])('a blank between two words survives a redraw', async (field) => {
+  const { props, input } = mountField(field, { label: 'City', counter: 20 })
+  await userEvent.type(input, 'New ')
+  expect(props.modelValue).toBe('New')
+  props.label = 'Town'
+  await nextTick()
+  await userEvent.type(input, 'York')
+  expect(props.modelValue).toBe('New York')
+  await expect.element(input).toHaveValue('New York')
+
+  props.modelValue = ''
+  await expect.element(input).toHaveValue('')
+})
+
+test('the label names the field, and a name of its own wins', async () => {
+  const { input } = mountField(BaseTextField, { label: 'E-mail', name: 'email' })
+  await expect.element(page.getByLabelText('E-mail')).toBeVisible()
+  await expect.element(input).toHaveAttribute('name', 'email')
+})
+
+describe('a text area with a limit', () => {
+  test.each([
+    ['abcdefghijklmno', 'abcdefghij'],
+    ['abcdefghi jklmno', 'abcdefghi'],
+  ])('keeps the first 10 signs of "%s"', async (pasted, kept) => {
+    const { props, host, input } = mountField(BaseTextarea, { counter: 10, maxlength: 10 })
+    const area = host.querySelector('textarea')!
+    area.value = pasted
+    area.dispatchEvent(new InputEvent('input', { bubbles: true }))
+    await nextTick()
+    expect(props.modelValue).toBe(kept)
+    await expect.element(input).toHaveValue(kept)
+    expect(host.querySelector('.textarea-counter')?.textContent).toBe('10 / 10')
+  })
+})
+
+test('a growing text area follows its text up to its most rows', () => {
+  expect(textareaHeight(100, { rows: 1, rowHeight: 28 })).toBe(100)
+  expect(textareaHeight(100, { rows: 1, rowHeight: 28, maxRows: 3 })).toBe(84)
+  expect(textareaHeight(10, { rows: 2, rowHeight: 28 })).toBe(56)
+})
+
+test('a filter is reported once, after the last key', async () => {
+  const onOnFilter = vi.fn()
+  mountControl(FilterInput, { delay: 300, onOnFilter })
+  await userEvent.type(page.getByRole('textbox'), 'fox')
+  await expect.poll(() => onOnFilter.mock.calls).toEqual([[{ filterText: 'fox' }]])
+})
+
+test.each([
+  [validateNameByPattern, ['Anna-Maria Lund'], ['', "O'Neil", 'Zoë', 'a'.repeat(101)]],
+  [validateEmailFormat, ['a.b@c.de', 'A_1@b-c.org'], ['a@b.c', 'a b@c.de', 'a@bcde']],
+  [validateEmailInLowerCase, ['a@b.cd'], ['A@b.cd']],
+])('%o', (isValid, good, bad) => {
+  expect(good.filter((text) => !isValid(text))).toEqual([])
+  expect(bad.filter(isValid)).toEqual([])
+})
+
+test('only pictures pass as pictures', () => {
+  const types = ['image/png', 'text/plain', 'image', 'myimage/png']
+  expect(types.filter((type) => validateBlobOnTypeImage(new Blob([], { type })))).toEqual(['image/png'])
+})

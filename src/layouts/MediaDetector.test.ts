@@ -1,0 +1,45 @@
+import { expect, test } from 'vitest'
+import { page } from 'vitest/browser'
+import { mountControl } from '@/controls/mountControl'
+import { createTestStore } from '@/core/testStore'
+import MediaDetector from './MediaDetector.vue'
+
+interface Media {
+  common: Record<string, boolean>
+  library: Record<string, boolean>
+  isKeyboardMayBeOpen?: boolean
+}
+
+const classesOf = ({ common, library }: Media) =>
+  Object.entries({ ...common, ...library }).flatMap(([name, isOn]) => (isOn ? [name] : []))
+
+test('the sheet decides the class of the screen', async () => {
+  const media: Media[] = []
+  const store = createTestStore({
+    MediaDetectorStore: { mutations: { setMedia: (_state, record) => void media.push(record as Media) } },
+  })
+  await page.viewport(1281, 700)
+  mountControl(MediaDetector, {}, { store })
+  await expect.poll(() => media.map(classesOf)).toEqual([['wide']])
+
+  const widths: [number, string[]][] = [
+    [1280, ['normal']],
+    [991, ['normal']],
+    [990, ['normal', 'libraryColumnFour']],
+    [701, ['normal', 'libraryColumnFour']],
+    [700, ['narrow']],
+    [551, ['narrow']],
+    [550, ['narrow', 'libraryColumnTwo']],
+  ]
+  for (const [width, expected] of widths) {
+    await page.viewport(width, 700)
+    await expect.poll(() => classesOf(media.at(-1)!)).toEqual(expected)
+    expect(media.at(-1)!.isKeyboardMayBeOpen).toBe(false)
+  }
+
+  await page.viewport(550, 400)
+  await expect.poll(() => media.at(-1)!.isKeyboardMayBeOpen).toBe(true)
+  window.dispatchEvent(new Event('orientationchange'))
+  await page.viewport(550, 700)
+  await expect.poll(() => media.at(-1)!.isKeyboardMayBeOpen).toBe(false)
+})

@@ -1,0 +1,35 @@
+import '@/styles/global.css'
+import { afterEach, expect, test } from 'vitest'
+import { h } from 'vue'
+import { VIcon } from 'vuetify/components/VIcon'
+import { VProgressCircular } from 'vuetify/components/VProgressCircular'
+import { mountControl } from '@/controls/mountControl'
+import { createVuetifyPlugin } from './createVuetifyPlugin'
+
+afterEach(() => document.body.removeAttribute('class'))
+
+test.each([
+  ['qor', '', '#3c55ae'],
+  ['qor', 'sepia-theme-template', '#3c55ae'],
+  ['qor', 'night-theme-template', '#4180f6'],
+  ['vorla', '', '#0e664a'],
+  ['vorla', 'sepia-theme-template', '#0e664a'],
+  ['vorla', 'night-theme-template', '#168060'],
+])('the primary colour of %s under "%s" is %s, in sheets and kit alike', (brand, theme, colour) => {
+  document.body.className = `${brand}-app ${theme}`
+  expect(getComputedStyle(document.body).getPropertyValue('--primary-color')).toBe(colour)
+  const { themes } = createVuetifyPlugin(brand).theme
+  expect(themes.value[theme.startsWith('night') ? 'dark' : 'light']?.colors.primary).toBe(colour)
+})
+
+test('an application without an edition starts with the look of the kit', () => {
+  expect(createVuetifyPlugin(undefined).theme.themes.value.light?.colors.primary).not.toBe('#3c55ae')
+})
+
+test('the kit draws its icons from the sprite, and bare elements leave its controls alone', () => {
+  const { host } = mountControl({
+    render: () => [h(VIcon, { icon: '$expand' }), h(VProgressCircular, { size: 64 })],
+  })
+  expect(host.querySelector('.v-icon use')?.getAttribute('href')).toMatch(/#ico-arrow-chevron$/)
+  expect(host.querySelector('.v-progress-circular svg')?.getBoundingClientRect().width).toBe(64)
+})
