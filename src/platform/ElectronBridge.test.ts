@@ -1,22 +1,13 @@
-import { afterEach, expect, test, vi } from 'vitest'
-import type { DesktopBridge } from '@/platform/desktopShell'
+import { afterEach, expect, test } from 'vitest'
+import { createTestDesktopBridge } from '@/platform/createTestDesktopBridge'
 import { ElectronBridge } from '@/platform/ElectronBridge'
-
-const bridge = {
-  send: vi.fn(),
-  on: vi.fn(),
-  once: vi.fn(),
-  removeListener: vi.fn(),
-  removeAllListeners: vi.fn(),
-  openExternal: vi.fn(),
-  openWindow: vi.fn(),
-} satisfies DesktopBridge
 
 afterEach(() => {
   delete window.desktopBridge
 })
 
 test('only links leave the desktop shell', async () => {
+  const bridge = createTestDesktopBridge()
   window.desktopBridge = bridge
   const size = { width: 600, height: 400 }
   await ElectronBridge.openExternal('file:///etc/hosts')

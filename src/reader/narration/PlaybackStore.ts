@@ -16,6 +16,18 @@ export const PlaybackStore = {
   mutations: {},
   actions: {
     async playFromLocator(_store: ActionStore<State>, _passage: Passage): Promise<void> {},
+    async pause(_store: ActionStore<State>): Promise<void> {},
+    async preloadAlignment(
+      store: ActionStore<State>,
+      { bookId, paraId }: { bookId: string; paraId: string },
+    ): Promise<void> {
+      const directionRange = { from: 0, to: 0 }
+      await store.dispatch('PublicationStore/getBookAlignmentByContentRequest', {
+        bookId,
+        paraId,
+        directionRange,
+      })
+    },
   },
 }
 

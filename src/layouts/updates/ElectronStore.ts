@@ -1,0 +1,44 @@
+import type { ActionStore } from '@/core/store'
+import { PromiseUtils, type Deferred } from '@/core/utilities/PromiseUtils'
+import { UpdateEvents, type UpdateEvent } from '@/layouts/updates/UpdateEvents'
+import { desktopShell } from '@/platform/desktopShell'
+import { ElectronBridge } from '@/platform/ElectronBridge'
+
+type State = Record<string, never>
+type Store = ActionStore<State>
+
+let manualCheck: Deferred<UpdateEvent> | undefined
+
+/** Updates of the desktop application, which finds and installs them itself and tells of it in events. */
+export const ElectronStore = {
+  state: (): State => ({}),
+  getters: {},
+  mutations: {},
+  actions: {
+    async subscribeForElectronEvents(store: Store): Promise<void> {
+      for (const event of Object.values(UpdateEvents)) {
+        desktopShell.on(event, () => void store.dispatch('UpdateStore/processEvent', event))
+      }
+    },
+    async checkForUpdates(_store: Store): Promise<void> {
+      ElectronBridge.checkForUpdates()
+    },
+    /** Gives the next event of the shell, whatever check it answers. */
+    async manualCheckForUpdates(store: Store): Promise<UpdateEvent> {
+      manualCheck = PromiseUtils.createDeferred()
+      const { promise } = manualCheck
+      await store.dispatch('ElectronStore/checkForUpdates')
+      return promise
+    },
+    async processEvent(_store: Store, event: UpdateEvent): Promise<void> {
+      manualCheck?.resolve(event)
+      manualCheck = undefined
+    },
+  },
+}
+
+declare module '@/core/store' {
+  interface StoreModules {
+    ElectronStore: typeof ElectronStore
+  }
+}

@@ -1,0 +1,143 @@
+import type { Context } from '@/core/configuration/Context'
+import { getLogger } from '@/core/logging/Logger'
+import type { ActionStore } from '@/core/store'
+import { AppConstants } from '@/core/constants/AppConstants'
+import { LocalizationService } from '@/i18n/LocalizationService'
+import { findUpdate } from '@/layouts/updates/findUpdate'
+import { UpdateEvents, type UpdateEvent } from '@/layouts/updates/UpdateEvents'
+import { UpdateScheduler } from '@/layouts/updates/UpdateScheduler'
+import { ClientNodeContext } from '@/platform/ClientNodeContext'
+import { ElectronBridge } from '@/platform/ElectronBridge'
+import { phoneShell } from '@/platform/phoneShell'
+
+interface State {
+  /** The update stays unmentioned until then; 0 when nobody asked for that. */
+  remindAt: number
+  isCheckingForUpdate: boolean
+  isUpdateAvailable: boolean
+  isDownloading: boolean
+  isDownloaded: boolean
+}
+
+type Store = ActionStore<State>
+
+const logger = getLogger('UpdateStore')
+
+function getStoreUrl({ parameters, serverUrl }: Context): string {
+  const { iosStoreURL: iOS, androidStoreURL: Android } = parameters
+  return { iOS, Android }[ClientNodeContext.os] || serverUrl
+}
+
+const applyEvent: Record<UpdateEvent, (state: State) => Partial<State>> = {
+  [UpdateEvents.UPDATE_AVAILABLE]: () => ({
+    isCheckingForUpdate: true,
+    isDownloading: true,
+    isUpdateAvailable: false,
+  }),
+  [UpdateEvents.UPDATE_DOWNLOADED]: ({ remindAt }) => ({
+    isCheckingForUpdate: false,
+    isDownloading: false,
+    isDownloaded: true,
+    isUpdateAvailable: remindAt <= Date.now(),
+  }),
+  [UpdateEvents.UPDATE_NOT_AVAILABLE]: ({ isDownloaded }) => ({
+    isCheckingForUpdate: false,
+    isUpdateAvailable: isDownloaded,
+  }),
+  [UpdateEvents.UPDATE_ERROR]: () => ({ isCheckingForUpdate: false }),
+}
+
+/** Newer versions of the phone and desktop applications: looked for, offered, put off. */
+export const UpdateStore = {
+  state: (): State => ({
+    remindAt: 0,
+    isCheckingForUpdate: false,
+    isUpdateAvailable: false,
+    isDownloading: false,
+    isDownloaded: false,
+  }),
+  getters: {
+    isCheckingForUpdate: (state: State): boolean => state.isCheckingForUpdate,
+    isUpdateAvailable: (state: State): boolean => state.isUpdateAvailable,
+    isDownloading: (state: State): boolean => state.isDownloading,
+  },
+  mutations: {
+    update(state: State, changes: Partial<State>): void {
+      Object.assign(state, changes)
+    },
+  },
+  actions: {
+    /** The desktop shell answers later, in events. */
+    async checkForUpdates(
+      store: Store,
+      eventOnFailure: UpdateEvent = UpdateEvents.UPDATE_NOT_AVAILABLE,
+    ): Promise<UpdateEvent | undefined> {
+      store.commit('UpdateStore/update', { isCheckingForUpdate: true })
+      if (ClientNodeContext.isElectron) {
+        await store.dispatch('ElectronStore/checkForUpdates')
+        return undefined
+      }
+      const context = store.getters['ContextStore/contextGetter']
+      const event = await findUpdate(context, ClientNodeContext.os).catch(() => eventOnFailure)
+      await store.dispatch('UpdateStore/processEvent', event)
+      return event
+    },
+    async runAutoUpdater(store: Store): Promise<void> {
+      UpdateScheduler.startAutoChecker(() => void store.dispatch('UpdateStore/checkForUpdates'))
+      phoneShell.on('resume', UpdateScheduler.runAutoCheckIfDue)
+    },
+    async subscribeForElectronEvents(store: Store): Promise<void> {
+      await store.dispatch('ElectronStore/subscribeForElectronEvents')
+    },
+
+    /** The user's own check, which also tells when there is nothing new. */
+    async manualCheckForUpdates(store: Store): Promise<void> {
+      void store.dispatch('ManagePopupStore/startLoader')
+      store.commit('UpdateStore/update', { remindAt: 0, isCheckingForUpdate: true })
+      UpdateScheduler.clearScheduler('reminder')
+      const event = ClientNodeContext.isElectron
+        ? await store.dispatch('ElectronStore/manualCheckForUpdates')
+        : await store.dispatch('UpdateStore/checkForUpdates', UpdateEvents.UPDATE_ERROR)
+      void store.dispatch('ManagePopupStore/finishLoader')
+      const refusal = {
+        [UpdateEvents.UPDATE_NOT_AVAILABLE as string]: 'UpdatesReminder.notAvailable',
+        [UpdateEvents.UPDATE_ERROR as string]: 'UpdatesReminder.error',
+      }[event ?? '']
+      if (!refusal) return
+      await store.dispatch('ManagePopupStore/openErrorToaster', {
+        text: LocalizationService.localize(refusal),
+      })
+    },
+
+    async processEvent(store: Store, event: UpdateEvent): Promise<void> {
+      if (ClientNodeContext.isElectron) await store.dispatch('ElectronStore/processEvent', event)
+      if (event === UpdateEvents.UPDATE_ERROR) logger.error('The update failed')
+      store.commit('UpdateStore/update', applyEvent[event](store.state))
+    },
+
+    async updateNow(store: Store): Promise<void> {
+      await store.dispatch('PlaybackStore/pause')
+      if (ClientNodeContext.isElectron) ElectronBridge.provokeUpdate()
+      else {
+        const url = getStoreUrl(store.getters['ContextStore/contextGetter'])
+        await store.dispatch('ContextStore/openUrl', { url, openTarget: '_system' })
+      }
+    },
+
+    async remindLater(store: Store): Promise<void> {
+      const remindAt = Date.now() + AppConstants.DAY_IN_MS
+      const remind = (): void => {
+        UpdateScheduler.clearScheduler('reminder')
+        void store.dispatch('UpdateStore/checkForUpdates')
+      }
+      UpdateScheduler.setScheduler('reminder', remind, AppConstants.DAY_IN_MS)
+      store.commit('UpdateStore/update', { remindAt, isUpdateAvailable: false })
+    },
+  },
+}
+
+declare module '@/core/store' {
+  interface StoreModules {
+    UpdateStore: typeof UpdateStore
+  }
+}

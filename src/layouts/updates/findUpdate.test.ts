@@ -1,0 +1,14 @@
+import { expect, test } from 'vitest'
+import { isUpdateOffered } from '@/layouts/updates/findUpdate'
+
+const own = { version: '2.9', build_number: '100' }
+
+test.each([
+  ['iOS', { iosVersion: '2.10', buildnumber: 1 }, true],
+  ['iOS', { iosVersion: '2.9.0', buildnumber: 101 }, false],
+  ['Android', { iosVersion: '3.0', androidVersion: '', buildnumber: '101' }, true],
+  ['Android', { androidVersion: '2.8.9', buildnumber: 101 }, false],
+  ['Android', {}, false],
+])('on %s the answer %j offers an update: %s', (os, latest, isOffered) => {
+  expect(isUpdateOffered(latest, own, os)).toBe(isOffered)
+})

@@ -1,0 +1,18 @@
+import { vi } from 'vitest'
+import type { DesktopBridge } from '@/platform/desktopShell'
+
+/** A desktop shell for tests, which records what it is asked and says what it is told to. */
+export function createTestDesktopBridge() {
+  const listeners = new Map<string, () => void>()
+  const listen = (channel: string, listener: () => void): void => void listeners.set(channel, listener)
+  return {
+    send: vi.fn(),
+    on: listen,
+    once: listen,
+    removeListener: (channel: string): void => void listeners.delete(channel),
+    removeAllListeners: (channel: string): void => void listeners.delete(channel),
+    openExternal: vi.fn(),
+    openWindow: vi.fn(),
+    fire: (channel: string): void => listeners.get(channel)?.(),
+  } satisfies DesktopBridge & { fire(channel: string): void }
+}
