@@ -1,5 +1,5 @@
 import { createApp, type App as VueApp } from 'vue'
-import { createRouter, createWebHashHistory, type Router } from 'vue-router'
+import { createRouter, createWebHashHistory, loadRouteLocation, type Router } from 'vue-router'
 import { setPopupTable } from '@/controls/popups/popupRegistry'
 import { BuiltInConfiguration } from '@/core/configuration/BuiltInConfiguration'
 import { setRunningStore } from '@/core/runningStore'
@@ -20,7 +20,9 @@ export function createApplication(): { app: VueApp; router: Router } {
   const store = createAppStore(stores)
   setRunningStore(store)
   const router = createRouter({ history: createWebHashHistory('./'), routes, strict: true })
-  router.beforeEach(async () => {
+  router.beforeEach(async (to) => {
+    // The page's own script loads meanwhile; the router itself reports when it cannot.
+    loadRouteLocation(to).catch(() => undefined)
     await AppService.init(store, router)
   })
   setPopupTable(popups)

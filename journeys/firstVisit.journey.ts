@@ -1,0 +1,71 @@
+import { gzipSync } from 'node:zlib'
+import type { Page } from 'playwright-core'
+import { expect, test } from 'vitest'
+import { useApplication } from './support/useApplication'
+
+const application = useApplication()
+
+const getDirections = (page: Page) =>
+  page.evaluate(() => [document.documentElement.dir, document.body.dir, document.documentElement.lang])
+
+test('a visitor finds the sample library', async () => {
+  const page = await application.open()
+  await page.getByText('Lanternbook').waitFor()
+  const book = page.getByRole('listitem').filter({ hasText: 'The Tall Chair' })
+  const cover = book.locator('img')
+  await cover.scrollIntoViewIfNeeded()
+  await expect.poll(() => cover.evaluate((image: HTMLImageElement) => image.naturalWidth)).toBe(192)
+  expect(await page.getByRole('listitem').count()).toBeGreaterThanOrEqual(35)
+
+  const heading = page.getByRole('heading', { level: 1 })
+  expect(await heading.innerText()).toBe('Library')
+})
+
+test('the first screen in English is light', async () => {
+  const page = await application.newPage()
+  const scripts: Promise<Buffer>[] = []
+  const addresses: string[] = []
+  page.on('response', (response) => {
+    if (response.request().resourceType() !== 'script') return
+    addresses.push(response.url())
+    scripts.push(response.body())
+  })
+  await page.goto(application.address)
+  await page.getByRole('heading', { name: 'Library' }).waitFor()
+  const sizes = (await Promise.all(scripts)).map((script) => gzipSync(script).length)
+  expect(sizes.reduce((sum, size) => sum + size, 0)).toBeLessThanOrEqual(250 * 1024)
+  expect(addresses.filter((address) => address.includes('language.'))).toEqual([])
+})
+
+test('the page is written in the direction of the chosen language', async () => {
+  const arabicBrowser = await application.open('', { locale: 'ar-EG' })
+  await arabicBrowser.getByRole('heading', { name: 'Library' }).waitFor()
+  expect(await getDirections(arabicBrowser)).toEqual(['rtl', 'ltr', 'en'])
+
+  const page = await application.open()
+  await page.getByRole('button', { name: 'فارسى' }).click()
+  await expect.poll(() => getDirections(page)).toEqual(['rtl', 'rtl', 'fa'])
+  await page.reload()
+  await expect.poll(() => getDirections(page)).toEqual(['rtl', 'rtl', 'fa'])
+  await page.getByRole('button', { name: 'English' }).click()
+  await expect.poll(() => getDirections(page)).toEqual(['ltr', 'ltr', 'en'])
+})
+
+test('log messages reach the server without the secrets of an address', async () => {
+  const page = await application.open()
+  const shipped = page.waitForRequest((request) => request.url().endsWith('/server/rest/message'))
+  await page.goto(`${application.address}?again#/library/?access_token=s3cret&q=fox`)
+  const body = (await shipped).postData()
+  expect(body).toContain('q=fox')
+  expect(body).not.toContain('s3cret')
+})
+
+test('a start that fails says so and can be tried again', async () => {
+  const page = await application.newPage()
+  await page.route(/LibraryPage.*\.js/, (route) => route.abort())
+  await page.goto(application.address)
+  await page.getByRole('heading', { name: 'Oops! Something went wrong.' }).waitFor()
+  await page.unrouteAll()
+  await page.getByRole('button', { name: 'Continue' }).click()
+  await page.getByRole('heading', { name: 'Library' }).waitFor()
+})
