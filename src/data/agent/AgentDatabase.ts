@@ -1,5 +1,5 @@
 import { chunk } from 'es-toolkit'
-import { createFailure, isConflict, isNotFound, type AgentFailure } from '@/data/agent/agentFailures'
+import { isConflict, isNotFound, type AgentFailure } from '@/data/agent/agentFailures'
 import { AgentTools } from '@/data/agent/AgentTools'
 import { addIdSuffix, removeIdSuffix } from '@/data/agent/idSuffix'
 import type { Pouch } from '@/data/agent/loadPouch'
@@ -71,6 +71,10 @@ export class AgentDatabase {
     return this.pouch.name
   }
 
+  toStoredId(id: string): string {
+    return addIdSuffix(id, this.suffix)
+  }
+
   /** What failed says which operation on which document it was, and no more: arguments hold what users wrote. */
   private async run<T>(fnName: string, id: string | undefined, operation: Operation<T>): Promise<T> {
     try {
@@ -92,7 +96,7 @@ export class AgentDatabase {
 
   async get<T extends StoredDocument>(id: string): Promise<T> {
     const read = (storedId: string) => this.run('get', id, (pouch) => pouch.get<T>(storedId))
-    const storedId = addIdSuffix(id, this.suffix)
+    const storedId = this.toStoredId(id)
     try {
       const document = await read(storedId)
       return { ...document, _id: removeIdSuffix(document._id, this.suffix) }
@@ -105,18 +109,28 @@ export class AgentDatabase {
 
   /** The caller's document keeps the stored id. */
   async put(document: StoredDocument): Promise<WriteResult> {
-    if (this.options.isPutSuffixed) document._id = addIdSuffix(document._id, this.suffix)
     const write = (written: StoredDocument) => this.run('put', written._id, (pouch) => pouch.put(written))
+    if (!this.options.isPutSuffixed) return write(document)
+    const id = removeIdSuffix(document._id, this.suffix)
+    document._id = this.toStoredId(id)
     const result = await write(document).catch((error) => {
       // A document that was found without the suffix brings the revision of another one.
-      if (!this.options.isPutSuffixed || !isConflict(error) || !document._rev) throw error
+      if (!isConflict(error) || !document._rev) throw error
       const { _rev, ...withoutRevision } = document
       return write(withoutRevision)
     })
-    return this.options.isPutSuffixed ? { ...result, id: removeIdSuffix(result.id, this.suffix) } : result
+    if (document._deleted) await this.removeUnsuffixed(id)
+    return { ...result, id }
   }
 
-  post(document: Partial<StoredDocument>): Promise<WriteResult> {
+  /** Else the old document would be found in place of the removed one. */
+  private async removeUnsuffixed(id: string): Promise<void> {
+    await this.run('remove', id, async (pouch) => pouch.remove(await pouch.get(id))).catch((error) => {
+      if (!isNotFound(error)) throw error
+    })
+  }
+
+  post(document: StoredDocument): Promise<WriteResult> {
     return this.run('post', document._id, (pouch) => pouch.post(document))
   }
 
@@ -141,8 +155,8 @@ export class AgentDatabase {
     }
     const stored = {
       ...options,
-      ...(keys && { keys: keys.map((each) => addIdSuffix(each, this.suffix)) }),
-      ...(key !== undefined && { key: addIdSuffix(key, this.suffix) }),
+      ...(keys && { keys: keys.map((each) => this.toStoredId(each)) }),
+      ...(key !== undefined && { key: this.toStoredId(key) }),
     }
     const result = await this.run('allDocs', key, async (pouch) => {
       return (await pouch.allDocs(stored)) as unknown as DocumentRows<T>

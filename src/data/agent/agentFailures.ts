@@ -16,3 +16,9 @@ const statusOf = (error: unknown): unknown => (error as Partial<AgentFailure> | 
 
 export const isNotFound = (error: unknown): boolean => statusOf(error) === 404
 export const isConflict = (error: unknown): boolean => statusOf(error) === 409
+
+/** For log lines: what failed where, and nothing of what was to be stored. */
+export function describeFailure(error: unknown): string {
+  const { name, status, message, reason, fnName, id } = Object(error) as Record<string, unknown>
+  return [name, status, fnName, id, message || reason].filter((part) => part !== undefined).join(' ')
+}

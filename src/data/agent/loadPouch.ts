@@ -1,4 +1,6 @@
-export type Pouch = PouchDB.Database
+import type { StoredDocument } from '@/data/documents/UserDocuments'
+
+export type Pouch = PouchDB.Database<StoredDocument>
 export type PouchStatic = PouchDB.Static
 
 /** In a chunk of its own: nobody needs it before there is a user. */

@@ -1,0 +1,92 @@
+import { expect, test, vi } from 'vitest'
+import { openTestDatabase, openTestPouch } from '@/data/agent/openTestDatabase'
+
+const id = 'usernotes-b1'
+
+test('callers see ids without the suffix that the stored ones end in', async () => {
+  const database = openTestDatabase()
+  const document = { _id: id, type: 'a' }
+  expect(await database.put(document)).toMatchObject({ ok: true, id })
+  expect(document._id).toBe(`${id}_ann`)
+  expect(await database.get(id)).toMatchObject({ _id: id, type: 'a' })
+  expect(await database.getByKeys([id, 'missing'])).toMatchObject([{ _id: id }])
+  expect(await database.allDocs({ startkey: 'u' })).toMatchObject({ rows: [{ id, key: id }], total_rows: -1 })
+  expect((await database.pouch.allDocs()).rows).toMatchObject([{ id: `${id}_ann` }])
+})
+
+test('a document from before there were suffixes is found, changed and removed', async () => {
+  const database = openTestDatabase()
+  await database.bulkDocs([{ _id: id, type: 'old' }])
+  const found = await database.get(id)
+  expect(found).toMatchObject({ _id: id, type: 'old' })
+  await database.put({ ...found, type: 'new' })
+  const changed = await database.get(id)
+  expect(changed.type).toBe('new')
+  await database.put({ ...changed, _deleted: true })
+  await expect(database.get(id)).rejects.toMatchObject({ status: 404 })
+})
+
+test('a failure names the operation and the document, and nothing that was to be stored', async () => {
+  const database = openTestDatabase()
+  await database.put({ _id: id })
+  const failure = await database.put({ _id: id, type: 'secret' }).catch((error) => error)
+  expect(failure).toMatchObject({ status: 409, name: 'conflict', fnName: 'put' })
+  expect(JSON.stringify(failure)).not.toContain('secret')
+})
+
+test('on the phone a long list of keys goes out in groups, and the rows come in its order', async () => {
+  const database = openTestDatabase({ maxKeys: 2 })
+  const keys = ['e', 'd', 'c', 'b', 'a']
+  await database.bulkDocs(keys.map((key) => ({ _id: `${key}_ann` })))
+  const read = vi.spyOn(database.pouch, 'allDocs')
+  const { rows } = await database.allDocs({ keys })
+  expect(rows.map((row) => row.id)).toEqual(keys)
+  expect(read).toHaveBeenCalledTimes(3)
+})
+
+test('a browser that has closed the database for good gets it opened again', async () => {
+  const closed = openTestPouch()
+  const dead = Object.assign(new Error('closing'), { name: 'InvalidStateError' })
+  vi.spyOn(closed, 'get').mockRejectedValueOnce(dead)
+  const opened = openTestPouch()
+  await opened.put({ _id: `${id}_ann` })
+  const open = vi.fn().mockReturnValueOnce(closed).mockReturnValue(opened)
+  expect(await openTestDatabase({ open }).get(id)).toMatchObject({ _id: id })
+})
+
+const openWithServer = (server = openTestPouch()) => {
+  const options = { customDbName: 'public', suffix: '', isPutSuffixed: false }
+  return {
+    server,
+    database: openTestDatabase({ ...options, server: { open: () => server, freshFor: 120000 } }),
+  }
+}
+
+test('missing documents come from the server and stay on the device', async () => {
+  const { server, database } = openWithServer()
+  await server.bulkDocs([{ _id: 'a', type: '1' }, { _id: 'a2' }])
+  expect(await database.byId('a')).toMatchObject({ type: '1', last_update: expect.any(Number) })
+  await expect.poll(() => database.getByKeys(['a'])).toHaveLength(1)
+  expect(await database.byPrefix('a', true)).toHaveLength(2)
+  expect(await database.byId('missing')).toBeNull()
+})
+
+test('without the server an incomplete local result is the answer', async () => {
+  const { server, database } = openWithServer()
+  await database.put({ _id: 'a' })
+  vi.spyOn(server, 'allDocs').mockRejectedValue(Object.assign(new Error('down'), { status: 503 }))
+  expect(await database.byIds(['a', 'b'])).toMatchObject([{ _id: 'a' }])
+})
+
+test.each([
+  { age: 110000, refreshed: false },
+  { age: 130000, refreshed: true },
+])('a copy of $age ms answers at once; refreshed: $refreshed', async ({ age, refreshed }) => {
+  const { server, database } = openWithServer()
+  await server.put({ _id: 'a', type: 'new' })
+  await database.put({ _id: 'a', type: 'old', last_update: Date.now() - age })
+  const read = vi.spyOn(server, 'allDocs')
+  expect(await database.byPrefix('a')).toMatchObject([{ type: 'old' }])
+  expect(read).toHaveBeenCalledTimes(refreshed ? 1 : 0)
+  if (refreshed) await expect.poll(() => database.get('a')).toMatchObject({ type: 'new' })
+})

@@ -1,0 +1,7 @@
+/** The failures after which the local agent answers nothing until the next credentials. */
+export const AgentErrorTypes = {
+  INIT_STORE_ERROR: 'initStore',
+  SET_USER_INFO_ERROR: 'setUserInfo',
+  POUCH_CONFIG_ERROR: 'pouchConfigError',
+  START_SYNC_ERROR: 'startSyncError',
+} as const

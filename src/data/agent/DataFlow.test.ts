@@ -1,0 +1,106 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { createAgentConfig } from '@/data/agent/agentConfigBuilder'
+import { agentEvents } from '@/data/agent/agentEvents'
+import { DataFlow } from '@/data/agent/DataFlow'
+import type { Pouch } from '@/data/agent/loadPouch'
+import { openTestDatabase, openTestPouch } from '@/data/agent/openTestDatabase'
+import { OnlineStatusMonitor } from '@/platform/OnlineStatusMonitor'
+
+const events = {
+  start_sync_finished: vi.fn(),
+  on_complete_data: vi.fn(),
+  update_received: vi.fn(),
+  update_sent: vi.fn(),
+}
+const complete = { push: { ok: true, status: 'complete' }, pull: { ok: true, status: 'complete' } }
+const fetched = vi.spyOn(window, 'fetch')
+let flow: DataFlow
+let server: Pouch
+
+beforeEach(() => {
+  fetched.mockImplementation(async () => new Response('{}'))
+  agentEvents.on('start_sync_finished', events.start_sync_finished)
+  agentEvents.on('on_complete_data', events.on_complete_data)
+  agentEvents.on('update_received', events.update_received)
+  agentEvents.on('update_sent', events.update_sent)
+  server = openTestPouch()
+})
+
+afterEach(() => {
+  flow.stop()
+  agentEvents.off('start_sync_finished', events.start_sync_finished)
+  agentEvents.off('on_complete_data', events.on_complete_data)
+  agentEvents.off('update_received', events.update_received)
+  agentEvents.off('update_sent', events.update_sent)
+  vi.clearAllMocks()
+})
+
+function createFlow(storedOwner = 'ann') {
+  const config = createAgentConfig({ enabled: true, url: 'https://documents.test', cookieAuth: false })
+  config.cred = { user: 'ann', pass: 'secret', prefix: 'sample-' }
+  const database = openTestDatabase()
+  flow = new DataFlow({
+    id: '0',
+    config,
+    database,
+    openRemote: () => server,
+    readStoredOwner: () => storedOwner,
+  })
+  return database
+}
+
+test('a run brings both sides together, then every change follows by itself', async () => {
+  const database = createFlow()
+  await database.put({ _id: 'tags-here' })
+  await server.put({ _id: 'tags-there_ann' })
+  expect(await flow.start()).toMatchObject(complete)
+  expect(fetched.mock.lastCall?.[0]).toBe('https://documents.test/sample-user_ann_rw')
+  expect(await server.get('tags-here_ann')).toBeTruthy()
+  expect(events.start_sync_finished).toHaveBeenCalledExactlyOnceWith('user_rw')
+  expect(events.update_received.mock.lastCall?.[0].docs).toMatchObject([{ _id: 'tags-there_ann' }])
+  expect(document.body.getAttribute('data-sync-user_rw')).toBe('started')
+
+  await server.put({ _id: 'tags-later_ann' })
+  await expect.poll(() => events.update_received.mock.calls.length).toBe(2)
+  expect(await database.get('tags-later')).toBeTruthy()
+  expect(events.on_complete_data).not.toHaveBeenCalled()
+})
+
+test('whoever waits for a run that is replaced gets the result of the newer one', async () => {
+  createFlow()
+  const results = await Promise.all([flow.start(), flow.promiseSync()])
+  expect(results).toMatchObject([complete, complete])
+  expect(events.on_complete_data).toHaveBeenCalledOnce()
+})
+
+test('what two sides changed apart from each other is joined when it arrives, and goes back', async () => {
+  const database = createFlow()
+  const tags = (rev: string, id: number) => ({
+    _id: 'tags-b1_ann',
+    _rev: rev,
+    type: 'tags',
+    values: [{ id }],
+  })
+  await database.bulkDocs([tags('1-a', 1)], { new_edits: false })
+  await server.bulkDocs([tags('1-b', 2)], { new_edits: false })
+  await flow.start()
+  expect(events.update_received.mock.lastCall?.[0].docs).toMatchObject([{ values: [{ id: 1 }, { id: 2 }] }])
+  await expect
+    .poll(() => server.get('tags-b1_ann', { conflicts: true }))
+    .toEqual(await database.pouch.get('tags-b1_ann', { conflicts: true }))
+})
+
+test('a server that was away is asked again as soon as the network is back', async () => {
+  createFlow()
+  fetched.mockImplementationOnce(async () => new Response('', { status: 503 }))
+  expect(await flow.start()).toBeInstanceOf(Error)
+  OnlineStatusMonitor.setOffline()
+  OnlineStatusMonitor.setOnline()
+  await expect.poll(() => events.on_complete_data.mock.calls.length).toBe(1)
+})
+
+test('documents of somebody else are not sent', async () => {
+  createFlow('ben')
+  expect(await flow.start()).toBeUndefined()
+  expect(fetched).not.toHaveBeenCalled()
+})

@@ -1,0 +1,188 @@
+import { getLogger } from '@/core/logging/Logger'
+import type { AgentConfig } from '@/data/agent/agentConfigBuilder'
+import type { AgentDatabase } from '@/data/agent/AgentDatabase'
+import { agentEvents } from '@/data/agent/agentEvents'
+import { describeFailure } from '@/data/agent/agentFailures'
+import { AgentTools } from '@/data/agent/AgentTools'
+import { authorize, checkAvailability, getRemoteUrl } from '@/data/agent/documentServer'
+import { joinConflicts } from '@/data/agent/joinConflicts'
+import type { Pouch } from '@/data/agent/loadPouch'
+import type { StoredDocument } from '@/data/documents/UserDocuments'
+import { OnlineStatusMonitor } from '@/platform/OnlineStatusMonitor'
+
+type Replication = PouchDB.Replication.Sync<StoredDocument>
+type Change = PouchDB.Replication.SyncResult<StoredDocument>
+export type SyncRecord = PouchDB.Replication.SyncResultComplete<StoredDocument>
+
+/** What both directions did; a failure from before the replication; or nothing, when that failed. */
+export type RunResult = SyncRecord | Error | undefined
+
+interface Environment {
+  id: string
+  config: AgentConfig
+  database: AgentDatabase
+  openRemote: () => Pouch
+  /** Whose the local databases are now; another tab may have changed that. */
+  readStoredOwner: () => string | null
+}
+
+const logger = getLogger('agentStorage.DataFlow')
+
+/** Keeps one database in step with the document server: both ways until done, then live. */
+export class DataFlow {
+  private readonly name: string
+  private replication?: Replication
+  private latest?: Promise<RunResult>
+  /** Aborted when a newer run takes over, or the flow is stopped. */
+  private running = new AbortController()
+  private retryTimer?: ReturnType<typeof setTimeout>
+  private isOnline = OnlineStatusMonitor.checkIsOnline()
+
+  constructor(private readonly environment: Environment) {
+    this.name = environment.database.customDbName
+    const remote = AgentTools.safeUrl(getRemoteUrl(environment.config, this.name))
+    this.log(`Creating live sync: ${this.name} ${remote} <=> ${environment.database.name}`)
+    OnlineStatusMonitor.register({
+      id: this.listenerId,
+      notifyFn: (isOnline) => this.followNetwork(isOnline),
+    })
+  }
+
+  start(): Promise<RunResult> {
+    return this.begin(true)
+  }
+
+  promiseSync(): Promise<RunResult> {
+    return this.begin(false)
+  }
+
+  stop(): void {
+    OnlineStatusMonitor.unregister(this.listenerId)
+    this.latest = undefined
+    this.endRun()
+  }
+
+  private get listenerId(): string {
+    return `dataFlow-${this.environment.id}`
+  }
+
+  private log(text: string): void {
+    logger.log(`[${this.environment.id}] ${text}`)
+  }
+
+  private showState(state: 'started' | 'completed' | 'error'): void {
+    document.body.setAttribute(`data-sync-${this.name.toLowerCase()}`, state)
+  }
+
+  private followNetwork(isOnline: boolean): void {
+    const isBack = isOnline && !this.isOnline
+    this.isOnline = isOnline
+    if (isBack) void this.promiseSync()
+  }
+
+  private endRun(): void {
+    clearTimeout(this.retryTimer)
+    this.running.abort()
+    this.replication?.cancel()
+    this.replication = undefined
+  }
+
+  private begin(isFirst: boolean): Promise<RunResult> {
+    this.endRun()
+    this.running = new AbortController()
+    const { signal } = this.running
+    const run = this.run(isFirst, signal)
+    this.latest = run
+    // Whoever waits for a run that was replaced gets what the newer one brings.
+    return run.then((result) => (signal.aborted ? this.latest : result))
+  }
+
+  private async run(isFirst: boolean, signal: AbortSignal): Promise<RunResult> {
+    const { config, readStoredOwner } = this.environment
+    const { user } = config.cred
+    const storedOwner = readStoredOwner()
+    if (!user || user !== storedOwner) {
+      logger.warn(`Attempt to sync ${user} while the documents are those of ${storedOwner}`)
+      return undefined
+    }
+    try {
+      if (config._useCookieAuth) await authorize(config)
+      else await checkAvailability(config, this.name)
+    } catch (error) {
+      logger.warn('dataFlow failed:', describeFailure(error))
+      this.retryLater(signal)
+      return error as Error
+    }
+    if (signal.aborted) return undefined
+    this.showState('started')
+    this.log(`Run live sync ${this.name}`)
+    return this.catchUp(isFirst, signal)
+  }
+
+  private async catchUp(isFirst: boolean, signal: AbortSignal): Promise<RunResult> {
+    try {
+      // What arrived just before the page was closed has not been looked at.
+      await joinConflicts(this.environment.database)
+      const record = await this.replicate(signal, false)
+      if (signal.aborted) return undefined
+      if (isFirst) agentEvents.trigger('start_sync_finished', this.name)
+      else agentEvents.trigger('on_complete_data')
+      void this.stayLive(signal)
+      return record
+    } catch (error) {
+      this.fail(error, signal)
+      return undefined
+    }
+  }
+
+  private async stayLive(signal: AbortSignal): Promise<void> {
+    try {
+      await this.replicate(signal, true)
+      if (!signal.aborted) this.showState('completed')
+    } catch (error) {
+      this.fail(error, signal)
+    }
+  }
+
+  private fail(error: unknown, signal: AbortSignal): void {
+    if (signal.aborted) return
+    const { status } = (error as { result?: { status?: string } }).result ?? {}
+    if (status !== 'aborting')
+      logger.error('Get error on start sync error:', describeFailure(error), { sendError: true })
+    this.showState('error')
+    this.retryLater(signal)
+  }
+
+  private retryLater(signal: AbortSignal): void {
+    if (signal.aborted) return
+    this.retryTimer = setTimeout(() => void this.promiseSync(), this.environment.config.retryInterval)
+  }
+
+  private async replicate(signal: AbortSignal, live: boolean): Promise<SyncRecord> {
+    if (signal.aborted) throw new Error('replaced by a newer run')
+    const { database, openRemote } = this.environment
+    const replication: Replication = database.pouch.sync<StoredDocument>(openRemote(), { live })
+    this.replication = replication
+    const arrivals: Promise<void>[] = []
+    replication.on('change', (change) => {
+      if (change.direction === 'push') agentEvents.trigger('update_sent', change.change, this.name)
+      else arrivals.push(this.receive(change))
+      if (!change.change.ok) logger.warn(`[${this.environment.id}] Sync ${change.direction} error occurred`)
+    })
+    replication.on('denied', (denied) => logger.warn('denied', this.name, describeFailure(denied)))
+    // The replication is itself a promise; waiting for it twice would wait for its end only.
+    const record = await new Promise<SyncRecord>((resolve, reject) => {
+      replication.on('complete', resolve)
+      replication.on('error', reject)
+    })
+    await Promise.all(arrivals)
+    return record
+  }
+
+  private async receive({ change }: Change): Promise<void> {
+    const deleted = change.docs.filter(({ _deleted }) => _deleted)
+    const present = change.docs.flatMap(({ _id, _deleted }) => (_deleted ? [] : [_id]))
+    const docs = await joinConflicts(this.environment.database, present)
+    agentEvents.trigger('update_received', { ...change, docs: [...docs, ...deleted] }, this.name)
+  }
+}

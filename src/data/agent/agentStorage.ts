@@ -1,0 +1,261 @@
+import type { Context } from '@/core/configuration/Context'
+import { getLogger } from '@/core/logging/Logger'
+import { LocalStorageKeys } from '@/core/utilities/LocalStorageKeys'
+import { PromiseUtils } from '@/core/utilities/PromiseUtils'
+import { createAgentConfig, DatabaseNames, type SyncCredentials } from '@/data/agent/agentConfigBuilder'
+import type { AgentDatabase, WriteResult } from '@/data/agent/AgentDatabase'
+import { AgentErrorTypes } from '@/data/agent/AgentErrorTypes'
+import { agentEvents } from '@/data/agent/agentEvents'
+import { createFailure, describeFailure, isConflict, isNotFound } from '@/data/agent/agentFailures'
+import { claimDocuments } from '@/data/agent/claimDocuments'
+import { createLoginInfo, type AgentUser, type LoginInfo } from '@/data/agent/createLoginInfo'
+import { DataFlow, type RunResult } from '@/data/agent/DataFlow'
+import { probeDocumentServer } from '@/data/agent/documentServer'
+import { LocalDatabases } from '@/data/agent/LocalDatabases'
+import { loadPouch } from '@/data/agent/loadPouch'
+import { reloadPage } from '@/data/agent/reloadPage'
+import { allTurnsTaken } from '@/data/documents/documentTurns'
+import type { StoredDocument } from '@/data/documents/UserDocuments'
+
+const OWNER_KEY = '_pouch_owner'
+const PREFIX_KEY = '_pouch_db_prefix'
+const LAST_PUSH_TIMEOUT = 5000
+const { userRW } = DatabaseNames
+
+const logger = getLogger('agentStorage')
+/** Tells the other tabs whose documents have been signed out. */
+const signOuts = new BroadcastChannel('agentStorage')
+
+let context: Context
+let config = createAgentConfig({})
+let databases: LocalDatabases | undefined
+let initialisation: Promise<{ initialized: true }> | undefined
+let flowCount = 0
+const flows = new Map<string, DataFlow>()
+
+function openedDatabases(): LocalDatabases {
+  if (databases && config.initialized) return databases
+  throw new Error('offline storage is not initialized')
+}
+
+const db = {
+  public: (): AgentDatabase => openedDatabases().get(DatabaseNames.public),
+  query: (): AgentDatabase => openedDatabases().get(DatabaseNames.query),
+  user: (): AgentDatabase => openedDatabases().get(DatabaseNames.user),
+  userRW: (): AgentDatabase => openedDatabases().get(userRW),
+  course:
+    (createName: (courseId?: string) => string) =>
+    (courseId?: string): AgentDatabase =>
+      openedDatabases().get(createName(courseId)),
+}
+
+function stopSync(name: string): void {
+  flows.get(name)?.stop()
+  flows.delete(name)
+}
+
+function reset(): void {
+  ;[...flows.keys()].forEach(stopSync)
+  databases = undefined
+  initialisation = undefined
+  config = createAgentConfig(context.parameters.agent)
+}
+
+function init(started: Context): void {
+  context = started
+  reset()
+  signOuts.onmessage = ({ data }) => {
+    if (data !== config.ownerId || config.isGuestMode) return
+    reset()
+    reloadPage()
+  }
+}
+
+async function destroyLocalDB(name: string): Promise<void> {
+  stopSync(name)
+  await openedDatabases().destroy(name)
+}
+
+/** Clears what another owner, or another edition of the application, has left. */
+async function clearForeign(opening: LocalDatabases, owner: string): Promise<void> {
+  const { dbPrefix, isGuestMode } = config
+  const isPrefixNew = LocalStorageKeys.getStorageKey(PREFIX_KEY) !== dbPrefix
+  const isForeign = isPrefixNew || (!isGuestMode && LocalStorageKeys.getStorageKey(OWNER_KEY) !== owner)
+  if (isForeign) {
+    logger.log('Wrong user or agentConfig.dbPrefix detected. Clearing databases')
+    if (!isPrefixNew) logger.log('Keep public DB data')
+    const names = [DatabaseNames.query, DatabaseNames.user, ...(isPrefixNew ? [DatabaseNames.public] : [])]
+    await Promise.all(names.map((name) => opening.destroy(name)))
+  }
+  await claimDocuments({ open: opening.openLocal, name: userRW, owner, isGuest: isGuestMode, isForeign })
+}
+
+async function openStorage(owner: string): Promise<{ initialized: true }> {
+  const opening = new LocalDatabases(await loadPouch(), config)
+  await clearForeign(opening, owner)
+  Object.values(DatabaseNames).forEach((name) => opening.get(name))
+  LocalStorageKeys.setStorageKey(OWNER_KEY, owner)
+  LocalStorageKeys.setStorageKey(PREFIX_KEY, config.dbPrefix)
+  databases = opening
+  config.initialized = true
+  agentEvents.trigger('init', owner)
+  logger.debug('Initialized!')
+  return { initialized: true }
+}
+
+/** Opens the databases of this owner; asked again for the same one it answers what it answered before. */
+function initStorage(
+  owner: string,
+  isGuest = false,
+  { forceInitConnection = false } = {},
+): Promise<{ initialized: true }> {
+  const isSameSession = owner === config.ownerId && isGuest === config.isGuestMode
+  if (isSameSession && initialisation && !forceInitConnection) return initialisation
+
+  ;[...flows.keys()].forEach(stopSync)
+  if (!isSameSession) config.cred = { user: null, pass: null }
+  const { brand, branch } = context.parameters
+  const dbPrefix = brand && branch ? `${brand}-${branch}` : ''
+  Object.assign(config, { ownerId: owner, isGuestMode: isGuest, dbPrefix, initialized: false })
+  logger.log(`Initialize offline storage [${dbPrefix || '<no dbPrefix>'}] for user:${owner}`)
+  const opening = Promise.resolve(initialisation)
+    .catch(() => undefined)
+    .then(() => openStorage(owner))
+    .catch((error) => {
+      if (initialisation === opening) initialisation = undefined
+      logger.error(describeFailure(error))
+      throw Object.assign(error, { type: AgentErrorTypes.INIT_STORE_ERROR })
+    })
+  initialisation = opening
+  return opening
+}
+
+/** Revisions stay as they are on the server, so that replication finds nothing to do. */
+async function fillStorage(rows: readonly { doc: StoredDocument }[] = []): Promise<void> {
+  const documents = rows.map(({ doc }) => doc)
+  const { pouch } = db.userRW()
+  const known = await pouch.allDocs({ keys: documents.map(({ _id }) => _id) })
+  const isNew = known.rows.map((row) => 'error' in row)
+  const added = documents.filter((_document, index) => isNew[index])
+  if (added.length) await pouch.bulkDocs(added, { new_edits: false })
+  agentEvents.trigger(
+    'init_data_filled',
+    documents.map(({ _rev, ...document }) => document),
+  )
+}
+
+async function setUserInfo(user: AgentUser): Promise<WriteResult | undefined> {
+  const stored = await db
+    .user()
+    .get<LoginInfo>('login-info')
+    .catch((error) => {
+      if (!isNotFound(error)) throw error
+      logger.info(describeFailure(error))
+      return {}
+    })
+  return db
+    .user()
+    .put(createLoginInfo(user, stored))
+    .catch((error) => {
+      if (isConflict(error)) return undefined
+      throw Object.assign(error, { type: AgentErrorTypes.SET_USER_INFO_ERROR })
+    })
+}
+
+/** Whether the server has everything now. */
+async function pushLastChanges(): Promise<boolean> {
+  try {
+    const { pouch } = db.userRW()
+    const push = pouch.replicate.to(openedDatabases().openRemote(userRW))
+    const record = await Promise.race([push, PromiseUtils.wait(LAST_PUSH_TIMEOUT)])
+    push.cancel()
+    return record?.status === 'complete' && !record.doc_write_failures
+  } catch (error) {
+    logger.info('changes could not be sent before the log-out:', describeFailure(error))
+    return false
+  }
+}
+
+/** A guest's documents stay, and so does what a registered owner could not send, unless it is to be discarded. */
+async function logout(isGuest = false, { discard = false } = {}): Promise<void> {
+  if (!isGuest && config.initialized) {
+    signOuts.postMessage(config.ownerId)
+    await allTurnsTaken()
+    const isSent = discard || (await pushLastChanges())
+    const names = Object.values(DatabaseNames).filter((name) => isSent || name !== userRW)
+    await Promise.all(names.map(destroyLocalDB))
+  }
+  reset()
+}
+
+/** Only the user's own documents replicate, and those of a guest stay on the device. */
+async function initSync(name: string): Promise<DataFlow | undefined> {
+  if (name !== userRW) {
+    logger.warn(`unknown db config ${name}`)
+    return undefined
+  }
+  if (config.isGuestMode) {
+    logger.log('Do not sync user data in guest mode')
+    return undefined
+  }
+  const running = flows.get(name)
+  if (running) return running
+  const opened = openedDatabases()
+  const flow = new DataFlow({
+    id: String(flowCount++),
+    config,
+    database: opened.get(name),
+    openRemote: () => opened.openRemote(name),
+    readStoredOwner: () => LocalStorageKeys.getStorageKey(OWNER_KEY),
+  })
+  flows.set(name, flow)
+  void flow.start()
+  return flow
+}
+
+/** A failure is answered, not thrown. */
+async function startSync(credentials: Partial<SyncCredentials>): Promise<Error | undefined> {
+  const { user, pass, prefix } = credentials
+  if (!user || !pass || !prefix) {
+    const message = `Configuration missing: "user", "pass" or "prefix" with userId: ${user}`
+    return Object.assign(createFailure(500, 'error', message), { type: AgentErrorTypes.POUCH_CONFIG_ERROR })
+  }
+  const { cred } = config
+  if (cred.user === user && cred.pass === pass && cred.prefix === prefix) return undefined
+  try {
+    config.cred = { user, pass, prefix }
+    await initialisation
+    openedDatabases().forgetRemotes()
+    stopSync(userRW)
+    await initSync(userRW)
+  } catch (error) {
+    throw Object.assign(error as Error, { type: AgentErrorTypes.START_SYNC_ERROR })
+  }
+  return undefined
+}
+
+/** Fails when the document server does not answer. */
+async function syncNow(names: readonly string[] = [userRW]): Promise<RunResult[]> {
+  await probeDocumentServer(config)
+  return Promise.all(names.map((name) => flows.get(name)?.promiseSync()))
+}
+
+/** The owner of the user's documents on this device, and everything that happens to their databases. */
+export const agentStorage = {
+  init,
+  initStorage,
+  fillStorage,
+  setUserInfo,
+  logout,
+  db,
+  dbNames: DatabaseNames,
+  getOwner: (): string | null => config.ownerId,
+  destroyLocalDB,
+  initSync,
+  initCopy: initSync,
+  startSync,
+  stopSync,
+  syncNow,
+  on: agentEvents.on.bind(agentEvents),
+  off: agentEvents.off.bind(agentEvents),
+}

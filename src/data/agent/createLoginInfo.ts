@@ -1,0 +1,73 @@
+import type { StoredDocument } from '@/data/documents/UserDocuments'
+import type { SyncCredentials } from '@/data/agent/agentConfigBuilder'
+
+/** What the agent reads of the user record. */
+export interface AgentUser {
+  id?: string
+  userId?: string
+  name?: string
+  registeredAt?: number
+  created?: number
+  emailConfirmationStatus?: string
+  passwordHash?: string
+  hasPassword?: boolean
+  email?: string | string[]
+  photo?: string | { fileHash?: string }
+  photoLink?: string
+  externaluserid?: string
+  external?: string
+  roles?: string[]
+  adminRole?: boolean
+  editorRole?: boolean
+  studentRole?: boolean
+  /** The approval status; "Unknown" is a guest. */
+  active?: string
+  sync?: Partial<SyncCredentials>
+}
+
+export interface LoginInfo extends StoredDocument {
+  id?: string
+  userId?: string
+  name?: string
+  created?: number
+  emailConfirmationStatus?: string
+  hasPassword?: boolean
+  email?: string[]
+  photo?: { fileHash: string }
+  photoLink?: string
+  external?: string
+  roles?: string[]
+  status?: string
+  updated: number
+}
+
+function rolesOf({ roles, adminRole, editorRole, studentRole }: AgentUser): string[] {
+  if (roles) return roles
+  const flags = { admin: adminRole, editor: editorRole, student: studentRole }
+  const named = Object.entries(flags).flatMap(([role, isSet]) => (isSet ? [role] : []))
+  return named.length ? named : ['user']
+}
+
+/** The "login-info" document of the user, with what only the stored one knows. */
+export function createLoginInfo(user: AgentUser, stored: Partial<LoginInfo>): LoginInfo {
+  const id = user.id ?? user.userId ?? stored.id
+  const fileHash = typeof user.photo === 'string' ? user.photo : user.photo?.fileHash
+  return {
+    _id: 'login-info',
+    ...(stored._rev && { _rev: stored._rev }),
+    id,
+    userId: id,
+    type: 'info',
+    name: user.name,
+    created: user.registeredAt ?? user.created ?? stored.created,
+    emailConfirmationStatus: user.emailConfirmationStatus ?? stored.emailConfirmationStatus,
+    hasPassword: Boolean(user.passwordHash) || (user.hasPassword ?? stored.hasPassword),
+    email: user.email === undefined ? undefined : [user.email].flat(),
+    photo: { fileHash: fileHash || stored.photo?.fileHash || '' },
+    photoLink: user.photoLink ?? stored.photoLink,
+    external: user.externaluserid ?? user.external ?? stored.external,
+    roles: rolesOf(user),
+    status: user.active ?? stored.status,
+    updated: Date.now(),
+  }
+}

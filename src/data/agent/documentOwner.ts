@@ -1,0 +1,22 @@
+import { isNotFound } from '@/data/agent/agentFailures'
+import type { Pouch } from '@/data/agent/loadPouch'
+import type { StoredDocument } from '@/data/documents/UserDocuments'
+
+/** Never replicated: a database says itself whose it is, whatever the browser's other storage remembers. */
+const OWNER_ID = '_local/owner'
+
+interface OwnerDocument extends StoredDocument {
+  owner: string
+}
+
+const readMark = (pouch: Pouch): Promise<OwnerDocument | undefined> =>
+  pouch.get<OwnerDocument>(OWNER_ID).catch((error) => {
+    if (isNotFound(error)) return undefined
+    throw error
+  })
+
+export const readOwner = async (pouch: Pouch): Promise<string | undefined> => (await readMark(pouch))?.owner
+
+export async function writeOwner(pouch: Pouch, owner: string): Promise<void> {
+  await pouch.put({ ...(await readMark(pouch)), _id: OWNER_ID, owner })
+}

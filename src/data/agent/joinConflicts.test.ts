@@ -1,0 +1,50 @@
+import { expect, test } from 'vitest'
+import type { AgentDatabase } from '@/data/agent/AgentDatabase'
+import { joinConflicts } from '@/data/agent/joinConflicts'
+import { openTestDatabase } from '@/data/agent/openTestDatabase'
+import type { StoredDocument } from '@/data/documents/UserDocuments'
+
+const id = 'bookmarks-b1_ann'
+
+const bookmarks = (rev: string, ...ids: string[]): StoredDocument => ({
+  _id: id,
+  _rev: rev,
+  type: 'bookmarks',
+  ...{ bookmarks: ids.map((bookmark) => ({ id: bookmark })) },
+})
+
+async function receive(database: AgentDatabase, ...revisions: StoredDocument[]): Promise<void> {
+  for (const revision of revisions) await database.bulkDocs([revision], { new_edits: false })
+}
+
+test('devices that receive the same revisions in another order write the same document, and are done', async () => {
+  const revisions = [bookmarks('2-b', 'x', 'y'), bookmarks('2-a', 'x', 'z'), bookmarks('1-c', 'w')]
+  const devices = [openTestDatabase(), openTestDatabase()]
+  const [one, two] = await Promise.all(
+    devices.map(async (database, index) => {
+      await receive(database, ...(index ? revisions : revisions.toReversed()))
+      const [joined] = await joinConflicts(database, [id])
+      const stored = await database.pouch.get(id, { conflicts: true })
+      expect(stored).toMatchObject({ bookmarks: (joined as { bookmarks?: object[] }).bookmarks })
+      expect(stored._conflicts).toBeUndefined()
+      return stored
+    }),
+  )
+  expect(one).toMatchObject({ bookmarks: [{ id: 'w' }, { id: 'x' }, { id: 'z' }, { id: 'y' }] })
+  expect(two).toEqual(one)
+})
+
+test('a compilation counts the words of the joined items', async () => {
+  const database = openTestDatabase()
+  await database.put({ _id: 'compitem-1', ...{ wordsCount: 120 } })
+  await database.put({ _id: 'compitem-2', ...{ wordsCount: 80 } })
+  const compilation = (rev: string, item: string) => ({
+    _id: 'compilation-1_ann',
+    _rev: rev,
+    type: 'Compilation',
+    items: [item],
+  })
+  await receive(database, compilation('1-a', 'compitem-1'), compilation('1-b', 'compitem-2'))
+  const [joined] = await joinConflicts(database)
+  expect(joined).toMatchObject({ wordsCount: 200, selectionsCount: 2 })
+})

@@ -1,0 +1,56 @@
+import type { AgentDatabase } from '@/data/agent/AgentDatabase'
+import { isConflict } from '@/data/agent/agentFailures'
+import { countCompilation } from '@/data/documents/countCompilation'
+import { inTurn } from '@/data/documents/documentTurns'
+import { joinDocuments } from '@/data/documents/joinDocuments'
+import type {
+  CompilationDocument,
+  CompilationItemDocument,
+  StoredDocument,
+} from '@/data/documents/UserDocuments'
+
+const isCompilation = (document: StoredDocument): document is CompilationDocument =>
+  document.type === 'Compilation'
+
+/** The words of joined items are known to the items alone. */
+async function withCounts(database: AgentDatabase, joined: StoredDocument): Promise<StoredDocument> {
+  if (!isCompilation(joined)) return joined
+  return { ...joined, ...countCompilation(await database.getByKeys<CompilationItemDocument>(joined.items)) }
+}
+
+async function joinRevisions(database: AgentDatabase, id: string): Promise<StoredDocument> {
+  const { pouch } = database
+  const { _conflicts: losers = [], ...winner } = await pouch.get<StoredDocument>(id, { conflicts: true })
+  if (!losers.length) return winner
+  const others = await Promise.all(losers.sort().map((rev) => pouch.get<StoredDocument>(id, { rev })))
+  const joined = await withCounts(database, others.reduce<StoredDocument>(joinDocuments, winner))
+  if (JSON.stringify(joined) !== JSON.stringify(joinDocuments(winner, winner))) await pouch.put(joined)
+  // Only after the joined document stands: until then the losers hold what the winner lacks.
+  await pouch.bulkDocs(others.map(({ _id, _rev }) => ({ _id, _rev, _deleted: true })))
+  return joined
+}
+
+/** A change made here meanwhile is joined as well. */
+async function joinUntilStored(database: AgentDatabase, id: string): Promise<StoredDocument> {
+  return joinRevisions(database, id).catch((error) => {
+    if (isConflict(error)) return joinUntilStored(database, id)
+    throw error
+  })
+}
+
+/**
+ * Replication leaves two revisions where two devices changed one document apart from each other, and shows
+ * only one. Joins them, and answers the documents as they stand then; without ids looks at all.
+ */
+export async function joinConflicts(database: AgentDatabase, ids?: string[]): Promise<StoredDocument[]> {
+  const options = { include_docs: true, conflicts: true, ...(ids && { keys: ids }) }
+  const { rows } = await database.pouch.allDocs<StoredDocument>(options)
+  const documents = rows.flatMap((row) => ('doc' in row && row.doc ? [row.doc] : []))
+  return Promise.all(
+    documents.map((document) =>
+      document._conflicts?.length
+        ? inTurn(`${database.name}/${document._id}`, () => joinUntilStored(database, document._id))
+        : document,
+    ),
+  )
+}

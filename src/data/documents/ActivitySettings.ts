@@ -1,0 +1,60 @@
+import type { Dayjs } from 'dayjs'
+import type { GoalSettings, WeekdayGoal } from '@/data/documents/UserDocuments'
+
+const DEFAULT_GOAL = 20
+
+const defaults: GoalSettings = {
+  goal: DEFAULT_GOAL,
+  weekdays: Array.from({ length: 7 }, (_none, day) => ({ day, goal: DEFAULT_GOAL })),
+  changedAt: Date.now(),
+}
+
+/** The daily reading goal, in minutes for each weekday. */
+export class ActivitySettings {
+  private goal: number
+  private weekdays: WeekdayGoal[]
+  private changedAt: number
+
+  constructor({ goal, weekdays, changedAt }: GoalSettings = defaults) {
+    this.goal = goal
+    this.weekdays = weekdays
+    this.changedAt = changedAt
+  }
+
+  getGoalForDate(date: Dayjs): WeekdayGoal | null | undefined {
+    return this.weekdays.length ? this.weekdays.find(({ day }) => day === date.day()) : null
+  }
+
+  /** The next day with a goal, at the same time of day. */
+  getNextActivityDate(date: Dayjs): Dayjs | null {
+    const [first] = this.weekdays
+    if (!first) return null
+    const next = this.weekdays.find(({ day }) => day > date.day())
+    return next ? date.day(next.day) : date.day(first.day).add(7, 'day')
+  }
+
+  isValid(): boolean {
+    return (
+      Number.isSafeInteger(this.goal) && Number.isSafeInteger(this.changedAt) && Array.isArray(this.weekdays)
+    )
+  }
+
+  setGoal(goal: number): this {
+    this.goal = goal
+    return this
+  }
+
+  setWeekdays(weekdays: WeekdayGoal[]): this {
+    this.weekdays = weekdays
+    return this
+  }
+
+  setChangedAt(changedAt: number): this {
+    this.changedAt = changedAt
+    return this
+  }
+
+  build(): GoalSettings {
+    return { goal: this.goal, weekdays: this.weekdays, changedAt: this.changedAt }
+  }
+}

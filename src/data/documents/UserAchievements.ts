@@ -1,0 +1,50 @@
+import type { Achievement, ActivityDay } from '@/data/documents/UserDocuments'
+
+/** Days without a goal neither end nor lengthen a run. */
+function findBestStreak(days: readonly ActivityDay[]): number {
+  let best = 0
+  let streak = 0
+  for (const { achievedGoal } of days.filter(({ goal }) => goal)) {
+    streak = achievedGoal ? streak + 1 : 0
+    best = Math.max(best, streak)
+  }
+  return best
+}
+
+export class UserAchievements {
+  private totalRead: number
+  private mostReading: number
+  private bestStreak: number
+  private completedBooks: Set<string>
+
+  constructor({
+    totalRead = 0,
+    mostReading = 0,
+    bestStreak = 0,
+    completedBooks = [],
+  }: Partial<Achievement> = {}) {
+    this.totalRead = totalRead
+    this.mostReading = mostReading
+    this.bestStreak = bestStreak
+    this.completedBooks = new Set(completedBooks)
+  }
+
+  /** The days in the order of their dates. */
+  calcAchievements(days: readonly ActivityDay[]): this {
+    this.bestStreak = findBestStreak(days)
+    if (!days.length) return this
+    this.totalRead = days.reduce((sum, { minutesRead }) => sum + minutesRead, 0)
+    this.mostReading = Math.max(...days.map(({ minutesRead }) => minutesRead))
+    return this
+  }
+
+  setCompletedBooks(ids: Iterable<string>): this {
+    this.completedBooks = new Set(ids)
+    return this
+  }
+
+  build(): Achievement {
+    const { totalRead, mostReading, bestStreak, completedBooks } = this
+    return { totalRead, mostReading, bestStreak, completedBooks: [...completedBooks] }
+  }
+}

@@ -1,0 +1,20 @@
+const turns = new Map<string, Promise<unknown>>()
+
+/** Whoever changes a document waits for those who asked before; a task must not ask for the same one again. */
+export function inTurn<T>(document: string, task: () => Promise<T>): Promise<T> {
+  const turn = (turns.get(document) ?? Promise.resolve()).then(task)
+  const ended = turn.then(
+    () => undefined,
+    () => undefined,
+  )
+  turns.set(document, ended)
+  void ended.then(() => {
+    if (turns.get(document) === ended) turns.delete(document)
+  })
+  return turn
+}
+
+/** When no change is under way any more. */
+export async function allTurnsTaken(): Promise<void> {
+  while (turns.size) await Promise.all(turns.values())
+}

@@ -1,0 +1,136 @@
+import { expect, test } from 'vitest'
+import { joinDocuments } from '@/data/documents/joinDocuments'
+import { laterThan } from '@/data/documents/laterThan'
+import type { StoredDocument } from '@/data/documents/UserDocuments'
+
+type Fields = Record<string, unknown>
+
+/** The same numbers for the same seed. */
+function createRandom(seed: number): (limit: number) => number {
+  let state = seed
+  return (limit) => {
+    state = (state * 48271) % 2147483647
+    return state % limit
+  }
+}
+
+const day = (date: string, readWords: Fields, changedAt: number) => ({
+  date,
+  goal: 1,
+  changedAt,
+  publications: readWords,
+})
+
+const kinds: Record<string, (random: (limit: number) => number) => Fields> = {
+  usernotes: (random) => ({
+    notes: pick(random, (id) => ({ id, note: `${random(3)}`, modifiedAt: random(3) })),
+  }),
+  notehashtags: (random) => ({
+    noteHashtags: pick(random, (id) => ({ id: random(99), name: id, createdAt: random(2) })),
+  }),
+  RecentBook: (random) => ({
+    books: pick(random, (publicationId) => ({
+      publicationId,
+      lastOpenedAt: 100 - Number(publicationId),
+    })).slice(0, 4),
+  }),
+  FavouritePublications: (random) => ({
+    favouritePubsMap: Object.fromEntries(pick(random, (id) => [id, { id, addedAt: random(3) }])),
+  }),
+  bookprogress: (random) => ({
+    modifiedAt: random(3),
+    ranges: pick(random, (range) => ({ range, type: 'audio', ignore: !random(2) })),
+    studyItemWordsCountByDates: Object.fromEntries(pick(random, (key) => [key, { wordsCount: random(3) }])),
+  }),
+  libraryProgress: (random) => ({
+    progressSummary: Object.fromEntries(
+      pick(random, (id) => {
+        const completed = !random(2)
+        const endAt = completed ? random(9) : null
+        return [
+          id,
+          {
+            readPercent: random(9),
+            completed,
+            totalWordsPerBook: 9,
+            readWords: random(9),
+            startAt: 1,
+            endAt,
+          },
+        ]
+      }),
+    ),
+  }),
+  Compilation: (random) => {
+    const items = pick(random, (id) => id)
+    return { items, selectionsCount: items.length, title: `${random(9)}`, modifiedAt: random(2) }
+  },
+  userSettings: (random) => ({
+    userSettings: Object.fromEntries(pick(random, (id) => [id, { size: random(3) }])),
+  }),
+}
+
+function pick<T>(random: (limit: number) => number, create: (id: string) => T): T[] {
+  return Array.from({ length: 8 }, (_none, id) => `${id}`)
+    .filter(() => random(2))
+    .map(create)
+}
+
+/** Entries in one order, without what the two sides may decide differently: fields outside of entries. */
+function entriesOf(document: StoredDocument): unknown {
+  const lists = Object.values(document).filter((value) => typeof value === 'object')
+  return JSON.parse(JSON.stringify(lists), (_key, value) =>
+    Array.isArray(value) ? value.map((entry) => JSON.stringify(entry)).sort() : value,
+  )
+}
+
+test.each(Object.entries(kinds))(
+  'both sides of %s join to the same entries, whoever wins',
+  (type, create) => {
+    const random = createRandom(7)
+    for (let round = 0; round < 200; round++) {
+      const [one, two] = ['1-a', '1-b'].map((_rev) => ({ _id: type, _rev, type, ...create(random) }))
+      if (!one || !two) return
+      const joined = joinDocuments(one, two)
+      expect(joined).toMatchObject({ _id: type, _rev: '1-a' })
+      expect(entriesOf(joined)).toEqual(entriesOf(joinDocuments(two, one)))
+      expect(joinDocuments(one, one)).toEqual(one)
+      expect(JSON.stringify(joinDocuments(joined, two))).toBe(JSON.stringify(joined))
+    }
+  },
+)
+
+const join = (type: string, mine: Fields, other: Fields) =>
+  joinDocuments<StoredDocument>({ _id: 'a', type, ...mine }, { _id: 'a', type, ...other })
+
+test('of a note the later change stands, and notes of one side stay', () => {
+  const [old, changed] = [
+    { id: 1, note: 'old', modifiedAt: 1 },
+    { id: 1, note: 'new', modifiedAt: 2 },
+  ]
+  const joined = join('usernotes', { notes: [old, { id: 2 }] }, { notes: [changed, { id: 3 }] })
+  expect(joined).toMatchObject({ notes: [changed, { id: 3 }, { id: 2 }] })
+})
+
+test('items of a compilation stay behind the one they followed', () => {
+  const mine = { items: ['a', 'b', 'c'], title: 'old', modifiedAt: 1 }
+  const other = { items: ['x', 'b', 'y', 'z', 'a'], title: 'new', modifiedAt: 2 }
+  const joined = join('Compilation', mine, other)
+  expect(joined).toMatchObject({ items: ['x', 'a', 'b', 'y', 'z', 'c'], title: 'new', selectionsCount: 6 })
+})
+
+test('words that two devices read on one day are added up', () => {
+  const achievement = { completedBooks: ['a'] }
+  const mine = { activity: [day('2024-03-01', { a: { readWords: 100, changedAt: 1 } }, 1)], achievement }
+  const other = { activity: [day('2024-03-01', { b: { readWords: 180, changedAt: 2 } }, 2)], achievement }
+  expect(join('userActivity', mine, other)).toMatchObject({
+    activity: [{ totalWords: 280, minutesRead: 2, achievedGoal: true, changedAt: 2 }],
+    achievement: { totalRead: 2, mostReading: 2, bestStreak: 1, completedBooks: ['a'] },
+  })
+})
+
+test('a change is later than what it changes, also where the clock is behind', () => {
+  const ahead = Date.now() + 600000
+  expect(laterThan(ahead)).toBe(ahead + 1)
+  expect(laterThan(1)).toBeGreaterThanOrEqual(ahead - 600000)
+})

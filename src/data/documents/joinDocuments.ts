@@ -1,0 +1,154 @@
+import { orderBy, union } from 'es-toolkit'
+import { AppConstants } from '@/core/constants/AppConstants'
+import { countActivityDay } from '@/data/documents/countActivityDay'
+import { joinKeys, joinLists, joinMaps, type EntryRule, type IsOtherLater } from '@/data/documents/joinLists'
+import { UserAchievements } from '@/data/documents/UserAchievements'
+import type {
+  ActivityDay,
+  CompilationDocument,
+  FavouriteItem,
+  LibraryProgressEntry,
+  RecentItem,
+  StoredDocument,
+  StoredMaterial,
+  StoredProgressRange,
+  UserActivityDocument,
+} from '@/data/documents/UserDocuments'
+
+type FieldJoin = (mine: unknown, other: unknown, isOtherLater: IsOtherLater) => unknown
+
+const toList = <T>(value: unknown): T[] => (Array.isArray(value) ? value : [])
+const toMap = <T>(value: unknown): Record<string, T> => Object(value ?? {}) as Record<string, T>
+
+const listOf =
+  <T>(key: (entry: T) => string | number, rule: EntryRule<T> = {}): FieldJoin =>
+  (mine, other, isOtherLater) =>
+    joinLists<T>({ ...rule, key }, toList(mine), toList(other), isOtherLater)
+
+const mapOf =
+  <T>(rule: EntryRule<T> = {}): FieldJoin =>
+  (mine, other, isOtherLater) =>
+    joinMaps<T>(rule, toMap(mine), toMap(other), isOtherLater)
+
+const idList: FieldJoin = (mine, other) => joinKeys<string>(toList(mine), toList(other))
+
+const changeTime = ({ modifiedAt, createdAt }: Pick<StoredMaterial, 'modifiedAt' | 'createdAt'>) =>
+  modifiedAt ?? createdAt
+
+const materials = listOf<StoredMaterial>(({ id }) => id, { time: changeTime })
+
+const recentKey = ({ compilationId, studyClassId, studyGuideId, publicationId }: RecentItem) =>
+  compilationId ?? studyClassId ?? studyGuideId ?? publicationId ?? ''
+
+const recentItems: FieldJoin = (...sides) => {
+  const items = listOf<RecentItem>(recentKey, { time: ({ lastOpenedAt }) => lastOpenedAt })(...sides)
+  const newestFirst = orderBy(items as RecentItem[], ['lastOpenedAt', recentKey], ['desc', 'asc'])
+  return newestFirst.slice(0, AppConstants.RECENT_ITEMS_LIMIT)
+}
+
+/** Reading only ever adds to what was read, and a completed publication stays completed. */
+function joinProgress(mine: LibraryProgressEntry, other: LibraryProgressEntry): LibraryProgressEntry {
+  const completed = mine.completed || other.completed
+  return {
+    readPercent: Math.max(mine.readPercent, other.readPercent),
+    completed,
+    totalWordsPerBook: Math.max(mine.totalWordsPerBook, other.totalWordsPerBook),
+    readWords: Math.max(mine.readWords, other.readWords),
+    startAt: Math.min(mine.startAt, other.startAt),
+    endAt: completed ? Math.max(mine.endAt ?? 0, other.endAt ?? 0) : null,
+  }
+}
+
+function joinActivityDay(mine: ActivityDay, other: ActivityDay): ActivityDay {
+  const isOtherLater = other.changedAt > mine.changedAt
+  const later = isOtherLater ? other : mine
+  const time = ({ changedAt }: ActivityDay['publications'][string]) => changedAt
+  const publications = joinMaps({ time }, mine.publications, other.publications, isOtherLater)
+  const words = Object.values(publications).reduce((sum, { readWords }) => sum + (readWords || 0), 0)
+  return { ...later, publications, ...countActivityDay(later.goal, words) }
+}
+
+const activityDays: FieldJoin = (...sides) => {
+  const days = listOf<ActivityDay>(({ date }) => date, { join: joinActivityDay })(...sides)
+  return orderBy(days as ActivityDay[], ['date'], ['asc'])
+}
+
+/** What each kind of document holds of entries that two devices may have added apart from each other. */
+const entriesOf: Record<string, Record<string, FieldJoin>> = {
+  usernotes: { notes: materials },
+  tags: { values: materials },
+  bookmarks: { bookmarks: materials },
+  notehashtags: {
+    noteHashtags: listOf<StoredMaterial & { name: string }>(({ name }) => name, { time: changeTime }),
+  },
+  RecentBook: {
+    books: recentItems,
+    studyGuides: recentItems,
+    studyCourse: recentItems,
+    studyClass: recentItems,
+    compilations: recentItems,
+  },
+  FavouritePublications: {
+    favouritePubsMap: mapOf<FavouriteItem>({ time: ({ addedAt }) => addedAt }),
+  },
+  bookprogress: {
+    ranges: listOf<StoredProgressRange>(({ type, range }) => `${type} ${range}`),
+    studyItemWordsCountByDates: mapOf<{ wordsCount: number }>({
+      join: (mine, other) => (other.wordsCount > mine.wordsCount ? other : mine),
+    }),
+  },
+  libraryProgress: { progressSummary: mapOf({ join: joinProgress }) },
+  userActivity: {
+    activity: activityDays,
+    settings: (mine, other) =>
+      (toMap<number>(other).changedAt ?? 0) > (toMap<number>(mine).changedAt ?? 0) ? other : mine,
+  },
+  Compilation: { items: idList },
+  StudyClass: {
+    teachers: mapOf<{ modifiedAt?: number }>({ time: changeTime }),
+    students: mapOf<{ modifiedAt?: number }>({ time: changeTime }),
+  },
+  userSettings: { userSettings: mapOf() },
+}
+
+const isOfType = <T extends StoredDocument>(document: StoredDocument, type: T['type']): document is T =>
+  document.type === type
+
+/** Sums and counts are made again from the joined entries. */
+function countAgain(joined: StoredDocument, winner: StoredDocument, other: StoredDocument): void {
+  if (isOfType<CompilationDocument>(joined, 'Compilation')) joined.selectionsCount = joined.items.length
+  if (!isOfType<UserActivityDocument>(joined, 'userActivity')) return
+  const [mine = [], theirs = []] = [winner, other].map((side) =>
+    isOfType<UserActivityDocument>(side, 'userActivity') ? side.achievement.completedBooks : [],
+  )
+  const achievements = new UserAchievements(joined.achievement).calcAchievements(joined.activity)
+  joined.achievement = achievements.setCompletedBooks(union(mine, theirs)).build()
+}
+
+function isLater(other: StoredDocument, mine: StoredDocument): IsOtherLater {
+  const [time = 0, otherTime = 0] = [mine.modifiedAt ?? mine.changedAt, other.modifiedAt ?? other.changedAt]
+  return time === otherTime ? undefined : otherTime > time
+}
+
+function sortFields<T extends object>(record: T): T {
+  const sorted = {} as T
+  const names = Object.keys(record) as (keyof T)[]
+  for (const name of names.sort()) sorted[name] = record[name]
+  return sorted
+}
+
+/**
+ * One document of two revisions that do not know each other, written on the winner. It depends on nothing but
+ * the two, so all devices that join them write the same document and are done.
+ */
+export function joinDocuments<T extends StoredDocument>(winner: T, other: T): T {
+  const isOtherLater = isLater(other, winner)
+  const joined = { ...(isOtherLater ? other : winner), _id: winner._id, _rev: winner._rev }
+  for (const [name, join] of Object.entries(entriesOf[winner.type ?? ''] ?? {})) {
+    const field = name as keyof T
+    if (winner[field] === undefined && other[field] === undefined) continue
+    Object.assign(joined, { [field]: join(winner[field], other[field], isOtherLater) })
+  }
+  countAgain(joined, winner, other)
+  return sortFields(joined)
+}
