@@ -1,0 +1,7 @@
+/** `ok` is false when nobody took the request, and when it was refused. */
+export interface Answer<T = unknown> {
+  ok: boolean
+  status: number
+  statusText: string
+  data: T | null
+}

@@ -1,0 +1,38 @@
+import type { AgentDatabase } from '@/data/agent/AgentDatabase'
+import type { DocumentPlace } from '@/data/controllers/OfflineHandler'
+import { changeDocument } from '@/data/documents/changeDocument'
+import { documentIds } from '@/data/documents/documentIds'
+import { readDocument } from '@/data/documents/readDocument'
+import { storedList } from '@/data/documents/storedList'
+import type { BookmarksDocument, StoredMaterial } from '@/data/documents/UserDocuments'
+
+interface BookmarkRequest {
+  bookId: string
+  materials: { bookmark?: StoredMaterial; bookmarkId?: string }
+}
+
+/** The bookmarks of a book, in the order in which they were added. */
+export const BookmarksController = {
+  async get(userRW: AgentDatabase, bookId: string): Promise<StoredMaterial[]> {
+    const document = await readDocument<BookmarksDocument>(userRW, documentIds.bookmarks(bookId))
+    return storedList(document, document?.bookmarks)
+  },
+
+  async set({ bookId, materials }: BookmarkRequest, { userRW }: DocumentPlace): Promise<void> {
+    const { bookmark } = materials
+    if (!bookmark) return
+    await changeDocument<BookmarksDocument>(userRW, documentIds.bookmarks(bookId), (stored) => ({
+      type: 'bookmarks',
+      bookmarks: [...storedList(stored, stored?.bookmarks), bookmark],
+      createdAt: stored?.createdAt ?? Date.now(),
+    }))
+  },
+
+  async deleteBookmark({ bookId, materials }: BookmarkRequest, { userRW }: DocumentPlace): Promise<void> {
+    await changeDocument<BookmarksDocument>(userRW, documentIds.bookmarks(bookId), (stored) => {
+      const bookmarks = storedList(stored, stored?.bookmarks)
+      const index = bookmarks.findIndex(({ id }) => id === materials.bookmarkId)
+      return index < 0 ? undefined : { bookmarks: bookmarks.toSpliced(index, 1) }
+    })
+  },
+}

@@ -1,0 +1,18 @@
+import type { AgentDatabase } from '@/data/agent/AgentDatabase'
+
+/** Where a handler finds the documents, and whose they are. */
+export interface DocumentPlace {
+  userRW: AgentDatabase
+  query: AgentDatabase
+  owner: string
+}
+
+interface Handler {
+  answer(data: unknown, place: DocumentPlace): Promise<unknown>
+}
+
+/**
+ * Answers one action of a controller on the device, with the data of the answer. Each states the request data
+ * that the callers of its action send; taken from a method, so that the table takes them all.
+ */
+export type OfflineHandler = Handler['answer']
