@@ -1,0 +1,72 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { createTestStore } from '@/core/testStore'
+import { PromiseUtils } from '@/core/utilities/PromiseUtils'
+import { savedSet } from '@/data/savedSet'
+import { OnlineStatusMonitor } from '@/platform/OnlineStatusMonitor'
+
+const openSystemExceptionToaster = vi.fn()
+const source = {
+  load: vi.fn<(key: string) => Promise<string[]>>(),
+  save: vi.fn<(key: string, set: string[]) => Promise<void>>(),
+  join: (stored: string[], mine: string[]) => [...new Set([...stored, ...mine])],
+}
+const failure = new Error('refused')
+
+beforeEach(() => {
+  vi.useFakeTimers()
+  vi.resetAllMocks()
+  source.load.mockResolvedValue(['stored'])
+  source.save.mockResolvedValue(undefined)
+  createTestStore({ ManagePopupStore: { actions: { openSystemExceptionToaster } } })
+})
+
+afterEach(() => vi.useRealTimers())
+
+test('a set that was never loaded is loaded and joined before anything is sent', async () => {
+  const notes = savedSet(source)
+  source.load.mockRejectedValueOnce(failure)
+  await expect(notes.save('b1', ['mine'])).rejects.toBe(failure)
+  expect(source.save).not.toHaveBeenCalled()
+  expect(await notes.load('b1')).toEqual(['stored', 'mine'])
+  expect(await notes.settled()).toBe(true)
+  expect(source.save).toHaveBeenCalledExactlyOnceWith('b1', ['stored', 'mine'])
+})
+
+test('while one request runs only the newest state waits', async () => {
+  const notes = savedSet(source)
+  await notes.load('b1')
+  const running = PromiseUtils.createDeferred()
+  source.save.mockReturnValueOnce(running.promise)
+  const first = notes.save('b1', ['0'])
+  await vi.advanceTimersByTimeAsync(0)
+  const later = Array.from({ length: 99 }, (_none, index) => notes.save('b1', [`${index + 1}`]))
+  running.resolve()
+  await first
+  await Promise.all(later)
+  expect(source.save.mock.calls).toEqual([
+    ['b1', ['0']],
+    ['b1', ['99']],
+  ])
+})
+
+test('what could not be saved goes again by itself, and one message tells of the outage', async () => {
+  const notes = savedSet(source)
+  await Promise.all([notes.load('b1'), notes.load('b2')])
+  source.save.mockRejectedValue(failure)
+  await expect(notes.save('b1', ['1'])).rejects.toBe(failure)
+  await expect(notes.save('b2', ['2'])).rejects.toBe(failure)
+  expect(await notes.settled()).toBe(false)
+  expect(openSystemExceptionToaster).toHaveBeenCalledOnce()
+
+  source.save.mockClear()
+  await vi.advanceTimersByTimeAsync(60000)
+  expect(source.save).toHaveBeenCalledTimes(2)
+  source.save.mockReset().mockResolvedValue(undefined)
+  OnlineStatusMonitor.setOnline()
+  await vi.advanceTimersByTimeAsync(0)
+  expect(source.save.mock.calls).toEqual([
+    ['b1', ['1']],
+    ['b2', ['2']],
+  ])
+  expect(await notes.settled()).toBe(true)
+})

@@ -1,0 +1,122 @@
+import { store } from '@/core/runningStore'
+import { OnlineStatusMonitor } from '@/platform/OnlineStatusMonitor'
+
+export interface SetSource<T> {
+  /** Rejects when it failed. */
+  load(key: string): Promise<T>
+  /** Rejects unless the set is stored. */
+  save(key: string, set: T): Promise<void>
+  join(stored: T, mine: T): T
+}
+
+export interface SavedSet<T> {
+  /** What is stored, joined with what is still unsaved. */
+  load(key: string): Promise<T>
+  /** Settles when this state or a newer one is stored, or has failed. */
+  save(key: string, set: T): Promise<void>
+  /** For leaving a book and for the log-out: whether everything is stored. */
+  settled(): Promise<boolean>
+}
+
+const RETRY_PAUSE = 60000
+
+let setCount = 0
+/** One message for all sets that cannot be saved, until one can. */
+let isOutageShown = false
+
+function showOutage(): void {
+  if (isOutageShown) return
+  isOutageShown = true
+  void store.dispatch('ManagePopupStore/openSystemExceptionToaster')
+}
+
+const ignore = (): void => undefined
+
+/** The saves of one key: one request at a time, and meanwhile only the newest state waits. */
+class KeySaver<T> {
+  private isLoaded = false
+  private unsaved?: { set: T }
+  private running: Promise<void> = Promise.resolve()
+  private next?: Promise<void>
+  private retryTimer?: ReturnType<typeof setTimeout>
+
+  constructor(
+    private readonly source: SetSource<T>,
+    private readonly key: string,
+  ) {}
+
+  async load(): Promise<T> {
+    await this.running.catch(ignore)
+    return this.read()
+  }
+
+  save(set: T): Promise<void> {
+    this.unsaved = { set }
+    return this.send()
+  }
+
+  /** Whether nothing is left unsaved, after one more try. */
+  async settle(): Promise<boolean> {
+    await (this.unsaved ? this.send() : this.running).catch(ignore)
+    return this.unsaved === undefined
+  }
+
+  retry(): void {
+    if (this.unsaved) this.send().catch(ignore)
+  }
+
+  private async read(): Promise<T> {
+    const stored = await this.source.load(this.key)
+    this.isLoaded = true
+    if (!this.unsaved) return stored
+    this.unsaved = { set: this.source.join(stored, this.unsaved.set) }
+    return this.unsaved.set
+  }
+
+  private send(): Promise<void> {
+    this.next ??= this.running.catch(ignore).then(() => {
+      this.next = undefined
+      this.running = this.sendNewest()
+      return this.running
+    })
+    return this.next
+  }
+
+  private async sendNewest(): Promise<void> {
+    clearTimeout(this.retryTimer)
+    try {
+      if (!this.isLoaded) await this.read()
+      const sent = this.unsaved
+      if (!sent) return
+      await this.source.save(this.key, sent.set)
+      if (this.unsaved === sent) this.unsaved = undefined
+      isOutageShown = false
+    } catch (error) {
+      showOutage()
+      this.retryTimer = setTimeout(() => this.retry(), RETRY_PAUSE)
+      throw error
+    }
+  }
+}
+
+/** Saves whole sets, such as the notes of a book, so that nothing that was typed is lost. */
+export function savedSet<T>(source: SetSource<T>): SavedSet<T> {
+  const savers = new Map<string, KeySaver<T>>()
+  const saverOf = (key: string): KeySaver<T> => {
+    const saver = savers.get(key) ?? new KeySaver(source, key)
+    savers.set(key, saver)
+    return saver
+  }
+  OnlineStatusMonitor.register({
+    id: `savedSet-${setCount++}`,
+    notifyFn: (isOnline) => isOnline && savers.forEach((saver) => saver.retry()),
+  })
+  return {
+    load: (key) => saverOf(key).load(),
+    save: (key, set) => saverOf(key).save(set),
+    settled: async () => {
+      const outcomes = await Promise.all([...savers.values()].map((saver) => saver.settle()))
+      return outcomes.every(Boolean)
+    },
+  }
+}
