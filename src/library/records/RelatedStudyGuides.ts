@@ -1,0 +1,36 @@
+import type { PublicationStatus } from '@/core/constants/publications/PublicationStatuses'
+
+/** A study guide as the information about its book lists it. */
+export interface RelatedStudyGuide {
+  id: string
+  name: string
+  author?: string
+  readingTime?: number
+  publicationStatus?: PublicationStatus
+  exercises?: { numberEssays?: number; numberQuizzes?: number }
+  notes?: unknown[]
+  comments?: unknown[]
+}
+
+/** From the id of a book to its study guides. */
+export type RelatedStudyGuidesMap = Record<string, RelatedStudyGuide[]>
+
+/** The study guides of all books as the one row that the tables on the device keep of them. */
+export class RelatedStudyGuides {
+  readonly id: string
+  readonly type = 'RELATED_STUDYGUIDES'
+  readonly #guides: RelatedStudyGuidesMap
+
+  constructor(id: string, guides: RelatedStudyGuidesMap) {
+    this.id = id
+    this.#guides = guides
+  }
+
+  getByBookId(bookId: string): RelatedStudyGuide[] | undefined {
+    return Object.hasOwn(this.#guides, bookId) ? this.#guides[bookId] : undefined
+  }
+
+  toParsedJson(): { id: string } & Record<string, unknown> {
+    return { id: this.id, type: this.type, ...this.#guides }
+  }
+}

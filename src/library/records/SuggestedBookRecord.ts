@@ -1,0 +1,14 @@
+import { LibraryCategoryKeys } from '@/core/constants/navigation/LibraryCategoryKeys'
+import { BookRecord } from '@/library/records/BookRecord'
+import type { RawPublication } from '@/library/records/PublicationFields'
+
+/** A book as the suggestions show it. */
+export class SuggestedBookRecord extends BookRecord {
+  constructor(source: RawPublication) {
+    super({
+      ...source,
+      category: LibraryCategoryKeys.SUGGESTED_BOOK,
+      bookCategory: source.bookCategory || source.category,
+    })
+  }
+}

@@ -1,0 +1,76 @@
+import { expect, test } from 'vitest'
+import { isReactive, reactive } from 'vue'
+import { BookRecord } from '@/library/records/BookRecord'
+import { CollectionRecord } from '@/library/records/CollectionRecord'
+import { CompilationRecord } from '@/library/records/CompilationRecord'
+import { createPublicationRecord } from '@/library/records/createPublicationRecord'
+import { SuggestedBookRecord } from '@/library/records/SuggestedBookRecord'
+
+test.each([
+  [{ readingTime: 150_000 }, { wordsCount: 420 }],
+  [{ readingTime: 90_000 }, { wordsCount: 280 }],
+  [{}, { wordsCount: 0, readingTime: NaN }],
+  [
+    { readingTime: -60_000, wordsCount: 9 },
+    { wordsCount: 9, readingTime: 60_000 },
+  ],
+  [{ author: 'Ann,  Bo' }, { author: 'Ann, Bo' }],
+  [{ author_list: [{ name: 'Ann' }] }, { authorList: [{ name: 'Ann' }] }],
+])('a book from %o', (source, fields) => {
+  expect(new BookRecord(source)).toMatchObject(fields)
+})
+
+test('a suggested book remembers its own category', () => {
+  const book = new SuggestedBookRecord({ id: 'b', type: 'SuggestedBook', category: 'Novels' })
+  expect(book).toMatchObject({ category: 'SuggestedBook', bookCategory: 'Novels' })
+  expect(new SuggestedBookRecord(book).bookCategory).toBe('Novels')
+  expect(book.toParsedJson()).not.toHaveProperty('bookCategory')
+})
+
+test('a newer collection keeps the books on the device', () => {
+  const minute = 60_000
+  const onDevice = { assetsSource: 'fs', readingTime: minute } as const
+  const current = new CollectionRecord({
+    id: 'c',
+    category: 'Novels',
+    items: [
+      { id: 'b1', ...onDevice },
+      { id: 'b2', ...onDevice },
+    ],
+  })
+  const newer = new CollectionRecord({
+    id: 'c',
+    category: 'Verse',
+    items: [{ id: 'b2' }, { id: 'b3', readingTime: 2 * minute }],
+  })
+  const merged = current.merge(newer)
+  expect(merged.items.map(({ id, assetsSource, category }) => [id, assetsSource, category])).toEqual([
+    ['b2', 'fs', 'Verse'],
+    ['b3', undefined, 'Verse'],
+    ['b1', 'fs', 'Verse'],
+  ])
+  expect(merged).toMatchObject({ readingTime: 3 * minute, wordsCount: 420 })
+  expect(current.merge(new CollectionRecord({ id: 'c' }))).toBe(current)
+})
+
+test('a compilation counts its excerpts', () => {
+  const items = ['s1', 'section_1', '', { type: 'Selection' }, { type: 'Section' }]
+  expect(new CompilationRecord({ id: 'c', items })).toMatchObject({
+    selectionsCount: 2,
+    items: { length: 4 },
+  })
+})
+
+test('a row of the device gives the record that was stored', () => {
+  const guide = createPublicationRecord({ _id: 'g', type: 'StudyGuide', name: 'Guide' })
+  expect(createPublicationRecord(guide?.toParsedJson() ?? {})).toEqual(guide)
+})
+
+test.each([{ type: 'Book' }, { id: 'x', type: 'Dictionary' }, { id: 'x' }] as const)(
+  'nothing from the broken entry %o',
+  (entry) => expect(createPublicationRecord(entry)).toBeUndefined(),
+)
+
+test('records stay out of deep reactivity', () => {
+  expect(isReactive(reactive([new BookRecord({ id: 'b' })])[0])).toBe(false)
+})
