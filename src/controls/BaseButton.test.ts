@@ -1,12 +1,18 @@
-import { expect, test, vi } from 'vitest'
+import { expect, onTestFinished, test, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
-import { h } from 'vue'
+import { h, type VNode } from 'vue'
+import { createTestStore } from '@/core/testStore'
+import { mountForTest } from '@/layouts/testMount'
 import BaseButton from './BaseButton.vue'
-import { mountControl } from './mountControl'
+
+async function mount(render: () => VNode): Promise<void> {
+  const { unmount } = await mountForTest({ render }, { store: createTestStore({}) })
+  onTestFinished(unmount)
+}
 
 test('a click reaches the caller once', async () => {
   const onClick = vi.fn()
-  mountControl(BaseButton, { onClick }, { slots: { default: () => 'Go' } })
+  await mount(() => h(BaseButton, { onClick }, () => 'Go'))
   await page.getByRole('button').click()
   expect(onClick).toHaveBeenCalledTimes(1)
 })
@@ -14,14 +20,13 @@ test('a click reaches the caller once', async () => {
 test('a disabled button hears neither keys nor clicks, and lets the click fall through', async () => {
   const onClick = vi.fn()
   const onClickBelow = vi.fn()
-  const { host } = mountControl({
-    render: () =>
-      h('div', { style: 'position: relative' }, [
-        h('div', { style: 'position: absolute; inset: 0', onClick: onClickBelow }),
-        h(BaseButton, { disabled: '' as unknown as boolean, onClick }, () => 'Go'),
-      ]),
-  })
-  const button = host.querySelector('button')!
+  await mount(() =>
+    h('div', { style: 'position: relative' }, [
+      h('div', { style: 'position: absolute; inset: 0', onClick: onClickBelow }),
+      h(BaseButton, { disabled: true, onClick }, () => 'Go'),
+    ]),
+  )
+  const button = document.querySelector('button')!
   expect(button.matches('[custom-disabled="true"][aria-disabled="true"]:not(:disabled)')).toBe(true)
   expect(getComputedStyle(button).opacity).toBe('0.5')
 

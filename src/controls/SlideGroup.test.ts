@@ -1,29 +1,22 @@
-import { expect, test } from 'vitest'
+import { expect, onTestFinished, test } from 'vitest'
 import { page } from 'vitest/browser'
 import { h } from 'vue'
 import { createTestStore } from '@/core/testStore'
-import { mountControl } from './mountControl'
+import { mountForTest } from '@/layouts/testMount'
 import SlideGroup from './SlideGroup.vue'
 
 const ITEM_WIDTH = 100
 
 /** Six of the items fit in. */
-async function mountRow({ count = 20, language = 'en', ...props }) {
-  const { host } = mountControl(
-    SlideGroup,
-    { list: Array.from({ length: count }, (_, id) => ({ id })), lazyLoadItems: 4, ...props },
-    {
-      store: createTestStore({ ContextStore: { getters: { getSystemLanguage: () => language } } }),
-      slots: {
-        item: ({ index }: { index: number }) =>
-          h(
-            'a',
-            { href: `#item-${index}`, style: `display: block; width: ${ITEM_WIDTH}px; height: 50px` },
-            index,
-          ),
-      },
-    },
+async function mountRow(language = 'en') {
+  const list = Array.from({ length: 20 }, (_, id) => ({ id }))
+  const item = ({ index }: { index: number }) =>
+    h('a', { href: `#item-${index}`, style: `display: block; width: ${ITEM_WIDTH}px; height: 50px` }, index)
+  const { element: host, unmount } = await mountForTest(
+    { render: () => h(SlideGroup, { list, lazyLoadItems: 4 }, { item }) },
+    { store: createTestStore({ ContextStore: { getters: { getSystemLanguage: () => language } } }) },
   )
+  onTestFinished(unmount)
   host.dir = language === 'fa' ? 'rtl' : 'ltr'
   host.style.cssText = `width: ${ITEM_WIDTH * 6}px; margin: 50px`
   const scroller = host.querySelector<HTMLElement>('.slider-wrapper')!
@@ -36,7 +29,7 @@ const previous = page.getByLabelText('Previous group items')
 const next = page.getByLabelText('Next group items')
 
 test('draws what is near the visible part and moves by pages', async () => {
-  const { host, scroller, drawn } = await mountRow({})
+  const { host, scroller, drawn } = await mountRow()
   await expect.poll(drawn).toEqual(range(0, 9))
   expect(host.querySelectorAll('.slider-item')).toHaveLength(10)
   await expect.element(previous).not.toBeInTheDocument()
@@ -50,7 +43,7 @@ test('draws what is near the visible part and moves by pages', async () => {
 })
 
 test('runs from the right in a right-to-left interface', async () => {
-  const { host, scroller, drawn } = await mountRow({ language: 'fa' })
+  const { host, scroller, drawn } = await mountRow('fa')
   await expect.poll(drawn).toEqual(range(0, 9))
   const arrow = next.element().getBoundingClientRect()
   expect(arrow.left).toBeLessThan(host.getBoundingClientRect().left)
@@ -61,7 +54,7 @@ test('runs from the right in a right-to-left interface', async () => {
 })
 
 test('a link is followed by a click, not by a drag', async () => {
-  const { host, scroller } = await mountRow({})
+  const { host, scroller } = await mountRow()
   const link = host.querySelector('a')!
   const send = (type: string, clientX: number) =>
     link.dispatchEvent(new MouseEvent(type, { clientX, bubbles: true, cancelable: true }))

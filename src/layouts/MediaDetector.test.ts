@@ -1,7 +1,7 @@
-import { expect, test } from 'vitest'
+import { expect, onTestFinished, test } from 'vitest'
 import { page } from 'vitest/browser'
-import { mountControl } from '@/controls/mountControl'
 import { createTestStore } from '@/core/testStore'
+import { mountForTest } from '@/layouts/testMount'
 import MediaDetector from './MediaDetector.vue'
 
 interface Media {
@@ -19,7 +19,7 @@ test('the sheet decides the class of the screen', async () => {
     MediaDetectorStore: { mutations: { setMedia: (_state, record) => void media.push(record as Media) } },
   })
   await page.viewport(1281, 700)
-  mountControl(MediaDetector, {}, { store })
+  onTestFinished((await mountForTest(MediaDetector, { store })).unmount)
   await expect.poll(() => media.map(classesOf)).toEqual([['wide']])
 
   const widths: [number, string[]][] = [

@@ -1,9 +1,10 @@
 import '@/styles/global.css'
-import { afterEach, expect, test } from 'vitest'
+import { afterEach, expect, onTestFinished, test } from 'vitest'
 import { h } from 'vue'
 import { VIcon } from 'vuetify/components/VIcon'
 import { VProgressCircular } from 'vuetify/components/VProgressCircular'
-import { mountControl } from '@/controls/mountControl'
+import { createTestStore } from '@/core/testStore'
+import { mountForTest } from '@/layouts/testMount'
 import { createVuetifyPlugin } from './createVuetifyPlugin'
 
 afterEach(() => document.body.removeAttribute('class'))
@@ -26,10 +27,10 @@ test('an application without an edition starts with the look of the kit', () => 
   expect(createVuetifyPlugin(undefined).theme.themes.value.light?.colors.primary).not.toBe('#3c55ae')
 })
 
-test('the kit draws its icons from the sprite, and bare elements leave its controls alone', () => {
-  const { host } = mountControl({
-    render: () => [h(VIcon, { icon: '$expand' }), h(VProgressCircular, { size: 64 })],
-  })
-  expect(host.querySelector('.v-icon use')?.getAttribute('href')).toMatch(/#ico-arrow-chevron$/)
-  expect(host.querySelector('.v-progress-circular svg')?.getBoundingClientRect().width).toBe(64)
+test('the kit draws its icons from the sprite, and bare elements leave its controls alone', async () => {
+  const render = () => [h(VIcon, { icon: '$expand' }), h(VProgressCircular, { size: 64 })]
+  const { element, unmount } = await mountForTest({ render }, { store: createTestStore({}) })
+  onTestFinished(unmount)
+  expect(element.querySelector('.v-icon use')?.getAttribute('href')).toMatch(/#ico-arrow-chevron$/)
+  expect(element.querySelector('.v-progress-circular svg')?.getBoundingClientRect().width).toBe(64)
 })

@@ -1,7 +1,8 @@
-import { describe, expect, test, vi } from 'vitest'
+import { describe, expect, onTestFinished, test, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import { nextTick, reactive, type Component } from 'vue'
-import { mountControl } from '@/controls/mountControl'
+import { createTestStore } from '@/core/testStore'
+import { mountForTest } from '@/layouts/testMount'
 import BaseTextarea from './BaseTextarea.vue'
 import BaseTextField from './BaseTextField.vue'
 import FilterInput from './FilterInput.vue'
@@ -14,19 +15,25 @@ import {
 import KvBaseTextField from './KvBaseTextField.vue'
 import { textareaHeight } from './textareaHeight'
 
+async function mount(component: Component, props: Record<string, unknown>): Promise<HTMLElement> {
+  const { element, unmount } = await mountForTest(component, { store: createTestStore({}), props })
+  onTestFinished(unmount)
+  return element
+}
+
 /** A field whose text is kept by its form. */
-function mountField(field: Component, attributes: object) {
+async function mountField(field: Component, attributes: object) {
   const props: { modelValue: string; [name: string]: unknown } = reactive({
     modelValue: '',
     'onUpdate:modelValue': (text: string) => (props.modelValue = text),
     ...attributes,
   })
-  const { host } = mountControl(field, props)
+  const host = await mount(field, props)
   return { props, host, input: page.getByRole('textbox') }
 }
 
 test.each([BaseTextField, KvBaseTextField])('a blank between two words survives a redraw', async (field) => {
-  const { props, input } = mountField(field, { label: 'City', counter: 20 })
+  const { props, input } = await mountField(field, { label: 'City', counter: 20 })
   await userEvent.type(input, 'New ')
   expect(props.modelValue).toBe('New')
   props.label = 'Town'
@@ -40,7 +47,7 @@ test.each([BaseTextField, KvBaseTextField])('a blank between two words survives 
 })
 
 test('the label names the field, and a name of its own wins', async () => {
-  const { input } = mountField(BaseTextField, { label: 'E-mail', name: 'email' })
+  const { input } = await mountField(BaseTextField, { label: 'E-mail', name: 'email' })
   await expect.element(page.getByLabelText('E-mail')).toBeVisible()
   await expect.element(input).toHaveAttribute('name', 'email')
 })
@@ -50,7 +57,7 @@ describe('a text area with a limit', () => {
     ['abcdefghijklmno', 'abcdefghij'],
     ['abcdefghi jklmno', 'abcdefghi'],
   ])('keeps the first 10 signs of "%s"', async (pasted, kept) => {
-    const { props, host, input } = mountField(BaseTextarea, { counter: 10, maxlength: 10 })
+    const { props, host, input } = await mountField(BaseTextarea, { counter: 10, maxlength: 10 })
     const area = host.querySelector('textarea')!
     area.value = pasted
     area.dispatchEvent(new InputEvent('input', { bubbles: true }))
@@ -69,7 +76,7 @@ test('a growing text area follows its text up to its most rows', () => {
 
 test('a filter is reported once, after the last key', async () => {
   const onOnFilter = vi.fn()
-  mountControl(FilterInput, { delay: 300, onOnFilter })
+  await mount(FilterInput, { delay: 300, onOnFilter })
   await userEvent.type(page.getByRole('textbox'), 'fox')
   await expect.poll(() => onOnFilter.mock.calls).toEqual([[{ filterText: 'fox' }]])
 })
