@@ -1,18 +1,86 @@
 import type { ActionStore } from '@/core/store'
+import { createBookItemPosition } from '@/library/records/createBookItemPosition'
+import type {
+  PublicationTypeStore,
+  TypeStoreActions,
+  TypeStoreGetters,
+} from '@/reader/publication/PublicationTypeStore'
 
 type State = Record<string, never>
 
+/** Answers as a compilation without content does. */
+const answer =
+  <K extends keyof TypeStoreGetters>(_key: K, value: TypeStoreGetters[K]) =>
+  (_state: State): TypeStoreGetters[K] =>
+    value
+
+const settle =
+  <K extends keyof TypeStoreActions>(_key: K, result: ReturnType<TypeStoreActions[K]>) =>
+  async (
+    _store: ActionStore<State>,
+    _payload: Parameters<TypeStoreActions[K]>[0],
+  ): Promise<ReturnType<TypeStoreActions[K]>> =>
+    result
+
 export const CompilationsStore = {
   state: (): State => ({}),
-  getters: {},
+  getters: {
+    getMeta: answer('getMeta', () => null),
+    getMetaView: answer('getMetaView', () => null),
+    getBookInfoView: answer('getBookInfoView', () => null),
+    getBookLanguage: answer('getBookLanguage', 'en'),
+    isCollectionOpen: answer('isCollectionOpen', false),
+    getBookItemPosition: answer('getBookItemPosition', () => createBookItemPosition()),
+    createCoverPath: answer('createCoverPath', async () => ''),
+    getPublicationStyleClassName: answer('getPublicationStyleClassName', (_publicationId, brand) => [
+      `${brand}-book-styles`,
+      'compilation-book',
+    ]),
+    getParagraphItems: answer('getParagraphItems', []),
+    getParagraphsSummary: answer('getParagraphsSummary', () => ({})),
+    getTotalParagraphItems: answer('getTotalParagraphItems', () => 0),
+    contentLength: answer('contentLength', 0),
+    isContentReady: answer('isContentReady', false),
+    isPublicationHasRtl: answer('isPublicationHasRtl', false),
+    isCompactData: answer('isCompactData', false),
+    getFirstContentParagraph: answer('getFirstContentParagraph', () => 'para_1'),
+    getLastContentParagraph: answer('getLastContentParagraph', () => null),
+    getParaIdByIndex: answer('getParaIdByIndex', () => null),
+    getNextParaId: answer('getNextParaId', () => ''),
+    getParaIdFromStartToEnd: answer('getParaIdFromStartToEnd', () => []),
+    getMiddleParaIdNum: answer('getMiddleParaIdNum', () => 0),
+    getBookIdByParaId: answer('getBookIdByParaId', () => null),
+    isElementVoiced: answer('isElementVoiced', () => false),
+    getNextVoicedParaId: answer('getNextVoicedParaId', () => null),
+    getFirstAudioParagraph: answer('getFirstAudioParagraph', () => ''),
+    getParagraphAlignment: answer('getParagraphAlignment', () => undefined),
+    getAlignment: answer('getAlignment', {}),
+    getAlignmentIndexMap: answer('getAlignmentIndexMap', {}),
+    getAudioLinks: answer('getAudioLinks', () => ({})),
+    getAudioParaId: answer('getAudioParaId', () => ''),
+    getPauseMsByParaId: answer('getPauseMsByParaId', () => 0),
+    hasPauseMap: answer('hasPauseMap', false),
+    isAudioReady: answer('isAudioReady', () => false),
+    getExcludeInitProps: answer('getExcludeInitProps', []),
+  },
   mutations: {},
   actions: {
+    readMeta: settle('readMeta', null),
+    fetchBookSeo: settle('fetchBookSeo', null),
+    saveMetaData: settle('saveMetaData', undefined),
+    initPublicationContent: settle('initPublicationContent', undefined),
+    getContentByContentRequest: settle('getContentByContentRequest', undefined),
+    compactStore: settle('compactStore', undefined),
+    initPublicationAudio: settle('initPublicationAudio', undefined),
+    getBookAlignmentByContentRequest: settle('getBookAlignmentByContentRequest', undefined),
+    getAudioSourceLink: settle('getAudioSourceLink', ''),
+    destroyPublicationState: settle('destroyPublicationState', undefined),
     async removeSelection(
       _store: ActionStore<State>,
       _selection: { compilationId: string; paraId: string },
     ): Promise<void> {},
   },
-}
+} satisfies PublicationTypeStore
 
 declare module '@/core/store' {
   interface StoreModules {

@@ -1,5 +1,6 @@
 import { AssessmentStore } from '@/assessment/AssessmentStore'
 import { CompilationsStore } from '@/compilations/CompilationsStore'
+import { TextCopyStore } from '@/compilations/TextCopyStore'
 import { ManagePopupStore } from '@/controls/popups/ManagePopupStore'
 import type { StoreModule } from '@/core/store'
 import { MediaDetectorStore } from '@/layouts/MediaDetectorStore'
@@ -8,7 +9,9 @@ import { ZoomStore } from '@/layouts/ZoomStore'
 import { LibraryStore } from '@/library/LibraryStore'
 import { RecentBookStore } from '@/library/RecentBookStore'
 import { MaterialsStore } from '@/materials/MaterialsStore'
+import { ProgressStore } from '@/progress/ProgressStore'
 import { PlaybackStore } from '@/reader/narration/PlaybackStore'
+import { BookStore } from '@/reader/publication/BookStore'
 import { OpenParameterStore } from '@/reader/publication/OpenParameterStore'
 import { PublicationStore } from '@/reader/publication/PublicationStore'
 import { UserStore } from '@/session/UserStore'
@@ -17,6 +20,7 @@ import { ContextStore } from '@/start/ContextStore'
 /** Every store module of the application, registered when it is created. */
 export const stores: Record<string, StoreModule> = {
   AssessmentStore,
+  BookStore,
   CompilationsStore,
   ContextStore,
   LibraryStore,
@@ -26,8 +30,10 @@ export const stores: Record<string, StoreModule> = {
   OpenManagePublicationsStore,
   OpenParameterStore,
   PlaybackStore,
+  ProgressStore,
   PublicationStore,
   RecentBookStore,
+  TextCopyStore,
   UserStore,
   ZoomStore,
 }

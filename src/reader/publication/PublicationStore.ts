@@ -1,15 +1,206 @@
+import { pickBy } from 'es-toolkit'
 import type { RouteLocationRaw } from 'vue-router'
-import { RouteNames } from '@/core/constants/navigation/RouteNames'
+import { type PublicationType, PublicationTypes } from '@/core/constants/publications/PublicationTypes'
+import { getLogger } from '@/core/logging/Logger'
+import type { ActionStore, ReadStore } from '@/core/store'
+import { SessionStorageJson } from '@/core/utilities/SessionStorageJson'
+import type { BookSeo } from '@/library/records/BookSeo'
+import { alignmentGetters } from '@/reader/publication/facade/alignmentGetters'
+import {
+  dispatchToTypeStore,
+  forwardedActions,
+  forwardedGetters,
+} from '@/reader/publication/facade/forwardedKeys'
+import { getReturnRoute } from '@/reader/publication/facade/getReturnRoute'
+import {
+  type AnimatedScroll,
+  createPublicationState,
+  type PublicationState,
+  type ScrollEvent,
+} from '@/reader/publication/facade/PublicationState'
+import { scrollActions, scrollGetters, scrollMutations } from '@/reader/publication/facade/scrollKeys'
+import { selectionActions } from '@/reader/publication/facade/selectionActions'
+import { updateActions } from '@/reader/publication/facade/updateActions'
+import { createSelectedTextMeta, type SelectedTextMeta } from '@/reader/publication/OpenParameterModels'
+import type { TypeStoreName } from '@/reader/publication/PublicationTypeStore'
+import { buildTextLink } from '@/reader/text/buildTextLink'
+import { InTextLocator, InTextRangeLocator } from '@/reader/text/LocatorModel'
+import { countStableLength, type OffsetPair } from '@/reader/text/stableOffsets'
 
-type State = Record<string, never>
+type Store = ActionStore<PublicationState>
+type Field = keyof PublicationState
 
+const logger = getLogger('PublicationStore')
+
+const typeStores: Partial<Record<PublicationType | '', TypeStoreName>> = {
+  [PublicationTypes.BOOK]: 'BookStore',
+  [PublicationTypes.COMPILATION]: 'CompilationsStore',
+}
+
+const read =
+  <K extends Field>(field: K) =>
+  (state: PublicationState): PublicationState[K] =>
+    state[field]
+
+const write =
+  <K extends Field>(field: K) =>
+  (state: PublicationState, value: PublicationState[K]): void => {
+    state[field] = value
+  }
+
+/**
+ * The open publication, whatever its type. Meta, text and narration come from the store of that type;
+ * here are the scroll strategy and the signals by which the parts of the reader tell each other what happened.
+ */
 export const PublicationStore = {
-  state: (): State => ({}),
+  state: createPublicationState,
   getters: {
-    getPreviousRoute: (_state: State): RouteLocationRaw => ({ name: RouteNames.MANAGE_PUBLICATION }),
+    ...forwardedGetters,
+    ...alignmentGetters,
+    ...scrollGetters,
+
+    getStoreName: read('storeName'),
+    getStoreNameByPublicationType:
+      (_state: PublicationState) =>
+      (type: PublicationType | ''): TypeStoreName | undefined => {
+        if (!typeStores[type]) logger.error(`Get store name for type ${type} failed`)
+        return typeStores[type]
+      },
+    isCompilationOpen: ({ storeName }: PublicationState): boolean => storeName === 'CompilationsStore',
+    getBookSeo: ({ storeName }: PublicationState, store: ReadStore): BookSeo | null =>
+      storeName === 'BookStore' ? store.getters['BookStore/getBookSeo'] : null,
+    geTotalContentItemCount: (_state: PublicationState, store: ReadStore): number =>
+      store.getters['PublicationStore/getParagraphItems'].length,
+    getParaWordsStableOffsets:
+      ({ wordsStableOffsets }: PublicationState) =>
+      (publicationId: string, paraId: string): OffsetPair[] | null =>
+        wordsStableOffsets[publicationId]?.[paraId] ?? null,
+    getLocatorFromStartToParaEnd:
+      (_state: PublicationState, store: ReadStore) =>
+      ({ startLocator }: InTextRangeLocator, publicationId: string): InTextRangeLocator => {
+        const { paragraphId, prefixedParagraphId } = startLocator
+        const text = store.getters['BookStore/getParaTextByParaId'](publicationId, prefixedParagraphId)
+        return new InTextRangeLocator(startLocator, new InTextLocator(paragraphId, countStableLength(text)))
+      },
+    getPreviousRoute: (_state: PublicationState, store: ReadStore): RouteLocationRaw => {
+      const visited = store.getters['ContextStore/getPreviousNotBookRoute']
+      const stored = SessionStorageJson.get('previousRoute') as { name?: string } | null
+      const isCompilationOpen = store.getters['PublicationStore/isCompilationOpen']
+      const language = store.getters['PublicationStore/getMeta']()?.language
+      return getReturnRoute((visited?.name ? visited : stored) ?? {}, isCompilationOpen, language)
+    },
+    getSelectedTextMetaBySelectionText:
+      (_state: PublicationState, store: ReadStore) =>
+      (
+        locator: InTextRangeLocator,
+        publicationId: string,
+        text: string,
+      ): SelectedTextMeta | Record<string, never> => {
+        const { getters } = store
+        try {
+          const meta = getters['PublicationStore/getMeta'](publicationId)
+          return createSelectedTextMeta({
+            text,
+            textLink: buildTextLink({
+              clientUrl: getters['ContextStore/getClientReaderUrl'],
+              identifier: getters['LibraryStore/getPublicationSlugById'](publicationId) || publicationId,
+              userId: getters['UserStore/getUserId'],
+              brand: getters['ContextStore/brand'],
+              locator,
+            }),
+            paragraphNumber: getters['BookStore/getParaNumByParaId'](
+              publicationId,
+              locator.startLocator.prefixedParagraphId,
+            ),
+            publicationAuthor: meta?.author,
+            publicationTitle: meta?.name,
+          })
+        } catch (error) {
+          logger.error(`getSelectedTextMeta failed with ${error}`)
+          return {}
+        }
+      },
+    getSelectedTextMeta:
+      (_state: PublicationState, store: ReadStore) =>
+      (locator: InTextRangeLocator, publicationId: string): SelectedTextMeta | Record<string, never> => {
+        const text = store.getters['TextCopyStore/getSelectedText']({ locator, bookId: publicationId })
+        return store.getters['PublicationStore/getSelectedTextMetaBySelectionText'](
+          locator,
+          publicationId,
+          text,
+        )
+      },
+
+    isApplyAllParams: read('isApplyAllParams'),
+    isTransitionOver: read('transitionOver'),
+    isScrollStabled: read('isScrollStabled'),
+    isRotateScroll: read('rotateScroll'),
+    getIsAudioStartPlaying: read('isAudioStartPlaying'),
+    getSkipCurrentLocatorChange: read('skipCurrentLocatorChange'),
+    getScrollEvent: read('scrollEvent'),
+    getMetaBlockHeigth: read('metaBlockHeigth'),
+    getParaPlayButtonPressed: read('paraPlayButtonPressed'),
+    getFabButtonPressed: read('fabButtonPressed'),
+    getIsFABDisabled: read('isFABDisabled'),
+    getIsShownTextSelection: read('isShownTextSelection'),
+    getAnimateScroll: read('animateScroll'),
+    getFractionalScrollRemainder: read('fractionalScrollRemainder'),
+    getScrubberPositionLineByLineMode: read('scrubberPositionLineByLineMode'),
   },
-  mutations: {},
-  actions: {},
+  mutations: {
+    ...scrollMutations,
+    setStoreName: write('storeName'),
+    destroyState(state: PublicationState, keptFields: string[]): void {
+      const isReset = (_value: unknown, field: string) =>
+        field !== 'scrollConstants' && !keptFields.includes(field)
+      Object.assign(state, pickBy(createPublicationState(), isReset))
+    },
+    setBookScrollEvent(state: PublicationState, event: ScrollEvent): void {
+      state.scrollEvent = event
+    },
+    setWordsStableOffsets(
+      state: PublicationState,
+      payload: { publicationId: string; paraId: string; wordsStableOffsets: OffsetPair[] },
+    ): void {
+      const paragraphs = (state.wordsStableOffsets[payload.publicationId] ??= {})
+      paragraphs[payload.paraId] = payload.wordsStableOffsets
+    },
+    setAnimateScroll(state: PublicationState, handle: AnimatedScroll | null): void {
+      state.animateScroll = handle && { ...state.animateScroll, ...handle }
+    },
+    setIsApplyAllParams: write('isApplyAllParams'),
+    setTransitionOver: write('transitionOver'),
+    setIsScrollStabled: write('isScrollStabled'),
+    setRotateScroll: write('rotateScroll'),
+    setIsAudioStartPlaying: write('isAudioStartPlaying'),
+    setSkipCurrentLocatorChange: write('skipCurrentLocatorChange'),
+    setMetaBlockHeigth: write('metaBlockHeigth'),
+    setParaPlayButtonPressed: write('paraPlayButtonPressed'),
+    setFabButtonPressed: write('fabButtonPressed'),
+    setIsFABDisabled: write('isFABDisabled'),
+    setIsShownTextSelection: write('isShownTextSelection'),
+    updateFractionalScrollRemainder: write('fractionalScrollRemainder'),
+    updateScrubberPositionLineByLineMode: write('scrubberPositionLineByLineMode'),
+  },
+  actions: {
+    ...forwardedActions,
+    ...scrollActions,
+    ...selectionActions,
+    ...updateActions,
+
+    async setStoreNameByPubType(store: Store, type: PublicationType | ''): Promise<void> {
+      const storeName = typeStores[type] ?? ''
+      if (!storeName) logger.error(`Get unsupported publicationType:${type}`)
+      store.commit('PublicationStore/setStoreName', storeName)
+    },
+    async destroyPublicationState(store: Store, keptFields: string[] = []): Promise<void> {
+      const { storeName } = store.state
+      store.commit('PublicationStore/destroyState', keptFields)
+      if (storeName) await dispatchToTypeStore(store, storeName, 'destroyPublicationState', keptFields)
+    },
+    /** A signal: the reader view then clears its selection. */
+    async resetSelectionTrigger(_store: Store): Promise<void> {},
+  },
 }
 
 declare module '@/core/store' {

@@ -1,5 +1,6 @@
 import type { Brand } from '@/core/constants/application/Brands'
 import type { CoverSize } from '@/core/constants/files/CoverSizes'
+import type { StoreModule } from '@/core/store'
 import type { BookSeo } from '@/library/records/BookSeo'
 import type { BookItemPosition } from '@/library/records/createBookItemPosition'
 import type { PublicationMeta, TocEntry } from '@/library/records/PublicationMeta'
@@ -68,22 +69,24 @@ export interface TypeStoreGetters {
 /** The actions that `PublicationStore` passes on; each takes one payload. */
 export interface TypeStoreActions {
   readMeta: (publicationId: string) => PublicationMeta | null
-  fetchBookSeo: (publicationId: string) => BookSeo | undefined
+  fetchBookSeo: (publicationId: string) => BookSeo | null
   saveMetaData: (data: { compilationId?: string }) => void
   initPublicationContent: (payload: { publicationId: string }) => void
   getContentByContentRequest: (request: ContentRequest) => void
   compactStore: (bounds: { contentStatIndex: number; contentEndIndex: number }) => void
   initPublicationAudio: (payload: { publicationId: string }) => void
-  getBookAlignmentByContentRequest: (request: ContentRequest) => void
+  getBookAlignmentByContentRequest: (request: ContentRequest) => unknown
   /** The address that an audio element plays; the caller releases it when it is an object address. */
   getAudioSourceLink: (payload: { publicationId: string; paraId: string }) => string
   destroyPublicationState: (keptFields: string[]) => void
 }
 
 /** What the stores of books and of compilations both answer. */
-export interface PublicationTypeStore {
-  getters: { [K in keyof TypeStoreGetters]: (...args: never[]) => TypeStoreGetters[K] }
-  actions: {
+export interface PublicationTypeStore extends StoreModule {
+  getters: StoreModule['getters'] & {
+    [K in keyof TypeStoreGetters]: (...args: never[]) => TypeStoreGetters[K]
+  }
+  actions: StoreModule['actions'] & {
     [K in keyof TypeStoreActions]: (
       store: never,
       ...payload: Parameters<TypeStoreActions[K]>

@@ -96,10 +96,13 @@ function getParagraphIdsInRange({ startLocator, endLocator }: RangeLocator): str
 const getBlockIdFromPara = (element?: Element | null): string | null =>
   element?.getAttribute(AppConstants.YRN_ID_ATTRIBUTE) ?? null
 
-function getParaIdByBlockId(blockId: string, root: ParentNode = document): string {
-  const element = findByAttribute(root, AppConstants.YRN_ID_ATTRIBUTE, blockId)
-  if (!element) throw new Error(`Paragraph with blockId ${blockId} not found`)
-  return element.id
+const findParaIdByBlockId = (blockId: string, root: ParentNode = document): string | undefined =>
+  findByAttribute(root, AppConstants.YRN_ID_ATTRIBUTE, blockId)?.id
+
+function getParaIdByBlockId(blockId: string, root?: ParentNode): string {
+  const id = findParaIdByBlockId(blockId, root)
+  if (id === undefined) throw new Error(`Paragraph with blockId ${blockId} not found`)
+  return id
 }
 
 function getChapterIdByLocator(locator: PublicationLocator): string | null {
@@ -218,6 +221,7 @@ export const ContentDomUtils = {
     getBlockIdFromPara(getParagraphById(paragraphId)),
   getBlockIdByLocator: (locator: PublicationLocator): string | null =>
     getBlockIdFromPara(getElementByLocator(locator)),
+  findParaIdByBlockId,
   getParaIdByBlockId,
   getChapterIdByLocator,
   getParaNumFromPara: (element?: Element | null): string =>

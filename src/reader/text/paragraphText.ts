@@ -20,8 +20,8 @@ export function extractContent(paragraph: Element): string {
   return text
 }
 
-/** The text nodes that hold the paragraph's extracted text. */
-export function getCountedTextNodes(paragraph: Element): Text[] {
+/** The paragraph's text nodes outside its meta elements. */
+export function getTextNodes(paragraph: Element): Text[] {
   const walker = document.createTreeWalker(
     paragraph,
     NodeFilter.SHOW_ELEMENT | NodeFilter.SHOW_TEXT,
@@ -29,9 +29,10 @@ export function getCountedTextNodes(paragraph: Element): Text[] {
       isElement(node) && node.hasAttribute(META) ? NodeFilter.FILTER_REJECT : NodeFilter.FILTER_ACCEPT,
   )
   const nodes: Text[] = []
-  while (walker.nextNode()) {
-    const { currentNode } = walker
-    if (isText(currentNode) && !isArtificialTextNode(currentNode)) nodes.push(currentNode)
-  }
+  while (walker.nextNode()) if (isText(walker.currentNode)) nodes.push(walker.currentNode)
   return nodes
 }
+
+/** The text nodes that hold the paragraph's extracted text. */
+export const getCountedTextNodes = (paragraph: Element): Text[] =>
+  getTextNodes(paragraph).filter((node) => !isArtificialTextNode(node))

@@ -96,6 +96,14 @@ export const recoverRealOffset = (
   preferWordEnd?: boolean,
 ): number | undefined => recoverRealOffsets([offset], text, preferWordEnd)[0]
 
+/** The text from a word's start to a word's end; offsets behind the text count as its end. */
+export function sliceByStableOffsets(text: string, start: number, end: number): string {
+  const words = findWords(text)
+  const from = findStartPlace(words, start)
+  const to = findEndPlace(words, end)
+  return from ? text.slice(from[1], to ? to[1] : words.at(-1)?.end) : ''
+}
+
 /** Real end of the word at or after a real offset. */
 export function findMatchingBoundaryOffset(offset: number, text: string): number | null {
   const word = findWords(text).find(({ end }) => end > offset)

@@ -1,0 +1,21 @@
+/** What the book scroll tells the rest of the reader; the first ones are also types of errors. */
+export const BookScrollEvents = {
+  ERROR: 'bookScrollError',
+  ERROR_EMPTY_CONTENT: 'bookScrollErrorEmptyContent',
+  METABLOCK_ERROR: 'metablockError',
+  METABLOCK_EVENT: 'metablockEvent',
+  UPDATED_BOOK: 'updatedBook',
+  ON_ITEM_CLICK: 'onItemClick',
+  ON_READING_AREA_CHANGE: 'onReadingAreaChange',
+  OPEN_COMPILATION_EDIT_MENU: 'openCompilationEditMenu',
+  MATERIAL_EVENT: 'materialEvent',
+  REOPEN_ON_ROTATE: 'reopenOnRotate',
+  DATA_FETCHED: 'dataFetched',
+  STABLE: 'stable',
+  STOP: 'stop',
+  COPY_EVENT: 'copyHotkeyEvent',
+  PLAY_PARA: 'playParagraph',
+  SPACE_PRESSED_EVENT: 'spaceHotkeyEvent',
+} as const
+
+export type BookScrollEvent = (typeof BookScrollEvents)[keyof typeof BookScrollEvents]

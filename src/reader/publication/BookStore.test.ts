@@ -1,0 +1,322 @@
+import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
+import { AssetsManager } from '@/assets/AssetsManager'
+import type { ContentIndexFile } from '@/assets/PublicationFiles'
+import { ErrorTypes } from '@/core/constants/application/ErrorTypes'
+import type { RunningStore } from '@/core/store'
+import { createTestStore } from '@/core/testStore'
+import { PromiseUtils } from '@/core/utilities/PromiseUtils'
+import { BookScrollEvents } from '@/reader/publication/BookScrollEvents'
+import { BookStore } from '@/reader/publication/BookStore'
+import { ContentRequestFactory } from '@/reader/publication/ContentRequest'
+import { OpenParameterStore } from '@/reader/publication/OpenParameterStore'
+import type { ParagraphRange } from '@/reader/publication/PublicationOpenParameters'
+import { deserialize, type InTextRangeLocator, type PublicationLocator } from '@/reader/text/LocatorModel'
+
+const encoder = new TextEncoder()
+const range = (text: string) => deserialize(text) as InTextRangeLocator
+const serialize = (locator: PublicationLocator) => locator.serialize()
+
+/** The files of a book whose paragraphs are numbered from 1, leaving out the given numbers. */
+function publish(texts: string[], missing: number[] = []) {
+  const numbers = Array.from({ length: texts.length + missing.length }, (_, index) => index + 1)
+  const ids = numbers.filter((number) => !missing.includes(number)).map((number) => `para_${number}`)
+  const markup = texts.map((text, index) => text && `<p id="${ids[index]}" data-ww="">${text}</p>`)
+  const parts = markup.map((paragraph) => encoder.encode(paragraph))
+  const index: ContentIndexFile = {}
+  let start = 0
+  parts.forEach(({ length }, position) => {
+    const id = ids[position]!
+    index[id] = {
+      id,
+      index: position,
+      start,
+      offset: length,
+      paraNum: position + 1,
+      words: texts[position] ? 1 : 0,
+    }
+    start += length
+  })
+  return { index, content: encoder.encode(markup.join('')).buffer }
+}
+
+let store: RunningStore
+
+function open({ index, content }: ReturnType<typeof publish>): Promise<void> {
+  vi.spyOn(AssetsManager, 'readContentIndexes').mockResolvedValue(index)
+  vi.spyOn(AssetsManager, 'bookContentByChunk').mockImplementation(async (_id, { start, end }) =>
+    content.slice(start, end),
+  )
+  return store.dispatch('BookStore/initPublicationContent', { publicationId: 'book' })
+}
+
+const limitTo = (paraRange: ParagraphRange | null) =>
+  store.commit('OpenParameterStore/setOpenParameters', { paraRange })
+
+const load = (paraId: string, from: number, to: number) =>
+  store.dispatch('BookStore/getContentByContentRequest', {
+    bookId: 'book',
+    paraId,
+    directionRange: { from, to },
+  })
+
+const loadedIds = () =>
+  store.getters['BookStore/getParagraphItems'].filter(({ hasContent }) => hasContent).map(({ id }) => id)
+
+beforeEach(() => {
+  vi.spyOn(AssetsManager, 'initBookAssets').mockResolvedValue(undefined)
+  store = createTestStore({ BookStore, OpenParameterStore })
+  limitTo(null)
+})
+afterEach(() => {
+  vi.restoreAllMocks()
+})
+
+describe('text around a paragraph', () => {
+  test('is read in one piece for each run that lacks it', async () => {
+    await open(publish(['a', 'ü', '🐙', 'd', 'e', 'f']))
+    await load('para_3', 0, 1)
+    expect(loadedIds()).toEqual(['para_3'])
+    await load('3.0.1', -2, 3)
+    expect(loadedIds()).toEqual(['para_1', 'para_2', 'para_3', 'para_4', 'para_5'])
+    expect(AssetsManager.bookContentByChunk).toHaveBeenCalledTimes(3)
+    await load('para_2', -5, 2)
+    expect(AssetsManager.bookContentByChunk).toHaveBeenCalledTimes(3)
+    const text = (paraId: string) => store.getters['BookStore/getParaTextByParaId']('book', paraId)
+    expect(['para_2', 'para_3'].map(text)).toEqual(['ü', '🐙'])
+  })
+
+  test.each([
+    ['para_2', 'para_3'],
+    ['para_99', 'para_4'],
+    ['', 'para_1'],
+  ])('of the missing place %j is that of %s', async (place, paraId) => {
+    await open(publish(['a', 'c', 'd'], [2]))
+    await load(place, 0, 1)
+    expect(loadedIds()).toEqual([paraId])
+  })
+
+  test('is nothing in an empty book, and a failure for what is no place', async () => {
+    await open(publish([]))
+    await load('para_5', 0, 1)
+    await expect(load('x"]', 0, 1)).rejects.toThrow('does not match')
+    expect(AssetsManager.bookContentByChunk).not.toHaveBeenCalled()
+  })
+
+  test('of empty paragraphs asks for no bytes', async () => {
+    await open(publish(['a', '', '']))
+    await load('para_3', -1, 1)
+    expect(AssetsManager.bookContentByChunk).not.toHaveBeenCalled()
+    expect(store.getters['BookStore/getPublicationParaMeta']('para_3')).toMatchObject({
+      paragraph: '',
+      isLast: true,
+    })
+  })
+
+  test('keeps the complete paragraphs when bytes are missing', async () => {
+    await open(publish(['abc', 'def']))
+    vi.mocked(AssetsManager.bookContentByChunk).mockImplementation(
+      async () => encoder.encode('<p>abc</p>'.padEnd(36)).buffer,
+    )
+    const error = await load('para_1', 0, 2).catch((reason: Error & { type: string }) => reason)
+    expect(error).toMatchObject({
+      type: BookScrollEvents.ERROR_EMPTY_CONTENT,
+      message: 'Get unexpected empty paragraph para_2, in book book read by range [33,33]',
+    })
+    expect(loadedIds()).toEqual(['para_1'])
+  })
+
+  test('is cut to the paragraphs of a preview', async () => {
+    limitTo({ start: 'para_2', end: 'para_4' })
+    await open(publish(['a', 'b', 'c', 'd']))
+    const items = store.getters['BookStore/getParagraphItems']
+    expect(items.map(({ id, index }) => [id, index])).toEqual([
+      ['para_2', 0],
+      ['para_3', 1],
+    ])
+  })
+})
+
+test('markup of a book runs nothing and asks for nothing', async () => {
+  await open(
+    publish([
+      'Hi<img src="x" onerror="window.hasRun = true"><a epub:type="noteref" href="#n" data-meta></a> ' +
+        '<span data-wi="0">you</span>',
+    ]),
+  )
+  await load('para_1', 0, 1)
+  const { paragraph } = store.getters['BookStore/getPublicationParaMeta']('para_1')!
+  expect(paragraph).toMatch(
+    /^<p id="para_1" data-ww="">Hi<img src="x"><a .*epub:type="noteref".*<\/a> you<\/p>$/,
+  )
+  expect(store.getters['BookStore/getParaTextByParaId']('book', 'para_1')).toBe('Hi  you')
+  await new Promise((resolve) => requestAnimationFrame(resolve))
+  expect('hasRun' in window).toBe(false)
+  expect(performance.getEntriesByType('resource').filter(({ name }) => name.endsWith('/x'))).toEqual([])
+})
+
+describe('plain text', () => {
+  beforeEach(async () => {
+    const note = '</p><aside id="note_7">A footnote</aside><p hidden>'
+    await open(
+      publish([`Rose<br>is red<span class="dSpc"></span>now${note}`, 'Eight', 'One two'], [1, 2, 3, 4, 5, 6]),
+    )
+    await load('para_7', 0, 3)
+  })
+
+  test('ends with the paragraph', () => {
+    expect(store.getters['BookStore/getParaTextByParaId']('book', 'para_7')).toBe('Rose\nis red now')
+  })
+
+  test('of a selection over several paragraphs', () => {
+    const selected = range('7.4--9.3')
+    const parts = store.getters['BookStore/getTextSelectionForParaRange'](selected)
+    expect(parts.map(serialize)).toEqual(['7.4.12', '8.0.5', '9.0.3'])
+    expect(store.getters['BookStore/getTextByRangeLocator'](selected)).toBe('is red now\n\nEight\n\nOne')
+    expect(store.getters['BookStore/getTextWithContextByLocators'](selected)).toEqual({
+      text: 'is red now\n\nEight\n\nOne',
+    })
+  })
+
+  test.each([
+    ['7.6.9', { prevText: 'Rose\nis', text: 'red', nextText: 'now' }],
+    ['7.9.12', { prevText: 'Rose\nis red', text: 'now', nextText: '' }],
+    ['7.0.4', { prevText: '', text: 'Rose', nextText: 'is red now' }],
+  ])('of %s has its context', (locator, text) => {
+    expect(store.getters['BookStore/getTextWithContextByLocators'](range(locator))).toEqual(text)
+  })
+})
+
+describe('places in the index', () => {
+  test('survive compaction', async () => {
+    await open(publish(['a', 'b', 'c', 'd', 'e']))
+    await store.dispatch('BookStore/compactStore', { contentStatIndex: 0, contentEndIndex: 4 })
+    expect(store.getters['BookStore/isCompactData']).toBe(true)
+    expect(store.getters['BookStore/getParaIdFromStartToEnd']('para_1', 'para_9')).toEqual([
+      'para_2',
+      'para_3',
+      'para_4',
+    ])
+    expect(store.getters['BookStore/getNextParaId']('para_3')).toBe('para_4')
+    expect(store.getters['BookStore/getPublicationParaMeta']('para_1')).toBeNull()
+  })
+
+  test('are not found by names that every record has', async () => {
+    await open(publish(['a']))
+    expect(store.getters['BookStore/getPublicationParaMeta']('constructor')).toBeNull()
+    expect(store.getters['BookStore/isElementVoiced']('book', 'toString')).toBe(false)
+  })
+
+  test('have chapters', async () => {
+    const toc = [
+      { id: 'para_2', text: 'One' },
+      { id: 'para_9', text: 'Two' },
+    ]
+    store.commit('BookStore/setMetaById', { bookId: 'book', meta: { fileName: 'book', toc } })
+    const chapters = ['para_1', 'para_8', 'para_10'].map((id) =>
+      store.getters['BookStore/getChapterNameByParaId']('book', id),
+    )
+    expect(chapters).toEqual(['', 'One', 'Two'])
+  })
+})
+
+describe('narration', () => {
+  /** One word of 4 characters for each paragraph, from 100 to 400 ms. */
+  const alignment = new DataView(new ArrayBuffer(14 * 9))
+  for (let frame = 0; frame < 9; frame++) {
+    alignment.setInt16(frame * 14, frame + 1)
+    alignment.setInt16(frame * 14 + 4, 4)
+    alignment.setInt32(frame * 14 + 6, 100)
+    alignment.setInt32(frame * 14 + 10, 400)
+  }
+  const offsetMap = Array.from({ length: 9 }, (_, index): { id: string; offset: [number, number] } => ({
+    id: `para_${index + 1}`,
+    offset: [index * 14, 14],
+  }))
+
+  beforeEach(async () => {
+    vi.spyOn(AssetsManager, 'readAlignmentIndex').mockResolvedValue(offsetMap)
+    vi.spyOn(AssetsManager, 'getAudioSourcePath').mockImplementation(async (_id, paraId) => `/${paraId}.m4a`)
+    vi.spyOn(AssetsManager, 'readerPauseMapFile').mockResolvedValue({ para_2: { pause: 1.5 } })
+    vi.spyOn(AssetsManager, 'bookAlignmentByChunk').mockImplementation(async (_id, { start, end }) =>
+      alignment.buffer.slice(start, end),
+    )
+    await open(publish(Array(9).fill('Word')))
+  })
+
+  const start = () => store.dispatch('BookStore/initPublicationAudio', { publicationId: 'book' })
+
+  test('reads the word times around a paragraph', async () => {
+    await start()
+    const request = ContentRequestFactory.topBottomContentRequest('book', 'para_6', 3, false)
+    await store.dispatch('BookStore/getBookAlignmentByContentRequest', request)
+    const read = Object.keys(store.getters['BookStore/getAlignment'])
+    expect(read).toEqual([2, 3, 4, 5, 6, 7, 8].map((number) => `para_${number}`))
+    expect(store.getters['BookStore/getParagraphAlignment']('book', 'para_6')).toEqual([
+      [[100, 400]],
+      ['6.0.4'],
+    ])
+    expect(store.getters['BookStore/getPauseMsByParaId']('para_2')).toBe(1500)
+    expect(store.getters['BookStore/isAudioReady']()).toBe(true)
+  })
+
+  test('does not merge word times that are cut short', async () => {
+    await start()
+    vi.mocked(AssetsManager.bookAlignmentByChunk).mockResolvedValue(alignment.buffer.slice(0, 20))
+    const request = ContentRequestFactory.bottomContentRequest('book', 'para_1', 2, true)
+    await expect(store.dispatch('BookStore/getBookAlignmentByContentRequest', request)).rejects.toMatchObject(
+      {
+        type: ErrorTypes.EMPTY_DATA,
+      },
+    )
+    expect(store.getters['BookStore/getAlignment']).toEqual({})
+  })
+
+  test('is cut to the paragraphs of a preview', async () => {
+    limitTo({ start: 'para_5', end: 'para_9' })
+    await start()
+    expect(Object.keys(store.getters['BookStore/getAudioLinks']())).toEqual(
+      [5, 6, 7, 8].map((n) => `para_${n}`),
+    )
+  })
+
+  test('is absent without its files', async () => {
+    const missing = Object.assign(new Error('none'), { type: ErrorTypes.EMPTY_FILE_SOURCE })
+    vi.mocked(AssetsManager.readerPauseMapFile).mockRejectedValue(missing)
+    vi.mocked(AssetsManager.getAudioSourcePath).mockRejectedValueOnce(missing)
+    await start()
+    expect(store.getters['BookStore/hasPauseMap']).toBe(0)
+    expect(store.getters['BookStore/isAudioReady']()).toBe(false)
+    expect(store.getters['BookStore/isElementVoiced']('book', 'para_1')).toBe(true)
+  })
+})
+
+test('answers for a book that was left are not stored', async () => {
+  const late = {
+    meta: PromiseUtils.createDeferred<{ fileName: string }>(),
+    index: PromiseUtils.createDeferred<ContentIndexFile>(),
+  }
+  const text = PromiseUtils.createDeferred<ArrayBuffer>()
+  const bookA = publish(['A'])
+  await open(bookA)
+  vi.mocked(AssetsManager.bookContentByChunk).mockReturnValueOnce(text.promise)
+  const lateText = load('para_1', 0, 1)
+  vi.mocked(AssetsManager.readContentIndexes).mockReturnValueOnce(late.index.promise)
+  vi.spyOn(AssetsManager, 'readBookMetaFile').mockReturnValueOnce(late.meta.promise)
+  const lateMeta = store.dispatch('BookStore/readMeta', 'a')
+  const lateIndex = store.dispatch('BookStore/initPublicationContent', { publicationId: 'a' })
+
+  vi.mocked(AssetsManager.readBookMetaFile).mockResolvedValue({ fileName: 'b' })
+  await store.dispatch('BookStore/readMeta', 'b')
+  await open(publish(['B', 'B']))
+  late.meta.resolve({ fileName: 'a' })
+  late.index.resolve(bookA.index)
+  text.resolve(bookA.content)
+  expect((await lateMeta)?.id).toBe('a')
+  await Promise.all([lateIndex, lateText])
+
+  expect(store.getters['BookStore/getMeta']()?.id).toBe('b')
+  expect(store.getters['BookStore/getParagraphItems'].map(({ paragraph }) => paragraph)).toEqual([
+    undefined,
+    undefined,
+  ])
+})

@@ -1,0 +1,90 @@
+import type { ReadStore } from '@/core/store'
+import { ContentDomUtils } from '@/reader/text/ContentDomUtils'
+import { InTextLocator, InTextRangeLocator, PublicationLocator } from '@/reader/text/LocatorModel'
+import { type SelectionHighlight, SelectionStringUtils } from '@/reader/text/SelectionStringUtils'
+import type { Quote } from '@/reader/text/textSearch'
+
+type Position = SelectionHighlight['start']
+
+/** A highlight as a setting holds it: locators are texts. */
+export interface StoredHighlight {
+  isEmpty: boolean
+  stems: string[]
+  quotes: Quote[]
+  selection: object | null
+}
+
+const emptySelection = (): SelectionHighlight | null =>
+  SelectionStringUtils.createSelectionHighlightFromString('~')
+
+const hasOffsetZero = (position: Position): boolean =>
+  'logicalCharOffset' in position && position.logicalCharOffset === 0
+
+function isEmptyHighlight(stems: string[], quotes: Quote[], selection: SelectionHighlight | null): boolean {
+  if (!selection) return !stems.length && !quotes.length
+  const { start, end } = selection
+  if (!(start instanceof PublicationLocator)) return false
+  if (hasOffsetZero(start) && hasOffsetZero(end)) return true
+  return !stems.length && !quotes.length && start.serialize() === ''
+}
+
+function resolve(
+  position: Position | undefined,
+  scrollBlock: ParentNode,
+  store: ReadStore,
+): PublicationLocator {
+  if (!position) throw new Error('The highlight has no selection')
+  if (position instanceof PublicationLocator) return position
+  const { blockId, logicalCharOffset } = position
+  const paraId =
+    ContentDomUtils.findParaIdByBlockId(blockId, scrollBlock) ??
+    store.getters['BookStore/getParaIdByBlockId'](blockId)
+  if (!paraId) throw new Error(`Paragraph with blockId ${blockId} not found`)
+  return new InTextLocator(paraId, logicalCharOffset)
+}
+
+/** What is marked in the text after opening: search hits, or the selection of a link. */
+export class TextHighlight {
+  stems: string[]
+  quotes: Quote[]
+  selection: SelectionHighlight | null
+  isEmpty: boolean
+
+  constructor(stems: string[] = [], quotes: Quote[] = [], selection = emptySelection()) {
+    this.stems = stems
+    this.quotes = quotes
+    this.selection = selection
+    this.isEmpty = isEmptyHighlight(stems, quotes, selection)
+  }
+
+  /** The paragraph of a block is looked for in the page first, then in the book's index. */
+  getStartLocator(scrollBlock: ParentNode, store: ReadStore): PublicationLocator {
+    return resolve(this.selection?.start, scrollBlock, store)
+  }
+
+  getEndLocator(scrollBlock: ParentNode, store: ReadStore): PublicationLocator {
+    return resolve(this.selection?.end, scrollBlock, store)
+  }
+
+  getRangeLocator(scrollBlock: ParentNode, store: ReadStore): InTextRangeLocator {
+    return new InTextRangeLocator(
+      this.getStartLocator(scrollBlock, store),
+      this.getEndLocator(scrollBlock, store),
+    )
+  }
+
+  setStem(stems: string[]): void {
+    this.stems = stems
+  }
+
+  setQuotes(quotes: Quote[]): void {
+    this.quotes = quotes
+  }
+
+  clearHighlight(): void {
+    this.isEmpty = true
+    this.stems = []
+    this.quotes = []
+    this.selection = emptySelection()
+  }
+}

@@ -1,0 +1,41 @@
+import { DateUtils } from '@/core/utilities/DateUtils'
+import type { BookMeta, TocEntry } from '@/library/records/PublicationMeta'
+
+/** What panels and menus show of the open book. */
+export interface BookInfoView extends Pick<
+  BookMeta,
+  | 'id'
+  | 'name'
+  | 'level'
+  | 'cover'
+  | 'author'
+  | 'authorList'
+  | 'difficulty'
+  | 'category'
+  | 'readingTime'
+  | 'shortDescription'
+> {
+  isAudioBook: boolean
+  isAuthorInTitle: boolean
+  version: string
+  date: string
+  toc: TocEntry[]
+}
+
+export const createBookInfoView = (meta: BookMeta): BookInfoView => ({
+  id: meta.fileName,
+  name: meta.name,
+  level: meta.level,
+  cover: meta.cover,
+  author: meta.author,
+  authorList: meta.authorList,
+  difficulty: meta.difficulty,
+  isAudioBook: Boolean(meta.audio),
+  category: meta.category,
+  readingTime: meta.readingTime,
+  shortDescription: meta.shortDescription || meta.description,
+  isAuthorInTitle: false,
+  version: meta.publish?.version?.value ?? '',
+  date: meta.date ? DateUtils.get(meta.date).format('DD MMM YYYY') : '',
+  toc: meta.toc ?? [],
+})

@@ -1,0 +1,231 @@
+import { AssetsManager } from '@/assets/AssetsManager'
+import { ErrorTypes } from '@/core/constants/application/ErrorTypes'
+import { type AssetType, AssetTypes } from '@/core/constants/files/AssetTypes'
+import { getLogger } from '@/core/logging/Logger'
+import type { ActionStore } from '@/core/store'
+import { RestClient } from '@/data/RestClient'
+import { type BookSeo, type BookSeoAnswer, createBookSeo } from '@/library/records/BookSeo'
+import { createMeta } from '@/library/records/createMeta'
+import type { BookMeta } from '@/library/records/PublicationMeta'
+import type { BookState } from '@/reader/publication/book/BookState'
+import { findEntryOfPlace } from '@/reader/publication/book/findNearestEntry'
+import { findUnloadedRuns, getByteRange } from '@/reader/publication/book/findUnloadedRuns'
+import type { ContentIndexEntry } from '@/reader/publication/ContentIndexEntry'
+import { type ContentRequest, ContentRequestFactory } from '@/reader/publication/ContentRequest'
+import type { ParagraphAlignment } from '@/reader/publication/ParagraphAlignment'
+import type { SearchNavigationState } from '@/reader/publication/SearchNavigationState'
+
+type Store = ActionStore<BookState>
+
+const logger = getLogger('BookStore')
+
+type Question = () => boolean
+
+/** Tells later whether the load of this kind that runs now is still the newest. */
+function watchLoad(store: Store, kind: keyof BookState['loads']): Question {
+  const load = store.state.loads[kind]
+  return () => store.state.loads[kind] === load
+}
+
+function beginLoad(store: Store, kind: keyof BookState['loads']): Question {
+  store.commit('BookStore/beginLoad', kind)
+  return watchLoad(store, kind)
+}
+
+const sendStudyGuide = (data: object) =>
+  RestClient.restRequest('GET', 'Publications', 'savestudyguide', { publicationData: JSON.stringify(data) })
+
+async function loadRun(store: Store, bookId: string, contentRange: ContentIndexEntry[]): Promise<void> {
+  const isNewest = watchLoad(store, 'content')
+  const range = getByteRange(contentRange)
+  const contentChunk =
+    range.start < range.end ? await AssetsManager.bookContentByChunk(bookId, range) : new ArrayBuffer(0)
+  if (isNewest()) {
+    store.commit('BookStore/addPublicationContentFromChunk', { bookId, contentRange, contentChunk })
+  }
+}
+
+async function loadAlignmentIndex(store: Store, publicationId: string, isNewest: Question): Promise<void> {
+  try {
+    const rawAlignmentIndex = await AssetsManager.readAlignmentIndex(publicationId)
+    const paraRange = store.getters['OpenParameterStore/getParagraphRange']
+    if (isNewest()) store.commit('BookStore/setAlignmentIndex', { rawAlignmentIndex, paraRange })
+  } catch (error) {
+    logger.error(`Get error on load alignment error: ${error}`)
+  }
+}
+
+/** All links or none: a reader must not stop in the middle of a book. */
+async function loadAudioLinks(store: Store, publicationId: string, isNewest: Question): Promise<void> {
+  try {
+    const links = await Promise.all(
+      store.state.alignmentIndex.map(async ({ id }) => [
+        id,
+        await AssetsManager.getAudioSourcePath(publicationId, id),
+      ]),
+    )
+    if (isNewest())
+      store.commit('BookStore/addPublicationAudioLinks', { audioLinks: Object.fromEntries(links) })
+  } catch (error) {
+    logger.warn(`No audio links for ${publicationId}: ${error}`)
+  }
+}
+
+async function loadPauseMap(store: Store, publicationId: string, isNewest: Question): Promise<void> {
+  const pauseMap = await AssetsManager.readerPauseMapFile(publicationId).catch(
+    (error: Error & { type?: string }) => {
+      if (error.type === ErrorTypes.EMPTY_FILE_SOURCE) logger.warn(error)
+      else logger.error(`Get error on load pause map error: ${error}`)
+      return {}
+    },
+  )
+  if (isNewest()) store.commit('BookStore/setPauseMap', { pauseMap })
+}
+
+export const bookActions = {
+  async destroyPublicationState(store: Store, keptFields: string[]): Promise<void> {
+    store.commit('BookStore/reinitBookItem', keptFields)
+  },
+
+  async readMeta(store: Store, publicationId: string): Promise<BookMeta | null> {
+    const isNewest = beginLoad(store, 'meta')
+    store.commit('BookStore/cleanMetaState')
+    const meta = await AssetsManager.readBookMetaFile(publicationId)
+    if (!isNewest()) return createMeta(meta)
+    store.commit('BookStore/setMetaById', { bookId: publicationId, meta })
+    return store.getters['BookStore/getMeta']()
+  },
+  async saveMetaData(_store: Store, _data: unknown): Promise<void> {},
+
+  async fetchBookSeo(store: Store, publicationId: string): Promise<BookSeo | null> {
+    if (!publicationId) return null
+    const isNewest = beginLoad(store, 'seo')
+    try {
+      const { data } = await RestClient.restRequest<BookSeoAnswer | null>('GET', 'BooksSeo', 'getBookById', {
+        id: publicationId,
+      })
+      const hasTexts = data && (data.briefIntroduction || data.aboutAuthor || data.FAQ?.length)
+      if (!hasTexts) return null
+      if (isNewest()) store.commit('BookStore/setBookSeo', data)
+      return createBookSeo(data)
+    } catch (error) {
+      logger.warn(`Error while getting book SEO: ${error}`)
+      return null
+    }
+  },
+
+  async initPublicationContent(store: Store, { publicationId }: { publicationId: string }): Promise<void> {
+    const isNewest = beginLoad(store, 'content')
+    store.commit('BookStore/cleanContentState')
+    await AssetsManager.initBookAssets(publicationId)
+    const contentIndex = await AssetsManager.readContentIndexes(publicationId)
+    if (!isNewest()) return
+    const paraRange = store.getters['OpenParameterStore/getParagraphRange']
+    store.commit('BookStore/setPublicationContentIndexById', { publicationId, contentIndex, paraRange })
+  },
+
+  async getContentByContentRequest(store: Store, request: ContentRequest): Promise<void> {
+    const { bookId, paraId, directionRange } = request
+    const { content, contentIndex } = store.state
+    const entry = findEntryOfPlace(content, contentIndex, paraId)
+    if (!entry) return
+    const position = content.findIndex(({ id }) => id === entry.id)
+    const [from, to] = [directionRange.from, directionRange.to].map((step) => Math.max(position + step, 0))
+    const runs = findUnloadedRuns(content.slice(from, to))
+    await Promise.all(runs.map((run) => loadRun(store, bookId, run)))
+  },
+
+  async getContentByParagraphId(
+    store: Store,
+    { bookId, paraId }: { bookId: string; paraId: string },
+  ): Promise<true> {
+    if (store.state.contentIndex[paraId]?.paragraph === undefined) {
+      const request = ContentRequestFactory.topBottomContentRequest(bookId, paraId, 1, true)
+      await store.dispatch('BookStore/getContentByContentRequest', request)
+    }
+    return true
+  },
+
+  async getImagePathByBookId(
+    _store: Store,
+    {
+      publicationId,
+      src,
+      assetType = AssetTypes.IMAGE,
+    }: { publicationId: string; src: string; assetType?: AssetType },
+  ): Promise<string> {
+    await AssetsManager.initBookAssets(publicationId)
+    return AssetsManager.getFileSourcePath(publicationId, src, assetType)
+  },
+
+  async compactStore(
+    store: Store,
+    bounds: { contentStatIndex: number; contentEndIndex: number },
+  ): Promise<void> {
+    store.commit('BookStore/compactStoreData', bounds)
+  },
+
+  async initPublicationAudio(store: Store, { publicationId }: { publicationId: string }): Promise<void> {
+    const isNewest = beginLoad(store, 'audio')
+    store.commit('BookStore/cleanAudioState')
+    await AssetsManager.initBookAssets(publicationId)
+    for (const load of [loadAlignmentIndex, loadAudioLinks, loadPauseMap]) {
+      if (isNewest()) await load(store, publicationId, isNewest)
+    }
+  },
+
+  async getBookAlignmentByContentRequest(
+    store: Store,
+    { bookId, paraId, directionRange: { from, to } }: ContentRequest,
+  ): Promise<Readonly<Record<string, ParagraphAlignment>>> {
+    const isNewest = watchLoad(store, 'audio')
+    const { alignmentIndex } = store.state
+    const position = alignmentIndex.findIndex(({ id }) => id === paraId)
+    if (position < 0) throw new Error(`Paragraph ${paraId} of book ${bookId} is not narrated`)
+    const entries = alignmentIndex.slice(Math.max(position + from, 0), Math.max(position + to + 1, 0))
+    const range = getByteRange(entries)
+    const alignmentChunk = await AssetsManager.bookAlignmentByChunk(bookId, range)
+    if (alignmentChunk.byteLength < range.end - range.start) {
+      const error = new Error(`Word times of book ${bookId} end before [${range.start},${range.end}]`)
+      throw Object.assign(error, { type: ErrorTypes.EMPTY_DATA })
+    }
+    if (isNewest()) store.commit('BookStore/addPublicationAlignmentFromChunk', { alignmentChunk })
+    return store.state.alignment
+  },
+
+  async getAudioSourceLink(
+    store: Store,
+    { publicationId, paraId }: { publicationId: string; paraId: string },
+  ): Promise<string> {
+    const { getters } = store
+    // These two do not play object addresses.
+    if (getters['ContextStore/isIos15_4'] || getters['ContextStore/isSafariVersion15_4']) {
+      return getters['BookStore/getAudioLink'](publicationId, paraId) ?? ''
+    }
+    return URL.createObjectURL(await AssetsManager.readAudioFile(publicationId, paraId))
+  },
+
+  async initSearchNavigation(
+    store: Store,
+    payload: { bookId: string; searchNavigation: Partial<SearchNavigationState> },
+  ): Promise<void> {
+    store.commit('BookStore/setSearchNavigation', payload)
+  },
+  async updateSearchNavigation(
+    store: Store,
+    payload: { searchNavigation: Pick<SearchNavigationState, 'docId' | 'navigateIndex'> },
+  ): Promise<void> {
+    store.commit('BookStore/updateSearchNavigation', payload)
+  },
+  async resetSearchNavigation(store: Store): Promise<void> {
+    store.commit('BookStore/resetSearchNavigation')
+  },
+
+  async saveStudyGuide(_store: Store, data: object): Promise<void> {
+    await sendStudyGuide(data)
+  },
+  async changeStudyGuideData(store: Store, data: Partial<BookMeta>): Promise<void> {
+    store.commit('BookStore/changeStudyGuide', data)
+    await sendStudyGuide(data)
+  },
+}

@@ -1,0 +1,154 @@
+import { pickBy } from 'es-toolkit'
+import { markRaw } from 'vue'
+import type { AlignmentIndexFile, ContentIndexFile, PauseMap } from '@/assets/PublicationFiles'
+import { parseRawIndex } from '@/core/utilities/parseRawIndex'
+import { utf8ArrayToStr } from '@/core/utilities/utf8ArrayToStr'
+import { getDirection } from '@/core/utilities/writingDirection'
+import { type BookSeoAnswer, createBookSeo } from '@/library/records/BookSeo'
+import { createMeta } from '@/library/records/createMeta'
+import type { BookMeta, BookMetaFile } from '@/library/records/PublicationMeta'
+import {
+  type BookDataState,
+  BookDataStates,
+  type BookState,
+  createAudioState,
+  createBookState,
+} from '@/reader/publication/book/BookState'
+import { buildAlignmentIndex } from '@/reader/publication/book/buildAlignmentIndex'
+import { buildContentIndex } from '@/reader/publication/book/buildContentIndex'
+import { cleanParagraphMarkup } from '@/reader/publication/book/cleanParagraphMarkup'
+import { BookScrollEvents } from '@/reader/publication/BookScrollEvents'
+import type { ContentIndexEntry } from '@/reader/publication/ContentIndexEntry'
+import { createLookup } from '@/reader/publication/createLookup'
+import type { ParagraphRange } from '@/reader/publication/PublicationOpenParameters'
+import {
+  createSearchNavigation,
+  type SearchNavigationState,
+} from '@/reader/publication/SearchNavigationState'
+
+interface ContentRun {
+  bookId: string
+  /** Neighbouring items of `content`. */
+  contentRange: ContentIndexEntry[]
+  contentChunk: ArrayBuffer
+}
+
+/** Each paragraph is cut out first and decoded by itself, since its place is given in bytes. */
+function decodeParagraph(
+  { bookId, contentRange, contentChunk }: ContentRun,
+  entry: ContentIndexEntry,
+): string {
+  const { id, start, offset } = entry
+  const from = start - (contentRange[0]?.start ?? start)
+  const isComplete = from + offset <= contentChunk.byteLength
+  const text = isComplete ? utf8ArrayToStr(new Uint8Array(contentChunk, from, offset)) : ''
+  if (text || offset === 0) return text
+  const message = `Get unexpected empty paragraph ${id}, in book ${bookId} read by range [${start},${offset}]`
+  throw Object.assign(new Error(message), { type: BookScrollEvents.ERROR_EMPTY_CONTENT })
+}
+
+export const bookMutations = {
+  setDataState(state: BookState, dataState: BookDataState): void {
+    state.dataState = dataState
+  },
+  beginLoad(state: BookState, kind: keyof BookState['loads']): void {
+    state.loads[kind] = {}
+  },
+  /** Ends all loads that still run, too: what they bring is not stored. */
+  reinitBookItem(state: BookState, keptFields: string[]): void {
+    Object.assign(
+      state,
+      pickBy(createBookState(), (_value, field) => !keptFields.includes(field)),
+    )
+  },
+
+  cleanMetaState(state: BookState): void {
+    state.meta = null
+  },
+  setMetaById(state: BookState, { meta }: { bookId: string; meta: BookMetaFile }): void {
+    state.meta = createMeta(meta)
+  },
+  setBookSeo(state: BookState, data: BookSeoAnswer): void {
+    state.bookSeo = createBookSeo(data)
+  },
+  changeStudyGuide(state: BookState, data: Partial<BookMeta>): void {
+    if (state.meta) Object.assign(state.meta, data)
+  },
+
+  cleanContentState(state: BookState): void {
+    Object.assign(state, buildContentIndex({}))
+  },
+  setPublicationContentIndexById(
+    state: BookState,
+    payload: { publicationId: string; contentIndex: ContentIndexFile; paraRange?: ParagraphRange | null },
+  ): void {
+    Object.assign(state, buildContentIndex(payload.contentIndex, payload.paraRange))
+    state.dataState = BookDataStates.FULL
+  },
+  addPublicationContentFromChunk(state: BookState, run: ContentRun): void {
+    for (const item of run.contentRange) {
+      const text = decodeParagraph(run, item)
+      item.direction = getDirection(item.language || state.meta?.language)
+      item.paragraph = cleanParagraphMarkup(text)
+      item.hasContent = text !== ''
+      item.isFirst = item.id === state.content[0]?.id
+      item.isLast = item.id === state.content.at(-1)?.id
+    }
+  },
+  compactStoreData(state: BookState, bounds: { contentStatIndex: number; contentEndIndex: number }): void {
+    const { contentStatIndex, contentEndIndex } = bounds
+    const stays = (position: number) => position > contentStatIndex && position < contentEndIndex
+    const left = state.content.filter((_, position) => !stays(position))
+    state.content = state.content.filter((_, position) => stays(position))
+    for (const { id } of left) {
+      delete state.contentIndex[id]
+      delete state.alignmentIndexMap[id]
+      delete state.alignment[id]
+      delete state.audioLinks[id]
+    }
+    state.alignmentIndex = state.alignmentIndex.filter(({ id }) => id in state.alignmentIndexMap)
+    state.dataState = BookDataStates.COMPACT
+  },
+
+  cleanAudioState(state: BookState): void {
+    Object.assign(state, createAudioState())
+  },
+  setAlignmentIndex(
+    state: BookState,
+    payload: { rawAlignmentIndex: AlignmentIndexFile; paraRange?: ParagraphRange | null },
+  ): void {
+    state.alignmentIndex = buildAlignmentIndex(payload.rawAlignmentIndex, payload.paraRange)
+    state.alignmentIndexMap = createLookup(state.alignmentIndex.map((entry) => [entry.id, entry]))
+  },
+  addPublicationAudioLinks(state: BookState, { audioLinks }: { audioLinks: Record<string, string> }): void {
+    state.audioLinks = createLookup(Object.entries(audioLinks))
+  },
+  setPauseMap(state: BookState, { pauseMap }: { pauseMap: PauseMap }): void {
+    state.pauseMap = createLookup(Object.entries(pauseMap))
+  },
+  addPublicationAlignmentFromChunk(
+    state: BookState,
+    { alignmentChunk }: { alignmentChunk: ArrayBuffer },
+  ): void {
+    for (const [paraId, words] of Object.entries(parseRawIndex(alignmentChunk))) {
+      state.alignment[paraId] = markRaw(words)
+    }
+  },
+
+  setSearchNavigation(
+    state: BookState,
+    payload: { bookId: string; searchNavigation?: Partial<SearchNavigationState> },
+  ): void {
+    state.searchNavigation = createSearchNavigation({ ...payload.searchNavigation, bookId: payload.bookId })
+  },
+  updateSearchNavigation(
+    state: BookState,
+    { searchNavigation }: { searchNavigation: Pick<SearchNavigationState, 'docId' | 'navigateIndex'> },
+  ): void {
+    state.searchNavigation.docId = searchNavigation.docId
+    state.searchNavigation.navigateIndex = searchNavigation.navigateIndex
+  },
+  resetSearchNavigation(state: BookState): void {
+    state.searchNavigation = createSearchNavigation()
+  },
+}

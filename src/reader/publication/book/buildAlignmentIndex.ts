@@ -1,0 +1,16 @@
+import type { AlignmentIndexFile } from '@/assets/PublicationFiles'
+import type { AlignmentIndexEntry } from '@/reader/publication/ParagraphAlignment'
+import type { ParagraphRange } from '@/reader/publication/PublicationOpenParameters'
+import { ContentDomUtils } from '@/reader/text/ContentDomUtils'
+
+/** The narrated paragraphs, cut to those of a preview, whose last paragraph is not shown. */
+export function buildAlignmentIndex(
+  file: AlignmentIndexFile,
+  paraRange?: ParagraphRange | null,
+): AlignmentIndexEntry[] {
+  const first = paraRange?.start ? ContentDomUtils.getParaNum(paraRange.start) : 0
+  const end = paraRange?.end ? ContentDomUtils.getParaNum(paraRange.end) : Infinity
+  return file
+    .filter(({ id }) => ContentDomUtils.getParaNum(id) >= first && ContentDomUtils.getParaNum(id) < end)
+    .map(({ id, offset: [start, offset] }, index) => ({ id, index, start, offset }))
+}

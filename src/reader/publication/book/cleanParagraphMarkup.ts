@@ -1,0 +1,6 @@
+import { sanitize } from '@/core/SafeMarkup'
+
+/** Word spans hold plain text only. They are made again where they are needed: without them cleaning is far faster. */
+const wordSpan = /<span(?=\s)[^>]*\sdata-wi=[^>]*>([^<]*)<\/span>/g
+
+export const cleanParagraphMarkup = (markup: string): string => sanitize(markup.replace(wordSpan, '$1'))

@@ -1,0 +1,131 @@
+import type { ReadStore } from '@/core/store'
+import { getDirection } from '@/core/utilities/writingDirection'
+import {
+  createPublicationParaInfo,
+  type PublicationParaInfo,
+} from '@/library/records/createPublicationParaInfo'
+import type { BookState } from '@/reader/publication/book/BookState'
+import { findNearestEntry } from '@/reader/publication/book/findNearestEntry'
+import type { ContentIndexEntry } from '@/reader/publication/ContentIndexEntry'
+import { ContentDomUtils } from '@/reader/text/ContentDomUtils'
+import { ParagraphLocator, type PublicationLocator } from '@/reader/text/LocatorModel'
+
+const { getParaNum } = ContentDomUtils
+
+/** Positions differ from the entries' `index` once the content was compacted. */
+export function findPosition({ content, contentIndex }: BookState, paraId: string): number {
+  const index = contentIndex[paraId]?.index ?? -1
+  return content[index]?.id === paraId ? index : content.findIndex(({ id }) => id === paraId)
+}
+
+const findEntryOfLocator = ({ contentIndex }: BookState, locator: PublicationLocator) =>
+  locator instanceof ParagraphLocator ? contentIndex[locator.prefixedParagraphId] : undefined
+
+const getParaLanguage = ({ contentIndex, meta }: BookState, paraId: string): string | undefined =>
+  contentIndex[paraId]?.language || meta?.language
+
+function getItemsBetween(state: BookState, startParaId: string, endParaId: string): ContentIndexEntry[] {
+  const start = findPosition(state, startParaId)
+  return start < 0 ? [] : state.content.slice(start, findPosition(state, endParaId) + 1)
+}
+
+export const contentGetters = {
+  getParagraphItems: (state: BookState): ContentIndexEntry[] => state.content,
+  getParagraphsSummary: (state: BookState) => (): Readonly<Record<string, ContentIndexEntry>> =>
+    state.contentIndex,
+  getTotalParagraphItems: (state: BookState) => (): number => Object.keys(state.contentIndex).length,
+  contentLength: (state: BookState): number => state.content.length,
+  isContentReady: (state: BookState): boolean => state.content.length > 0,
+  isPublicationHasRtl: (state: BookState): boolean =>
+    state.content.some(({ direction }) => direction === 'rtl'),
+
+  getPublicationParaMeta:
+    (state: BookState) =>
+    (paraId: string): ContentIndexEntry | null =>
+      state.contentIndex[paraId] ?? null,
+  getParaNumByParaId:
+    (state: BookState) =>
+    (_publicationId: string, paraId: string): string | number =>
+      state.contentIndex[paraId]?.paraNum ?? '',
+  getBlockIdByParaId:
+    (state: BookState) =>
+    (paraId: string): string | null =>
+      state.contentIndex[paraId]?.blockId ?? null,
+  getParaIdByBlockId:
+    (state: BookState) =>
+    (blockId: string): string | null =>
+      state.content.find((entry) => entry.blockId === blockId)?.id ?? null,
+  getParaLanguage:
+    (state: BookState) =>
+    (paraId: string): string | undefined =>
+      getParaLanguage(state, paraId),
+  getParaDirection:
+    (state: BookState) =>
+    (paraId: string): 'ltr' | 'rtl' =>
+      getDirection(getParaLanguage(state, paraId)),
+  getPublicationParaInfo:
+    (state: BookState, store: ReadStore) =>
+    (paraId: string): PublicationParaInfo => {
+      const paraNum = state.contentIndex[paraId]?.paraNum ?? ''
+      return createPublicationParaInfo(
+        paraId,
+        store.getters['OpenParameterStore/getSlug'],
+        state.meta,
+        paraNum,
+      )
+    },
+
+  getFirstContentParagraph: (state: BookState) => (): string => state.content[0]?.id ?? 'para_1',
+  getLastContentParagraph: (state: BookState) => (): string | null => state.content.at(-1)?.id ?? null,
+  getParaIdByIndex:
+    (state: BookState) =>
+    (_publicationId: string, index: number): string | null =>
+      (state.content[index] ?? state.content.at(-1))?.id ?? null,
+  getNextParaId:
+    (state: BookState) =>
+    (paraId: string): string => {
+      const position = findPosition(state, paraId)
+      return (position < 0 ? undefined : state.content[position + 1])?.id ?? ''
+    },
+  getParagraphsRange:
+    (state: BookState) =>
+    (startParaId: string, endParaId: string): ContentIndexEntry[] =>
+      getItemsBetween(state, startParaId, endParaId),
+  getParaIdFromStartToEnd:
+    (state: BookState) =>
+    (startParaId: string, endParaId: string): string[] => {
+      if (!startParaId || !endParaId) return []
+      const [start, end] = [startParaId, endParaId].map((id) =>
+        findNearestEntry(state.content, state.contentIndex, id),
+      )
+      return start && end ? getItemsBetween(state, start.id, end.id).map(({ id }) => id) : []
+    },
+  getMiddleParaIdNum:
+    (state: BookState) =>
+    (startLocator: PublicationLocator, endLocator: PublicationLocator): number => {
+      const start = findEntryOfLocator(state, startLocator)?.index ?? 0
+      const end = findEntryOfLocator(state, endLocator)?.index ?? start
+      const middle = state.content[start + Math.floor((end - start) / 2)]
+      if (middle) return getParaNum(middle.id)
+      return startLocator instanceof ParagraphLocator ? startLocator._paragraphNumber : 0
+    },
+  isParaOutEndContent:
+    (state: BookState) =>
+    (paraId: string): boolean => {
+      const last = state.content.findLast(({ words }) => words > 0)
+      return last !== undefined && getParaNum(paraId) >= getParaNum(last.id)
+    },
+
+  getChapterNameByParaId:
+    (state: BookState) =>
+    (_publicationId: string, paraId: string): string => {
+      const toc = state.meta?.toc ?? []
+      const number = getParaNum(paraId)
+      const chapter = toc.length > 1 ? toc.findLast(({ id }) => getParaNum(id) <= number) : toc[0]
+      return chapter?.text ?? ''
+    },
+  isChapter:
+    (state: BookState) =>
+    (paraId: string): boolean =>
+      state.meta?.toc?.some(({ id }) => id === paraId) ?? false,
+}

@@ -1,0 +1,64 @@
+import { AssetsManager } from '@/assets/AssetsManager'
+import type { Brand } from '@/core/constants/application/Brands'
+import type { CoverSize } from '@/core/constants/files/CoverSizes'
+import type { ReadStore } from '@/core/store'
+import { sortPublication } from '@/library/catalogue/sortPublication'
+import type { BookSeo } from '@/library/records/BookSeo'
+import { type BookItemPosition, createBookItemPosition } from '@/library/records/createBookItemPosition'
+import { createBookMetaView } from '@/library/records/createBookMetaView'
+import type { BookMeta } from '@/library/records/PublicationMeta'
+import type { BookMetaView } from '@/library/records/PublicationMetaView'
+import { BookDataStates, type BookState } from '@/reader/publication/book/BookState'
+import { type BookInfoView, createBookInfoView } from '@/reader/publication/book/BookInfoView'
+import type { SearchNavigationState } from '@/reader/publication/SearchNavigationState'
+import { ContentDomUtils } from '@/reader/text/ContentDomUtils'
+import type { RangeLocator } from '@/reader/text/LocatorModel'
+
+export const metaGetters = {
+  getMeta: (state: BookState) => (): BookMeta | null => state.meta,
+  getMetaView: (state: BookState) => (): BookMetaView | null => state.meta && createBookMetaView(state.meta),
+  getBookInfoView: (state: BookState) => (): BookInfoView | null =>
+    state.meta && createBookInfoView(state.meta),
+  getBookSeo: (state: BookState): BookSeo | null => state.bookSeo,
+  getBookVersion: (state: BookState): string => state.meta?.version ?? '',
+  getBookLanguage: (state: BookState): string | undefined => state.meta?.language,
+  getBookCategory: (state: BookState): string | undefined => state.meta?.category,
+  isCollectionOpen: (state: BookState): boolean => Boolean(state.meta?.collection),
+  isYrn: (state: BookState) => (): boolean => Boolean(state.meta?.yrnId),
+
+  getFullYrnUrl:
+    (_state: BookState, store: ReadStore) =>
+    (yrnId: string | undefined, range: RangeLocator | null): string => {
+      if (!yrnId) return ''
+      const blockId = ContentDomUtils.getBlockIdFromPara(ContentDomUtils.getParaByRangeLocator(range))
+      return `${store.getters['ContextStore/getYrnUrl']}/books/${yrnId}/${blockId ? `display/${blockId}` : 'edit'}`
+    },
+
+  getPublicationStyleClassName:
+    (state: BookState) =>
+    (_publicationId: string, brand: Brand | ''): string[] =>
+      state.meta?.yrnId ? [`global-${brand}`, 'yrn-book-styles'] : [`${brand}-book-styles`],
+
+  getBookItemPosition:
+    (state: BookState, store: ReadStore) =>
+    (publicationId: string): BookItemPosition => {
+      const collection = store.getters['LibraryStore/getPublicationById'](state.meta?.collection ?? '')
+      const strategy = store.getters['ContextStore/librarySortStrategy']
+      return createBookItemPosition(sortPublication([...(collection?.items ?? [])], strategy), publicationId)
+    },
+
+  getBookIdByParaId:
+    (_state: BookState, store: ReadStore) =>
+    (_paraId: string): string =>
+      store.getters['OpenParameterStore/getPublicationId'],
+
+  createCoverPath:
+    (_state: BookState) =>
+    (publicationId: string, size: CoverSize): Promise<string> =>
+      AssetsManager.getCoverPath(publicationId, size),
+
+  getSearchNavigation: (state: BookState) => (): SearchNavigationState => state.searchNavigation,
+  getNavigationIndex: (state: BookState): number => state.searchNavigation.navigateIndex,
+  isCompactData: (state: BookState): boolean => state.dataState === BookDataStates.COMPACT,
+  getExcludeInitProps: (_state: BookState): string[] => ['searchNavigation', 'dataState'],
+}

@@ -1,0 +1,47 @@
+import type { ReadStore } from '@/core/store'
+import type { BookState } from '@/reader/publication/book/BookState'
+import { findPosition } from '@/reader/publication/book/contentGetters'
+import type { AlignmentIndexEntry, ParagraphAlignment } from '@/reader/publication/ParagraphAlignment'
+
+export const narrationGetters = {
+  getAlignmentIndexMap: (state: BookState): Readonly<Record<string, AlignmentIndexEntry>> =>
+    state.alignmentIndexMap,
+  getAlignment: (state: BookState): Readonly<Record<string, ParagraphAlignment>> => state.alignment,
+  getParagraphAlignment:
+    (state: BookState) =>
+    (_publicationId: string, paraId: string): ParagraphAlignment | undefined =>
+      state.alignment[paraId],
+  getParagraphAlignmentIndex:
+    (state: BookState) =>
+    (_publicationId: string, paraId: string): AlignmentIndexEntry | undefined =>
+      state.alignmentIndexMap[paraId],
+  isElementVoiced:
+    (state: BookState) =>
+    (_publicationId: string, paraId: string): boolean =>
+      paraId in state.alignmentIndexMap,
+  getFirstAudioParagraph: (state: BookState) => (): string => state.alignmentIndex[0]?.id ?? '',
+  getNextVoicedParaId:
+    (state: BookState) =>
+    (_publicationId: string, paraId: string): string | null => {
+      const position = findPosition(state, paraId)
+      if (position < 0) return null
+      return state.content.slice(position + 1).find(({ id }) => id in state.alignmentIndexMap)?.id ?? null
+    },
+  getAudioLinks: (state: BookState) => (): Readonly<Record<string, string>> => state.audioLinks,
+  getAudioLink:
+    (state: BookState) =>
+    (_publicationId: string, paraId: string): string | undefined =>
+      state.audioLinks[paraId],
+  getAudioParaId:
+    (_state: BookState) =>
+    (paraId: string): string =>
+      paraId,
+  getPauseMsByParaId:
+    (state: BookState) =>
+    (paraId: string): number =>
+      1000 * (state.pauseMap[paraId]?.pause ?? 0),
+  hasPauseMap: (state: BookState): number => Object.keys(state.pauseMap).length,
+  isAudioReady: (_state: BookState, store: ReadStore) => (): boolean =>
+    store.getters['BookStore/isContentReady'] &&
+    Object.keys(store.getters['BookStore/getAudioLinks']()).length > 0,
+}

@@ -1,0 +1,117 @@
+import { AppConstants } from '@/core/constants/AppConstants'
+import { getLogger } from '@/core/logging/Logger'
+import type { BookState } from '@/reader/publication/book/BookState'
+import { readStoredParagraph } from '@/reader/publication/book/readStoredParagraph'
+import { ContentDomUtils } from '@/reader/text/ContentDomUtils'
+import { ContentTextUtils } from '@/reader/text/ContentTextUtils'
+import { createDetachedElement } from '@/reader/text/createDetachedElement'
+import { InTextLocator, InTextRangeLocator, type RangeLocator } from '@/reader/text/LocatorModel'
+import { countStableLength, sliceByStableOffsets } from '@/reader/text/stableOffsets'
+
+interface TextWithContext {
+  text: string
+  prevText?: string
+  nextText?: string
+}
+
+const { TYPO_MAX_SYMBOLS_FOR_NEARBY, TYPO_NEARBY_SYMBOLS, TYPO_NEARBY_WORDS } = AppConstants
+
+const logger = getLogger('BookStore')
+
+function getParaText({ contentIndex }: BookState, paraId: string): string {
+  const entry = contentIndex[paraId]
+  return entry ? readStoredParagraph(entry) : ''
+}
+
+function getParaElement({ contentIndex }: BookState, range: RangeLocator): HTMLElement {
+  const id = ContentDomUtils.getPrefixedParagraphId(range) ?? ''
+  return createDetachedElement(contentIndex[id]?.paragraph ?? '')
+}
+
+/** The parts of a range in its paragraphs, each up to the paragraph's last word. */
+function splitByParagraphs(
+  state: BookState,
+  { startLocator, endLocator }: InTextRangeLocator,
+): InTextRangeLocator[] {
+  const [first, last] = [startLocator, endLocator].map(({ _paragraphNumber }) => _paragraphNumber) as [
+    number,
+    number,
+  ]
+  return Array.from({ length: last - first + 1 }, (_, step) => {
+    const number = first + step
+    const start = number === first ? startLocator.logicalCharOffset : 0
+    const length = countStableLength(getParaText(state, `para_${number}`))
+    const end = number === last ? endLocator.logicalCharOffset : Math.max(length, start)
+    return new InTextRangeLocator(new InTextLocator(number, start), new InTextLocator(number, end))
+  })
+}
+
+const getTextInside = (state: BookState, { startLocator, endLocator }: InTextRangeLocator): string =>
+  sliceByStableOffsets(
+    getParaText(state, startLocator.prefixedParagraphId),
+    startLocator.logicalCharOffset,
+    endLocator.logicalCharOffset,
+  )
+
+const isInOneParagraph = ({ startLocator, endLocator }: RangeLocator): boolean =>
+  startLocator.equalsByBasis(endLocator)
+
+const getRangeText = (state: BookState, range: InTextRangeLocator): string =>
+  isInOneParagraph(range)
+    ? getTextInside(state, range)
+    : splitByParagraphs(state, range)
+        .map((part) => getTextInside(state, part))
+        .filter(Boolean)
+        .join('\n\n')
+
+function getTextWithContext(state: BookState, range: InTextRangeLocator): TextWithContext {
+  const text = getRangeText(state, range)
+  const [start, end] = [range.startLocator.logicalCharOffset, range.endLocator.logicalCharOffset]
+  if (!isInOneParagraph(range) || end - start > TYPO_MAX_SYMBOLS_FOR_NEARBY) return { text }
+  const paragraph = getParaText(state, range.startLocator.prefixedParagraphId)
+  const before = sliceByStableOffsets(paragraph, Math.max(0, start - TYPO_NEARBY_SYMBOLS), start)
+  const behind = sliceByStableOffsets(paragraph, end, end + TYPO_NEARBY_SYMBOLS)
+  return {
+    prevText: before.split(' ').slice(-TYPO_NEARBY_WORDS).join(' '),
+    text,
+    nextText: behind.split(' ').slice(0, TYPO_NEARBY_WORDS).join(' '),
+  }
+}
+
+/** All of them read loaded paragraphs. */
+export const textGetters = {
+  getParaTextByParaId:
+    (state: BookState) =>
+    (_publicationId: string, paraId: string): string =>
+      getParaText(state, paraId),
+  getParaElementByLocator:
+    (state: BookState) =>
+    (range: RangeLocator): HTMLElement =>
+      getParaElement(state, range),
+  getTextByRangeLocator:
+    (state: BookState) =>
+    (range: InTextRangeLocator): string =>
+      getRangeText(state, range),
+  getTextWithContextByLocators:
+    (state: BookState) =>
+    (range: InTextRangeLocator): TextWithContext =>
+      getTextWithContext(state, range),
+  getTextSelectionForParaRange:
+    (state: BookState) =>
+    (range: InTextRangeLocator): InTextRangeLocator[] =>
+      splitByParagraphs(state, range),
+  getParagraphHtmlByInTextRangeLocator:
+    (_state: BookState) =>
+    (range: InTextRangeLocator, excludedSelectors: string[] = []): string => {
+      if (isInOneParagraph(range)) {
+        return ContentTextUtils.getParagraphHtmlByInTextRangeLocator(range, excludedSelectors)
+      }
+      logger.warn(`Try get html structure by locator ${range.serialize()}`)
+      return ''
+    },
+  getParaMetaByLocator:
+    (state: BookState) =>
+    (range: RangeLocator): { paraNum: string } => ({
+      paraNum: ContentDomUtils.getParaNumFromPara(getParaElement(state, range)),
+    }),
+}

@@ -1,0 +1,64 @@
+import type { BookScrollEvent } from '@/reader/publication/BookScrollEvents'
+import type { TypeStoreName } from '@/reader/publication/PublicationTypeStore'
+import { HtmlScrollConstants } from '@/reader/publication/scrolling/HtmlScrollConstants'
+import type { ScrollStrategy } from '@/reader/publication/scrolling/ScrollStrategy'
+import type { OffsetPair } from '@/reader/text/stableOffsets'
+
+/** An event of the book scroll, for everybody who follows the commits of `setBookScrollEvent`. */
+export interface ScrollEvent {
+  type: BookScrollEvent
+  data?: unknown
+}
+
+export interface AnimatedScroll {
+  stop?: () => void
+}
+
+export interface PublicationState {
+  scrollConstants: ScrollStrategy
+  /** Empty after an unsupported publication type. */
+  storeName: TypeStoreName | ''
+  animateScroll: AnimatedScroll | null
+  /** Playback was just started by the reader: the next move of the scrubber does not scroll. */
+  paraPlayButtonPressed: boolean
+  fabButtonPressed: boolean
+  /** In px, margin included. */
+  metaBlockHeigth: number
+  /** The floating play button waits for the first stable scroll. */
+  isFABDisabled: boolean
+  isShownTextSelection: boolean
+  scrollEvent: ScrollEvent | null
+  isAudioStartPlaying: boolean
+  /** Set while the scrubber is dragged. */
+  skipCurrentLocatorChange: boolean
+  transitionOver: boolean
+  rotateScroll: boolean
+  /** By publication and paragraph. */
+  wordsStableOffsets: Record<string, Record<string, OffsetPair[]>>
+  isApplyAllParams: boolean
+  isScrollStabled: boolean
+  /** What a step of scrolling line by line leaves below a pixel. */
+  fractionalScrollRemainder: number
+  scrubberPositionLineByLineMode: number | null
+}
+
+export const createPublicationState = (): PublicationState => ({
+  scrollConstants: new HtmlScrollConstants(),
+  storeName: 'BookStore',
+  animateScroll: null,
+  paraPlayButtonPressed: false,
+  fabButtonPressed: false,
+  metaBlockHeigth: 0,
+  isFABDisabled: true,
+  isShownTextSelection: false,
+  scrollEvent: null,
+  isAudioStartPlaying: false,
+  skipCurrentLocatorChange: false,
+  transitionOver: false,
+  rotateScroll: false,
+  wordsStableOffsets: {},
+  isApplyAllParams: false,
+  isScrollStabled: false,
+  fractionalScrollRemainder: 0,
+  scrubberPositionLineByLineMode: null,
+})

@@ -1,0 +1,117 @@
+import type { ReadStore } from '@/core/store'
+import {
+  findAlignmentIndexesByLocator,
+  findEndLocatorIndexInAlignment,
+  findStartLocatorIndexInAlignment,
+  findWordAtTime,
+  getAlignmentPart,
+} from '@/reader/publication/alignmentLookups'
+import { getFromTypeStore } from '@/reader/publication/facade/forwardedKeys'
+import type { PublicationState } from '@/reader/publication/facade/PublicationState'
+import type { ParagraphAlignment } from '@/reader/publication/ParagraphAlignment'
+import { ContentDomUtils } from '@/reader/text/ContentDomUtils'
+import {
+  deserialize,
+  type InTextLocator,
+  InTextRangeLocator,
+  ParagraphLocator,
+  type RangeLocator,
+} from '@/reader/text/LocatorModel'
+
+type Find = (publicationId: string, paraId: string) => ParagraphAlignment | undefined
+
+const findAlignment = ({ storeName }: PublicationState, store: ReadStore): Find =>
+  getFromTypeStore(store, storeName, 'getParagraphAlignment')
+
+/** The narrated paragraphs whose word times were read, in the order of the text. */
+const getReadParagraphs = ({ storeName }: PublicationState, store: ReadStore): string[] =>
+  Object.keys(getFromTypeStore(store, storeName, 'getAlignment')).sort(
+    (a, b) => ContentDomUtils.getParaNum(a) - ContentDomUtils.getParaNum(b),
+  )
+
+/** Nothing before the first read paragraph, null when the locator's own paragraph was not read. */
+function getPreviousAlignment(
+  state: PublicationState,
+  store: ReadStore,
+  publicationId: string,
+  { prefixedParagraphId }: ParagraphLocator,
+): ParagraphAlignment | null | undefined {
+  const paragraphs = getReadParagraphs(state, store)
+  const position = paragraphs.indexOf(prefixedParagraphId)
+  if (position < 0) return null
+  const previous = paragraphs[position - 1]
+  return previous === undefined ? undefined : findAlignment(state, store)(publicationId, previous)
+}
+
+/** From places in the text to times of the narration and back. */
+export const alignmentGetters = {
+  getTimeByLocator:
+    (state: PublicationState, store: ReadStore) =>
+    (publicationId: string, locator: InTextLocator): number | null => {
+      const alignment = findAlignment(state, store)(publicationId, locator.prefixedParagraphId)
+      return alignment?.[0][findStartLocatorIndexInAlignment(alignment[1], locator)]?.[0] ?? null
+    },
+  getEndTimeByLocator:
+    (state: PublicationState, store: ReadStore) =>
+    (publicationId: string, locator: InTextLocator): number | null => {
+      const alignment = findAlignment(state, store)(publicationId, locator.prefixedParagraphId)
+      return alignment?.[0][findEndLocatorIndexInAlignment(alignment[1], locator)]?.[1] ?? null
+    },
+  getStartParaTime:
+    (state: PublicationState, store: ReadStore) =>
+    (publicationId: string, paraId: string): number | undefined =>
+      findAlignment(state, store)(publicationId, paraId)?.[0][0]?.[0],
+  getLocatorByTime:
+    (state: PublicationState, store: ReadStore) =>
+    (publicationId: string, paraId: string, ms: number): string | null => {
+      const alignment = findAlignment(state, store)(publicationId, paraId)
+      return (alignment && findWordAtTime(alignment, ms)) ?? null
+    },
+
+  findStartLocatorIndexInAlignment: () => findStartLocatorIndexInAlignment,
+  findEndLocatorIndexInAlignment: () => findEndLocatorIndexInAlignment,
+  findAlignmentIndexesByLocator: () => findAlignmentIndexesByLocator,
+  getAlignmentPartFromLocator:
+    (state: PublicationState, store: ReadStore) =>
+    ({ locator, bookId }: { locator: InTextRangeLocator; bookId: string }): ParagraphAlignment | [] => {
+      const alignment = findAlignment(state, store)(bookId, locator.startLocator.prefixedParagraphId)
+      return alignment?.[0].length ? getAlignmentPart(alignment, locator) : []
+    },
+
+  isLastAudioLocator:
+    ({ storeName }: PublicationState, store: ReadStore) =>
+    (range?: RangeLocator | null): boolean => {
+      const end = range?.endLocator
+      if (!(end instanceof ParagraphLocator)) return false
+      const lastWord = getFromTypeStore(store, storeName, 'getAlignment')[end.prefixedParagraphId]?.[1].at(-1)
+      const last = lastWord === undefined ? undefined : deserialize(lastWord)
+      return last instanceof InTextRangeLocator && last.endLocator.equals(end)
+    },
+  hasAlignmentMap: ({ storeName }: PublicationState, store: ReadStore): boolean =>
+    Object.keys(getFromTypeStore(store, storeName, 'getAlignmentIndexMap')).length > 0,
+
+  prevParaAlignment:
+    (state: PublicationState, store: ReadStore) =>
+    (publicationId: string, locator: ParagraphLocator): ParagraphAlignment | null | undefined =>
+      getPreviousAlignment(state, store, publicationId, locator),
+  getPreviousLocator:
+    (state: PublicationState, store: ReadStore) =>
+    (publicationId: string, locator: InTextLocator): string | null | undefined => {
+      const words = findAlignment(state, store)(publicationId, locator.prefixedParagraphId)?.[1]
+      if (!words) return null
+      const index = words.findIndex((word) => {
+        const range = deserialize(word)
+        return range instanceof InTextRangeLocator && range.startsFrom(locator)
+      })
+      if (index !== 0) return words[index - 1]
+      return getPreviousAlignment(state, store, publicationId, locator)?.[1].at(-1) ?? null
+    },
+  getClosestAlignmentLocator:
+    (state: PublicationState, store: ReadStore) =>
+    (publicationId: string, { prefixedParagraphId }: ParagraphLocator): string | null =>
+      findAlignment(state, store)(publicationId, prefixedParagraphId)?.[1][0] ?? null,
+  isAudioPublication:
+    ({ storeName }: PublicationState, store: ReadStore) =>
+    (publicationId: string): boolean =>
+      Boolean(getFromTypeStore(store, storeName, 'getMeta')(publicationId)?.audio),
+}

@@ -1,0 +1,79 @@
+import { AssetsManager } from '@/assets/AssetsManager'
+import { AssetTypes } from '@/core/constants/files/AssetTypes'
+import { getLogger } from '@/core/logging/Logger'
+import type { ActionStore } from '@/core/store'
+import type { PublicationMeta } from '@/library/records/PublicationMeta'
+import { dispatchToTypeStore } from '@/reader/publication/facade/forwardedKeys'
+import type { PublicationState } from '@/reader/publication/facade/PublicationState'
+
+export interface AutoUpdateResult {
+  isUpdated: () => boolean
+  isContentDownloaded: () => boolean
+}
+
+type Store = ActionStore<PublicationState>
+
+const logger = getLogger('PublicationStore')
+
+async function readCurrentMeta(store: Store, publicationId: string): Promise<PublicationMeta | null> {
+  const type = store.getters['LibraryStore/getPublicationById'](publicationId)?.type ?? ''
+  const storeName = store.getters['PublicationStore/getStoreNameByPublicationType'](type)
+  return storeName ? dispatchToTypeStore(store, storeName, 'readMeta', publicationId) : null
+}
+
+/** Keep the meta and the downloaded files of a publication as new as the server's. */
+export const updateActions = {
+  async initBookAssets(
+    _store: Store,
+    { bookId, forced = false }: { bookId: string; forced?: boolean },
+  ): Promise<void> {
+    await AssetsManager.initBookAssets(bookId, forced)
+  },
+
+  async fillMeta(store: Store, { publicationId }: { publicationId: string }): Promise<void> {
+    const meta = store.getters['PublicationStore/getMeta'](publicationId)
+    const isFromFiles = meta?.id === publicationId && !('isServer' in meta && meta.isServer)
+    if (!isFromFiles) await store.dispatch('PublicationStore/readMeta', publicationId)
+  },
+
+  async actualizeBookMeta(
+    store: Store,
+    { publicationId, needAutoUpdate }: { publicationId: string; needAutoUpdate: boolean },
+  ): Promise<void> {
+    const meta = await readCurrentMeta(store, publicationId)
+    const record = store.getters['LibraryStore/getPublicationById'](publicationId)
+    const version = meta && 'version' in meta ? meta.version : undefined
+    if (!needAutoUpdate && record?.version !== version) {
+      await store.dispatch('PublicationStore/updatePublicationRelatedStores', publicationId)
+    }
+  },
+
+  async needUpdate(_store: Store, publicationId: string): Promise<boolean> {
+    const view = await AssetsManager.getPublicationTrackingItemView(publicationId)
+    return view.outdatedData > 0 && view.isContentDownloaded && view.isAudioDownloaded
+  },
+
+  /** Updates a downloaded book by itself as long as its large sound files are not on the device. */
+  async autoUpdateBook(store: Store, publicationId: string): Promise<AutoUpdateResult> {
+    const view = await AssetsManager.getPublicationTrackingItemView(publicationId)
+    const needAutoUpdate = view.outdatedData > 0 && view.isContentDownloaded && !view.isAudioDownloaded
+    try {
+      await store.dispatch('PublicationStore/actualizeBookMeta', { publicationId, needAutoUpdate })
+    } catch (error) {
+      logger.error(`Error while actualizing book meta: ${error}`)
+    }
+    if (needAutoUpdate) {
+      await AssetsManager.updatePublication(publicationId, [AssetTypes.AUDIO])
+      await store.dispatch('PublicationStore/updatePublicationRelatedStores', publicationId)
+    }
+    return { isUpdated: () => needAutoUpdate, isContentDownloaded: () => view.isContentDownloaded }
+  },
+
+  async updatePublicationRelatedStores(store: Store, publicationId: string): Promise<void> {
+    const meta = await readCurrentMeta(store, publicationId)
+    if (!meta) return
+    await store.dispatch('LibraryStore/actualizeBook', { publicationId, meta })
+    store.commit('RecentBookStore/actualizeRecentBookItem', { publicationId, meta })
+    await store.dispatch('LibraryStore/updatePublicationSource', { bookId: publicationId })
+  },
+}

@@ -1,0 +1,52 @@
+import { AppConstants } from '@/core/constants/AppConstants'
+import { ReaderLayoutConstants } from '@/core/constants/reader/ReaderLayoutConstants'
+import { Utils } from '@/core/utilities/Utils'
+import { ScrollStrategy } from '@/reader/publication/scrolling/ScrollStrategy'
+
+/** The toolbars that float over the text. */
+const getToolbarHeights = (): { top: number; bottom: number } => ({
+  top: ReaderLayoutConstants.TOOLBAR_HEIGHT + Utils.getSafeAreaInsetTop(),
+  bottom: ReaderLayoutConstants.PROGRESS_TOOLBAR_HEIGHT,
+})
+
+/** The whole page scrolls, under the toolbars. */
+export class HtmlScrollConstants extends ScrollStrategy {
+  readonly strategy = 'onHtmlScroll'
+  readonly targetElementSelector = AppConstants.PUBLICATION_SCROLL_ELEMENT
+  readonly scrollClassName = AppConstants.PUBLICATION_SCROLL_CLASS
+  readonly needReposition = false
+
+  getViewportRect(): DOMRect | undefined {
+    const element = this.getScrollElement()
+    if (!element) return undefined
+    const { top, width } = element.getBoundingClientRect()
+    return new DOMRect(
+      0,
+      Math.abs(top) - element.scrollTop + getToolbarHeights().top,
+      width,
+      window.innerHeight,
+    )
+  }
+
+  protected getVisibleOffsets(scrollTop: number, { height }: DOMRect): [number, number] {
+    const covered = this.isViewMode ? { top: 0, bottom: 0 } : getToolbarHeights()
+    return [scrollTop + covered.top, scrollTop + height - covered.bottom]
+  }
+
+  getElementYPos(element: Element): number {
+    return element.getBoundingClientRect().top - ReaderLayoutConstants.TOOLBAR_HEIGHT
+  }
+
+  getElementTopOffset(clientY: number): number {
+    const element = this.getScrollElement()
+    return element ? Math.round(clientY - element.getBoundingClientRect().top) : 0
+  }
+
+  correctionForAbsPosition(): number {
+    return this.getScrollElement()?.scrollTop ?? 0
+  }
+
+  getScrollListenerElement(): Window {
+    return window
+  }
+}
