@@ -2,6 +2,7 @@ import type { IncomingMessage, ServerResponse } from 'node:http'
 import { join } from 'node:path'
 import { createDocumentServer } from './documents/createDocumentServer'
 import { answerChunked, answerFiles } from './files/answerFiles'
+import { answerPictures } from './files/answerPictures'
 import { openPublications } from './files/Publications'
 import { openUploads } from './files/Uploads'
 import type { Exchange } from './http/Exchange'
@@ -37,6 +38,10 @@ const answers: Record<string, Answer> = {
   rest: answerRest,
   files: answerFiles,
   chunked: answerChunked,
+  'author-images': answerPictures('authors'),
+  'genre-images': answerPictures('genres'),
+  // The covers that a compilation can choose from.
+  'compilation-covers': ({ response }) => replyJson(response, []),
   db: (exchange, { documents }) => documents.answer(exchange),
 }
 

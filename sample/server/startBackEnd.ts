@@ -1,4 +1,5 @@
 import { join } from 'node:path'
+import { generateCatalogue } from '../library/generateCatalogue'
 import { publishLibrary } from '../library/publishing/publishLibrary'
 import { createBackEnd, type BackEnd } from './createBackEnd'
 import { createTestBackEnds } from './testing/createTestBackEnds'
@@ -10,11 +11,19 @@ export interface StartOptions {
   tests: boolean
 }
 
-/** Publishes the works whose sources have changed, then serves them. */
+/**
+ * Publishes the works whose sources have changed, then serves them.
+ * `SAMPLE_CATALOGUE` is a number of generated records to list in their place.
+ */
 export async function startBackEnd({ folder, pageFolders, tests }: StartOptions): Promise<BackEnd> {
   const publicationsFolder = join(folder, 'publications')
   const written = await publishLibrary(publicationsFolder)
   console.log(`Works published again: ${written.length}`)
   if (tests) return createTestBackEnds({ publicationsFolder, pageFolders })
-  return createBackEnd({ publicationsFolder, pageFolders, stateFolder: join(folder, 'state') })
+  const backEnd = await createBackEnd({ publicationsFolder, pageFolders, stateFolder: join(folder, 'state') })
+  const { SAMPLE_CATALOGUE } = process.env
+  if (SAMPLE_CATALOGUE) {
+    backEnd.services.publications.replaceCatalogue(generateCatalogue(Number(SAMPLE_CATALOGUE)).libraryView)
+  }
+  return backEnd
 }

@@ -1,6 +1,8 @@
+import type { FileBytes } from './Publication'
+
 /** The file `book.json` of a work. */
 export interface WorkInfo {
-  slug: string
+  slug?: string
   title: string
   authors: { name: string; slug?: string }[]
   language: string
@@ -36,7 +38,7 @@ export interface Narration {
   words: [number, number][]
   /** Seconds of silence after the block. */
   pause: number
-  sound: Buffer
+  sound: FileBytes
 }
 
 export interface Work {

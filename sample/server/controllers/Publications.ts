@@ -1,9 +1,87 @@
-import { anybody, type Controller } from '../rest/Controller'
+import { sampleSize } from 'es-toolkit'
+import type { BookEntry } from '../../library/publishing/Publication'
+import { booksOf } from '../files/booksOf'
+import { LibraryTexts } from '../files/LibraryTexts'
+import { anybody, refusal, session, type Controller } from '../rest/Controller'
+import type { Services } from '../Services'
+import type { Account } from '../state/SampleState'
+
+/** Catalogue and suggestions change at different times: a client meets ids that it does not know. */
+const withdrawnBook = 'a-withdrawn-book'
+
+function drawSuggestions(user: Account, { publications }: Services): void {
+  const books = booksOf(publications.catalogue()).filter(({ language }) => language === 'en')
+  const drawn = sampleSize(books, Math.min(books.length, 4))
+  user.suggestions = [...drawn.map(({ id }) => id), withdrawnBook]
+}
+
+const count = (books: BookEntry[]) => {
+  const audioBooksCount = books.filter(({ audio }) => audio).length
+  return { totalBooksCount: books.length, audioBooksCount, textBooksCount: books.length - audioBooksCount }
+}
 
 export const Publications: Controller = {
   path: 'rest/publications',
   actions: {
-    'GET studyGuidesView': anybody((_, { publications }) => publications.libraryView()),
-    'GET libraryViewHash': anybody((_, { publications }) => ({ hash: publications.libraryHash() })),
+    'GET studyGuidesView': anybody((_, { publications }) => ({
+      studyGuidesView: {},
+      libraryView: publications.catalogue(),
+    })),
+
+    'GET libraryViewHash': anybody((_, { publications }) => ({ hash: publications.catalogueHash() })),
+
+    'GET studyMaterials': anybody(() => ({ rows: [] })),
+
+    'GET getNewBookIds': anybody(() => LibraryTexts.newBooks),
+
+    'GET categoryInfo': anybody(({ origin }) => ({
+      categoryInfo: LibraryTexts.categories.map(({ quotes, ...category }) => ({
+        ...category,
+        quotes: quotes.map(({ work, ...quote }) => ({ ...quote, link: `${origin}/${work}/` })),
+      })),
+    })),
+
+    'GET getSuggestions': session(({ user }, services) => {
+      if (user.active !== 'Approved') return {}
+      if (!user.suggestions) drawSuggestions(user, services)
+      return { en: user.suggestions?.map((id) => ({ id, type: 'SuggestedBook' })) }
+    }),
+
+    'POST generateSuggestions': session(({ user }, services) => {
+      if (user.active === 'Approved') drawSuggestions(user, services)
+    }),
+
+    'GET getBookInfo': anybody(({ data }, { publications }) => {
+      const found = booksOf(publications.catalogue()).find(({ id }) => id === data.id)
+      if (!found) return refusal('There is no such book.')
+      const { id, name, author, publish } = found
+      const guides = { defaultStudyGuideId: '', currentStudyGuideId: '', relatedStudyGuides: [] }
+      return { book: { id, name, author, yrnId: '', publish }, ...guides }
+    }),
+
+    'GET searchFilteredBooks': session(({ data }, { publications }) => {
+      const catalogue = publications.catalogue()
+      const languages = Object.keys(catalogue).filter(
+        (name) => !data.filterLanguage || name === data.filterLanguage,
+      )
+      const libraryData = Object.fromEntries(languages.map((name) => [name, catalogue[name] ?? []]))
+      return { libraryData, booksCount: count(booksOf(libraryData)), categories: [] }
+    }),
+
+    'GET getPublicationsCountByCategories': anybody((_, { publications }) => {
+      const counts = new Map<string, number>()
+      for (const { category } of booksOf(publications.catalogue())) {
+        counts.set(category, (counts.get(category) ?? 0) + 1)
+      }
+      return Object.fromEntries(counts)
+    }),
+
+    'POST typoReport': session(({ data, user }, { state }) => {
+      state.typoReports.push({ ...data, userId: user.id })
+    }),
+
+    'GET savestudyguide': session(({ user }) =>
+      user.editorRole || user.adminRole ? {} : refusal('This is for editors.'),
+    ),
   },
 }

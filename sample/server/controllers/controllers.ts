@@ -1,6 +1,29 @@
 import type { Controller } from '../rest/Controller'
+import { Authors } from './Authors'
+import { BooksSeo } from './BooksSeo'
+import { Compilations } from './Compilations'
+import { Contact } from './Contact'
+import { Genres } from './Genres'
+import { LibrarySet } from './LibrarySet'
+import { ManageTests } from './ManageTests'
 import { Message } from './Message'
+import { OAuth } from './OAuth'
 import { Publications } from './Publications'
+import { Session } from './Session'
+import { Users } from './Users'
 
 /** All that answer below `/server/rest/`. */
-export const controllers: Controller[] = [Message, Publications]
+export const controllers: Controller[] = [
+  Authors,
+  BooksSeo,
+  Compilations,
+  Contact,
+  Genres,
+  LibrarySet,
+  ManageTests,
+  Message,
+  OAuth,
+  Publications,
+  Session,
+  Users,
+]

@@ -57,22 +57,23 @@ export async function createDocumentServer(secret: string, folder?: string): Pro
       : { adapter: 'memory', prefix: `memory-${(memoryServers += 1)}-` },
   )
   const opened = new Map<string, PouchDB.Database>()
-  const storedName = (name: string): string => (isCourse(name) ? name : prefix + name)
-  const database = (name: string): PouchDB.Database => {
-    const handle = opened.get(name) ?? new Databases(storedName(name))
-    opened.set(name, handle)
+  const open = (storedName: string): PouchDB.Database => {
+    const handle = opened.get(storedName) ?? new Databases(storedName)
+    opened.set(storedName, handle)
     return handle
   }
+  const database = (name: string): PouchDB.Database => open(isCourse(name) ? name : prefix + name)
 
   const application = expressPouchDB({
     mode: 'minimumForPouchDB',
     overrideMode: { exclude: ['routes/temp-views', 'routes/all-dbs', 'routes/session-stub'] },
   })
+  // The protocol's part shares these handles; it would open others, and learn of a new database too late.
   await application.setPouchDB(
     Object.assign(Databases, {
-      // Without this the server keeps a list of its own, which a database joins some time after it was made.
+      __dbCacheMap: { get: open },
       async allDbs(done?: (error: null, names: string[]) => void) {
-        const names = folder ? await readdir(folder) : [...opened.keys()].map(storedName)
+        const names = folder ? await readdir(folder) : [...opened.keys()]
         done?.(null, names)
         return names
       },
@@ -127,7 +128,7 @@ export async function createDocumentServer(secret: string, folder?: string): Pro
       const user = userOf(userId)
       for (const name of [`user_${user}`, `user_${user}_rw`]) {
         await database(name).destroy()
-        opened.delete(name)
+        opened.delete(prefix + name)
       }
     },
     async answer({ request, response, path }) {

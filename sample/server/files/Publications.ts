@@ -9,10 +9,8 @@ import { fileMap, fileMapName, versionDate } from '../../library/publishing/writ
 export interface Publications {
   catalogue: () => Catalogue
   replaceCatalogue: (catalogue: Catalogue) => void
-  /** The answer that the client builds its catalogue from. */
-  libraryView: () => { studyGuidesView: object; libraryView: Catalogue }
-  /** Changes when that answer does. */
-  libraryHash: () => string
+  /** Changes when the catalogue does. */
+  catalogueHash: () => string
   /** A file of a publication, undefined when there is none. */
   file: (id: string, name: string) => Promise<Buffer | undefined>
   /** Serves a publication from memory; `listed` puts it into the catalogue too. */
@@ -31,8 +29,7 @@ export function openPublications(folder: string): Publications {
   return {
     catalogue: () => catalogue,
     replaceCatalogue,
-    libraryView: () => ({ studyGuidesView: {}, libraryView: catalogue }),
-    libraryHash: () => hash,
+    catalogueHash: () => hash,
     async file(id, name) {
       const files = added.get(id)
       if (files) {

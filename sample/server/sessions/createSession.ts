@@ -1,10 +1,13 @@
 import { randomBytes, randomUUID } from 'node:crypto'
+import { omit } from 'es-toolkit'
 import type { DocumentServer, Grant } from '../documents/createDocumentServer'
 import type { Services } from '../Services'
 import type { Account } from '../state/SampleState'
 
+const privateFields = ['password', 'providers', 'registration', 'suggestions'] as const
+
 /** A user as every session answer names him. */
-export type UserRecord = Omit<Account, 'password' | 'providers'> & {
+export type UserRecord = Omit<Account, (typeof privateFields)[number]> & {
   userId: string
   externaluserid: string[]
   type: string
@@ -35,10 +38,16 @@ export const newGuest = (id: string = randomUUID()): Account => ({
 })
 
 export async function userRecord(account: Account, documents: DocumentServer): Promise<UserRecord> {
-  const { password, providers, ...user } = account
   const sync = await documents.grantDocuments(account.id)
   const type = account.active === 'Unknown' ? 'Guest' : 'User'
-  return { ...user, userId: account.id, externaluserid: providers, type, hasPassword: !!password, sync }
+  return {
+    ...omit(account, privateFields),
+    userId: account.id,
+    externaluserid: account.providers,
+    type,
+    hasPassword: !!account.password,
+    sync,
+  }
 }
 
 /** The one way into the application: opens a session of this user, a new guest when nobody has the id. */

@@ -17,6 +17,9 @@ export interface Account {
   password?: PasswordHash
   /** Names of the outside providers that the user signs in with. */
   providers: string[]
+  suggestions?: string[]
+  /** What a registration asked for; it counts once the address is confirmed. */
+  registration?: { email: string; name: string; password: PasswordHash }
 }
 
 export interface Session {
@@ -31,7 +34,14 @@ export interface AccountTask {
   taskType: string
   userId: string
   createdAt: number
+  /** A confirmed task allows one sign-in or one new password. */
   status: 'Open' | 'Confirmed' | 'Used'
+}
+
+export interface Upload {
+  fileHash: string
+  userId: string
+  type: string
 }
 
 /** Everything that the sample server remembers, apart from documents and uploaded files. */
@@ -41,5 +51,8 @@ export interface SampleState {
   accounts: Account[]
   sessions: Session[]
   tasks: AccountTask[]
+  /** Given out by the stand-in for outside providers; each serves once. */
+  providerTokens: { token: string; provider: string }[]
+  uploads: Upload[]
   typoReports: unknown[]
 }

@@ -14,6 +14,8 @@ const emptyState = (): SampleState => ({
   accounts: [],
   sessions: [],
   tasks: [],
+  providerTokens: [],
+  uploads: [],
   typoReports: [],
 })
 

@@ -1,7 +1,16 @@
+import { generateBook, type GeneratedBook } from '../../library/generateBook'
+import { generateCatalogue } from '../../library/generateCatalogue'
 import { createSession, newGuest, type CreatedSession } from '../sessions/createSession'
 import type { Account } from '../state/SampleState'
 import type { Interference, SeenRequest } from './Interference'
 import type { TestRoom } from './TestRoom'
+
+interface AddedBook extends GeneratedBook {
+  words: number
+  chapters: number
+  seed?: number
+  isListed?: boolean
+}
 
 /** What tests may ask of the server below `/server/test/`, each with one record. */
 export const testActions = {
@@ -18,6 +27,21 @@ export const testActions = {
 
   forgetSessions({ backEnd }: TestRoom): void {
     backEnd.services.state.sessions.length = 0
+  },
+
+  /** Serves a generated book, `isListed` in the catalogue too; gives its id. */
+  async addBook(
+    { backEnd }: TestRoom,
+    { words, chapters, seed = 1, isListed = false, ...options }: AddedBook,
+  ): Promise<string> {
+    const publication = await generateBook(words, chapters, seed, options)
+    backEnd.services.publications.add(publication, isListed)
+    return publication.id
+  },
+
+  /** Serves so many generated records in place of the works. */
+  generateCatalogue({ backEnd }: TestRoom, { count, seed }: { count: number; seed?: number }): void {
+    backEnd.services.publications.replaceCatalogue(generateCatalogue(count, seed).libraryView)
   },
 
   /** Signs a user in; fields of the account can be set, such as `adminRole`. */

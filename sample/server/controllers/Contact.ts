@@ -1,0 +1,11 @@
+import { anybody, type Controller } from '../rest/Controller'
+
+export const Contact: Controller = {
+  path: 'rest/contact',
+  actions: {
+    'POST sendMessage': anybody(({ data }, { print }) => {
+      print(`Message from ${String(data.name)} <${String(data.email)}>: ${String(data.message)}`)
+      return {}
+    }),
+  },
+}

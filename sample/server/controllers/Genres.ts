@@ -1,0 +1,13 @@
+import { LibraryTexts } from '../files/LibraryTexts'
+import type { Controller } from '../rest/Controller'
+import { profileActions } from './profiles'
+
+export const Genres: Controller = {
+  path: 'rest/genre',
+  actions: profileActions({
+    sources: LibraryTexts.genres,
+    plural: 'genres',
+    idField: 'genreId',
+    belongs: ({ genres }, { name }) => genres.includes(name),
+  }),
+}

@@ -1,0 +1,77 @@
+import { anybody, refusal, type Controller } from '../rest/Controller'
+import { textOf } from '../rest/fields'
+import type { Services } from '../Services'
+import { useTask } from '../sessions/accountTasks'
+import { createSession, newGuest, type CreatedSession } from '../sessions/createSession'
+import { findAccount, findAccountByEmail, findOwnGuest } from '../sessions/findAccount'
+import { isPassword } from '../sessions/passwords'
+
+interface SignIn extends CreatedSession {
+  isRegistered: boolean
+  isNewUser: boolean
+}
+
+async function signIn(services: Services, userId: string | undefined, isNewUser = false): Promise<SignIn> {
+  return { ...(await createSession(services, userId)), isRegistered: isNewUser, isNewUser }
+}
+
+/** The account behind a provider's token. A new one is made from the guest who signs in, so that he keeps his notes. */
+function providerAccount(
+  { state }: Services,
+  provider: string,
+  runId: string,
+  userId: unknown,
+): [string, boolean] {
+  const existing = state.accounts.find(({ providers }) => providers.includes(provider))
+  if (existing) return [existing.id, false]
+  let account = findOwnGuest(state, runId, userId)
+  if (!account) {
+    account = newGuest()
+    state.accounts.push(account)
+  }
+  const name = `${provider.charAt(0).toUpperCase()}${provider.slice(1)} Reader`
+  const email = `reader@${provider.toLowerCase()}.example`
+  Object.assign(account, { active: 'Approved', providers: [provider], name, email, modifiedAt: Date.now() })
+  return [account.id, true]
+}
+
+export const Session: Controller = {
+  path: 'rest/session',
+  actions: {
+    'POST skiplogin': anybody(({ data }, services) => {
+      const known = findAccount(services.state, data.userId)
+      // An id opens a guest's session and nothing else.
+      const guestId = known?.active === 'Approved' ? undefined : textOf(data.userId) || undefined
+      return signIn(services, guestId, !known)
+    }),
+
+    'POST email': anybody(async ({ data }, services) => {
+      const account = findAccountByEmail(services.state, textOf(data.userName))
+      const isRight = await isPassword(textOf(data.password), account?.password)
+      return account && isRight ? signIn(services, account.id) : refusal('Wrong e-mail address or password.')
+    }),
+
+    'POST hashcode': anybody(({ data }, services) => {
+      const userId = useTask(services.state, data.taskConfirmationHashCode, 'RegisterUserProfile')
+      return userId === undefined ? refusal('This link has been used.') : signIn(services, userId, true)
+    }),
+
+    'POST oauth': anybody(({ data, runId }, services) => {
+      const { providerTokens } = services.state
+      const given = data.access_token ?? data.identityToken
+      const place = providerTokens.findIndex(({ token }) => token === given)
+      const [used] = place < 0 ? [] : providerTokens.splice(place, 1)
+      return used
+        ? signIn(services, ...providerAccount(services, used.provider, runId, data.userId))
+        : refusal('The provider does not know this token.')
+    }),
+
+    'DELETE ': anybody(({ data }, { state }) => {
+      state.sessions = state.sessions.filter(({ sessionId }) => sessionId !== data.SID)
+    }),
+
+    'GET checkSession': anybody(({ runId }, { state }) => ({
+      valid: state.sessions.some((session) => session.runId === runId),
+    })),
+  },
+}

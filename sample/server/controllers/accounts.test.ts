@@ -1,0 +1,156 @@
+import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import type { UserRecord } from '../sessions/createSession'
+import { serveForTest, type ServedBackEnd } from '../testing/serveForTest'
+
+interface Answer {
+  status?: string
+  text?: string
+  message?: string
+  sessionId?: string
+  runId?: string
+  isNewUser?: boolean
+  valid?: boolean
+  user?: UserRecord
+  data?: { taskType: string; status: string }
+  userProfileInfo?: UserRecord
+}
+
+const email = 'mole@garden.example'
+let server: ServedBackEnd
+let printed: string
+
+beforeAll(async () => {
+  server = await serveForTest()
+}, 60_000)
+afterAll(() => server.close())
+beforeEach(() => {
+  printed = ''
+  vi.spyOn(console, 'log').mockImplementation((text: string) => void (printed = text))
+})
+
+async function call(method: string, path: string, data: object = {}, runId = ''): Promise<Answer> {
+  const inBody = method === 'POST'
+  const query = new URLSearchParams({ ...(runId && { RunId: runId }), ...(!inBody && data) })
+  const body = inBody ? JSON.stringify(data) : undefined
+  const answer = await fetch(`${server.origin}/server/rest/${path}?${query}`, { method, body })
+  expect(answer.status).toBe(200)
+  return (await answer.json()) as Answer
+}
+
+const mailedCode = (): string => /taskConfirmationHashCode=(\w+)/.exec(printed)?.[1] ?? ''
+
+test('a guest registers, keeps id and documents, and signs in from then on', async () => {
+  const guest = await call('POST', 'session/skiplogin', { userId: 'guest-1' })
+  expect(guest.user).toMatchObject({ id: 'guest-1', userId: 'guest-1', active: 'Unknown' })
+
+  const registration = { email, name: 'Mole', password: 'beans', userId: 'guest-1' }
+  expect(await call('POST', 'user/userregistration', registration, guest.runId)).toEqual({ status: 'OK' })
+  expect(await call('POST', 'session/email', { userName: email, password: 'beans' })).not.toHaveProperty(
+    'sessionId',
+  )
+
+  await call('POST', 'user/registeremail', { userEmail: email, taskType: 'RegisterUserProfile' })
+  const link = { taskConfirmationHashCode: mailedCode() }
+  expect(await call('POST', 'session/hashcode', link)).not.toHaveProperty('sessionId')
+  expect((await call('POST', 'user/confirm', link)).data?.status).toBe('Confirm')
+  expect((await call('POST', 'user/confirm', link)).data?.status).toBe('Processed')
+  expect((await call('POST', 'session/hashcode', link)).user).toMatchObject({
+    id: 'guest-1',
+    active: 'Approved',
+  })
+  expect(await call('POST', 'session/hashcode', link)).not.toHaveProperty('sessionId')
+
+  expect(await call('POST', 'user/userregistration', registration)).toEqual({ status: 'ERROR' })
+  expect(await call('POST', 'session/email', { userName: email, password: 'peas' })).not.toHaveProperty(
+    'sessionId',
+  )
+  const signedIn = await call('POST', 'session/email', { userName: email, password: 'beans' })
+  expect(signedIn.user?.sync).toEqual(guest.user?.sync)
+  expect((await call('POST', 'session/skiplogin', { userId: 'guest-1' })).user?.id).not.toBe('guest-1')
+})
+
+test('a profile takes what its owner may change, and nothing else', async () => {
+  const { runId, user } = await call('POST', 'session/email', { userName: email, password: 'beans' })
+  const profile = { ...user, name: 'Mole Senior', adminRole: true, active: 'Declined', id: 'x' }
+  const save = (info: object) =>
+    call('POST', 'user/persistuserprofile', { profile, profilePersistingInfo: info }, runId)
+
+  expect(await save({})).toEqual({ status: 'OK' })
+  const change = { passwordPersistingModeEnum: 'SetNew', newPassword: 'peas' }
+  expect((await save({ ...change, passwordConfirmation: 'x' })).text).toBe('Password confirmation failed.')
+  expect(await save({ ...change, passwordConfirmation: 'beans' })).toEqual({ status: 'OK' })
+
+  const { userProfileInfo } = await call('GET', 'user/profile', { id: user?.id ?? '' }, runId)
+  expect(userProfileInfo).toMatchObject({
+    id: 'guest-1',
+    name: 'Mole Senior',
+    adminRole: false,
+    active: 'Approved',
+  })
+  expect(userProfileInfo).not.toHaveProperty('password')
+  const stranger = await call('POST', 'session/skiplogin', { userId: 'guest-2' })
+  expect(await call('GET', 'user/profile', { id: 'guest-1' }, stranger.runId)).toHaveProperty('message')
+  expect(await call('GET', 'user/profile', { id: 'guest-1' })).toHaveProperty('message')
+})
+
+test('a forgotten password is replaced once, and the open sessions end', async () => {
+  const { runId } = await call('POST', 'session/email', { userName: email, password: 'peas' })
+  await call('POST', 'user/registeremail', { userEmail: email, taskType: 'ResetPassword' })
+  const reset = { password: 'carrots', taskConfirmationHashCode: mailedCode() }
+  expect(await call('POST', 'user/resetpassword', reset)).toEqual({ status: 'ERROR' })
+  await call('POST', 'user/confirm', reset)
+  expect(await call('POST', 'user/resetpassword', reset)).toEqual({ status: 'OK' })
+  expect(await call('POST', 'user/resetpassword', reset)).toEqual({ status: 'ERROR' })
+  expect((await call('GET', 'session/checkSession', {}, runId)).valid).toBe(false)
+  expect(await call('POST', 'session/email', { userName: email, password: 'carrots' })).toHaveProperty(
+    'sessionId',
+  )
+})
+
+test('the provider sends its user back to the client only, with a token that serves once', async () => {
+  const enter = (returnURI: string) =>
+    fetch(`${server.origin}/server/rest/oauth?${new URLSearchParams({ provider: 'google', returnURI })}`, {
+      redirect: 'manual',
+    })
+  expect((await enter('https://elsewhere.example/')).status).toBe(400)
+  const address = (await enter(`${server.origin}/#/library/?q=fox`)).headers.get('location') ?? ''
+  expect(address).toMatch(/#\/library\/\?q=fox&state=google&access_token=\w+$/)
+
+  const guest = await call('POST', 'session/skiplogin', { userId: 'guest-3' })
+  const login = { ...Object.fromEntries(new URLSearchParams(address.split('?')[1])), userId: 'guest-3' }
+  expect(await call('POST', 'session/oauth', login, guest.runId)).toMatchObject({
+    isNewUser: true,
+    user: { id: 'guest-3' },
+  })
+  expect(await call('POST', 'session/oauth', login, guest.runId)).not.toHaveProperty('sessionId')
+})
+
+test('an account is deleted with its sessions and its name', async () => {
+  const { runId } = await call('POST', 'session/email', { userName: email, password: 'carrots' })
+  expect(await call('DELETE', 'user/deleteAccount', { delay: 'now' }, runId)).toEqual({})
+  expect((await call('GET', 'session/checkSession', {}, runId)).valid).toBe(false)
+  expect(await call('POST', 'session/email', { userName: email, password: 'carrots' })).not.toHaveProperty(
+    'sessionId',
+  )
+  expect((await call('POST', 'session/skiplogin', { userId: 'guest-1' })).isNewUser).toBe(true)
+})
+
+test('a photo is a picture, and only its owner removes it', async () => {
+  const owner = await call('POST', 'session/skiplogin', { userId: 'guest-4' })
+  const other = await call('POST', 'session/skiplogin', { userId: 'guest-5' })
+  const upload = async (body: string): Promise<{ status: string; fileHash?: string }> => {
+    const bytes = Uint8Array.from(body, (letter) => letter.charCodeAt(0))
+    const path = `manageTests/uploadAttachment?fileType=image/png&RunId=${owner.runId}`
+    const answer = await fetch(`${server.origin}/server/rest/${path}`, { method: 'POST', body: bytes })
+    return (await answer.json()) as { status: string; fileHash?: string }
+  }
+  expect(await upload('<script>')).toEqual({ status: 'ERROR' })
+  const { fileHash = '' } = await upload('\x89PNG\r\n\x1a\n...')
+  const picture = () => fetch(`${server.origin}/server/rest/user/getFile?fileId=${fileHash}`)
+  expect((await picture()).headers.get('content-type')).toBe('image/png')
+  expect(await call('POST', 'manageTests/deleteAttachment', { fileHash }, other.runId)).toHaveProperty(
+    'message',
+  )
+  expect(await call('POST', 'manageTests/deleteAttachment', { fileHash }, owner.runId)).toEqual({})
+  expect((await picture()).status).toBe(400)
+})

@@ -1,0 +1,24 @@
+import { randomBytes } from 'node:crypto'
+import type { AccountTask, SampleState } from '../state/SampleState'
+
+const lifetime = 24 * 60 * 60 * 1000
+
+export function openTask(state: SampleState, userId: string, taskType: string): AccountTask {
+  const code = randomBytes(24).toString('hex')
+  const task: AccountTask = { code, taskType, userId, createdAt: Date.now(), status: 'Open' }
+  state.tasks.push(task)
+  return task
+}
+
+export const findTask = ({ tasks }: SampleState, code: unknown): AccountTask | undefined =>
+  tasks.find((task) => task.code === code)
+
+export const isExpired = ({ createdAt }: AccountTask): boolean => Date.now() > createdAt + lifetime
+
+/** Uses up what a confirmed task allows; gives the task's user, or nothing when it allows nothing any more. */
+export function useTask(state: SampleState, code: unknown, taskType: string): string | undefined {
+  const task = findTask(state, code)
+  if (!task || task.taskType !== taskType || task.status !== 'Confirmed' || isExpired(task)) return undefined
+  task.status = 'Used'
+  return task.userId
+}

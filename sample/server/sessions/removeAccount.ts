@@ -1,0 +1,18 @@
+import type { Services } from '../Services'
+import type { Account } from '../state/SampleState'
+
+/** Takes the account with all that belongs to it. */
+export async function removeAccount(
+  account: Account,
+  { state, documents, uploads }: Services,
+): Promise<void> {
+  const isOthers = ({ userId }: { userId: string }): boolean => userId !== account.id
+  for (const { fileHash, userId } of state.uploads) {
+    if (userId === account.id) await uploads.remove(fileHash)
+  }
+  state.accounts = state.accounts.filter(({ id }) => id !== account.id)
+  state.sessions = state.sessions.filter(isOthers)
+  state.tasks = state.tasks.filter(isOthers)
+  state.uploads = state.uploads.filter(isOthers)
+  await documents.removeDocuments(account.id)
+}
