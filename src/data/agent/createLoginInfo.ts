@@ -14,8 +14,8 @@ export interface AgentUser {
   email?: string | string[]
   photo?: string | { fileHash?: string }
   photoLink?: string
-  externaluserid?: string
-  external?: string
+  externaluserid?: string | string[]
+  external?: string | string[]
   roles?: string[]
   adminRole?: boolean
   editorRole?: boolean
@@ -35,7 +35,7 @@ export interface LoginInfo extends StoredDocument {
   email?: string[]
   photo?: { fileHash: string }
   photoLink?: string
-  external?: string
+  external?: string | string[]
   roles?: string[]
   status?: string
   updated: number

@@ -27,7 +27,7 @@ export const createRequestFactory =
     if (config._useCookieAuth) return fetch(url, { ...options, credentials: 'include' })
     const headers = new Headers(options.headers)
     headers.set('Authorization', basicAuthorization(config.cred))
-    return fetch(url, { ...options, headers, credentials: 'omit' })
+    return fetch(url, { ...options, headers, credentials: 'same-origin' })
   }
 
 /** Status 0 stands for a server that could not be reached. */
@@ -39,7 +39,7 @@ async function fetchStatus(request: Promise<Response>): Promise<Response> {
 
 export async function probeDocumentServer({ url }: AgentConfig): Promise<void> {
   const signal = AbortSignal.timeout(PROBE_TIMEOUT)
-  const response = await fetchStatus(fetch(url, { credentials: 'omit', signal }))
+  const response = await fetchStatus(fetch(url, { signal }))
   if (response.status !== 200) throw createFailure(response.status, 'error', await response.text())
 }
 

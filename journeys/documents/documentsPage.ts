@@ -1,0 +1,47 @@
+import { BuiltInConfiguration } from '@/core/configuration/BuiltInConfiguration'
+import type { Context } from '@/core/configuration/Context'
+import { agentService } from '@/data/agent/agentService'
+import { agentStorage } from '@/data/agent/agentStorage'
+import { RequestService } from '@/data/RequestService'
+import { RestClient } from '@/data/RestClient'
+import { FeatureDetectorService } from '@/platform/FeatureDetectorService'
+import { OnlineStatusMonitor } from '@/platform/OnlineStatusMonitor'
+
+const { serverUrl } = BuiltInConfiguration
+
+const context: Context = {
+  parameters: BuiltInConfiguration,
+  serverUrl,
+  downloadUrl: serverUrl,
+  mode: 'reader',
+  systemLanguage: 'en',
+  assetStretagy: 'offlineSource',
+  initErrors: [],
+}
+
+/** The documents of the application without its screens. */
+export interface DocumentsPage {
+  RequestService: typeof RequestService
+  RestClient: typeof RestClient
+  agentService: typeof agentService
+  agentStorage: typeof agentStorage
+  /** How often documents have arrived. */
+  arrivals: number
+}
+
+declare global {
+  interface Window {
+    documents: DocumentsPage
+  }
+}
+
+const page: DocumentsPage = { RequestService, RestClient, agentService, agentStorage, arrivals: 0 }
+
+// The storage test has a short limit, and this page does nothing else that would give it time.
+void indexedDB.databases().then(() => FeatureDetectorService.init())
+void agentService.init(context)
+agentService.on('update_received', () => (page.arrivals += 1))
+RestClient.init(context)
+RequestService.init(context)
+OnlineStatusMonitor.startListen()
+window.documents = page
