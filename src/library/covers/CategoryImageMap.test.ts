@@ -1,0 +1,14 @@
+import { expect, test } from 'vitest'
+import { paintedShare } from '@/controls/pictures/paintedShare'
+import { CategoryImageMap } from './CategoryImageMap'
+
+const categories = [
+  'Bahai Buddhist Children Christian Confucian Drama Hindu History Ideas Islam Jainism',
+  'Judaism New Novels Religion Science ShortStories Tao Verse Zoroastrian',
+].flatMap((names) => names.split(' '))
+const names = [...categories.map((name) => `category_cover_${name}`), 'category_dummy_cover']
+
+test.each(names)('%s draws a whole picture', async (name) => {
+  const address = await CategoryImageMap[`./${name}.webp`]?.()
+  expect(await paintedShare(address ?? '')).toBe(1)
+})
