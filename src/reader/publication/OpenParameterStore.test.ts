@@ -1,0 +1,182 @@
+import { beforeEach, describe, expect, test } from 'vitest'
+import { UnifiedSettingService } from '@/core/settings/UnifiedSettingService'
+import type { RunningStore } from '@/core/store'
+import { createTestStore } from '@/core/testStore'
+import { BookStore } from '@/reader/publication/BookStore'
+import { OpenParameterStore } from '@/reader/publication/OpenParameterStore'
+import { PublicationStore } from '@/reader/publication/PublicationStore'
+import { TextHighlight } from '@/reader/publication/TextHighlight'
+import { deserialize, RangeLocator } from '@/reader/text/LocatorModel'
+
+const book = { id: 'b1', type: 'Book' as const, name: 'Roses', slug: 'roses' }
+const compilation = { id: 'c1', type: 'Compilation' as const, name: 'Mine' }
+
+let store: RunningStore
+let toasters: number
+let readPercent: number
+let readingArea: string
+
+function createStore(): RunningStore {
+  return createTestStore({
+    BookStore,
+    OpenParameterStore,
+    PublicationStore,
+    ContextStore: {
+      getters: {
+        isDevice: () => false,
+        isDeviceBrowser: () => false,
+        getPreviewConfig: () => ({ slug: 'preview' }),
+      },
+    },
+    LibraryStore: {
+      getters: {
+        getPublicationBySlugWithFallbackById: () => (identifier: string) =>
+          [book, compilation].find((record) => Object.values(record).includes(identifier)),
+      },
+    },
+    ManagePopupStore: { actions: { openErrorToaster: async () => void toasters++ } },
+    ProgressStore: {
+      getters: { getCurrentProgressRanges: () => () => [{ range: '1.0--2.5' }, { range: '30.0--40.9' }] },
+      actions: {
+        loadPreviousReadingPosition: async () => {
+          const area = deserialize(readingArea)
+          if (!(area instanceof RangeLocator)) throw new Error('no range')
+          return { openLocator: '38.0.1', requiredLocator: '39.0.1', readingArea: area }
+        },
+        fetchProgressSummaryByPublicationId: async () => ({ readPercent }),
+      },
+    },
+  })
+}
+
+const build = (raw: Parameters<typeof OpenParameterStore.actions.buildOpenParameters>[1]) =>
+  store.dispatch('OpenParameterStore/buildOpenParameters', raw)
+
+beforeEach(async () => {
+  toasters = 0
+  readPercent = 95
+  readingArea = '38.0--41.3'
+  await UnifiedSettingService.setSetting('OpenParameters', 'PublicationOpenParameters', null)
+  store = createStore()
+})
+
+describe('without a paragraph', () => {
+  test.each([
+    [95, '38.0--41.3', 'para_1'],
+    [95, '38.0--39.3', '38.0.1'],
+    [94, '38.0--41.3', '38.0.1'],
+  ])('a book read to %i %% and last seen at %s opens at %s', async (percent, area, paraId) => {
+    readPercent = percent
+    readingArea = area
+    expect(await build({ slug: 'roses' })).toMatchObject({
+      paraId,
+      requiredLocator: '39.0.1',
+      publicationId: 'b1',
+    })
+  })
+
+  test('a compilation opens at its start', async () => {
+    expect(await build({ slug: 'c1' })).toMatchObject({
+      slug: 'c1',
+      paraId: '',
+      publicationType: 'Compilation',
+    })
+  })
+})
+
+test('a given paragraph asks for no reading position', async () => {
+  expect(await build({ publicationId: 'b1', paragraphId: 'para_5', renderedParaNum: 0 })).toMatchObject({
+    paraId: 'para_5',
+    requiredLocator: '',
+    renderedParaNum: 120,
+  })
+})
+
+test('an unknown publication changes nothing, and says so outside a preview', async () => {
+  await build({ slug: 'roses' })
+  expect(await build({ slug: 'thorns' })).toBeUndefined()
+  expect(await build({ slug: 'thorns', previewMode: true })).toBeUndefined()
+  expect(toasters).toBe(1)
+  expect(store.getters['OpenParameterStore/getPublicationId']).toBe('b1')
+})
+
+describe('the highlight', () => {
+  const getHighlight = () => {
+    const highlight = store.getters['OpenParameterStore/getTextHighlight']
+    if (!(highlight instanceof TextHighlight)) throw new Error('no highlight')
+    return highlight
+  }
+
+  test.each([
+    [{ stems: ['cat'], selectionString: 'b.4~b.9' }, false],
+    [{ selectionString: 'b.4~b.9' }, false],
+    [{ selectionString: '5.4~5.9' }, false],
+    [{ stems: ['cat'], selectionString: '5.0~5.0' }, true],
+    [{ stems: [' '] }, true],
+    [{ quotes: ['big dog'] }, false],
+    [null, true],
+  ])('%j is empty: %s', async (highlight, isEmpty) => {
+    await build({ slug: 'roses', highlight })
+    expect(getHighlight().isEmpty).toBe(isEmpty)
+  })
+
+  test('stays when a publication opens again, until it is cleared', async () => {
+    await build({ slug: 'roses', highlight: { stems: ['cat'] } })
+    await build({ slug: 'roses' })
+    expect(getHighlight().stems).toEqual(['cat'])
+    await store.dispatch('OpenParameterStore/clearHighlight')
+    expect(getHighlight()).toMatchObject({ isEmpty: true, stems: [] })
+  })
+
+  test('finds the paragraph of its block in the page, else in the book', async () => {
+    const entry = { id: 'para_150', index: 0, start: 0, offset: 1, paraNum: 150, words: 1, blockId: 'b' }
+    store.commit('BookStore/setPublicationContentIndexById', {
+      publicationId: 'b1',
+      contentIndex: { para_150: entry },
+    })
+    await build({ slug: 'roses', highlight: { selectionString: 'b.4~b.9' } })
+    const page = document.createElement('div')
+    expect(getHighlight().getRangeLocator(page, store).serialize()).toBe('150.4.9')
+    page.innerHTML = '<p id="para_7" data-yrnid="b"></p>'
+    expect(getHighlight().getRangeLocator(page, store).serialize()).toBe('7.4.9')
+    await build({ slug: 'roses', highlight: { selectionString: 'x.4~x.9' } })
+    expect(() => getHighlight().getStartLocator(page, store)).toThrow('Paragraph with blockId x not found')
+  })
+})
+
+test('after a restart the publication is known, the way it was opened is not', async () => {
+  await build({
+    slug: 'roses',
+    paragraphId: '5.3',
+    isOpenFromLink: true,
+    highlight: { selectionString: '5.3~5.9' },
+  })
+  const stored = JSON.parse(JSON.stringify(store.getters['OpenParameterStore/getPublicationOpenParameters']))
+  await UnifiedSettingService.setSetting('OpenParameters', 'PublicationOpenParameters', stored)
+  store = createStore()
+  expect(store.getters['OpenParameterStore/getPublicationOpenParameters']).toMatchObject({
+    publicationId: 'b1',
+    paraId: '5.3',
+    isOpenFromLink: false,
+    highlight: { isEmpty: false, selection: { start: '5.3', end: '5.9' } },
+  })
+  await store.dispatch('OpenParameterStore/clearHighlight')
+  expect(store.getters['OpenParameterStore/getTextHighlight']).toMatchObject({ isEmpty: false })
+})
+
+test.each([null, 'x', ['b1'], 7])('stored parameters %j count as none', async (stored) => {
+  await UnifiedSettingService.setSetting('OpenParameters', 'PublicationOpenParameters', stored)
+  expect(createStore().getters['OpenParameterStore/getPublicationOpenParameters']).toMatchObject({
+    publicationId: '',
+    highlight: null,
+    renderedParaNum: 120,
+  })
+})
+
+test('a route shows the open publication by slug or id; a preview only its own', async () => {
+  await build({ slug: 'roses', paragraphId: 'para_1' })
+  const isSame = (slug: string) => store.getters['OpenParameterStore/isSamePublication']({ params: { slug } })
+  expect(['roses', 'b1', 'thorns', ''].map(isSame)).toEqual([true, true, false, false])
+  await build({ slug: 'roses', paragraphId: 'para_1', previewMode: true })
+  expect(isSame('roses')).toBe(false)
+})
