@@ -7,6 +7,7 @@ import { describeFailure } from '@/data/agent/agentFailures'
 import { agentService } from '@/data/agent/agentService'
 import { reloadPage } from '@/data/agent/reloadPage'
 import type { Answer } from '@/data/Answer'
+import { isRefusal } from '@/data/isRefusal'
 import { RestClient, type RestOptions } from '@/data/RestClient'
 
 export interface RequestOptions extends RestOptions {
@@ -22,11 +23,6 @@ const logger = getLogger('RequestService')
 let appMode: AppMode = AppModes.READER
 
 const emptyAnswer = (): Answer<never> => ({ ok: false, status: 200, statusText: 'OK', data: null })
-
-function isRefusal(data: unknown): boolean {
-  if (typeof data !== 'object' || data === null || Array.isArray(data)) return false
-  return 'message' in data || ('status' in data && data.status === 'ERROR')
-}
 
 const isUnsupported = (error: unknown): error is Error =>
   error instanceof Error && 'type' in error && error.type === ErrorTypes.UNSUPPORTED_REST_REQUEST

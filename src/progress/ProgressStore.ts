@@ -12,6 +12,7 @@ type State = Record<string, never>
 export const ProgressStore = {
   state: (): State => ({}),
   getters: {
+    getReadingArea: (_state: State): RangeLocator | null => null,
     getCurrentProgressRanges:
       (_state: State) =>
       (_publication: { publicationId: string; type: string }): { range: string }[] => [],

@@ -1,5 +1,252 @@
 import type { Context } from '@/core/configuration/Context'
+import { ApprovalStatuses } from '@/core/constants/account/ApprovalStatuses'
+import { getLogger } from '@/core/logging/Logger'
+import { uuid } from '@/core/utilities/identifiers'
+import { agentService } from '@/data/agent/agentService'
+import type { HttpResponse } from '@/data/fetchResponse'
+import { RestClient } from '@/data/RestClient'
+import { GoogleAnalyticsUtils } from '@/platform/GoogleAnalyticsUtils'
+import type { AuthResult } from '@/session/AuthResult'
+import { AuthTypes } from '@/session/AuthTypes'
+import { createConfigInfo } from '@/session/createConfigInfo'
+import type { ProfilePersistingInfo } from '@/session/ProfilePersistingInfo'
+import { storedSession } from '@/session/storedSession'
+import type { UserProfile, UserRecord } from '@/session/UserProfile'
 
+type UserContext = Pick<Context, 'parameters' | 'serverUrl'>
+type AgentOptions = Parameters<typeof agentService.setCredentials>[1]
+
+/** What a form, or a link, knows of who signs in. */
+export interface LoginRecord {
+  /** The provider. */
+  state?: string
+  /** The guest who becomes the account's user. */
+  userId?: string
+  [field: string]: unknown
+}
+
+interface SignInAnswer extends Omit<AuthResult, 'status' | 'message'> {
+  message?: string
+}
+
+export interface RegistrationRecord {
+  email: string
+  name: string
+  password: string
+  confirm: true
+}
+
+/** `data` is missing when the server does not know the code. */
+export interface ConfirmResult {
+  data?: { taskType: TaskType; status: 'Confirm' | 'Processed' | 'Expired' }
+  message?: string
+}
+
+/** "OK", or a refusal with its reason. */
+export interface StatusAnswer {
+  status?: string
+  text?: string
+}
+
+interface ProfileAnswer {
+  userProfileInfo?: UserRecord
+  userProfileStatus?: { hasPassword?: boolean }
+}
+
+interface FoundUsers {
+  totalUsers: number
+  users: UserRecord[]
+}
+
+type TaskType = 'RegisterUserProfile' | 'ResetPassword'
+
+const SKIP_LOGIN = 'skiplogin'
+const SESSION_CHECK_TIMEOUT = 30_000
+
+const logger = getLogger('UserService')
+let context: UserContext
+
+function getStatus({ active }: UserRecord): AuthResult['status'] {
+  const isGuestAllowed = context.parameters.userManagementSettings.accessNotAutorizedUser
+  const isGuest = active === ApprovalStatuses.UNKNOWN
+  return active === ApprovalStatuses.APPROVED || (isGuest && isGuestAllowed) ? 'loggedIn' : 'pendingLogIn'
+}
+
+/** A session without documents on the device is better than none. */
+async function setAgentUser({ sync, ...user }: UserRecord, options?: AgentOptions): Promise<void> {
+  try {
+    await agentService.setCredentials({ ...user, ...(sync && { sync }) }, options)
+  } catch (error) {
+    logger.fatal(`Error while initializing User service. Error: ${error}`)
+  }
+}
+
+async function requestSession(record: LoginRecord, action: string): Promise<SignInAnswer | undefined> {
+  try {
+    const login = { ...record, configInfo: createConfigInfo(context.parameters) }
+    return (await RestClient.restRequest<SignInAnswer>('post', 'Session', action, login)).data
+  } catch (error) {
+    logger.error('Error authenticating user', error)
+    return undefined
+  }
+}
+
+function trackSignIn({ state = AuthTypes.EMAIL }: LoginRecord, isSignUp: boolean): void {
+  const category = isSignUp ? 'SignUp' : 'Login'
+  GoogleAnalyticsUtils.trackEvent(
+    category,
+    'auth',
+    `${state.charAt(0).toUpperCase()}${state.slice(1)}_${category}`,
+  )
+}
+
+const requestTask = (userEmail: string, taskType: TaskType): Promise<HttpResponse<StatusAnswer>> =>
+  RestClient.restRequest('post', 'Users', 'registeremail', {
+    userEmail,
+    taskType,
+    applicationUrl: context.parameters.clientReaderUrl,
+    isDevice: false,
+  })
+
+async function onAuth(sessionId: string, user: UserRecord, runId: string): Promise<void> {
+  if (!sessionId || !runId || !user?.userId) return
+  storedSession.set({ profile: user, SID: sessionId, runId })
+  if (user.sync) await setAgentUser(user, { startWithInitData: true })
+}
+
+/**
+ * Never fails; a refused sign-in gives nothing.
+ * `beforeAuth` runs when the server has accepted, and before the new user's documents are opened.
+ */
+async function authenticate(
+  record: LoginRecord,
+  action: string,
+  beforeAuth?: () => Promise<void>,
+): Promise<AuthResult | undefined> {
+  const answer = await requestSession(record, action)
+  if (!answer?.sessionId) return undefined
+  const { sessionId, runId, user, isRegistered, isNewUser } = answer
+  await beforeAuth?.()
+  await onAuth(sessionId, user, runId)
+  if (action !== SKIP_LOGIN) trackSignIn(record, isNewUser === true || action === AuthTypes.HASHCODE)
+  return { status: getStatus(user), message: '', user, runId, sessionId, isRegistered, isNewUser }
+}
+
+/** Leaves what cannot be cleared to the next owner's start, which clears it too. */
+async function endAgentSession(isGuest: boolean, options?: { discard?: boolean }): Promise<void> {
+  try {
+    await agentService.logout(isGuest, options)
+  } catch (error) {
+    logger.error(`The documents on the device were not cleared: ${error}`)
+  }
+}
+
+/** The one way to the server's sessions and accounts. */
 export const UserService = {
-  async init(_context: Pick<Context, 'parameters' | 'serverUrl'>): Promise<void> {},
+  async init(started: UserContext): Promise<void> {
+    context = started
+  },
+
+  async initAgentUser(): Promise<void> {
+    if (storedSession.getSessionId()) await setAgentUser(storedSession.getProfile())
+  },
+
+  setAgentUser,
+  authenticate,
+  onAuth,
+  endAgentSession,
+
+  async skipLogin(): Promise<AuthResult | undefined> {
+    const userId = storedSession.getGuestId() || uuid()
+    storedSession.setGuestId(userId)
+    return authenticate({ userId }, SKIP_LOGIN)
+  },
+
+  async registration(registration: RegistrationRecord): Promise<HttpResponse<StatusAnswer>> {
+    const userId = storedSession.getGuestId()
+    const record = userId ? { ...registration, userId } : registration
+    const response = await RestClient.restRequest<StatusAnswer>('post', 'Users', 'userregistration', record)
+    if (response.data?.status !== 'OK') throw response
+    storedSession.setGuestId(null)
+    return requestTask(registration.email, 'RegisterUserProfile')
+  },
+
+  getOAuthURI(provider: string, returnAddress = location.href): string {
+    const entry = `${context.serverUrl}${context.parameters.EpubConfig.oauthPath}`
+    const returnURI = encodeURIComponent(returnAddress)
+    return `${entry}${entry.includes('?') ? '&' : '?'}provider=${provider}&returnURI=${returnURI}`
+  },
+
+  confirmAuthorizedTask: (
+    taskConfirmationHashCode: string,
+    confirm: boolean,
+  ): Promise<HttpResponse<ConfirmResult>> =>
+    RestClient.restRequest('post', 'Users', 'confirm', { taskConfirmationHashCode, confirm }),
+
+  resetPasswordTask: (email: string): Promise<HttpResponse<StatusAnswer>> =>
+    requestTask(email, 'ResetPassword'),
+
+  resetPassword: (password: string, taskConfirmationHashCode: string): Promise<HttpResponse<StatusAnswer>> =>
+    RestClient.restRequest('post', 'Users', 'resetpassword', { password, taskConfirmationHashCode }),
+
+  /** Without `isStrict` the device forgets the session also when the server could not be told. */
+  async logout(isStrict = true, isGuest = false, options?: { discard?: boolean }): Promise<void> {
+    try {
+      await RestClient.restRequest('delete', 'Session', '', { SID: storedSession.getSessionId() })
+    } catch (error) {
+      if (isStrict) {
+        logger.error('Error on log-out', error)
+        throw error
+      }
+      logger.warn('The server does not know of the log-out', error)
+    }
+    storedSession.forget()
+    await endAgentSession(isGuest, options)
+  },
+
+  getUserPhoto: (fileHash: string): string =>
+    `${RestClient.getUrlString('Users', 'getFile').split('?')[0]}?fileId=${encodeURIComponent(fileHash)}`,
+
+  persistUserProfile: (record: {
+    profile: UserProfile
+    profilePersistingInfo: ProfilePersistingInfo
+  }): Promise<HttpResponse<StatusAnswer>> =>
+    RestClient.restRequest('post', 'Users', 'persistuserprofile', {
+      ...record,
+      applicationUrl: `${context.parameters.clientReaderUrl}#/`,
+    }),
+
+  getUserProfileById: async (id: string): Promise<ProfileAnswer> =>
+    (await RestClient.restRequest<ProfileAnswer | null>('get', 'Users', 'profile', { id })).data || {},
+
+  /** The address of the request names the session. */
+  checkSessionByRunId: (): Promise<HttpResponse<{ valid?: boolean } | null>> =>
+    RestClient.restRequest('get', 'Session', 'checkSession', undefined, { timeout: SESSION_CHECK_TIMEOUT }),
+
+  async deleteAccount(delay: string): Promise<HttpResponse<{ message?: string } | null>> {
+    const response = await RestClient.restRequest<{ message?: string } | null>(
+      'delete',
+      'Users',
+      'deleteAccount',
+      { delay },
+    )
+    if (response.data?.message) throw new Error(response.data.message)
+    return response
+  },
+
+  cancelDeleteAccount: (): Promise<HttpResponse> =>
+    RestClient.restRequest('post', 'Users', 'cancelDeleteAccount'),
+
+  async searchUsers(filters: object): Promise<FoundUsers> {
+    const { data } = await RestClient.restRequest<FoundUsers | null>(
+      'get',
+      'Users',
+      'searchWithFilters',
+      filters,
+    )
+    return data?.users ? data : { totalUsers: 0, users: [] }
+  },
+
+  collectUsersStatistics: async (parameters: object): Promise<unknown> =>
+    (await RestClient.restRequest('get', 'Users', 'collectUsersStatistics', parameters)).data,
 }

@@ -1,30 +1,115 @@
-import type { ActionStore } from '@/core/store'
+import { ApprovalStatuses } from '@/core/constants/account/ApprovalStatuses'
+import type { ReadStore } from '@/core/store'
+import { MessageBufferService } from '@/data/MessageBufferService'
+import { RestClient } from '@/data/RestClient'
+import { accountActions } from '@/session/accountActions'
+import { localFakeSession } from '@/session/localFakeSession'
+import { profileActions } from '@/session/profileActions'
+import { refreshActions } from '@/session/refreshActions'
+import { sessionFollowers } from '@/session/sessionFollowers'
+import { signInActions } from '@/session/signInActions'
+import { signOutActions } from '@/session/signOutActions'
+import { storedSession } from '@/session/storedSession'
+import { UserProfile, type UserRecord } from '@/session/UserProfile'
+import { UserService } from '@/session/UserService'
+import type { EditedUser, UserSegmentationData, UserState } from '@/session/UserState'
+import { withoutPasswords } from '@/session/withoutPasswords'
 
-export interface UserProfile {
-  id?: string
-  adminRole?: boolean
-}
+const isUser = ({ active }: UserRecord): boolean =>
+  active === ApprovalStatuses.APPROVED || active === ApprovalStatuses.UNKNOWN
 
-interface State {
-  user: UserProfile
-  runId: string
-}
-
+/** The session of the application and whose it is: a registered user's or a guest's. */
 export const UserStore = {
-  state: (): State => ({ user: {}, runId: '' }),
+  state: (): UserState => ({
+    user: {},
+    sessionId: '',
+    runId: '',
+    tempUserData: {},
+    intervalId: null,
+    appleSignInState: '',
+    isSuggestedBannerVisible: true,
+    userSegmentationData: {},
+    isUserSegmentationFormValid: false,
+    loggingOut: false,
+  }),
   getters: {
-    getUser: (state: State): UserProfile => state.user,
-    getUserId: (state: State): string => state.user.id ?? '',
-    getRunId: (state: State): string => state.runId,
-    isUserEmpty: (state: State): boolean => !Object.keys(state.user).length,
-    isAuthenticated: (_state: State): boolean => false,
-    isGuestUser: (_state: State): boolean => false,
-    isLoggedIn: (_state: State): boolean => false,
+    getUser: (state: UserState): UserRecord => state.user,
+    getSessionId: (state: UserState): string => state.sessionId,
+    getRunId: (state: UserState): string => state.runId,
+    getUserId: (state: UserState): string => state.user.id ?? '',
+    getUserEmail: (state: UserState): string => state.user.email ?? '',
+    getAppleSignInState: (state: UserState): string => state.appleSignInState,
+    isAuthenticated: (state: UserState): boolean => state.sessionId !== '',
+    isLocalFakeSession: (state: UserState): boolean => state.sessionId === localFakeSession.sessionId,
+    isGuestUser: (state: UserState): boolean =>
+      state.sessionId !== '' && state.user.active === ApprovalStatuses.UNKNOWN,
+    isLoggedIn: (state: UserState, store: ReadStore): boolean =>
+      state.sessionId !== '' && !store.getters['UserStore/isGuestUser'],
+    getUserPhoto: (): typeof UserService.getUserPhoto => UserService.getUserPhoto,
+    isUserStudent: (state: UserState): boolean => state.user.studentRole ?? false,
+    isUserEditor: (state: UserState): boolean => state.user.editorRole ?? false,
+    isUserAdmin: (state: UserState): boolean => state.user.adminRole ?? false,
+    isUserEmpty: (state: UserState): boolean => !Object.keys(state.user).length,
+    getTempUserData: (state: UserState): EditedUser => state.tempUserData,
+    getUserPhotoHash: (state: UserState): string | undefined => state.user.photo?.fileHash,
+    isSuggestedBannerVisible: (state: UserState): boolean => state.isSuggestedBannerVisible,
+    getUserSegmentationData: (state: UserState): UserSegmentationData => state.userSegmentationData,
+    isUserSegmentationFormValid: (state: UserState): boolean => state.isUserSegmentationFormValid,
+    isLoggingOut: (state: UserState): boolean => state.loggingOut,
   },
-  mutations: {},
+  mutations: {
+    /** The stored profile keeps what the server once sent and this record lacks. */
+    setUser(state: UserState, user: UserRecord): void {
+      storedSession.setProfile(withoutPasswords({ ...storedSession.getProfile(), ...user }))
+      if (!isUser(user)) return
+      state.user = UserProfile.create(user)
+      const id = state.user.id || storedSession.getGuestId()
+      if (id) sessionFollowers.setUserId(id)
+    },
+    setSession(state: UserState, sessionId = ''): void {
+      state.sessionId = sessionId
+    },
+    setRunId(state: UserState, runId = ''): void {
+      state.runId = runId
+      RestClient.setRunId(runId)
+      MessageBufferService.setRunId(runId)
+      sessionFollowers.setRunId(runId)
+    },
+    setAppleSignInState(state: UserState, text: string): void {
+      state.appleSignInState = text
+    },
+    setIntervalId(state: UserState, intervalId: UserState['intervalId']): void {
+      state.intervalId = intervalId
+    },
+    setTempUserData(state: UserState, data: EditedUser): void {
+      state.tempUserData = data
+    },
+    setTempUserPhoto(state: UserState, fileHash: string): void {
+      state.tempUserData = { ...state.tempUserData, photo: { fileHash } }
+    },
+    setUserPhoto(state: UserState, fileHash: string): void {
+      state.user = { ...state.user, photo: { fileHash } }
+    },
+    setAssessmentBannerVisibility(state: UserState, isVisible: boolean): void {
+      storedSession.setBannerVisible(isVisible)
+      state.isSuggestedBannerVisible = isVisible
+    },
+    setUserSegmentationData(state: UserState, data: UserSegmentationData = {}): void {
+      state.userSegmentationData = data
+    },
+    setUserSegmentationFormValid(state: UserState, isValid: boolean): void {
+      state.isUserSegmentationFormValid = isValid
+    },
+    setLoggingOut(state: UserState, loggingOut: boolean): void {
+      state.loggingOut = loggingOut
+    },
+  },
   actions: {
-    async fillUserFromDb(_store: ActionStore<State>): Promise<void> {},
-    async actualizeUser(_store: ActionStore<State>): Promise<void> {},
+    ...signInActions,
+    ...signOutActions,
+    ...refreshActions,
+    ...profileActions,
+    ...accountActions,
   },
 }
 

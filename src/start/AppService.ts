@@ -3,8 +3,10 @@ import type { Context } from '@/core/configuration/Context'
 import { getLogger, initParams } from '@/core/logging/Logger'
 import type { RunningStore } from '@/core/store'
 import { OnlineStatusMonitor } from '@/platform/OnlineStatusMonitor'
+import { checkSession } from '@/start/checkSession'
 import { createContext } from '@/start/createContext'
 import { reportStartErrors } from '@/start/reportStartErrors'
+import { startAgentUser } from '@/start/startAgentUser'
 import { startServices } from '@/start/startServices'
 
 const START_LIMIT = 60_000
@@ -25,6 +27,9 @@ function addPlatformClasses(store: RunningStore): void {
 
 /** What needs the services, and may itself navigate. */
 async function prepareApplication(store: RunningStore, { parameters }: Context): Promise<void> {
+  await store.dispatch('UserStore/guestAutoLoginIfNeed')
+  await checkSession(store)
+  void startAgentUser(store)
   initParams({ version: parameters.version, buildNumber: parameters.build_number })
   OnlineStatusMonitor.startListen()
   OnlineStatusMonitor.forceUpdateOnlineStatus()

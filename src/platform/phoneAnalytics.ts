@@ -1,0 +1,30 @@
+import type { AnalyticsTransport } from '@/platform/AnalyticsTransport'
+import { ClientNodeContext } from '@/platform/ClientNodeContext'
+
+declare global {
+  interface Window {
+    /** The analytics plug-in of the phone package. */
+    phoneAnalytics?: { logEvent(name: string, parameters: object): void }
+  }
+}
+
+function logEvent(name: string, parameters: object, words: unknown[]): void {
+  if (!window.phoneAnalytics) {
+    console.log('Firebase plugin is not initialized')
+    return
+  }
+  console.log(`GA Firebase Tracking: ${words.join(', ')}`)
+  window.phoneAnalytics.logEvent(name, parameters)
+}
+
+/** The phone application counts with a plug-in of its own. */
+export const phoneAnalytics: AnalyticsTransport = {
+  start() {},
+  sendEvent(category, action, label) {
+    const parameters = { category: action, label, os: ClientNodeContext.os }
+    logEvent(category, parameters, [category, action, label])
+  },
+  sendPageView(path, title) {
+    logEvent('page_view', { page_title: title, page_location: path }, [path, title])
+  },
+}

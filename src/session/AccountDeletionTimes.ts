@@ -1,0 +1,1 @@
+export const AccountDeletionTimes = { DELETE_NOW: 'now' } as const

@@ -1,0 +1,13 @@
+import type { UserRecord } from '@/session/UserProfile'
+
+/** What a successful sign-in gives. */
+export interface AuthResult {
+  status: 'loggedIn' | 'pendingLogIn'
+  message: string
+  user: UserRecord
+  runId: string
+  sessionId: string
+  /** The account was registered by this sign-in. */
+  isRegistered: boolean
+  isNewUser?: boolean
+}

@@ -1,0 +1,33 @@
+import {
+  PasswordPersistingModeEnum,
+  type PasswordPersistingMode,
+} from '@/core/constants/account/PasswordPersistingModeEnum'
+
+/** Goes with a saved profile and says what happens to password and e-mail address. */
+export class ProfilePersistingInfo {
+  readonly newUser = false
+  passwordPersistingModeEnum: PasswordPersistingMode = PasswordPersistingModeEnum.PASSWORD_WITHOUT_CHANGES
+  passwordConfirmation: string | undefined = ''
+  newPassword: string | undefined = ''
+  changeEmail = false
+
+  setPasswordPersistingMode(mode: PasswordPersistingMode): this {
+    this.passwordPersistingModeEnum = mode
+    return this
+  }
+
+  setNewPassword(password: string | undefined): this {
+    this.newPassword = password
+    return this
+  }
+
+  setPasswordConfirmation(password: string | undefined): this {
+    this.passwordConfirmation = password
+    return this
+  }
+
+  setChangeEmail(changeEmail: boolean): this {
+    this.changeEmail = changeEmail
+    return this
+  }
+}

@@ -1,0 +1,56 @@
+import { LoginPopupStates } from '@/core/constants/account/LoginPopupStates'
+import { PopupNames } from '@/core/constants/navigation/PopupNames'
+import { getLogger } from '@/core/logging/Logger'
+import type { HttpResponse } from '@/data/fetchResponse'
+import { RestClient } from '@/data/RestClient'
+import { AccountDeletionTimes } from '@/session/AccountDeletionTimes'
+import { UserSegmentationDataService } from '@/session/UserSegmentationDataService'
+import { UserService } from '@/session/UserService'
+import type { UserActionStore } from '@/session/UserState'
+
+interface ContactMessage {
+  name: string
+  email: string
+  message: string
+}
+
+const logger = getLogger('UserStore')
+
+/** The actions of `UserStore` around the account itself. */
+export const accountActions = {
+  async deleteUserAccount(store: UserActionStore, delay: string): Promise<void> {
+    await UserService.deleteAccount(delay)
+    if (delay === AccountDeletionTimes.DELETE_NOW) await store.dispatch('UserStore/logout', { discard: true })
+  },
+  cancelDeleteAccount: (_store: UserActionStore): Promise<HttpResponse> => UserService.cancelDeleteAccount(),
+
+  sendContactUsMessage: (store: UserActionStore, message: ContactMessage): Promise<HttpResponse> =>
+    RestClient.restRequest('post', 'Contact', 'sendMessage', {
+      ...message,
+      params: store.getters['ContextStore/aboutContext'],
+    }),
+
+  /** For what only registered users may do. */
+  async openLimitedAccessPopup(store: UserActionStore): Promise<void> {
+    const { getters } = store
+    if (!getters['UserStore/isGuestUser'] || !getters['ContextStore/isLimitedGuestAccess']) return
+    await store.dispatch('ManagePopupStore/openPopup', {
+      name: PopupNames.CONNECT,
+      popupContext: { initState: LoginPopupStates.REGISTRATION },
+    })
+  },
+
+  async fetchUserSegmentationData(store: UserActionStore): Promise<void> {
+    if (!store.getters['ContextStore/isOnline']) return
+    try {
+      const { data } = await UserSegmentationDataService.getUserSegmentationData()
+      store.commit('UserStore/setUserSegmentationData', data)
+    } catch (error) {
+      logger.error(`Get error on fetching user segmentation data: ${error}`)
+      await store.dispatch('ManagePopupStore/openSystemExceptionToaster')
+    }
+  },
+  async setUserSegmentationFormValid(store: UserActionStore, isValid: boolean): Promise<void> {
+    store.commit('UserStore/setUserSegmentationFormValid', isValid)
+  },
+}

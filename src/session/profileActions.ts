@@ -1,0 +1,126 @@
+import { PasswordPersistingModeEnum } from '@/core/constants/account/PasswordPersistingModeEnum'
+import { getLogger } from '@/core/logging/Logger'
+import { attachments, type StoredAttachment } from '@/data/attachments'
+import { isRefusal } from '@/data/isRefusal'
+import { ProfilePersistingInfo } from '@/session/ProfilePersistingInfo'
+import { sessionCookies } from '@/session/sessionCookies'
+import { UserProfile } from '@/session/UserProfile'
+import { UserService } from '@/session/UserService'
+import type { EditedUser, UserActionStore } from '@/session/UserState'
+
+interface Passwords {
+  currentPassword?: string
+  newPassword?: string
+}
+
+/** Nothing when all is saved. */
+type SaveOutcome = { isValidPassword: false } | { isSaved: false } | undefined
+
+const WRONG_PASSWORD = 'Password confirmation failed.'
+
+const logger = getLogger('UserStore')
+
+const isWrongPassword = (error: unknown): error is { isValidPassword: false } =>
+  typeof error === 'object' && error !== null && 'isValidPassword' in error
+
+function createPersistingInfo({ currentPassword, newPassword }: Passwords): ProfilePersistingInfo {
+  const { PASSWORD_SET_NEW, PASSWORD_WITHOUT_CHANGES } = PasswordPersistingModeEnum
+  return new ProfilePersistingInfo()
+    .setNewPassword(newPassword || undefined)
+    .setPasswordConfirmation(currentPassword || undefined)
+    .setPasswordPersistingMode(newPassword ? PASSWORD_SET_NEW : PASSWORD_WITHOUT_CHANGES)
+    .setChangeEmail(true)
+}
+
+/** The actions of `UserStore` that read and save the user's profile and picture. */
+export const profileActions = {
+  async getUserProfile(store: UserActionStore): Promise<void> {
+    const { user } = store.state
+    if (!store.getters['ContextStore/isOnline'] || store.getters['UserStore/isGuestUser']) return
+    try {
+      const { userProfileInfo, userProfileStatus } = await UserService.getUserProfileById(user.userId ?? '')
+      const hasPassword = userProfileStatus?.hasPassword ?? false
+      store.commit('UserStore/setUser', { ...store.state.user, ...userProfileInfo, hasPassword })
+    } catch (error) {
+      logger.error('Get error on reading the user profile', error)
+    }
+  },
+
+  /** Fails with {isValidPassword: false} when the current password is wrong; then nothing has changed. */
+  async persistPersonalProfile(store: UserActionStore, fields: EditedUser): Promise<void> {
+    const { currentPassword, newPassword, ...changes } = fields
+    const profile = UserProfile.create({ ...store.state.user, ...changes })
+    const profilePersistingInfo = createPersistingInfo({ currentPassword, newPassword })
+    const { data } = await UserService.persistUserProfile({ profile, profilePersistingInfo })
+    if (data?.text === WRONG_PASSWORD) return Promise.reject({ isValidPassword: false })
+    if (isRefusal(data)) throw new Error(`The profile was not saved: ${data.text ?? 'refused'}`)
+    store.commit('UserStore/setUser', profile)
+    sessionCookies.writeUser(profile)
+  },
+
+  async fillTempUserData(store: UserActionStore): Promise<void> {
+    const { name } = store.state.user
+    store.commit('UserStore/setTempUserData', { name, currentPassword: '', newPassword: '', photo: {} })
+  },
+  async updateUserData(store: UserActionStore, passwords: Passwords): Promise<SaveOutcome> {
+    const { photo, ...edited } = store.state.tempUserData
+    const oldHash = store.getters['UserStore/getUserPhotoHash']
+    const changes = { ...edited, ...(passwords.newPassword && passwords), ...(photo?.fileHash && { photo }) }
+    try {
+      await store.dispatch('UserStore/persistPersonalProfile', changes)
+    } catch (error) {
+      if (isWrongPassword(error)) return error
+      logger.error(`Get error on update user data error: ${error}`)
+      void store.dispatch('ManagePopupStore/openSystemExceptionToaster')
+      return { isSaved: false }
+    }
+    if (!photo?.fileHash) return undefined
+    store.commit('UserStore/setTempUserData', { ...edited, photo: {} })
+    if (oldHash) await store.dispatch('UserStore/deleteAttachment', { fileHash: oldHash })
+    return undefined
+  },
+
+  /** The picture becomes the user's with the next `updateUserData`. */
+  async changeUserPhoto(store: UserActionStore, { blob }: { blob: Blob }): Promise<void> {
+    const answer = await store.dispatch('UserStore/uploadAttachment', { blob })
+    if (!answer) throw new Error('The picture was not uploaded')
+    if (answer.status !== 'ERROR') store.commit('UserStore/setTempUserPhoto', answer.fileHash ?? '')
+  },
+  /** Deletes the file that the new one replaces, once that is stored. */
+  async uploadAttachment(
+    store: UserActionStore,
+    { blob, fileHash }: { blob: Blob; fileHash?: string },
+  ): Promise<StoredAttachment | undefined> {
+    try {
+      const answer = await attachments.upload(blob)
+      if (fileHash && answer.status !== 'ERROR') {
+        void store.dispatch('UserStore/deleteAttachment', { fileHash })
+      }
+      return answer
+    } catch (error) {
+      logger.error(`Upload attachment failed with error: ${error}`)
+      return undefined
+    }
+  },
+  async deleteAttachment(_store: UserActionStore, { fileHash }: { fileHash: string }): Promise<void> {
+    try {
+      await attachments.remove(fileHash)
+    } catch (error) {
+      logger.error(`Delete attachment failed with error: ${error}`)
+    }
+  },
+  async removeAvatar(store: UserActionStore): Promise<void> {
+    const fileHash = store.getters['UserStore/getUserPhotoHash']
+    try {
+      if (fileHash) {
+        await store.dispatch('UserStore/persistPersonalProfile', { photo: {} })
+        await store.dispatch('UserStore/deleteAttachment', { fileHash })
+      }
+      store.commit('UserStore/setTempUserPhoto', '')
+      store.commit('UserStore/setUserPhoto', '')
+    } catch (error) {
+      logger.error(`Get error on remove avatar error: ${error}`)
+      await store.dispatch('ManagePopupStore/openSystemExceptionToaster')
+    }
+  },
+}

@@ -1,0 +1,139 @@
+import { PublicationTypes } from '@/core/constants/publications/PublicationTypes'
+import { RouteNames } from '@/core/constants/navigation/RouteNames'
+import { getLogger } from '@/core/logging/Logger'
+import type { AppStore, ReadStore } from '@/core/store'
+import type { HttpResponse } from '@/data/fetchResponse'
+import type { AuthResult } from '@/session/AuthResult'
+import { AuthTypes } from '@/session/AuthTypes'
+import { goToAddress } from '@/session/goToAddress'
+import { localFakeSession } from '@/session/localFakeSession'
+import { sessionCookies } from '@/session/sessionCookies'
+import { storedSession } from '@/session/storedSession'
+import type { UserRecord } from '@/session/UserProfile'
+import {
+  UserService,
+  type ConfirmResult,
+  type LoginRecord,
+  type RegistrationRecord,
+  type StatusAnswer,
+} from '@/session/UserService'
+
+interface FilledSession {
+  user?: UserRecord
+  sessionId?: string
+  runId?: string
+}
+
+type OauthOutcome = Pick<AuthResult, 'status' | 'isRegistered' | 'isNewUser'>
+
+const logger = getLogger('UserStore')
+
+/** Brings the reader back to the paragraph that he is reading. */
+function getReturnAddress({ getters }: ReadStore): string | undefined {
+  const isReader = getters['ContextStore/appState'] === RouteNames.PRESENT_PUBLICATION
+  if (!isReader || getters['OpenParameterStore/getPublicationType'] !== PublicationTypes.BOOK)
+    return undefined
+  const place = getters['ProgressStore/getReadingArea']?.serialize() ?? 'para_1'
+  return `${location.href}${location.href.includes('?') ? '&' : '?'}paraId=${encodeURIComponent(place)}`
+}
+
+/** Tells the server of this device's guest, so that his notes and books go into the account. */
+async function signInWithGuest(loginInfo: LoginRecord): Promise<AuthResult | undefined> {
+  const guestId = storedSession.getGuestId()
+  const record = guestId ? { ...loginInfo, userId: guestId } : loginInfo
+  const result = await UserService.authenticate(record, AuthTypes.OAUTH)
+  if (guestId && result?.user.id === guestId) storedSession.setGuestId(null)
+  return result
+}
+
+/** The actions of `UserStore` that begin or restore a session. */
+export const signInActions = {
+  /** Done when `dispatch` returns: the start goes on without waiting for it. */
+  async fillUserFromDb(store: AppStore): Promise<void> {
+    await store.dispatch('UserStore/fillUserStore', {
+      user: storedSession.getProfile(),
+      sessionId: storedSession.getSessionId(),
+      runId: storedSession.getRunId(),
+    })
+  },
+  async fillUserStore(store: AppStore, { user = {}, sessionId, runId }: FilledSession): Promise<void> {
+    store.commit('UserStore/setUser', user)
+    store.commit('UserStore/setSession', sessionId)
+    store.commit('UserStore/setRunId', runId)
+    store.commit('UserStore/setAssessmentBannerVisibility', storedSession.isBannerVisible())
+    if (runId && user.id) sessionCookies.write(runId, user)
+  },
+  async fillServerUser(store: AppStore, result: AuthResult): Promise<void> {
+    await store.dispatch('UserStore/fillUserStore', result)
+    await UserService.onAuth(result.sessionId, result.user, result.runId)
+  },
+  async clearServerUser(store: AppStore, server?: { user?: UserRecord }): Promise<void> {
+    const id = server?.user?.id
+    if (!id || id !== store.getters['UserStore/getUserId']) return
+    await store.dispatch('UserStore/fillUserStore', { user: {} })
+  },
+  validateUserSession: (_store: AppStore): Promise<HttpResponse<{ valid?: boolean } | null>> =>
+    UserService.checkSessionByRunId(),
+
+  async guestAutoLoginIfNeed(store: AppStore): Promise<void> {
+    const isNeeded = store.getters['ContextStore/isNeedAutoLogin']
+    if (isNeeded && !store.getters['UserStore/isAuthenticated']) await store.dispatch('UserStore/skipLogin')
+  },
+  async skipLogin(store: AppStore): Promise<AuthResult['status']> {
+    const result = (await UserService.skipLogin()) ?? localFakeSession
+    await store.dispatch('UserStore/fillUserStore', result)
+    if (result.user.id) storedSession.setGuestId(result.user.id)
+    return result.status
+  },
+  async loginByEmail(
+    store: AppStore,
+    { loginInfo }: { loginInfo?: { userName: string; password: string } },
+  ): Promise<AuthResult['status']> {
+    const result = loginInfo && (await UserService.authenticate(loginInfo, AuthTypes.EMAIL))
+    if (!result) return Promise.reject()
+    await store.dispatch('UserStore/fillUserStore', result)
+    return result.status
+  },
+  /** Leaves the application; the provider sends the user back. */
+  async loginOauth(store: AppStore, { provider }: { provider: string }): Promise<void> {
+    if (provider !== AuthTypes.GOOGLE && provider !== AuthTypes.FACEBOOK) {
+      logger.error(`Unknown login type - ${provider}`)
+      return
+    }
+    goToAddress(UserService.getOAuthURI(provider, getReturnAddress(store)))
+  },
+  async performOauthLogin(store: AppStore, { loginInfo }: { loginInfo: LoginRecord }): Promise<OauthOutcome> {
+    const result = await signInWithGuest(loginInfo)
+    if (!result) throw new Error('Get empty authResult: the sign-in was refused')
+    await store.dispatch('UserStore/fillUserStore', result)
+    const { status, isRegistered, isNewUser } = result
+    return { status, isRegistered, isNewUser }
+  },
+  async loginByHashcode(
+    store: AppStore,
+    { taskConfirmationHashCode }: { taskConfirmationHashCode: string },
+  ): Promise<AuthResult> {
+    const isGuest = store.getters['UserStore/isGuestUser']
+    const result = await UserService.authenticate({ taskConfirmationHashCode }, AuthTypes.HASHCODE, () =>
+      UserService.endAgentSession(isGuest),
+    )
+    if (!result) return Promise.reject()
+    await store.dispatch('UserStore/fillUserStore', result)
+    return result
+  },
+
+  register: (
+    _store: AppStore,
+    { registrationInfo }: { registrationInfo: RegistrationRecord },
+  ): Promise<HttpResponse<StatusAnswer>> => UserService.registration(registrationInfo),
+  confirmTask: (
+    _store: AppStore,
+    task: { taskConfirmationHashCode: string; confirm: boolean },
+  ): Promise<HttpResponse<ConfirmResult>> =>
+    UserService.confirmAuthorizedTask(task.taskConfirmationHashCode, task.confirm),
+  resetPassword: (
+    _store: AppStore,
+    task: { password: string; taskConfirmationHashCode: string },
+  ): Promise<HttpResponse<StatusAnswer>> =>
+    UserService.resetPassword(task.password, task.taskConfirmationHashCode),
+}

@@ -1,0 +1,24 @@
+import { getLogger } from '@/core/logging/Logger'
+import type { AppStore } from '@/core/store'
+import { LocalizationService } from '@/i18n/LocalizationService'
+import { OnlineStatusMonitor } from '@/platform/OnlineStatusMonitor'
+
+const logger = getLogger('AppService')
+
+/** A session that has expired meanwhile gives way to a new one. */
+export async function checkSession(store: AppStore): Promise<void> {
+  const isOnline = OnlineStatusMonitor.checkIsOnline()
+  const haveUser = Boolean(store.getters['UserStore/getUserId'])
+  const showError = (text: string): void => void store.dispatch('ManagePopupStore/openErrorToaster', { text })
+  if (!isOnline) {
+    if (!haveUser) showError(LocalizationService.localize('App.Login.logoutNetwork.error'))
+    return
+  }
+  try {
+    const { data } = await store.dispatch('UserStore/validateUserSession')
+    if (data?.valid !== true) await store.dispatch('UserStore/logout', { haveUser })
+  } catch (error) {
+    logger.error('Got error on session validation:', error)
+    showError('Server unavailable')
+  }
+}
