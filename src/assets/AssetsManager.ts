@@ -29,6 +29,8 @@ const refuse = async (operation: string): Promise<never> => {
 }
 
 export const AssetsManager = {
+  setRunId(_runId: string): void {},
+  async resumeDownloadIfNeeded(): Promise<void> {},
   async init({ downloadUrl }: Context): Promise<{ errors: Context['initErrors'] }> {
     filesUrl = `${downloadUrl}files/`
     return { errors: [] }

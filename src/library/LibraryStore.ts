@@ -1,3 +1,4 @@
+import type { ManagePublicationsState } from '@/core/constants/navigation/ManagePublicationsStates'
 import type { PublicationType } from '@/core/constants/publications/PublicationTypes'
 import type { ActionStore } from '@/core/store'
 import type { PublicationMeta } from '@/library/records/PublicationMeta'
@@ -14,6 +15,11 @@ interface CatalogueRecord {
 }
 
 type State = Record<string, never>
+
+interface StateLoad {
+  managePublicationsState: ManagePublicationsState
+  forceRemote: boolean
+}
 
 export const LibraryStore = {
   state: (): State => ({}),
@@ -33,6 +39,17 @@ export const LibraryStore = {
   },
   mutations: {},
   actions: {
+    async initState(_store: ActionStore<State>, _load: StateLoad): Promise<null> {
+      return null
+    },
+    async reinitState(_store: ActionStore<State>, _load: StateLoad): Promise<null> {
+      return null
+    },
+    async destroyStates(_store: ActionStore<State>, _states: ManagePublicationsState[]): Promise<void> {},
+    async actualizeStores(_store: ActionStore<State>): Promise<void> {},
+    async startActualizeStores(_store: ActionStore<State>): Promise<void> {},
+    async getNewBookIds(_store: ActionStore<State>): Promise<void> {},
+    async initCompilationCoversList(_store: ActionStore<State>): Promise<void> {},
     async transformToClientData(_store: ActionStore<State>): Promise<void> {},
     async actualizeBook(
       _store: ActionStore<State>,

@@ -17,7 +17,9 @@ export const ProgressStore = {
       (_state: State) =>
       (_publication: { publicationId: string; type: string }): { range: string }[] => [],
   },
-  mutations: {},
+  mutations: {
+    resetStore(_state: State): void {},
+  },
   actions: {
     async loadPreviousReadingPosition(
       _store: ActionStore<State>,

@@ -3,9 +3,11 @@ import { CompilationsStore } from '@/compilations/CompilationsStore'
 import { TextCopyStore } from '@/compilations/TextCopyStore'
 import { ManagePopupStore } from '@/controls/popups/ManagePopupStore'
 import type { StoreModule } from '@/core/store'
+import { WikiStore } from '@/dictionary/WikiStore'
 import { MediaDetectorStore } from '@/layouts/MediaDetectorStore'
 import { OpenManagePublicationsStore } from '@/layouts/OpenManagePublicationsStore'
 import { ZoomStore } from '@/layouts/ZoomStore'
+import { FavouritePublicationsStore } from '@/library/FavouritePublicationsStore'
 import { LibraryStore } from '@/library/LibraryStore'
 import { RecentBookStore } from '@/library/RecentBookStore'
 import { MaterialsStore } from '@/materials/MaterialsStore'
@@ -14,6 +16,8 @@ import { PlaybackStore } from '@/reader/narration/PlaybackStore'
 import { BookStore } from '@/reader/publication/BookStore'
 import { OpenParameterStore } from '@/reader/publication/OpenParameterStore'
 import { PublicationStore } from '@/reader/publication/PublicationStore'
+import { ReadingSettingsStore } from '@/reader/publication/ReadingSettingsStore'
+import { SubscriptionStore } from '@/session/SubscriptionStore'
 import { UserStore } from '@/session/UserStore'
 import { ContextStore } from '@/start/ContextStore'
 
@@ -23,6 +27,7 @@ export const stores: Record<string, StoreModule> = {
   BookStore,
   CompilationsStore,
   ContextStore,
+  FavouritePublicationsStore,
   LibraryStore,
   ManagePopupStore,
   MaterialsStore,
@@ -32,8 +37,11 @@ export const stores: Record<string, StoreModule> = {
   PlaybackStore,
   ProgressStore,
   PublicationStore,
+  ReadingSettingsStore,
   RecentBookStore,
+  SubscriptionStore,
   TextCopyStore,
   UserStore,
+  WikiStore,
   ZoomStore,
 }

@@ -1,0 +1,18 @@
+import type { ActionStore } from '@/core/store'
+
+type State = Record<string, never>
+
+export const WikiStore = {
+  state: (): State => ({}),
+  getters: {},
+  mutations: {},
+  actions: {
+    async initTranslatorLanguages(_store: ActionStore<State>): Promise<void> {},
+  },
+}
+
+declare module '@/core/store' {
+  interface StoreModules {
+    WikiStore: typeof WikiStore
+  }
+}

@@ -1,0 +1,66 @@
+import { openDB, type IDBPDatabase, type IDBPObjectStore } from 'idb'
+import { getLogger } from '@/core/logging/Logger'
+import type { LocalTableStore, TableSchema } from '@/library/loading/LocalTableStore'
+
+type WritableTable = IDBPObjectStore<unknown, [string], string, 'readwrite'>
+
+const logger = getLogger('LibraryStoreService')
+
+/** Tables of the browser's database. A write that fails is logged, and the catalogue in memory goes on. */
+export class IndexedTableStore implements LocalTableStore {
+  private constructor(private readonly database: IDBPDatabase) {}
+
+  static async open(name: string, version: number, schema: TableSchema): Promise<IndexedTableStore> {
+    const database = await openDB(name, version, {
+      upgrade({ objectStoreNames }, _oldVersion, _newVersion, { db }) {
+        Object.entries(schema)
+          .filter(([table]) => !objectStoreNames.contains(table))
+          .forEach(([table, keyPath]) => db.createObjectStore(table, { keyPath }))
+      },
+    })
+    return new IndexedTableStore(database)
+  }
+
+  savePublication(table: string, row: object): Promise<void> {
+    return this.savePublications(table, [row])
+  }
+
+  savePublications(table: string, rows: object[]): Promise<void> {
+    return this.write(table, (store) => Promise.all(rows.map((row) => store.put(row))))
+  }
+
+  removeById(table: string, key: string): Promise<void> {
+    return this.write(table, (store) => store.delete(key))
+  }
+
+  removeTable(table: string, keysToKeep: string[] = []): Promise<void> {
+    return this.write(table, async (store) => {
+      const keys = await store.getAllKeys()
+      const dropped = keys.filter((key) => !keysToKeep.includes(String(key)))
+      await Promise.all(dropped.map((key) => store.delete(key)))
+    })
+  }
+
+  getTableData<Row>(table: string): Promise<Row[]> {
+    return this.database.getAll(table)
+  }
+
+  getById<Row>(key: string, table: string): Promise<Row | undefined> {
+    return this.database.get(table, key)
+  }
+
+  async getByIds<Row>(table: string, keys: string[]): Promise<Row[]> {
+    const { store } = this.database.transaction(table)
+    const rows: (Row | undefined)[] = await Promise.all(keys.map((key) => store.get(key)))
+    return rows.filter((row) => row !== undefined)
+  }
+
+  private async write(table: string, change: (store: WritableTable) => Promise<unknown>): Promise<void> {
+    try {
+      const { store, done } = this.database.transaction(table, 'readwrite')
+      await Promise.all([change(store), done])
+    } catch (error) {
+      logger.error(error)
+    }
+  }
+}

@@ -1,0 +1,4 @@
+export const PublicationsLoaderRemoteService = {
+  /** Drops what was cached for one user. */
+  async clearCacheData(): Promise<void> {},
+}
