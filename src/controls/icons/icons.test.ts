@@ -4,6 +4,7 @@ import { embedSprite } from './embedSprite'
 import { categoryIcons, categorySheetAddress, iconAddress, icons } from './icons'
 
 const load = async (address: string): Promise<string> => (await fetch(address)).text()
+const isPositive = (width: number): boolean => width > 0
 const sheets = [
   { name: 'icons', address: iconAddress('ico-close').replace('#ico-close', ''), ids: Object.keys(icons) },
   { name: 'first edition', address: categorySheetAddress('qor'), ids: Object.keys(categoryIcons) },
@@ -32,9 +33,11 @@ test.each(sheets)(
   },
 )
 
-test('a page that holds the sprite itself finds every icon', async () => {
-  const container = document.createElement('div')
-  await embedSprite(container)
-  const found = [...container.querySelectorAll('symbol')].map(({ id }) => id)
-  expect(found).toEqual([...Object.keys(icons), ...Object.keys(categoryIcons)])
+test('a page that holds the sprite itself draws its icons', async () => {
+  document.body.innerHTML =
+    '<div hidden></div><svg><use href="#ico-close"/></svg><svg><use href="#ico-islam"/></svg>'
+  const [container, ...drawings] = document.body.children
+  if (container) await embedSprite(container)
+  const widths = drawings.map((drawing) => drawing.querySelector('use')?.getBBox().width)
+  expect(widths).toEqual([expect.toSatisfy(isPositive), expect.toSatisfy(isPositive)])
 })

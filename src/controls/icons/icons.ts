@@ -221,7 +221,7 @@ export type IconName = keyof typeof icons
 export type CategoryIconName = keyof typeof categoryIcons
 
 // A page opened from a file may not point into other files: there the sprite stands in the page itself.
-const isFilePage = (): boolean => location.protocol === 'file:'
+export const isFilePage = (): boolean => location.protocol === 'file:'
 
 export const iconAddress = (id: IconName): string =>
   isFilePage() ? `#${id}` : `${import.meta.env.VITE_ICON_SPRITE}#${id}`
