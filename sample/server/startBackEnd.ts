@@ -2,6 +2,7 @@ import { join } from 'node:path'
 import { generateCatalogue } from '../library/generateCatalogue'
 import { publishLibrary } from '../library/publishing/publishLibrary'
 import { createBackEnd, type BackEnd } from './createBackEnd'
+import { addSampleReaders, printSignIns } from './readers/addSampleReaders'
 import { createTestBackEnds } from './testing/createTestBackEnds'
 
 export interface StartOptions {
@@ -21,6 +22,8 @@ export async function startBackEnd({ folder, pageFolders, tests }: StartOptions)
   console.log(`Works published again: ${written.length}`)
   if (tests) return createTestBackEnds({ publicationsFolder, pageFolders })
   const backEnd = await createBackEnd({ publicationsFolder, pageFolders, stateFolder: join(folder, 'state') })
+  await addSampleReaders(backEnd.services)
+  await printSignIns(backEnd.services)
   const { SAMPLE_CATALOGUE } = process.env
   if (SAMPLE_CATALOGUE) {
     backEnd.services.publications.replaceCatalogue(generateCatalogue(Number(SAMPLE_CATALOGUE)).libraryView)

@@ -3,6 +3,7 @@ import { Authors } from './Authors'
 import { BooksSeo } from './BooksSeo'
 import { Compilations } from './Compilations'
 import { Contact } from './Contact'
+import { Couch } from './Couch'
 import { Genres } from './Genres'
 import { LibrarySet } from './LibrarySet'
 import { ManageTests } from './ManageTests'
@@ -18,6 +19,7 @@ export const controllers: Controller[] = [
   BooksSeo,
   Compilations,
   Contact,
+  Couch,
   Genres,
   LibrarySet,
   ManageTests,

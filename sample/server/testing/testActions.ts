@@ -1,5 +1,6 @@
 import { generateBook, type GeneratedBook } from '../../library/generateBook'
 import { generateCatalogue } from '../../library/generateCatalogue'
+import { addSampleReaders, experiencedReader } from '../readers/addSampleReaders'
 import { createSession, newGuest, type CreatedSession } from '../sessions/createSession'
 import type { Account } from '../state/SampleState'
 import type { Interference, SeenRequest } from './Interference'
@@ -51,6 +52,12 @@ export const testActions = {
     if (existing) Object.assign(existing, account)
     else accounts.push({ ...newGuest(account.id), active: 'Approved', ...account })
     return createSession(backEnd.services, existing?.id ?? accounts.at(-1)?.id)
+  },
+
+  /** Signs in the reader who has 400 notes, bookmarks, compilations and progress. */
+  async signInReader({ backEnd }: TestRoom): Promise<CreatedSession> {
+    await addSampleReaders(backEnd.services)
+    return createSession(backEnd.services, experiencedReader)
   },
 }
 

@@ -1,0 +1,52 @@
+import { randomBytes } from 'node:crypto'
+import { booksOf } from '../files/booksOf'
+import type { Services } from '../Services'
+import { newGuest } from '../sessions/createSession'
+import { findAccount } from '../sessions/findAccount'
+import { hashPassword } from '../sessions/passwords'
+import type { Account } from '../state/SampleState'
+import { readerDocuments } from './readerDocuments'
+
+export const experiencedReader = 'sample-reader'
+
+const readers: Partial<Account>[] = [
+  { id: experiencedReader, name: 'Wren Halloway', email: 'reader@lanternbook.example' },
+  { id: 'sample-newcomer', name: 'Tobias Quince', email: 'newcomer@lanternbook.example' },
+  {
+    id: 'sample-librarian',
+    name: 'Ottoline Marsh',
+    email: 'librarian@lanternbook.example',
+    adminRole: true,
+    editorRole: true,
+  },
+]
+
+async function writeDocuments(userId: string, { documents, publications }: Services): Promise<void> {
+  const { user } = await documents.grantDocuments(userId)
+  const owned = readerDocuments(booksOf(publications.catalogue()), user).map((document) => ({
+    ...document,
+    _id: `${document._id}_${user}`,
+  }))
+  await documents.database(`user_${user}_rw`).bulkDocs(owned)
+}
+
+/** Three people to try the application with; the first has notes, progress and compilations. */
+export async function addSampleReaders(services: Services): Promise<void> {
+  for (const reader of readers) {
+    if (findAccount(services.state, reader.id)) continue
+    services.state.accounts.push({ ...newGuest(), active: 'Approved', ...reader })
+    if (reader.id === experiencedReader) await writeDocuments(experiencedReader, services)
+  }
+}
+
+/** The passwords are new with every start, so that none is written down. */
+export async function printSignIns({ state, keep, print }: Services): Promise<void> {
+  for (const { id } of readers) {
+    const account = findAccount(state, id)
+    if (!account) continue
+    const password = randomBytes(6).toString('base64url')
+    account.password = await hashPassword(password)
+    print(`Sign in as ${account.name}: ${account.email}, password ${password}`)
+  }
+  keep()
+}

@@ -1,0 +1,257 @@
+import { readFileSync } from 'node:fs'
+import { resolve } from 'node:path'
+import type {
+  BookmarksDocument,
+  BookProgressDocument,
+  CompilationDocument,
+  CompilationItemDocument,
+  FavouritePublicationsDocument,
+  LibraryProgressDocument,
+  LibraryProgressEntry,
+  StoredDocument,
+  StudyClassDocument,
+  TagsDocument,
+  UserNotesDocument,
+} from '@/data/documents/UserDocuments'
+import { collectWordsStableOffsets } from '@/reader/text/stableOffsets'
+import type { BookEntry } from '../../library/publishing/Publication'
+import { blockIds } from '../../library/publishing/blockIds'
+import { escapeText, plainText } from '../../library/publishing/markedText'
+import { parseBlocks } from '../../library/publishing/parseBlocks'
+
+const bookId = 'the-tall-chair'
+const notesCount = 400
+const day = 24 * 60 * 60 * 1000
+const firstDay = Date.UTC(2025, 8, 1, 18)
+const categories = [
+  { id: 100, name: 'Sea words', color: '#cae2ff', nightColor: '#3d4c80' },
+  { id: 101, name: 'To read aloud', color: '#ffcdd2', nightColor: '#9a3741' },
+  { id: 102, name: 'Jokes', color: '#c8c7f4', nightColor: '#5c5ba1' },
+]
+const remarks = ['', 'Ask Grandmother about this.', 'Say it slowly.', 'This comes back later!']
+
+interface Paragraph {
+  number: number
+  blockId: string
+  text: string
+  words: [start: number, end: number][]
+}
+
+function readParagraphs(book: string): Paragraph[] {
+  const text = readFileSync(resolve(import.meta.dirname, '../../library', book, 'text.md'), 'utf8')
+  const blocks = parseBlocks(text)
+  const ids = blockIds(blocks)
+  return blocks
+    .map(({ kind, text }, index) => ({
+      number: index + 1,
+      blockId: ids[index] ?? '',
+      text: plainText(text),
+      words: kind === 'picture' ? [] : collectWordsStableOffsets(plainText(text)),
+    }))
+    .filter(({ words }) => words.length > 0)
+}
+
+/** Several notes stand in one paragraph, each on words of its own. */
+function notes(paragraphs: Paragraph[]): UserNotesDocument {
+  const list = Array.from({ length: notesCount }, (_, index) => {
+    const { number, blockId, words } = paragraphs[index % paragraphs.length] as Paragraph
+    const round = Math.floor(index / paragraphs.length)
+    const first = Math.min(round * 3, words.length - 1)
+    const last = Math.min(first + 2, words.length - 1)
+    const time = firstDay + index * 60_000
+    const category = [1, 2, 3, ...categories.map(({ id }) => id)][index % 6]
+    return {
+      id: `note-${index}`,
+      type: 'Annotation',
+      createdAt: time,
+      modifiedAt: time,
+      blockId,
+      start: `${number}.${words[first]?.[0]}`,
+      end: `${number}.${words[last]?.[1]}`,
+      category,
+      categoryId: category,
+      note: remarks[index % remarks.length],
+      studyGuide: false,
+      isDeleted: false,
+      noteHashtags: [],
+    }
+  })
+  return {
+    _id: `usernotes-${bookId}-userdefault`,
+    type: 'usernotes',
+    content: { pubId: bookId, courseId: false },
+    notes: list,
+    tags: [],
+  }
+}
+
+const ownCategories = (): TagsDocument => ({
+  _id: `tags-${bookId}`,
+  type: 'tags',
+  values: categories.map((category) => ({
+    ...category,
+    isDefault: false,
+    editorOnly: false,
+    underline: 'pencilUnderline',
+    version: 1,
+    modifiedAt: firstDay,
+    isDeleted: false,
+  })),
+})
+
+const bookmarks = (paragraphs: Paragraph[]): BookmarksDocument => ({
+  _id: `bookmarks-${bookId}`,
+  type: 'bookmarks',
+  createdAt: firstDay,
+  bookmarks: paragraphs
+    .filter((_, index) => index % 10 === 0)
+    .slice(0, 30)
+    .map(({ number, blockId, words }) => ({
+      id: `bookmark-${number}`,
+      type: 'Bookmark',
+      createdAt: firstDay + number * 60_000,
+      blockId,
+      locator: `${number}.0.${words[0]?.[1]}`,
+      paraNum: String(number),
+      paragraphId: `para_${number}`,
+    })),
+})
+
+function compilation(
+  name: string,
+  title: string,
+  paragraphs: Paragraph[],
+  book: BookEntry,
+): [CompilationDocument, ...CompilationItemDocument[]] {
+  const id = `compilation-${name}`
+  const times = { createdAt: firstDay, modifiedAt: firstDay }
+  const items = paragraphs.map(({ number, blockId, text, words }): CompilationItemDocument => {
+    const location = `${number}.0.${words.at(-1)?.[1]}`
+    return {
+      _id: `compitem-${name}-${number}`,
+      type: 'Selection',
+      compilationId: id,
+      ...times,
+      locator: location,
+      location,
+      audio: '',
+      content: `<span class="itm-wrap">${escapeText(text)}</span>`,
+      wordsCount: words.length,
+      language: book.language,
+      alignment: [],
+      blockId,
+      publication: {
+        id: book.id,
+        locator: `para_${number}`,
+        paraNum: String(number),
+        name: book.name,
+        slug: book.slug,
+        author: book.author,
+      },
+    }
+  })
+  const whole: CompilationDocument = {
+    _id: id,
+    type: 'Compilation',
+    title,
+    description: '',
+    items: items.map(({ _id }) => _id),
+    wordsCount: items.reduce((sum, { wordsCount = 0 }) => sum + wordsCount, 0),
+    selectionsCount: items.length,
+    slug: name,
+    audio: false,
+    language: 'common',
+    ...times,
+  }
+  return [whole, ...items]
+}
+
+/** Each book is read from its start up to some paragraph. */
+function progress(books: BookEntry[], user: string): [LibraryProgressDocument, ...BookProgressDocument[]] {
+  const summary: Record<string, LibraryProgressEntry> = {}
+  const documents = books.map(({ id, wordsCount }, index): BookProgressDocument => {
+    const paragraphs = readParagraphs(id)
+    const read = paragraphs.slice(0, Math.ceil(paragraphs.length / (index + 1)))
+    const last = read.at(-1)
+    const readWords = read.reduce((sum, { words }) => sum + words.length, 0)
+    const readPercent = Math.round((readWords / wordsCount) * 10_000) / 100
+    const startAt = firstDay + index * day
+    const completed = readPercent === 100
+    const endAt = completed ? startAt + day : null
+    summary[id] = { readPercent, completed, totalWordsPerBook: wordsCount, readWords, startAt, endAt }
+    const date = new Date(startAt).toISOString()
+    const end = `${last?.number}.${last?.words.at(-1)?.[1]}`
+    return {
+      _id: `bookprogress-${id}`,
+      type: 'bookprogress',
+      readingCurrentLocator: `${last?.number}.0`,
+      audioCurrentLocator: '',
+      ranges: [{ range: `1.0--${end}`, type: 'reading', date, wordsCount: readWords, ignore: false }],
+      readingArea: '',
+      studyItemWordsCountByDates: { [date.slice(2, 10).replaceAll('-', '.')]: { wordsCount: readWords } },
+      modifiedAt: startAt,
+    }
+  })
+  const library: LibraryProgressDocument = {
+    _id: `libraryprogress-${user}`,
+    type: 'libraryProgress',
+    userId: user,
+    createdAt: firstDay,
+    progressSummary: summary,
+  }
+  return [library, ...documents]
+}
+
+const favourites = (books: BookEntry[], user: string): FavouritePublicationsDocument => ({
+  _id: `favourite-publications-${user}`,
+  type: 'FavouritePublications',
+  userId: user,
+  createdAt: firstDay,
+  favouritePubsMap: Object.fromEntries(
+    books.map(({ id, type }, index) => [id, { id, type, addedAt: firstDay + index * day }]),
+  ),
+})
+
+const studyClass = (user: string): StudyClassDocument => ({
+  _id: 'course-net-loft',
+  type: 'StudyClass',
+  classId: 'net-loft',
+  publicationId: bookId,
+  publicationType: 'Book',
+  registeredAt: firstDay,
+  modifiedAt: firstDay,
+  classType: 'Institutional',
+  name: 'The Net Loft Reads',
+  description: 'One chapter a week, aloud.',
+  studyWeekDays: ['Monday', 'Wednesday', 'Friday'],
+  allowDiscussions: true,
+  allowSkipBooks: false,
+  expectedDuration: 1_800_000,
+  teachers: {
+    [user]: {
+      registeredAt: firstDay,
+      modifiedAt: firstDay,
+      active: true,
+      actions: [{ performedAt: firstDay, actionType: 'ClassWasCreatedByTeacher', comment: '' }],
+    },
+  },
+  status: 'Active',
+})
+
+/** What somebody has who has read and noted a good deal. The ids lack the suffix of their owner. */
+export function readerDocuments(books: BookEntry[], user: string): StoredDocument[] {
+  const novella = books.find(({ id }) => id === bookId)
+  if (!novella) return []
+  const paragraphs = readParagraphs(bookId)
+  const others = books.filter(({ id, language }) => id !== bookId && language === 'en')
+  return [
+    notes(paragraphs),
+    ownCategories(),
+    bookmarks(paragraphs),
+    ...compilation('loft', 'Things said in the loft', paragraphs.slice(10, 16), novella),
+    ...compilation('harbour', 'The harbour', paragraphs.slice(60, 64), novella),
+    ...progress([novella, ...others.slice(0, 4)], user),
+    favourites([novella, ...others.slice(4, 7)], user),
+    studyClass(user),
+  ]
+}

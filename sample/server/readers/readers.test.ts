@@ -1,0 +1,53 @@
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import type {
+  BookmarksDocument,
+  CompilationDocument,
+  StoredDocument,
+  UserNotesDocument,
+} from '@/data/documents/UserDocuments'
+import { deserialize } from '@/reader/text/LocatorModel'
+import type { IndexEntry } from '../../library/publishing/buildText'
+import type { FileMap } from '../../library/publishing/writePublication'
+import { createSession } from '../sessions/createSession'
+import { serveForTest, type ServedBackEnd } from '../testing/serveForTest'
+import { addSampleReaders, experiencedReader } from './addSampleReaders'
+
+let server: ServedBackEnd
+
+beforeAll(async () => {
+  server = await serveForTest()
+  await addSampleReaders(server.services)
+}, 60_000)
+afterAll(() => server.close())
+
+const json = async <T>(path: string): Promise<T> =>
+  (await fetch(`${server.origin}/server/${path}`)).json() as Promise<T>
+
+test('a new device gets the reader’s documents, with notes on words that are there', async () => {
+  const { runId, user } = await createSession(server.services, experiencedReader)
+  const dump = async (name: string): Promise<StoredDocument[]> =>
+    (await json<{ doc: StoredDocument }[]>(`rest/couch/${name}?RunId=${runId}`)).map(({ doc }) => doc)
+  const documents = await dump('getInitDump')
+  const ofType = <T extends StoredDocument>(type: string) =>
+    documents.find((document) => document.type === type) as T
+  expect(documents.every(({ _id, _rev }) => _id.endsWith(`_${user.sync.user}`) && _rev)).toBe(true)
+  expect(ofType<BookmarksDocument>('bookmarks').bookmarks).toHaveLength(30)
+
+  const { map } = await json<FileMap>('files/the-tall-chair/publication.json')
+  const index = Object.values(
+    await json<Record<string, IndexEntry>>(`files/the-tall-chair/${map['index.json']}`),
+  )
+  const { notes } = ofType<UserNotesDocument>('usernotes')
+  expect(notes).toHaveLength(400)
+  for (const { blockId, start, end } of notes) {
+    const entry = index.find((candidate) => candidate.blockId === blockId)
+    expect(entry?.id).toBe(`para_${String(start).split('.')[0]}`)
+    expect(deserialize(String(start)).precedes(deserialize(String(end)))).toBe(true)
+  }
+
+  const compilations = await dump('getInitPublicationsDump')
+  const lists = compilations.filter(({ type }) => type === 'Compilation') as CompilationDocument[]
+  const items = lists.flatMap((list) => list.items.map((id) => `${id}_${user.sync.user}`))
+  expect(lists).toHaveLength(2)
+  expect(compilations.map(({ _id }) => _id)).toEqual(expect.arrayContaining(items))
+})
