@@ -59,7 +59,8 @@ export class TestRoom {
     const body = await readBody(request)
     seen.body = body.toString()
     const { status, headers, body: whole } = await forward(request, body)
-    if (lose) return void request.socket.destroy()
+    // After a bare end of the connection a browser would send the request again by itself.
+    if (lose) return void request.socket.end('lost\r\n\r\n')
     const { 'transfer-encoding': _, 'content-length': __, ...others } = headers
     reply(response, status, whole.subarray(0, cutTo), others)
   }
