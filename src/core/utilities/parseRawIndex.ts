@@ -13,11 +13,18 @@ export function parseRawIndex(buffer: ArrayBuffer): ParsedAlignment {
   }
   const frames = new DataView(buffer, 0, buffer.byteLength - rest)
   const alignment: ParsedAlignment = {}
+  let paragraph: number | undefined
+  let prefix = ''
+  let [times, locators]: ParsedAlignment[string] = [[], []]
   for (let at = 0; at < frames.byteLength; at += FRAME_SIZE) {
-    const paragraph = frames.getInt16(at)
-    const [times, locators] = (alignment[`para_${paragraph}`] ??= [[], []])
+    // The words of a paragraph follow each other, so what they share is made once.
+    if (paragraph !== frames.getInt16(at)) {
+      paragraph = frames.getInt16(at)
+      prefix = `${paragraph}.`
+      ;[times, locators] = alignment[`para_${paragraph}`] ??= [[], []]
+    }
     times.push([frames.getInt32(at + 6), frames.getInt32(at + 10)])
-    locators.push(`${paragraph}.${frames.getInt16(at + 2)}.${frames.getInt16(at + 4)}`)
+    locators.push(prefix + frames.getInt16(at + 2) + '.' + frames.getInt16(at + 4))
   }
   return alignment
 }
