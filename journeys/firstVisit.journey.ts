@@ -8,7 +8,7 @@ const application = useApplication()
 const getDirections = (page: Page) =>
   page.evaluate(() => [document.documentElement.dir, document.body.dir, document.documentElement.lang])
 
-test('a visitor finds the sample library', async () => {
+test('a visitor finds the sample library and reads the page in Spanish', async () => {
   const page = await application.open()
   await page.getByText('Lanternbook').waitFor()
   const book = page.getByRole('listitem').filter({ hasText: 'The Tall Chair' })
@@ -19,6 +19,10 @@ test('a visitor finds the sample library', async () => {
 
   const heading = page.getByRole('heading', { level: 1 })
   expect(await heading.innerText()).toBe('Library')
+  await page.evaluate(() => Object.assign(window, { isSamePage: true }))
+  await page.getByRole('button', { name: 'Español' }).click()
+  await expect.poll(() => heading.innerText()).toBe('Biblioteca')
+  expect(await page.evaluate(() => 'isSamePage' in window)).toBe(true)
 })
 
 test('the first screen in English is light', async () => {
