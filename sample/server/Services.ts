@@ -9,6 +9,8 @@ export interface Services {
   readonly documents: DocumentServer
   readonly publications: Publications
   readonly uploads: Uploads
+  /** A release that is newer than the running version; tests fill it. */
+  readonly release: Partial<Record<'buildnumber' | 'iosVersion' | 'androidVersion', string>>
   /** Stores what has changed in `state`. */
   readonly keep: () => void
   /** To whoever runs the server: sent mail, unanswered requests, warnings of the client. */

@@ -7,10 +7,11 @@ import { openPublications } from './files/Publications'
 import { openUploads } from './files/Uploads'
 import type { Exchange } from './http/Exchange'
 import { pathNames } from './http/pathNames'
-import { reply, replyJson } from './http/reply'
+import { reply, replyJson, replyPage } from './http/reply'
 import { RequestFailure } from './http/RequestFailure'
 import { installers } from './pages/installers'
 import { isPageAddress } from './pages/isPageAddress'
+import { findTextPage, outsidePage } from './pages/textPages'
 import { answerRest } from './rest/answerRest'
 import type { Services } from './Services'
 import { openState } from './state/openState'
@@ -36,6 +37,7 @@ const answers: Record<string, Answer> = {
   healthcheck: ({ response }) => replyJson(response, { status: 'OK' }),
   'artifacts.json': ({ response }) => replyJson(response, installers),
   rest: answerRest,
+  outside: ({ response, path }) => replyPage(response, outsidePage(pathNames(path)[0] ?? 'outside')),
   files: answerFiles,
   chunked: answerChunked,
   'author-images': answerPictures('authors'),
@@ -65,6 +67,7 @@ export async function createBackEnd(options: BackEndOptions): Promise<BackEnd> {
     documents: await createDocumentServer(state.secret, stateFolder && join(stateFolder, 'documents')),
     publications: openPublications(publicationsFolder),
     uploads: openUploads(stateFolder && join(stateFolder, 'uploads')),
+    release: {},
     keep,
     print,
   }
@@ -83,9 +86,12 @@ export async function createBackEnd(options: BackEndOptions): Promise<BackEnd> {
       const { method = 'GET', url = '/' } = request
       const [address = '/', search = ''] = url.split(/\?(.*)/s)
       const [, place] = /^\/+server(\/.*)?$/s.exec(address) ?? []
+      const textPage = findTextPage(address)
       if (place !== undefined) {
         const exchange = { request, response, method, path: place, query: new URLSearchParams(search) }
         answer(exchange, place).catch((error: unknown) => fail(exchange, address, error))
+      } else if (textPage) {
+        replyPage(response, textPage)
       } else if (method === 'GET' && isPageAddress(address, pageFolders)) {
         reply(response, 302, '', { Location: `/#${address}${search && `?${search}`}` })
       } else {

@@ -119,6 +119,14 @@ test('a shared page address leads to its place in the client', async () => {
   expect(answer.headers.get('location')).toBe('/#/the-tall-chair/?uid=7')
 })
 
+test.each([
+  ['/terms-of-use', 'Terms of use'],
+  ['/privacy/', 'Privacy'],
+  ['/server/outside/blog/some-article/', 'with articles about books'],
+])('%s is a page of the deployment', async (path, text) => {
+  expect(await (await fetch(server.origin + path)).text()).toContain(text)
+})
+
 test('what nobody answers yet is no lost connection', async () => {
   expect((await get('rest/nobody/knows')).status).toBe(501)
 })

@@ -20,7 +20,7 @@ test('before the start parameters have fallbacks, afterwards the values of the c
   expect(store.getters['ContextStore/supportedLanguagesByName']).toEqual([])
   await createContext(store, '/')
   expect(store.getters['ContextStore/getBrandClass']).toBe('qor-app app-mode-reader')
-  expect(store.getters['ContextStore/getYrnUrl']).toBe(`${location.origin}/server/markup`)
+  expect(store.getters['ContextStore/getYrnUrl']).toBe(`${location.origin}/server/outside/markup`)
   expect(store.getters['ContextStore/supportedLanguagesByName'].map(({ name }) => name)).toEqual([
     'en',
     'ru',

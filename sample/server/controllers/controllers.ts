@@ -5,6 +5,7 @@ import { Compilations } from './Compilations'
 import { Contact } from './Contact'
 import { Couch } from './Couch'
 import { Genres } from './Genres'
+import { Info } from './Info'
 import { LibrarySet } from './LibrarySet'
 import { ManageTests } from './ManageTests'
 import { Message } from './Message'
@@ -21,6 +22,7 @@ export const controllers: Controller[] = [
   Contact,
   Couch,
   Genres,
+  Info,
   LibrarySet,
   ManageTests,
   Message,

@@ -16,3 +16,6 @@ export function replyJson(response: ServerResponse, value: unknown, status = 200
     'Cache-Control': 'no-store',
   })
 }
+
+export const replyPage = (response: ServerResponse, markup: string): void =>
+  reply(response, 200, markup, { 'Content-Type': 'text/html; charset=utf-8' })

@@ -1,6 +1,7 @@
 import { generateBook, type GeneratedBook } from '../../library/generateBook'
 import { generateCatalogue } from '../../library/generateCatalogue'
 import { addSampleReaders, experiencedReader } from '../readers/addSampleReaders'
+import type { Services } from '../Services'
 import { createSession, newGuest, type CreatedSession } from '../sessions/createSession'
 import type { Account } from '../state/SampleState'
 import type { Interference, SeenRequest } from './Interference'
@@ -43,6 +44,11 @@ export const testActions = {
   /** Serves so many generated records in place of the works. */
   generateCatalogue({ backEnd }: TestRoom, { count, seed }: { count: number; seed?: number }): void {
     backEnd.services.publications.replaceCatalogue(generateCatalogue(count, seed).libraryView)
+  },
+
+  /** Tells the installed applications of a newer version. */
+  release({ backEnd }: TestRoom, release: Services['release']): void {
+    Object.assign(backEnd.services.release, release)
   },
 
   /** Signs a user in; fields of the account can be set, such as `adminRole`. */
