@@ -1,2 +1,87 @@
-/** Sorts publications in place as the reader wants to see the library. */
-export const sortPublication = <T>(publications: T[], _strategy: string): T[] => publications
+import { getLogger } from '@/core/logging/Logger'
+import { compareNames } from '@/library/catalogue/compareNames'
+import { DifficultyStatus } from '@/library/catalogue/DifficultyStatus'
+import { comparePlainly, sortByKey, type SortOrder } from '@/library/catalogue/sortByKey'
+import type { PublicationFields } from '@/library/records/PublicationFields'
+
+export const sortPublicationEnum = {
+  WEIGTH: 'weight',
+  DIFFICULTY: 'difficulty',
+  AUTHOR: 'author',
+  ALPHABET: 'alphabet',
+  FAVORITES_DATE: 'favoritesDate',
+  DATE: 'date',
+  NEW_ORDER: 'newOrder',
+  LAST_READING_TIME: 'lastReadingTime',
+  PUBLISH_DATE: 'publishDate',
+} as const
+
+export const weigthEnum = {
+  DEFAULT_WEIGTH: 5,
+  DEFAULT_COLLECTION_WEIGHT: 12,
+  MIN_AUTHOR_WEIGTH: 10.99,
+} as const
+
+type Sortable = Partial<PublicationFields>
+type Order = SortOrder<Sortable>
+
+export interface SortOptions {
+  /** Gives the order of "date". */
+  ids?: readonly string[]
+  /** Gives the order of "newOrder". */
+  newBookIds?: readonly string[] | null
+  /** From the id to the time of adding, for "favoritesDate". */
+  favorites?: Readonly<Record<string, number>>
+}
+
+const logger = getLogger('utils/publicationUtils')
+
+const byAuthorAndName: Order['compareTies'] = (first, second) =>
+  compareNames(first.author ?? '', second.author ?? '') || compareNames(first.name ?? '', second.name ?? '')
+
+const byName: Order['compareTies'] = (first, second) => comparePlainly(first.name ?? '', second.name ?? '')
+
+function getWeight({ audio, weight, type }: Sortable): number {
+  if (!audio) return 100 * (weight || 1)
+  return weight ?? (type === 'Collection' ? weigthEnum.DEFAULT_COLLECTION_WEIGHT : weigthEnum.DEFAULT_WEIGTH)
+}
+
+/** Narrated publications come first. */
+const getDifficulty = ({ audio, difficulty }: Sortable): number =>
+  DifficultyStatus.getSortWeight(difficulty) + (audio ? 0 : DifficultyStatus.getDefaultVal())
+
+/** An id that is not in the list stands where the first one does. */
+function placeIn(ids?: readonly string[] | null): Order['keyOf'] {
+  const places = new Map(ids?.map((id, place) => [id, place]))
+  return ({ id = '' }) => places.get(id) ?? 0
+}
+
+const orders = new Map<string, (options: SortOptions) => Order>([
+  ['weight', () => ({ keyOf: getWeight, compareTies: byAuthorAndName })],
+  ['difficulty', () => ({ keyOf: getDifficulty, compareTies: byAuthorAndName })],
+  ['alphabet', () => ({ keyOf: ({ name = '' }) => name })],
+  ['author', () => ({ keyOf: ({ author = '' }) => author })],
+  ['date', ({ ids }) => ({ keyOf: placeIn(ids), compareTies: byName })],
+  ['newOrder', ({ newBookIds }) => ({ keyOf: placeIn(newBookIds) })],
+  [
+    'favoritesDate',
+    ({ favorites = {} }) => {
+      const times = new Map(Object.entries(favorites))
+      return { keyOf: ({ id = '' }) => times.get(id) ?? 0, compareTies: byName, descending: true }
+    },
+  ],
+  ['lastReadingTime', () => ({ keyOf: ({ lastReadingTime = 0 }) => lastReadingTime, descending: true })],
+  ['publishDate', () => ({ keyOf: ({ date = 0 }) => new Date(date).getTime() || 0, descending: true })],
+])
+
+/** Sorts in place as a screen or the reader's choice asks. */
+export function sortPublication<Publication extends Sortable>(
+  publications: Publication[],
+  strategy: string,
+  options: SortOptions = {},
+): Publication[] {
+  const order = orders.get(strategy)?.(options)
+  if (order) return sortByKey(publications, order)
+  logger.error(`get unsupported publication sort type ${strategy}`)
+  return publications
+}

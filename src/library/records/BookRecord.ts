@@ -17,38 +17,34 @@ export class BookRecord extends PublicationRecord {
   declare wordsCount: number
 
   constructor(source: RawPublication) {
-    const readingTime = Math.abs(source.readingTime ?? NaN)
-    super({
-      assetsSource: source.assetsSource,
-      isContentDownloaded: source.isContentDownloaded ?? false,
-      isAudioDownloaded: source.isAudioDownloaded ?? false,
-      audio: source.audio,
-      slug: source.slug ?? '',
-      author: authorFormatting(source.author),
-      authorList: source.authorList ?? source.author_list,
-      category: source.category ?? '',
-      bookCategory: source.bookCategory ?? '',
-      cover: source.cover,
-      collection: source.collection ?? null,
-      date: source.date,
-      difficulty: source.difficulty,
-      id: source.id ?? '',
-      yrnId: source.yrnId ?? '',
-      language: source.language,
-      level: source.level,
-      name: source.name,
-      readingTime,
-      shortDescription: source.shortDescription,
-      genres: source.genres,
-      type: source.type ?? 'Book',
-      version: source.version,
-      weight: source.weight,
-      wordsCount: source.wordsCount || restoreWordCountFromReadingTime(readingTime || 0),
-      toc: source.toc ?? [],
-      publish: source.publish ?? {},
-      relatedStudyGuides: source.relatedStudyGuides ?? [],
-      accessStatus: source.accessStatus,
-    })
+    super(source.id ?? '', source.type ?? 'Book')
+    this.assetsSource = source.assetsSource
+    this.isContentDownloaded = source.isContentDownloaded ?? false
+    this.isAudioDownloaded = source.isAudioDownloaded ?? false
+    this.audio = source.audio
+    this.slug = source.slug ?? ''
+    this.author = authorFormatting(source.author)
+    this.authorList = source.authorList ?? source.author_list
+    this.category = source.category ?? ''
+    this.bookCategory = source.bookCategory ?? ''
+    this.cover = source.cover
+    this.collection = source.collection ?? null
+    this.date = source.date
+    this.difficulty = source.difficulty
+    this.yrnId = source.yrnId ?? ''
+    this.language = source.language
+    this.level = source.level
+    this.name = source.name
+    this.readingTime = Math.abs(source.readingTime ?? NaN)
+    this.shortDescription = source.shortDescription
+    this.genres = source.genres
+    this.version = source.version
+    this.weight = source.weight
+    this.wordsCount = source.wordsCount || restoreWordCountFromReadingTime(this.readingTime || 0)
+    this.toc = source.toc ?? []
+    this.publish = source.publish ?? {}
+    this.relatedStudyGuides = source.relatedStudyGuides ?? []
+    this.accessStatus = source.accessStatus
   }
 
   getPublishVersion(): string {

@@ -7,40 +7,45 @@ import { sumReadingTime } from '@/library/records/sumReadingTime'
 
 const isItem = (item: unknown): item is RawPublication => Boolean((item as RawPublication | null)?.id)
 
+/** Items belong to the collection and to its category. */
+function listItems({ id, category = '', items }: RawPublication): BookRecord[] {
+  return (Array.isArray(items) ? items : []).filter(isItem).map((source) => {
+    const item = new BookRecord(source)
+    item.collection = id
+    item.category = category
+    return item
+  })
+}
+
 /** Books that the catalogue shows as one. */
 export class CollectionRecord extends PublicationRecord {
   declare items: BookRecord[]
 
   constructor(source: RawPublication) {
-    const { id = '', category } = source
-    const items = Array.isArray(source.items) ? source.items.filter(isItem) : []
-    super({
-      audio: source.audio,
-      assetsSource: source.assetsSource,
-      author: source.author as string | undefined,
-      authorList: undefined,
-      category,
-      cover: source.cover,
-      difficulty: source.difficulty,
-      id,
-      items: items.map((item) => new BookRecord({ ...item, collection: id, category })),
-      yrnId: source.yrnId ?? '',
-      language: source.language,
-      level: source.level,
-      name: source.name,
-      date: source.date,
-      slug: source.slug ?? '',
-      version: source.version,
-      readingTime: source.readingTime,
-      shortDescription: source.shortDescription,
-      genres: source.genres,
-      type: source.type ?? 'Collection',
-      weight: source.weight,
-      publish: source.publish ?? {},
-      wordsCount: source.wordsCount,
-      accessStatus: source.accessStatus,
-      bookCategory: source.bookCategory ?? '',
-    })
+    super(source.id ?? '', source.type ?? 'Collection')
+    this.audio = source.audio
+    this.assetsSource = source.assetsSource
+    this.author = source.author as string | undefined
+    this.authorList = undefined
+    this.category = source.category
+    this.cover = source.cover
+    this.difficulty = source.difficulty
+    this.items = listItems(source)
+    this.yrnId = source.yrnId ?? ''
+    this.language = source.language
+    this.level = source.level
+    this.name = source.name
+    this.date = source.date
+    this.slug = source.slug ?? ''
+    this.version = source.version
+    this.readingTime = source.readingTime
+    this.shortDescription = source.shortDescription
+    this.genres = source.genres
+    this.weight = source.weight
+    this.publish = source.publish ?? {}
+    this.wordsCount = source.wordsCount
+    this.accessStatus = source.accessStatus
+    this.bookCategory = source.bookCategory ?? ''
   }
 
   getPublishVersion(): string {
@@ -68,6 +73,12 @@ export class CollectionRecord extends PublicationRecord {
       wordsCount: named.reduce((sum, { wordsCount }) => sum + wordsCount, 0),
       readingTime: sumReadingTime(named),
     })
+  }
+
+  /** With another item in the place of this one, or without it. */
+  replaceItem(id: string, item?: PublicationRecord): this {
+    const replacement = item?.with({ collection: this.id, category: this.category }) ?? []
+    return this.with({ items: this.items.flatMap((held) => (held.id === id ? replacement : held)) })
   }
 
   override toParsedJson(): RawPublication {

@@ -7,26 +7,22 @@ export class CompilationRecord extends PublicationRecord {
   declare items: unknown[]
 
   constructor(source: RawPublication) {
-    const items = Array.isArray(source.items) ? source.items.filter(Boolean) : []
-    super({
-      audio: source.audio ?? false,
-      isShared: source.isShared,
-      assetsSource: source.assetsSource,
-      default: source.default,
-      isContentDownloaded: source.isContentDownloaded ?? false,
-      isAudioDownloaded: source.isAudioDownloaded ?? false,
-      createdAt: source.createdAt,
-      id: source.id ?? '',
-      items,
-      map: source.map,
-      modifiedAt: source.modifiedAt,
-      selectionsCount: getSelectionsCount(items),
-      slug: source.slug ?? '',
-      description: source.description,
-      title: source.title,
-      type: source.type ?? 'Compilation',
-      wordsCount: source.wordsCount,
-      coverFileName: source.coverFileName ?? '',
-    })
+    super(source.id ?? '', source.type ?? 'Compilation')
+    this.audio = source.audio ?? false
+    this.isShared = source.isShared
+    this.assetsSource = source.assetsSource
+    this.default = source.default
+    this.isContentDownloaded = source.isContentDownloaded ?? false
+    this.isAudioDownloaded = source.isAudioDownloaded ?? false
+    this.createdAt = source.createdAt
+    this.items = Array.isArray(source.items) ? source.items.filter(Boolean) : []
+    this.map = source.map
+    this.modifiedAt = source.modifiedAt
+    this.selectionsCount = getSelectionsCount(this.items)
+    this.slug = source.slug ?? ''
+    this.description = source.description
+    this.title = source.title
+    this.wordsCount = source.wordsCount
+    this.coverFileName = source.coverFileName ?? ''
   }
 }

@@ -6,20 +6,17 @@ export class LibrarySetRecord extends PublicationRecord {
   declare publicationIds: string[]
 
   constructor(source: RawPublication) {
-    super({
-      id: source.id ?? '',
-      name: source.name,
-      createdAt: source.createdAt,
-      statusModifiedAt: source.statusModifiedAt,
-      description: source.description ?? '',
-      publicationIds: source.publicationIds ?? [],
-      readingTime: source.readingTime ?? 0,
-      category: source.category,
-      publicationStatus: source.publicationStatus,
-      isOriginal: source.isOriginal,
-      copyId: source.copyId,
-      originalId: source.originalId,
-      type: source.type ?? 'LibrarySet',
-    })
+    super(source.id ?? '', source.type ?? 'LibrarySet')
+    this.name = source.name
+    this.createdAt = source.createdAt
+    this.statusModifiedAt = source.statusModifiedAt
+    this.description = source.description ?? ''
+    this.publicationIds = source.publicationIds ?? []
+    this.readingTime = source.readingTime ?? 0
+    this.category = source.category
+    this.publicationStatus = source.publicationStatus
+    this.isOriginal = source.isOriginal
+    this.copyId = source.copyId
+    this.originalId = source.originalId
   }
 }

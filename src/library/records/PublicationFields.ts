@@ -105,7 +105,7 @@ export interface PublicationFields {
   publicationId?: string
   registeredAt?: number | string
   scheduledAt?: number | string
-  students?: unknown[]
+  students?: unknown[] | number
   studyWeekDays?: unknown
   teachers?: unknown[]
 }

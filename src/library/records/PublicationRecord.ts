@@ -1,10 +1,12 @@
 import { markRaw } from 'vue'
+import type { PublicationType } from '@/core/constants/publications/PublicationTypes'
 import type { PublicationFields, RawPublication } from '@/library/records/PublicationFields'
 
 class FieldRecord {
-  constructor(fields: PublicationFields) {
-    Object.assign(this, fields)
-  }
+  constructor(
+    readonly id: string,
+    readonly type: PublicationType,
+  ) {}
 
   /** A copy with other values; a record itself never changes, so that a screen sees every change. */
   with(changes: Partial<PublicationFields>): this {
@@ -28,6 +30,7 @@ markRaw(FieldRecord.prototype)
 
 /** The base of all catalogue records. */
 export const PublicationRecord = FieldRecord as new (
-  fields: PublicationFields,
+  id: string,
+  type: PublicationType,
 ) => FieldRecord & PublicationFields
 export type PublicationRecord = InstanceType<typeof PublicationRecord>

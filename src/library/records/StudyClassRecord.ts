@@ -4,30 +4,27 @@ import { PublicationRecord } from '@/library/records/PublicationRecord'
 /** A study course; its publication type is "StudyClass". */
 export class StudyClassRecord extends PublicationRecord {
   constructor(source: RawPublication) {
-    super({
-      assetsSource: source.assetsSource,
-      allowDiscussions: source.allowDiscussions,
-      allowSkipBooks: source.allowSkipBooks,
-      classId: source.classId,
-      classType: source.classType,
-      cover: source.cover,
-      description: source.description,
-      expectedDailyWork: source.expectedDailyWork,
-      expectedDuration: source.expectedDuration,
-      id: source.classId ?? '',
-      items: source.items,
-      joinEndDate: source.joinEndDate,
-      modifiedAt: source.modifiedAt,
-      name: source.name,
-      publicationId: source.publicationId,
-      publicationType: source.publicationType,
-      registeredAt: source.registeredAt,
-      scheduledAt: source.scheduledAt,
-      status: source.status,
-      students: source.students,
-      studyWeekDays: source.studyWeekDays,
-      teachers: source.teachers,
-      type: source.type ?? 'StudyClass',
-    })
+    super(source.classId ?? '', source.type ?? 'StudyClass')
+    this.assetsSource = source.assetsSource
+    this.allowDiscussions = source.allowDiscussions
+    this.allowSkipBooks = source.allowSkipBooks
+    this.classId = source.classId
+    this.classType = source.classType
+    this.cover = source.cover
+    this.description = source.description
+    this.expectedDailyWork = source.expectedDailyWork
+    this.expectedDuration = source.expectedDuration
+    this.items = source.items
+    this.joinEndDate = source.joinEndDate
+    this.modifiedAt = source.modifiedAt
+    this.name = source.name
+    this.publicationId = source.publicationId
+    this.publicationType = source.publicationType
+    this.registeredAt = source.registeredAt
+    this.scheduledAt = source.scheduledAt
+    this.status = source.status
+    this.students = source.students
+    this.studyWeekDays = source.studyWeekDays
+    this.teachers = source.teachers
   }
 }

@@ -4,48 +4,45 @@ import { PublicationRecord } from '@/library/records/PublicationRecord'
 /** A study guide of a book. */
 export class StudyGuideRecord extends PublicationRecord {
   constructor(source: RawPublication) {
-    super({
-      assetsSource: source.assetsSource,
-      audio: source.audio,
-      author: source.author as string | undefined,
-      authors: source.authors,
-      bitRate: source.bitRate,
-      bookId: source.bookId,
-      bookSize: source.bookSize,
-      bookVocabularyLevel: source.bookVocabularyLevel,
-      category: source.category,
-      cover: source.cover,
-      coverFile: source.coverFile,
-      description: source.description,
-      difficulty: source.difficulty,
-      exercises: source.exercises,
-      fileName: source.fileName,
-      hasThumbnail: source.hasThumbnail,
-      // The server's entries carry `_id`, the rows on the device `id`.
-      id: source._id ?? source.id ?? '',
-      isOriginal: source.isOriginal,
-      language: source.language,
-      level: source.level,
-      mediaSize: source.mediaSize,
-      mimetype: source.mimetype,
-      name: source.name,
-      originalFileName: source.originalFileName,
-      paraCount: source.paraCount,
-      paragraphsNumber: source.paragraphsNumber,
-      publicationStatus: source.publicationStatus,
-      readingTime: source.readingTime,
-      sourceURL: source.sourceURL,
-      status: source.status,
-      statusModifiedAt: source.statusModifiedAt,
-      studyGuideCopyId: source.studyGuideCopyId,
-      toc: source.toc,
-      totalCharacters: source.totalCharacters,
-      type: source.type ?? 'StudyGuide',
-      userIds: source.userIds,
-      version: source.version,
-      weight: source.weight,
-      wordsCount: source.wordsCount,
-      wordsPerMinute: source.wordsPerMinute,
-    })
+    // The server's entries carry `_id`, the rows on the device `id`.
+    super(source._id ?? source.id ?? '', source.type ?? 'StudyGuide')
+    this.assetsSource = source.assetsSource
+    this.audio = source.audio
+    this.author = source.author as string | undefined
+    this.authors = source.authors
+    this.bitRate = source.bitRate
+    this.bookId = source.bookId
+    this.bookSize = source.bookSize
+    this.bookVocabularyLevel = source.bookVocabularyLevel
+    this.category = source.category
+    this.cover = source.cover
+    this.coverFile = source.coverFile
+    this.description = source.description
+    this.difficulty = source.difficulty
+    this.exercises = source.exercises
+    this.fileName = source.fileName
+    this.hasThumbnail = source.hasThumbnail
+    this.isOriginal = source.isOriginal
+    this.language = source.language
+    this.level = source.level
+    this.mediaSize = source.mediaSize
+    this.mimetype = source.mimetype
+    this.name = source.name
+    this.originalFileName = source.originalFileName
+    this.paraCount = source.paraCount
+    this.paragraphsNumber = source.paragraphsNumber
+    this.publicationStatus = source.publicationStatus
+    this.readingTime = source.readingTime
+    this.sourceURL = source.sourceURL
+    this.status = source.status
+    this.statusModifiedAt = source.statusModifiedAt
+    this.studyGuideCopyId = source.studyGuideCopyId
+    this.toc = source.toc
+    this.totalCharacters = source.totalCharacters
+    this.userIds = source.userIds
+    this.version = source.version
+    this.weight = source.weight
+    this.wordsCount = source.wordsCount
+    this.wordsPerMinute = source.wordsPerMinute
   }
 }

@@ -5,10 +5,8 @@ import type { RawPublication } from '@/library/records/PublicationFields'
 /** A book as the suggestions show it. */
 export class SuggestedBookRecord extends BookRecord {
   constructor(source: RawPublication) {
-    super({
-      ...source,
-      category: LibraryCategoryKeys.SUGGESTED_BOOK,
-      bookCategory: source.bookCategory || source.category,
-    })
+    super(source)
+    this.category = LibraryCategoryKeys.SUGGESTED_BOOK
+    this.bookCategory = source.bookCategory || source.category || ''
   }
 }

@@ -4,32 +4,29 @@ import { PublicationRecord } from '@/library/records/PublicationRecord'
 /** A syllabus; its publication type is "StudyCourse". */
 export class SyllabusRecord extends PublicationRecord {
   constructor(source: RawPublication) {
-    super({
-      assetsSource: source.assetsSource,
-      audio: source.audio,
-      author: source.author as string | undefined,
-      authorId: source.authorId,
-      category: source.category,
-      description: source.description,
-      id: source.id ?? '',
-      items: source.items,
-      language: source.language,
-      lastReadingTime: source.lastReadingTime,
-      level: source.level,
-      matches: source.matches,
-      name: source.name,
-      personal: source.personal,
-      progress: source.progress,
-      publicationStatus: source.publicationStatus,
-      publicationType: source.publicationType,
-      readingDuration: source.readingDuration,
-      readingProgress: source.readingProgress,
-      readingTime: source.readingTime,
-      status: source.status,
-      tableOfContents: source.tableOfContents,
-      type: source.type ?? 'StudyCourse',
-      userId: source.userId,
-      wordsPerMinute: source.wordsPerMinute,
-    })
+    super(source.id ?? '', source.type ?? 'StudyCourse')
+    this.assetsSource = source.assetsSource
+    this.audio = source.audio
+    this.author = source.author as string | undefined
+    this.authorId = source.authorId
+    this.category = source.category
+    this.description = source.description
+    this.items = source.items
+    this.language = source.language
+    this.lastReadingTime = source.lastReadingTime
+    this.level = source.level
+    this.matches = source.matches
+    this.name = source.name
+    this.personal = source.personal
+    this.progress = source.progress
+    this.publicationStatus = source.publicationStatus
+    this.publicationType = source.publicationType
+    this.readingDuration = source.readingDuration
+    this.readingProgress = source.readingProgress
+    this.readingTime = source.readingTime
+    this.status = source.status
+    this.tableOfContents = source.tableOfContents
+    this.userId = source.userId
+    this.wordsPerMinute = source.wordsPerMinute
   }
 }

@@ -1,0 +1,77 @@
+import { expect, test } from 'vitest'
+import { PublicationLibrary } from '@/library/catalogue/PublicationLibrary'
+import type { PublicationsData, RawPublication } from '@/library/records/PublicationFields'
+
+const book = (id: string, fields: RawPublication = {}): RawPublication => ({
+  id,
+  type: 'Book',
+  slug: `${id}-slug`,
+  language: 'en',
+  audio: true,
+  ...fields,
+})
+
+const collection = (version: string, items: RawPublication[]): RawPublication =>
+  book('c', { type: 'Collection', version, items })
+
+const fill = (...en: RawPublication[]): PublicationLibrary =>
+  new PublicationLibrary().fill({ en }, 'Book', 'fs')
+
+const idsOf = (library: PublicationLibrary): string[] => [...library].map(({ id }) => id)
+
+test('a later source adds what is missing and sets the access status', () => {
+  const library = fill(book('b1', { name: 'Mine' }))
+  const entries = [book('b1', { name: 'Theirs', accessStatus: 'Hidden' }), book('b2'), book('b2')]
+  library.fill({ en: [...entries, { id: 'x', type: 'LibrarySet' }] }, 'Book', 'remote')
+  expect(idsOf(library).sort()).toEqual(['b1', 'b2'])
+  expect(library.getById('b1')).toMatchObject({ name: 'Mine', accessStatus: 'Hidden' })
+})
+
+test('a collection of another version is merged and reported', () => {
+  const minute = 60_000
+  const library = fill(collection('1', [book('b1', { assetsSource: 'fs', readingTime: minute })]))
+  expect(library.fill({ en: [collection('1', [book('b2')])] }, 'Book', 'remote').updatedPublications).toEqual(
+    [],
+  )
+  const newer: PublicationsData = { en: [collection('2', [book('b2', { readingTime: minute })])] }
+  expect(library.fill(newer, 'Book', 'remote').updatedPublications).toMatchObject([
+    { id: 'c', readingTime: 2 * minute, items: [{ id: 'b2' }, { id: 'b1' }] },
+  ])
+  expect(library.getBySlug('b2-slug')).toMatchObject({ id: 'b2', collection: 'c' })
+})
+
+test('records are found by id and slug, whatever these are called', () => {
+  const library = fill(book('b1'), collection('1', [book('b2')]))
+  expect(library.getById('b2')).toMatchObject({ id: 'b2', collection: 'c' })
+  expect(library.getBySlug('c-slug')?.id).toBe('c')
+  expect(library.getBySlug('constructor')).toBeNull()
+  expect(library.getById('toString')).toBeNull()
+})
+
+test('a change of an item leaves the rest of its collection and the earlier copy alone', () => {
+  const library = fill(collection('1', [book('b1'), book('b2')]))
+  const changed = library.copy()
+  changed.replacePublication('b1', book('b1', { name: 'New' }))
+  expect(changed.getById('c')).toMatchObject({ items: [{ name: 'New', collection: 'c' }, { id: 'b2' }] })
+  changed.removePublication('b1')
+  expect(changed.getById('b1')).toBeNull()
+  expect(changed.getById('b2')?.id).toBe('b2')
+  expect(library.getById('b1')?.name).toBeUndefined()
+})
+
+test('an added record is sorted and found by its slug when the catalogue is put in order', () => {
+  const library = fill(book('b1', { weight: 2 }))
+  library.addPublication(book('b2', { weight: 1 }))
+  expect([library.getById('b2')?.id, library.getBySlug('b2-slug')]).toEqual(['b2', null])
+  library.putInOrder()
+  expect(idsOf(library)).toEqual(['b2', 'b1'])
+  expect(library.getBySlug('b2-slug')?.id).toBe('b2')
+})
+
+test('only the given records are kept, an item with its collection', () => {
+  const library = fill(book('b1'), book('b2'), collection('1', [book('b3'), book('b4')]))
+  library.resetToDefault(['b3', 'b4', 'b2', 'unknown'])
+  expect(idsOf(library)).toEqual(['c', 'b2'])
+  expect(library.getById('b3')?.id).toBe('b3')
+  expect(library.getById('b1')).toBeNull()
+})

@@ -1,0 +1,54 @@
+import { expect, test } from 'vitest'
+import { countFilterProps } from '@/library/catalogue/countFilterProps'
+import { LibrarySearcher } from '@/library/catalogue/LibrarySearcher'
+import { BookRecord } from '@/library/records/BookRecord'
+import { CollectionRecord } from '@/library/records/CollectionRecord'
+
+const HOUR = 3_600_000
+const drama = new BookRecord({
+  id: 'a',
+  category: 'Drama',
+  genres: ['constructor'],
+  difficulty: 7.5,
+  audio: true,
+})
+const novel = new BookRecord({ id: 'b', category: 'Novels', genres: ['Love'], readingTime: HOUR })
+const item = { id: 'i', readingTime: 1, isContentDownloaded: true, isAudioDownloaded: true }
+const collection = new CollectionRecord({ id: 'c', category: 'Novels', items: [item] })
+const recent = drama.with({ category: 'recent' })
+
+const library = [drama, novel, collection, recent]
+const candidates = [drama, novel, ...collection.items, collection, recent]
+
+test('every choice counts the books that the other filters leave', () => {
+  const searcher = new LibrarySearcher({ categories: ['Novels'], genres: ['constructor'] })
+  const counters = countFilterProps(library, candidates, searcher)
+  expect(counters.filterProps).toMatchObject({
+    categories: { Drama: 0, Novels: 0, recent: 0 },
+    genres: { constructor: 0, Love: 0 },
+    audio: 0,
+  })
+  expect(counters.filterPropsWithoutGenres).toMatchObject({
+    categories: { Novels: 2 },
+    genres: { constructor: 0, Love: 1 },
+    durations: { oneFive: 1 },
+    offline: 1,
+  })
+  expect(counters.filterPropsWithoutCategories).toMatchObject({
+    categories: { Drama: 1, Novels: 0, recent: 1 },
+    genres: { constructor: 1, Love: 0 },
+    difficulties: { 7: 1 },
+    audio: 1,
+  })
+})
+
+test('the choices are those of the whole library', () => {
+  const { filterProps } = countFilterProps([novel], candidates, new LibrarySearcher())
+  expect(Object.keys(filterProps.categories)).toEqual(['Novels'])
+  expect(Object.keys(filterProps.durations)).toEqual(['oneFive'])
+})
+
+test('a row is counted in full on its own page', () => {
+  const { filterProps } = countFilterProps(library, candidates, new LibrarySearcher(), 'recent')
+  expect(filterProps.audio).toBe(2)
+})

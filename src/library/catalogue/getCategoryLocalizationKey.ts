@@ -1,0 +1,12 @@
+type Translate = (key: string) => string
+
+const toKey = (category: string): string =>
+  `ManagePublications.category.title.${category.trim().toLowerCase()}`
+
+/** The translated name of a category; the category itself when nobody has translated it. */
+export function getCategoryLocalizationKey(category: unknown, translate: Translate = (key) => key): string {
+  if (typeof category !== 'string' || !category) return ''
+  const key = toKey(category)
+  const text = translate(key)
+  return text === key ? category : text
+}

@@ -1,0 +1,23 @@
+import type { PublicationFields } from '@/library/records/PublicationFields'
+import { PublicationRecord } from '@/library/records/PublicationRecord'
+
+/** A study course as the lists show it. */
+export class StudyClassView extends PublicationRecord {
+  /** Their number. */
+  declare students: number
+  readonly isSelfStudy: boolean
+  readonly isInvited = false
+  readonly remainingTime = 0
+  readonly isCompleted = false
+
+  constructor({ id, classId, name, students, description, type, classType }: PublicationFields) {
+    super(id, type)
+    this.classId = classId
+    this.name = name
+    this.teachers = []
+    this.students = Array.isArray(students) ? students.length : 0
+    this.description = description
+    this.readingProgress = 0
+    this.isSelfStudy = classType === 'Independent Study'
+  }
+}
