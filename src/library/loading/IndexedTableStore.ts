@@ -12,10 +12,10 @@ export class IndexedTableStore implements LocalTableStore {
 
   static async open(name: string, version: number, schema: TableSchema): Promise<IndexedTableStore> {
     const database = await openDB(name, version, {
-      upgrade({ objectStoreNames }, _oldVersion, _newVersion, { db }) {
+      upgrade(created) {
         Object.entries(schema)
-          .filter(([table]) => !objectStoreNames.contains(table))
-          .forEach(([table, keyPath]) => db.createObjectStore(table, { keyPath }))
+          .filter(([table]) => !created.objectStoreNames.contains(table))
+          .forEach(([table, keyPath]) => created.createObjectStore(table, { keyPath }))
       },
     })
     return new IndexedTableStore(database)
@@ -47,12 +47,6 @@ export class IndexedTableStore implements LocalTableStore {
 
   getById<Row>(key: string, table: string): Promise<Row | undefined> {
     return this.database.get(table, key)
-  }
-
-  async getByIds<Row>(table: string, keys: string[]): Promise<Row[]> {
-    const { store } = this.database.transaction(table)
-    const rows: (Row | undefined)[] = await Promise.all(keys.map((key) => store.get(key)))
-    return rows.filter((row) => row !== undefined)
   }
 
   private async write(table: string, change: (store: WritableTable) => Promise<unknown>): Promise<void> {

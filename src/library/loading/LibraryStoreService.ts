@@ -1,7 +1,94 @@
 import type { Context } from '@/core/configuration/Context'
+import { AssetSources, type AssetSource } from '@/core/constants/files/AssetSources'
+import { getLogger } from '@/core/logging/Logger'
+import { RestClient } from '@/data/RestClient'
+import { editorRequests } from '@/library/loading/editorRequests'
+import { markRemote } from '@/library/loading/markRemote'
+import { PublicationsLoaderFSService } from '@/library/loading/PublicationsLoaderFSService'
+import { PublicationsLoaderRemoteService } from '@/library/loading/PublicationsLoaderRemoteService'
+import { libraryQuery } from '@/library/loading/requestLibraryView'
+import type { CatalogueRequest, LoadErrorHandler, SourceData } from '@/library/loading/SourceData'
+import type { PublicationsData } from '@/library/records/PublicationFields'
+import type { PublicationTableName } from '@/library/records/PublicationTableNames'
+import type { RelatedStudyGuide } from '@/library/records/RelatedStudyGuides'
 
+interface LibraryRequest extends CatalogueRequest {
+  errorHandler: (source: AssetSource) => LoadErrorHandler
+}
+
+interface FoundBooks {
+  libraryData: PublicationsData
+  booksCount: { totalBooksCount: number; audioBooksCount: number; textBooksCount: number }
+  categories: string[]
+}
+
+export interface RemoteBookInfo {
+  book: { id: string; name?: string; author?: string; yrnId?: string; publish?: object }
+  defaultStudyGuideId?: string
+  currentStudyGuideId?: string
+  relatedStudyGuides?: RelatedStudyGuide[]
+}
+
+const logger = getLogger('LibraryStoreService')
+const { savePublicationData, removePublicationById, removeTable } = PublicationsLoaderFSService
+
+/** The catalogue's one road to its data. */
 export const LibraryStoreService = {
-  /** May come before `init`, and again at any time. */
-  setUserId(_id: string): void {},
-  async init(_context: Context): Promise<void> {},
+  async init(context: Pick<Context, 'serverUrl' | 'mode'>): Promise<void> {
+    PublicationsLoaderRemoteService.init(context)
+  },
+
+  /** Opens the tables of this user; may come before `init`. */
+  setUserId(userId: string): void {
+    if (PublicationsLoaderFSService.setUserId(userId)) PublicationsLoaderRemoteService.forgetUser()
+  },
+
+  /** From the device and from the server, in this order. */
+  async loadStoreData({ errorHandler, ...request }: LibraryRequest): Promise<SourceData[]> {
+    const [fs, remote] = await Promise.all([
+      PublicationsLoaderFSService.getPublicationsData(request, errorHandler(AssetSources.FS)),
+      PublicationsLoaderRemoteService.getPublicationsData(request, errorHandler(AssetSources.REMOTE)),
+    ])
+    return [
+      { source: AssetSources.FS, ...fs },
+      { source: AssetSources.REMOTE, ...remote },
+    ]
+  },
+
+  savePublicationData,
+  removePublicationById,
+  removeTable,
+  /** Keeps the rows of the given ids. */
+  clearTable: (table: PublicationTableName, _source: AssetSource, ids: string[]): Promise<void> =>
+    removeTable(table, ids),
+
+  loadPublicationCategoryInfo: PublicationsLoaderRemoteService.loadPublicationCategoryInfo,
+
+  async searchBooks(filters: object): Promise<Partial<FoundBooks>> {
+    const query = { ...filters, fileName: libraryQuery.fileName }
+    const { data } = await RestClient.restRequest<Partial<FoundBooks> | null>(
+      'get',
+      'Publications',
+      'searchFilteredBooks',
+      query,
+    )
+    Object.values(data?.libraryData ?? {}).forEach(markRemote)
+    return data ?? {}
+  },
+
+  getRemoteBookInfo: async (id: string): Promise<RemoteBookInfo> =>
+    (await RestClient.restRequest<RemoteBookInfo>('get', 'Publications', 'getBookInfo', { id })).data,
+
+  /** In the server's order; nothing after a failure. */
+  async getNewBookIds(): Promise<string[] | undefined> {
+    try {
+      const { data } = await RestClient.restRequest<string[]>('get', 'Publications', 'getNewBookIds')
+      return Array.isArray(data) ? data : undefined
+    } catch (error) {
+      logger.error(`Get error on load new book ids: ${error}`)
+      return undefined
+    }
+  },
+
+  ...editorRequests,
 }

@@ -8,8 +8,6 @@ export interface LocalTableStore {
   removeTable(table: string, keysToKeep?: string[]): Promise<void>
   getTableData<Row>(table: string): Promise<Row[]>
   getById<Row>(key: string, table: string): Promise<Row | undefined>
-  /** Leaves out what has no row. */
-  getByIds<Row>(table: string, keys: string[]): Promise<Row[]>
 }
 
 /** From the name of each table to the field that is its key. */

@@ -43,19 +43,12 @@ export class MemoryTableStore implements LocalTableStore {
   }
 
   async getTableData<Row>(table: string): Promise<Row[]> {
-    return this.getByIds(table, [...this.getTable(table).rows.keys()])
+    return Array.from(this.getTable(table).rows.values(), (text) => JSON.parse(text) as Row)
   }
 
   async getById<Row>(key: string, table: string): Promise<Row | undefined> {
-    return (await this.getByIds<Row>(table, [key]))[0]
-  }
-
-  async getByIds<Row>(table: string, keys: string[]): Promise<Row[]> {
-    const { rows } = this.getTable(table)
-    return keys.flatMap((key) => {
-      const text = rows.get(key)
-      return text === undefined ? [] : [JSON.parse(text) as Row]
-    })
+    const text = this.getTable(table).rows.get(key)
+    return text === undefined ? undefined : (JSON.parse(text) as Row)
   }
 
   private getTable(name: string): MemoryTable {

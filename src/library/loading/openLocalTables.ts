@@ -16,12 +16,11 @@ export interface LocalDatabase {
 const logger = getLogger('LibraryStoreService')
 
 async function openTables({ name, suffix = '', version, schema }: LocalDatabase): Promise<LocalTableStore> {
-  if ((await FeatureDetectorService.getDetections()).indexDB) {
-    try {
-      return await IndexedTableStore.open(`pemu${crc32(name)}${suffix}`, version, schema)
-    } catch (error) {
-      logger.error('The tables are kept in memory', error)
-    }
+  try {
+    const { indexDB } = await FeatureDetectorService.getDetections()
+    if (indexDB) return await IndexedTableStore.open(`pemu${crc32(name)}${suffix}`, version, schema)
+  } catch (error) {
+    logger.error('The catalogue on the device is kept in memory', error)
   }
   return new MemoryTableStore(schema)
 }

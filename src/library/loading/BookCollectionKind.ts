@@ -1,0 +1,74 @@
+import { RestClient } from '@/data/RestClient'
+import { markRemote } from '@/library/loading/markRemote'
+import type { RemoteCache } from '@/library/loading/RemoteCache'
+import type { RemoteKind, RemoteRequest } from '@/library/loading/RemoteKind'
+import { libraryQuery, requestLibraryView, type LibraryView } from '@/library/loading/requestLibraryView'
+import type { CatalogueData } from '@/library/loading/SourceData'
+
+interface HeldView {
+  /** The server's name for this state of its library. */
+  hash: string
+  data: CatalogueData
+}
+
+function holdView(hash: string, { libraryView, studyGuidesView }: LibraryView): HeldView {
+  Object.values(libraryView).forEach(markRemote)
+  return { hash, data: { publicationsData: libraryView, relatedStudyGuides: studyGuidesView } }
+}
+
+async function requestHash(): Promise<string> {
+  const { data } = await RestClient.restRequest<{ hash?: string } | null>(
+    'get',
+    'Publications',
+    'libraryViewHash',
+    libraryQuery,
+  )
+  return data?.hash ?? ''
+}
+
+/** Books and collections: megabytes, which are downloaded only when the server's hash says so. */
+export class BookCollectionKind implements RemoteKind {
+  readonly name = 'bookCollectionRequest'
+  private held?: Promise<HeldView | undefined>
+  private refreshing?: Promise<CatalogueData>
+
+  constructor(private readonly cache: RemoteCache) {}
+
+  async load({ forceRemote }: RemoteRequest): Promise<CatalogueData> {
+    const recalled = forceRemote ? undefined : await this.recall()
+    if (recalled) return recalled
+    // Several views of the library are refreshed at the same time.
+    this.refreshing ??= this.refresh().finally(() => (this.refreshing = undefined))
+    return this.refreshing
+  }
+
+  async recall(): Promise<CatalogueData | undefined> {
+    return (await this.getHeld())?.data
+  }
+
+  private getHeld(): Promise<HeldView | undefined> {
+    this.held ??= this.readRows()
+    return this.held
+  }
+
+  private async readRows(): Promise<HeldView | undefined> {
+    const [hash, view] = await Promise.all([
+      this.cache.read<{ value: string }>('libraryHash'),
+      this.cache.read<LibraryView>('libraryJson'),
+    ])
+    return view && holdView(hash?.value ?? '', view)
+  }
+
+  private async refresh(): Promise<CatalogueData> {
+    const held = await this.getHeld()
+    // Asked first: a change that comes in between is then found by the next refresh.
+    const hash = held ? await requestHash() : await requestHash().catch(() => '')
+    if (held && hash && hash === held.hash) return held.data
+    const view = await requestLibraryView()
+    if (!view) return held?.data ?? { publicationsData: {} }
+    const loaded = holdView(hash, view)
+    this.held = Promise.resolve(loaded)
+    void this.cache.save({ libraryHash: { value: hash }, libraryJson: view })
+    return loaded.data
+  }
+}

@@ -1,0 +1,70 @@
+import { PublicationTypes } from '@/core/constants/publications/PublicationTypes'
+import { getLogger } from '@/core/logging/Logger'
+import { RequestService } from '@/data/RequestService'
+import { CurrentTables } from '@/library/loading/CurrentTables'
+import { groupByLanguage } from '@/library/loading/groupByLanguage'
+import type { CatalogueData, CatalogueRequest, LoadErrorHandler } from '@/library/loading/SourceData'
+import type { RawPublication } from '@/library/records/PublicationFields'
+import {
+  PublicationTableNames,
+  type CataloguedType,
+  type PublicationTableName,
+} from '@/library/records/PublicationTableNames'
+
+const schema = Object.fromEntries(Object.values(PublicationTableNames).map((table) => [table, 'id']))
+
+const logger = getLogger('PublicationsLoaderFSService')
+const tables = new CurrentTables()
+
+async function loadStudyCourses(): Promise<RawPublication[]> {
+  try {
+    const { ok, data } = await RequestService.request<RawPublication[]>(
+      'get',
+      'StudyClass',
+      'searchstudyclasses',
+    )
+    return ok && Array.isArray(data) ? data : []
+  } catch (error) {
+    logger.error(`Get error on search study classes error:${error}`)
+    return []
+  }
+}
+
+async function loadType(type: CataloguedType): Promise<RawPublication[]> {
+  if (type === PublicationTypes.SUGGESTED_BOOK) return []
+  if (type === PublicationTypes.STUDY_COURSE) return loadStudyCourses()
+  return (await tables.get()).getTableData(PublicationTableNames[type])
+}
+
+/** The user's own catalogue: the records of what lies on the device. Everything waits for the first user. */
+export const PublicationsLoaderFSService = {
+  /** Gives whether it is another user than before. */
+  setUserId: (userId: string): boolean => tables.open({ name: userId, version: 1, schema }),
+
+  async getPublicationsData(
+    { publicationsTypes }: CatalogueRequest,
+    errorHandler: LoadErrorHandler,
+  ): Promise<CatalogueData> {
+    try {
+      const lists = await Promise.all(publicationsTypes.map(loadType))
+      return { publicationsData: groupByLanguage(lists.flat()) }
+    } catch (error) {
+      errorHandler(error, 'LibraryStore.FsBooks.notFound')
+      return { publicationsData: {} }
+    }
+  },
+
+  async savePublicationData(table: PublicationTableName, row: object): Promise<void> {
+    // What a store has watched cannot be copied into the database, its text can.
+    const plainRow = JSON.parse(JSON.stringify(row)) as object
+    await (await tables.get()).savePublication(table, plainRow)
+  },
+
+  async removePublicationById(table: PublicationTableName, id: string): Promise<void> {
+    await (await tables.get()).removeById(table, id)
+  },
+
+  async removeTable(table: PublicationTableName, idsToKeep?: string[]): Promise<void> {
+    await (await tables.get()).removeTable(table, idsToKeep)
+  },
+}

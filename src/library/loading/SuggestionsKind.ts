@@ -1,0 +1,31 @@
+import { omit } from 'es-toolkit'
+import { isRefusal } from '@/data/isRefusal'
+import { RestClient } from '@/data/RestClient'
+import type { RemoteCache } from '@/library/loading/RemoteCache'
+import type { RemoteKind, RemoteRequest } from '@/library/loading/RemoteKind'
+import type { CatalogueData } from '@/library/loading/SourceData'
+import type { PublicationsData } from '@/library/records/PublicationFields'
+
+export class SuggestionsKind implements RemoteKind {
+  readonly name = 'suggestedBooksRequest'
+  readonly isOptional = true
+
+  constructor(private readonly cache: RemoteCache) {}
+
+  async load({ isSuggestionsEnabled, forceRemote }: RemoteRequest): Promise<Partial<CatalogueData>> {
+    if (!isSuggestionsEnabled) return {}
+    const cached = forceRemote ? undefined : await this.cache.read<PublicationsData>('suggestedBookJson')
+    return { suggestedBooks: cached ? omit(cached, ['id']) : await this.request() }
+  }
+
+  private async request(): Promise<PublicationsData> {
+    const { data } = await RestClient.restRequest<PublicationsData | null>(
+      'get',
+      'Publications',
+      'getSuggestions',
+    )
+    if (!data || isRefusal(data)) throw new Error('The server gives no suggestions')
+    void this.cache.save({ suggestedBookJson: data })
+    return data
+  }
+}

@@ -1,0 +1,5 @@
+import { groupBy } from 'es-toolkit'
+import type { PublicationsData, RawPublication } from '@/library/records/PublicationFields'
+
+export const groupByLanguage = (publications: RawPublication[]): PublicationsData =>
+  groupBy(publications, ({ language }) => language || 'common')

@@ -1,0 +1,13 @@
+import { AssetSources } from '@/core/constants/files/AssetSources'
+import type { RawPublication } from '@/library/records/PublicationFields'
+
+/** Marks entries that have just arrived, and the items of collections, as the server's. */
+export function markRemote<Entry extends RawPublication>(publications: Entry[]): Entry[] {
+  for (const publication of publications) {
+    publication.assetsSource = AssetSources.REMOTE
+    if (publication.type === 'Collection' && Array.isArray(publication.items)) {
+      markRemote(publication.items.filter((item): item is RawPublication => item instanceof Object))
+    }
+  }
+  return publications
+}

@@ -1,0 +1,38 @@
+import { afterEach, expect, test, vi } from 'vitest'
+import { openLocalTables } from '@/library/loading/openLocalTables'
+import { FeatureDetectorService } from '@/platform/FeatureDetectorService'
+
+const detect = (indexDB: boolean): void => {
+  const detections = { indexDB, filesystem: false, hasTouchEvents: false }
+  vi.spyOn(FeatureDetectorService, 'getDetections').mockResolvedValue(detections)
+}
+const open = (name: string, suffix?: string) =>
+  openLocalTables({ name, suffix, version: 1, schema: { books: 'id' } })
+
+afterEach(() => vi.restoreAllMocks())
+
+test.each([
+  ['123456789', undefined, 'pemu-873187034'],
+  ['123456789', 'remoteCache', 'pemu-873187034remoteCache'],
+  ['u1', undefined, 'pemu1112514422'],
+])('the tables of %s with the suffix %s lie in %s', async (name, suffix, expected) => {
+  detect(true)
+  await open(name, suffix)
+  expect((await indexedDB.databases()).map((database) => database.name)).toContain(expected)
+})
+
+test.each([true, false])('tables with a database: %s', async (indexDB) => {
+  detect(indexDB)
+  const tables = await open('reader')
+  const list = Object.assign([{ name: 'set' }], { id: 'list' })
+  await tables.savePublications('books', [{ id: 'a', name: 'old' }, { id: 'b' }, { id: 'c' }, list])
+  await tables.savePublication('books', { id: 'a', name: 'new' })
+  expect(await tables.getById('a', 'books')).toEqual({ id: 'a', name: 'new' })
+  expect([...((await tables.getById<object[]>('list', 'books')) ?? [])]).toEqual([{ name: 'set' }])
+  await tables.removeById('books', 'list')
+  await tables.removeTable('books', ['a', 'b'])
+  expect(await tables.getTableData('books')).toEqual([{ id: 'a', name: 'new' }, { id: 'b' }])
+  await tables.removeTable('books')
+  expect(await tables.getTableData('books')).toEqual([])
+  expect(await tables.getTableData('_info')).toEqual([{ _id: 'serverUrl', value: 'reader' }])
+})

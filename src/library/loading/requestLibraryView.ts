@@ -1,0 +1,40 @@
+import { getLogger } from '@/core/logging/Logger'
+import { PromiseUtils } from '@/core/utilities/PromiseUtils'
+import { RestClient } from '@/data/RestClient'
+import { retryPause } from '@/library/loading/retryPause'
+import type { PublicationsData } from '@/library/records/PublicationFields'
+import type { RelatedStudyGuidesMap } from '@/library/records/RelatedStudyGuides'
+import { OnlineStatusMonitor } from '@/platform/OnlineStatusMonitor'
+
+export interface LibraryView {
+  libraryView: PublicationsData
+  studyGuidesView?: RelatedStudyGuidesMap
+}
+
+export const libraryQuery = { fileName: 'library.json', isEditor: false }
+
+const logger = getLogger('BuildValidateService')
+
+/** A library without a single publication is a server that is not ready yet. */
+const checkLibraryView = (view: Partial<LibraryView> | null): view is LibraryView =>
+  Object.values(view?.libraryView ?? {}).some((publications) => publications.length > 0)
+
+/** Nothing when the server has no valid library even after the last try. */
+export async function requestLibraryView(retry = 5): Promise<LibraryView | undefined> {
+  try {
+    const { data } = await RestClient.restRequest<Partial<LibraryView> | null>(
+      'get',
+      'Publications',
+      'studyGuidesView',
+      libraryQuery,
+    )
+    if (checkLibraryView(data)) return data
+    logger.warn(`call retry in case invalid library view retryNum: ${retry}`)
+    if (!retry) return undefined
+  } catch (error) {
+    if (!retry || !OnlineStatusMonitor.checkIsOnline()) throw error
+    logger.warn(`call retry in error case to load library view retryNum: ${retry} error: ${error}`)
+  }
+  await PromiseUtils.wait(retryPause)
+  return requestLibraryView(retry - 1)
+}
