@@ -1,6 +1,11 @@
+import { ManagePublicationsStates } from '@/core/constants/navigation/ManagePublicationsStates'
+import { getLogger } from '@/core/logging/Logger'
 import { UnifiedSettingService } from '@/core/settings/UnifiedSettingService'
 import type { AppStore } from '@/core/store'
 import { LocalStorageKeys } from '@/core/utilities/LocalStorageKeys'
+import { sessionFollowers } from '@/session/sessionFollowers'
+
+const logger = getLogger('UserStore')
 
 const userGroups = [
   'ManagePublicationsSettings',
@@ -21,7 +26,17 @@ const keysToStay = {
 }
 
 /** Leaves nothing of the user who has signed out. */
-export async function clearUserData(_store: AppStore): Promise<void> {
+export async function clearUserData(store: AppStore): Promise<void> {
+  await sessionFollowers.clearCacheData().catch((error) => logger.error(`Cached data stayed: ${error}`))
+  store.commit('ProgressStore/resetStore')
+  store.commit('SubscriptionStore/resetStore')
+  store.commit('RecentBookStore/resetRecentBooks')
+  await store.dispatch('ReadingSettingsStore/resetReadingSettings')
+  await store.dispatch('OpenManagePublicationsStore/reset')
   userGroups.forEach(UnifiedSettingService.clearGroup)
   LocalStorageKeys.removeExcept(keysToStay)
+  await store.dispatch('LibraryStore/destroyStates', [
+    ManagePublicationsStates.LIBRARY,
+    ManagePublicationsStates.COMPILATIONS,
+  ])
 }

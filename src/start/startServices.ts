@@ -16,6 +16,7 @@ import { FeatureDetectorService } from '@/platform/FeatureDetectorService'
 import { GoogleAnalyticsUtils } from '@/platform/GoogleAnalyticsUtils'
 import { OpenPublicationService } from '@/reader/view/OpenPublicationService'
 import { UserService } from '@/session/UserService'
+import { followFirstDocuments } from '@/start/reactions/followUserDocuments'
 
 function startLogShipping(context: Context, runId: string): void {
   MessageBufferService.init(context, runId)
@@ -32,9 +33,12 @@ export async function startServices(store: AppStore, router: Router, context: Co
   const { errors } = await AssetsManager.init(context)
   await FeatureDetectorService.init()
   void ShortenerService.init(context)
-  if (!store.getters['ContextStore/inIframe']) void agentService.init(context)
+  if (!store.getters['ContextStore/inIframe']) {
+    void agentService.init(context)
+    followFirstDocuments(store)
+  }
   await ApplicationCacheStore.init()
-  void GoogleAnalyticsUtils.init(context)
+  GoogleAnalyticsUtils.init(context)
   startLogShipping(context, store.getters['UserStore/getRunId'])
   await UserService.init({ parameters: context.parameters, serverUrl: context.serverUrl })
   context.initErrors = [...errors]

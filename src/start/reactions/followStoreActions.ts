@@ -1,0 +1,43 @@
+import type { Router } from 'vue-router'
+import { BookDownload } from '@/assets/BookDownload'
+import { ManagePublicationsStates } from '@/core/constants/navigation/ManagePublicationsStates'
+import { RouteNames } from '@/core/constants/navigation/RouteNames'
+import { getLogger } from '@/core/logging/Logger'
+import type { AppStore, RunningStore, StoreKey } from '@/core/store'
+import { findStartRoute, leaveAfterLogout } from '@/start/reactions/leaveAfterLogout'
+import { refreshAssessmentHistory } from '@/start/refreshAssessmentHistory'
+
+type Reaction = (payload: { haveUser?: boolean } | undefined) => Promise<void>
+
+const logger = getLogger('AppService')
+
+async function loadForNewUser(store: AppStore): Promise<void> {
+  if (store.getters['ContextStore/appState'] !== RouteNames.ASSESSMENT) {
+    const managePublicationsState = ManagePublicationsStates.LIBRARY
+    await store.dispatch('LibraryStore/reinitState', { managePublicationsState, forceRemote: true })
+  }
+  await store.dispatch('FavouritePublicationsStore/initFavouritePublications')
+  void BookDownload.downloadDefaultPublications(store)
+  await store.dispatch('UserStore/startActualizeUser')
+  await refreshAssessmentHistory(store)
+}
+
+/** What other rooms do when an action has finished; whoever dispatched it does not wait. */
+export function followStoreActions(store: RunningStore, router: Router): void {
+  const opened = findStartRoute(router)
+  const afterSignIn: Reaction = () => loadForNewUser(store)
+  const reactions: Partial<Record<StoreKey<'actions'>, Reaction>> = {
+    'UserStore/skipLogin': afterSignIn,
+    'UserStore/loginByEmail': afterSignIn,
+    'UserStore/performOauthLogin': afterSignIn,
+    'UserStore/loginByHashcode': afterSignIn,
+    'UserStore/logout': (payload) => leaveAfterLogout(store, router, opened, payload?.haveUser ?? true),
+    'LibraryStore/actualizeStores': () => BookDownload.downloadDefaultPublications(store),
+  }
+  store.subscribeAction({
+    after({ type, payload }) {
+      const reaction = reactions[type]?.(payload as Parameters<Reaction>[0])
+      reaction?.catch((error) => logger.error(`Reaction to ${type} failed:`, error))
+    },
+  })
+}

@@ -1,0 +1,34 @@
+import type { RouteLocationNormalized, Router } from 'vue-router'
+import { CookieQueryParamsService } from '@/core/CookieQueryParamsService'
+import type { AppStore } from '@/core/store'
+
+type StartRoute = RouteLocationNormalized | undefined
+
+/** The route that the page was opened with; the router does not tell before it is there. */
+export const findStartRoute = (router: Router): Promise<StartRoute> =>
+  router.isReady().then(
+    () => router.currentRoute.value,
+    () => undefined,
+  )
+
+/** Whoever only lacked a session gets the page that he has asked for. */
+export async function leaveAfterLogout(
+  store: AppStore,
+  router: Router,
+  opened: Promise<StartRoute>,
+  haveUser: boolean,
+): Promise<void> {
+  const link = CookieQueryParamsService.getAllParams(router)
+  if (link.taskConfirmationHashCode) return
+  const start = await opened
+  const isAskedFor = [...Object.values(link), ...Object.values(start?.params ?? {})].some(
+    (value) => value.length,
+  )
+  if (!haveUser && start && isAskedFor) {
+    await router.push({ name: start.name ?? undefined, params: start.params, query: link, hash: start.hash })
+    return
+  }
+  await store.dispatch('UserStore/stopActualizeUser')
+  const name = store.getters['ContextStore/getDefaultRoute']
+  if (store.getters['ContextStore/appState'] !== name) await router.push({ name })
+}

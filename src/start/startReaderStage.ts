@@ -1,0 +1,26 @@
+import { getLogger } from '@/core/logging/Logger'
+import type { AppStore } from '@/core/store'
+import { UserService } from '@/session/UserService'
+import { fillRecentItems } from '@/start/reactions/followUserDocuments'
+import { refreshAssessmentHistory } from '@/start/refreshAssessmentHistory'
+
+const logger = getLogger('AppService')
+
+/** Loads what belongs to the user and starts the refreshes; one that fails keeps no other from starting. */
+export async function startReaderStage(store: AppStore): Promise<void> {
+  const attempt = (name: string, step: () => Promise<unknown>): Promise<unknown> =>
+    step().catch((error) => logger.error(`Get error on ${name} error:`, error))
+
+  await attempt('init agent user', UserService.initAgentUser)
+  await attempt('fill recent items', () => fillRecentItems(store))
+  await attempt('get translatorLanguages', () => store.dispatch('WikiStore/initTranslatorLanguages'))
+  if (store.getters['ContextStore/isOnline']) {
+    await attempt('get new books', () => store.dispatch('LibraryStore/getNewBookIds'))
+  }
+  await Promise.all([
+    attempt('refresh the library', () => store.dispatch('LibraryStore/startActualizeStores')),
+    attempt('refresh the user', () => store.dispatch('UserStore/startActualizeUser')),
+  ])
+  await attempt('refresh the assessment history', () => refreshAssessmentHistory(store))
+  store.commit('ContextStore/setServiceClientInit', true)
+}
