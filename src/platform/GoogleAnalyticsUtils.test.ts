@@ -1,0 +1,63 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { BuiltInConfiguration } from '@/core/configuration/BuiltInConfiguration'
+import type { AnalyticsEvent } from '@/platform/AnalyticsTransport'
+import { ClientNodeContext } from '@/platform/ClientNodeContext'
+import { GoogleAnalyticsUtils } from '@/platform/GoogleAnalyticsUtils'
+
+const start = (googleID = '') =>
+  GoogleAnalyticsUtils.init({
+    parameters: { ...BuiltInConfiguration, googleAnalyitics: { enabled: true, googleID } },
+  })
+const findScripts = () => document.querySelectorAll('script[src*="/gtag/js"]')
+/** Without the two commands of the start. */
+const takeCommands = () =>
+  (window.dataLayer ?? []).slice(2).map((command) => Array.from(command as ArrayLike<unknown>))
+
+beforeEach(() => {
+  delete window.dataLayer
+  vi.spyOn(document.head, 'append').mockImplementation(() => undefined)
+})
+afterEach(() => {
+  ClientNodeContext.isDevice = false
+  delete window.phoneAnalytics
+  vi.restoreAllMocks()
+})
+
+test('without a measurement id nothing is asked for or counted until somebody switches it on', () => {
+  start()
+  GoogleAnalyticsUtils.trackEvent('book', 'x')
+  expect(findScripts()).toHaveLength(0)
+  expect(document.head.append).not.toHaveBeenCalled()
+  expect(takeCommands()).toEqual([])
+  GoogleAnalyticsUtils.changeIsAnalyticsEnabled(true)
+  GoogleAnalyticsUtils.trackEvent('book', 'x')
+  expect(takeCommands()).toHaveLength(1)
+})
+
+test.each<{ event: AnalyticsEvent; fields: object }>([
+  { event: ['book', 'x', '', 5], fields: { event_action: 'x' } },
+  { event: ['book'], fields: {} },
+  { event: ['book', 'x', 140, 'Fox'], fields: { event_action: 'x', event_label: 140, value: 'Fox' } },
+])('a page sends $event up to the first empty field', ({ event, fields }) => {
+  start('G-1')
+  GoogleAnalyticsUtils.trackEvent(...event)
+  expect(takeCommands()).toEqual([['event', 'book', { ...fields, event_category: 'book' }]])
+  expect(document.head.append).toHaveBeenCalledOnce()
+})
+
+test('the phone counts with its plug-in, and a failing or missing one is no failure of the caller', () => {
+  ClientNodeContext.isDevice = true
+  const logEvent = vi.fn()
+  start('G-1')
+  GoogleAnalyticsUtils.trackEvent('book')
+  window.phoneAnalytics = { logEvent }
+  GoogleAnalyticsUtils.trackEvent('readerSettings', 'toggleMarginNotes', 'On', 'lost')
+  const parameters = { category: 'toggleMarginNotes', label: 'On', os: ClientNodeContext.os }
+  expect(logEvent.mock.calls).toEqual([['readerSettings', parameters]])
+  logEvent.mockImplementation(() => {
+    throw new Error('broken')
+  })
+  GoogleAnalyticsUtils.trackPageView('/fox/', 'Fox')
+  expect(logEvent).toHaveBeenLastCalledWith('page_view', { page_title: 'Fox', page_location: '/fox/' })
+  expect(window.dataLayer).toBeUndefined()
+})

@@ -1,0 +1,245 @@
+import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import { ref } from 'vue'
+import { testServer } from '../../sample/server/testing/testServer'
+import { BuiltInConfiguration } from '@/core/configuration/BuiltInConfiguration'
+import { UnifiedSettingService } from '@/core/settings/UnifiedSettingService'
+import type { RunningStore } from '@/core/store'
+import { createTestStore } from '@/core/testStore'
+import { CookieUtils } from '@/core/utilities/CookieUtils'
+import { agentService } from '@/data/agent/agentService'
+import { RestClient } from '@/data/RestClient'
+import { OnlineStatusMonitor } from '@/platform/OnlineStatusMonitor'
+import { goToAddress } from '@/session/goToAddress'
+import { sessionFollowers } from '@/session/sessionFollowers'
+import { UserService } from '@/session/UserService'
+import { UserStore } from '@/session/UserStore'
+
+vi.mock('@/session/goToAddress', () => ({ goToAddress: vi.fn() }))
+
+const server = testServer()
+const picture = new Blob([Uint8Array.of(0x89, 0x50, 0x4e, 0x47, 0x0d, 0x0a, 0x1a, 0x0a)], {
+  type: 'image/png',
+})
+const setCredentials = vi.spyOn(agentService, 'setCredentials')
+const logout = vi.spyOn(agentService, 'logout')
+
+let store: RunningStore
+let shown: unknown[]
+const isOnline = ref(true)
+
+/** The session as a page finds it that has just been loaded. */
+function loadPage(): void {
+  store = createTestStore({
+    UserStore,
+    ContextStore: {
+      getters: {
+        isOnline: () => isOnline.value,
+        isNeedAutoLogin: () => true,
+        isDevice: () => false,
+        appState: () => 'slug',
+      },
+    },
+    OpenParameterStore: { getters: { getPublicationType: () => 'Book' } },
+    ProgressStore: { getters: { getReadingArea: () => null }, mutations: { resetStore: () => undefined } },
+    SubscriptionStore: { mutations: { resetStore: () => undefined } },
+    RecentBookStore: { mutations: { resetRecentBooks: () => undefined } },
+    ReadingSettingsStore: { actions: { resetReadingSettings: async () => undefined } },
+    OpenManagePublicationsStore: { actions: { reset: async () => undefined } },
+    LibraryStore: { actions: { destroyStates: async () => undefined } },
+    ManagePopupStore: {
+      actions: {
+        openErrorToaster: async (_store, { text }) => void shown.push(text),
+        openSystemExceptionToaster: async () => void shown.push('exception'),
+      },
+    },
+  })
+}
+
+const get = <Name extends keyof typeof UserStore.getters>(name: Name) => store.getters[`UserStore/${name}`]
+
+async function signInAnn(): Promise<void> {
+  const account = { id: 'ann', name: 'Ann', email: 'ann@x.example' }
+  const session = await server.call('signIn', account)
+  const result = { ...session, status: 'loggedIn', message: '', isRegistered: false } as const
+  await store.dispatch('UserStore/fillServerUser', result)
+}
+
+beforeAll(async () => {
+  RestClient.init({ serverUrl: BuiltInConfiguration.serverUrl, parameters: BuiltInConfiguration })
+  await UserService.init({ serverUrl: BuiltInConfiguration.serverUrl, parameters: BuiltInConfiguration })
+})
+
+beforeEach(async () => {
+  vi.clearAllMocks()
+  setCredentials.mockResolvedValue()
+  logout.mockResolvedValue()
+  localStorage.clear()
+  ;['session', 'guest_session'].forEach(UnifiedSettingService.clearGroup)
+  CookieUtils.deleteAllCookies()
+  await server.freshServer()
+  shown = []
+  loadPage()
+})
+
+afterEach(() => {
+  vi.useRealTimers()
+  OnlineStatusMonitor.setOnline()
+  isOnline.value = true
+})
+
+test('a guest session starts by itself and is there at once after a reload', async () => {
+  await store.dispatch('UserStore/guestAutoLoginIfNeed')
+  const [id, runId] = [get('getUserId'), get('getRunId')]
+  expect([get('isGuestUser'), get('isLoggedIn')]).toEqual([true, false])
+  expect(setCredentials).toHaveBeenCalledExactlyOnceWith(
+    expect.objectContaining({ id, sync: expect.objectContaining({ prefix: expect.any(String) }) }),
+    { startWithInitData: true },
+  )
+  expect(CookieUtils.getCookie('isGuest')).toBe('true')
+  expect(document.cookie).not.toContain('"pass"')
+
+  sessionFollowers.setRunId = vi.fn()
+  sessionFollowers.setUserId = vi.fn()
+  loadPage()
+  void store.dispatch('UserStore/fillUserFromDb')
+  expect([get('getUserId'), get('getRunId'), get('isAuthenticated')]).toEqual([id, runId, true])
+  expect(sessionFollowers.setRunId).toHaveBeenCalledWith(runId)
+  expect(sessionFollowers.setUserId).toHaveBeenCalledWith(id)
+  const { data } = await store.dispatch('UserStore/validateUserSession')
+  expect(data).toEqual({ valid: true })
+})
+
+test('without a server a guest works on the device, and asks again after a while', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  sessionFollowers.setUserId = vi.fn()
+  const asked = vi.spyOn(UserService, 'skipLogin').mockResolvedValue(undefined)
+  UnifiedSettingService.setSetting('guest_session', 'guest_userId', 'g1')
+  expect(await store.dispatch('UserStore/skipLogin')).toBe('loggedIn')
+  expect([get('getSessionId'), get('isGuestUser'), get('getRunId')]).toEqual([
+    'local-fake-session-id',
+    true,
+    '',
+  ])
+  expect(UnifiedSettingService.getSetting('guest_session', 'guest_userId')).toBe('g1')
+  expect(sessionFollowers.setUserId).toHaveBeenCalledWith('g1')
+
+  await store.dispatch('UserStore/startActualizeUser')
+  await store.dispatch('UserStore/startActualizeUser')
+  vi.advanceTimersByTime(299_999)
+  expect(asked).toHaveBeenCalledTimes(1)
+  vi.advanceTimersByTime(1)
+  expect(asked).toHaveBeenCalledTimes(2)
+  vi.advanceTimersByTime(300_000)
+  expect(asked).toHaveBeenCalledTimes(3)
+  await store.dispatch('UserStore/stopActualizeUser')
+  vi.advanceTimersByTime(900_000)
+  expect(asked).toHaveBeenCalledTimes(3)
+  asked.mockRestore()
+})
+
+test('a refused code changes nothing; an accepted one ends the documents of the user before', async () => {
+  await signInAnn()
+  const login = { taskConfirmationHashCode: 'used' }
+  await expect(store.dispatch('UserStore/loginByHashcode', login)).rejects.toBeUndefined()
+  expect(logout).not.toHaveBeenCalled()
+  expect([get('getUserId'), get('isLoggedIn')]).toEqual(['ann', true])
+
+  const user = { id: 'ben', userId: 'ben', active: 'Approved', sync: { user: 'b', pass: 'p', prefix: 'x' } }
+  const body = { sessionId: 's', runId: 'r', isRegistered: true, user }
+  await server.call('interfere', { address: 'session/hashcode', answer: { body } })
+  await store.dispatch('UserStore/loginByHashcode', login)
+  expect(get('getUserId')).toBe('ben')
+  const [ended] = logout.mock.invocationCallOrder
+  expect(ended).toBeLessThan(setCredentials.mock.invocationCallOrder.at(-1) ?? 0)
+})
+
+test('a refused profile changes nothing, and the old picture stays', async () => {
+  await signInAnn()
+  await store.dispatch('UserStore/changeUserPhoto', { blob: picture })
+  expect(await store.dispatch('UserStore/updateUserData', {})).toBeUndefined()
+  const oldHash = get('getUserPhotoHash') ?? ''
+  expect((await fetch(get('getUserPhoto')(oldHash))).status).toBe(200)
+
+  const body = { status: 'ERROR', text: 'Mail server down' }
+  await server.call('interfere', { address: 'persistuserprofile', answer: { body } })
+  await expect(store.dispatch('UserStore/persistPersonalProfile', { name: 'New' })).rejects.toThrow()
+  await store.dispatch('UserStore/changeUserPhoto', { blob: picture })
+  expect(await store.dispatch('UserStore/updateUserData', {})).toEqual({ isSaved: false })
+  expect(shown).toEqual(['exception'])
+  const profile = UnifiedSettingService.getSetting('session', 'profile')
+  expect(profile).toMatchObject({
+    name: 'Ann',
+    photo: { fileHash: oldHash },
+    sync: { user: expect.any(String) },
+  })
+  expect(CookieUtils.getCookie('user')).toContain('"name":"Ann"')
+  expect(get('getUser').name).toBe('Ann')
+  expect((await fetch(get('getUserPhoto')(oldHash))).status).toBe(200)
+
+  await server.call('takeBack', {})
+  expect(await store.dispatch('UserStore/updateUserData', {})).toBeUndefined()
+  expect(get('getUserPhotoHash')).not.toBe(oldHash)
+  expect((await fetch(get('getUserPhoto')(oldHash))).status).toBe(400)
+})
+
+test('a wrong current password is told apart, and no password is kept', async () => {
+  await signInAnn()
+  const first = { currentPassword: '', newPassword: 'secret-1' }
+  expect(await store.dispatch('UserStore/updateUserData', first)).toBeUndefined()
+  const second = { currentPassword: 'wrong', newPassword: 'secret-2' }
+  expect(await store.dispatch('UserStore/updateUserData', second)).toEqual({ isValidPassword: false })
+  expect(JSON.stringify(localStorage) + document.cookie).not.toContain('secret-')
+})
+
+test('a log-out leaves nothing of the user, and what the next guest needs', async () => {
+  await store.dispatch('UserStore/skipLogin')
+  const guestId = get('getUserId')
+  await signInAnn()
+  const runId = get('getRunId')
+  localStorage.setItem('_pouch_owner', 'o')
+  await UnifiedSettingService.setSetting('recentBookDumpData', 'recentItems', ['fox'])
+
+  await store.dispatch('UserStore/logout')
+  const left = JSON.stringify(localStorage) + document.cookie
+  for (const trace of ['Ann', runId, 'fox']) expect(left).not.toContain(trace)
+  expect([get('isGuestUser'), get('getUserId'), get('isLoggingOut')]).toEqual([true, guestId, false])
+  expect(localStorage.getItem('_pouch_owner')).toBe('o')
+  expect(localStorage.getItem('session_session')).toContain(get('getRunId'))
+  expect(logout).toHaveBeenCalledWith(false, { discard: false })
+  expect(shown).toEqual([])
+})
+
+test('a log-out that the server does not hear of fails online and counts offline', async () => {
+  await signInAnn()
+  await server.call('interfere', { address: 'rest/session', times: 1, answer: { status: 400, body: {} } })
+  await expect(store.dispatch('UserStore/logout')).rejects.toThrow()
+  expect([get('isLoggedIn'), get('isLoggingOut')]).toEqual([true, false])
+  OnlineStatusMonitor.setOffline()
+  isOnline.value = false
+  await store.dispatch('UserStore/logout')
+  expect([get('isAuthenticated'), get('isLoggingOut')]).toEqual([false, false])
+  expect(CookieUtils.getCookie('user')).toBeNull()
+  expect(shown).toEqual(['App.Login.logoutNetwork.error'])
+})
+
+test('a deleted account takes its unsent documents along', async () => {
+  await signInAnn()
+  await store.dispatch('UserStore/deleteUserAccount', 'now')
+  expect(logout).toHaveBeenCalledWith(false, { discard: true })
+  expect(get('isGuestUser')).toBe(true)
+})
+
+test('a declined user does not replace the one who is there', async () => {
+  await signInAnn()
+  store.commit('UserStore/setUser', { id: 'eve', active: 'Declined', name: 'Eve' })
+  expect(get('getUserId')).toBe('ann')
+  expect(UnifiedSettingService.getSetting('session', 'profile')).toMatchObject({ name: 'Eve', userId: 'ann' })
+})
+
+test('a provider sends the reader back to his paragraph', async () => {
+  await store.dispatch('UserStore/loginOauth', { provider: 'myspace' })
+  expect(goToAddress).not.toHaveBeenCalled()
+  await store.dispatch('UserStore/loginOauth', { provider: 'google' })
+  const [address = ''] = vi.mocked(goToAddress).mock.lastCall ?? []
+  expect(address).toMatch(/\/server\/rest\/oauth\?provider=google&returnURI=http[^&?]+paraId%3Dpara_1$/)
+})
