@@ -2,7 +2,7 @@ import { request } from 'node:http'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import type { BookEntry, CollectionEntry } from '../library/publishing/Publication'
 import type { FileMap } from '../library/publishing/writePublication'
-import type { IndexEntry } from '../library/publishing/buildText'
+import type { IndexEntry } from '../library/publishing/assembleText'
 import { serveForTest, type ServedBackEnd } from './testing/serveForTest'
 
 const frameSize = 14
@@ -117,6 +117,18 @@ test.each([
 test('a shared page address leads to its place in the client', async () => {
   const answer = await fetch(`${server.origin}/the-tall-chair/?uid=7`, { redirect: 'manual' })
   expect(answer.headers.get('location')).toBe('/#/the-tall-chair/?uid=7')
+})
+
+test.each([
+  ['specimen-ar', undefined],
+  ['specimen-markup-fr', 'specimen-markup-fr'],
+])('%s is served, but listed nowhere', async (id, yrnId) => {
+  const { map } = await json<FileMap>(`files/${id}/publication.json`)
+  expect(await json(`files/${id}/${map['meta.json']}`)).toMatchObject({
+    fileName: id,
+    ...(yrnId && { yrnId }),
+  })
+  expect((await listBooks()).map((book) => book.id)).not.toContain(id)
 })
 
 test.each([

@@ -14,6 +14,8 @@ export interface WorkInfo {
   year: number
   collection?: string
   audio: boolean
+  /** Only works whose text uses the classes of the book markup have one. */
+  yrnId?: string
 }
 
 export type BlockKind = 'chapter' | 'section' | 'paragraph' | 'verse' | 'picture'

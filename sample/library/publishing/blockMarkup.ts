@@ -32,10 +32,15 @@ const attributes = (values: Record<string, string | number | false | undefined>)
     .join('')
 
 /** An empty picture of the same shape: the page keeps the room until the real one is loaded. */
-function placeholder({ width, height }: Picture): string {
+export function picturePlaceholder({ width, height }: Picture): string {
   const svg = `<svg xmlns="http://www.w3.org/2000/svg" width="${width}" height="${height}"/>`
   return `data:image/svg+xml;base64,${Buffer.from(svg).toString('base64')}`
 }
+
+/** The number of a block, and the place of its play button. */
+export const blockControls = (number: number): string =>
+  `<span class="block-num" data-id="${number}"></span>` +
+  '<span class="block-pb"><span class="block-pb is-animated"></span></span>'
 
 /** The markup of one block with its notes, as it stands in the text of a publication. */
 export function blockMarkup(block: Block, place: BlockPlace, pictures: Map<string, Picture>): string {
@@ -57,12 +62,9 @@ export function blockMarkup(block: Block, place: BlockPlace, pictures: Map<strin
     'data-words-count': !picture && place.words,
     'data-ww': '',
   })
-  const controls =
-    `<span class="block-num"${attributes({ 'data-id': place.number })}></span>` +
-    '<span class="block-pb"><span class="block-pb is-animated"></span></span>'
   const content = picture
     ? `<img${attributes({
-        src: placeholder(picture),
+        src: picturePlaceholder(picture),
         'data-src': block.picture,
         alt: block.text,
         width: picture.width,
@@ -77,5 +79,5 @@ export function blockMarkup(block: Block, place: BlockPlace, pictures: Map<strin
       `<aside${attributes({ id: noteId(label), 'epub:type': 'footnote', 'data-fnid': label })}>` +
       `${escapeText(plainText(text))}</aside>`,
   )
-  return `<${element}${head}>${controls}<span class="itm-wrap">${content}</span></${element}>${notes.join('')}`
+  return `<${element}${head}>${blockControls(place.number)}<span class="itm-wrap">${content}</span></${element}>${notes.join('')}`
 }

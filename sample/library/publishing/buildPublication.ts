@@ -1,5 +1,5 @@
 import { buildNarration, narrationPace } from './buildNarration'
-import { buildText } from './buildText'
+import { buildText, type PublicationText } from './buildText'
 import { drawCover, drawPicture } from './drawPictures'
 import type { Publication } from './Publication'
 import { sizeOfAssets } from './sizeOfAssets'
@@ -9,9 +9,13 @@ import type { Work } from './Work'
 const silentPace = 140
 
 /** Everything that the application reads of a work: its files and its entry in the catalogue. */
-export async function buildPublication(id: string, work: Work): Promise<Publication> {
-  const { info, blocks, narration } = work
-  const { content, index, toc, offsets, wordsCount } = buildText(work)
+export async function buildPublication(
+  id: string,
+  work: Work,
+  text: PublicationText = buildText(work),
+): Promise<Publication> {
+  const { info, narration } = work
+  const { content, index, toc, offsets, wordsCount } = text
   const covers = await drawCover(work.cover)
   const pictures = await Promise.all([...work.pictures].map(([name, picture]) => drawPicture(name, picture)))
   const spoken = buildNarration(narration, offsets)
@@ -24,6 +28,7 @@ export async function buildPublication(id: string, work: Work): Promise<Publicat
   ]
   const about = {
     slug: info.slug,
+    yrnId: info.yrnId,
     name: info.title,
     author: info.authors.map(({ name }) => name).join(', '),
     authorList: info.authors,
@@ -45,7 +50,7 @@ export async function buildPublication(id: string, work: Work): Promise<Publicat
     originalFileName: 'text.md',
     description: info.description,
     collection: info.collection,
-    paragraphsNumber: blocks.length,
+    paragraphsNumber: Object.keys(index).length,
     totalCharacters: offsets.reduce((total, words) => total + (words.at(-1)?.[1] ?? 0), 0),
     wordsPerMinute: narrationPace(narration.values()) ?? silentPace,
     mediaSize: sizeOfAssets(spoken, 'audio'),

@@ -2,7 +2,7 @@ import { cp, mkdtemp, readFile, rm, writeFile } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join, resolve } from 'node:path'
 import { afterEach, beforeEach, expect, test } from 'vitest'
-import type { IndexEntry } from './buildText'
+import type { IndexEntry } from './assembleText'
 import { publishLibrary } from './publishLibrary'
 import type { FileMap } from './writePublication'
 

@@ -2,6 +2,7 @@ import { existsSync, readFileSync } from 'node:fs'
 import { readFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import type { Publication } from '../../library/publishing/Publication'
+import { buildSpecimen, isSpecimen } from '../../library/specimen/buildSpecimen'
 import { catalogueName, type Catalogue } from '../../library/publishing/publishLibrary'
 import { digest } from '../../library/publishing/storedFile'
 import { fileMap, fileMapName, versionDate } from '../../library/publishing/writePublication'
@@ -26,11 +27,22 @@ export function openPublications(folder: string): Publications {
     catalogue = next
     hash = digest(JSON.stringify(next))
   }
+
+  function add(publication: Publication, listed: boolean): void {
+    const { id, entry, files, version } = publication
+    const map = Buffer.from(JSON.stringify(fileMap(publication, versionDate(version, undefined))))
+    added.set(id, new Map([[fileMapName, map], ...files.map(({ hash, bytes }) => [hash, bytes] as const)]))
+    if (!listed) return
+    const others = (catalogue[entry.language] ?? []).filter((other) => other.id !== id)
+    replaceCatalogue({ ...catalogue, [entry.language]: [...others, entry] })
+  }
+
   return {
     catalogue: () => catalogue,
     replaceCatalogue,
     catalogueHash: () => hash,
     async file(id, name) {
+      if (isSpecimen(id) && !added.has(id)) add(await buildSpecimen(id), false)
       const files = added.get(id)
       if (files) {
         const bytes = files.get(name)
@@ -39,13 +51,6 @@ export function openPublications(folder: string): Publications {
       const path = join(folder, id, name)
       return existsSync(path) ? readFile(path) : undefined
     },
-    add(publication, listed) {
-      const { id, entry, files, version } = publication
-      const map = Buffer.from(JSON.stringify(fileMap(publication, versionDate(version, undefined))))
-      added.set(id, new Map([[fileMapName, map], ...files.map(({ hash, bytes }) => [hash, bytes] as const)]))
-      if (!listed) return
-      const others = (catalogue[entry.language] ?? []).filter((other) => other.id !== id)
-      replaceCatalogue({ ...catalogue, [entry.language]: [...others, entry] })
-    },
+    add,
   }
 }

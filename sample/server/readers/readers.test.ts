@@ -6,7 +6,7 @@ import type {
   UserNotesDocument,
 } from '@/data/documents/UserDocuments'
 import { deserialize } from '@/reader/text/LocatorModel'
-import type { IndexEntry } from '../../library/publishing/buildText'
+import type { IndexEntry } from '../../library/publishing/assembleText'
 import type { FileMap } from '../../library/publishing/writePublication'
 import { createSession } from '../sessions/createSession'
 import { serveForTest, type ServedBackEnd } from '../testing/serveForTest'

@@ -51,7 +51,10 @@ export class TestRoom {
     const { delay, hold, answer, cutTo, lose, ignoreRange } = entry?.interference ?? {}
     if (delay) await wait(delay)
     if (hold) await entry?.takenBack
-    if (ignoreRange) delete request.headers.range
+    if (ignoreRange) {
+      delete request.headers.range
+      request.url = address.replace('/chunked/', '/files/')
+    }
     if (answer) return replyJson(response, answer.body, answer.status)
     const isRest = address.startsWith('/server/rest') && ['POST', 'PUT'].includes(method)
     if (cutTo === undefined && !lose && !isRest) return goOn()
