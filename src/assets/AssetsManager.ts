@@ -1,66 +1,187 @@
+import type { StorageSizes } from '@/assets/files/FileAssetDriver'
+import { FilesHandling } from '@/assets/files/FilesHandling'
+import { ReadOptionsHelper } from '@/assets/files/ReadOptions'
+import { findCoverExtension } from '@/assets/findCoverExtension'
+import type { AssetMapper } from '@/assets/publication/AssetMapper'
+import type { PublicationTrackingItemView } from '@/assets/publication/PublicationTrackingItemView'
+import type { AlignmentIndexFile, ByteRange, ContentIndexFile, PauseMap } from '@/assets/PublicationFiles'
+import type { AbstractAssetReader } from '@/assets/reading/AbstractAssetReader'
+import { getAssetNameAudioList, getAssetNameContentList, getAssetNameList } from '@/assets/reading/assetNames'
 import type { Context } from '@/core/configuration/Context'
 import type { AssetSource } from '@/core/constants/files/AssetSources'
-import type { AssetType } from '@/core/constants/files/AssetTypes'
+import { type AssetType, AssetTypes } from '@/core/constants/files/AssetTypes'
+import { AssetStrategy } from '@/core/constants/files/AssetStrategy'
 import { coverPixels, type CoverSize } from '@/core/constants/files/CoverSizes'
+import { getLogger } from '@/core/logging/Logger'
+import { PromiseUtils } from '@/core/utilities/PromiseUtils'
 import type { BookMetaFile } from '@/library/records/PublicationMeta'
-import type { AlignmentIndexFile, ByteRange, ContentIndexFile, PauseMap } from '@/assets/PublicationFiles'
 
 /** From the names of a publication's cover files to their stored files. */
 export type CoverMap = Record<string, string>
 
-/** What lies of a publication on this device. */
-export interface PublicationTrackingItemView {
-  id: string
-  isContentDownloaded: boolean
-  isAudioDownloaded: boolean
-  isAudioOnSDCard: boolean
-  /** 0 when the files on the device are the newest. */
-  outdatedData: number
-  isStartedDownload: boolean
-  progress: number
-  totalFiles: number
-  hasAudio: boolean
+type AssetContext = Pick<Context, 'downloadUrl' | 'assetStretagy'>
+
+const logger = getLogger('AssetsManager')
+const started = PromiseUtils.createDeferred()
+
+let coverExtension = '.png'
+let strategy: Context['assetStretagy'] = AssetStrategy.OFFLINE_SOURCE
+let reader: Promise<AbstractAssetReader> | undefined
+
+/** Not before it is needed: the first screen shows covers, but reads no publication. */
+async function loadReader(): Promise<AbstractAssetReader> {
+  try {
+    if (strategy === AssetStrategy.REMOTE_SOURCE) {
+      const { RemoteAssetReader } = await import('@/assets/reading/RemoteAssetReader')
+      return new RemoteAssetReader(coverExtension)
+    }
+    const { LocalAssetReader } = await import('@/assets/reading/LocalAssetReader')
+    return new LocalAssetReader(coverExtension)
+  } catch (error) {
+    reader = undefined
+    logger.fatal(`Error while initializing AssetsManager on client. Error: ${error}`)
+    throw error
+  }
 }
 
-let filesUrl = ''
+async function ask<Result>(
+  question: (reader: AbstractAssetReader) => Result | Promise<Result>,
+): Promise<Result> {
+  await started.promise
+  reader ??= loadReader()
+  return question(await reader)
+}
 
 const refuse = async (operation: string): Promise<never> => {
   throw new Error(`need implement ${operation}`)
 }
 
+const createCoverName = (size: CoverSize): string => `cover_${coverPixels[size]}`
+
+/** The files of all publications, by logical names; nobody needs to know where they lie. */
 export const AssetsManager = {
-  setRunId(_runId: string): void {},
-  async resumeDownloadIfNeeded(): Promise<void> {},
-  async init({ downloadUrl }: Context): Promise<{ errors: Context['initErrors'] }> {
-    filesUrl = `${downloadUrl}files/`
-    return { errors: [] }
+  /** Again when the address of the server has changed. */
+  async init(context: AssetContext, runId?: string): Promise<{ errors: Context['initErrors'] }> {
+    const errors: Context['initErrors'] = []
+    if (runId) FilesHandling.setRunId(runId)
+    const opening = FilesHandling.init(context).catch((error: Error & { code?: number }) => {
+      logger.error(`Error while initializing FileTransport. Error: ${error}`)
+      errors.push(error)
+    })
+    coverExtension = await findCoverExtension()
+    await opening
+    strategy = context.assetStretagy
+    reader = undefined
+    started.resolve()
+    logger.info('Client side asset manager initialized')
+    return { errors }
   },
+  /** Requests for files carry it. */
+  setRunId: (runId: string): void => FilesHandling.setRunId(runId),
+
+  initBookAssets: (publicationId: string, forced?: boolean): Promise<unknown> =>
+    ask((assets) => assets.initBookAssets(publicationId, forced)),
+  destroyPublicationAssetState: (publicationId: string): Promise<void> =>
+    ask((assets) => assets.destroyTrackingItem(publicationId)),
+
+  readBookMetaFile: (publicationId: string): Promise<BookMetaFile> =>
+    ask((assets) => assets.readBookMetaFile(publicationId)),
+  readContentIndexes: (publicationId: string): Promise<ContentIndexFile> =>
+    ask((assets) => assets.readContentIndexes(publicationId)),
+  bookContentByChunk: (publicationId: string, range: ByteRange): Promise<ArrayBuffer> =>
+    ask((assets) => assets.bookContentByChunk(publicationId, range)),
+  bookAlignmentByChunk: (publicationId: string, range: ByteRange): Promise<ArrayBuffer> =>
+    ask((assets) => assets.bookAlignmentByChunk(publicationId, range)),
+  readAlignmentIndex: (publicationId: string): Promise<AlignmentIndexFile> =>
+    ask((assets) => assets.readAlignmentIndex(publicationId)),
+  readerPauseMapFile: (publicationId: string): Promise<PauseMap> =>
+    ask((assets) => assets.readerPauseMapFile(publicationId)),
+  readAudioFile: (publicationId: string, paraId: string): Promise<Blob> =>
+    ask((assets) => assets.readAudioFile(publicationId, paraId)),
+  readFile: (publicationId: string, logicalName: string): Promise<string> =>
+    ask((assets) => assets.readFile(publicationId, logicalName)),
+  readFileByChunk: (publicationId: string, logicalName: string, range: ByteRange): Promise<string> =>
+    ask((assets) => assets.readFileByChunk(publicationId, logicalName, range)),
+  readLibraryFile: (path: string, source: AssetSource): Promise<unknown> =>
+    ask((assets) => assets.readLibraryFile(path, source)),
+  writeFile: (path: string, data: unknown, source: AssetSource): Promise<void> =>
+    ask((assets) => assets.writeFile(path, data, source)),
+
+  getFileSourcePath: (publicationId: string, name: string, assetType: AssetType): Promise<string> =>
+    ask((assets) => assets.getFileSourcePath(publicationId, name, assetType)),
+  getAudioSourcePath: (publicationId: string, paraId: string): Promise<string> =>
+    ask((assets) => assets.getFileSourcePath(publicationId, paraId, AssetTypes.AUDIO)),
+  getCoverPath: (publicationId: string, size: CoverSize): Promise<string> =>
+    ask((assets) => assets.getFileSourcePath(publicationId, createCoverName(size), AssetTypes.COVER)),
+
+  /** For lists: without asking where the files of the publication lie. */
   async buildBookCoverPath(
     publicationId: string,
     covers: CoverMap | undefined,
     size: CoverSize,
-    _source: AssetSource,
-    { fileFormat = '.webp' } = {},
+    source: AssetSource,
+    { fileFormat }: { fileFormat?: string } = {},
   ): Promise<string> {
-    return covers ? `${filesUrl}${publicationId}/${covers[`cover_${coverPixels[size]}${fileFormat}`]}` : ''
+    await started.promise
+    const file = covers?.[`${createCoverName(size)}${fileFormat ?? coverExtension}`]
+    if (file) {
+      const access = { path: `${publicationId}/${file}`, source }
+      return FilesHandling.createFileSourcePath(access, ReadOptionsHelper.getBinaryOptions())
+    }
+    logger.warn(`${publicationId} doesn't have a cover`)
+    return ''
   },
-  initBookAssets: (_publicationId: string, _forced?: boolean): Promise<unknown> => refuse('initBookAssets'),
-  readBookMetaFile: (_publicationId: string): Promise<BookMetaFile> => refuse('readBookMetaFile'),
-  readContentIndexes: (_publicationId: string): Promise<ContentIndexFile> => refuse('readContentIndexes'),
-  bookContentByChunk: (_publicationId: string, _range: ByteRange): Promise<ArrayBuffer> =>
-    refuse('bookContentByChunk'),
-  bookAlignmentByChunk: (_publicationId: string, _range: ByteRange): Promise<ArrayBuffer> =>
-    refuse('bookAlignmentByChunk'),
-  readAlignmentIndex: (_publicationId: string): Promise<AlignmentIndexFile> => refuse('readAlignmentIndex'),
-  readerPauseMapFile: (_publicationId: string): Promise<PauseMap> => refuse('readerPauseMapFile'),
-  readAudioFile: (_publicationId: string, _paraId: string): Promise<Blob> => refuse('readAudioFile'),
-  getFileSourcePath: (_publicationId: string, _name: string, _type: AssetType): Promise<string> =>
-    refuse('getFileSourcePath'),
-  getAudioSourcePath: (_publicationId: string, _paraId: string): Promise<string> =>
-    refuse('getAudioSourcePath'),
-  getCoverPath: (_publicationId: string, _size: CoverSize): Promise<string> => refuse('getCoverPath'),
-  getPublicationTrackingItemView: (_publicationId: string): Promise<PublicationTrackingItemView> =>
-    refuse('getPublicationTrackingItemView'),
+
+  getRealFileName: (publicationId: string, logicalName: string): Promise<string> =>
+    ask((assets) => assets.getRealFileName(publicationId, logicalName)),
+  getAssetSource: (publicationId: string, assetType: AssetType): Promise<AssetSource> =>
+    ask((assets) => assets.getAssetSource(publicationId, assetType)),
+  getMapperById: (publicationId: string): Promise<AssetMapper> =>
+    ask((assets) => assets.getMapperById(publicationId)),
+  getPublicationTrackingItemView: (publicationId: string): Promise<PublicationTrackingItemView> =>
+    ask((assets) => assets.getPublicationTrackingItemView(publicationId)),
+
+  async isAvailable(source: AssetSource): Promise<boolean> {
+    await started.promise
+    return FilesHandling.isAvailable({ source })
+  },
+  fileTransportAvailable: (): Promise<boolean> => ask((assets) => assets.fileTransportAvailable()),
+  async checkInternalMemory(source: AssetSource, excludedNames?: string[]): Promise<StorageSizes> {
+    await started.promise
+    return FilesHandling.getInternalMemory(source, excludedNames)
+  },
+
+  getAssetNameContentList: async (hasAudio: boolean): Promise<AssetType[]> =>
+    getAssetNameContentList(hasAudio),
+  getAssetNameAudioList: async (): Promise<AssetType[]> => getAssetNameAudioList(),
+  getAssetNameList: async (hasAudio: boolean): Promise<AssetType[]> => getAssetNameList(hasAudio),
+
+  switchAssetInfo: (publicationId: string, a: string, b: string, assetType: AssetType): Promise<void> =>
+    ask((assets) => assets.switchAssetInfo(publicationId, a, b, assetType)),
+  replaceAssetInfo: (publicationId: string, sourceId: string, targetId: string): Promise<void> =>
+    ask((assets) => assets.replaceAssetInfo(publicationId, sourceId, targetId)),
+  removeAssetInfo: (publicationId: string, paraId: string): Promise<void> =>
+    ask((assets) => assets.removeAssetInfo(publicationId, paraId)),
+  deleteAssetFile: (publicationId: string, name: string, assetType: AssetType): Promise<void> =>
+    ask((assets) => assets.deleteAssetFile(publicationId, name, assetType)),
+
+  /** Nothing lies on the device yet. */
+  async removePublication(_publicationId: string): Promise<void> {},
+  async removeAll(_source: AssetSource, _keptPublicationIds?: string[]): Promise<void> {},
+  async resumeDownloadIfNeeded(): Promise<void> {},
+  removeAssets: (_publicationId: string, _assetTypes: AssetType[]): Promise<void> => refuse('removeAssets'),
+  downloadPublication: (_publicationId: string): Promise<void> => refuse('downloadPublication'),
+  downloadAsset: (_publicationId: string, _assetType: AssetType): Promise<void> => refuse('downloadAsset'),
+  cancelDownload: (_publicationId: string): Promise<void> => refuse('cancelDownload'),
+  cancelDownloadingAsset: (_publicationId: string, _assetType: AssetType): Promise<void> =>
+    refuse('cancelDownloadingAsset'),
+  isAssetDownloaded: (_publicationId: string, _assetType: AssetType): Promise<boolean> =>
+    refuse('isAssetDownloaded'),
+  checkPublicationAssetsOnSources: (
+    _publicationId: string,
+    _assetTypes: AssetType[],
+    _sources: AssetSource[],
+  ): Promise<{ assetName: AssetType; valid: boolean }[]> => refuse('checkPublicationAssetsOnSources'),
   updatePublication: (_publicationId: string, _excludedAssets?: AssetType[]): Promise<unknown> =>
     refuse('updatePublication'),
 }

@@ -1,3 +1,5 @@
+import type { DeviceFiles } from '@/platform/DeviceFiles'
+
 /** What the script of the phone package puts on the window before the application's own scripts run. */
 export interface PhoneBridge {
   /** "Android" or "iOS". */
@@ -5,6 +7,8 @@ export interface PhoneBridge {
   /** Turns taps into clicks without the delay of the web view. */
   attachTouchShim(element: HTMLElement): void
   hideSplashScreen(): void
+  /** The store of the phone; older packages leave the files to the web view. */
+  files?: DeviceFiles
 }
 
 declare global {
@@ -18,6 +22,7 @@ export const phoneShell = {
   isPresent: (): boolean => window.phoneBridge !== undefined,
   getPlatform: (): string => window.phoneBridge?.platform ?? '',
   hideSplashScreen: (): void => window.phoneBridge?.hideSplashScreen(),
+  getFiles: (): DeviceFiles | undefined => window.phoneBridge?.files,
 
   /** Gives back what ends the listening. */
   on(event: 'pause' | 'resume' | 'backbutton', listener: () => void): () => void {

@@ -1,5 +1,6 @@
 import { beforeEach, describe, expect, test, vi } from 'vitest'
-import { AssetsManager, type PublicationTrackingItemView } from '@/assets/AssetsManager'
+import { AssetsManager } from '@/assets/AssetsManager'
+import type { PublicationTrackingItemView } from '@/assets/publication/PublicationTrackingItemView'
 import { CompilationsStore } from '@/compilations/CompilationsStore'
 import { Brands } from '@/core/constants/application/Brands'
 import { ErrorTypes } from '@/core/constants/application/ErrorTypes'
@@ -80,7 +81,6 @@ beforeEach(() => {
         updatePublicationSource: async () => {},
       },
     },
-    RecentBookStore: { mutations: { actualizeRecentBookItem: () => {} } },
   })
 })
 

@@ -1,0 +1,139 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { testServer } from '../../sample/server/testing/testServer'
+import { AssetsManager } from '@/assets/AssetsManager'
+import { FilesHandling } from '@/assets/files/FilesHandling'
+import { ErrorTypes } from '@/core/constants/application/ErrorTypes'
+import { AssetSources } from '@/core/constants/files/AssetSources'
+import { AssetStrategy } from '@/core/constants/files/AssetStrategy'
+import { AssetTypes } from '@/core/constants/files/AssetTypes'
+import { CoverSizes } from '@/core/constants/files/CoverSizes'
+import { OnlineStatusMonitor } from '@/platform/OnlineStatusMonitor'
+
+const book = 'the-tall-chair'
+const { FS, REMOTE, SD_CARD } = AssetSources
+const server = testServer()
+
+const start = (
+  assetStretagy: (typeof AssetStrategy)[keyof typeof AssetStrategy] = AssetStrategy.OFFLINE_SOURCE,
+) => AssetsManager.init({ downloadUrl: `${location.origin}/server/`, assetStretagy }, 'run-7')
+
+const takeAddresses = async (): Promise<string[]> =>
+  (await server.call('takeRequests')).map(({ address }) => address)
+
+beforeEach(async () => {
+  await server.freshServer()
+  expect(await start()).toEqual({ errors: [] })
+  await FilesHandling.removeAll(FS)
+})
+
+test.each(Object.values(AssetStrategy))('reads a publication from the server (%s)', async (strategy) => {
+  await start(strategy)
+  const [meta, index, alignmentIndex, pauses] = await Promise.all([
+    AssetsManager.readBookMetaFile(book),
+    AssetsManager.readContentIndexes(book),
+    AssetsManager.readAlignmentIndex(book),
+    AssetsManager.readerPauseMapFile(book),
+  ])
+  const addresses = await takeAddresses()
+  expect(addresses.filter((address) => address.includes('publication.json'))).toHaveLength(1)
+  expect(addresses.every((address) => address.endsWith('RunId=run-7'))).toBe(true)
+  expect(meta.slug).toBe(book)
+  expect(Object.keys(pauses)).not.toEqual([])
+
+  const { start: from = 0, offset = 0 } = Object.values(index)[5] ?? {}
+  const text = await AssetsManager.bookContentByChunk(book, { start: from, end: from + offset })
+  expect(new TextDecoder().decode(text)).toMatch(/^<[^>]+id="para_6".*>$/s)
+  const [{ id = '', offset: [first, length] = [0, 0] } = {}] = alignmentIndex
+  const times = await AssetsManager.bookAlignmentByChunk(book, { start: first, end: first + length })
+  expect(times.byteLength).toBe(length)
+  expect((await AssetsManager.readAudioFile(book, id)).size).toBeGreaterThan(1000)
+  expect(await AssetsManager.getAssetSource(book, AssetTypes.AUDIO)).toBe(REMOTE)
+})
+
+test('gives addresses that the page can load', async () => {
+  const cover = await AssetsManager.getCoverPath(book, CoverSizes.SMALL)
+  expect(cover).toMatch(/\/server\/files\/the-tall-chair\/\w+\.webp$/)
+  const name = await AssetsManager.getRealFileName(book, 'cover_96x126.png')
+  expect(name).toBe('')
+  const covers = { 'cover_96x126.webp': cover.split('/').at(-1) ?? '' }
+  expect(await AssetsManager.buildBookCoverPath(book, covers, CoverSizes.SMALL, REMOTE)).toBe(cover)
+  expect(await AssetsManager.buildBookCoverPath(book, undefined, CoverSizes.SMALL, REMOTE)).toBe('')
+  expect((await fetch(cover)).ok).toBe(true)
+})
+
+test('a server that ignores ranges changes nothing', async () => {
+  const range = { start: 300, end: 340 }
+  const part = await AssetsManager.bookContentByChunk(book, range)
+  expect(part.byteLength).toBe(40)
+  await server.call('interfere', { address: '/chunked/', ignoreRange: true })
+  expect(await AssetsManager.bookContentByChunk(book, range)).toEqual(part)
+})
+
+test('without a connection a read fails as such, and works again afterwards', async () => {
+  await AssetsManager.initBookAssets(book)
+  await server.call('setReachable', { isReachable: false })
+  const failure = { type: ErrorTypes.NETWORK_ERROR }
+  await expect(AssetsManager.readBookMetaFile(book)).rejects.toMatchObject(failure)
+  await expect(AssetsManager.readBookMetaFile(book)).rejects.toMatchObject(failure)
+  const unknownPlaces = { type: ErrorTypes.READ_FILE_MAP_ERROR }
+  await expect(AssetsManager.readBookMetaFile('half-a-map')).rejects.toMatchObject(unknownPlaces)
+
+  await server.call('setReachable', { isReachable: true })
+  OnlineStatusMonitor.setOnline()
+  expect((await AssetsManager.readBookMetaFile('half-a-map')).slug).toBe('half-a-map')
+  expect((await AssetsManager.readBookMetaFile(book)).slug).toBe(book)
+})
+
+test('the log of a failed read holds no run id', async () => {
+  await AssetsManager.initBookAssets(book)
+  await server.call('interfere', { address: '/files/', answer: { status: 500 } })
+  const failure: unknown = await AssetsManager.readBookMetaFile(book).catch((error: unknown) => error)
+  OnlineStatusMonitor.setOnline()
+  expect(`${failure}`).toContain('/server/files/the-tall-chair/')
+  expect(`${failure} ${JSON.stringify(failure)}`).not.toContain('run-7')
+})
+
+async function putOnDevice(version: string): Promise<void> {
+  const address = `${location.origin}/server/files/${book}/publication.json`
+  const fileMap = { ...(await (await fetch(address)).json()), version }
+  await FilesHandling.writeFile({ path: `${book}/publication.json`, source: FS }, fileMap)
+  const files = [fileMap.map['meta.json']]
+  await FilesHandling.writeFile({ path: `${book}/libraryManifest.json`, source: FS }, { files })
+  await FilesHandling.writeFile({ path: `${book}/${files[0]}`, source: FS }, { slug: 'mine' })
+}
+
+test('reads from the device what lies there, and from the server what does not', async () => {
+  await putOnDevice('1')
+  await takeAddresses()
+  expect(await AssetsManager.readBookMetaFile(book)).toEqual({ slug: 'mine' })
+  expect(await takeAddresses()).toEqual([])
+  expect((await AssetsManager.readContentIndexes(book))['para_1']).toBeDefined()
+  expect(await AssetsManager.getPublicationTrackingItemView(book)).toMatchObject({
+    isContentDownloaded: false,
+    hasAudio: true,
+    outdatedData: 0,
+  })
+})
+
+test('a map on the device without a version does not keep the book closed', async () => {
+  await putOnDevice('')
+  expect((await AssetsManager.readContentIndexes(book))['para_1']).toBeDefined()
+  await AssetsManager.initBookAssets(book, true)
+  expect((await AssetsManager.readContentIndexes(book))['para_1']).toBeDefined()
+})
+
+test('everybody who waits gets the newest preparation', async () => {
+  await server.call('interfere', { address: 'publication.json', times: 1, hold: true })
+  const waiting = AssetsManager.readBookMetaFile(book)
+  await vi.waitFor(async () => expect(await takeAddresses()).not.toEqual([]))
+  await AssetsManager.initBookAssets(book, true).then(() => server.call('takeBack', {}))
+  expect((await waiting).slug).toBe(book)
+})
+
+test('files outside a publication are read from places of the reader only', async () => {
+  await AssetsManager.writeFile('indexSummary.json', { a: 1 }, FS)
+  expect(await AssetsManager.readLibraryFile('indexSummary.json', FS)).toEqual({ a: 1 })
+  await expect(AssetsManager.readLibraryFile('x.json', SD_CARD)).rejects.toThrow(
+    'unsuported accessType: sdCard',
+  )
+})

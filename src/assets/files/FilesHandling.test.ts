@@ -1,0 +1,105 @@
+import { beforeEach, describe, expect, test, vi } from 'vitest'
+import { FilesHandling } from '@/assets/files/FilesHandling'
+import { ReadOptionsHelper } from '@/assets/files/ReadOptions'
+import { ErrorTypes } from '@/core/constants/application/ErrorTypes'
+import { AssetSources } from '@/core/constants/files/AssetSources'
+import { FileErrorCodes } from '@/core/constants/files/FileErrorCodes'
+import { fileSystem } from '@/platform/fileSystem'
+
+const { FS, FS_TEMP, REMOTE } = AssetSources
+const { getBinaryOptions, getUtf8Options, getUtf8ChunkOptions } = ReadOptionsHelper
+const book = { path: 'book/text', source: FS }
+
+beforeEach(async () => {
+  await FilesHandling.init({ downloadUrl: 'https://files.test/' })
+  FilesHandling.setRunId('R')
+  await FilesHandling.removeAll(FS)
+})
+
+describe('the device', () => {
+  test('keeps every character, whole and in part', async () => {
+    await FilesHandling.writeFile(book, 'Öl 𝄞 سلام')
+    expect(await FilesHandling.readFile(book, getUtf8Options())).toBe('Öl 𝄞 سلام')
+    expect(await FilesHandling.readFile(book, getUtf8ChunkOptions({ start: 4, end: 8 }))).toBe('𝄞')
+  })
+
+  test('of two writes at the same time the later one stays, whole', async () => {
+    const texts = ['a', 'b'].map((letter) => letter.repeat(3_000_000))
+    await Promise.all(texts.map((text) => FilesHandling.writeFile(book, text)))
+    expect(await FilesHandling.readFile(book, getUtf8Options())).toBe(texts[1])
+  })
+
+  test('the old file is readable until the new one is complete', async () => {
+    await FilesHandling.writeFile(book, 'old')
+    const broken = new ReadableStream({ start: (stream) => stream.error(new Error('no space')) })
+    const blob = Object.assign(new Blob(['new']), { stream: () => broken })
+    await expect(FilesHandling.writeFile(book, blob)).rejects.toThrow('no space')
+    expect(await FilesHandling.readFile(book, getUtf8Options())).toBe('old')
+  })
+
+  test('tells what is absent from what is empty', async () => {
+    const absent = { code: FileErrorCodes.MISSING_FILE_CODE }
+    await expect(FilesHandling.readFile(book, getUtf8Options())).rejects.toMatchObject(absent)
+    await FilesHandling.removeFile(book)
+    await FilesHandling.writeFile(book, '')
+    const message = 'Unknown FS Error. Error in fn getFile for path: book/text. '
+    await expect(FilesHandling.readFile(book, getUtf8Options())).rejects.toThrow(message)
+  })
+
+  test('gives an address that follows the file', async () => {
+    const load = async () =>
+      (await fetch(await FilesHandling.createFileSourcePath(book, getBinaryOptions()))).text()
+    await FilesHandling.writeFile(book, 'one')
+    expect(await load()).toBe('one')
+    await FilesHandling.writeFile(book, 'two')
+    expect(await load()).toBe('two')
+  })
+
+  test('measures and removes by publication', async () => {
+    await FilesHandling.writeFile(book, '12345')
+    await FilesHandling.writeFile({ path: 'kept/a', source: FS }, '123')
+    await FilesHandling.writeFile({ path: 'owner/copy', source: FS_TEMP }, '12')
+    const directories = { book: { size: 5 }, kept: { size: 3 }, tempDir: { size: 2 } }
+    expect(await FilesHandling.getInternalMemory(FS)).toEqual({ directories, size: 10 })
+    expect(await FilesHandling.getInternalMemory(FS, ['tempDir'])).toMatchObject({ size: 8 })
+    await FilesHandling.removeAll(FS, ['kept'])
+    expect(await FilesHandling.getInternalMemory(FS)).toEqual({ directories: { kept: { size: 3 } }, size: 3 })
+  })
+
+  test('without a file store every operation says so', async () => {
+    vi.spyOn(fileSystem, 'isUsable').mockResolvedValueOnce(false)
+    await FilesHandling.init({ downloadUrl: '' })
+    const failure = { type: ErrorTypes.FS_UNAVAILABLE }
+    await expect(FilesHandling.readFile(book, getUtf8Options())).rejects.toMatchObject(failure)
+  })
+
+  test('the start waits for every store and tells the failure', async () => {
+    const full = Object.assign(new Error('full'), { code: FileErrorCodes.QUOTA_EXCEEDED_ERR })
+    vi.spyOn(fileSystem, 'open').mockRejectedValueOnce(full)
+    await expect(FilesHandling.init({ downloadUrl: '' })).rejects.toMatchObject({ code: full.code })
+    expect([FS, FS_TEMP].map((source) => FilesHandling.isAvailable({ source }))).toEqual([false, true])
+  })
+})
+
+describe('the server', () => {
+  test.each([
+    ['id/hash', getBinaryOptions(), 'files/id/hash?RunId=R'],
+    ['id/publication.json?_=5', getBinaryOptions(), 'files/id/publication.json?_=5&RunId=R'],
+    ['id/cover_96x126.webp', getBinaryOptions(), 'files/id/cover_96x126.webp'],
+    ['id/hash', getUtf8ChunkOptions({ start: 0, end: 1 }), 'chunked/id/hash'],
+  ])('address of %s', async (path, options, address) => {
+    const actual = await FilesHandling.createFileSourcePath({ path, source: REMOTE }, options)
+    expect(actual).toBe(`https://files.test/${address}`)
+  })
+
+  test('is asked for exactly the bytes wanted', async () => {
+    const answer = new Response('x'.repeat(100), { status: 206 })
+    const fetching = vi.spyOn(window, 'fetch').mockResolvedValueOnce(answer)
+    await FilesHandling.readFile(
+      { path: 'id/hash', source: REMOTE },
+      getUtf8ChunkOptions({ start: 100, end: 200 }),
+    )
+    expect(new Headers(fetching.mock.lastCall?.[1]?.headers).get('Range')).toBe('bytes=100-199')
+    fetching.mockRestore()
+  })
+})

@@ -1,0 +1,86 @@
+import type { FileAssetDriver, StorageSizes } from '@/assets/files/FileAssetDriver'
+import { FilesHandlingFs } from '@/assets/files/FilesHandlingFs'
+import { FilesHandlingLocalDb } from '@/assets/files/FilesHandlingLocalDb'
+import { FilesHandlingRemote } from '@/assets/files/FilesHandlingRemote'
+import { FilesHandlingSdCard } from '@/assets/files/FilesHandlingSdCard'
+import type { FileContents } from '@/assets/files/parseFileData'
+import type { ReadOptions } from '@/assets/files/ReadOptions'
+import type { RemoteFileCache } from '@/assets/files/RemoteFileCache'
+import type { Context } from '@/core/configuration/Context'
+import { type AssetSource, AssetSources } from '@/core/constants/files/AssetSources'
+import type { ReadEncoding } from '@/core/constants/files/ReadEncodings'
+
+/** The path counts from the folder of all publications. */
+export interface FileAccess {
+  path: string
+  source: AssetSource
+}
+
+const remote = new FilesHandlingRemote()
+const device = new FilesHandlingFs(AssetSources.FS, 'publications')
+const temporary = new FilesHandlingFs(AssetSources.FS_TEMP, 'publications/tempDir')
+const drivers: FileAssetDriver[] = [
+  remote,
+  device,
+  temporary,
+  new FilesHandlingSdCard(),
+  new FilesHandlingLocalDb(),
+]
+
+function findDriver(source: AssetSource): FileAssetDriver {
+  const driver = drivers.find(({ type }) => type === source)
+  if (!driver) throw new Error(`Get unsupported accessType: ${source} in getFileAssetDriver`)
+  return driver
+}
+
+async function getFileAssetDriver(source: AssetSource): Promise<FileAssetDriver> {
+  const driver = findDriver(source)
+  if (!driver.isAvailable()) throw driver.getUnavailableError()
+  return driver
+}
+
+/** The one door to the bytes of publications, wherever they lie. */
+export const FilesHandling = {
+  /** Waits for all, so that nobody reads while one still opens, and then tells the first failure. */
+  async init({ downloadUrl }: Pick<Context, 'downloadUrl'>): Promise<void> {
+    remote.serverUrl = downloadUrl
+    const results = await Promise.allSettled([device.init(), temporary.init()])
+    const failure = results.find((result) => result.status === 'rejected')
+    if (failure) throw failure.reason
+  },
+  setRunId(runId: string): void {
+    remote.runId = runId
+  },
+  setRemoteFileCache(cache: RemoteFileCache): void {
+    remote.cache = cache
+  },
+  getFileAssetDriver,
+  isAvailable: ({ source }: Pick<FileAccess, 'source'>): boolean => findDriver(source).isAvailable(),
+  async readFile<Encoding extends ReadEncoding>(
+    { path, source }: FileAccess,
+    options: ReadOptions<Encoding>,
+  ): Promise<FileContents[Encoding]> {
+    return (await getFileAssetDriver(source)).readFile(path, options)
+  },
+  async writeFile({ path, source }: FileAccess, data: unknown): Promise<void> {
+    await (await getFileAssetDriver(source)).writeFile(path, data)
+  },
+  async isExist({ path, source }: FileAccess): Promise<boolean> {
+    return (await getFileAssetDriver(source)).isExist(path)
+  },
+  async removeFile({ path, source }: FileAccess): Promise<void> {
+    await (await getFileAssetDriver(source)).removeFile(path)
+  },
+  async createFileSourcePath({ path, source }: FileAccess, options: ReadOptions): Promise<string> {
+    return findDriver(source).createFileSourcePath(path, options)
+  },
+  async getInternalMemory(source: AssetSource, excludedNames: string[] = []): Promise<StorageSizes> {
+    return (await getFileAssetDriver(source)).getInternalMemory(excludedNames)
+  },
+  async removeAll(source: AssetSource, excludedNames: string[] = []): Promise<void> {
+    await (await getFileAssetDriver(source)).removeAll(excludedNames)
+  },
+  async getFileInfo({ path, source }: FileAccess): Promise<File> {
+    return (await getFileAssetDriver(source)).getFileInfo(path)
+  },
+}

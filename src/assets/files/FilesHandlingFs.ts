@@ -1,0 +1,169 @@
+import { createFileSystemError } from '@/assets/files/createFileSystemError'
+import { FileAssetDriver, type StorageSizes } from '@/assets/files/FileAssetDriver'
+import { type FileContents, parseFileData } from '@/assets/files/parseFileData'
+import type { ReadOptions } from '@/assets/files/ReadOptions'
+import { ErrorTypes } from '@/core/constants/application/ErrorTypes'
+import type { AssetSource } from '@/core/constants/files/AssetSources'
+import { ContentReadModes } from '@/core/constants/files/ContentReadModes'
+import { FileErrorCodes } from '@/core/constants/files/FileErrorCodes'
+import type { ReadEncoding } from '@/core/constants/files/ReadEncodings'
+import { getLogger } from '@/core/logging/Logger'
+import { ClientNodeContext } from '@/platform/ClientNodeContext'
+import { fileSystem } from '@/platform/fileSystem'
+
+const logger = getLogger('FilesHandlingFs')
+
+const isAbsent = (failure: unknown): boolean =>
+  (failure as { code?: number }).code === FileErrorCodes.MISSING_FILE_CODE
+
+function toBlob(data: unknown): Blob {
+  if (data instanceof Blob) return data
+  const isText = typeof data === 'string' || data instanceof ArrayBuffer
+  return new Blob([isText ? data : JSON.stringify(data)])
+}
+
+async function measure(path: string, excludedNames: string[]): Promise<{ path: string; size: number }[]> {
+  const entries = (await fileSystem.list(path)).filter(({ name }) => !excludedNames.includes(name))
+  const files = entries.map(async ({ name, isFolder }) => {
+    const entryPath = `${path}/${name}`
+    if (isFolder) return measure(entryPath, excludedNames)
+    return [{ path: entryPath, size: (await fileSystem.getFile(entryPath)).size }]
+  })
+  return (await Promise.all(files)).flat()
+}
+
+/** The files in one folder of the device. */
+export class FilesHandlingFs extends FileAssetDriver {
+  private isOpen = false
+  private readonly changes = new Map<string, Promise<void>>()
+
+  constructor(
+    type: AssetSource,
+    private readonly folder: string,
+  ) {
+    super(type)
+  }
+
+  async init(): Promise<void> {
+    this.isOpen = false
+    const { isSafari, native, userAgentParams } = ClientNodeContext
+    if (!(await fileSystem.isUsable())) {
+      const { name, version } = userAgentParams.browser
+      return logger.warn(`File system is not available for ${name} browser ${version}.`)
+    }
+    if (isSafari && !native) return logger.error('Unsupported environment for FS.')
+    try {
+      await fileSystem.open()
+      this.isOpen = true
+    } catch (failure) {
+      logger.error(failure)
+      throw createFileSystemError(failure, `On init ${this.type} error.`)
+    }
+  }
+
+  isAvailable(): boolean {
+    return this.isOpen
+  }
+
+  override getUnavailableError(): Error {
+    return Object.assign(super.getUnavailableError(), { type: ErrorTypes.FS_UNAVAILABLE })
+  }
+
+  override createFileSourcePath(path: string): Promise<string> {
+    return fileSystem.getAddress(this.locate(path))
+  }
+
+  override async readFile<Encoding extends ReadEncoding>(
+    path: string,
+    options: ReadOptions<Encoding>,
+  ): Promise<FileContents[Encoding]> {
+    try {
+      const file = await fileSystem.getFile(this.locate(path))
+      // A download that broke off.
+      if (!file.size) throw new Error('')
+      const isPart = options.accessType === ContentReadModes.CHUNKED
+      const bytes = isPart ? file.slice(options.chunkOffset.start, options.chunkOffset.end) : file
+      return parseFileData(await bytes.arrayBuffer(), options.encoding)
+    } catch (failure) {
+      throw createFileSystemError(failure, `Error in fn getFile for path: ${path}. `)
+    }
+  }
+
+  override writeFile(path: string, data: unknown): Promise<void> {
+    return this.change(path, async () => {
+      try {
+        await fileSystem.write(this.locate(path), toBlob(data))
+      } catch (failure) {
+        logger.warn(`get ProgressEvent error ${failure} on write file ${path}`)
+        throw createFileSystemError(failure, `Error in _createFileEntry fn fileSourcePath ${path}`)
+      }
+    })
+  }
+
+  override removeFile(path: string): Promise<void> {
+    return this.change(path, () => this.remove(path))
+  }
+
+  override isExist(path: string): Promise<boolean> {
+    return this.getFileInfo(path).then(
+      () => true,
+      () => false,
+    )
+  }
+
+  override getFileInfo(path: string): Promise<File> {
+    return fileSystem.getFile(this.locate(path))
+  }
+
+  /** By publication, which is the folder after the one of all publications. */
+  override async getInternalMemory(excludedNames: string[]): Promise<StorageSizes> {
+    const sizes: StorageSizes = { directories: {}, size: 0 }
+    try {
+      for (const { path, size } of await measure(this.folder, excludedNames)) {
+        const name = path.split('/')[1] ?? ''
+        sizes.directories[name] = { size: (sizes.directories[name]?.size ?? 0) + size }
+        sizes.size += size
+      }
+      return sizes
+    } catch (failure) {
+      if (!isAbsent(failure)) {
+        logger.error(`get error on getInternalMemory set 0 as default error:${failure}`)
+      }
+      return { directories: {}, size: 0 }
+    }
+  }
+
+  override async removeAll(excludedNames: string[]): Promise<void> {
+    await Promise.allSettled(this.changes.values())
+    const entries = await fileSystem.list(this.folder).catch((failure: unknown) => {
+      if (isAbsent(failure)) return []
+      throw failure
+    })
+    const names = entries.map(({ name }) => name).filter((name) => !excludedNames.includes(name))
+    await Promise.all(names.map((name) => this.remove(name)))
+  }
+
+  private locate(path: string): string {
+    return `${this.folder}/${path}`
+  }
+
+  private async remove(path: string): Promise<void> {
+    try {
+      await fileSystem.remove(this.locate(path))
+    } catch (failure) {
+      if (isAbsent(failure)) return
+      throw createFileSystemError(failure, `Error in removeFileEntry fn. fileEntry name ${path}`)
+    }
+  }
+
+  /** Changes of one file run one after the other. */
+  private change(path: string, run: () => Promise<void>): Promise<void> {
+    const change = (this.changes.get(path) ?? Promise.resolve()).then(run, run)
+    this.changes.set(path, change)
+    const forget = (): void => {
+      if (this.changes.get(path) === change) this.changes.delete(path)
+    }
+    change.then(forget, forget)
+    return change
+  }
+}

@@ -1,0 +1,91 @@
+import { FileAssetDriver } from '@/assets/files/FileAssetDriver'
+import { type FileContents, parseFileData } from '@/assets/files/parseFileData'
+import type { ReadOptions } from '@/assets/files/ReadOptions'
+import type { RemoteFileCache } from '@/assets/files/RemoteFileCache'
+import type { ByteRange } from '@/assets/PublicationFiles'
+import { ErrorTypes } from '@/core/constants/application/ErrorTypes'
+import { AssetSources } from '@/core/constants/files/AssetSources'
+import { ContentReadModes } from '@/core/constants/files/ContentReadModes'
+import { type ReadEncoding, ReadEncodings } from '@/core/constants/files/ReadEncodings'
+import { HttpClient } from '@/data/HttpClient'
+import { HttpFailure } from '@/data/HttpFailure'
+import { OnlineStatusMonitor } from '@/platform/OnlineStatusMonitor'
+
+const PARTIAL_CONTENT = 206
+
+const withoutQuery = (address: string): string => address.replace(/\/?\?.*$/, '')
+
+const isPicture = (path: string): boolean => /\.(webp|png)$/.test(withoutQuery(path))
+
+/** Without a type the connection is lost; the message must not carry the run id into the logs. */
+function describeFailure(failure: unknown, address: string): unknown {
+  if (!(failure instanceof HttpFailure) || failure.type) return failure
+  const message = `${failure.message} filePath ${withoutQuery(address)}`
+  return Object.assign(new Error(message), { type: ErrorTypes.NETWORK_ERROR })
+}
+
+export class FilesHandlingRemote extends FileAssetDriver {
+  serverUrl = ''
+  runId = ''
+  cache?: RemoteFileCache
+
+  constructor() {
+    super(AssetSources.REMOTE)
+  }
+
+  isAvailable(): boolean {
+    return OnlineStatusMonitor.checkIsOnline() || Boolean(this.cache?.isReady())
+  }
+
+  override getUnavailableError(): Error {
+    return Object.assign(super.getUnavailableError(), { type: ErrorTypes.NETWORK_ERROR })
+  }
+
+  override async createFileSourcePath(path: string, { accessType }: ReadOptions): Promise<string> {
+    if (accessType === ContentReadModes.CHUNKED) return `${this.serverUrl}chunked/${path}`
+    const address = `${this.serverUrl}files/${path}`
+    if (!this.runId || isPicture(path)) return address
+    return `${address}${path.includes('?') ? '&' : '?'}RunId=${encodeURIComponent(this.runId)}`
+  }
+
+  override async readFile<Encoding extends ReadEncoding>(
+    path: string,
+    options: ReadOptions<Encoding>,
+  ): Promise<FileContents[Encoding]> {
+    const cache = options.useCache && this.cache?.isReady() ? this.cache : undefined
+    const key = withoutQuery(path)
+    const isPart = options.accessType === ContentReadModes.CHUNKED
+    if (isPart && !cache?.isFileInCache(key)) await cache?.downloadFileToCache(key)
+    if (cache?.isFileInCache(key)) {
+      const copy = await cache.readFile(key, options)
+      if (copy) return copy
+    }
+    const data = await this.fetchFile(path, options)
+    if (!isPart) await cache?.saveFile(key, data)
+    return parseFileData(data, options.encoding)
+  }
+
+  private async fetchFile(path: string, options: ReadOptions): Promise<ArrayBuffer | Blob> {
+    const address = await this.createFileSourcePath(path, options)
+    try {
+      if (options.accessType === ContentReadModes.CHUNKED)
+        return await this.fetchPart(address, options.chunkOffset)
+      const responseType = options.encoding === ReadEncodings.BLOB ? 'blob' : 'arraybuffer'
+      const { maxTimeout } = options
+      return (await HttpClient.get<ArrayBuffer | Blob>(address, { responseType, maxTimeout })).data
+    } catch (failure) {
+      throw describeFailure(failure, address)
+    }
+  }
+
+  private async fetchPart(address: string, { start, end }: ByteRange): Promise<ArrayBuffer> {
+    const headers = { Range: `bytes=${start}-${end - 1}`, 'Cache-Control': 'no-cache' }
+    const { data, status } = await HttpClient.get<ArrayBuffer>(address, {
+      headers,
+      responseType: 'arraybuffer',
+    })
+    // Some servers send the whole file.
+    const isPart = status === PARTIAL_CONTENT || data.byteLength === end - start
+    return isPart ? data : data.slice(start, end)
+  }
+}

@@ -1,0 +1,32 @@
+import { expect, test } from 'vitest'
+import { parseFileData } from '@/assets/files/parseFileData'
+import { ErrorTypes } from '@/core/constants/application/ErrorTypes'
+import { ReadEncodings } from '@/core/constants/files/ReadEncodings'
+
+const { ARRAY_BUFFER, BINARY, BLOB, PARSED_JSON, UTF8 } = ReadEncodings
+const bytes = (text: string): ArrayBuffer => Uint8Array.from(new TextEncoder().encode(text)).buffer
+
+test.each([
+  [{ a: 1 }, 'application/json', '{\n  "a": 1\n}'],
+  ['<p>text</p>', 'text/html', '<p>text</p>'],
+  [bytes('sound'), 'audio/x-m4a', 'sound'],
+])('%o becomes a file', async (data, type, text) => {
+  const blob = parseFileData(data, BLOB)
+  expect([blob.type, await blob.text()]).toEqual([type, text])
+})
+
+test('bytes, texts and records become what is asked for', () => {
+  expect(parseFileData(bytes('{"a":"𝄞"}'), PARSED_JSON)).toEqual({ a: '𝄞' })
+  expect(parseFileData('[1]', PARSED_JSON)).toEqual([1])
+  expect(parseFileData({ a: 1 }, UTF8)).toBe('{"a":1}')
+})
+
+test.each([
+  ['plain text', BLOB],
+  ['{broken', PARSED_JSON],
+  ['text', ARRAY_BUFFER],
+  ['text', BINARY],
+])('%s cannot be read as %s', (data, encoding) => {
+  const failure = expect.objectContaining({ type: ErrorTypes.PARSE_ERROR })
+  expect(() => parseFileData(data, encoding)).toThrow(failure)
+})

@@ -1,0 +1,68 @@
+import { ErrorTypes } from '@/core/constants/application/ErrorTypes'
+import type { ReadEncoding } from '@/core/constants/files/ReadEncodings'
+import { utf8ArrayToStr } from '@/core/utilities/utf8ArrayToStr'
+
+export interface FileContents {
+  utf8: string
+  ArrayBuffer: ArrayBuffer
+  ParsedJson: unknown
+  blob: Blob
+  binary: never
+}
+
+const HAS_TAG = /<\/?[a-z].*>/is
+
+const isRecord = (data: unknown): data is object => typeof data === 'object' && data !== null
+
+const isJson = (text: string): boolean => {
+  try {
+    JSON.parse(text)
+    return true
+  } catch {
+    return false
+  }
+}
+
+const createParseError = (message: string): Error =>
+  Object.assign(new Error(message), { type: ErrorTypes.PARSE_ERROR })
+
+function refuse(encoding: ReadEncoding, data: unknown): never {
+  throw createParseError(`Get parse remote resp to ${encoding} unsuported data: ${data}`)
+}
+
+const converters: { [Encoding in ReadEncoding]: (data: unknown) => FileContents[Encoding] } = {
+  ParsedJson(data) {
+    const content = data instanceof ArrayBuffer ? utf8ArrayToStr(data) : data
+    if (typeof content !== 'string') return isRecord(content) ? content : refuse('ParsedJson', data)
+    try {
+      return JSON.parse(content)
+    } catch (error) {
+      throw createParseError(error instanceof Error ? error.message : String(error))
+    }
+  },
+  utf8(data) {
+    if (data instanceof ArrayBuffer) return utf8ArrayToStr(data)
+    if (typeof data === 'string') return data
+    return isRecord(data) ? JSON.stringify(data) : refuse('utf8', data)
+  },
+  ArrayBuffer: (data) => (data instanceof ArrayBuffer ? data : refuse('ArrayBuffer', data)),
+  blob(data) {
+    if (data instanceof Blob) return data
+    if (data instanceof ArrayBuffer) return new Blob([data], { type: 'audio/x-m4a' })
+    if (typeof data === 'string') {
+      const isReadable = HAS_TAG.test(data) || isJson(data)
+      return isReadable ? new Blob([data], { type: 'text/html' }) : refuse('blob', data)
+    }
+    if (!isRecord(data)) return refuse('blob', data)
+    return new Blob([JSON.stringify(data, null, 2)], { type: 'application/json' })
+  },
+  binary() {
+    throw createParseError('Get unsuported read option type binary in remote file handling')
+  },
+}
+
+/** What a file holds, in the form that was asked for. */
+export const parseFileData = <Encoding extends ReadEncoding>(
+  data: unknown,
+  encoding: Encoding,
+): FileContents[Encoding] => converters[encoding](data)

@@ -1,0 +1,117 @@
+import { describe, expect, test } from 'vitest'
+import { chooseFileMaps } from '@/assets/publication/chooseFileMaps'
+import { ContentTable } from '@/assets/publication/ContentTable'
+import type { FileMap } from '@/assets/publication/FileMap'
+import { PublicationTrackingItem } from '@/assets/publication/PublicationTrackingItem'
+import { keepUsedFiles, readFileMap } from '@/assets/publication/readFileMap'
+import { ErrorTypes } from '@/core/constants/application/ErrorTypes'
+import { type AssetSource, AssetSources } from '@/core/constants/files/AssetSources'
+import { AssetTypes } from '@/core/constants/files/AssetTypes'
+
+const { FS, LOCAL_DB, REMOTE } = AssetSources
+
+const createMap = (
+  source: AssetSource,
+  map: FileMap['map'],
+  version = '1',
+  date = '2024-01-01',
+): FileMap => ({
+  version,
+  date,
+  source,
+  map,
+  assets: { content: ['index.json'], audio: Object.keys(map).filter((name) => name.endsWith('.m4a')) },
+})
+
+function createItem(old: FileMap['map'], next: FileMap['map'], onDevice: string[]): PublicationTrackingItem {
+  const table = new ContentTable({ files: onDevice }, FS)
+  return new PublicationTrackingItem('b', createMap(FS, old), createMap(REMOTE, next, '2'), [table])
+}
+
+const describeUpdate = ({ updateInfo: { download, remove } }: PublicationTrackingItem) => ({
+  download: download.map(({ logicalName, source, hash }) => [logicalName, source, hash].join(' ')),
+  remove: remove.map(({ logicalName, source, hash }) => [logicalName, source, hash].join(' ')),
+})
+
+describe('the file maps to read by and to update to', () => {
+  const device = createMap(FS, {})
+  const server = createMap(REMOTE, {}, '2', '2024-02-01')
+  const records = createMap(LOCAL_DB, {}, '2', '2023-01-01')
+  const nameless = createMap(FS, {}, '')
+  test.each([
+    ['a newer server', [device, server], FS, REMOTE],
+    ['an older server', [createMap(FS, {}, '3', '2024-03-01'), server], FS, FS],
+    ['a compilation', [device, records], FS, FS],
+    ['a device map without a version', [nameless, server], REMOTE, REMOTE],
+  ])('%s', (_, candidates, read, update) => {
+    const { readMap, updateMap } = chooseFileMaps(candidates) ?? {}
+    expect([readMap?.source, updateMap?.source]).toEqual([read, update])
+  })
+
+  test('there is none without a valid map', () => expect(chooseFileMaps([nameless])).toBeUndefined())
+})
+
+test('a file whose stored name leads out of its folder is none', () => {
+  const fileMap = createMap(REMOTE, {
+    'index.json': '../index.json',
+    'para_1.m4a': { fileHash: 'a', externalPublicationId: 'x/y' },
+    'para_2.m4a': { fileHash: 'b', externalPublicationId: 'other' },
+  })
+  const { map, assets } = readFileMap(fileMap, REMOTE)
+  expect(Object.keys(map)).toEqual(['para_2.m4a'])
+  expect(assets).toEqual({ content: [], audio: ['para_2.m4a'] })
+})
+
+test('only pictures that this device shows stay, and a map without their lists is unreadable', () => {
+  const cover = ['cover_96x126.webp', 'cover_96x126.png']
+  const map = { 'cover_96x126.webp': 'a', 'cover_96x126.png': 'b', 'wordIds.json': 'c' }
+  const fileMap = { ...createMap(FS, map), assets: { content: ['wordIds.json'], cover, image: [] } }
+  const kept = keepUsedFiles(fileMap, '.webp')
+  expect(kept.map).toEqual({ 'cover_96x126.webp': 'a' })
+  expect(kept.assets).toEqual({ content: [], cover: ['cover_96x126.webp'], image: [] })
+  expect(() => keepUsedFiles(createMap(FS, map), '.webp')).toThrow()
+})
+
+describe('what an update changes', () => {
+  const old = { 'index.json': 'i1', 'para_1.m4a': 'a1', 'para_2.m4a': 'a2' }
+  test.each([
+    ['nothing new', old, ['i1'], [], []],
+    ['a new index', { ...old, 'index.json': 'i2' }, ['i1'], ['index.json remote i2'], ['index.json fs i1']],
+    ['a file that was never downloaded', { ...old, 'para_1.m4a': 'a9' }, ['i1'], [], []],
+    ['a file that is gone', { 'index.json': 'i1', 'para_1.m4a': 'a1' }, ['a2'], [], ['para_2.m4a fs a2']],
+    ['one file more', { ...old, 'para_3.m4a': 'a3' }, ['i1'], ['para_3.m4a remote a3'], []],
+  ])('%s', (_, next, onDevice, download, remove) => {
+    const item = createItem(old, next, onDevice)
+    expect(describeUpdate(item)).toEqual({ download, remove })
+    expect(item.progress).toBe(1)
+  })
+
+  test('sound that only moves to another paragraph is neither fetched nor deleted', () => {
+    const next = { 'index.json': 'i1', 'para_1.m4a': 'a0', 'para_2.m4a': 'a1', 'para_3.m4a': 'a2' }
+    const item = createItem(old, next, ['i1', 'a1', 'a2'])
+    item.updateInfo.optimize()
+    expect(describeUpdate(item)).toEqual({
+      download: ['para_1.m4a remote a0', 'para_3.m4a fs a2'],
+      remove: [],
+    })
+  })
+})
+
+test('each file has its path by the place where it lies', () => {
+  const map = {
+    'index.json': 'i1',
+    'para_1.m4a': { fileHash: 'a1', externalPublicationId: 'other' },
+    'para_2.m4a': '',
+  }
+  const item = createItem(map, { ...map, 'para_3.m4a': 'a3' }, ['i1'])
+  expect(item.locateFile('index.json')).toEqual({ path: 'b/i1', source: FS })
+  expect(item.locateFile('para_1.m4a')).toEqual({ path: 'other/a1', source: REMOTE })
+  for (const name of ['para_2.m4a', 'para_3.m4a', 'unknown']) {
+    expect(() => item.locateFile(name)).toThrow(
+      expect.objectContaining({ type: ErrorTypes.EMPTY_FILE_SOURCE }),
+    )
+  }
+  expect(item.getAssetSourceByName(AssetTypes.CONTENT)).toBe(FS)
+  item.switchAssetInfo('index.json', 'para_1.m4a')
+  expect(item.locateFile('index.json').path).toBe('other/a1')
+})

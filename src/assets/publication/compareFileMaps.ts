@@ -1,0 +1,67 @@
+import type { AssetMapper } from '@/assets/publication/AssetMapper'
+import { AssetUpdateInfo, type AssetUpdateItem } from '@/assets/publication/AssetUpdateInfo'
+import type { ContentTable } from '@/assets/publication/ContentTable'
+import { type AssetSource, AssetSources } from '@/core/constants/files/AssetSources'
+import type { AssetType } from '@/core/constants/files/AssetTypes'
+
+/** Where a file lies now. */
+export interface FileRecord {
+  hash: string
+  source: AssetSource | ''
+  externalPublicationId: string
+}
+
+interface Comparison {
+  files: Map<string, FileRecord>
+  /** How many files lie on the device. */
+  progress: number
+  updateInfo: AssetUpdateInfo
+}
+
+/** The first table that holds the file tells its source; what none holds is on the server. */
+export const findSource = (tables: ContentTable[], hash: string): AssetSource =>
+  tables.find((table) => table.hasFile(hash))?.source ?? AssetSources.REMOTE
+
+function* listFiles(mapper: AssetMapper): Generator<[assetName: AssetType, logicalName: string]> {
+  for (const [assetName, names] of Object.entries(mapper.getAssetsMap())) {
+    for (const name of names) yield [assetName as AssetType, name]
+  }
+}
+
+/** What differs between the map by which the publication is read and the one to update to. */
+export function compareFileMaps(
+  publicationId: string,
+  readMapper: AssetMapper,
+  updateMapper: AssetMapper,
+  tables: ContentTable[],
+): Comparison {
+  const files = new Map<string, FileRecord>()
+  const download: AssetUpdateItem[] = []
+  const remove: AssetUpdateItem[] = []
+  let progress = 0
+
+  for (const [assetName, logicalName] of listFiles(readMapper)) {
+    const hash = readMapper.getResource(logicalName) ?? ''
+    const newHash = updateMapper.getResource(logicalName) ?? ''
+    const source = findSource(tables, hash)
+    if (hash !== newHash && source !== findSource(tables, newHash)) {
+      const item = { publicationId, logicalName, assetName }
+      if (newHash) download.push({ ...item, source: updateMapper.getSourceName(), hash: newHash })
+      remove.push({ ...item, source: readMapper.getSourceName(), hash })
+    }
+    if (source !== AssetSources.REMOTE && source !== AssetSources.LOCAL_DB) progress += 1
+    const externalPublicationId = readMapper.getResourceExternalPublicationId(logicalName)
+    files.set(logicalName, { hash, source, externalPublicationId })
+  }
+
+  const neededHashes = new Set<string>()
+  for (const [assetName, logicalName] of listFiles(updateMapper)) {
+    const hash = updateMapper.getResource(logicalName) ?? ''
+    neededHashes.add(hash)
+    if (files.has(logicalName)) continue
+    download.push({ publicationId, logicalName, assetName, source: findSource(tables, hash), hash })
+    const externalPublicationId = updateMapper.getResourceExternalPublicationId(logicalName)
+    files.set(logicalName, { hash: '', source: '', externalPublicationId })
+  }
+  return { files, progress, updateInfo: new AssetUpdateInfo(download, remove, neededHashes) }
+}

@@ -1,0 +1,40 @@
+import type { FileMap, FileMapFile, StoredFile } from '@/assets/publication/FileMap'
+import type { AssetSource } from '@/core/constants/files/AssetSources'
+import { AssetTypes } from '@/core/constants/files/AssetTypes'
+import { getLogger } from '@/core/logging/Logger'
+
+const UNUSED_FILES = ['wordIds.json', 'wordIdsMap.json']
+
+const logger = getLogger('readFileMap')
+
+const isUnsafe = (name = ''): boolean => /[/\\]|\.\./.test(name)
+
+function leadsElsewhere(file: StoredFile): boolean {
+  if (typeof file === 'string') return isUnsafe(file)
+  return isUnsafe(file.fileHash) || isUnsafe(file.externalPublicationId)
+}
+
+function removeFiles({ assets, map, ...rest }: FileMap, removed: ReadonlySet<string>): FileMap {
+  const lists = Object.entries(assets).map(([type, names]) => [
+    type,
+    names.filter((name) => !removed.has(name)),
+  ])
+  const files = Object.entries(map).filter(([name]) => !removed.has(name))
+  return { ...rest, assets: Object.fromEntries(lists), map: Object.fromEntries(files) }
+}
+
+/** Stored names become paths: a file whose name leads out of its folder is none. */
+export function readFileMap(content: unknown, source: AssetSource): FileMap {
+  const fileMap = { ...(content as FileMapFile), source }
+  const unsafe = Object.entries(fileMap.map).flatMap(([name, file]) => (leadsElsewhere(file) ? [name] : []))
+  if (unsafe.length) logger.warn(`File map of version ${fileMap.version} names unsafe files: ${unsafe}`)
+  return removeFiles(fileMap, new Set(unsafe))
+}
+
+/** Leaves out the pictures that this device does not show, and what nobody reads. */
+export function keepUsedFiles(fileMap: FileMap, coverExtension: string): FileMap {
+  const { [AssetTypes.COVER]: covers, [AssetTypes.IMAGE]: images } = fileMap.assets
+  if (!covers || !images) throw new Error('The file map has no list of covers or images')
+  const unused = [...covers, ...images].filter((name) => !name.includes(coverExtension))
+  return removeFiles(fileMap, new Set([...unused, ...UNUSED_FILES]))
+}

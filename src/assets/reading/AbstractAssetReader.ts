@@ -1,0 +1,179 @@
+import { FilesHandling } from '@/assets/files/FilesHandling'
+import type { FileContents } from '@/assets/files/parseFileData'
+import { type ReadOptions, ReadOptionsHelper } from '@/assets/files/ReadOptions'
+import type { AssetMapper } from '@/assets/publication/AssetMapper'
+import type { PublicationTrackingItem } from '@/assets/publication/PublicationTrackingItem'
+import type { PublicationTrackingItemView } from '@/assets/publication/PublicationTrackingItemView'
+import type { AlignmentIndexFile, ByteRange, ContentIndexFile, PauseMap } from '@/assets/PublicationFiles'
+import { createTrackingItemView } from '@/assets/reading/createTrackingItemView'
+import { AssetFileNames } from '@/core/constants/files/AssetFileNames'
+import type { AssetSource } from '@/core/constants/files/AssetSources'
+import { type AssetType, AssetTypes } from '@/core/constants/files/AssetTypes'
+import type { ReadEncoding } from '@/core/constants/files/ReadEncodings'
+import type { BookMetaFile } from '@/library/records/PublicationMeta'
+
+const AUDIO_EXTENSION = '.m4a'
+
+/** Reads the files of publications by their logical names. */
+export abstract class AbstractAssetReader {
+  protected abstract readonly sources: AssetSource[]
+  protected readonly temporarySource?: AssetSource
+  /** Whether files of the narration are kept on the device for the next time. */
+  protected abstract readonly useCache: boolean
+  private readonly preparations = new Map<string, Promise<PublicationTrackingItem>>()
+
+  constructor(protected readonly coverExtension: string) {}
+
+  /** Finds out where the files of the publication lie; `forced` also whether the server has newer ones. */
+  protected abstract prepare(publicationId: string, forced: boolean): Promise<PublicationTrackingItem>
+
+  async initBookAssets(publicationId: string, forced = false): Promise<PublicationTrackingItem> {
+    if (forced) this.startPreparation(publicationId, true)
+    return this.getTrackingItem(publicationId)
+  }
+
+  destroyTrackingItem(publicationId: string): void {
+    this.preparations.delete(publicationId)
+  }
+
+  async readBookMetaFile(publicationId: string): Promise<BookMetaFile> {
+    const meta = await this.read(
+      publicationId,
+      AssetFileNames.bookMeta,
+      ReadOptionsHelper.getParsedJsonOptions(),
+    )
+    return meta as BookMetaFile
+  }
+
+  async readContentIndexes(publicationId: string): Promise<ContentIndexFile> {
+    const options = ReadOptionsHelper.getParsedJsonOptions()
+    return (await this.read(publicationId, AssetFileNames.contentIndexName, options)) as ContentIndexFile
+  }
+
+  bookContentByChunk(publicationId: string, range: ByteRange): Promise<ArrayBuffer> {
+    const options = ReadOptionsHelper.getArrayBufferChunkOptions(range)
+    return this.read(publicationId, AssetFileNames.contentFileName, options)
+  }
+
+  bookAlignmentByChunk(publicationId: string, range: ByteRange): Promise<ArrayBuffer> {
+    const options = ReadOptionsHelper.getArrayBufferChunkOptions(range, this.useCache)
+    return this.read(publicationId, AssetFileNames.alignmentFileName, options)
+  }
+
+  async readAlignmentIndex(publicationId: string): Promise<AlignmentIndexFile> {
+    const options = ReadOptionsHelper.getParsedJsonOptions(this.useCache)
+    return (await this.read(publicationId, AssetFileNames.alignmentMap, options)) as AlignmentIndexFile
+  }
+
+  async readerPauseMapFile(publicationId: string): Promise<PauseMap> {
+    const options = ReadOptionsHelper.getParsedJsonOptions(this.useCache)
+    return (await this.read(publicationId, AssetFileNames.pauseMapFileName, options)) as PauseMap
+  }
+
+  readAudioFile(publicationId: string, paraId: string): Promise<Blob> {
+    const options = this.useCache
+      ? ReadOptionsHelper.getAudioBlobOptions(true)
+      : ReadOptionsHelper.getBlobOptions()
+    return this.read(publicationId, this.createFullFileName(paraId, AssetTypes.AUDIO), options)
+  }
+
+  readFile(publicationId: string, logicalName: string): Promise<string> {
+    return this.read(publicationId, logicalName, ReadOptionsHelper.getUtf8Options())
+  }
+
+  readFileByChunk(publicationId: string, logicalName: string, range: ByteRange): Promise<string> {
+    return this.read(publicationId, logicalName, ReadOptionsHelper.getUtf8ChunkOptions(range))
+  }
+
+  /** A JSON file that belongs to no publication. */
+  async readLibraryFile(path: string, source: AssetSource): Promise<unknown> {
+    if (source !== this.temporarySource && !this.sources.includes(source)) {
+      throw new Error(`unsuported accessType: ${source} for read readLibraryFile fileName:${path}`)
+    }
+    return FilesHandling.readFile({ path, source }, ReadOptionsHelper.getParsedJsonOptions())
+  }
+
+  writeFile(path: string, data: unknown, source: AssetSource): Promise<void> {
+    return FilesHandling.writeFile({ path, source }, data)
+  }
+
+  async getFileSourcePath(publicationId: string, name: string, assetType: AssetType): Promise<string> {
+    const item = await this.getTrackingItem(publicationId)
+    const file = item.locateFile(this.createFullFileName(name, assetType))
+    return FilesHandling.createFileSourcePath(file, ReadOptionsHelper.getBinaryOptions())
+  }
+
+  async getRealFileName(publicationId: string, logicalName: string): Promise<string> {
+    return (await this.getTrackingItem(publicationId)).getFileRealFileName(logicalName)
+  }
+
+  async getAssetSource(publicationId: string, assetType: AssetType): Promise<AssetSource> {
+    return (await this.getTrackingItem(publicationId)).getAssetSourceByName(assetType)
+  }
+
+  async getMapperById(publicationId: string): Promise<AssetMapper> {
+    return (await this.getTrackingItem(publicationId)).mapper
+  }
+
+  async getPublicationTrackingItemView(publicationId: string): Promise<PublicationTrackingItemView> {
+    return createTrackingItemView(await this.getTrackingItem(publicationId))
+  }
+
+  fileTransportAvailable(): boolean {
+    return this.sources.every((source) => FilesHandling.isAvailable({ source }))
+  }
+
+  async switchAssetInfo(publicationId: string, a: string, b: string, assetType: AssetType): Promise<void> {
+    const item = await this.getTrackingItem(publicationId)
+    item.switchAssetInfo(this.createFullFileName(a, assetType), this.createFullFileName(b, assetType))
+  }
+
+  /** Of the sound of paragraphs. */
+  async replaceAssetInfo(publicationId: string, sourceId: string, targetId: string): Promise<void> {
+    const item = await this.getTrackingItem(publicationId)
+    const source = this.createFullFileName(sourceId, AssetTypes.AUDIO)
+    item.replaceAssetInfo(source, this.createFullFileName(targetId, AssetTypes.AUDIO))
+  }
+
+  async removeAssetInfo(publicationId: string, paraId: string): Promise<void> {
+    const item = await this.getTrackingItem(publicationId)
+    item.removeAssetInfo(this.createFullFileName(paraId, AssetTypes.AUDIO))
+  }
+
+  async deleteAssetFile(publicationId: string, name: string, assetType: AssetType): Promise<void> {
+    const item = await this.getTrackingItem(publicationId)
+    item.deleteAssetFile(this.createFullFileName(name, assetType))
+  }
+
+  private createFullFileName(name: string, assetType: AssetType): string {
+    if (assetType === AssetTypes.AUDIO) return `${name}${AUDIO_EXTENSION}`
+    const isPicture = assetType === AssetTypes.COVER || assetType === AssetTypes.IMAGE
+    return isPicture ? `${name}${this.coverExtension}` : name
+  }
+
+  /** Prepares the publication when nobody has; who waits while it is prepared anew gets the newest. */
+  private async getTrackingItem(publicationId: string): Promise<PublicationTrackingItem> {
+    const preparation = this.preparations.get(publicationId) ?? this.startPreparation(publicationId, false)
+    await preparation.catch(() => undefined)
+    const newest = this.preparations.get(publicationId) ?? preparation
+    return newest === preparation ? preparation : this.getTrackingItem(publicationId)
+  }
+
+  private startPreparation(publicationId: string, forced: boolean): Promise<PublicationTrackingItem> {
+    const preparation = this.prepare(publicationId, forced)
+    this.preparations.set(publicationId, preparation)
+    preparation.catch(() => {
+      if (this.preparations.get(publicationId) === preparation) this.preparations.delete(publicationId)
+    })
+    return preparation
+  }
+
+  private async read<Encoding extends ReadEncoding>(
+    publicationId: string,
+    logicalName: string,
+    options: ReadOptions<Encoding>,
+  ): Promise<FileContents[Encoding]> {
+    const item = await this.getTrackingItem(publicationId)
+    return FilesHandling.readFile(item.locateFile(logicalName), options)
+  }
+}
