@@ -1,5 +1,6 @@
 import fc from 'fast-check'
 import { describe, expect, test } from 'vitest'
+import { checkCases } from '@/reader/text/generatedCases'
 import {
   deserialize,
   getRangeDifference,
@@ -154,24 +155,19 @@ describe('generated locators', () => {
       !(locator instanceof RangeLocator) ||
       (!(locator.startLocator instanceof PublicationEndLocator) &&
         !(locator.startLocator instanceof InTextLocator && locator.endLocator instanceof InTextLocator))
-    fc.assert(
-      fc.property(any.filter(hasOwnForm), (locator) => {
-        const read = deserialize(locator.serialize())
-        expect(read).toStrictEqual(locator)
-      }),
-    )
+    checkCases(any.filter(hasOwnForm), (locator) => {
+      expect(deserialize(locator.serialize())).toStrictEqual(locator)
+    })
   })
 
   test('compare the same from both sides', () => {
     const comparable = ([a, b]: PublicationLocator[]) =>
       !(b instanceof RangeLocator && a && (isPublicationEdge(a) || a instanceof ParagraphIndexedLocator))
-    fc.assert(
-      fc.property(
-        fc.tuple(any, any).filter(([a, b]) => comparable([a, b]) && comparable([b, a])),
-        ([a, b]) => {
-          expect(Math.sign(a.compareTo(b)) + Math.sign(b.compareTo(a))).toBe(0)
-        },
-      ),
+    checkCases(
+      fc.tuple(any, any).filter(([a, b]) => comparable([a, b]) && comparable([b, a])),
+      ([a, b]) => {
+        expect(Math.sign(a.compareTo(b)) + Math.sign(b.compareTo(a))).toBe(0)
+      },
     )
   })
 })
