@@ -14,7 +14,8 @@ export function hostPage(deploymentFile: string): Plugin {
     transformIndexHtml: {
       // Before the build collects the files that the page names.
       order: 'pre',
-      handler(html) {
+      handler(html, { path }) {
+        if (path !== '/index.html') return html
         const { brand, title, description } = JSON.parse(readFileSync(deploymentFile, 'utf8')) as Deployment
         const icon = `/src/controls/icons/drawings/logo-${brand}.svg`
         return {

@@ -1,0 +1,66 @@
+import { mkdtemp, rm } from 'node:fs/promises'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { chromium, type Browser, type Page } from 'playwright-core'
+import { build, preview, type PreviewServer } from 'vite'
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { findBrowser } from '../browser.mjs'
+
+let folder: string
+let server: PreviewServer
+let browser: Browser
+
+beforeAll(async () => {
+  folder = await mkdtemp(join(tmpdir(), 'gallery-'))
+  const settings = { root: 'journeys', configFile: 'vite.config.ts', logLevel: 'error' } as const
+  await build({
+    ...settings,
+    build: { outDir: folder, minify: false, rollupOptions: { input: 'journeys/gallery.html' } },
+  })
+  server = await preview({ ...settings, build: { outDir: folder }, preview: { port: 0 } })
+  browser = await chromium.launch({ executablePath: findBrowser() })
+}, 180_000)
+afterAll(async () => {
+  await browser.close()
+  await server.close()
+  await rm(folder, { recursive: true })
+})
+
+async function openGallery(page: Page, look = ''): Promise<void> {
+  await page.goto(`${server.resolvedUrls?.local[0]}gallery.html?${look}`)
+  await page.locator('.gallery section').first().waitFor()
+}
+
+const looks = ['qor', 'vorla'].flatMap((brand) =>
+  ['LIGHT', 'SEPIA', 'NIGHT'].flatMap((theme) =>
+    ['en', 'fa'].map((language) => `brand=${brand}&theme=${theme}&language=${language}`),
+  ),
+)
+
+test.each(looks)('every control fits into the window: %s', async (look) => {
+  const page = await (await browser.newContext()).newPage()
+  const complaints: string[] = []
+  page.on('pageerror', (error) => complaints.push(error.message))
+  page.on('console', (message) => {
+    const isNotice = message.text().startsWith('[intlify] This project is using Custom Message Compiler')
+    if (['warning', 'error'].includes(message.type()) && !isNotice) complaints.push(message.text())
+  })
+  await openGallery(page, look)
+  for (const width of [360, 1000, 1400]) {
+    await page.setViewportSize({ width, height: 700 })
+    expect(await page.evaluate(() => document.documentElement.scrollWidth)).toBeLessThanOrEqual(width)
+  }
+  expect(complaints).toEqual([])
+  await page.context().close()
+})
+
+test.each(['America/Los_Angeles', 'Pacific/Auckland'])('a day is the same day in %s', async (timezoneId) => {
+  const page = await (await browser.newContext({ timezoneId })).newPage()
+  await openGallery(page)
+  const field = page.getByLabel('Day')
+  await field.click()
+  await page.getByRole('button', { name: /March 7/ }).click()
+  await expect.poll(() => field.inputValue()).toBe('03/07/2024')
+  await expect.poll(() => page.getByTestId('day').innerText()).toBe(String(Date.UTC(2024, 2, 7)))
+  await page.context().close()
+})
