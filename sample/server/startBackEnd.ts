@@ -1,7 +1,7 @@
 import { join } from 'node:path'
 import { generateCatalogue } from '../library/generateCatalogue'
 import { publishLibrary } from '../library/publishing/publishLibrary'
-import { createBackEnd, type BackEnd } from './createBackEnd'
+import { createBackEnd, type BackEnd, type BackEndOptions } from './createBackEnd'
 import { addSampleReaders, printSignIns } from './readers/addSampleReaders'
 import { createTestBackEnds } from './testing/createTestBackEnds'
 
@@ -10,6 +10,18 @@ export interface StartOptions {
   pageFolders: string[]
   /** Nothing is kept, and tests can take hold of the server. */
   tests: boolean
+}
+
+const isInUse = (error: unknown): boolean => error instanceof Error && /lock/i.test(error.message)
+
+/** With the first state that no other server on this machine uses. */
+async function openBackEnd(folder: string, options: BackEndOptions, number = 1): Promise<BackEnd> {
+  try {
+    return await createBackEnd({ ...options, stateFolder: join(folder, String(number)) })
+  } catch (error) {
+    if (!isInUse(error)) throw error
+    return openBackEnd(folder, options, number + 1)
+  }
 }
 
 /**
@@ -21,7 +33,7 @@ export async function startBackEnd({ folder, pageFolders, tests }: StartOptions)
   const written = await publishLibrary(publicationsFolder)
   console.log(`Works published again: ${written.length}`)
   if (tests) return createTestBackEnds({ publicationsFolder, pageFolders })
-  const backEnd = await createBackEnd({ publicationsFolder, pageFolders, stateFolder: join(folder, 'state') })
+  const backEnd = await openBackEnd(join(folder, 'state'), { publicationsFolder, pageFolders })
   await addSampleReaders(backEnd.services)
   await printSignIns(backEnd.services)
   const { SAMPLE_CATALOGUE } = process.env
