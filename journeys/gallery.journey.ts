@@ -50,6 +50,8 @@ test.each(looks)('every control fits into the window: %s', async (look) => {
     await page.setViewportSize({ width, height: 700 })
     expect(await page.evaluate(() => document.documentElement.scrollWidth)).toBeLessThanOrEqual(width)
   }
+  const ring = page.locator('.v-progress-circular svg')
+  expect(await ring.evaluate(({ clientWidth }) => clientWidth)).toBe(64)
   expect(complaints).toEqual([])
   await page.context().close()
 })

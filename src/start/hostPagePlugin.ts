@@ -1,10 +1,17 @@
 import { readFileSync } from 'node:fs'
-import type { Plugin } from 'vite'
+import type { HtmlTagDescriptor, Plugin } from 'vite'
 
 interface Deployment {
   brand: string
   title: string
   description: string
+}
+
+/** The built sheets arrive in any order; the layers of the control kit must keep theirs. */
+const layerOrder: HtmlTagDescriptor = {
+  tag: 'style',
+  children: '@layer vuetify-core, vuetify-components, vuetify-overrides, vuetify-utilities, vuetify-final;',
+  injectTo: 'head-prepend',
 }
 
 /** Writes into the host page what its deployment says of itself; servers that ask for a "200.html" get one too. */
@@ -15,12 +22,13 @@ export function hostPage(deploymentFile: string): Plugin {
       // Before the build collects the files that the page names.
       order: 'pre',
       handler(html, { path }) {
-        if (path !== '/index.html') return html
+        if (path !== '/index.html') return [layerOrder]
         const { brand, title, description } = JSON.parse(readFileSync(deploymentFile, 'utf8')) as Deployment
         const icon = `/src/controls/icons/drawings/logo-${brand}.svg`
         return {
           html: html.replace('<body', `<body class="${brand}-app app-mode-reader"`),
           tags: [
+            layerOrder,
             { tag: 'title', children: title, injectTo: 'head' },
             { tag: 'meta', attrs: { name: 'description', content: description }, injectTo: 'head' },
             { tag: 'link', attrs: { rel: 'icon', href: icon }, injectTo: 'head' },
