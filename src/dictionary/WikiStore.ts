@@ -8,6 +8,10 @@ export const WikiStore = {
   mutations: {},
   actions: {
     async initTranslatorLanguages(_store: ActionStore<State>): Promise<void> {},
+    async setTranslatorLanguage(
+      _store: ActionStore<State>,
+      _language: { selectedLanguage: unknown; skipSettingSync?: boolean },
+    ): Promise<void> {},
   },
 }
 

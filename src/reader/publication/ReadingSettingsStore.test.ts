@@ -1,0 +1,76 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { SettingsDefinition } from '@/core/configuration/SettingsDefinition'
+import { UnifiedSettingService } from '@/core/settings/UnifiedSettingService'
+import type { RunningStore } from '@/core/store'
+import { createTestStore } from '@/core/testStore'
+import { ReadingSettingsStore } from '@/reader/publication/ReadingSettingsStore'
+
+const book = { bookId: 'b1', lang: 'en', audioSpeed: 140 }
+
+let store: RunningStore
+
+beforeEach(async () => {
+  localStorage.clear()
+  UnifiedSettingService.init({ parameters: { SettingsDefinition } })
+  store = createTestStore({
+    ReadingSettingsStore,
+    ContextStore: { getters: { getCategoriesSettings: () => ({}) } },
+    PublicationStore: { getters: { isPublicationHasRtl: () => false } },
+  })
+  await open()
+})
+
+afterEach(() => {
+  vi.restoreAllMocks()
+  UnifiedSettingService.clearGroup('ReaderSettings')
+})
+
+const open = () =>
+  store.dispatch('ReadingSettingsStore/initReadingSettings', {
+    ...book,
+    highlightMode: 'Darken',
+    scrollingMode: 'eachLineMode',
+  })
+
+test('who never chose reads with "Highlight" page by page, whatever the caller offers', () => {
+  expect(store.getters['ReadingSettingsStore/getHighlightMode']).toBe('Highlight')
+  expect(store.getters['ReadingSettingsStore/getScrollingMode']).toBe('eachPageMode')
+})
+
+test('a choice that cannot be stored stays on the screen, hides its block and frees its control', async () => {
+  vi.spyOn(UnifiedSettingService, 'setSetting').mockRejectedValue(new Error('full'))
+  await store.dispatch('ReadingSettingsStore/increaseFontSize')
+  await store.dispatch('ReadingSettingsStore/setWikiMode', { setting: false })
+  await store.dispatch('ReadingSettingsStore/setHighlightMode', { setting: 'Underline' })
+
+  expect(store.getters['ReadingSettingsStore/getFontSize']).toBe(110)
+  expect(store.getters['ReadingSettingsStore/getDisplayRules']).toMatchObject({
+    fontSize: false,
+    wikiMode: false,
+  })
+  expect(store.getters['ReadingSettingsStore/getIsSettingsIsUpdating']('wikiMode')).toBe(false)
+  expect(store.getters['ReadingSettingsStore/getHighlightMode']).toBe('Darken')
+})
+
+test('choices from another device are shown and kept here, and not sent back', async () => {
+  const sync = vi.fn(async () => {})
+  UnifiedSettingService.setRequest(sync)
+  const ReaderSettings = { scrollingMode: 'eachLineMode', wikiMode: false, fontSize: 400 }
+  await store.dispatch('ReadingSettingsStore/updateUserSettingsStorage', { userSettings: { ReaderSettings } })
+  await open()
+
+  expect(store.getters['ReadingSettingsStore/getReadingSettingsView']).toMatchObject({
+    scrollingMode: 'eachLineMode',
+    wikiMode: false,
+    fontSize: 100,
+  })
+  expect(sync).not.toHaveBeenCalled()
+})
+
+test('the narration keeps between half and one and a half times its own pace', async () => {
+  const rateAt = (audioSpeed: number) => {
+    store.commit('ReadingSettingsStore/setAudioSpeed', { audioSpeed })
+    return store.getters['ReadingSettingsStore/getPlaybackRate']
+  }
+  expect([15, 140, 700].map(rateAt)).toEqual([0.5, 1, 1.5])
+})

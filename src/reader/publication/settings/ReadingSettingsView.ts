@@ -1,0 +1,88 @@
+import type { ReadingFont } from '@/core/configuration/ReadingFonts'
+import { AppConstants } from '@/core/constants/AppConstants'
+import { HighlightModes, type HighlightMode } from '@/core/constants/materials/HighlightModes'
+import { ReadingThemes, type ReadingTheme } from '@/core/constants/reader/ReadingThemes'
+import { ScrollingModes, type ScrollingMode } from '@/core/constants/reader/ScrollingModes'
+
+/** What the reader has chosen, or what stands in for a choice. */
+export interface ReadingChoices {
+  readingFonts: ReadingFont[]
+  font?: ReadingFont
+  /** In percent, as is the line spacing. */
+  fontSize: number
+  lineSpacing: number
+  themeName: ReadingTheme
+  /** The recording's own pace, in words a minute. */
+  defaultAudioSpeed: number
+  audioSpeed: number
+  highlightMode: HighlightMode
+  scrollingMode: ScrollingMode
+  expandedNotesMode: boolean
+  expandedFootnotesMode: boolean
+  autoPlayNotes: boolean
+  googleTranslate: boolean
+  dictionaryMode: boolean
+  wikiMode: boolean
+  dictionaryAutoOpen: boolean
+  readingPositionTracking: boolean
+}
+
+export interface ReadingSettingsView extends ReadingChoices {
+  readingThemes: { name: ReadingTheme; title: string }[]
+  highlightOptions: { label: string; value: HighlightMode; customClass: string }[]
+  scrollingModes: { label: string; value: ScrollingMode }[]
+  audioSpeedStep: number
+  minAudioSpeed: number
+  maxAudioSpeed: number
+  isSettingsExist: true
+}
+
+const readingThemes = [
+  { name: ReadingThemes.LIGHT, title: 'ReadModeSettingsService.White' },
+  { name: ReadingThemes.SEPIA, title: 'ReadModeSettingsService.Sepia' },
+  { name: ReadingThemes.NIGHT, title: 'ReadModeSettingsService.Night' },
+]
+
+const highlightOptions = [
+  {
+    label: 'ReadModeSettingsMenu.DarkenMode.label',
+    value: HighlightModes.DARKEN,
+    customClass: 'darken-mode',
+  },
+  {
+    label: 'ReadModeSettingsMenu.HighlightMode.label',
+    value: HighlightModes.HIGHLIGHT,
+    customClass: 'highlight-mode',
+  },
+  {
+    label: 'ReadModeSettingsMenu.UnderlineMode.label',
+    value: HighlightModes.UNDERLINE,
+    customClass: 'underline-mode',
+  },
+]
+
+const scrollingModes = [
+  { label: 'ReadModeSettingsMenu.eachPageMode.label', value: ScrollingModes.EACH_PAGE },
+  { label: 'ReadModeSettingsMenu.eachLineMode.label', value: ScrollingModes.EACH_LINE },
+]
+
+const LONG_STEP_FROM = 100
+
+export function createReadingSettingsView(choices: ReadingChoices): ReadingSettingsView {
+  const { defaultAudioSpeed, audioSpeed } = choices
+  const { LONG_AUDIO_SPEED_STEP, SHORT_AUDIO_SPEED_STEP, AUDIO_STEPS_IN_EACH_SIDE } = AppConstants
+  const audioSpeedStep = defaultAudioSpeed > LONG_STEP_FROM ? LONG_AUDIO_SPEED_STEP : SHORT_AUDIO_SPEED_STEP
+  const minAudioSpeed = defaultAudioSpeed - AUDIO_STEPS_IN_EACH_SIDE * audioSpeedStep
+  const maxAudioSpeed = defaultAudioSpeed + AUDIO_STEPS_IN_EACH_SIDE * audioSpeedStep
+  return {
+    ...choices,
+    readingThemes,
+    highlightOptions,
+    scrollingModes,
+    audioSpeedStep,
+    minAudioSpeed,
+    maxAudioSpeed,
+    audioSpeed: Math.min(Math.max(audioSpeed, minAudioSpeed), maxAudioSpeed),
+    isSettingsExist: true,
+  }
+}

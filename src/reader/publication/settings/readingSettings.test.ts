@@ -1,0 +1,47 @@
+import { describe, expect, test } from 'vitest'
+import { ReadingFonts } from '@/core/configuration/ReadingFonts'
+import { HighlightModes } from '@/core/constants/materials/HighlightModes'
+import { ScrollingModes } from '@/core/constants/reader/ScrollingModes'
+import { chooseReadingSettings, type BookTraits } from '@/reader/publication/settings/chooseReadingSettings'
+import { createReadingSettingsView } from '@/reader/publication/settings/ReadingSettingsView'
+
+const children = { fontSize: 150, fontName: 'Sanchez', lineSpacing: 155 }
+
+function open(book: Partial<BookTraits>, stored: Record<string, unknown> = {}, audioSpeed?: number) {
+  const traits: BookTraits = {
+    language: 'en',
+    hasRtlParagraphs: false,
+    audioSpeed: 140,
+    highlightMode: HighlightModes.DARKEN,
+    scrollingMode: ScrollingModes.EACH_PAGE,
+    fonts: ReadingFonts,
+    category: {},
+    ...book,
+  }
+  const choices = { reader: (key: string) => stored[key], audioSpeed, expandedNotes: undefined }
+  return createReadingSettingsView(chooseReadingSettings(traits, choices))
+}
+
+describe('a book opens as its reader last chose', () => {
+  test.each([
+    [{}, {}, 'Gentium', 100, 145],
+    [{ category: children }, {}, 'Sanchez', 150, 155],
+    [{ category: children }, { fontName: 'Dyslexic', fontSize: 110, lineSpacing: 125 }, 'Dyslexic', 110, 125],
+    [{ category: children }, { lineSpacing: 175 }, 'Sanchez', 150, 155],
+    [{ language: 'ar' }, { fontName: 'Dyslexic', lineSpacing: 125 }, 'Amiri', 100, 165],
+    [{ hasRtlParagraphs: true }, { lineSpacing: 145 }, 'Gentium', 100, 145],
+    [{ language: 'fr' }, { fontName: 'Dyslexic' }, undefined, 100, 145],
+  ])('%o with %o', (book, stored, font, fontSize, lineSpacing) => {
+    const view = open(book, stored)
+    expect([view.font?.name, view.fontSize, view.lineSpacing]).toEqual([font, fontSize, lineSpacing])
+  })
+})
+
+test.each([
+  [140, undefined, [90, 190, 10, 140]],
+  [100, undefined, [75, 125, 5, 100]],
+  [140, 200, [90, 190, 10, 190]],
+])('a book read at %i words a minute, heard at %s', (pace, chosen, expected) => {
+  const { minAudioSpeed, maxAudioSpeed, audioSpeedStep, audioSpeed } = open({ audioSpeed: pace }, {}, chosen)
+  expect([minAudioSpeed, maxAudioSpeed, audioSpeedStep, audioSpeed]).toEqual(expected)
+})
