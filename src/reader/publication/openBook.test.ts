@@ -1,0 +1,135 @@
+import { beforeEach, expect, test } from 'vitest'
+import { testServer } from '../../../sample/server/testing/testServer'
+import { AssetsManager } from '@/assets/AssetsManager'
+import { FilesHandling } from '@/assets/files/FilesHandling'
+import { BuiltInConfiguration } from '@/core/configuration/BuiltInConfiguration'
+import { ErrorTypes } from '@/core/constants/application/ErrorTypes'
+import { AssetSources } from '@/core/constants/files/AssetSources'
+import { AssetStrategy } from '@/core/constants/files/AssetStrategy'
+import type { RunningStore } from '@/core/store'
+import { createTestStore } from '@/core/testStore'
+import { RestClient } from '@/data/RestClient'
+import { BookRecord } from '@/library/records/BookRecord'
+import { OnlineStatusMonitor } from '@/platform/OnlineStatusMonitor'
+import { ProgressStore } from '@/progress/ProgressStore'
+import { BookStore } from '@/reader/publication/BookStore'
+import { ContentRequestFactory } from '@/reader/publication/ContentRequest'
+import { OpenParameterStore } from '@/reader/publication/OpenParameterStore'
+import { PublicationStore } from '@/reader/publication/PublicationStore'
+import { ContentDecorator } from '@/reader/text/ContentDecorator'
+import { deserialize, InTextRangeLocator } from '@/reader/text/LocatorModel'
+import { PointLocatorUtils } from '@/reader/text/PointLocatorUtils'
+
+const server = testServer()
+const works = ['the-tall-chair', 'the-night-baker']
+let store: RunningStore
+
+beforeEach(async () => {
+  await server.freshServer()
+  const serverUrl = `${location.origin}/server/`
+  RestClient.init({ serverUrl, parameters: BuiltInConfiguration })
+  await AssetsManager.init({ downloadUrl: serverUrl, assetStretagy: AssetStrategy.OFFLINE_SOURCE })
+  await FilesHandling.removeAll(AssetSources.FS)
+  store = createTestStore({
+    BookStore,
+    OpenParameterStore,
+    ProgressStore,
+    PublicationStore,
+    ContextStore: { getters: { isDevice: () => false, isDeviceBrowser: () => false } },
+    LibraryStore: {
+      getters: {
+        getPublicationBySlugWithFallbackById: () => (id: string) => new BookRecord({ id, slug: id }),
+      },
+    },
+  })
+  await store.dispatch('OpenParameterStore/destroyOpenParams')
+})
+
+async function openBook(publicationId: string): Promise<void> {
+  await store.dispatch('OpenParameterStore/buildOpenParameters', { slug: publicationId })
+  await Promise.all([
+    store.dispatch('PublicationStore/readMeta', publicationId),
+    store.dispatch('PublicationStore/initPublicationContent', { publicationId }),
+    store.dispatch('PublicationStore/initPublicationAudio', { publicationId }),
+  ])
+}
+
+const loadAround = (bookId: string, paraId: string) =>
+  Promise.all([
+    store.dispatch(
+      'PublicationStore/getContentByContentRequest',
+      ContentRequestFactory.topBottomContentRequest(bookId, paraId, 5, true),
+    ),
+    store.dispatch(
+      'PublicationStore/getBookAlignmentByContentRequest',
+      ContentRequestFactory.topBottomContentRequest(bookId, paraId, 3, false),
+    ),
+  ])
+
+test('a time leads to its word in the page and back', async () => {
+  const bookId = 'the-tall-chair'
+  await openBook(bookId)
+  const { id: paraId = '' } = store.getters['BookStore/getMeta']()?.toc?.at(-1) ?? {}
+  await loadAround(bookId, paraId)
+
+  const items = store.getters['PublicationStore/getParagraphItems'].filter(({ hasContent }) => hasContent)
+  expect(items).toHaveLength(10)
+  document.body.innerHTML = `<div class="book-scroll-block scroll">${items.map(({ paragraph }) => paragraph).join('')}</div>`
+  const scrollBlock = document.body.firstElementChild!
+  const paragraphs = [...scrollBlock.querySelectorAll('[data-before]')]
+  paragraphs.forEach(ContentDecorator.wrapWords)
+
+  const time = store.getters['PublicationStore/getStartParaTime'](bookId, paraId) ?? NaN
+  const word = store.getters['PublicationStore/getLocatorByTime'](bookId, paraId, time) ?? ''
+  const locator = deserialize(word)
+  if (!(locator instanceof InTextRangeLocator)) throw new Error(`${word} is no word`)
+  const { left, top, width, height } = PointLocatorUtils.calcLocatorRectangle(
+    locator.startLocator,
+    scrollBlock,
+  )!
+  const position = PointLocatorUtils.findLogicalPositionByPoint(
+    left + width / 2,
+    top + height / 2,
+    paragraphs,
+    scrollBlock,
+  )
+  expect(PointLocatorUtils.convertPositionToRangeLocator(position, paragraphs).serialize()).toBe(word)
+})
+
+test('what arrives late of one book does not change the next', async () => {
+  const [left = '', opened = ''] = works
+  await Promise.all(works.map((id) => AssetsManager.initBookAssets(id)))
+  await server.call('interfere', { address: left, hold: true })
+  const late = openBook(left)
+  await openBook(opened)
+  const { id: paraId = '' } = store.getters['PublicationStore/getParagraphItems'][0] ?? {}
+  await loadAround(opened, paraId)
+  const getAll = () => JSON.stringify(store.getters['PublicationStore/getParagraphItems'])
+  const [content, links] = [getAll(), store.getters['PublicationStore/getAudioLinks']()]
+
+  await server.call('takeBack', {})
+  await late
+  expect(store.getters['PublicationStore/getMeta']()?.id).toBe(opened)
+  expect(getAll()).toBe(content)
+  expect(store.getters['PublicationStore/getAudioLinks']()).toEqual(links)
+  expect(Object.keys(store.getters['BookStore/getAlignment'])).toContain(paraId)
+})
+
+test('the meta is there again with the network', async () => {
+  const bookId = 'the-tall-chair'
+  await AssetsManager.initBookAssets(bookId)
+  await server.call('setReachable', { isReachable: false })
+  const read = () => store.dispatch('PublicationStore/readMeta', bookId)
+  await expect(read()).rejects.toMatchObject({ type: ErrorTypes.NETWORK_ERROR })
+  await server.call('setReachable', { isReachable: true })
+  OnlineStatusMonitor.setOnline()
+  expect((await read())?.id).toBe(bookId)
+})
+
+test('texts about a book are kept when there are some', async () => {
+  expect(await store.dispatch('BookStore/fetchBookSeo', 'the-night-baker')).toBeNull()
+  expect(await store.dispatch('BookStore/fetchBookSeo', 'the-tall-chair')).toMatchObject({
+    FAQ: [{ question: expect.any(String) }, { question: expect.any(String) }],
+  })
+  expect(store.getters['PublicationStore/getBookSeo']?.briefIntroduction).not.toBe('')
+})
