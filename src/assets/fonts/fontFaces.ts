@@ -1,0 +1,32 @@
+export interface FontFaceEntry {
+  fontFamily: string
+  /** A value of the property of this name in a style sheet. */
+  src: string
+  fontStyle: 'normal'
+  fontWeight: string
+}
+
+const createFace = (fontFamily: string, file: string, fontWeight = 'normal'): [string, FontFaceEntry] => [
+  fontFamily,
+  { fontFamily, src: `url(${new URL(`fonts/${file}`, document.baseURI)})`, fontStyle: 'normal', fontWeight },
+]
+
+/** The typefaces of book text, by family. */
+export const bookFontFaces: ReadonlyMap<string, FontFaceEntry> = new Map([
+  createFace('Garamond1689', 'Garamond1689.otf'),
+  createFace('MarcoPolo', 'MarcoPolo.woff', '300'),
+  createFace('GoudyHandtooled', 'GoudyHandtooled.otf'),
+  createFace('Dyslexic', 'OpenDyslexic-Regular.otf'),
+  createFace('Cabin', 'Cabin-Regular_dot.otf'),
+  createFace('Gentium', 'GentiumPlus-R.woff2'),
+  createFace('Sanchez', 'Sanchez-Regular_dot.otf'),
+  createFace('Romantik', 'Romantik.otf'),
+])
+
+export const fontFaces: ReadonlyMap<string, FontFaceEntry> = new Map([
+  ...bookFontFaces,
+  createFace('Amiri', 'Amiri.woff2'),
+  createFace('ArnoPro', 'ArnoPro.ttf'),
+  createFace('CabinBold', 'Cabin-Bold_dot.otf'),
+  createFace('Typewriter', 'SpecialElite-webfont.woff'),
+])
