@@ -5,6 +5,7 @@ import { AssetsManager } from '@/assets/AssetsManager'
 import { ShortenerService } from '@/compilations/ShortenerService'
 import { UnifiedSettingService } from '@/core/settings/UnifiedSettingService'
 import { createAppStore, type RunningStore } from '@/core/store'
+import { createTestStore } from '@/core/testStore'
 import { agentService } from '@/data/agent/agentService'
 import { HttpClient } from '@/data/HttpClient'
 import { MessageBufferService } from '@/data/MessageBufferService'
@@ -14,6 +15,7 @@ import { LibraryStoreService } from '@/library/loading/LibraryStoreService'
 import { ClientNodeContext } from '@/platform/ClientNodeContext'
 import { FeatureDetectorService } from '@/platform/FeatureDetectorService'
 import { GoogleAnalyticsUtils } from '@/platform/GoogleAnalyticsUtils'
+import { OnlineStatusMonitor } from '@/platform/OnlineStatusMonitor'
 import { OpenPublicationService } from '@/reader/view/OpenPublicationService'
 import { UserService } from '@/session/UserService'
 import { createAppService } from '@/start/AppService'
@@ -90,4 +92,40 @@ test('a full device is reported to the reader', async () => {
   })
   await createAppService().init(store, router)
   expect(texts).toEqual([{ text: 'Not enough space. Please free 150+ Mb and restart app.', duration: 5000 }])
+})
+
+test('without a server a guest gets in, and requests that the device may answer are let through', async () => {
+  vi.spyOn(UserService, 'skipLogin').mockResolvedValue(undefined)
+  OnlineStatusMonitor.setOffline()
+  store = createAppStore(stores)
+  vi.spyOn(OnlineStatusMonitor, 'forceUpdateOnlineStatus').mockReturnValue()
+  const dispatched: string[] = []
+  store.subscribeAction({ before: ({ type }) => void dispatched.push(type) })
+  await createAppService().init(store, router)
+  expect(store.getters['UserStore/isGuestUser']).toBe(true)
+  expect(dispatched).toContain('LibraryStore/reinitState')
+  expect(await agentService.isAllowRequest('get', 'UserPublication', 'getRecentBooks')).toBe(false)
+  OnlineStatusMonitor.setOnline()
+})
+
+test('the rest of the start runs once, and a step that fails keeps no other from running', async () => {
+  const run: string[] = []
+  const fail = (step: string) => async (): Promise<never> => {
+    run.push(step)
+    throw new Error('no answer')
+  }
+  const failing = createTestStore({
+    ContextStore: {
+      getters: { isOnline: () => true, appModeGetter: () => 'reader' },
+      mutations: { setServiceClientInit: (_state, isReady) => void run.push(`ready: ${isReady}`) },
+    },
+    UserStore: { getters: { isLoggedIn: () => true }, actions: { startActualizeUser: fail('user') } },
+    RecentBookStore: { actions: { fillRecentItemStore: fail('recent') } },
+    WikiStore: { actions: { initTranslatorLanguages: fail('languages') } },
+    LibraryStore: { actions: { getNewBookIds: fail('new'), startActualizeStores: fail('library') } },
+    AssessmentStore: { actions: { startActualizeAssessmentHistory: fail('history') } },
+  })
+  const appService = createAppService()
+  await Promise.all([1, 2].map(() => appService.initAppReaderAfterStart(failing)))
+  expect(run).toEqual(['recent', 'languages', 'new', 'library', 'user', 'history', 'ready: true'])
 })

@@ -1,0 +1,31 @@
+import { expect, test, vi } from 'vitest'
+import { createMemoryHistory, createRouter } from 'vue-router'
+import { createTestStore } from '@/core/testStore'
+import { findStartRoute, leaveAfterLogout } from '@/start/reactions/leaveAfterLogout'
+
+const page = { template: '<i />' }
+const routes = [
+  { path: '/library/', name: 'library', component: page },
+  { path: '/:slug?/', name: 'slug', component: page },
+]
+
+test.each([
+  { start: '/fox/?q=tail#x', haveUser: false, end: '/fox/?q=tail#x', isStopped: false },
+  { start: '/fox/', haveUser: false, end: '/fox/', isStopped: false },
+  { start: '/fox/?q=tail', haveUser: true, end: '/library/', isStopped: true },
+  { start: '/', haveUser: false, end: '/library/', isStopped: true },
+  { start: '/?taskConfirmationHashCode=c', haveUser: true, end: '/other/', isStopped: false },
+])('opened at $start with a user: $haveUser, a log-out ends at $end', async (given) => {
+  const stopActualizeUser = vi.fn()
+  const store = createTestStore({
+    ContextStore: { getters: { getDefaultRoute: () => 'library', appState: () => 'slug' } },
+    UserStore: { actions: { stopActualizeUser } },
+  })
+  const router = createRouter({ history: createMemoryHistory(), routes })
+  const opened = findStartRoute(router)
+  await router.push(given.start)
+  await router.push({ path: '/other/', query: router.currentRoute.value.query })
+  await leaveAfterLogout(store, router, opened, given.haveUser)
+  expect(router.currentRoute.value.fullPath.replace(/(other.*)\?.*/, '$1')).toBe(given.end)
+  expect(stopActualizeUser).toHaveBeenCalledTimes(given.isStopped ? 1 : 0)
+})
