@@ -52,8 +52,8 @@ const print = (text: string): void => console.log(`[sample server] ${text.replac
 
 function fail({ response, method }: Exchange, address: string, error: unknown): void {
   const status = error instanceof RequestFailure ? error.status : 400
-  if (status === 501 || !(error instanceof RequestFailure))
-    print(`${status} ${method} ${address}: ${String(error)}`)
+  const isExpected = error instanceof RequestFailure && status === 400
+  if (!isExpected) print(`${status} ${method} ${address}: ${String(error)}`)
   if (response.headersSent) response.destroy()
   else replyJson(response, { message: error instanceof Error ? error.message : String(error) }, status)
 }

@@ -32,6 +32,7 @@ export interface DocumentServer {
 const prefix = 'sample-'
 const isCourse = (name: string): boolean => name.startsWith('course_')
 const Pouch = PouchCore.plugin(leveldbAdapter).plugin(memoryAdapter).plugin(mapReduce)
+const refusals = { 401: 'unauthorized', 403: 'forbidden' }
 let memoryServers = 0
 
 const shortName = (stored: string): string => {
@@ -100,7 +101,7 @@ export async function createDocumentServer(secret: string, folder?: string): Pro
     request: IncomingMessage,
     name: string,
     path: string,
-  ): Promise<401 | 403 | undefined> {
+  ): Promise<keyof typeof refusals | undefined> {
     const { user, pass } = credentials(request.headers.authorization)
     if (!isPassword(user, pass)) return 401
     const courses = isCourse(name) ? await coursesOf(user) : []
@@ -134,8 +135,7 @@ export async function createDocumentServer(secret: string, folder?: string): Pro
     async answer({ request, response, path }) {
       const [, name = '', operation = ''] = /^\/*([^/]*)\/*(.*)$/s.exec(path) ?? []
       const refusal = name === '' ? undefined : await findRefusal(request, name, operation)
-      if (refusal)
-        return replyJson(response, { error: refusal === 401 ? 'unauthorized' : 'forbidden' }, refusal)
+      if (refusal) return replyJson(response, { error: refusals[refusal] }, refusal)
       const { search } = new URL(request.url ?? '/', 'http://localhost')
       request.url = `/${name}${operation && `/${operation}`}${search}`
       application(request, response, () => replyJson(response, { error: 'not_found' }, 404))
