@@ -1,17 +1,94 @@
+import { omit } from 'es-toolkit'
+import { getLogger } from '@/core/logging/Logger'
 import type { ActionStore } from '@/core/store'
-import type { FavouritePublicationsDocument } from '@/data/documents/UserDocuments'
+import type { FavouriteItem } from '@/data/documents/UserDocuments'
+import { RequestService } from '@/data/RequestService'
 
-type State = Record<string, never>
+type Favourites = Record<string, FavouriteItem>
 
+/** The map is replaced with every change. */
+interface State {
+  favouritePublications: Favourites
+}
+
+type Store = ActionStore<State>
+
+const logger = getLogger('FavouritePublicationsStore')
+
+async function request<Data>(method: string, action: string, data?: unknown): Promise<Data | null> {
+  const answer = await RequestService.request<Data>(method, 'FavouritePublications', action, data)
+  if (!answer.ok) throw new Error('Nobody keeps the favourites')
+  return answer.data
+}
+
+/** The publications that the user has marked with a heart. */
 export const FavouritePublicationsStore = {
-  state: (): State => ({}),
-  getters: {},
-  mutations: {},
+  state: (): State => ({ favouritePublications: {} }),
+  getters: {
+    getFavorites: ({ favouritePublications }: State): Favourites => favouritePublications,
+    getFavoritesPublicationsIds: ({ favouritePublications }: State): string[] =>
+      Object.keys(favouritePublications),
+    isFavouritePublication:
+      ({ favouritePublications }: State) =>
+      (id: string): boolean =>
+        Object.hasOwn(favouritePublications, id),
+  },
+  mutations: {
+    setFavouritePublications(state: State, favourites: Favourites = {}): void {
+      state.favouritePublications = favourites
+    },
+    addToFavourites(state: State, item: FavouriteItem): void {
+      state.favouritePublications = { ...state.favouritePublications, [item.id]: item }
+    },
+    removeFromFavourites(state: State, id: string): void {
+      state.favouritePublications = omit(state.favouritePublications, [id])
+    },
+  },
   actions: {
+    /** From the user's document where it holds some, else from the device. */
     async initFavouritePublications(
-      _store: ActionStore<State>,
-      _document?: Pick<FavouritePublicationsDocument, 'favouritePubsMap'>,
-    ): Promise<void> {},
+      store: Store,
+      document?: { favouritePubsMap?: Favourites },
+    ): Promise<void> {
+      try {
+        const isFilled = Object.keys(document?.favouritePubsMap ?? {}).length > 0
+        const source = isFilled
+          ? document
+          : await request<{ favouritePubsMap?: Favourites }>('get', 'getFavouritePublications')
+        store.commit('FavouritePublicationsStore/setFavouritePublications', source?.favouritePubsMap)
+      } catch (error) {
+        logger.error(`Init Favourite Publications failed with: ${error}`)
+      }
+    },
+
+    async toggleFavourites(store: Store, id: string): Promise<void> {
+      const isFavourite = store.getters['FavouritePublicationsStore/isFavouritePublication'](id)
+      void store.dispatch(
+        `FavouritePublicationsStore/${isFavourite ? 'removeFromFavourites' : 'addToFavourites'}`,
+        id,
+      )
+    },
+
+    async addToFavourites(store: Store, id: string): Promise<void> {
+      try {
+        const publication = store.getters['LibraryStore/getPublicationById'](id)
+        if (!publication) throw new Error('The catalogue does not know it')
+        const item = { id, type: publication.type, addedAt: Date.now() }
+        await request('post', 'addPublicationToFavourites', item)
+        store.commit('FavouritePublicationsStore/addToFavourites', item)
+      } catch (error) {
+        logger.error(`Add publication ${id} to Favourites failed with: ${error}`)
+      }
+    },
+
+    async removeFromFavourites(store: Store, id: string): Promise<void> {
+      try {
+        await request('post', 'removePublicationFromFavourites', id)
+        store.commit('FavouritePublicationsStore/removeFromFavourites', id)
+      } catch (error) {
+        logger.error(`Remove publication ${id} from Favourites failed with: ${error}`)
+      }
+    },
   },
 }
 

@@ -1,30 +1,183 @@
+import { isEqual, maxBy, partition } from 'es-toolkit'
+import { AppConstants } from '@/core/constants/AppConstants'
 import type { AppMode } from '@/core/constants/application/AppModes'
-import type { ActionStore } from '@/core/store'
-import type { RecentBookDocument } from '@/data/documents/UserDocuments'
-import type { PublicationMeta } from '@/library/records/PublicationMeta'
+import { PublicationTypes } from '@/core/constants/publications/PublicationTypes'
+import { getLogger } from '@/core/logging/Logger'
+import { UnifiedSettingService } from '@/core/settings/UnifiedSettingService'
+import type { ActionStore, ReadStore } from '@/core/store'
+import {
+  createRecentEntry,
+  isRecentType,
+  isSameItem,
+  readRecentEntry,
+  type RecentEntry,
+  type RecentIdentity,
+  type RecentItem,
+  type RecentType,
+} from '@/library/recent/RecentItem'
+import type { PublicationFields } from '@/library/records/PublicationFields'
+import { createRecentItemView, type RecentItemView } from '@/library/recent/RecentItemView'
+import { recentRequests, type RecentDocument } from '@/library/recent/recentRequests'
 
-type State = Record<string, never>
+interface State {
+  /** Of all types, the newest of each type first. */
+  items: RecentItem[]
+  lastItem: RecentItem | null
+}
 
+type Store = ActionStore<State>
+
+interface OpenedPublication {
+  publicationId?: string
+  studyClassId?: string
+  appMode: AppMode
+}
+
+const dump = { group: 'recentBookDumpData', key: 'recentItems' }
+
+const logger = getLogger('RecentBookStore')
+
+const isOfType =
+  <Type extends RecentType>(type: Type) =>
+  (item: RecentItem): item is RecentItem & { type: Type } =>
+    item.type === type
+
+const isBook = isOfType(PublicationTypes.BOOK)
+
+/** For the next start without the server. */
+function keepBooks({ items }: State): void {
+  const books = items.filter(isBook)
+  const entries = books.map((book) => ({ ...createRecentEntry(book), lastReadingTime: book.lastReadingTime }))
+  UnifiedSettingService.setSetting(dump.group, dump.key, entries).catch((error) => logger.error(error))
+}
+
+const findRecord = ({ getters }: ReadStore, id: string): PublicationFields | null | undefined =>
+  getters['LibraryStore/getPublicationBySlugWithFallbackById'](id)
+
+function show<Type extends RecentType>(
+  store: ReadStore,
+  item?: (RecentItem & { type: Type }) | null,
+): RecentItemView<Type> | null {
+  const record = item && findRecord(store, item.id)
+  return record ? createRecentItemView(item, record) : null
+}
+
+const showAll = <Type extends RecentType>(
+  { items }: State,
+  store: ReadStore,
+  type: Type,
+): RecentItemView<Type>[] => items.filter(isOfType(type)).flatMap((item) => show(store, item) ?? [])
+
+function identify(store: ReadStore, id = ''): RecentIdentity | undefined {
+  const record = findRecord(store, id)
+  if (record && isRecentType(record.type)) return { type: record.type, id: record.id }
+  logger.warn(`The publication "${id}" is not kept among the recent ones`)
+  return undefined
+}
+
+const readEntries = (entries: RecentEntry[] = []): RecentItem[] =>
+  entries.slice(0, AppConstants.RECENT_ITEMS_LIMIT).flatMap((entry) => readRecentEntry(entry) ?? [])
+
+/** What the user opened last: up to four publications of each type. */
 export const RecentBookStore = {
-  state: (): State => ({}),
-  getters: {},
+  state: (): State => ({ items: [], lastItem: null }),
+  getters: {
+    getLastRecentBookItem: ({ items, lastItem }: State, store: ReadStore): RecentItemView | null =>
+      show(store, lastItem ?? items.find(isBook)),
+    getLastRecentBook: ({ items }: State, store: ReadStore): RecentItemView<'Book'> | null =>
+      show(store, items.find(isBook)),
+    getRecentBooks: (state: State, store: ReadStore): RecentItemView<'Book'>[] =>
+      showAll(state, store, PublicationTypes.BOOK),
+    getRecentBookIds: ({ items }: State): string[] => items.filter(isBook).map(({ id }) => id),
+    getStudyCourses: (state: State, store: ReadStore) => (): RecentItemView<'StudyClass'>[] =>
+      showAll(state, store, PublicationTypes.STUDY_COURSE),
+    getCompilations: (state: State, store: ReadStore) => (): RecentItemView<'Compilation'>[] =>
+      showAll(state, store, PublicationTypes.COMPILATION),
+  },
   mutations: {
-    resetRecentBooks(_state: State): void {},
-    actualizeRecentBookItem(
-      _state: State,
-      _payload: { publicationId: string; meta: PublicationMeta },
-    ): void {},
+    setLastRecentItem(state: State, item: RecentItem | null): void {
+      state.lastItem = item
+    },
+    addRecentItem(state: State, added: RecentItem): void {
+      const others = state.items.filter((item) => !isSameItem(item, added))
+      const [ofType, ofOtherTypes] = partition(others, isOfType(added.type))
+      state.items = [added, ...ofType.slice(0, AppConstants.RECENT_ITEMS_LIMIT - 1), ...ofOtherTypes]
+      keepBooks(state)
+    },
+    removeRecentItem(state: State, removed: RecentIdentity): void {
+      state.items = state.items.filter((item) => !isSameItem(item, removed))
+      keepBooks(state)
+    },
+    /** Replaces the items of each type that is among the given ones. */
+    fillRecentItems(state: State, filled: RecentItem[]): void {
+      state.items = [...filled, ...state.items.filter((item) => !filled.some(isOfType(item.type)))]
+      keepBooks(state)
+    },
+    resetRecentBooks(state: State): void {
+      state.items = []
+      state.lastItem = null
+      keepBooks(state)
+    },
   },
   actions: {
-    async fillRecentBooksFromDb(_store: ActionStore<State>): Promise<void> {},
-    async fillRecentItemStore(
-      _store: ActionStore<State>,
-      _payload: { appMode: AppMode; recentBooks?: RecentBookDocument },
-    ): Promise<void> {},
+    /** Done when `dispatch` returns: the start goes on without waiting for it. */
+    async fillRecentBooksFromDb(store: Store): Promise<void> {
+      const entries = UnifiedSettingService.getSetting(dump.group, dump.key)
+      const items = Array.isArray(entries) ? readEntries(entries as RecentEntry[]) : []
+      if (items.length) store.commit('RecentBookStore/fillRecentItems', items)
+    },
+
     async addRecentItem(
-      _store: ActionStore<State>,
-      _payload: { publicationId?: string; studyClassId?: string; appMode: AppMode },
-    ): Promise<void> {},
+      store: Store,
+      { publicationId, studyClassId, appMode }: OpenedPublication,
+    ): Promise<void> {
+      if (store.getters['ContextStore/inIframe']) return
+      const identity = identify(store, publicationId ?? studyClassId)
+      if (!identity) return
+      const entry = await recentRequests.change('update', identity, appMode)
+      const item = { ...identity, lastReadingTime: entry?.lastOpenedAt ?? Date.now() }
+      store.commit('RecentBookStore/setLastRecentItem', item)
+      store.commit('RecentBookStore/addRecentItem', item)
+    },
+
+    async removeRecentItem(
+      store: Store,
+      { publicationId, studyClassId, appMode }: OpenedPublication,
+    ): Promise<void> {
+      const identity = identify(store, publicationId ?? studyClassId)
+      if (!identity) return
+      await recentRequests.change('remove', identity, appMode)
+      store.commit('RecentBookStore/removeRecentItem', identity)
+      const newest = maxBy(store.state.items, ({ lastReadingTime }) => lastReadingTime)
+      store.commit('RecentBookStore/setLastRecentItem', newest ?? null)
+    },
+
+    /** From the given document, else from the device or the server. Lists that are the same stay untouched. */
+    async fillRecentItemStore(
+      store: Store,
+      { appMode, recentBooks }: { appMode: AppMode; recentBooks?: RecentDocument },
+    ): Promise<void> {
+      const source = recentBooks ?? (await recentRequests.get(appMode))
+      const lists = [readEntries(source?.books), readEntries(source?.compilations)]
+      const changed = lists.filter(
+        ([first, ...others]) =>
+          first && !isEqual([first, ...others], store.state.items.filter(isOfType(first.type))),
+      )
+      if (!changed.length) return
+      changed.forEach((items) => store.commit('RecentBookStore/fillRecentItems', items))
+      const newest = maxBy(
+        lists.flatMap(([first]) => first ?? []),
+        ({ lastReadingTime }) => lastReadingTime,
+      )
+      store.commit('RecentBookStore/setLastRecentItem', newest ?? null)
+    },
+
+    /** What is being read is the last item, also before anybody was told. */
+    async updateRecentBookItems(store: Store, { bookId }: { bookId: string }): Promise<void> {
+      const identity = identify(store, bookId)
+      if (!identity) return
+      store.commit('RecentBookStore/setLastRecentItem', { ...identity, lastReadingTime: Date.now() })
+    },
   },
 }
 

@@ -73,7 +73,6 @@ export const updateActions = {
     const meta = await readCurrentMeta(store, publicationId)
     if (!meta) return
     await store.dispatch('LibraryStore/actualizeBook', { publicationId, meta })
-    store.commit('RecentBookStore/actualizeRecentBookItem', { publicationId, meta })
     await store.dispatch('LibraryStore/updatePublicationSource', { bookId: publicationId })
   },
 }

@@ -1,0 +1,61 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import type { RunningStore } from '@/core/store'
+import { createTestStore } from '@/core/testStore'
+import { RequestService } from '@/data/RequestService'
+import { FavouritePublicationsStore } from '@/library/FavouritePublicationsStore'
+import { BookRecord } from '@/library/records/BookRecord'
+
+const request = vi.spyOn(RequestService, 'request')
+const answer = (data: unknown, ok = true) => ({ ok, status: 200, statusText: 'OK', data }) as never
+const kept = { id: 'b', type: 'Book', addedAt: 1 }
+
+let store: RunningStore
+
+const ids = () => store.getters['FavouritePublicationsStore/getFavoritesPublicationsIds']
+const toggle = (id: string) => store.dispatch('FavouritePublicationsStore/toggleFavourites', id)
+
+beforeEach(() => {
+  request.mockReset()
+  const findBook = (id: string) => new BookRecord({ id, name: id })
+  store = createTestStore({
+    FavouritePublicationsStore,
+    LibraryStore: { getters: { getPublicationById: () => findBook } },
+  })
+})
+
+test('a publication is a favourite once it is kept, until it is dropped', async () => {
+  request.mockResolvedValueOnce(answer(null, false))
+  await toggle('a')
+  await expect.poll(() => request.mock.settledResults).toHaveLength(1)
+  expect(ids()).toEqual([])
+  request.mockResolvedValue(answer({}))
+  await toggle('a')
+  await expect.poll(ids).toEqual(['a'])
+  expect(request).toHaveBeenLastCalledWith(
+    'post',
+    'FavouritePublications',
+    'addPublicationToFavourites',
+    expect.objectContaining({ id: 'a', type: 'Book' }),
+  )
+  await toggle('a')
+  await expect.poll(ids).toEqual([])
+  expect(request).toHaveBeenLastCalledWith(
+    'post',
+    'FavouritePublications',
+    'removePublicationFromFavourites',
+    'a',
+  )
+})
+
+test('a filled document is taken as it is; without one the device is asked', async () => {
+  const init = (favouritePubsMap?: Record<string, typeof kept>) =>
+    store.dispatch('FavouritePublicationsStore/initFavouritePublications', { favouritePubsMap })
+  await init({ b: kept })
+  expect(request).not.toHaveBeenCalled()
+  request.mockRejectedValueOnce(new Error('no answer'))
+  await init({})
+  expect(ids()).toEqual(['b'])
+  request.mockResolvedValueOnce(answer({ favouritePubsMap: { c: { ...kept, id: 'c' } } }))
+  await init()
+  expect(ids()).toEqual(['c'])
+})

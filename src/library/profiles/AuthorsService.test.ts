@@ -1,0 +1,22 @@
+import { expect, test, vi } from 'vitest'
+import { RestClient } from '@/data/RestClient'
+import { AuthorsService } from '@/library/profiles/AuthorsService'
+import { GenresService } from '@/library/profiles/GenresService'
+
+const request = vi.spyOn(RestClient, 'restRequest')
+
+test('authors and genres are asked for in the words of their controllers', async () => {
+  request.mockResolvedValue({ data: null } as never)
+  expect(await AuthorsService.getAuthorProfileById('a')).toEqual({})
+  expect(await AuthorsService.searchAuthors({ filterText: 'a' })).toEqual({ totalAuthors: 0, authors: [] })
+  expect(await GenresService.searchGenres({})).toEqual({ totalGenres: 0, genres: [] })
+  await GenresService.clearGenreProfile('g')
+  await AuthorsService.deleteAuthorImage('a')
+  expect(request.mock.calls).toEqual([
+    ['get', 'Authors', 'profile', { authorId: 'a' }],
+    ['get', 'Authors', 'searchWithFilters', { filterText: 'a' }],
+    ['get', 'Genres', 'searchWithFilters', {}],
+    ['post', 'Genres', 'clearGenre', { genreId: 'g' }],
+    ['delete', 'Authors', 'deleteAuthorImage', { authorId: 'a' }],
+  ])
+})

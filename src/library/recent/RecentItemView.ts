@@ -1,0 +1,81 @@
+import { AssetSources, type AssetSource } from '@/core/constants/files/AssetSources'
+import type { PublicationFields } from '@/library/records/PublicationFields'
+import type { RecentItem, RecentType } from '@/library/recent/RecentItem'
+
+interface CommonView {
+  id: string
+  name: string
+  /** In ms since the epoch. */
+  lastReadingTime: number
+}
+
+export interface RecentBookItem extends CommonView {
+  publicationType: 'Book'
+  publicationId: string
+  author: string
+  cover?: Record<string, string>
+  assetsSource: AssetSource
+}
+
+export interface RecentCompilationItem extends CommonView {
+  publicationType: 'Compilation'
+  compilationId: string
+  selectionsCount: number
+  wordsCount: number
+  coverFileName: string
+  default: boolean
+}
+
+export interface RecentStudyCourseItem extends CommonView {
+  publicationType: 'StudyClass'
+  studyClassId: string
+  teachers: unknown[]
+}
+
+interface ViewByType {
+  Book: RecentBookItem
+  Compilation: RecentCompilationItem
+  StudyClass: RecentStudyCourseItem
+}
+
+export type RecentItemView<Type extends RecentType = RecentType> = ViewByType[Type]
+
+type CatalogueEntry = Partial<PublicationFields>
+
+const views: { [Type in RecentType]: (item: RecentItem, record: CatalogueEntry) => ViewByType[Type] } = {
+  Book: ({ id, lastReadingTime }, record) => ({
+    publicationType: 'Book',
+    id,
+    publicationId: id,
+    name: record.name ?? '',
+    author: record.author ?? '',
+    cover: record.cover,
+    assetsSource: record.assetsSource ?? AssetSources.REMOTE,
+    lastReadingTime,
+  }),
+  Compilation: ({ id, lastReadingTime }, record) => ({
+    publicationType: 'Compilation',
+    id,
+    compilationId: id,
+    name: record.title ?? '',
+    selectionsCount: record.selectionsCount ?? 0,
+    wordsCount: record.wordsCount ?? 0,
+    coverFileName: record.coverFileName ?? '',
+    default: record.default ?? false,
+    lastReadingTime,
+  }),
+  StudyClass: ({ id, lastReadingTime }, record) => ({
+    publicationType: 'StudyClass',
+    id,
+    studyClassId: id,
+    name: record.name ?? '',
+    teachers: record.teachers ?? [],
+    lastReadingTime,
+  }),
+}
+
+/** What the screens show of a recent item, joined with its record in the catalogue. */
+export const createRecentItemView = <Type extends RecentType>(
+  item: RecentItem & { type: Type },
+  record: CatalogueEntry,
+): RecentItemView<Type> => views[item.type](item, record)
