@@ -1,0 +1,26 @@
+import { expect, test } from 'vitest'
+import { useApplication } from './support/useApplication'
+
+const application = useApplication()
+
+test('a visitor gets in while the server is away, and has a session when it is back', async () => {
+  const page = await application.newPage()
+  await page.clock.install()
+  let isAway = true
+  let signIns = 0
+  await page.route('**/server/**', (route) => {
+    if (route.request().url().includes('/skiplogin')) signIns += 1
+    return isAway ? route.abort() : route.continue()
+  })
+  const getRunId = async () => (await page.context().cookies()).find(({ name }) => name === 'runId')
+
+  await page.goto(application.address)
+  await page.getByRole('heading', { name: 'Library' }).waitFor()
+  expect([signIns, await getRunId()]).toEqual([1, undefined])
+
+  isAway = false
+  await page.clock.fastForward(10_000)
+  await expect.poll(getRunId).toBeDefined()
+  await page.getByRole('listitem').filter({ hasText: 'The Tall Chair' }).first().waitFor()
+  expect(signIns).toBe(2)
+})
