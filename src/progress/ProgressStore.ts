@@ -54,6 +54,7 @@ export const ProgressStore = {
     getCurrentProgressRanges:
       (_state: State) =>
       (_publication: PublicationReference): { range: string }[] => [],
+    getHoursPassedInSuggestionSet: (_state: State): number => 0,
     isEmptyReadingPosition:
       (_state: State) =>
       (_publication: PublicationReference): boolean =>

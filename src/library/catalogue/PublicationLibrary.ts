@@ -26,8 +26,15 @@ const placingFields = ['id', 'slug', 'audio', 'weight', 'author', 'name', 'items
 const createLists = (lists: PublicationsList = {}): PublicationsList =>
   Object.assign(Object.create(null) as PublicationsList, lists)
 
-const isOfTable = ({ type }: RawPublication, tableType: CataloguedType): boolean =>
-  isCataloguedType(type) && PublicationTableNames[type] === PublicationTableNames[tableType]
+/** Books and collections share a table. */
+export const isOfTable = (entry: RawPublication | null, tableType: CataloguedType): boolean =>
+  isCataloguedType(entry?.type) && PublicationTableNames[entry.type] === PublicationTableNames[tableType]
+
+/** What a source has given for a catalogue. */
+export interface CatalogueContents {
+  source: AssetSource
+  data: PublicationsData
+}
 
 /** The records of one table in memory: by language, sorted by weight, found by id and by slug. */
 export class PublicationLibrary implements Iterable<PublicationRecord> {
@@ -35,7 +42,14 @@ export class PublicationLibrary implements Iterable<PublicationRecord> {
   /** Collections that the last fill has brought a newer version of. */
   updatedPublications: PublicationRecord[] = []
   private indexes = indexPublications({})
-  private isInOrder = true;
+  private isInOrder = true
+
+  /** The contents tell whether a later load brings something new; none are known of a list that was cut or joined. */
+  constructor(public contents: readonly CatalogueContents[] = []) {}
+
+  get size(): number {
+    return Object.values(this.publicationsList).reduce((sum, list) => sum + list.length, 0)
+  }
 
   *[Symbol.iterator](): Iterator<PublicationRecord> {
     for (const list of Object.values(this.publicationsList)) yield* list
@@ -74,6 +88,7 @@ export class PublicationLibrary implements Iterable<PublicationRecord> {
   }
 
   mergeWith(other: PublicationLibrary): void {
+    this.contents = []
     for (const [lang, list] of Object.entries(other.publicationsList)) {
       list.forEach((record) => this.append(lang, record))
     }
@@ -85,15 +100,17 @@ export class PublicationLibrary implements Iterable<PublicationRecord> {
   addPublication(publication: RawPublication): PublicationRecord | undefined {
     const record = createPublicationRecord(publication)
     if (!record) return undefined
-    const { language: lang = COMMON } = record
+    const lang = record.language ?? COMMON
     const index = this.append(lang, record) - 1
     this.indexes.positions.set(record.id, { lang, index })
+    this.contents = []
     this.isInOrder = false
     return record
   }
 
   /** Keeps only these records, and of a collection item its whole collection. */
   resetToDefault(ids: readonly string[]): void {
+    this.contents = []
     const kept = new Set(ids.map((id) => this.getListed(id)))
     this.publicationsList = createLists()
     for (const record of kept) if (record) this.append(record.language ?? COMMON, record)
@@ -111,6 +128,7 @@ export class PublicationLibrary implements Iterable<PublicationRecord> {
   }
 
   removePublication(id: string): void {
+    this.contents = []
     this.put(id)
     this.indexes = indexPublications(this.publicationsList)
   }
@@ -130,6 +148,10 @@ export class PublicationLibrary implements Iterable<PublicationRecord> {
     const languages = state === 'favorites' ? Object.keys(this.publicationsList) : new Set([lang, COMMON])
     const records = [...languages].flatMap((language) => this.publicationsList[language] ?? [])
     return getSearchStrategy(state)(records, searcher, user)
+  }
+
+  needsOrder(): boolean {
+    return !this.isInOrder
   }
 
   /** Sorts the lists and makes the indexes anew, unless nothing has changed that they depend on. */

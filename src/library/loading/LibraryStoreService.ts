@@ -16,7 +16,7 @@ interface LibraryRequest extends CatalogueRequest {
   errorHandler: (source: AssetSource) => LoadErrorHandler
 }
 
-interface FoundBooks {
+export interface FoundBooks {
   libraryData: PublicationsData
   booksCount: { totalBooksCount: number; audioBooksCount: number; textBooksCount: number }
   categories: string[]

@@ -32,12 +32,12 @@ export class BookRecord extends PublicationRecord {
     this.date = source.date
     this.difficulty = source.difficulty
     this.yrnId = source.yrnId ?? ''
-    this.language = source.language
+    this.language = source.language ?? undefined
     this.level = source.level
     this.name = source.name
     this.readingTime = Math.abs(source.readingTime ?? NaN)
     this.shortDescription = source.shortDescription
-    this.genres = source.genres
+    this.genres = Array.isArray(source.genres) ? source.genres : undefined
     this.version = source.version
     this.weight = source.weight
     this.wordsCount = source.wordsCount || restoreWordCountFromReadingTime(this.readingTime || 0)

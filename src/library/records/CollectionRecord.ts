@@ -27,12 +27,12 @@ export class CollectionRecord extends PublicationRecord {
     this.assetsSource = source.assetsSource
     this.author = source.author as string | undefined
     this.authorList = undefined
-    this.category = source.category
+    this.category = source.category ?? ''
     this.cover = source.cover
     this.difficulty = source.difficulty
     this.items = listItems(source)
     this.yrnId = source.yrnId ?? ''
-    this.language = source.language
+    this.language = source.language ?? undefined
     this.level = source.level
     this.name = source.name
     this.date = source.date
@@ -40,7 +40,7 @@ export class CollectionRecord extends PublicationRecord {
     this.version = source.version
     this.readingTime = source.readingTime
     this.shortDescription = source.shortDescription
-    this.genres = source.genres
+    this.genres = Array.isArray(source.genres) ? source.genres : undefined
     this.weight = source.weight
     this.publish = source.publish ?? {}
     this.wordsCount = source.wordsCount

@@ -21,8 +21,13 @@ const records: Record<CataloguedType, new (source: RawPublication) => Publicatio
   Compilation: CompilationRecord,
 }
 
-/** Nothing for an entry without an id or of a type that the catalogue does not hold. */
+/** Nothing for a broken entry or one of a type that the catalogue does not hold. */
 export function createPublicationRecord(source: RawPublication): PublicationRecord | undefined {
-  const record = isCataloguedType(source.type) ? new records[source.type](source) : undefined
-  return record?.id ? record : undefined
+  if (!isCataloguedType(source.type)) return undefined
+  try {
+    const record = new records[source.type](source)
+    return record.id ? record : undefined
+  } catch {
+    return undefined
+  }
 }

@@ -2,14 +2,16 @@ import { beforeEach, describe, expect, test } from 'vitest'
 import { UnifiedSettingService } from '@/core/settings/UnifiedSettingService'
 import type { RunningStore } from '@/core/store'
 import { createTestStore } from '@/core/testStore'
+import { BookRecord } from '@/library/records/BookRecord'
+import { CompilationRecord } from '@/library/records/CompilationRecord'
 import { BookStore } from '@/reader/publication/BookStore'
 import { OpenParameterStore } from '@/reader/publication/OpenParameterStore'
 import { PublicationStore } from '@/reader/publication/PublicationStore'
 import { TextHighlight } from '@/reader/publication/TextHighlight'
 import { deserialize, RangeLocator } from '@/reader/text/LocatorModel'
 
-const book = { id: 'b1', type: 'Book' as const, name: 'Roses', slug: 'roses' }
-const compilation = { id: 'c1', type: 'Compilation' as const, name: 'Mine' }
+const book = new BookRecord({ id: 'b1', name: 'Roses', slug: 'roses' })
+const compilation = new CompilationRecord({ id: 'c1' })
 
 let store: RunningStore
 let toasters: number
@@ -31,7 +33,7 @@ function createStore(): RunningStore {
     LibraryStore: {
       getters: {
         getPublicationBySlugWithFallbackById: () => (identifier: string) =>
-          [book, compilation].find((record) => Object.values(record).includes(identifier)),
+          [book, compilation].find(({ id, slug }) => id === identifier || slug === identifier) ?? null,
       },
     },
     ManagePopupStore: { actions: { openErrorToaster: async () => void toasters++ } },

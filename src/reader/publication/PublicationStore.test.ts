@@ -7,6 +7,7 @@ import { ErrorTypes } from '@/core/constants/application/ErrorTypes'
 import type { RunningStore } from '@/core/store'
 import { createTestStore } from '@/core/testStore'
 import { SessionStorageJson } from '@/core/utilities/SessionStorageJson'
+import { BookRecord } from '@/library/records/BookRecord'
 import { PlaybackStore } from '@/reader/narration/PlaybackStore'
 import { BookStore } from '@/reader/publication/BookStore'
 import { OpenParameterStore } from '@/reader/publication/OpenParameterStore'
@@ -17,7 +18,7 @@ const range = (text: string) => deserialize(text) as InTextRangeLocator
 const place = (text: string) => deserialize(text) as InTextLocator
 
 const updated: unknown[] = []
-const book = { id: 'book', type: 'Book' as const, name: 'Roses', slug: 'roses', version: '1' }
+const book = new BookRecord({ id: 'book', name: 'Roses', slug: 'roses', version: '1' })
 let store: RunningStore
 
 /** Frames of "3.0.4" at 100-400 ms, "3.4.9" at 450-900 and "3.9.12" at 900-1300, then of "10.0.4". */

@@ -4,6 +4,7 @@ import type { CoverSize } from '@/core/constants/files/CoverSizes'
 import type { ReadStore } from '@/core/store'
 import { sortPublication } from '@/library/catalogue/sortPublication'
 import type { BookSeo } from '@/library/records/BookSeo'
+import { CollectionRecord } from '@/library/records/CollectionRecord'
 import { type BookItemPosition, createBookItemPosition } from '@/library/records/createBookItemPosition'
 import { createBookMetaView } from '@/library/records/createBookMetaView'
 import type { BookMeta } from '@/library/records/PublicationMeta'
@@ -43,8 +44,9 @@ export const metaGetters = {
     (state: BookState, store: ReadStore) =>
     (publicationId: string): BookItemPosition => {
       const collection = store.getters['LibraryStore/getPublicationById'](state.meta?.collection ?? '')
+      const items = collection instanceof CollectionRecord ? [...collection.items] : []
       const strategy = store.getters['ContextStore/librarySortStrategy']
-      return createBookItemPosition(sortPublication([...(collection?.items ?? [])], strategy), publicationId)
+      return createBookItemPosition(sortPublication(items, strategy), publicationId)
     },
 
   getBookIdByParaId:

@@ -1,0 +1,194 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { computed, watchEffect } from 'vue'
+import type { RunningStore } from '@/core/store'
+import { createTestStore } from '@/core/testStore'
+import { PromiseUtils } from '@/core/utilities/PromiseUtils'
+import { LibraryStoreService } from '@/library/loading/LibraryStoreService'
+import type { SourceData } from '@/library/loading/SourceData'
+import { LibraryStore } from '@/library/LibraryStore'
+import { LibrarySearcher } from '@/library/catalogue/LibrarySearcher'
+import { publicationFiles } from '@/library/publicationFiles'
+import { createMeta } from '@/library/records/createMeta'
+import type { RawPublication } from '@/library/records/PublicationFields'
+import { OnlineStatusMonitor } from '@/platform/OnlineStatusMonitor'
+
+const loadStoreData = vi.spyOn(LibraryStoreService, 'loadStoreData')
+const savePublicationData = vi.spyOn(LibraryStoreService, 'savePublicationData').mockResolvedValue()
+const removePublicationById = vi.spyOn(LibraryStoreService, 'removePublicationById').mockResolvedValue()
+
+const library = { managePublicationsState: 'library' } as const
+
+const book = (id: string, fields: RawPublication = {}): RawPublication => ({
+  id,
+  type: 'Book',
+  language: 'en',
+  category: 'Novels',
+  slug: `${id}-slug`,
+  ...fields,
+})
+const collection = (...items: RawPublication[]): RawPublication => book('c', { type: 'Collection', items })
+
+const answer = (en: RawPublication[], more: Partial<SourceData> = {}): SourceData[] => [
+  { source: 'fs', publicationsData: {} },
+  { source: 'remote', publicationsData: { en }, ...more },
+]
+
+let store: RunningStore
+let recentBookIds: string[]
+
+const idsOf = (list: { id: string }[]): string[] => list.map(({ id }) => id).sort()
+const getBook = (id: string) => store.getters['LibraryStore/getPublicationById'](id)
+
+beforeEach(() => {
+  recentBookIds = []
+  loadStoreData.mockReset()
+  savePublicationData.mockClear()
+  store = createTestStore({
+    LibraryStore,
+    ContextStore: {
+      getters: {
+        isOnline: () => true,
+        isReaderApp: () => true,
+        isSuggestionsEnabled: () => true,
+        currentLanguageGetter: () => 'en',
+      },
+    },
+    ProgressStore: { getters: { getHoursPassedInSuggestionSet: () => 0 } },
+    RecentBookStore: { getters: { getRecentBookIds: () => recentBookIds } },
+    UserStore: { getters: { getUser: () => ({}), isGuestUser: () => false, isLoggingOut: () => false } },
+  })
+})
+
+async function load(entries: RawPublication[], more?: Partial<SourceData>): Promise<void> {
+  loadStoreData.mockResolvedValueOnce(answer(entries, more))
+  await store.dispatch('LibraryStore/reinitState', library)
+}
+
+test('who asks during a load waits for it, who asks later does not load again', async () => {
+  loadStoreData.mockResolvedValueOnce(answer([book('b1')]))
+  void store.dispatch('LibraryStore/initState', library)
+  await store.dispatch('LibraryStore/initState', library)
+  expect(getBook('b1')).not.toBeNull()
+  await store.dispatch('LibraryStore/initState', library)
+  expect(loadStoreData).toHaveBeenCalledTimes(1)
+})
+
+test('a mode that found nothing is loaded again when the network returns', async () => {
+  await load([], { isMissing: true })
+  expect(store.getters['LibraryStore/getInitializedStates']).toEqual([])
+  loadStoreData.mockResolvedValueOnce(answer([book('b1')]))
+  OnlineStatusMonitor.setOnline()
+  await expect.poll(() => getBook('b1')).not.toBeNull()
+  expect(store.getters['LibraryStore/getInitializedStates']).toEqual(['library'])
+})
+
+test('suggestions take the data of their books', async () => {
+  const suggestedBooks = {
+    en: [book('b1'), book('gone')].map(({ id }) => ({ id, type: 'SuggestedBook' as const })),
+  }
+  await load([book('b1', { name: 'Roses' })], { suggestedBooks })
+  expect(store.getters['LibraryStore/getSuggestedBooks']).toMatchObject([
+    { id: 'b1', name: 'Roses', category: 'SuggestedBook', bookCategory: 'Novels' },
+  ])
+  expect(store.getters['LibraryStore/isSuggestedBlockVisible']).toBe(true)
+})
+
+test('a refresh without anything new leaves every list as it is', async () => {
+  const entries = [book('b1'), collection(book('b2'))]
+  await load(entries, { suggestedBooks: { en: [{ id: 'b1', type: 'SuggestedBook' }] } })
+  const list = store.getters['LibraryStore/getLibrary']
+  loadStoreData.mockResolvedValueOnce(
+    answer([...entries], { suggestedBooks: { en: [{ id: 'b1', type: 'SuggestedBook' }] } }),
+  )
+  await store.dispatch('LibraryStore/actualizeStores')
+  await store.dispatch('LibraryStore/transformToClientData')
+  expect(store.getters['LibraryStore/getLibrary']).toBe(list)
+  loadStoreData.mockResolvedValueOnce(answer([...entries, book('b3')]))
+  await store.dispatch('LibraryStore/actualizeStores')
+  expect(idsOf(store.getters['LibraryStore/getLibrary'])).toEqual(['b1', 'b3', 'c'])
+})
+
+test('a failed refresh keeps the catalogue', async () => {
+  await load([book('b1'), book('b2')])
+  loadStoreData.mockResolvedValueOnce(answer([], { isMissing: true }))
+  await store.dispatch('LibraryStore/actualizeStores')
+  loadStoreData.mockRejectedValueOnce(new Error('no answer'))
+  await store.dispatch('LibraryStore/actualizeStores')
+  expect(store.getters['LibraryStore/getLibrarySummary']).toMatchObject({ Book: 2 })
+})
+
+test('an older load never replaces a newer one, nor what has changed meanwhile', async () => {
+  await load([book('b1'), book('b2')])
+  const answers = [PromiseUtils.createDeferred<SourceData[]>(), PromiseUtils.createDeferred<SourceData[]>()]
+  answers.forEach(({ promise }) => loadStoreData.mockReturnValueOnce(promise))
+  const loads = answers.map(() => store.dispatch('LibraryStore/actualizeStores'))
+  store.commit('LibraryStore/updatePublication', { pubId: 'b1', attrs: { isContentDownloaded: true } })
+  answers[1]?.resolve(answer([book('b1'), book('new')]))
+  await loads[1]
+  answers[0]?.resolve(answer([book('b1'), book('old')]))
+  await loads[0]
+  expect(idsOf(store.getters['LibraryStore/getLibrary'])).toEqual(['b1', 'new'])
+  expect(getBook('b1')?.isContentDownloaded).toBe(true)
+})
+
+test('a changed record reaches the screen, once', async () => {
+  await load([book('b1'), book('b2')])
+  const shown = computed(() => getBook('b1')?.isContentDownloaded)
+  let runs = 0
+  const stop = watchEffect(() => void (store.getters['LibraryStore/getLibrary'].length && runs++), {
+    flush: 'sync',
+  })
+  expect(shown.value).toBe(false)
+  store.commit('LibraryStore/updatePublication', { pubId: 'b1', attrs: { isContentDownloaded: true } })
+  expect(shown.value).toBe(true)
+  expect(runs).toBe(2)
+  stop()
+})
+
+test('an opened book of a collection leaves the collection whole', async () => {
+  await load([collection(book('b1'), book('b2'))])
+  const meta = createMeta({ fileName: 'b1', name: 'Opened', slug: 'b1-slug' })
+  await store.dispatch('LibraryStore/actualizeBook', { publicationId: 'b1', meta })
+  expect(getBook('c')).toMatchObject({ items: [{ id: 'b1', name: 'Opened' }, { id: 'b2' }] })
+  expect([getBook('b1')?.collection, getBook('b2')?.id]).toEqual(['c', 'b2'])
+  expect(savePublicationData).toHaveBeenCalledWith('books', expect.objectContaining({ id: 'c' }))
+})
+
+test('the tables on the device hold what lies there', async () => {
+  await load([book('b1', { audio: true })])
+  const getAssetSource = vi.spyOn(publicationFiles, 'getAssetSource').mockResolvedValue('fs')
+  await store.dispatch('LibraryStore/updatePublicationSource', { bookId: 'b1' })
+  expect(savePublicationData).toHaveBeenCalledWith(
+    'books',
+    expect.objectContaining({ id: 'b1', assetsSource: 'fs', isAudioDownloaded: true }),
+  )
+  getAssetSource.mockResolvedValue('remote')
+  await store.dispatch('LibraryStore/updatePublicationSource', { bookId: 'b1' })
+  expect(removePublicationById).toHaveBeenCalledWith('books', 'b1')
+  expect(getBook('b1')).toMatchObject({ isContentDownloaded: false, isAudioDownloaded: false })
+})
+
+test('the library ends with the recent and the new books', async () => {
+  await load([book('b1'), book('b2', { genres: ['Love'] })])
+  recentBookIds = ['b1']
+  store.commit('LibraryStore/setNewBookIds', ['b2'])
+  const found = store.getters['LibraryStore/searchLibraryBooks'](
+    new LibrarySearcher({ state: 'library', lang: 'en' }),
+  )
+  expect(found.map(({ id, category }) => [id, category])).toEqual([
+    ['b1', 'Novels'],
+    ['b2', 'Novels'],
+    ['b1', 'recent'],
+    ['b2', 'new'],
+  ])
+  const searcher = new LibrarySearcher({ state: 'library', lang: 'en', genres: ['Love'] })
+  const { filterProps, filterPropsWithoutGenres } = store.getters['LibraryStore/getFilterProps'](searcher)
+  expect(filterProps.categories).toMatchObject({ Novels: 1, new: 1 })
+  expect(filterPropsWithoutGenres.categories).toMatchObject({ Novels: 2, new: 1 })
+})
+
+test('an unknown view mode is refused', async () => {
+  await expect(
+    store.dispatch('LibraryStore/initState', { managePublicationsState: 'Users' }),
+  ).rejects.toThrow('Passed wrong key for map: Users')
+})

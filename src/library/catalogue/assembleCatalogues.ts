@@ -1,0 +1,109 @@
+import { AssetSources, type AssetSource } from '@/core/constants/files/AssetSources'
+import { getLogger } from '@/core/logging/Logger'
+import { isSameData } from '@/library/catalogue/isSameData'
+import { isOfTable, PublicationLibrary, type CatalogueContents } from '@/library/catalogue/PublicationLibrary'
+import type { PublicationsData, RawPublication } from '@/library/records/PublicationFields'
+import type { PublicationRecord } from '@/library/records/PublicationRecord'
+import {
+  isCataloguedType,
+  PublicationTableNames,
+  type CataloguedType,
+  type CatalogueName,
+} from '@/library/records/PublicationTableNames'
+import { sumReadingTime } from '@/library/records/sumReadingTime'
+
+export type Catalogues = Record<CatalogueName, PublicationLibrary>
+
+/** What one source knows of the publications. */
+export interface CatalogueSource {
+  source: AssetSource
+  publicationsData: PublicationsData
+  suggestedBooks?: PublicationsData
+}
+
+interface AssembledCatalogues {
+  /** Only those that hold something new. */
+  catalogues: Partial<Catalogues>
+  /** Collections of another version than the device has. */
+  updatedPublications: PublicationRecord[]
+}
+
+const logger = getLogger('LibraryStore')
+
+const isBroken = (entry: RawPublication | null): boolean =>
+  !isCataloguedType(entry?.type) ||
+  !(entry?.id ?? entry?._id ?? entry?.classId) ||
+  (entry.type === 'Collection' && !Array.isArray(entry.items))
+
+function logBrokenEntries(sources: readonly CatalogueSource[]): void {
+  const lists = sources.flatMap(({ publicationsData }) => Object.values(publicationsData))
+  const number = lists.reduce((sum, list) => sum + list.filter(isBroken).length, 0)
+  if (number) logger.warn(`${number} entries of the catalogue are broken`)
+}
+
+const mapData = (
+  data: PublicationsData,
+  change: (list: RawPublication[]) => RawPublication[],
+): PublicationsData => {
+  const lists = Object.entries(data).map(([language, list]) => [language, change(list)] as const)
+  return Object.fromEntries(lists.filter(([, list]) => list.length))
+}
+
+/** Suggestions name books; what they say themselves lies over the book's record. */
+const describeSuggestions = (suggestedBooks: PublicationsData, books: PublicationLibrary): PublicationsData =>
+  mapData(suggestedBooks, (list) =>
+    list.flatMap((entry) => {
+      const book = books.getById(entry.id ?? '')
+      return book ? { ...book, ...entry } : []
+    }),
+  )
+
+const withReadingTime = (set: RawPublication, books: PublicationLibrary): RawPublication => ({
+  ...set,
+  readingTime: sumReadingTime((set.publicationIds ?? []).flatMap((id) => books.getById(id) ?? [])),
+})
+
+function selectContents(
+  type: CataloguedType,
+  sources: readonly CatalogueSource[],
+  books: PublicationLibrary,
+): CatalogueContents[] {
+  if (type === 'SuggestedBook') {
+    const suggestedBooks = sources.findLast((source) => source.suggestedBooks)?.suggestedBooks ?? {}
+    return [{ source: AssetSources.REMOTE, data: describeSuggestions(suggestedBooks, books) }]
+  }
+  const select = (list: RawPublication[]): RawPublication[] => {
+    const entries = list.filter((entry) => isOfTable(entry, type))
+    return type === 'LibrarySet' ? entries.map((set) => withReadingTime(set, books)) : entries
+  }
+  return sources.map(({ source, publicationsData }) => ({ source, data: mapData(publicationsData, select) }))
+}
+
+const isSameContents = (first: readonly CatalogueContents[], second: readonly CatalogueContents[]): boolean =>
+  first.length === second.length &&
+  first.every(({ data }, place) => isSameData(data, second[place]?.data ?? {}))
+
+/** Builds the catalogues of these types aside; the current ones stay as they are. */
+export function assembleCatalogues(
+  types: readonly CataloguedType[],
+  sources: readonly CatalogueSource[],
+  current: Catalogues,
+): AssembledCatalogues {
+  const catalogues: Partial<Catalogues> = {}
+  const updatedPublications: PublicationRecord[] = []
+  // Suggestions and library sets are made of books.
+  for (const type of types.toSorted(
+    (first, second) => Number(second === 'Book') - Number(first === 'Book'),
+  )) {
+    const name = PublicationTableNames[type]
+    const contents = selectContents(type, sources, catalogues.books ?? current.books)
+    if (isSameContents(contents, current[name].contents)) continue
+    const catalogue = new PublicationLibrary(contents)
+    for (const { source, data } of contents) {
+      updatedPublications.push(...catalogue.fill(data, type, source).updatedPublications)
+    }
+    catalogues[name] = catalogue
+  }
+  if (Object.keys(catalogues).length) logBrokenEntries(sources)
+  return { catalogues, updatedPublications }
+}

@@ -1,0 +1,49 @@
+import { groupBy } from 'es-toolkit'
+import { LibraryCategoryKeys } from '@/core/constants/navigation/LibraryCategoryKeys'
+import type { ReadStore } from '@/core/store'
+import { LocalizationService } from '@/i18n/LocalizationService'
+import { getPubsLevelRangesLabel } from '@/library/catalogue/getPubsLevelRangesLabel'
+import { sortByCategory } from '@/library/catalogue/sortByCategory'
+import { sortPublication, sortPublicationEnum } from '@/library/catalogue/sortPublication'
+import type { PublicationRecord } from '@/library/records/PublicationRecord'
+
+export interface CategoryRow {
+  categoryName: string
+  /** The levels of suggested books, such as "(lvl 2-7)". */
+  levelLabel?: string
+  publications: PublicationRecord[]
+}
+
+function sortRow({ getters }: ReadStore, category: string, row: PublicationRecord[]): PublicationRecord[] {
+  if (category === LibraryCategoryKeys.RECENT) {
+    const times = new Map(
+      getters['RecentBookStore/getRecentBooks'].map(({ id, lastReadingTime }) => [id, lastReadingTime]),
+    )
+    const read = row.map((publication) => publication.with({ lastReadingTime: times.get(publication.id) }))
+    return sortPublication(read, sortPublicationEnum.LAST_READING_TIME)
+  }
+  if (category === LibraryCategoryKeys.NEW) {
+    const newBookIds = getters['LibraryStore/getNewBookIds']
+    return sortPublication(row, sortPublicationEnum.NEW_ORDER, { newBookIds })
+  }
+  return sortPublication(row, getters['ContextStore/librarySortStrategy'])
+}
+
+/** The rows of the library page, in the edition's order. */
+export function groupPublicationsByCategory(
+  publications: readonly PublicationRecord[],
+  store: ReadStore,
+): CategoryRow[] {
+  const edition = store.getters['ContextStore/brand']
+  const rows = groupBy(publications, ({ category = '' }) => category)
+  return Object.entries(rows)
+    .sort(([first], [second]) => sortByCategory(first, second, edition))
+    .map(([categoryName, row]) => ({
+      categoryName,
+      levelLabel:
+        categoryName === LibraryCategoryKeys.SUGGESTED_BOOK
+          ? getPubsLevelRangesLabel(row, LocalizationService.localize)
+          : undefined,
+      publications: sortRow(store, categoryName, row),
+    }))
+}

@@ -1,0 +1,24 @@
+import { getCategoryLocalizationKey } from '@/library/catalogue/getCategoryLocalizationKey'
+import type { PublicationFields } from '@/library/records/PublicationFields'
+
+/** An item of a collection in short. */
+export interface LibraryItemView extends Pick<
+  PublicationFields,
+  'assetsSource' | 'author' | 'name' | 'difficulty' | 'genres' | 'id' | 'cover' | 'readingTime'
+> {
+  showDifficulty: boolean
+  categoryLabel: string
+}
+
+export const createLibraryItemView = (item: PublicationFields): LibraryItemView => ({
+  assetsSource: item.assetsSource,
+  author: item.author,
+  name: item.name,
+  showDifficulty: false,
+  difficulty: item.difficulty,
+  genres: item.genres,
+  id: item.id,
+  categoryLabel: getCategoryLocalizationKey(item.category),
+  cover: item.cover,
+  readingTime: item.readingTime,
+})

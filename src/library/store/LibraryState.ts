@@ -1,0 +1,80 @@
+import { markRaw, shallowReactive } from 'vue'
+import type { ManagePublicationsState } from '@/core/constants/navigation/ManagePublicationsStates'
+import type { Catalogues } from '@/library/catalogue/assembleCatalogues'
+import type { AuthorListEntry } from '@/library/catalogue/createAuthorList'
+import type { LibrarySearcher } from '@/library/catalogue/LibrarySearcher'
+import { PublicationLibrary } from '@/library/catalogue/PublicationLibrary'
+import type { CategoryInfo } from '@/library/loading/CategoryInfo'
+import type { RemoteBookInfo } from '@/library/loading/LibraryStoreService'
+import type { CompilationCover } from '@/library/records/getCompilationCoversList'
+import type { RelatedStudyGuidesMap } from '@/library/records/RelatedStudyGuides'
+import type { CatalogueName } from '@/library/records/PublicationTableNames'
+import { CatalogueLoads } from '@/library/store/CatalogueLoads'
+
+export interface Library extends Catalogues {
+  relatedStudyGuides: RelatedStudyGuidesMap
+  /** What the server has said of single publications, by their ids. */
+  publicationInfo: ReadonlyMap<string, Partial<RemoteBookInfo>>
+}
+
+export interface LibraryState {
+  librarySearcher: LibrarySearcher | null
+  categorySearcher: LibrarySearcher | null
+  genreSearcher: LibrarySearcher | null
+  collectionSearcher: LibrarySearcher | null
+  authorSearcher: LibrarySearcher | null
+  clintSideInited: boolean
+  library: Library
+  filteredCategories: string[]
+  intervalId: number | null
+  managePublicationsInitStates: Partial<Record<ManagePublicationsState, boolean>>
+  compilationCoversList: CompilationCover[]
+  /** In the server's order. */
+  newBookIds: string[]
+  categoryInfo: CategoryInfo[]
+  serverSideAuthorList: AuthorListEntry[]
+  loads: CatalogueLoads
+}
+
+/** Each catalogue is replaced as a whole: to watch thousands of records would cost more than to draw them. */
+export const createLibrary = (): Library =>
+  shallowReactive({
+    books: new PublicationLibrary(),
+    suggestedBooks: new PublicationLibrary(),
+    compilations: new PublicationLibrary(),
+    studyCourses: new PublicationLibrary(),
+    studyGuides: new PublicationLibrary(),
+    syllabuses: new PublicationLibrary(),
+    libraryset: new PublicationLibrary(),
+    relatedStudyGuides: {},
+    publicationInfo: new Map(),
+  })
+
+export const createLibraryState = (): LibraryState => ({
+  librarySearcher: null,
+  categorySearcher: null,
+  genreSearcher: null,
+  collectionSearcher: null,
+  authorSearcher: null,
+  clintSideInited: false,
+  library: createLibrary(),
+  filteredCategories: [],
+  intervalId: null,
+  managePublicationsInitStates: {},
+  compilationCoversList: [],
+  newBookIds: [],
+  categoryInfo: [],
+  serverSideAuthorList: [],
+  loads: markRaw(new CatalogueLoads()),
+})
+
+/** In the order in which a publication is looked for. */
+export const catalogueNames = [
+  'books',
+  'suggestedBooks',
+  'compilations',
+  'studyCourses',
+  'studyGuides',
+  'syllabuses',
+  'libraryset',
+] as const satisfies CatalogueName[]

@@ -1,0 +1,125 @@
+import { AssetSources, type AssetSource } from '@/core/constants/files/AssetSources'
+import type { ManagePublicationsState } from '@/core/constants/navigation/ManagePublicationsStates'
+import { getLogger } from '@/core/logging/Logger'
+import type { ActionStore } from '@/core/store'
+import { LibraryStoreService } from '@/library/loading/LibraryStoreService'
+import { locateFiles, publicationFiles } from '@/library/publicationFiles'
+import type { PublicationMeta } from '@/library/records/PublicationMeta'
+import type { PublicationRecord } from '@/library/records/PublicationRecord'
+import {
+  isCataloguedType,
+  PublicationTableNames,
+  type CataloguedType,
+} from '@/library/records/PublicationTableNames'
+import { RelatedStudyGuides, type RelatedStudyGuidesMap } from '@/library/records/RelatedStudyGuides'
+import type { LibraryState } from '@/library/store/LibraryState'
+
+type Store = ActionStore<LibraryState>
+
+const logger = getLogger('LibraryStore')
+
+const notOnDevice = {
+  assetsSource: AssetSources.REMOTE,
+  isContentDownloaded: false,
+  isAudioDownloaded: false,
+}
+
+/** The tables on the device hold the records of the publications whose files lie there. */
+export const deviceActions = {
+  async updatePublicationSource(store: Store, { bookId }: { bookId: string }): Promise<void> {
+    const publication = store.getters['LibraryStore/getPublicationById'](bookId)
+    const attrs = await locateFiles(bookId, publication?.audio)
+    store.commit('LibraryStore/updatePublication', { pubId: bookId, attrs })
+    const updated = store.getters['LibraryStore/getPublicationById'](bookId)
+    if (!updated) return
+    if (attrs.isContentDownloaded) await store.dispatch('LibraryStore/savePublicationInDbStore', updated)
+    else await store.dispatch('LibraryStore/removePublicationById', bookId)
+  },
+
+  async deletePublication(store: Store, { id }: { id: string }): Promise<void> {
+    await publicationFiles.removePublication(id)
+    void store.dispatch('LibraryStore/updatePublicationSource', { bookId: id })
+  },
+
+  async removePublicationsFromSource(
+    store: Store,
+    {
+      source,
+      pubTypes,
+      excludes = {},
+    }: {
+      source: AssetSource
+      pubTypes: readonly CataloguedType[]
+      /** From a type to the ids that stay. */
+      excludes?: Partial<Record<CataloguedType, string[]>>
+    },
+  ): Promise<void> {
+    await publicationFiles.removeAll(source, excludes.Book)
+    await Promise.all(
+      pubTypes.map((type) => {
+        const table = PublicationTableNames[type]
+        const kept = excludes[type]
+        return kept
+          ? LibraryStoreService.clearTable(table, source, kept)
+          : LibraryStoreService.removeTable(table)
+      }),
+    )
+    for (const managePublicationsState of store.getters['LibraryStore/getInitializedStates']) {
+      void store.dispatch('LibraryStore/reinitState', { managePublicationsState })
+    }
+  },
+
+  async removePublication(
+    store: Store,
+    {
+      publicationId,
+      managePublicationsState,
+    }: { publicationId: string; managePublicationsState: ManagePublicationsState },
+  ): Promise<void> {
+    const publication = store.getters['LibraryStore/getPublicationById'](publicationId)
+    if (!isCataloguedType(publication?.type)) return
+    if (publication.assetsSource === AssetSources.FS) {
+      await store.dispatch('LibraryStore/removePublicationById', publicationId)
+    }
+    store.commit('LibraryStore/removePublication', { publicationId, type: publication.type })
+    await store.dispatch('LibraryStore/reinitState', { managePublicationsState })
+  },
+
+  /** The row of a collection also holds its other books, which may lie on the device. */
+  async removePublicationById(store: Store, id: string): Promise<void> {
+    const publication = store.getters['LibraryStore/getPublicationById'](id)
+    if (!isCataloguedType(publication?.type)) return
+    if (publication.collection) {
+      store.commit('LibraryStore/updatePublication', { pubId: id, attrs: notOnDevice })
+      await store.dispatch('LibraryStore/savePublicationInDbStore', publication)
+    } else await LibraryStoreService.removePublicationById(PublicationTableNames[publication.type], id)
+  },
+
+  /** A book of a collection is saved with its whole collection. */
+  async savePublicationInDbStore(store: Store, publication: PublicationRecord): Promise<null> {
+    const collection = store.getters['LibraryStore/getPublicationById'](publication.collection ?? '')
+    const { type, ...row } = (collection ?? publication).toParsedJson()
+    if (isCataloguedType(type)) {
+      await LibraryStoreService.savePublicationData(PublicationTableNames[type], { type, ...row })
+    }
+    return null
+  },
+
+  async saveRelatedStudyGuidesInDbStore(
+    _store: Store,
+    { relatedStudyGuides }: { relatedStudyGuides: RelatedStudyGuidesMap },
+  ): Promise<void> {
+    const id = PublicationTableNames.RELATED_STUDYGUIDES
+    const row = new RelatedStudyGuides(id, relatedStudyGuides).toParsedJson()
+    await LibraryStoreService.savePublicationData(id, row).catch((error) => logger.error(error))
+  },
+
+  async actualizeBook(
+    store: Store,
+    payload: { publicationId: string; meta: PublicationMeta },
+  ): Promise<void> {
+    store.commit('LibraryStore/actualizeBook', payload)
+    const publication = store.getters['LibraryStore/getPublicationById'](payload.publicationId)
+    if (publication) await store.dispatch('LibraryStore/savePublicationInDbStore', publication)
+  },
+}

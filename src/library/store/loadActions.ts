@@ -1,0 +1,196 @@
+import { isEqual, uniq } from 'es-toolkit'
+import { AppConstants } from '@/core/constants/AppConstants'
+import { AssetSources, type AssetSource } from '@/core/constants/files/AssetSources'
+import {
+  ManagePublicationsStates,
+  type ManagePublicationsState,
+} from '@/core/constants/navigation/ManagePublicationsStates'
+import { getLogger } from '@/core/logging/Logger'
+import type { ActionStore } from '@/core/store'
+import { PromiseUtils } from '@/core/utilities/PromiseUtils'
+import { LocalizationService } from '@/i18n/LocalizationService'
+import { assembleCatalogues } from '@/library/catalogue/assembleCatalogues'
+import { getViewModeTypes } from '@/library/catalogue/getViewModeTypes'
+import type { LibrarySearcher } from '@/library/catalogue/LibrarySearcher'
+import { LibraryStoreService } from '@/library/loading/LibraryStoreService'
+import type { LoadErrorHandler, SourceData } from '@/library/loading/SourceData'
+import { PublicationTableNames, type CataloguedType } from '@/library/records/PublicationTableNames'
+import type { RelatedStudyGuidesMap } from '@/library/records/RelatedStudyGuides'
+import type { LibraryState } from '@/library/store/LibraryState'
+import { OnlineStatusMonitor } from '@/platform/OnlineStatusMonitor'
+
+type Store = ActionStore<LibraryState>
+
+interface TypesLoad {
+  publicationsTypes: readonly CataloguedType[]
+  forceRemote?: boolean
+}
+
+interface ModeLoad {
+  managePublicationsState: ManagePublicationsState
+  forceRemote?: boolean
+}
+
+const logger = getLogger('LibraryStore')
+
+const showFailure =
+  (store: Store, source: AssetSource): LoadErrorHandler =>
+  (error, messageKey) => {
+    logger.error(error)
+    const text = LocalizationService.localize(messageKey)
+    const reload = { clickLabel: 'Reload', clickHandler: () => location.reload() }
+    const toaster = source === AssetSources.REMOTE ? { text, ...reload } : { text }
+    void store.dispatch('ManagePopupStore/openErrorToaster', toaster)
+  }
+
+/** Lets the screen draw in between: each step over thousands of records is a task of its own. */
+const nextTask = (): Promise<void> => PromiseUtils.wait(0)
+
+function findStudyGuides(sources: readonly SourceData[], current: RelatedStudyGuidesMap) {
+  const { relatedStudyGuides } =
+    sources.findLast((source) => Object.keys(source.relatedStudyGuides ?? {}).length) ?? {}
+  return isEqual(relatedStudyGuides, current) ? undefined : relatedStudyGuides
+}
+
+function waitForNetwork(store: Store): void {
+  const id = 'LibraryStore'
+  const notifyFn = (isOnline: boolean): void => {
+    if (!isOnline) return
+    OnlineStatusMonitor.unregister(id)
+    for (const managePublicationsState of store.state.loads.missed) {
+      void store.dispatch('LibraryStore/initState', { managePublicationsState })
+    }
+  }
+  OnlineStatusMonitor.register({ id, notifyFn })
+}
+
+/** Bring the catalogue from the device and the server into memory, and keep it new. */
+export const loadActions = {
+  /** Loads a view mode once; who asks while it is loading waits for the same load. */
+  async initState(store: Store, { managePublicationsState: mode, forceRemote }: ModeLoad): Promise<null> {
+    const { loads, managePublicationsInitStates } = store.state
+    if (managePublicationsInitStates[mode]) return (await loads.pending.get(mode)) ?? null
+    const publicationsTypes = getViewModeTypes(mode)
+    store.commit('LibraryStore/setInitManagePublicationsStates', mode)
+    const loading = store
+      .dispatch('LibraryStore/initStateByPublicationTypes', { publicationsTypes, forceRemote })
+      .then((result) => {
+        if (loads.pending.get(mode) !== loading) return null
+        loads.pending.delete(mode)
+        loads.missed.delete(mode)
+        if (result !== null) {
+          store.commit('LibraryStore/destroyManagePublicationsStates', [mode])
+          loads.missed.add(mode)
+          waitForNetwork(store)
+        }
+        return null
+      })
+    loads.pending.set(mode, loading)
+    return loading
+  },
+
+  async reinitState(store: Store, load: ModeLoad): Promise<null> {
+    store.commit('LibraryStore/destroyManagePublicationsStates', [load.managePublicationsState])
+    return store.dispatch('LibraryStore/initState', load)
+  },
+
+  async destroyStates(store: Store, modes: readonly ManagePublicationsState[]): Promise<void> {
+    store.commit('LibraryStore/destroyManagePublicationsStates', modes)
+  },
+
+  actualizeLibraryState: (
+    store: Store,
+    { managePublicationsState, forceRemote }: ModeLoad,
+  ): Promise<null | undefined> =>
+    store.dispatch('LibraryStore/initStateByPublicationTypes', {
+      publicationsTypes: getViewModeTypes(managePublicationsState),
+      forceRemote,
+    }),
+
+  /** Null when all is there; nothing when a source has failed without anything in its place. */
+  async initStateByPublicationTypes(
+    store: Store,
+    { publicationsTypes, forceRemote = false }: TypesLoad,
+  ): Promise<null | undefined> {
+    const { loads, library } = store.state
+    const load = (loads.started += 1)
+    try {
+      const sources = await LibraryStoreService.loadStoreData({
+        publicationsTypes: [...publicationsTypes],
+        errorHandler: (source) => showFailure(store, source),
+        forceRemote,
+        isSuggestionsEnabled: store.getters['ContextStore/isSuggestionsEnabled'],
+        isGuestUser: store.getters['UserStore/isGuestUser'],
+        isLoggingOut: store.getters['UserStore/isLoggingOut'],
+      })
+      await nextTask()
+      const { catalogues, updatedPublications } = assembleCatalogues(publicationsTypes, sources, library)
+      const relatedStudyGuides = findStudyGuides(sources, library.relatedStudyGuides)
+      await nextTask()
+      const names = uniq(publicationsTypes.map((type) => PublicationTableNames[type]))
+      const isMissing = sources.some((source) => source.isMissing)
+      store.commit('LibraryStore/setCatalogues', { load, names, catalogues, relatedStudyGuides, isMissing })
+      if (relatedStudyGuides) {
+        await store.dispatch('LibraryStore/saveRelatedStudyGuidesInDbStore', { relatedStudyGuides })
+      }
+      await Promise.all(
+        updatedPublications.map((publication) =>
+          store.dispatch('LibraryStore/savePublicationInDbStore', publication),
+        ),
+      )
+      return isMissing ? undefined : null
+    } catch (error) {
+      logger.error(`initStateByPublicationTypes failed with ${error}`)
+      return undefined
+    }
+  },
+
+  async actualizeStores(store: Store): Promise<void> {
+    if (!store.getters['ContextStore/isOnline']) return
+    const { missed } = store.state.loads
+    const loaded = store.getters['LibraryStore/getInitializedStates']
+    await Promise.all([
+      ...loaded.map((managePublicationsState) =>
+        store.dispatch('LibraryStore/actualizeLibraryState', { managePublicationsState, forceRemote: true }),
+      ),
+      ...[...missed].map((managePublicationsState) =>
+        store.dispatch('LibraryStore/initState', { managePublicationsState, forceRemote: true }),
+      ),
+    ])
+  },
+
+  async startActualizeStores(store: Store): Promise<void> {
+    await store.dispatch('LibraryStore/actualizeStores')
+    await store.dispatch('LibraryStore/stopActualizeStores')
+    const refresh = (): void => {
+      void store.dispatch('LibraryStore/actualizeStores')
+      arm()
+    }
+    const arm = (): void =>
+      store.commit(
+        'LibraryStore/setIntervalId',
+        window.setTimeout(refresh, AppConstants.UPDATE_LIBRARY_INTERVAL),
+      )
+    arm()
+  },
+
+  async stopActualizeStores(store: Store): Promise<void> {
+    if (store.state.intervalId !== null) clearTimeout(store.state.intervalId)
+    store.commit('LibraryStore/setIntervalId', null)
+  },
+
+  /** Every page that opens asks for it: a catalogue that is in order stays the same. */
+  async transformToClientData(store: Store): Promise<void> {
+    store.commit('LibraryStore/putInOrder')
+  },
+
+  async applyLibraryFilter(store: Store, searcher: LibrarySearcher): Promise<void> {
+    const managePublicationsState = ManagePublicationsStates.LIBRARY
+    await store.dispatch('LibraryStore/initState', { managePublicationsState })
+    store.commit('LibraryStore/setLibrarySearcher', searcher)
+  },
+
+  async reset(store: Store, kept: { excludeBookIds?: string[] } = {}): Promise<void> {
+    store.commit('LibraryStore/setDefaultState', kept)
+  },
+}

@@ -1,0 +1,138 @@
+import type { ManagePublicationsState } from '@/core/constants/navigation/ManagePublicationsStates'
+import { RouteNames } from '@/core/constants/navigation/RouteNames'
+import { PublicationStatuses } from '@/core/constants/publications/PublicationStatuses'
+import type { ReadStore } from '@/core/store'
+import { UrlPathUtils } from '@/library/catalogue/UrlPathUtils'
+import type { CategoryInfo } from '@/library/loading/CategoryInfo'
+import { CollectionRecord } from '@/library/records/CollectionRecord'
+import { createLibraryItemView, type LibraryItemView } from '@/library/records/createLibraryItemView'
+import type { PublicationFields } from '@/library/records/PublicationFields'
+import type { PublicationRecord } from '@/library/records/PublicationRecord'
+import { catalogueNames, type Library, type LibraryState } from '@/library/store/LibraryState'
+
+type FindPublication = (identifier: string) => PublicationRecord | null
+
+interface PageRoute {
+  name: string
+  params: Record<string, string>
+}
+
+/** A new set of suggestions is due after so many hours of reading. */
+const SUGGESTION_SET_HOURS = 20
+
+const read =
+  <Key extends keyof LibraryState>(key: Key) =>
+  (state: LibraryState): LibraryState[Key] =>
+    state[key]
+
+const findIn =
+  (find: 'getById' | 'getBySlug') =>
+  ({ library }: LibraryState): FindPublication =>
+  (identifier) => {
+    for (const name of catalogueNames) {
+      const publication = library[name][find](identifier)
+      if (publication) return publication
+    }
+    return null
+  }
+
+const getCategoryInfo =
+  ({ categoryInfo }: LibraryState) =>
+  (name = ''): CategoryInfo | undefined =>
+    categoryInfo.find(({ category }) => category.includes(name.trim() || 'empty'))
+
+/** What is in the catalogue, and what the pages keep. */
+export const lookupGetters = {
+  getLibraryState: (state: LibraryState): Library => state.library,
+
+  /** Books and collections share a catalogue, which therefore counts twice. */
+  getLibrarySummary({ library }: LibraryState): Record<string, number> {
+    const summary = {
+      Book: library.books.size,
+      SuggestedBook: library.suggestedBooks.size,
+      Collection: library.books.size,
+      StudyGuide: library.studyGuides.size,
+      StudyCourse: library.syllabuses.size,
+      LibrarySet: library.libraryset.size,
+      StudyClass: library.studyCourses.size,
+      Compilation: library.compilations.size,
+    }
+    const totalPublications = Object.values(summary).reduce((sum, size) => sum + size, 0)
+    return { totalPublications, ...summary }
+  },
+
+  getPublicationById: findIn('getById'),
+  getPublicationBySlug: findIn('getBySlug'),
+  getPublicationBySlugWithFallbackById:
+    (_state: LibraryState, store: ReadStore): FindPublication =>
+    (identifier) =>
+      store.getters['LibraryStore/getPublicationBySlug'](identifier) ??
+      store.getters['LibraryStore/getPublicationById'](identifier),
+  getPublicationIdBySlug:
+    (_state: LibraryState, store: ReadStore) =>
+    (slug: string): string | undefined =>
+      store.getters['LibraryStore/getPublicationBySlug'](slug)?.id,
+  getPublicationSlugById:
+    (_state: LibraryState, store: ReadStore) =>
+    (id: string): string | undefined =>
+      store.getters['LibraryStore/getPublicationById'](id)?.slug,
+
+  getCollectionItemViews:
+    ({ library }: LibraryState) =>
+    ({ collectionId }: { collectionId: string }): LibraryItemView[] => {
+      const collection = library.books.getById(collectionId)
+      return collection instanceof CollectionRecord ? collection.items.map(createLibraryItemView) : []
+    },
+
+  getSuggestedBooks: ({ library }: LibraryState, store: ReadStore): PublicationRecord[] =>
+    library.suggestedBooks.publicationsList[store.getters['ContextStore/currentLanguageGetter']] ?? [],
+  isSuggestedBlockVisible: (_state: LibraryState, store: ReadStore): boolean =>
+    !store.getters['UserStore/isGuestUser'] &&
+    store.getters['ContextStore/isSuggestionsEnabled'] &&
+    (store.getters['ProgressStore/getHoursPassedInSuggestionSet'] ?? 0) < SUGGESTION_SET_HOURS &&
+    store.getters['LibraryStore/getSuggestedBooks'].length > 0,
+
+  getNewBookIds: read('newBookIds'),
+  getInitializedStates: ({ managePublicationsInitStates: states }: LibraryState): ManagePublicationsState[] =>
+    (Object.keys(states) as ManagePublicationsState[]).filter((mode) => states[mode]),
+  isManagePublicationsStateInit:
+    ({ managePublicationsInitStates }: LibraryState) =>
+    (mode: ManagePublicationsState): boolean =>
+      managePublicationsInitStates[mode] ?? false,
+
+  getAllLibrarySet: ({ library }: LibraryState): PublicationRecord[] | undefined =>
+    library.libraryset.publicationsList.common,
+  getLibrarySet: (_state: LibraryState, store: ReadStore): PublicationRecord | undefined =>
+    store.getters['LibraryStore/getAllLibrarySet']?.find(
+      ({ type, isOriginal, publicationStatus }) =>
+        type === 'LibrarySet' && isOriginal && publicationStatus === PublicationStatuses.PUBLISHED,
+    ),
+
+  getCategoryInfo,
+  geCategoryImageName:
+    (state: LibraryState) =>
+    (name: string): string =>
+      getCategoryInfo(state)(name)?.image ?? '',
+  getServerSideCategoryAuthorList: read('serverSideAuthorList'),
+  filteredCategories: read('filteredCategories'),
+
+  toCategoryLink:
+    () =>
+    (publication: PublicationFields, useBookCategory = false): PageRoute => ({
+      name: RouteNames.CATEGORY,
+      params: { name: UrlPathUtils.getCategoryName(publication, useBookCategory) },
+    }),
+  toGenreLink:
+    () =>
+    (publication: PublicationFields, genre: string): PageRoute => {
+      const name = UrlPathUtils.getGenreName(publication, genre)
+      return { name: RouteNames.GENRE_PAGE, params: { name, genreSlug: name } }
+    },
+
+  getLibrarySearcher: read('librarySearcher'),
+  getCategorySearcher: read('categorySearcher'),
+  getGenreSearcher: read('genreSearcher'),
+  getCollectionSearcher: read('collectionSearcher'),
+  getAuthorSearcher: read('authorSearcher'),
+  getCompilationCoversList: read('compilationCoversList'),
+}

@@ -1,0 +1,44 @@
+import { isEqual } from 'es-toolkit'
+import { AppConstants } from '@/core/constants/AppConstants'
+import { UnifiedSettingService } from '@/core/settings/UnifiedSettingService'
+import type { LibrarySearcher } from '@/library/catalogue/LibrarySearcher'
+import { BookRecord } from '@/library/records/BookRecord'
+import type { RawPublication } from '@/library/records/PublicationFields'
+import type { PublicationRecord } from '@/library/records/PublicationRecord'
+
+const GROUP = 'recentBookDumpData'
+const KEY = 'books'
+
+/** Older versions have stored records, newer ones their texts. */
+const parse = (stored: RawPublication | string): RawPublication =>
+  typeof stored === 'string' ? (JSON.parse(stored) as RawPublication) : stored
+
+const isWholeLibrary = (searcher: LibrarySearcher): boolean =>
+  !searcher.term &&
+  !searcher.authorSlug &&
+  !searcher.category &&
+  !searcher.stateFilter &&
+  !searcher.categories?.length &&
+  !searcher.durations?.length &&
+  !searcher.difficultyRange &&
+  !searcher.genres.length &&
+  !searcher.audio &&
+  !searcher.withoutAudio &&
+  !searcher.offline
+
+/** The recent books as the device remembers them, for the time before the reader's own list has come. */
+export const recentBookDump = {
+  read(): BookRecord[] {
+    const stored = UnifiedSettingService.getSetting(GROUP, KEY)
+    return Array.isArray(stored) ? stored.map((book) => new BookRecord(parse(book))) : []
+  },
+
+  /** A typed term or a filter leaves only some of the books: these are not remembered. */
+  update(books: readonly PublicationRecord[], searcher: LibrarySearcher): void {
+    if (!books.length || !isWholeLibrary(searcher)) return
+    const texts = books.slice(0, AppConstants.RECENT_ITEMS_LIMIT).map((book) => book.toJSON())
+    if (!isEqual(texts, UnifiedSettingService.getSetting(GROUP, KEY))) {
+      void UnifiedSettingService.setSetting(GROUP, KEY, texts)
+    }
+  },
+}

@@ -1,0 +1,82 @@
+import { isEqual } from 'es-toolkit'
+import { AssetSources, type AssetSource } from '@/core/constants/files/AssetSources'
+import { getLogger } from '@/core/logging/Logger'
+import type { ActionStore } from '@/core/store'
+import { LibraryStoreService, type FoundBooks } from '@/library/loading/LibraryStoreService'
+import { getCompilationCoversList } from '@/library/records/getCompilationCoversList'
+import type { LibraryState } from '@/library/store/LibraryState'
+
+type Store = ActionStore<LibraryState>
+
+const logger = getLogger('LibraryStore')
+
+/** A name from the server must not lead out of the folder. */
+const createPictureUrl = (store: Store, folder: string, name?: string): string | false =>
+  name && !/[/\\]|\.\./.test(name)
+    ? `${store.getters['ContextStore/getServerUrl']}${folder}/${encodeURIComponent(name)}`
+    : false
+
+/** What the server is asked beside the catalogue itself. */
+export const requestActions = {
+  /** A failed request leaves the books that are known as new. */
+  async getNewBookIds(store: Store): Promise<void> {
+    const ids = await LibraryStoreService.getNewBookIds()
+    if (ids && !isEqual(ids, store.state.newBookIds)) store.commit('LibraryStore/setNewBookIds', ids)
+  },
+
+  async loadPublicationCategoryInfo(store: Store): Promise<void> {
+    try {
+      const categoryInfo = await LibraryStoreService.loadPublicationCategoryInfo()
+      store.commit('LibraryStore/setCategoryInfo', { categoryInfo })
+    } catch (error) {
+      logger.error(`loadPublicationCategoryInfo failed with ${error}`)
+    }
+  },
+
+  async initCompilationCoversList(store: Store): Promise<void> {
+    const covers = await getCompilationCoversList(store.getters['ContextStore/getServerUrl'])
+    store.commit('LibraryStore/setCompilationCoversList', covers)
+  },
+
+  async getRemoteBookInfo(store: Store, publicationId: string): Promise<void> {
+    const publicationInfo = await LibraryStoreService.getRemoteBookInfo(publicationId)
+    const { book, defaultStudyGuideId = '', currentStudyGuideId } = publicationInfo
+    store.commit('LibraryStore/setPublicationInfo', { publicationId, publicationInfo })
+    store.commit('LibraryStore/updatePublication', {
+      pubId: publicationId,
+      attrs: { yrnId: book.yrnId, publish: book.publish, defaultStudyGuideId, currentStudyGuideId },
+    })
+  },
+
+  async getPublicationByIdFromSource(
+    store: Store,
+    { publicationId, source }: { publicationId: string; source: AssetSource },
+  ): Promise<void> {
+    if (source !== AssetSources.REMOTE) {
+      logger.error('Unsuported source for get publication by id')
+      return
+    }
+    const publicationInfo = await LibraryStoreService.getRemoteBookInfo(publicationId)
+    store.commit('LibraryStore/setPublicationInfo', { publicationId, publicationInfo })
+  },
+
+  async searchBooks(
+    store: Store,
+    { filters, isFiltered }: { filters: { filterLanguage?: string }; isFiltered?: boolean },
+  ): Promise<{ booksCount: FoundBooks['booksCount'] | undefined; booksLength: number } | undefined> {
+    try {
+      const { libraryData = {}, booksCount, categories = [] } = await LibraryStoreService.searchBooks(filters)
+      store.commit('LibraryStore/setFilteredCategories', { categories })
+      store.commit('LibraryStore/setFilteredBooks', { libraryData, isFiltered })
+      return { booksCount, booksLength: libraryData[filters.filterLanguage ?? '']?.length ?? 0 }
+    } catch (error) {
+      logger.error(`Search books failed with ${error}`)
+      return undefined
+    }
+  },
+
+  getAuthorImageUrl: async (store: Store, name?: string): Promise<string | false> =>
+    createPictureUrl(store, 'author-images', name),
+  getGenreImageUrl: async (store: Store, name?: string): Promise<string | false> =>
+    createPictureUrl(store, 'genre-images', name),
+}

@@ -1,0 +1,124 @@
+import { uniq } from 'es-toolkit'
+import { LibraryCategoryKeys } from '@/core/constants/navigation/LibraryCategoryKeys'
+import { ManagePublicationsStates } from '@/core/constants/navigation/ManagePublicationsStates'
+import { VisibilityStatuses } from '@/core/constants/publications/VisibilityStatuses'
+import type { ReadStore } from '@/core/store'
+import { countFilterProps, type FilterProps } from '@/library/catalogue/countFilterProps'
+import { createAuthorList, type AuthorListEntry } from '@/library/catalogue/createAuthorList'
+import { getViewModeTypes } from '@/library/catalogue/getViewModeTypes'
+import { LibrarySearcher, type SearcherValues } from '@/library/catalogue/LibrarySearcher'
+import type { PublicationRecord } from '@/library/records/PublicationRecord'
+import { PublicationTableNames } from '@/library/records/PublicationTableNames'
+import type { LibraryState } from '@/library/store/LibraryState'
+import { recentBookDump } from '@/library/store/recentBookDump'
+
+const { LIBRARY, NEW_BOOKS, RECENT_BOOKS } = ManagePublicationsStates
+
+type Search = (searcher: LibrarySearcher) => PublicationRecord[]
+type PageSearch = (searcher?: LibrarySearcher | null) => PublicationRecord[]
+
+const vary = (searcher: LibrarySearcher, changes: SearcherValues): LibrarySearcher =>
+  new LibrarySearcher({ ...searcher, ...changes })
+
+/** The library as a filter without one of its parts leaves it. */
+const searchWith =
+  (changes: SearcherValues) =>
+  (_state: LibraryState, store: ReadStore): PageSearch =>
+  (searcher) =>
+    searcher
+      ? store.getters['LibraryStore/searchLibraryBooks'](
+          vary(searcher, { isCollectionIncluded: true, ...changes }),
+        )
+      : []
+
+export const searchGetters = {
+  searchPublications:
+    ({ library }: LibraryState, store: ReadStore): Search =>
+    (searcher) => {
+      const user = store.getters['UserStore/getUser']
+      const areSetsHidden = store.getters['ContextStore/isReaderApp'] || !user.adminRole
+      const types = getViewModeTypes(searcher.state).filter((type) => !areSetsHidden || type !== 'LibrarySet')
+      return uniq(types.map((type) => PublicationTableNames[type])).flatMap((name) =>
+        library[name].search(searcher, user),
+      )
+    },
+
+  getCategories:
+    ({ library }: LibraryState) =>
+    (searcher: LibrarySearcher): string[] => {
+      const names = uniq(getViewModeTypes(searcher.state).map((type) => PublicationTableNames[type]))
+      return uniq(
+        names.flatMap((name) => library[name].search(searcher)).map(({ category = '' }) => category),
+      )
+    },
+
+  getDefaultPublicationsByLanguage:
+    (_state: LibraryState, store: ReadStore) =>
+    (lang: string): PublicationRecord[] =>
+      store.getters['LibraryStore/searchPublications'](
+        new LibrarySearcher({ state: LIBRARY, lang, stateFilter: VisibilityStatuses.DEFAULT }),
+      ),
+
+  getCategoryAuthors:
+    ({ library, newBookIds }: LibraryState) =>
+    ({ category, lang }: { category: string; lang: string }): AuthorListEntry[] => {
+      const isNew = category === LibraryCategoryKeys.NEW
+      const row = { state: NEW_BOOKS, allowBookList: newBookIds, isCollectionIncluded: true }
+      const searcher = new LibrarySearcher({ lang, ...(isNew ? row : { state: LIBRARY, category }) })
+      return createAuthorList(library.books.search(searcher))
+    },
+
+  /** The matches, then the recent and the new books among them. */
+  searchLibraryBooks:
+    (state: LibraryState, store: ReadStore) =>
+    (wanted: LibrarySearcher, areCollectionsNew = true): PublicationRecord[] => {
+      const search = store.getters['LibraryStore/searchPublications']
+      const excludedCategories = [LibraryCategoryKeys.SUGGESTED_BOOK]
+      const searcher = store.getters['LibraryStore/isSuggestedBlockVisible']
+        ? wanted
+        : vary(wanted, { excludedCategories })
+      const recentBookIds = store.getters['RecentBookStore/getRecentBookIds']
+      const found = search(vary(searcher, { state: RECENT_BOOKS, allowBookList: recentBookIds }))
+      recentBookDump.update(found, searcher)
+      const { categories, term, lang } = searcher
+      const isDumpShown = !found.length && categories?.length === 0 && !term && lang === 'en'
+      const recentBooks = isDumpShown ? recentBookDump.read() : found
+      const newBooks = vary(searcher, {
+        state: NEW_BOOKS,
+        allowBookList: state.newBookIds,
+        isCollectionIncluded: areCollectionsNew,
+      })
+      return [...search(searcher), ...recentBooks, ...search(newBooks)]
+    },
+
+  getLibrary: (_state: LibraryState, store: ReadStore): PublicationRecord[] =>
+    store.getters['LibraryStore/searchLibraryBooks'](
+      new LibrarySearcher({ state: LIBRARY, lang: store.getters['ContextStore/currentLanguageGetter'] }),
+      false,
+    ),
+  getFilteredLibrary: ({ librarySearcher }: LibraryState, store: ReadStore): PublicationRecord[] =>
+    librarySearcher ? store.getters['LibraryStore/searchLibraryBooks'](librarySearcher, false) : [],
+  getFilteredLibraryWithCollection: searchWith({}),
+  getFilteredLibraryWithoutDifficulty: searchWith({ difficultyRange: null }),
+  getFilteredLibraryWithoutCategories: searchWith({ categories: null }),
+  getFilteredLibraryWithoutDurations: searchWith({ durations: null }),
+  getFilteredLibraryWithoutGenres: searchWith({ genres: null }),
+
+  getFilterProps:
+    (_state: LibraryState, store: ReadStore) =>
+    (searcher?: LibrarySearcher | null, categoryRouteName = ''): FilterProps => {
+      const filter = searcher ?? new LibrarySearcher()
+      const withoutFilters = {
+        isCollectionIncluded: true,
+        difficultyRange: null,
+        durations: null,
+        genres: null,
+        // An empty list stays: it brings the remembered books.
+        categories: filter.categories?.length ? null : filter.categories,
+      }
+      const candidates = searcher
+        ? store.getters['LibraryStore/searchLibraryBooks'](vary(searcher, withoutFilters))
+        : []
+      return countFilterProps(store.getters['LibraryStore/getLibrary'], candidates, filter, categoryRouteName)
+    },
+}
