@@ -90,6 +90,10 @@ export function createAppStore(modules: Record<string, Partial<StoreModule>>): R
   return createStore({ modules: Object.fromEntries(vuexModules) }) as unknown as RunningStore
 }
 
+/** Some modules come later than the first screen; until then there is nothing of theirs to change or to stop. */
+export const hasStoreModule = (store: AppStore, name: keyof StoreModules & string): boolean =>
+  (store as unknown as Store<object>).hasModule(name)
+
 /** Adds a module that only some pages need; a module that is there already stays as it is. */
 export function registerStoreModule(
   store: AppStore,

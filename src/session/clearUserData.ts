@@ -1,7 +1,7 @@
 import { ManagePublicationsStates } from '@/core/constants/navigation/ManagePublicationsStates'
 import { getLogger } from '@/core/logging/Logger'
 import { UnifiedSettingService } from '@/core/settings/UnifiedSettingService'
-import type { AppStore } from '@/core/store'
+import { hasStoreModule, type AppStore } from '@/core/store'
 import { LocalStorageKeys } from '@/core/utilities/LocalStorageKeys'
 import { sessionFollowers } from '@/session/sessionFollowers'
 
@@ -31,7 +31,9 @@ export async function clearUserData(store: AppStore): Promise<void> {
   store.commit('ProgressStore/resetStore')
   store.commit('SubscriptionStore/resetStore')
   store.commit('RecentBookStore/resetRecentBooks')
-  await store.dispatch('ReadingSettingsStore/resetReadingSettings')
+  if (hasStoreModule(store, 'ReadingSettingsStore')) {
+    await store.dispatch('ReadingSettingsStore/resetReadingSettings')
+  }
   await store.dispatch('OpenManagePublicationsStore/reset')
   userGroups.forEach(UnifiedSettingService.clearGroup)
   LocalStorageKeys.removeExcept(keysToStay)

@@ -2,6 +2,7 @@ import { createApp, type App as VueApp } from 'vue'
 import { createRouter, createWebHashHistory, loadRouteLocation, type Router } from 'vue-router'
 import { setPopupTable } from '@/controls/popups/popupRegistry'
 import { BuiltInConfiguration } from '@/core/configuration/BuiltInConfiguration'
+import { RouteNames } from '@/core/constants/navigation/RouteNames'
 import { setRunningStore } from '@/core/runningStore'
 import { createAppStore } from '@/core/store'
 import { createTranslationRuntime } from '@/i18n/createTranslationRuntime'
@@ -10,6 +11,7 @@ import { createVuetifyPlugin } from '@/layouts/createVuetifyPlugin'
 import { installErrorHooks } from '@/layouts/errors/installErrorHooks'
 import App from '@/start/App.vue'
 import { AppService } from '@/start/AppService'
+import { loadReaderStores } from '@/start/loadReaderStores'
 import { popups } from '@/start/popups'
 import { routes } from '@/start/routes'
 import { stores } from '@/start/stores'
@@ -24,6 +26,7 @@ export function createApplication(): { app: VueApp; router: Router } {
     // The page's own script loads meanwhile; the router itself reports when it cannot.
     loadRouteLocation(to).catch(() => undefined)
     await AppService.init(store, router)
+    if (to.name === RouteNames.PRESENT_PUBLICATION) await loadReaderStores(store)
   })
   setPopupTable(popups)
   const app = createApp(App).use(store).use(router).use(createVuetifyPlugin(BuiltInConfiguration.brand))

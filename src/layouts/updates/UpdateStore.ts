@@ -1,6 +1,6 @@
 import type { Context } from '@/core/configuration/Context'
 import { getLogger } from '@/core/logging/Logger'
-import type { ActionStore } from '@/core/store'
+import { hasStoreModule, type ActionStore } from '@/core/store'
 import { AppConstants } from '@/core/constants/AppConstants'
 import { LocalizationService } from '@/i18n/LocalizationService'
 import { findUpdate } from '@/layouts/updates/findUpdate'
@@ -116,7 +116,7 @@ export const UpdateStore = {
     },
 
     async updateNow(store: Store): Promise<void> {
-      await store.dispatch('PlaybackStore/pause')
+      if (hasStoreModule(store, 'PlaybackStore')) await store.dispatch('PlaybackStore/pause')
       if (ClientNodeContext.isElectron) ElectronBridge.provokeUpdate()
       else {
         const url = getStoreUrl(store.getters['ContextStore/contextGetter'])

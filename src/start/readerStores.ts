@@ -1,0 +1,21 @@
+import { CompilationsStore } from '@/compilations/CompilationsStore'
+import { TextCopyStore } from '@/compilations/TextCopyStore'
+import type { StoreModule } from '@/core/store'
+import { MaterialsStore } from '@/materials/MaterialsStore'
+import { PlaybackStore } from '@/reader/narration/PlaybackStore'
+import { BookStore } from '@/reader/publication/BookStore'
+import { OpenParameterStore } from '@/reader/publication/OpenParameterStore'
+import { PublicationStore } from '@/reader/publication/PublicationStore'
+import { ReadingSettingsStore } from '@/reader/publication/ReadingSettingsStore'
+
+/** The store modules of an open publication; they come with the reader, not with the first screen. */
+export const readerStores: Record<string, StoreModule> = {
+  BookStore,
+  CompilationsStore,
+  MaterialsStore,
+  OpenParameterStore,
+  PlaybackStore,
+  PublicationStore,
+  ReadingSettingsStore,
+  TextCopyStore,
+}
