@@ -1,0 +1,103 @@
+import { testServer } from '../../sample/server/testing/testServer'
+import { AssetsManager } from '@/assets/AssetsManager'
+import { AssetStrategy } from '@/core/constants/files/AssetStrategy'
+import { createTestStore } from '@/core/testStore'
+import { parseRawIndex } from '@/core/utilities/parseRawIndex'
+import { BookStore } from '@/reader/publication/BookStore'
+import { ContentRequestFactory } from '@/reader/publication/ContentRequest'
+import { OpenParameterStore } from '@/reader/publication/OpenParameterStore'
+import { PublicationStore } from '@/reader/publication/PublicationStore'
+
+const WARM_UP = 3
+const RUNS = 15
+const LOOK_UPS = 10_000
+const RENDERED = 120
+
+const server = testServer()
+const store = createTestStore({ BookStore, OpenParameterStore, PublicationStore })
+
+/** The fastest of the runs, in ms. */
+async function fastest(work: () => unknown): Promise<number> {
+  let best = Infinity
+  for (let run = -WARM_UP; run < RUNS; run += 1) {
+    const start = performance.now()
+    await work()
+    if (run >= 0) best = Math.min(best, performance.now() - start)
+  }
+  return best
+}
+
+/** Opens the book with nothing loaded and gives the number of paragraphs that were read. */
+async function openAt(publicationId: string, paraId: string): Promise<number> {
+  await store.dispatch('BookStore/initPublicationContent', { publicationId })
+  const request = ContentRequestFactory.topBottomContentRequest(publicationId, paraId, RENDERED, true)
+  await store.dispatch('BookStore/getContentByContentRequest', request)
+  return store.getters['BookStore/getParagraphItems'].filter(({ hasContent }) => hasContent).length
+}
+
+/** All word times of a book, read at once; gives their bytes too. */
+async function readNarration(publicationId: string): Promise<ArrayBuffer> {
+  await store.dispatch('BookStore/initPublicationAudio', { publicationId })
+  const last =
+    store.getters['BookStore/getAlignmentIndexMap'][
+      Object.keys(store.getters['BookStore/getAudioLinks']()).at(-1) ?? ''
+    ]
+  const bytes = await AssetsManager.bookAlignmentByChunk(publicationId, {
+    start: 0,
+    end: (last?.start ?? 0) + (last?.offset ?? 0),
+  })
+  store.commit('BookStore/addPublicationAlignmentFromChunk', { alignmentChunk: bytes })
+  return bytes
+}
+
+/** Look-ups over the whole book, as its narration asks for them. */
+function measureLookUps(publicationId: string): Promise<number> {
+  const alignment = Object.entries(store.getters['BookStore/getAlignment'])
+  const find = store.getters['PublicationStore/getLocatorByTime']
+  return fastest(() => {
+    for (let index = 0; index < LOOK_UPS; index += 1) {
+      const [paraId = '', [times] = [[]]] = alignment[index % alignment.length] ?? []
+      find(publicationId, paraId, ((times.at(-1)?.[1] ?? 0) * (index % 97)) / 97)
+    }
+  })
+}
+
+export async function measureBook() {
+  await server.freshServer()
+  await AssetsManager.init({
+    downloadUrl: `${location.origin}/server/`,
+    assetStretagy: AssetStrategy.REMOTE_SOURCE,
+  })
+  const book = await server.call('addBook', { words: 100_000, chapters: 40 })
+  const story = await server.call('addBook', { words: 2_000, chapters: 1 })
+
+  await server.call('takeRequests')
+  const meta = await AssetsManager.readBookMetaFile(book)
+  const [first = '', thirtieth = ''] = [meta.toc?.[0]?.id, meta.toc?.[29]?.id]
+  await AssetsManager.destroyPublicationAssetState(book)
+  await server.call('takeRequests')
+  const paragraphs = await openAt(book, thirtieth)
+  const requests = (await server.call('takeRequests')).map(({ address }) => address)
+  const items = store.getters['BookStore/getParagraphItems']
+  const sizeOf = (entries: typeof items) => entries.reduce((sum, { offset }) => sum + offset, 0)
+  const share = sizeOf(items.filter(({ hasContent }) => hasContent)) / sizeOf(items)
+
+  const atThirtieth = (await fastest(() => openAt(book, thirtieth))) / paragraphs
+  const atFirst = (await fastest(() => openAt(book, first))) / (await openAt(book, first))
+
+  await readNarration(story)
+  const storyLookUps = await measureLookUps(story)
+  const wordTimes = await readNarration(book)
+  const bookLookUps = await measureLookUps(book)
+  const json = JSON.stringify(parseRawIndex(wordTimes))
+
+  return {
+    paragraphs,
+    requests,
+    share,
+    openingRatio: atThirtieth / atFirst,
+    lookUpRatio: bookLookUps / storyLookUps,
+    wordTimes: wordTimes.byteLength,
+    parsingRatio: (await fastest(() => parseRawIndex(wordTimes))) / (await fastest(() => JSON.parse(json))),
+  }
+}
