@@ -1,4 +1,3 @@
-import { cloneDeep } from 'es-toolkit'
 import type { RouteLocationNormalized } from 'vue-router'
 import type { Context } from '@/core/configuration/Context'
 import { AppSettings } from '@/core/settings/AppSettings'
@@ -51,7 +50,7 @@ export interface ContextState {
 export const createContextState = (): ContextState => ({
   Context: {},
   artifactUrlConfig: AppConfigService.getCachedArtifactConfig(),
-  clientNodeContext: cloneDeep(ClientNodeContext),
+  clientNodeContext: structuredClone(ClientNodeContext),
   platformClassList: { html: [], body: [] },
   isOnline: OnlineStatusMonitor.checkIsOnline(),
   isAppInBackground: false,

@@ -1,4 +1,3 @@
-import { cloneDeep } from 'es-toolkit'
 import type { RouteLocationNormalized } from 'vue-router'
 import type { Context } from '@/core/configuration/Context'
 import { AppConstants } from '@/core/constants/AppConstants'
@@ -123,7 +122,7 @@ export const ContextStore = {
       state.platformClassList.html = classes
     },
     updateClientNodeContext(state: ContextState): void {
-      state.clientNodeContext = cloneDeep(ClientNodeContext)
+      state.clientNodeContext = structuredClone(ClientNodeContext)
     },
     setAppState(
       state: ContextState,
