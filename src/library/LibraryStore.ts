@@ -1,3 +1,4 @@
+import { detailsGetters } from '@/library/store/detailsGetters'
 import { deviceActions } from '@/library/store/deviceActions'
 import { createLibraryState } from '@/library/store/LibraryState'
 import { libraryMutations } from '@/library/store/libraryMutations'
@@ -9,7 +10,7 @@ import { searchGetters } from '@/library/store/searchGetters'
 /** Every publication that the application knows, in memory. */
 export const LibraryStore = {
   state: createLibraryState,
-  getters: { ...lookupGetters, ...searchGetters },
+  getters: { ...lookupGetters, ...searchGetters, ...detailsGetters },
   mutations: libraryMutations,
   actions: { ...loadActions, ...deviceActions, ...requestActions },
 }

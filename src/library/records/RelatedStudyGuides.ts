@@ -8,8 +8,8 @@ export interface RelatedStudyGuide {
   readingTime?: number
   publicationStatus?: PublicationStatus
   exercises?: { numberEssays?: number; numberQuizzes?: number }
-  notes?: unknown[]
-  comments?: unknown[]
+  notes?: readonly unknown[]
+  comments?: readonly unknown[]
 }
 
 /** From the id of a book to its study guides. */

@@ -1,6 +1,8 @@
 import { expect, test } from 'vitest'
 import { createBookItemPosition } from '@/library/records/createBookItemPosition'
 import { createBookMetaView } from '@/library/records/createBookMetaView'
+import { createCompilationMeta } from '@/library/records/createCompilationMeta'
+import { createCompilationMetaView } from '@/library/records/createCompilationMetaView'
 import { createMeta } from '@/library/records/createMeta'
 
 test('a book meta takes the older names of its file', () => {
@@ -42,4 +44,20 @@ test.each([
   ['x', { prevBookSlug: '', nextBookSlug: '' }],
 ])('neighbours of %s in a list', (id, position) => {
   expect(createBookItemPosition([{ id: 'a' }, { id: 'b', slug: 'two' }, { id: 'c' }], id)).toEqual(position)
+})
+
+test('a compilation is read as long as its words take', () => {
+  const meta = createCompilationMeta({
+    _id: 'c1',
+    title: 'Mine',
+    wordsCount: 700,
+    items: ['s1', 'section_1'],
+  })
+  expect(createCompilationMetaView(meta)).toMatchObject({
+    id: 'c1',
+    name: 'Mine',
+    readingTime: 300_000,
+    paragraphsNumber: 1,
+    showDescription: 0,
+  })
 })

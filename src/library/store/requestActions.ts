@@ -3,6 +3,9 @@ import { AssetSources, type AssetSource } from '@/core/constants/files/AssetSour
 import { getLogger } from '@/core/logging/Logger'
 import type { ActionStore } from '@/core/store'
 import { LibraryStoreService, type FoundBooks } from '@/library/loading/LibraryStoreService'
+import { AuthorsService, type AuthorProfile } from '@/library/profiles/AuthorsService'
+import type { Profile } from '@/library/profiles/createProfileRequests'
+import { GenresService } from '@/library/profiles/GenresService'
 import { getCompilationCoversList } from '@/library/records/getCompilationCoversList'
 import type { LibraryState } from '@/library/store/LibraryState'
 
@@ -15,6 +18,15 @@ const createPictureUrl = (store: Store, folder: string, name?: string): string |
   name && !/[/\\]|\.\./.test(name)
     ? `${store.getters['ContextStore/getServerUrl']}${folder}/${encodeURIComponent(name)}`
     : false
+
+async function findProfile<Found>(request: Promise<Found>): Promise<Found | undefined> {
+  try {
+    return await request
+  } catch (error) {
+    logger.error(error)
+    return undefined
+  }
+}
 
 /** What the server is asked beside the catalogue itself. */
 export const requestActions = {
@@ -73,6 +85,16 @@ export const requestActions = {
       logger.error(`Search books failed with ${error}`)
       return undefined
     }
+  },
+
+  async getAuthorBySlug(
+    _store: Store,
+    { slug }: { slug: string },
+  ): Promise<Partial<AuthorProfile> | undefined> {
+    return findProfile(AuthorsService.getAuthorProfileBySlug(slug))
+  },
+  async getGenreBySlug(_store: Store, { slug }: { slug: string }): Promise<Partial<Profile> | undefined> {
+    return findProfile(GenresService.getGenreProfileBySlug(slug))
   },
 
   getAuthorImageUrl: async (store: Store, name?: string): Promise<string | false> =>
