@@ -8,6 +8,13 @@ import type {
 
 type State = Record<string, never>
 
+interface CompilationItem {
+  compilationId: string
+  paraId: string
+  /** Of a section that is not saved yet. */
+  clientSortId?: string
+}
+
 /** Answers as a compilation without content does. */
 const answer =
   <K extends keyof TypeStoreGetters>(_key: K, value: TypeStoreGetters[K]) =>
@@ -62,6 +69,7 @@ export const CompilationsStore = {
     hasPauseMap: answer('hasPauseMap', false),
     isAudioReady: answer('isAudioReady', () => false),
     getExcludeInitProps: answer('getExcludeInitProps', []),
+    getIsEditMode: (_state: State): boolean => false,
   },
   mutations: {},
   actions: {
@@ -75,9 +83,25 @@ export const CompilationsStore = {
     getBookAlignmentByContentRequest: settle('getBookAlignmentByContentRequest', undefined),
     getAudioSourceLink: settle('getAudioSourceLink', ''),
     destroyPublicationState: settle('destroyPublicationState', undefined),
-    async removeSelection(
+    async removeSelection(_store: ActionStore<State>, _selection: CompilationItem): Promise<void> {},
+    async duplicateSelection(_store: ActionStore<State>, _selection: CompilationItem): Promise<void> {},
+    async moveSelectionUp(_store: ActionStore<State>, _item: CompilationItem): Promise<void> {},
+    async moveSelectionDown(_store: ActionStore<State>, _item: CompilationItem): Promise<void> {},
+    async moveToSection(
       _store: ActionStore<State>,
-      _selection: { compilationId: string; paraId: string },
+      _place: { paraId: string; sectionId: string },
+    ): Promise<void> {},
+    async appendSelectionHandler(
+      _store: ActionStore<State>,
+      _addition: { compilationId: string; selection: object; bookId: string },
+    ): Promise<void> {},
+    async appendSection(
+      _store: ActionStore<State>,
+      _addition: { compilationId: string; selection: object },
+    ): Promise<void> {},
+    async updateSectionTitle(
+      _store: ActionStore<State>,
+      _section: { compilationId: string; paraId: string; title: string },
     ): Promise<void> {},
   },
 } satisfies PublicationTypeStore

@@ -1,4 +1,5 @@
 import type { ActionStore } from '@/core/store'
+import type { ParagraphMaterialView } from '@/materials/ParagraphMaterialView'
 
 /** A study material of a paragraph. */
 interface MaterialRecord {
@@ -9,7 +10,16 @@ type State = Record<string, never>
 
 export const MaterialsStore = {
   state: (): State => ({}),
-  getters: {},
+  getters: {
+    beforeParaMaterialsByParaId:
+      (_state: State) =>
+      (_paraId: string): ParagraphMaterialView[] | undefined =>
+        undefined,
+    afterParaMaterialsByParaId:
+      (_state: State) =>
+      (_paraId: string): ParagraphMaterialView[] | undefined =>
+        undefined,
+  },
   mutations: {},
   actions: {
     async deleteEssayTask(_store: ActionStore<State>, _task: { essay: MaterialRecord }): Promise<void> {},
