@@ -1,4 +1,4 @@
-import { DateUtils } from '@/core/utilities/DateUtils'
+import { getPublishDate } from '@/library/records/getPublishDate'
 import type { BookMeta, TocEntry } from '@/library/records/PublicationMeta'
 
 /** What panels and menus show of the open book. */
@@ -36,6 +36,6 @@ export const createBookInfoView = (meta: BookMeta): BookInfoView => ({
   shortDescription: meta.shortDescription || meta.description,
   isAuthorInTitle: false,
   version: meta.publish?.version?.value ?? '',
-  date: meta.date ? DateUtils.get(meta.date).format('DD MMM YYYY') : '',
+  date: getPublishDate(meta.date),
   toc: meta.toc ?? [],
 })
