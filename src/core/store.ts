@@ -91,8 +91,11 @@ export function createAppStore(modules: Record<string, Partial<StoreModule>>): R
 }
 
 /** Some modules come later than the first screen; until then there is nothing of theirs to change or to stop. */
-export const hasStoreModule = (store: AppStore, name: keyof StoreModules & string): boolean =>
-  (store as unknown as Store<object>).hasModule(name)
+export function hasStoreModule(store: AppStore, name: keyof StoreModules & string): boolean {
+  // What an action receives knows the whole state by another name.
+  const { state = {}, rootState = state } = store as { state?: object; rootState?: object }
+  return Object.hasOwn(rootState, name)
+}
 
 /** Adds a module that only some pages need; a module that is there already stays as it is. */
 export function registerStoreModule(

@@ -1,0 +1,44 @@
+import { expect, test, vi } from 'vitest'
+import { createMemoryHistory, createRouter } from 'vue-router'
+import { testServer } from '../../sample/server/testing/testServer'
+import { setRunningStore } from '@/core/runningStore'
+import { createAppStore } from '@/core/store'
+import { createAppService } from '@/start/AppService'
+import { stores } from '@/start/stores'
+
+const server = testServer()
+const page = { template: '<i />' }
+const routes = [
+  { path: '/', name: 'library', component: page },
+  { path: '/about/', name: 'about', component: page },
+]
+
+test('the guest after a reader finds the catalogue, and nothing of the reader', async () => {
+  localStorage.clear()
+  await server.freshServer()
+  const store = createAppStore(stores)
+  setRunningStore(store)
+  const router = createRouter({ history: createMemoryHistory(), routes })
+  await router.push('/')
+  await createAppService().init(store, router)
+  const { getters } = store
+  const categories = () => new Set(getters['LibraryStore/getLibrary'].map(({ category }) => category))
+
+  const session = await server.call('signIn', { name: 'Ann Reader', email: 'ann@x.example' })
+  const body = { ...session, isRegistered: true }
+  await server.call('interfere', { address: 'session/oauth', answer: { body } })
+  await store.dispatch('UserStore/performOauthLogin', { loginInfo: { state: 'google' } })
+  await vi.waitFor(() => expect(categories()).toContain('SuggestedBook'), 10_000)
+  const read = getters['LibraryStore/getLibrary'].slice(0, 3).map(({ id }) => id)
+  const items = read.map((id, index) => ({ type: 'Book' as const, id, lastReadingTime: index + 1 }))
+  store.commit('RecentBookStore/fillRecentItems', items)
+  expect(categories()).toContain('recent')
+
+  await store.dispatch('UserStore/logout')
+  await vi.waitFor(() => expect(categories()).toContain('Novels'), 10_000)
+  await vi.waitFor(() => expect(router.currentRoute.value.name).toBe('about'))
+  expect(categories()).not.toContain('recent')
+  expect(categories()).not.toContain('SuggestedBook')
+  const left = JSON.stringify(localStorage) + document.cookie
+  for (const trace of ['Ann', session.runId, ...read]) expect(left).not.toContain(trace)
+})
