@@ -109,7 +109,7 @@ const requestTask = (userEmail: string, taskType: TaskType): Promise<HttpRespons
   })
 
 async function onAuth(sessionId: string, user: UserRecord, runId: string): Promise<void> {
-  if (!sessionId || !runId || !user?.userId) return
+  if (!sessionId || !runId || !user.userId) return
   storedSession.set({ profile: user, SID: sessionId, runId })
   if (user.sync) await setAgentUser(user, { startWithInitData: true })
 }
@@ -125,7 +125,7 @@ async function authenticate(
 ): Promise<AuthResult | undefined> {
   const answer = await requestSession(record, action)
   if (!answer?.sessionId) return undefined
-  const { sessionId, runId, user, isRegistered, isNewUser } = answer
+  const { sessionId, runId, user = {}, isRegistered, isNewUser } = answer
   await beforeAuth?.()
   await onAuth(sessionId, user, runId)
   if (action !== SKIP_LOGIN) trackSignIn(record, isNewUser === true || action === AuthTypes.HASHCODE)

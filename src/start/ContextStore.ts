@@ -11,6 +11,7 @@ import { AppConfigService, type ArtifactConfig } from '@/data/AppConfigService'
 import { LocalizationService } from '@/i18n/LocalizationService'
 import { ClientNodeContext } from '@/platform/ClientNodeContext'
 import { desktopShell } from '@/platform/desktopShell'
+import { GoogleAnalyticsUtils } from '@/platform/GoogleAnalyticsUtils'
 import { OnlineStatusMonitor } from '@/platform/OnlineStatusMonitor'
 import { configurationGetters } from '@/start/configurationGetters'
 import { createContextState, read, write, type ContextState } from '@/start/ContextState'
@@ -94,6 +95,9 @@ export const ContextStore = {
   },
   mutations: {
     setContext: write('Context'),
+    setIsEnabledGoogleAnalytics({ Context }: ContextState, isEnabled: boolean): void {
+      if (Context.parameters) Context.parameters.googleAnalyitics.enabled = isEnabled
+    },
     setServiceClientInit: write('serviceClientInit'),
     setStoresInit: write('storesInit'),
     setArtifactUrlConfig: write('artifactUrlConfig'),
@@ -201,6 +205,10 @@ export const ContextStore = {
     getAuthorPageHeadInfo: (_store: Store, slug?: string): Promise<PageHeadInfo> =>
       getAuthorPageHeadInfo(slug),
 
+    async setIsEnabledGoogleAnalytics(store: Store, isEnabled: boolean): Promise<void> {
+      store.commit('ContextStore/setIsEnabledGoogleAnalytics', isEnabled)
+      GoogleAnalyticsUtils.changeIsAnalyticsEnabled(isEnabled)
+    },
     async setIsDefaultLayoutInitiated(store: Store, value: boolean): Promise<void> {
       store.commit('ContextStore/setIsDefaultLayoutInitiated', value)
     },
