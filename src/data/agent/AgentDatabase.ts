@@ -4,6 +4,7 @@ import { AgentTools } from '@/data/agent/AgentTools'
 import { addIdSuffix, removeIdSuffix } from '@/data/agent/idSuffix'
 import type { Pouch } from '@/data/agent/loadPouch'
 import { readThroughServer, type ServerDatabase } from '@/data/agent/readThroughServer'
+import { documentPrefixes } from '@/data/documents/documentIds'
 import type { StoredDocument } from '@/data/documents/UserDocuments'
 
 export interface WriteResult {
@@ -71,8 +72,9 @@ export class AgentDatabase {
     return this.pouch.name
   }
 
+  /** The id of the recent books names the owner itself, and has always been stored as it is. */
   toStoredId(id: string): string {
-    return addIdSuffix(id, this.suffix)
+    return id.startsWith(`${documentPrefixes.recentBook}-`) ? id : addIdSuffix(id, this.suffix)
   }
 
   /** What failed says which operation on which document it was, and no more: arguments hold what users wrote. */

@@ -1,5 +1,7 @@
 import { BookmarksController } from '@/data/controllers/BookmarksController'
+import { FavouritePublications } from '@/data/controllers/FavouritePublications'
 import type { OfflineHandler } from '@/data/controllers/OfflineHandler'
+import { UserPublication } from '@/data/controllers/UserPublication'
 
 type Method = 'GET' | 'POST' | 'DELETE'
 
@@ -11,6 +13,17 @@ export const OfflineControllerTable: Record<
   BookmarksController: {
     POST: { set: BookmarksController.set },
     DELETE: { deleteBookmark: BookmarksController.deleteBookmark },
+  },
+  UserPublication: {
+    GET: { getRecentBooks: UserPublication.getRecentBooks },
+    POST: { update: UserPublication.update, remove: UserPublication.remove },
+  },
+  FavouritePublications: {
+    GET: { getFavouritePublications: FavouritePublications.getFavouritePublications },
+    POST: {
+      addPublicationToFavourites: FavouritePublications.addPublicationToFavourites,
+      removePublicationFromFavourites: FavouritePublications.removePublicationFromFavourites,
+    },
   },
 }
 

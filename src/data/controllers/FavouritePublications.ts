@@ -1,0 +1,54 @@
+import { omit } from 'es-toolkit'
+import type { DocumentPlace } from '@/data/controllers/OfflineHandler'
+import type { WriteResult } from '@/data/agent/AgentDatabase'
+import { changeDocument } from '@/data/documents/changeDocument'
+import { documentIds, documentPrefixes } from '@/data/documents/documentIds'
+import { laterThan } from '@/data/documents/laterThan'
+import { readOwnDocument } from '@/data/documents/readOwnDocument'
+import type { FavouriteItem, FavouritePublicationsDocument } from '@/data/documents/UserDocuments'
+
+type Favourites = Pick<FavouritePublicationsDocument, 'type' | 'userId' | 'createdAt' | 'favouritePubsMap'>
+type ItemMap = Favourites['favouritePubsMap']
+
+const readFavourites = ({ userRW, owner }: DocumentPlace) =>
+  readOwnDocument<FavouritePublicationsDocument>(
+    userRW,
+    documentPrefixes.favouritePublications,
+    documentIds.favouritePublications(owner),
+  )
+
+const createFavourites = (owner: string, stored: Partial<Favourites> = {}): Favourites => ({
+  type: 'FavouritePublications',
+  userId: stored.userId ?? owner,
+  createdAt: stored.createdAt ?? Date.now(),
+  favouritePubsMap: stored.favouritePubsMap ?? {},
+})
+
+async function changeMap(place: DocumentPlace, change: (items: ItemMap) => ItemMap): Promise<WriteResult> {
+  const { userRW, owner } = place
+  const previous = await readFavourites(place)
+  const id = documentIds.favouritePublications(owner)
+  const { _rev = '' } = await changeDocument<FavouritePublicationsDocument>(userRW, id, (stored) => {
+    const favourites = createFavourites(owner, stored ?? previous)
+    return { ...favourites, favouritePubsMap: change(favourites.favouritePubsMap) }
+  })
+  return { ok: true, id, rev: _rev }
+}
+
+/** The publications that the user has marked with a heart. */
+export const FavouritePublications = {
+  getFavouritePublications: async (_data: unknown, place: DocumentPlace): Promise<Favourites> =>
+    createFavourites(place.owner, await readFavourites(place)),
+
+  addPublicationToFavourites: (
+    { id, type, addedAt }: Partial<FavouriteItem> & Pick<FavouriteItem, 'id' | 'type'>,
+    place: DocumentPlace,
+  ): Promise<WriteResult> =>
+    changeMap(place, (items) => ({
+      ...items,
+      [id]: { id, type, addedAt: addedAt ?? laterThan(items[id]?.addedAt) },
+    })),
+
+  removePublicationFromFavourites: (id: string, place: DocumentPlace): Promise<WriteResult> =>
+    changeMap(place, (items) => omit(items, [id])),
+}
