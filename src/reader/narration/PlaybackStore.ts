@@ -42,6 +42,10 @@ interface State {
   isPreloading: boolean
   playParaIdOnStable: PlayedParagraph | null
   isTriggeredFromMeta: boolean
+  /** The load of the lists of the open publication's narration: requests that come before wait for it. */
+  narrationLoad: Promise<void> | null
+  /** A new mark for each request to play or pause: an older one that still waits is then void. */
+  request: object
 }
 
 type Store = ActionStore<State>
@@ -60,6 +64,8 @@ const createState = (): State => ({
   isPreloading: false,
   playParaIdOnStable: null,
   isTriggeredFromMeta: false,
+  narrationLoad: null,
+  request: {},
 })
 
 const read =
@@ -72,6 +78,13 @@ const write =
   (state: State, value: State[K]): void => {
     state[field] = value
   }
+
+/** Tells later whether this is still what the reader asked for last. */
+function beginRequest(store: Store): () => boolean {
+  store.commit('PlaybackStore/beginRequest')
+  const { request } = store.state
+  return () => store.state.request === request
+}
 
 /** Whether the paragraph and the voiced ones behind it have their word times; past the last one nothing is missing. */
 function isAlignmentLoaded({ getters }: ReadStore, { paraId, bookId }: Place, count: number): boolean {
@@ -109,8 +122,8 @@ export const PlaybackStore = {
       { currentBookId, currentParaId, currentTime }: State,
       store: ReadStore,
     ): string | null =>
-      currentBookId && currentParaId
-        ? store.getters['PublicationStore/getLocatorByTime'](currentBookId, currentParaId, currentTime ?? 0)
+      currentBookId && currentParaId && currentTime !== null
+        ? store.getters['PublicationStore/getLocatorByTime'](currentBookId, currentParaId, currentTime)
         : null,
     getIsTtsCase:
       (_state: State, store: ReadStore) =>
@@ -139,27 +152,41 @@ export const PlaybackStore = {
     setDisplayScrubber: write('displayScrubber'),
     setPlaybackState: write('playbackState'),
     setIsTriggeredFromMeta: write('isTriggeredFromMeta'),
+    setNarrationLoad: write('narrationLoad'),
+    beginRequest(state: State): void {
+      state.request = {}
+    },
     reinitState(state: State): void {
       Object.assign(state, createState())
     },
   },
   actions: {
     async continue(store: Store): Promise<void> {
+      beginRequest(store)
       store.commit('PlaybackStore/setPlaybackState', PlaybackStates.PLAY)
       store.commit('PlaybackStore/setDisplayScrubber', true)
     },
     async pause(store: Store): Promise<void> {
+      beginRequest(store)
       store.commit('PlaybackStore/setPlaybackState', PlaybackStates.PAUSE)
     },
     async playParagraph(store: Store, { paraId, time }: PlayedParagraph): Promise<void> {
+      const isNewest = beginRequest(store)
+      await store.state.narrationLoad
       const bookId = store.state.currentBookId ?? ''
-      const start = time || (await store.dispatch('PlaybackStore/calcCurrentTime', { paraId, bookId }))
+      const findStart = () => store.dispatch('PlaybackStore/calcCurrentTime', { paraId, bookId })
+      const start = await (time ? Promise.resolve(time) : findStart()).catch((error: unknown) => {
+        if (isNewest()) throw error
+        return 0
+      })
+      if (!isNewest()) return
       store.commit('PlaybackStore/setCurrentParaId', paraId)
       store.commit('PlaybackStore/setCurrentTime', start)
       store.commit('PlaybackStore/setPlaybackState', PlaybackStates.PLAY)
       store.commit('PlaybackStore/setDisplayScrubber', true)
     },
     async playFromLocator(store: Store, { locator: { startLocator } }: PlayedPassage): Promise<void> {
+      beginRequest(store)
       const bookId = store.state.currentBookId ?? ''
       store.commit('PlaybackStore/setPlaybackState', PlaybackStates.PLAY)
       store.commit('PlaybackStore/setCurrentParaId', startLocator.prefixedParagraphId)
@@ -173,15 +200,18 @@ export const PlaybackStore = {
       store: Store,
       { locatorOnThird, bookId }: { locatorOnThird: InTextLocator; bookId: string },
     ): Promise<void> {
+      const isNewest = beginRequest(store)
+      await store.state.narrationLoad
       const paraId = locatorOnThird.prefixedParagraphId
       if (store.getters['PublicationStore/isElementVoiced'](bookId, paraId)) {
         await store.dispatch('PlaybackStore/preloadAlignment', { paraId, bookId })
+        if (!isNewest()) return
         const locator = new InTextRangeLocator(locatorOnThird, locatorOnThird)
         await store.dispatch('PlaybackStore/playFromLocator', { locator })
         return
       }
       const next = store.getters['PublicationStore/getNextVoicedParaId'](bookId, paraId)
-      if (next) await store.dispatch('PlaybackStore/playParagraph', { paraId: next })
+      if (next && isNewest()) await store.dispatch('PlaybackStore/playParagraph', { paraId: next })
     },
     async calcCurrentTime(store: Store, { paraId, bookId }: Place): Promise<number> {
       await store.dispatch('PlaybackStore/preloadAlignment', { paraId, bookId })
@@ -193,6 +223,7 @@ export const PlaybackStore = {
       store: Store,
       { paraId, bookId, preloadCount }: Place & { preloadCount?: number },
     ): Promise<void> {
+      await store.state.narrationLoad
       if (isAlignmentLoaded(store, { paraId, bookId }, preloadCount ?? 1)) return
       const count = preloadCount ?? store.state.preloadCount
       store.commit('PlaybackStore/setIsPreloading', true)

@@ -1,0 +1,107 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import type { RunningStore } from '@/core/store'
+import { mountForTest } from '@/layouts/testMount'
+import { OnlineStatusMonitor } from '@/platform/OnlineStatusMonitor'
+import AudioPlayer from '@/reader/narration/AudioPlayer.vue'
+import { type AudioPlayerEvent, AudioPlayerEvents } from '@/reader/narration/AudioPlayerEvents'
+import { openNarratedBook } from '@/reader/narration/openNarratedBook'
+
+let book: Awaited<ReturnType<typeof openNarratedBook>>
+let store: RunningStore
+let events: AudioPlayerEvent['type'][]
+let unmount = () => {}
+
+const getSounds = () => [...document.querySelectorAll('audio')]
+const getVoices = () => getSounds().filter(({ paused }) => !paused)
+const getVoice = () => getVoices().map(({ dataset }) => dataset.paraId)
+const play = (paraId: string) => store.dispatch('PlaybackStore/playParagraph', { paraId })
+
+async function mountPlayer({ isReady = true } = {}): Promise<void> {
+  const audioPlayerEvent = ({ type }: AudioPlayerEvent) => events.push(type)
+  ;({ unmount } = await mountForTest(AudioPlayer, { store, props: { onAudioPlayerEvent: audioPlayerEvent } }))
+  if (isReady) await expect.poll(() => events).toContain(AudioPlayerEvents.MOUNTED)
+}
+
+beforeEach(async () => {
+  events = []
+  book = await openNarratedBook()
+  store = book.store
+})
+afterEach(() => {
+  unmount()
+  vi.restoreAllMocks()
+})
+
+test('speaks from the first word, and on from paragraph to paragraph to the end', async () => {
+  await mountPlayer()
+  const paragraphs = Object.keys(store.getters['PublicationStore/getAudioLinks']())
+  const spoken: (string | null)[] = []
+  const words = new Set<string | null>()
+  store.subscribe(({ type }) => {
+    if (type !== 'PlaybackStore/setCurrentTime') return
+    const paraId = store.getters['PlaybackStore/getCurrentParaId']
+    if (spoken.at(-1) !== paraId) spoken.push(paraId)
+    words.add(store.getters['PlaybackStore/getCurrentLocator'])
+  })
+  await play('para_1')
+  expect(store.getters['PlaybackStore/getCurrentTime']).toBe(100)
+  await expect.poll(() => store.getters['PlaybackStore/isAudioPaused'], { timeout: 15_000 }).toBe(true)
+  expect(spoken).toEqual(paragraphs)
+  expect(words.size).toBe(12)
+  expect(store.getters['PlaybackStore/isDisplayScrubber']).toBe(false)
+  expect(events).toEqual([AudioPlayerEvents.MOUNTED])
+})
+
+test('starting twice gives one voice, that of the newest press', async () => {
+  await mountPlayer()
+  await Promise.all([play('para_1'), play('para_2'), play('para_4')])
+  await expect.poll(getVoice).toEqual(['para_4'])
+  await Promise.all([play('para_2'), store.dispatch('PlaybackStore/pause')])
+  expect(getVoice()).toEqual([])
+  expect(store.getters['PlaybackStore/isAudioPlaying']).toBe(false)
+})
+
+test('a request made while the narration is still being read is heard as soon as it is there', async () => {
+  await book.server.call('interfere', { address: 'alignment', hold: true })
+  await mountPlayer({ isReady: false })
+  const asked = play('para_2')
+  await book.server.call('takeBack', {})
+  await asked
+  await expect.poll(getVoice).toEqual(['para_2'])
+})
+
+test('a sound that cannot be fetched pauses the narration and says so; the next press plays it', async () => {
+  await mountPlayer()
+  await book.server.call('setReachable', { isReachable: false })
+  await play('para_2').catch(() => undefined)
+  await expect.poll(() => events).toContain(AudioPlayerEvents.NETWORK_ERROR)
+  expect(store.getters['PlaybackStore/isAudioPaused']).toBe(true)
+  expect(getVoice()).toEqual([])
+
+  await book.server.call('setReachable', { isReachable: true })
+  OnlineStatusMonitor.setOnline()
+  await play('para_2')
+  await expect.poll(getVoice).toEqual(['para_2'])
+  expect(events.filter((type) => type !== AudioPlayerEvents.MOUNTED)).toHaveLength(1)
+})
+
+test('a browser that refuses to play leaves the narration paused, and one press plays it', async () => {
+  await mountPlayer()
+  const refusal = new DOMException('Touch the page first', 'NotAllowedError')
+  vi.spyOn(HTMLMediaElement.prototype, 'play').mockRejectedValueOnce(refusal)
+  await play('para_2')
+  await expect.poll(() => store.getters['PlaybackStore/isAudioPaused']).toBe(true)
+  expect(events).toEqual([AudioPlayerEvents.MOUNTED])
+  await store.dispatch('PlaybackStore/continue')
+  await expect.poll(getVoice).toEqual(['para_2'])
+})
+
+test('in the background the files themselves lead from paragraph to paragraph', async () => {
+  await mountPlayer()
+  store.commit('ContextStore/setWebBackgroundMode', true)
+  vi.spyOn(window, 'requestAnimationFrame').mockReturnValue(0)
+  await play('para_1')
+  await expect.poll(getVoice).toEqual(['para_1'])
+  getVoices()[0]!.dispatchEvent(new Event('ended'))
+  await expect.poll(getVoice).toEqual(['para_2'])
+})

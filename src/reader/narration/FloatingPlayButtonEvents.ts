@@ -1,0 +1,1 @@
+export const FloatingPlayButtonEvents = { PLAY_AUDIO: 'playAudio' } as const

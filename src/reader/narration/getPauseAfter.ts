@@ -1,0 +1,17 @@
+import type { ReadStore } from '@/core/store'
+
+const PAUSE_AT_CHAPTER = 2500
+const PAUSE_AT_PARAGRAPH = 1000
+
+/** How long the narrator is silent between two paragraphs, in ms. */
+export function getPauseAfter(
+  { getters }: ReadStore,
+  paraId: string,
+  nextParaId: string | undefined,
+): number {
+  if (getters['PublicationStore/hasPauseMap']) return getters['PublicationStore/getPauseMsByParaId'](paraId)
+  const meta = getters['PublicationStore/getMeta']()
+  const isTrimmed = meta && 'bookHasTrimmedSilence' in meta && meta.bookHasTrimmedSilence
+  if (!isTrimmed || !nextParaId) return 0
+  return [paraId, nextParaId].some(getters['BookStore/isChapter']) ? PAUSE_AT_CHAPTER : PAUSE_AT_PARAGRAPH
+}

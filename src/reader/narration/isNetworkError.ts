@@ -1,0 +1,5 @@
+import { ErrorTypes } from '@/core/constants/application/ErrorTypes'
+
+/** Whether the connection is to blame, rather than the publication or this application. */
+export const isNetworkError = (error: unknown): boolean =>
+  error === ErrorTypes.NETWORK_ERROR || String(error).includes('Network Error')

@@ -1,0 +1,217 @@
+import { onBeforeUnmount, onMounted, watch } from 'vue'
+import { ErrorTypes } from '@/core/constants/application/ErrorTypes'
+import { getLogger } from '@/core/logging/Logger'
+import { type ActionPayload, type StoreEvent, useAppStore } from '@/core/store'
+import { PromiseUtils } from '@/core/utilities/PromiseUtils'
+import type { AudioLink } from '@/reader/narration/AudioLink'
+import { type AudioPlayerEvent, AudioPlayerEvents } from '@/reader/narration/AudioPlayerEvents'
+import { getPauseAfter } from '@/reader/narration/getPauseAfter'
+import { isNetworkError } from '@/reader/narration/isNetworkError'
+import { type Passage, type Sound, useVoice } from '@/reader/narration/useVoice'
+
+type PlayedPassage = ActionPayload<'PlaybackStore/playFromLocator'>
+
+/** Asked once the word times of the paragraph are there; without a start it is the first word. */
+interface Times {
+  findStart?: () => number | null
+  findEnd?: () => number | null | undefined
+}
+
+/** The store's own changes after a request land first. */
+const START_DELAY = 100
+
+const logger = getLogger('AudioPlayer')
+
+/** Turns the requests of `PlaybackStore` into sound, paragraph after paragraph. */
+export function useNarration(
+  findSound: (link: AudioLink) => Sound | undefined,
+  emit: (event: AudioPlayerEvent) => void,
+) {
+  const store = useAppStore()
+  const { getters } = store
+  const getPublicationId = (): string => getters['OpenParameterStore/getPublicationId'] ?? ''
+  const voice = useVoice(getPublicationId, findSound, endPassage)
+  let pauseTimer: ReturnType<typeof setTimeout> | undefined
+
+  function stop(): void {
+    clearTimeout(pauseTimer)
+    voice.silence()
+    if (getters['PlaybackStore/isPlaying']) store.commit('PlaybackStore/setIsPlaying', false)
+  }
+
+  async function fail(error: unknown): Promise<void> {
+    await store.dispatch('PlaybackStore/pause')
+    if (isNetworkError(error)) {
+      emit({ type: AudioPlayerEvents.NETWORK_ERROR, data: { error: ErrorTypes.NETWORK_ERROR } })
+      return
+    }
+    logger.fatal('Error in AudioPlayer: ', error)
+    emit({ type: AudioPlayerEvents.ERROR, data: { error } })
+  }
+
+  async function loadWordTimes(paraId: string, isNewest: () => boolean): Promise<void> {
+    try {
+      await store.dispatch('PlaybackStore/preloadAlignment', { paraId, bookId: getPublicationId() })
+    } catch (error) {
+      throw new Error(`Network Error: no word times for ${paraId}: ${error}`)
+    } finally {
+      if (isNewest()) store.commit('PlaybackStore/setCurrentParaId', paraId)
+    }
+  }
+
+  function prepareNext(paraId: string): void {
+    void voice.prepare(paraId)
+    const preloadCount = getters['PlaybackStore/getPreloadCount']
+    store
+      .dispatch('PlaybackStore/preloadAlignment', { paraId, bookId: getPublicationId(), preloadCount })
+      .catch((error) => logger.warn(`The next word times were not loaded: ${error}`))
+  }
+
+  async function play(paraId: string, { findStart, findEnd }: Times = {}): Promise<void> {
+    clearTimeout(pauseTimer)
+    const isNewest = voice.silence()
+    try {
+      await loadWordTimes(paraId, isNewest)
+      const place = { paraId, bookId: getPublicationId() }
+      const start = findStart?.() || (await store.dispatch('PlaybackStore/calcCurrentTime', place))
+      if (!isNewest()) return
+      store.commit('PlaybackStore/setCurrentTime', start)
+      await PromiseUtils.wait(START_DELAY)
+      if (!isNewest()) return
+      const outcome = await voice.speak({ paraId, start, end: findEnd?.() }, isNewest)
+      if (outcome === 'refused') await store.dispatch('PlaybackStore/pause')
+      if (outcome !== 'heard') return
+      store.commit('PlaybackStore/setIsPlaying', true)
+      prepareNext(paraId)
+    } catch (error) {
+      if (isNewest()) await fail(error)
+    }
+  }
+
+  /** In the order of the reading, whatever the elements hold at the moment. */
+  function findNextParagraph(paraId: string): string | undefined {
+    const voiced = Object.keys(getters['PublicationStore/getAudioLinks']())
+    const position = voiced.indexOf(paraId)
+    return position < 0 ? undefined : voiced[position + 1]
+  }
+
+  /** The narration counts as playing all the while, so no symbol changes between two paragraphs. */
+  async function goOn(paraId: string | undefined): Promise<void> {
+    if (paraId) return play(paraId)
+    await store.dispatch('PlaybackStore/hideScrubber')
+    await store.dispatch('PlaybackStore/pause')
+  }
+
+  function endPassage({ paraId, end }: Passage): void {
+    if (end != null) return stop()
+    const next = findNextParagraph(paraId)
+    const pause = voice.isInBackground() ? 0 : getPauseAfter(store, paraId, next)
+    if (!pause) return void goOn(next)
+    // The sound runs on meanwhile, and its last word stays lit.
+    pauseTimer = setTimeout(() => void goOn(next), pause)
+  }
+
+  function playAsAsked(paraId: string, times: Times): void {
+    store.commit('PlaybackStore/setIsUserPlayAudio', true)
+    stop()
+    void play(paraId, times)
+  }
+
+  function resume(): void {
+    const paraId = getters['PlaybackStore/getCurrentParaId']
+    const time = getters['PlaybackStore/getCurrentTime']
+    if (paraId) playAsAsked(paraId, { findStart: () => time })
+  }
+
+  function playFromLocator({ locator: { startLocator }, endLocator }: PlayedPassage): void {
+    const paraId = startLocator.prefixedParagraphId
+    const bookId = getPublicationId()
+    const findEnd = () =>
+      endLocator?.prefixedParagraphId === paraId
+        ? getters['PublicationStore/getEndTimeByLocator'](bookId, endLocator)
+        : getters['PublicationStore/getParagraphAlignment'](bookId, paraId)?.[0].at(-1)?.[1]
+    playAsAsked(paraId, {
+      findStart: () => getters['PublicationStore/getTimeByLocator'](bookId, startLocator),
+      findEnd: endLocator && findEnd,
+    })
+  }
+
+  function pause(): void {
+    store.commit('PlaybackStore/setIsUserPlayAudio', false)
+    stop()
+  }
+
+  const requests: Record<string, (payload: unknown) => void> = {
+    'PlaybackStore/continue': resume,
+    'PlaybackStore/playFromLocator': (passage) => playFromLocator(passage as PlayedPassage),
+    'PlaybackStore/pause': pause,
+    'AnnotationsStore/playAnnotation': pause,
+  }
+
+  /** By now the store has found the time, unless something newer was asked for meanwhile. */
+  function followPlayParagraph({ type, payload }: StoreEvent<'actions'>): void {
+    if (type !== 'PlaybackStore/playParagraph') return
+    const { paraId } = payload as ActionPayload<typeof type>
+    const isCurrent = getters['PlaybackStore/getCurrentParaId'] === paraId
+    if (isCurrent && getters['PlaybackStore/isAudioPlaying']) resume()
+  }
+
+  async function readNarration(publicationId: string): Promise<void> {
+    try {
+      await store.dispatch('PublicationStore/initPublicationAudio', { publicationId })
+    } catch (error) {
+      logger.fatal(`get error on load publication audio assets error: ${(error as Error).stack}`)
+    }
+    if (publicationId !== getPublicationId()) return
+    store.commit('PlaybackStore/setCurrentBookId', publicationId)
+    if (getters['PlaybackStore/getCurrentParaId']) return
+    const first = getters['PublicationStore/getFirstAudioParagraph']()
+    store.commit('PlaybackStore/setCurrentParaId', first || null)
+  }
+
+  function loadNarration(): Promise<void> {
+    const load = readNarration(getPublicationId())
+    store.commit('PlaybackStore/setNarrationLoad', load)
+    return load
+  }
+
+  const stopSubscription = store.subscribeAction({
+    before: ({ type, payload }) => requests[type]?.(payload),
+    after: followPlayParagraph,
+    error: ({ type }, _state, error) => {
+      if (type === 'PlaybackStore/playParagraph') void fail(error)
+    },
+  })
+  onMounted(async () => {
+    await loadNarration()
+    emit({ type: AudioPlayerEvents.MOUNTED, data: {} })
+  })
+  onBeforeUnmount(() => {
+    stopSubscription()
+    stop()
+  })
+
+  watch(getPublicationId, () => {
+    stop()
+    voice.releaseAll()
+    void loadNarration()
+  })
+  watch(
+    () => getters['ContextStore/isOnline'],
+    (isOnline) => {
+      const isMissing = !Object.keys(getters['PublicationStore/getAudioLinks']()).length
+      if (isOnline && isMissing) void loadNarration()
+    },
+  )
+  watch(
+    [() => getters['PlaybackStore/getCurrentParaId'], () => getters['PublicationStore/isScrollStabled']],
+    ([paraId, isTextShown]) => {
+      const spoken = voice.getSpokenParagraph()
+      if (spoken && spoken !== paraId) stop()
+      // The text comes first: nobody listens yet.
+      if (isTextShown) void voice.prepare(paraId)
+    },
+  )
+
+  return { links: voice.links, onTimeUpdate: voice.onTimeUpdate, onFileEnd: voice.onFileEnd, fail }
+}
