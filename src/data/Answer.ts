@@ -5,3 +5,7 @@ export interface Answer<T = unknown> {
   statusText: string
   data: T | null
 }
+
+export const createFakeAjaxResponse =
+  () =>
+  <T>(data: T): Answer<T> => ({ ok: true, status: 200, statusText: 'OK', data })

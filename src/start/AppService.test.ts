@@ -94,7 +94,7 @@ test('a full device is reported to the reader', async () => {
   expect(texts).toEqual([{ text: 'Not enough space. Please free 150+ Mb and restart app.', duration: 5000 }])
 })
 
-test('without a server a guest gets in, and requests that the device may answer are let through', async () => {
+test('without a server a guest gets in, and no request waits for a session', async () => {
   vi.spyOn(UserService, 'skipLogin').mockResolvedValue(undefined)
   OnlineStatusMonitor.setOffline()
   store = createAppStore(stores)
@@ -104,7 +104,7 @@ test('without a server a guest gets in, and requests that the device may answer 
   await createAppService().init(store, router)
   expect(store.getters['UserStore/isGuestUser']).toBe(true)
   expect(dispatched).toContain('LibraryStore/reinitState')
-  expect(await agentService.isAllowRequest('get', 'UserPublication', 'getRecentBooks')).toBe(false)
+  expect(await agentService.isAllowRequest('get', 'UserPublication', 'onlyOnTheServer')).toBe(false)
   OnlineStatusMonitor.setOnline()
 })
 

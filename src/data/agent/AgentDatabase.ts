@@ -53,9 +53,6 @@ type Operation<T> = (pouch: Pouch) => Promise<T>
 
 const isHandleDead = (error: unknown): boolean => error instanceof Error && error.name === 'InvalidStateError'
 
-export const isDeviceFull = (error: unknown): boolean =>
-  (error as Partial<AgentFailure> | undefined)?.reason === 'QuotaExceededError'
-
 /** One local database. Ids go in and come out without the suffix that the stored ones end in. */
 export class AgentDatabase {
   readonly customDbName: string

@@ -16,6 +16,8 @@ const statusOf = (error: unknown): unknown => (error as Partial<AgentFailure> | 
 
 export const isNotFound = (error: unknown): boolean => statusOf(error) === 404
 export const isConflict = (error: unknown): boolean => statusOf(error) === 409
+export const isDeviceFull = (error: unknown): boolean =>
+  (error as Partial<AgentFailure> | undefined)?.reason === 'QuotaExceededError'
 
 /** For log lines: what failed where, and nothing of what was to be stored. */
 export function describeFailure(error: unknown): string {

@@ -1,212 +1,101 @@
 import type { Context } from '@/core/configuration/Context'
-import { ApprovalStatuses } from '@/core/constants/account/ApprovalStatuses'
 import { getLogger } from '@/core/logging/Logger'
 import { PromiseUtils } from '@/core/utilities/PromiseUtils'
 import { StudyProjectConfigService } from '@/core/utilities/StudyProjectConfigService'
-import { AgentErrorTypes } from '@/data/agent/AgentErrorTypes'
-import { describeFailure } from '@/data/agent/agentFailures'
-import { agentStorage } from '@/data/agent/agentStorage'
+import { agentEvents } from '@/data/agent/agentEvents'
 import type { AgentUser } from '@/data/agent/createLoginInfo'
-import type { RunResult } from '@/data/agent/DataFlow'
-import { findOfflineHandler } from '@/data/agent/OfflineControllerTable'
-import type { Answer } from '@/data/Answer'
-import type { StoredDocument } from '@/data/documents/UserDocuments'
-import { RestClient } from '@/data/RestClient'
+import type { CredentialsOptions, localAgent, SyncOutcome } from '@/data/agent/localAgent'
+import { createFakeAjaxResponse, type Answer } from '@/data/Answer'
 import { FeatureDetectorService } from '@/platform/FeatureDetectorService'
 import { OnlineStatusMonitor } from '@/platform/OnlineStatusMonitor'
 
-type Dump = { doc: StoredDocument }[]
-
-interface CredentialsOptions {
-  /** Opens the databases anew, also when the configuration has turned the agent off. */
-  forceInitConnection?: boolean
-  /** Fills them from the server first. */
-  startWithInitData?: boolean
-}
-
-interface SyncOutcome {
-  /** Both directions are done. */
-  synced: boolean
-  /** The document server was out of reach, or is not done yet. */
-  progressEvent: boolean
-  isOnline: boolean
-}
-
-const SYNC_LIMIT = 10000
+type LocalAgent = typeof localAgent
 
 const logger = getLogger('agentService')
 const credentialsGate = PromiseUtils.createDeferred()
 
-let configured = { enabled: false, _sync_enabled: false }
-let state = { ...configured, userAuthenticated: false, storageInitialized: false }
-let initialisation: Promise<void> = Promise.resolve()
+let context: Context | undefined
+let loading: Promise<void> | undefined
+let agent: LocalAgent | undefined
 
-const resetState = (): void => {
-  state = { ...configured, userAuthenticated: false, storageInitialized: false }
+async function importAgent(started: Context): Promise<void> {
+  const { localAgent } = await import('@/data/agent/localAgent')
+  localAgent.init(started)
+  agent = localAgent
 }
 
-const isReady = (): boolean => state.enabled && state.userAuthenticated && state.storageInitialized
-
-/** Only outside of a frame; without it the agent answers nothing. */
-async function init(context: Context): Promise<void> {
+/** Tried anew by the next caller when it failed. */
+async function loadAgent(): Promise<LocalAgent | undefined> {
+  if (!context) return undefined
   try {
-    const { enabled, _sync_enabled } = context.parameters.agent
-    configured = { enabled, _sync_enabled }
-    resetState()
-    StudyProjectConfigService.init(context)
-    agentStorage.init(context)
+    await (loading ??= importAgent(context))
   } catch (error) {
+    loading = undefined
     logger.fatal('Error while initializing Agent service. Error:', error)
   }
+  return agent
 }
 
-const createFakeAjaxResponse =
-  () =>
-  <T>(data: T): Answer<T> => ({ ok: true, status: 200, statusText: 'OK', data })
-
-async function isAllowRequest(method: string, controller: string, action: string): Promise<boolean> {
-  await credentialsGate.promise
-  const isExist = Boolean(findOfflineHandler(method, controller, action))
-  const isAllowed = isReady() && isExist
-  if (!isAllowed) {
-    const { enabled, userAuthenticated, storageInitialized } = state
-    const agent = `enabled: ${enabled} userAuthenticated: ${userAuthenticated} storageInitialized: ${storageInitialized}`
-    logger.info(`${agent} isExist: ${isExist} method: ${method} controller: ${controller} action: ${action}`)
-  }
-  return isAllowed
+async function hasIndexedDatabase(): Promise<boolean> {
+  const { indexDB } = await FeatureDetectorService.getDetections()
+  if (!indexDB) logger.warn('Agent functionality disabled, indexDB in not available')
+  return indexDB
 }
 
-async function localRequest(
-  method: string,
-  controller: string,
-  action: string,
-  data: unknown,
-): Promise<Answer> {
-  const request = `${method.toUpperCase()} ${controller}/${action}`
-  logger.trace(`Offline request ${request}`)
-  await initialisation
-  try {
-    const handler = findOfflineHandler(method, controller, action)
-    if (!handler) throw new Error(`no handler for ${request}`)
-    const { userRW, query } = agentStorage.db
-    const place = { userRW: userRW(), query: query(), owner: agentStorage.getOwner() ?? '' }
-    return createFakeAjaxResponse()(await handler(data, place))
-  } catch (error) {
-    logger.error(` response failed ${request}`, describeFailure(error))
-    throw error
-  }
-}
-
-async function requestDump(action: string): Promise<Dump | undefined> {
-  try {
-    return (await RestClient.restRequest<Dump>('get', 'Couch', action)).data
-  } catch (error) {
-    logger.error(`Couldn't get init data from the server: ${(error as Error).message}`)
-    return undefined
-  }
-}
-
-const getInitData = (): Promise<Dump | undefined> => requestDump('getInitDump')
-
-async function fillWithInitData(): Promise<void> {
-  await agentStorage.fillStorage(await getInitData())
-  await agentStorage.fillStorage(await requestDump('getInitPublicationsDump'))
-}
-
-function reportOpeningFailure(error: Error & { type?: string }): void {
-  const isTyped = Object.values<string | undefined>(AgentErrorTypes).includes(error.type)
-  if (isTyped) state.enabled = false
-  const text = isTyped ? `${error.type}: ${describeFailure(error)}` : `Unknown init error: ${error.message}`
-  logger.fatal(text, { sendError: true })
-}
-
-async function openDatabases(user: AgentUser, options: CredentialsOptions): Promise<void> {
-  const { sync = {}, active } = user
-  const { forceInitConnection, startWithInitData } = options
-  try {
-    const isGuest = active === ApprovalStatuses.UNKNOWN
-    const { initialized } = await agentStorage.initStorage(sync.user ?? '', isGuest, { forceInitConnection })
-    state.storageInitialized = initialized
-    await agentStorage.setUserInfo(user)
-    if (startWithInitData) await fillWithInitData()
-    const failure = state.enabled && state._sync_enabled ? await agentStorage.startSync(sync) : undefined
-    if (failure) throw failure
-  } catch (error) {
-    reportOpeningFailure(error as Error)
-  }
-  credentialsGate.resolve()
-}
+/** Once loaded, the agent is told at once: no request may meet the databases of the user before. */
+const openDatabases = (user: AgentUser, options?: CredentialsOptions): Promise<void> =>
+  agent?.setCredentials(user, options) ?? loadAgent().then((loaded) => loaded?.setCredentials(user, options))
 
 /** Does not wait for the databases: requests do. */
-async function setCredentials(user: AgentUser, options: CredentialsOptions = {}): Promise<void> {
-  const detections = await FeatureDetectorService.getDetections().catch((error) => {
-    credentialsGate.resolve()
-    throw error
-  })
-  if (!detections.indexDB) {
-    logger.warn('Agent functionality disabled, indexDB in not available')
-    return credentialsGate.resolve()
+async function setCredentials(user: AgentUser, options?: CredentialsOptions): Promise<void> {
+  let opening: Promise<void> | undefined
+  try {
+    if (await hasIndexedDatabase()) opening = openDatabases(user, options)
+  } finally {
+    void Promise.resolve(opening).then(credentialsGate.resolve)
   }
-  if (!user.sync) {
-    logger.fatal(`Offline mode disabled due to invalid credentials userId: ${user.id}`)
-    state.enabled = false
-    return credentialsGate.resolve()
-  }
-  state.enabled = configured.enabled || Boolean(options.forceInitConnection)
-  state.userAuthenticated = true
-  if (!state.enabled) return credentialsGate.resolve()
-  initialisation = openDatabases(user, options)
 }
 
-const isComplete = (result: RunResult): boolean =>
-  result !== undefined &&
-  !(result instanceof Error) &&
-  [result.pull, result.push].every((part) => part?.ok && part.status === 'complete')
-
-async function syncData(): Promise<SyncOutcome> {
-  await credentialsGate.promise
-  const outcome = { synced: false, progressEvent: false, isOnline: OnlineStatusMonitor.checkIsOnline() }
-  if (!isReady() || !outcome.isOnline) return outcome
-
-  const run = async (): Promise<SyncOutcome> => {
-    try {
-      const results = await agentStorage.syncNow()
-      return { ...outcome, synced: results.every(isComplete) }
-    } catch (error) {
-      const isUnreachable = (error as { status?: number }).status === 0
-      if (isUnreachable) logger.warn(`get progress event warn: ${describeFailure(error)}`)
-      else logger.error(`get error on sync data error: ${describeFailure(error)}`)
-      return { ...outcome, progressEvent: isUnreachable }
-    }
-  }
-  const late = PromiseUtils.wait(SYNC_LIMIT).then(() => ({ ...outcome, progressEvent: true }))
-  return Promise.race([run(), late])
-}
-
-async function syncUserData(): Promise<void> {
-  if (!state.enabled) return
-  agentStorage.syncNow().catch((error) => logger.warn(`user data not in step: ${describeFailure(error)}`))
-}
-
-/** `discard` also drops what has not been sent: for an account that is deleted. */
-async function logout(isGuest: boolean, options: { discard?: boolean } = {}): Promise<void> {
-  await initialisation
-  if (!isReady()) return
-  resetState()
-  await agentStorage.logout(isGuest, options)
-}
-
-/** Answers requests from the user's documents on the device. */
+/**
+ * Answers requests from the user's documents on the device. This is what every page needs first;
+ * the agent itself and the document databases load with the first credentials.
+ */
 export const agentService = {
-  init,
-  isAllowRequest,
-  localRequest,
+  /** Only outside of a frame; without it the agent answers nothing. */
+  init(started: Context): void {
+    context = started
+    StudyProjectConfigService.init(started)
+    agent?.init(started)
+  },
+
+  async isAllowRequest(method: string, controller: string, action: string): Promise<boolean> {
+    await credentialsGate.promise
+    return agent?.isAllowRequest(method, controller, action) ?? false
+  },
+
+  async localRequest(method: string, controller: string, action: string, data: unknown): Promise<Answer> {
+    if (!agent) throw new Error('The local agent is not there')
+    return agent.localRequest(method, controller, action, data)
+  },
+
   setCredentials,
-  syncData,
-  syncUserData,
-  logout,
-  getInitData,
+
+  async syncData(): Promise<SyncOutcome> {
+    await credentialsGate.promise
+    const isOnline = OnlineStatusMonitor.checkIsOnline()
+    return agent ? agent.syncData() : { synced: false, progressEvent: false, isOnline }
+  },
+
+  syncUserData: async (): Promise<void> => agent?.syncUserData(),
+
+  /** `discard` also drops what has not been sent: for an account that is deleted. */
+  async logout(isGuest: boolean, options?: { discard?: boolean }): Promise<void> {
+    await loading
+    await agent?.logout(isGuest, options)
+  },
+
+  getInitData: async (): ReturnType<LocalAgent['getInitData']> => (await loadAgent())?.getInitData(),
   createFakeAjaxResponse,
-  on: agentStorage.on,
-  off: agentStorage.off,
+  on: agentEvents.on.bind(agentEvents),
+  off: agentEvents.off.bind(agentEvents),
 }

@@ -1,0 +1,184 @@
+import type { Context } from '@/core/configuration/Context'
+import { ApprovalStatuses } from '@/core/constants/account/ApprovalStatuses'
+import { getLogger } from '@/core/logging/Logger'
+import { PromiseUtils } from '@/core/utilities/PromiseUtils'
+import { AgentErrorTypes } from '@/data/agent/AgentErrorTypes'
+import { describeFailure } from '@/data/agent/agentFailures'
+import { agentStorage } from '@/data/agent/agentStorage'
+import type { AgentUser } from '@/data/agent/createLoginInfo'
+import type { RunResult } from '@/data/agent/DataFlow'
+import { findOfflineHandler } from '@/data/agent/OfflineControllerTable'
+import { createFakeAjaxResponse, type Answer } from '@/data/Answer'
+import type { StoredDocument } from '@/data/documents/UserDocuments'
+import { RestClient } from '@/data/RestClient'
+import { OnlineStatusMonitor } from '@/platform/OnlineStatusMonitor'
+
+type Dump = { doc: StoredDocument }[]
+
+export interface CredentialsOptions {
+  /** Opens the databases anew, also when the configuration has turned the agent off. */
+  forceInitConnection?: boolean
+  /** Fills them from the server first. */
+  startWithInitData?: boolean
+}
+
+export interface SyncOutcome {
+  /** Both directions are done. */
+  synced: boolean
+  /** The document server was out of reach, or is not done yet. */
+  progressEvent: boolean
+  isOnline: boolean
+}
+
+const SYNC_LIMIT = 10000
+
+const logger = getLogger('agentService')
+
+let configured = { enabled: false, _sync_enabled: false }
+let state = { ...configured, userAuthenticated: false, storageInitialized: false }
+let initialisation: Promise<void> = Promise.resolve()
+
+const resetState = (): void => {
+  state = { ...configured, userAuthenticated: false, storageInitialized: false }
+}
+
+const isReady = (): boolean => state.enabled && state.userAuthenticated && state.storageInitialized
+
+function init(context: Context): void {
+  const { enabled, _sync_enabled } = context.parameters.agent
+  configured = { enabled, _sync_enabled }
+  resetState()
+  agentStorage.init(context)
+}
+
+function isAllowRequest(method: string, controller: string, action: string): boolean {
+  const isExist = Boolean(findOfflineHandler(method, controller, action))
+  const isAllowed = isReady() && isExist
+  if (!isAllowed) {
+    const { enabled, userAuthenticated, storageInitialized } = state
+    const agent = `enabled: ${enabled} userAuthenticated: ${userAuthenticated} storageInitialized: ${storageInitialized}`
+    logger.info(`${agent} isExist: ${isExist} method: ${method} controller: ${controller} action: ${action}`)
+  }
+  return isAllowed
+}
+
+async function localRequest(
+  method: string,
+  controller: string,
+  action: string,
+  data: unknown,
+): Promise<Answer> {
+  const request = `${method.toUpperCase()} ${controller}/${action}`
+  logger.trace(`Offline request ${request}`)
+  await initialisation
+  try {
+    const handler = findOfflineHandler(method, controller, action)
+    if (!handler) throw new Error(`no handler for ${request}`)
+    const { userRW, query } = agentStorage.db
+    const place = { userRW: userRW(), query: query(), owner: agentStorage.getOwner() ?? '' }
+    return createFakeAjaxResponse()(await handler(data, place))
+  } catch (error) {
+    logger.error(` response failed ${request}`, describeFailure(error))
+    throw error
+  }
+}
+
+async function requestDump(action: string): Promise<Dump | undefined> {
+  try {
+    return (await RestClient.restRequest<Dump>('get', 'Couch', action)).data
+  } catch (error) {
+    logger.error(`Couldn't get init data from the server: ${(error as Error).message}`)
+    return undefined
+  }
+}
+
+const getInitData = (): Promise<Dump | undefined> => requestDump('getInitDump')
+
+async function fillWithInitData(): Promise<void> {
+  await agentStorage.fillStorage(await getInitData())
+  await agentStorage.fillStorage(await requestDump('getInitPublicationsDump'))
+}
+
+function reportOpeningFailure(error: Error & { type?: string }): void {
+  const isTyped = Object.values<string | undefined>(AgentErrorTypes).includes(error.type)
+  if (isTyped) state.enabled = false
+  const text = isTyped ? `${error.type}: ${describeFailure(error)}` : `Unknown init error: ${error.message}`
+  logger.fatal(text, { sendError: true })
+}
+
+async function openDatabases(user: AgentUser, options: CredentialsOptions): Promise<void> {
+  const { sync = {}, active } = user
+  const { forceInitConnection, startWithInitData } = options
+  try {
+    const isGuest = active === ApprovalStatuses.UNKNOWN
+    const { initialized } = await agentStorage.initStorage(sync.user ?? '', isGuest, { forceInitConnection })
+    state.storageInitialized = initialized
+    await agentStorage.setUserInfo(user)
+    if (startWithInitData) await fillWithInitData()
+    const failure = state.enabled && state._sync_enabled ? await agentStorage.startSync(sync) : undefined
+    if (failure) throw failure
+  } catch (error) {
+    reportOpeningFailure(error as Error)
+  }
+}
+
+/** Ends when the databases are open, or when that has failed. */
+async function setCredentials(user: AgentUser, options: CredentialsOptions = {}): Promise<void> {
+  if (!user.sync) {
+    logger.fatal(`Offline mode disabled due to invalid credentials userId: ${user.id}`)
+    state.enabled = false
+    return
+  }
+  state.enabled = configured.enabled || Boolean(options.forceInitConnection)
+  state.userAuthenticated = true
+  if (state.enabled) await (initialisation = openDatabases(user, options))
+}
+
+const isComplete = (result: RunResult): boolean =>
+  result !== undefined &&
+  !(result instanceof Error) &&
+  [result.pull, result.push].every((part) => part?.ok && part.status === 'complete')
+
+async function syncData(): Promise<SyncOutcome> {
+  const outcome = { synced: false, progressEvent: false, isOnline: OnlineStatusMonitor.checkIsOnline() }
+  if (!isReady() || !outcome.isOnline) return outcome
+
+  const run = async (): Promise<SyncOutcome> => {
+    try {
+      const results = await agentStorage.syncNow()
+      return { ...outcome, synced: results.every(isComplete) }
+    } catch (error) {
+      const isUnreachable = (error as { status?: number }).status === 0
+      if (isUnreachable) logger.warn(`get progress event warn: ${describeFailure(error)}`)
+      else logger.error(`get error on sync data error: ${describeFailure(error)}`)
+      return { ...outcome, progressEvent: isUnreachable }
+    }
+  }
+  const late = PromiseUtils.wait(SYNC_LIMIT).then(() => ({ ...outcome, progressEvent: true }))
+  return Promise.race([run(), late])
+}
+
+async function syncUserData(): Promise<void> {
+  if (!state.enabled) return
+  agentStorage.syncNow().catch((error) => logger.warn(`user data not in step: ${describeFailure(error)}`))
+}
+
+/** `discard` also drops what has not been sent: for an account that is deleted. */
+async function logout(isGuest: boolean, options: { discard?: boolean } = {}): Promise<void> {
+  await initialisation
+  if (!isReady()) return
+  resetState()
+  await agentStorage.logout(isGuest, options)
+}
+
+/** Answers requests from the user's documents; what every page needs of it first is in `agentService`. */
+export const localAgent = {
+  init,
+  isAllowRequest,
+  localRequest,
+  setCredentials,
+  syncData,
+  syncUserData,
+  logout,
+  getInitData,
+}
