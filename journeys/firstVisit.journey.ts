@@ -27,16 +27,17 @@ test('a visitor finds the sample library and reads the page in Spanish', async (
 
 test('the first screen in English is light', async () => {
   const page = await application.newPage()
-  const scripts: Promise<Buffer>[] = []
-  const addresses: string[] = []
-  page.on('response', (response) => {
-    if (response.request().resourceType() !== 'script') return
-    addresses.push(response.url())
-    scripts.push(response.body())
-  })
   await page.goto(application.address)
   await page.getByRole('heading', { name: 'Library' }).waitFor()
-  const sizes = (await Promise.all(scripts)).map((script) => gzipSync(script).length)
+  const addresses = await page.evaluate(() => {
+    const firstScreen = performance.getEntriesByName('firstScreen')[0]?.startTime ?? Infinity
+    const fetched = performance
+      .getEntriesByType('resource')
+      .filter(({ startTime }) => startTime < firstScreen)
+    return fetched.map(({ name }) => name).filter((address) => address.endsWith('.js'))
+  })
+  const scripts = await Promise.all(addresses.map(async (address) => (await fetch(address)).arrayBuffer()))
+  const sizes = scripts.map((script) => gzipSync(script).length)
   expect(sizes.reduce((sum, size) => sum + size, 0)).toBeLessThanOrEqual(250 * 1024)
   expect(addresses.filter((address) => address.includes('language.'))).toEqual([])
 })

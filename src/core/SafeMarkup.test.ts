@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
-import { escapeText, safeLink, sanitize } from '@/core/SafeMarkup'
+import { escapeText, safeLink } from '@/core/SafeMarkup'
+import { sanitize } from '@/core/sanitize'
 
 test('an escaped value reads letter by letter, also in an attribute', () => {
   const typed = `Tom & "Jerry" <img src=x onerror='alert(1)'>`

@@ -1,5 +1,3 @@
-import DOMPurify, { type Config } from 'dompurify'
-
 const entities: Record<string, string> = {
   '&': '&amp;',
   '<': '&lt;',
@@ -10,15 +8,6 @@ const entities: Record<string, string> = {
 
 /** Makes a value safe to stand inside markup, between tags or in a quoted attribute. */
 export const escapeText = (text: string): string => text.replace(/[&<>"']/g, (sign) => entities[sign] ?? sign)
-
-const rules: Config = {
-  ADD_ATTR: ['epub:type', 'dropcap-dummy', 'target'],
-  // A sheet would restyle the whole page, a form could ask for a password in our name.
-  FORBID_TAGS: ['style', 'form'],
-}
-
-/** Markup without anything that runs; classes, ids, directions and data attributes stay. */
-export const sanitize = (markup: string): string => DOMPurify.sanitize(markup, rules)
 
 function parseAddress(address: string): URL | undefined {
   try {

@@ -3,6 +3,7 @@ import { computed } from 'vue'
 import { createTranslationRuntime } from '@/i18n/createTranslationRuntime'
 import { loadMessageTable } from '@/i18n/loadMessageTable'
 import { localize, LocalizationService } from '@/i18n/LocalizationService'
+import { localizeMarkup } from '@/i18n/localizeMarkup'
 
 vi.mock('@/i18n/loadMessageTable', { spy: true })
 
@@ -15,8 +16,7 @@ const tables: Record<string, Record<string, string>> = {
 const cacheKey = 'languages-reader_languages-reader'
 const readCache = () => JSON.parse(localStorage.getItem(cacheKey) ?? 'null')
 
-const { changeLanguage, getDefaultSettings, localizeMarkup, localizeQuestions, setContext } =
-  LocalizationService
+const { changeLanguage, getDefaultSettings, localizeQuestions, setContext } = LocalizationService
 
 beforeEach(() => {
   localStorage.clear()

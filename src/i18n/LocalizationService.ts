@@ -1,13 +1,12 @@
 import { isEqual } from 'es-toolkit'
-import { escapeText } from '@/core/SafeMarkup'
 import { BuiltInConfiguration } from '@/core/configuration/BuiltInConfiguration'
 import { AppModes, type AppMode } from '@/core/constants/application/AppModes'
 import type { Brand } from '@/core/constants/application/Brands'
 import { getLogger } from '@/core/logging/Logger'
+import { DateUtils } from '@/core/utilities/DateUtils'
 import { readCachedMessages, writeCachedMessages } from '@/i18n/cachedMessages'
 import { composeMessages } from '@/i18n/composeMessages'
 import type { TranslationRuntime } from '@/i18n/createTranslationRuntime'
-import { fillMarkup, type MarkupWord } from '@/i18n/fillMarkup'
 import { loadMessageTable } from '@/i18n/loadMessageTable'
 import type { MessageTable, QuestionSections } from '@/i18n/MessageTable'
 
@@ -24,19 +23,6 @@ export const translationKey = (key: string): string => key
 
 /** The text of a key in the interface language, to be shown as text. */
 export const localize = (key: string, params: MessageParams = {}): string => runtime?.t(key, params) ?? key
-
-/**
- * The text of a key as safe markup, the only message text for `v-html`.
- * @param words what stands for the words in angle brackets, each at its first place
- */
-function localizeMarkup(
-  key: string,
-  params: MessageParams = {},
-  words: Record<string, MarkupWord> = {},
-): string {
-  const escaped = Object.entries(params).map(([name, value]) => [name, escapeText(String(value ?? ''))])
-  return fillMarkup(localize(key, Object.fromEntries(escaped)), words)
-}
 
 /** Brings texts in; their language is shown only while nobody has asked for another one since. */
 function apply(lang: string, messages: MessageTable): void {
@@ -60,7 +46,9 @@ async function refresh(lang: string, brand: Brand | '', mode: AppMode, applied: 
 /** Ready as soon as the texts are shown; those kept from the last time are renewed in the background. */
 async function changeLanguage(lang: string, brand: Brand | '', mode: AppMode): Promise<void> {
   wantedLanguage = lang
+  const dates = DateUtils.loadLocale(lang).catch((error) => logger.warn(`No dates in "${lang}":`, error))
   const messages = readCachedMessages(lang, mode) ?? (await composeMessages(lang, brand, mode)).messages
+  await dates
   apply(lang, messages)
   refresh(lang, brand, mode, messages).catch((error) =>
     logger.warn(`Texts of "${lang}" were not renewed:`, error),
@@ -87,7 +75,6 @@ export const LocalizationService = {
     runtime = translationRuntime
   },
   localize,
-  localizeMarkup,
   /** The questions of an edition, section by section. */
   localizeQuestions: (brand: Brand): QuestionSections => runtime?.tm(`FAQ.${brand}`) ?? {},
   changeLanguage,

@@ -1,4 +1,5 @@
-import { escapeText, safeLink, sanitize } from '@/core/SafeMarkup'
+import { escapeText, safeLink } from '@/core/SafeMarkup'
+import { sanitize } from '@/core/sanitize'
 
 /** What stands in a text for a word in angle brackets: a value or a link. */
 export type MarkupWord = string | number | { text: string; href: string }

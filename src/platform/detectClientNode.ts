@@ -1,4 +1,4 @@
-import Bowser from 'bowser'
+import { parseBrowser } from '@/platform/parseBrowser'
 
 /** What the facts are taken from. */
 export interface Surroundings {
@@ -36,9 +36,6 @@ function findPlatformType(agent: string): string {
   if (isMobile) return 'Mobile'
   return agent && 'Desktop'
 }
-
-const parseBrowser = (agent: string): { name?: string; version?: string } =>
-  agent ? Bowser.parse(agent).browser : {}
 
 /** What the application runs on. */
 export function detectClientNode(surroundings: Surroundings) {

@@ -1,5 +1,7 @@
-import { afterEach, expect, test } from 'vitest'
+import { afterEach, expect, test, vi } from 'vitest'
+import { AssetsManager } from '@/assets/AssetsManager'
 import { BuiltInConfiguration } from '@/core/configuration/BuiltInConfiguration'
+import { DateUtils } from '@/core/utilities/DateUtils'
 import { SeoTexts } from '@/landing/SeoTexts'
 import {
   getAboutContext,
@@ -25,6 +27,7 @@ test.each([
 })
 
 test('the head of a book page falls back on what the book has', async () => {
+  vi.spyOn(AssetsManager, 'buildBookCoverPath').mockResolvedValue('')
   const { meta, link, title } = await getBookPageHeadInfo(
     { fileName: 'fox', title: 'The fox' },
     BuiltInConfiguration,
@@ -51,7 +54,8 @@ test('the texts of a list page are found by the slug in its address', async () =
   expect((await getAuthorPageHeadInfo('science-fiction')).meta).toEqual([])
 })
 
-test('the about record names the build', () => {
+test('the about record names the build', async () => {
+  await DateUtils.loadLocale('de')
   expect(getAboutContext(BuiltInConfiguration, 'de')).toEqual({
     iconName: 'ico-logo-qor',
     version: '5.3.1',

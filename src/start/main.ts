@@ -26,6 +26,7 @@ async function start(): Promise<void> {
     const { app, router } = createApplication()
     await router.isReady()
     app.mount('#application')
+    performance.mark('firstScreen')
   } catch {
     showStartFailure()
   }

@@ -1,4 +1,3 @@
-import Toaster from '@/controls/popups/Toaster.vue'
 import type { PopupTable } from '@/controls/popups/popupRegistry'
 
 /** Which component a popup's name opens. */
@@ -13,11 +12,12 @@ export const popups: PopupTable = {
   },
   ConfirmPopup: { load: () => import('@/controls/popups/ConfirmPopup.vue'), isEager: true },
   ErrorToaster: { load: () => import('@/controls/popups/ErrorToaster.vue'), isEager: true },
+  LoadingView: { load: () => import('@/controls/popups/LoadingView.vue'), isEager: true },
   PlayButtonPopup: { load: () => import('@/controls/popups/PlayButtonPopup.vue'), isEager: true },
   SearchDummyPopup: { load: () => import('@/controls/popups/SearchDummyPopup.vue'), isEager: true },
   SwitchCompilationToaster: {
     load: () => import('@/controls/popups/SwitchCompilationToaster.vue'),
     isEager: true,
   },
-  Toaster: { load: async () => ({ default: Toaster }) },
+  Toaster: { load: () => import('@/controls/popups/Toaster.vue'), isEager: true },
 }

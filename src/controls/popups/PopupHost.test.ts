@@ -2,6 +2,7 @@ import { userEvent } from 'vitest/browser'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { defineComponent, h } from 'vue'
 import ConfirmPopup from '@/controls/popups/ConfirmPopup.vue'
+import LoadingView from '@/controls/popups/LoadingView.vue'
 import { ManagePopupStore } from '@/controls/popups/ManagePopupStore'
 import Popup from '@/controls/popups/Popup.vue'
 import PopupHost from '@/controls/popups/PopupHost.vue'
@@ -48,6 +49,7 @@ beforeEach(async () => {
   })
   setPopupTable({
     ConfirmPopup: { load: async () => ({ default: ConfirmPopup }) },
+    LoadingView: { load: async () => ({ default: LoadingView }) },
     ProfilePopup: { load: async () => ({ default: ProfilePopup }) },
     Toaster: { load: async () => ({ default: Toaster }) },
     Connect: {

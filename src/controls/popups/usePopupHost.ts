@@ -30,9 +30,14 @@ export function usePopupHost(store: RunningStore): { host: PopupHost; freeToaste
   })
   const hideTimer: ShallowRef<ReturnType<typeof setTimeout> | undefined> = shallowRef()
 
+  function load(name: ToasterName): void {
+    loadPopup(name).catch((error: unknown) => logger.warn(`${name} could not be loaded`, error))
+  }
+
   function startLoader(): void {
     clearTimeout(hideTimer.value)
     host.loadingPopup = 'LoadingView'
+    load(host.loadingPopup)
   }
 
   function finishLoader(): void {
@@ -44,9 +49,7 @@ export function usePopupHost(store: RunningStore): { host: PopupHost; freeToaste
   function showToaster(name: ToasterSlot, context: object): void {
     host.toasterContext = context
     host.currentToaster = name
-    loadPopup(name satisfies ToasterName).catch((error: unknown) =>
-      logger.warn(`${name} could not be loaded`, error),
-    )
+    load(name)
   }
 
   function freeToasterSlot(): void {

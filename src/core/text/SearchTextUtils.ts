@@ -1,15 +1,15 @@
 import { EnglishTextUtils } from '@/core/text/EnglishTextUtils'
-import { arabicPhoneme, arabicWords, replaceArabicDiacritic } from '@/core/text/arabicScript'
+import { arabicPhoneme, arabicWords } from '@/core/text/arabicScript'
 import { arabicSpellings } from '@/core/text/arabicSpellings'
 import { arabicStopWords } from '@/core/text/arabicStopWords'
 import { parseSentences } from '@/core/text/parseSentences'
 import { persianStopWords } from '@/core/text/persianStopWords'
+import { replaceDiacritic } from '@/core/text/replaceDiacritic'
 import { stemArabic } from '@/core/text/stemArabic'
 import { stemPersian } from '@/core/text/stemPersian'
 
 interface LanguageTools {
   tokenizing?: (text: string) => string[]
-  replaceDiacritic?: (text: string) => string
   stemming?: (word: string) => string
   getPhoneme?: (word: string) => string
   stopWords?: ReadonlySet<string>
@@ -17,7 +17,6 @@ interface LanguageTools {
 
 const arabicScript = {
   tokenizing: arabicWords,
-  replaceDiacritic: replaceArabicDiacritic,
   getPhoneme: arabicPhoneme,
 }
 
@@ -26,12 +25,10 @@ const tools = new Map<string, LanguageTools>([
     'en',
     {
       tokenizing: EnglishTextUtils.tokenizer,
-      replaceDiacritic: EnglishTextUtils.replaceDiacritic,
       stemming: EnglishTextUtils.stemmer,
       stopWords: EnglishTextUtils.getStopWordsList(),
     },
   ],
-  ['pt', { replaceDiacritic: EnglishTextUtils.replaceDiacritic }],
   ['ar', { ...arabicScript, stemming: stemArabic, stopWords: arabicStopWords }],
   ['fa', { ...arabicScript, stemming: stemPersian, stopWords: persianStopWords }],
 ])
@@ -43,8 +40,7 @@ export const SearchTextUtils = {
   tokenizing: (text: string, language: string): string[] | string =>
     tools.get(language)?.tokenizing?.(text) ?? text,
 
-  replaceDiacritic: (text: string, language: string): string =>
-    tools.get(language)?.replaceDiacritic?.(text) ?? text,
+  replaceDiacritic,
 
   stemming: (word: string, language: string): string | undefined => tools.get(language)?.stemming?.(word),
 
@@ -52,8 +48,7 @@ export const SearchTextUtils = {
 
   filterByStopWords: (words: string[], language: string): string[] =>
     words.filter(
-      (word) =>
-        !tools.get(language)?.stopWords?.has(SearchTextUtils.replaceDiacritic(word.toLowerCase(), language)),
+      (word) => !tools.get(language)?.stopWords?.has(replaceDiacritic(word.toLowerCase(), language)),
     ),
 
   generateWords: arabicSpellings,

@@ -1,5 +1,3 @@
-const marks = /[\u064B-\u0653\u0670\uFC5E-\uFC63\uFCF2-\uFCF4\uFE70-\uFE72\uFE74\uFE76-\uFE7F]/g
-
 const phoneticCodes = new Map(
   Object.entries({
     1: 'فبbfpvw',
@@ -10,14 +8,6 @@ const phoneticCodes = new Map(
     6: 'رr',
   }).flatMap(([code, letters]) => [...letters].map((letter) => [letter, code])),
 )
-
-export const removeArabicMarks = (text: string): string => text.replace(marks, '')
-
-/** Takes the marks out; of several wide gaps only the first is closed. */
-export const replaceArabicDiacritic = (text: string): string =>
-  removeArabicMarks(text)
-    .replace(/\s{2,}/, ' ')
-    .trim()
 
 export const arabicWords = (text: string): string[] => text.match(/[\p{Script=Arabic}\p{M}]+/gu) ?? []
 

@@ -1,4 +1,4 @@
-import { removeArabicMarks } from '@/core/text/arabicScript'
+import { removeArabicMarks } from '@/core/text/replaceArabicDiacritic'
 
 const endingOf = (...endings: string[]): RegExp => new RegExp(`(?:${endings.join('|')})$`)
 

@@ -12,7 +12,8 @@ test.each([
   ['en', 0, '2025-07-27', 'Thu', 4],
   ['de', 1, '2025-07-28', 'Do.', 3],
   ['fa', 6, '2025-07-26', 'پنج‌شنبه', 5],
-])('the week in "%s" begins with its own first day', (language, dayIndex, date, name, position) => {
+])('the week in "%s" begins with its own first day', async (language, dayIndex, date, name, position) => {
+  await DateUtils.loadLocale(language)
   DateUtils.setLocale(language)
   const week = DateUtils.getWeekdaysShort()
   expect(week).toHaveLength(7)

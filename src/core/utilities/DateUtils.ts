@@ -1,12 +1,4 @@
 import dayjs, { type ConfigType, type Dayjs } from 'dayjs'
-import 'dayjs/locale/ar'
-import 'dayjs/locale/de'
-import 'dayjs/locale/es'
-import 'dayjs/locale/fa'
-import 'dayjs/locale/fr'
-import 'dayjs/locale/it'
-import 'dayjs/locale/pt'
-import 'dayjs/locale/ru'
 import duration, { type Duration, type DurationUnitsObjectType } from 'dayjs/plugin/duration'
 import isToday from 'dayjs/plugin/isToday'
 import localeData from 'dayjs/plugin/localeData'
@@ -17,6 +9,18 @@ import weekday from 'dayjs/plugin/weekday'
 
 const plugins = [duration, isToday, localeData, localizedFormat, relativeTime, updateLocale, weekday]
 plugins.forEach((plugin) => dayjs.extend(plugin))
+
+/** English is always there. */
+const locales: Record<string, () => Promise<unknown>> = {
+  ar: () => import('dayjs/locale/ar'),
+  de: () => import('dayjs/locale/de'),
+  es: () => import('dayjs/locale/es'),
+  fa: () => import('dayjs/locale/fa'),
+  fr: () => import('dayjs/locale/fr'),
+  it: () => import('dayjs/locale/it'),
+  pt: () => import('dayjs/locale/pt'),
+  ru: () => import('dayjs/locale/ru'),
+}
 
 export interface Weekday {
   name: string
@@ -52,6 +56,10 @@ export const DateUtils = {
   getDuration: (time: number | DurationUnitsObjectType): Duration =>
     dayjs.duration(typeof time === 'number' ? time : dayjs.duration(time).asMilliseconds()),
   isToday: (date: ConfigType): boolean => dayjs(date).isToday(),
+  /** Fetches the names of days and months, so that `setLocale` can take them up. */
+  async loadLocale(language: string): Promise<void> {
+    await locales[language]?.()
+  },
   setLocale(language: string): void {
     dayjs.locale(language || 'en')
   },

@@ -1,4 +1,4 @@
-import { SearchTextUtils } from '@/core/text/SearchTextUtils'
+import { replaceDiacritic } from '@/core/text/replaceDiacritic'
 import { getAuthorSlug } from '@/library/catalogue/getAuthorSlug'
 import type { LibrarySearcher } from '@/library/catalogue/LibrarySearcher'
 import { perRecord } from '@/library/catalogue/perRecord'
@@ -14,8 +14,7 @@ const toPaths = (names: readonly string[]): ReadonlySet<string> => new Set(names
 const categoryPathOf = perRecord(({ category }) => toPath(category))
 const genrePathsOf = perRecord(({ genres = [] }) => genres.map(toPath))
 
-const prepareText = (text: string, language: string): string =>
-  SearchTextUtils.replaceDiacritic(text.toLowerCase(), language)
+const prepareText = (text: string, language: string): string => replaceDiacritic(text.toLowerCase(), language)
 
 const searchTextOf = perRecord(({ name = '', author = '', category = '', language = '' }) =>
   prepareText([name, author, category].join('\n'), language),

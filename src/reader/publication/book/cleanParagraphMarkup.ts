@@ -1,4 +1,4 @@
-import { sanitize } from '@/core/SafeMarkup'
+import { sanitize } from '@/core/sanitize'
 
 /** Word spans hold plain text only. They are made again where they are needed: without them cleaning is far faster. */
 const wordSpan = /<span(?=\s)[^>]*\sdata-wi=[^>]*>([^<]*)<\/span>/g
