@@ -7,6 +7,7 @@ export const AssessmentStore = {
   getters: {},
   mutations: {},
   actions: {
+    async initLatestResult(_store: ActionStore<State>): Promise<void> {},
     async startActualizeAssessmentHistory(_store: ActionStore<State>): Promise<void> {},
     async stopActualizeAssessmentHistory(_store: ActionStore<State>): Promise<void> {},
   },

@@ -1,12 +1,15 @@
 import type { ActionStore } from '@/core/store'
 import { createBookItemPosition } from '@/library/records/createBookItemPosition'
+import type { CompilationMeta } from '@/library/records/PublicationMeta'
 import type {
   PublicationTypeStore,
   TypeStoreActions,
   TypeStoreGetters,
 } from '@/reader/publication/PublicationTypeStore'
 
-type State = Record<string, never>
+interface State {
+  isEditMode: boolean
+}
 
 interface CompilationItem {
   compilationId: string
@@ -30,8 +33,18 @@ const settle =
     result
 
 export const CompilationsStore = {
-  state: (): State => ({}),
+  state: (): State => ({ isEditMode: false }),
   getters: {
+    isEditMode: ({ isEditMode }: State): boolean => isEditMode,
+    getEditMeta: (_state: State): CompilationMeta | null => null,
+    getCompilationCoverUrl:
+      (_state: State) =>
+      (_coverFileName: string): string =>
+        '',
+    getSelectionLinkToShare:
+      (_state: State) =>
+      (_selection: CompilationItem): string =>
+        '',
     getMeta: answer('getMeta', () => null),
     getMetaView: answer('getMetaView', () => null),
     getBookInfoView: answer('getBookInfoView', () => null),
@@ -69,9 +82,14 @@ export const CompilationsStore = {
     hasPauseMap: answer('hasPauseMap', false),
     isAudioReady: answer('isAudioReady', () => false),
     getExcludeInitProps: answer('getExcludeInitProps', []),
-    getIsEditMode: (_state: State): boolean => false,
+    getIsEditMode: ({ isEditMode }: State): boolean => isEditMode,
   },
-  mutations: {},
+  mutations: {
+    setIsEditMode(state: State, isEditMode: boolean): void {
+      state.isEditMode = isEditMode
+    },
+    updateMetaInfo(_state: State, _texts: { title: string; description: string }): void {},
+  },
   actions: {
     readMeta: settle('readMeta', null),
     fetchBookSeo: settle('fetchBookSeo', null),

@@ -1,3 +1,4 @@
+import type { AppMode } from '@/core/constants/application/AppModes'
 import type { ActionStore } from '@/core/store'
 import type { ParagraphMaterialView } from '@/materials/ParagraphMaterialView'
 
@@ -6,11 +7,16 @@ interface MaterialRecord {
   id: string
 }
 
+interface MaterialsRequest {
+  bookId: string
+}
+
 type State = Record<string, never>
 
 export const MaterialsStore = {
   state: (): State => ({}),
   getters: {
+    getReqParams: (_state: State): MaterialsRequest | null => null,
     beforeParaMaterialsByParaId:
       (_state: State) =>
       (_paraId: string): ParagraphMaterialView[] | undefined =>
@@ -22,6 +28,11 @@ export const MaterialsStore = {
   },
   mutations: {},
   actions: {
+    async initMaterials(
+      _store: ActionStore<State>,
+      _request: { paraNum?: number; appMode: AppMode; reqParams: MaterialsRequest },
+    ): Promise<void> {},
+    async clearMaterials(_store: ActionStore<State>): Promise<void> {},
     async deleteEssayTask(_store: ActionStore<State>, _task: { essay: MaterialRecord }): Promise<void> {},
     async deleteQuiz(_store: ActionStore<State>, _task: { quizToDelete: MaterialRecord }): Promise<void> {},
     async deleteFlashcard(

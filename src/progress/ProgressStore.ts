@@ -54,6 +54,10 @@ export const ProgressStore = {
     getCurrentProgressRanges:
       (_state: State) =>
       (_publication: PublicationReference): { range: string }[] => [],
+    getCurrentAudioPosition:
+      (_state: State) =>
+      (_publication: PublicationReference): PublicationLocator | null =>
+        null,
     getHoursPassedInSuggestionSet: (_state: State): number => 0,
     isEmptyReadingPosition:
       (_state: State) =>

@@ -1,6 +1,9 @@
 import { CompilationsStore } from '@/compilations/CompilationsStore'
 import { TextCopyStore } from '@/compilations/TextCopyStore'
 import type { StoreModule } from '@/core/store'
+import { AnnotationsStore } from '@/materials/AnnotationsStore'
+import { BookmarkStore } from '@/materials/BookmarkStore'
+import { CategoriesStore } from '@/materials/CategoriesStore'
 import { MaterialsStore } from '@/materials/MaterialsStore'
 import { PlaybackStore } from '@/reader/narration/PlaybackStore'
 import { BookStore } from '@/reader/publication/BookStore'
@@ -10,7 +13,10 @@ import { ReadingSettingsStore } from '@/reader/publication/ReadingSettingsStore'
 
 /** The store modules of an open publication; they come with the reader, not with the first screen. */
 export const readerStores: Record<string, StoreModule> = {
+  AnnotationsStore,
   BookStore,
+  BookmarkStore,
+  CategoriesStore,
   CompilationsStore,
   MaterialsStore,
   OpenParameterStore,

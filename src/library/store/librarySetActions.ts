@@ -1,0 +1,12 @@
+import type { ActionStore } from '@/core/store'
+import type { LibraryState } from '@/library/store/LibraryState'
+
+export const librarySetActions = {
+  /** Gives the id of the copy. */
+  async createCopy(
+    _store: ActionStore<LibraryState>,
+    _original: { originalSetId: string },
+  ): Promise<string | undefined> {
+    return undefined
+  },
+}
