@@ -1,0 +1,102 @@
+import type { Router } from 'vue-router'
+import { AppConstants } from '@/core/constants/AppConstants'
+import { PopupNames } from '@/core/constants/navigation/PopupNames'
+import { getLogger } from '@/core/logging/Logger'
+import type { AppStore } from '@/core/store'
+import { TextHighlight } from '@/reader/publication/TextHighlight'
+import { ContentDomUtils } from '@/reader/text/ContentDomUtils'
+import { PublicationScrollLogicService } from '@/reader/view/following/PublicationScrollLogicService'
+import {
+  playAudioFromInTextRangeLocator,
+  playAudioFromParaId,
+  startFromThirdOfScreenOrContinuePlay,
+} from '@/reader/view/following/startNarration'
+import { PublicationErrorHandlingLogicService } from '@/reader/view/page/PublicationErrorHandlingLogicService'
+import { PublicationNavigateLogicService } from '@/reader/view/page/PublicationNavigateLogicService'
+
+const logger = getLogger('PublicationLogicService')
+
+async function playAudioFromStartRange(store: AppStore, router: Router): Promise<void> {
+  await PublicationNavigateLogicService.openToStartParagraphRange(store, router)
+  await store.dispatch('PlaybackStore/setPlayInitParagraphOnStable')
+}
+
+async function immediatePlayAudioFromStartRange(store: AppStore, router: Router): Promise<void> {
+  await playAudioFromStartRange(store, router)
+  await PublicationScrollLogicService.animatedScrollToDelta(store, 0)
+  await store.dispatch('PlaybackStore/playPostponedParagraph')
+}
+
+/** The passage that a link has marked in a narrated book. */
+function getLinkedPassage(store: AppStore) {
+  const { getters } = store
+  const highlight = getters['OpenParameterStore/getTextHighlight']
+  const [scrollBlock] = document.getElementsByClassName(AppConstants.SCROLL_BLOCK_CLASS)
+  const meta = getters['PublicationStore/getMeta'](getters['OpenParameterStore/getPublicationId'])
+  const isOffered = getters['OpenParameterStore/isOpenFromLink'] && meta?.audio
+  if (!isOffered || !scrollBlock || !(highlight instanceof TextHighlight) || highlight.isEmpty) {
+    return undefined
+  }
+  try {
+    return {
+      startLocator: highlight.getRangeLocator(scrollBlock, store),
+      endLocator: highlight.getEndLocator(scrollBlock, store),
+    }
+  } catch (error) {
+    logger.error(`get error on build locator from selection error: ${error}`)
+    store.commit('OpenParameterStore/clearHighlight')
+    return undefined
+  }
+}
+
+/** Offers to hear the passage of a link, and plays what waited for the text. */
+async function openPlayPopup(store: AppStore, localize: (key: string) => string): Promise<void> {
+  try {
+    const popupContext = getLinkedPassage(store)
+    if (popupContext) {
+      const name = PopupNames.PLAY_BUTTON_POPUP
+      await store.dispatch('ManagePopupStore/openPopup', { name, popupContext })
+    }
+    await store.dispatch('PlaybackStore/playPostponedParagraph')
+  } catch (error) {
+    await PublicationErrorHandlingLogicService.openBookErrorHandling(store, localize, error)
+  }
+}
+
+async function shortTapHandler(store: AppStore, { target }: Event): Promise<void> {
+  const { left, top } = target instanceof Element ? target.getBoundingClientRect() : new DOMRect()
+  if (ContentDomUtils.checkClassByCoordinate(AppConstants.PLAY_BUTTON_CLASS, left, top)) return
+  await store.dispatch('PlaybackStore/pause')
+}
+
+async function loadUserMaterials(store: AppStore): Promise<void> {
+  const { getters } = store
+  const bookId = getters['OpenParameterStore/getPublicationId']
+  const meta = getters['PublicationStore/getMeta'](bookId)
+  const reqParams = getters['MaterialsStore/getReqParams']
+  if (!meta || !reqParams?.bookId) return
+  try {
+    await store.dispatch('MaterialsStore/initMaterials', {
+      paraNum: meta.paragraphsNumber,
+      appMode: getters['ContextStore/appModeGetter'],
+      reqParams,
+    })
+    const styles = { styleContainer: document.head, bookId }
+    await store.dispatch('AnnotationsStore/injectAnnotationStyles', styles)
+    await store.dispatch('BookmarkStore/injectBookmarkStyles', styles)
+  } catch (error) {
+    logger.error(`get error on load user materials error: ${error}`)
+  }
+}
+
+/** Where narration starts, and what else concerns the whole reader. */
+export const PublicationLogicService = {
+  playAudioFromParaId,
+  playAudioFromInTextRangeLocator,
+  startFromThirdOfScreenOrContinuePlay,
+  playAudioFromStartRange,
+  immediatePlayAudioFromStartRange,
+  openPlayPopup,
+  shortTapHandler,
+  loadUserMaterials,
+}

@@ -1,0 +1,62 @@
+import type { Router } from 'vue-router'
+import { ReaderLayoutConstants } from '@/core/constants/reader/ReaderLayoutConstants'
+import type { AppStore } from '@/core/store'
+import { ContentDomUtils } from '@/reader/text/ContentDomUtils'
+import type { InTextRangeLocator } from '@/reader/text/LocatorModel'
+import { WordElementUtils } from '@/reader/text/WordElementUtils'
+import { followNarration } from '@/reader/view/following/followNarration'
+import { jumpHandlers, runLineHandlers } from '@/reader/view/following/lineHandlers'
+import { ScrubberLocatorStruct } from '@/reader/view/following/ScrubberLocatorStruct'
+import {
+  animatedScrollToDelta,
+  animatedScrollToPara,
+  scrollBy,
+  scrollImmediatelyToPara,
+  stopAnimateScroll,
+  updateIsScrolling,
+} from '@/reader/view/following/scrolling'
+import { PublicationNavigateLogicService } from '@/reader/view/page/PublicationNavigateLogicService'
+
+/** The word to a third of the screen's height, or its paragraph anew when it is not drawn. */
+async function scrollByLocator(store: AppStore, router: Router, range: InTextRangeLocator): Promise<void> {
+  const word = WordElementUtils.getWordDomWrapper(range)
+  if (word) {
+    const third = Math.round(screen.height / 3)
+    scrollBy(store, word.getBoundingClientRect().top - ReaderLayoutConstants.TOOLBAR_HEIGHT - third)
+    return
+  }
+  const paragraphId = range.startLocator.prefixedParagraphId
+  await PublicationNavigateLogicService.openPublication(store, router, { paragraphId })
+}
+
+const createScrubberLocatorStruct = (store: AppStore, word: string): ScrubberLocatorStruct =>
+  new ScrubberLocatorStruct(store, word)
+
+async function scrollToParaAndPlay(
+  store: AppStore,
+  router: Router,
+  fromParaId: string,
+  toParaId: string,
+): Promise<void> {
+  const measureStart = (paraId: string): ScrubberLocatorStruct =>
+    createScrubberLocatorStruct(store, ContentDomUtils.prefixedParaIdToLocator(paraId, 0))
+  const [current, previous] = [measureStart(toParaId), measureStart(fromParaId)]
+  await runLineHandlers(jumpHandlers, { store, router, current, previous })
+  if (!store.getters['PlaybackStore/isAudioPlaying']) {
+    await store.dispatch('PlaybackStore/playParagraph', { paraId: toParaId })
+  }
+}
+
+/** When and how far the text scrolls by itself. */
+export const PublicationScrollLogicService = {
+  createScrubberLocatorStruct,
+  animatedScrollToDelta,
+  animatedScrollToPara,
+  stopAnimateScroll,
+  scrollBy,
+  scrollImmediatelyToPara,
+  scrollByLocator,
+  scrollToParaAndPlay,
+  applyScrollOnScrubberChange: followNarration,
+  updateIsScrolling,
+}

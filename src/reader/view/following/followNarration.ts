@@ -1,0 +1,131 @@
+import type { Router } from 'vue-router'
+import { AppConstants } from '@/core/constants/AppConstants'
+import { ReaderLayoutConstants } from '@/core/constants/reader/ReaderLayoutConstants'
+import { getLogger } from '@/core/logging/Logger'
+import type { AppStore } from '@/core/store'
+import { Utils } from '@/core/utilities/Utils'
+import { getReadingViewportHeight, lineHandlers, runLineHandlers } from '@/reader/view/following/lineHandlers'
+import { ScrubberLocatorStruct } from '@/reader/view/following/ScrubberLocatorStruct'
+import { animatedScrollToDelta, scrollFlagged } from '@/reader/view/following/scrolling'
+import { ContentDomUtils } from '@/reader/text/ContentDomUtils'
+import { deserialize, InTextLocator, InTextRangeLocator } from '@/reader/text/LocatorModel'
+
+const { TOOLBAR_HEIGHT } = ReaderLayoutConstants
+
+const logger = getLogger('PublicationScrollLogicService')
+
+function markAnnotations({ getters, commit }: AppStore, word: string | null): void {
+  const publicationId = getters['OpenParameterStore/getPublicationId']
+  const annIds = getters['AnnotationsStore/annotationsIdsByLocator'](word, publicationId)
+  if (!word || !annIds.length) return
+  const targetParaId = ContentDomUtils.locatorToParaId(word)
+  commit('AnnotationsStore/selectActiveAnnotation', { annIds, targetParaId })
+}
+
+/** The press that started this narration has already brought its word into view. */
+function isFirstWordAfterPress({ getters, commit }: AppStore): boolean {
+  if (getters['PublicationStore/getParaPlayButtonPressed']) {
+    commit('PublicationStore/setParaPlayButtonPressed', false)
+    return true
+  }
+  if (!getters['PublicationStore/getFabButtonPressed']) return false
+  commit('PublicationStore/setFabButtonPressed', false)
+  return true
+}
+
+function findPreviousWord({ getters }: AppStore, current: ScrubberLocatorStruct): string | null {
+  const publicationId = getters['OpenParameterStore/getPublicationId']
+  const before = getters['PublicationStore/getPreviousLocator'](
+    publicationId,
+    current.getLocator().startLocator,
+  )
+  const word =
+    before ??
+    getters['PublicationStore/getClosestAlignmentLocator'](
+      publicationId,
+      getters['PublicationStore/getThirdScreenLocator'](),
+    )
+  return word ? toWordText(word) : null
+}
+
+const toWordText = (word: string | InTextLocator | InTextRangeLocator): string => {
+  const locator = typeof word === 'string' ? deserialize(word) : word
+  return locator instanceof InTextLocator
+    ? new InTextRangeLocator(locator, locator).serialize()
+    : locator.serialize()
+}
+
+const getParagraphNumber = (word: ScrubberLocatorStruct): number =>
+  word.getLocator().startLocator._paragraphNumber
+
+function isPageTurned(current: ScrubberLocatorStruct, previous: ScrubberLocatorStruct): boolean {
+  return (
+    (previous.isInsideViewPort() && !current.isInsideViewPort()) ||
+    (!previous.isInsideBottomBorder() && !current.isInsideBottomBorder()) ||
+    (!previous.isInsideTopBorder() && !current.isInsideTopBorder())
+  )
+}
+
+async function turnPage(
+  store: AppStore,
+  current: ScrubberLocatorStruct,
+  previous: ScrubberLocatorStruct,
+): Promise<void> {
+  const [top, height] = [current.getTop(), current.getHeight()]
+  const roomBelow = top < innerHeight - TOOLBAR_HEIGHT ? innerHeight - top - height : height
+  const delta =
+    current.getParaId() === previous.getParaId()
+      ? getReadingViewportHeight(store) - roomBelow
+      : top - TOOLBAR_HEIGHT - Utils.getSafeAreaInsetTop()
+  const isFar = Math.abs(getParagraphNumber(current) - getParagraphNumber(previous)) > 1
+  const duration = isFar ? AppConstants.NOT_AUDIO_CONTENT_SCROLL_SPEED : AppConstants.TEXT_SCROLL_SPEED
+  await scrollFlagged(store, () => animatedScrollToDelta(store, delta, duration))
+}
+
+/** Keeps the spoken word in view. Called for every word, so it measures only the word and the one before it. */
+export async function followNarration(
+  store: AppStore,
+  router: Router,
+  word: string | null,
+  previousWord: string | null | undefined,
+  isSkipped: boolean,
+): Promise<void> {
+  const { getters } = store
+  const isStart = getters['PublicationStore/getIsAudioStartPlaying']
+  const isDragged = getters['PublicationStore/getSkipCurrentLocatorChange']
+  const forgetStart = (): void => store.commit('PublicationStore/setIsAudioStartPlaying', false)
+
+  markAnnotations(store, getters['PlaybackStore/getCurrentLocator'])
+  const isFollowed =
+    getters['PlaybackStore/isAudioPlaying'] && !getters['ContextStore/isAppInBackground'] && !isSkipped
+  if (!isFollowed || !word || isFirstWordAfterPress(store)) return
+  if (!getters['PublicationStore/getScrollContainer']()) {
+    logger.error('scrollContainer does not inited before position scrubber inside book')
+    return
+  }
+  const current = new ScrubberLocatorStruct(store, word)
+  if (isStart) {
+    if (isDragged && current.isInsideReadingArea()) {
+      store.commit('PublicationStore/setSkipCurrentLocatorChange', false)
+    }
+    forgetStart()
+    return
+  }
+  const before = previousWord ?? findPreviousWord(store, current)
+  if (!before) return
+  const previous = new ScrubberLocatorStruct(store, before)
+  if (getters['ReadingSettingsStore/getIsPageInDefaultScrollingMode']) {
+    if (!getters['ContextStore/getIsScrolling'] && isPageTurned(current, previous)) {
+      await turnPage(store, current, previous)
+    }
+    return
+  }
+  if (!current.isInsideReadingArea() && !previous.isInsideReadingArea()) return
+  if (await runLineHandlers(lineHandlers, { store, router, current, previous })) {
+    forgetStart()
+  } else {
+    logger.error(
+      `Did not find handler for positioning book and scrubber by locators from  ${before} to ${word}`,
+    )
+  }
+}

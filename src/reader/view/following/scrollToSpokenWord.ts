@@ -1,0 +1,15 @@
+import type { Router } from 'vue-router'
+import type { AppStore } from '@/core/store'
+import { deserialize, InTextRangeLocator } from '@/reader/text/LocatorModel'
+import { PublicationScrollLogicService } from '@/reader/view/following/PublicationScrollLogicService'
+
+/** Gives the word, when there is one. */
+export async function scrollToSpokenWord(
+  store: AppStore,
+  router: Router,
+): Promise<InTextRangeLocator | undefined> {
+  const word = deserialize(store.getters['PlaybackStore/getCurrentLocator'] ?? '')
+  if (!(word instanceof InTextRangeLocator)) return undefined
+  await PublicationScrollLogicService.scrollByLocator(store, router, word)
+  return word
+}

@@ -1,0 +1,67 @@
+import { ReaderLayoutConstants } from '@/core/constants/reader/ReaderLayoutConstants'
+import type { AppStore } from '@/core/store'
+import { Utils } from '@/core/utilities/Utils'
+import { animatedScroll } from '@/reader/view/animatedScroll'
+
+const { TOOLBAR_HEIGHT } = ReaderLayoutConstants
+const MS_PER_PIXEL = 5
+const MAX_DURATION = 5000
+
+export const updateIsScrolling = (store: AppStore, isScrolling: boolean): void =>
+  store.commit('ContextStore/setIsScrolling', isScrolling)
+
+function getScroller({ getters }: AppStore): Element {
+  const [scroller] = document.getElementsByClassName(getters['PublicationStore/getScrollClassName'])
+  if (!scroller) throw new Error('Nothing scrolls in this page')
+  return scroller
+}
+
+export function stopAnimateScroll(store: AppStore): void {
+  const running = store.getters['PublicationStore/getAnimateScroll']
+  if (!running) return
+  running.stop?.()
+  updateIsScrolling(store, false)
+  store.commit('PublicationStore/setAnimateScroll', null)
+}
+
+export async function animatedScrollToDelta(
+  store: AppStore,
+  delta: number,
+  duration = Math.min(Math.abs(Math.round(delta * MS_PER_PIXEL)), MAX_DURATION),
+): Promise<{ isAnimated: true }> {
+  store.getters['PublicationStore/getAnimateScroll']?.stop?.()
+  const target = getScroller(store).scrollTop + delta - Utils.getSafeAreaInsetTop()
+  const selector = store.getters['PublicationStore/getScrollElementSelector']
+  const { promise, animateScroll = null } = animatedScroll(selector, target, duration)
+  store.commit('PublicationStore/setAnimateScroll', animateScroll)
+  return promise
+}
+
+/** How far a paragraph stands from the top of the reading column. */
+function getDistance(paraId: string): number | undefined {
+  const element = document.getElementById(paraId)
+  return element ? element.getBoundingClientRect().top - TOOLBAR_HEIGHT : undefined
+}
+
+export async function animatedScrollToPara(store: AppStore, paraId: string): Promise<{ isAnimated: true }> {
+  const distance = getDistance(paraId)
+  if (distance === undefined) throw new Error(`${paraId} is not drawn`)
+  return animatedScrollToDelta(store, distance)
+}
+
+export const scrollBy = (store: AppStore, delta: number): void => getScroller(store).scrollBy(0, delta)
+
+export function scrollImmediatelyToPara(store: AppStore, paraId?: string | null): void {
+  const distance = paraId ? getDistance(paraId) : undefined
+  if (distance !== undefined) scrollBy(store, distance)
+}
+
+/** Keeps the flag up for as long as our own scroll runs. */
+export async function scrollFlagged(store: AppStore, scroll: () => unknown): Promise<void> {
+  updateIsScrolling(store, true)
+  try {
+    await scroll()
+  } finally {
+    updateIsScrolling(store, false)
+  }
+}

@@ -1,0 +1,111 @@
+import { AssetsManager } from '@/assets/AssetsManager'
+import { ErrorTypes } from '@/core/constants/application/ErrorTypes'
+import { AssetSources } from '@/core/constants/files/AssetSources'
+import { FileErrorCodes } from '@/core/constants/files/FileErrorCodes'
+import { PopupNames } from '@/core/constants/navigation/PopupNames'
+import { RouteNames } from '@/core/constants/navigation/RouteNames'
+import { getLogger } from '@/core/logging/Logger'
+import type { AppStore } from '@/core/store'
+import { BookScrollEvents } from '@/reader/publication/BookScrollEvents'
+import type { OpenError } from '@/reader/view/page/OpenError'
+
+const logger = getLogger('PublicationErrorHandlingLogicService')
+
+const getOpenId = (store: AppStore): string => store.getters['OpenParameterStore/getPublicationId']
+
+/** Removes the files on the device, so that they are fetched again when the publication opens next. */
+async function repair(store: AppStore): Promise<boolean> {
+  try {
+    const bookId = getOpenId(store)
+    await AssetsManager.removePublication(bookId)
+    await store.dispatch('LibraryStore/updatePublicationSource', { bookId })
+    await store.dispatch('ManagePopupStore/openPopup', {
+      name: PopupNames.BOOK_DOWNLOADED_INCORRECT,
+      popupContext: {},
+    })
+    return true
+  } catch (error) {
+    logger.error(`Get error to handle invalid content on fs error: ${error}`)
+    return false
+  }
+}
+
+async function repairBrokenDownload(store: AppStore, failure: OpenError): Promise<boolean> {
+  try {
+    const publicationId = getOpenId(store)
+    const view = await AssetsManager.getPublicationTrackingItemView(publicationId)
+    const names = [
+      ...(view.isContentDownloaded ? await AssetsManager.getAssetNameContentList(false) : []),
+      ...(view.isAudioDownloaded ? await AssetsManager.getAssetNameAudioList() : []),
+    ]
+    if (!names.length) return false
+    const results = await AssetsManager.checkPublicationAssetsOnSources(publicationId, names, [
+      AssetSources.FS,
+    ])
+    if (results.every(({ valid }) => valid)) return false
+    logger.error(`Book asset status:${JSON.stringify(results, null, 2)} provide error:${failure.message}`)
+    return await repair(store)
+  } catch (error) {
+    logger.info(`Get error check Invalid book on fs ${error}`)
+    return false
+  }
+}
+
+async function repairEmptyContent(store: AppStore): Promise<boolean> {
+  try {
+    const view = await AssetsManager.getPublicationTrackingItemView(getOpenId(store))
+    if (!view.isContentDownloaded && !view.isAudioDownloaded) return false
+    await repair(store)
+    return true
+  } catch (error) {
+    logger.error(`Get error to handle empty downloaded content on fs error: ${error}`)
+    return false
+  }
+}
+
+async function showNotDownloaded(store: AppStore): Promise<void> {
+  if (store.getters['ContextStore/appState'] !== RouteNames.PRESENT_PUBLICATION) return
+  const name = PopupNames.BOOK_NOT_DOWNLOADED_POPUP
+  await store.dispatch('ManagePopupStore/openPopup', { name, popupContext: {} })
+}
+
+async function handle(store: AppStore, localize: (key: string) => string, failure: OpenError): Promise<void> {
+  const { type, code, stack } = failure
+  if (await repairBrokenDownload(store, failure)) return
+  if (type === BookScrollEvents.ERROR_EMPTY_CONTENT && (await repairEmptyContent(store))) return
+  if (code === FileErrorCodes.MISSING_FILE_CODE) {
+    logger.info(`Missing file on fs on open publication ${stack}`)
+    await repair(store)
+    return
+  }
+  if (type === ErrorTypes.NETWORK_ERROR) {
+    await store.dispatch('ManagePopupStore/openErrorToaster', {
+      text: localize('PresentPublication.error.network'),
+      toasterIcon: 'ico-no-wifi',
+      toasterClose: false,
+    })
+  }
+  if (type === ErrorTypes.EMPTY_DATA) {
+    logger.info(`Get empty data error on open publication ${stack}`)
+  } else if (type === ErrorTypes.READ_FILE_MAP_ERROR) {
+    logger.info(`Get error on read file map error: ${failure.message}`)
+  } else {
+    logger.error(`Get error on open publication ${stack}`)
+  }
+  await showNotDownloaded(store)
+}
+
+/** What the user sees when a publication does not open, and what is put right at once. */
+export const PublicationErrorHandlingLogicService = {
+  async openBookErrorHandling(
+    store: AppStore,
+    localize: (key: string) => string,
+    failure: unknown,
+  ): Promise<void> {
+    try {
+      await handle(store, localize, Object(failure) as OpenError)
+    } catch (error) {
+      logger.error(`Get error on handle open error: ${error}`)
+    }
+  },
+}

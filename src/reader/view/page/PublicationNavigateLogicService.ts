@@ -1,0 +1,108 @@
+import type { Router } from 'vue-router'
+import { RouteNames } from '@/core/constants/navigation/RouteNames'
+import { getLogger } from '@/core/logging/Logger'
+import type { AppStore } from '@/core/store'
+import { PromiseUtils } from '@/core/utilities/PromiseUtils'
+import { keepPlaceOnRotate } from '@/reader/view/page/keepPlaceOnRotate'
+import { navigateToReader, type ReaderRequest } from '@/reader/view/page/readerNavigation'
+
+export interface PublicationRequest extends ReaderRequest {
+  /** Load the shown publication anew. */
+  reopen?: boolean
+  /** Go to the paragraph even when it is the open one already. */
+  openSamePara?: boolean
+}
+
+const logger = getLogger('PublicationNavigateLogicService')
+
+/** A turn of the event loop: a value that is emptied and restored within one tick wakes no watcher. */
+const letWatchersSee = (): Promise<void> => PromiseUtils.wait(0)
+
+async function reload(store: AppStore): Promise<void> {
+  const publicationId = store.getters['OpenParameterStore/getPublicationId']
+  store.commit('OpenParameterStore/changePublicationId', '')
+  await letWatchersSee()
+  store.commit('OpenParameterStore/changePublicationId', publicationId)
+}
+
+async function leaveParagraph(store: AppStore): Promise<void> {
+  await store.dispatch('OpenParameterStore/changeParaId', '')
+  await letWatchersSee()
+}
+
+async function rebuildInPlace(store: AppStore, request: PublicationRequest): Promise<void> {
+  store.commit('PublicationStore/setIsFABDisabled', true)
+  store.commit('PublicationStore/setIsShownTextSelection', false)
+  store.commit('OpenParameterStore/changeIsOpenFromLink', false)
+  await store.dispatch('OpenParameterStore/buildOpenParameters', request)
+}
+
+function isOther({ getters }: AppStore, identifier: string | undefined): boolean {
+  if (!identifier) return false
+  const shown = [getters['OpenParameterStore/getPublicationId'], getters['OpenParameterStore/getSlug']]
+  return getters['OpenParameterStore/isPreviewMode'] || !shown.includes(identifier)
+}
+
+function withSlug({ getters }: AppStore, request: PublicationRequest): PublicationRequest {
+  if (request.slug || !request.publicationId) return request
+  const record = getters['LibraryStore/getPublicationById'](request.publicationId)
+  return { ...request, slug: record?.slug || record?.id || request.publicationId }
+}
+
+async function show(store: AppStore, router: Router, request: PublicationRequest): Promise<void> {
+  const appState = store.getters['ContextStore/appState']
+  if (!Object.keys(request).length) {
+    logger.error(`Try open publication with empty open parameters in appState: ${appState}`)
+    return
+  }
+  const isReaderShown = appState === RouteNames.PRESENT_PUBLICATION || request.previewMode
+  const identifier = request.slug || request.publicationId
+  if (isReaderShown && request.reopen) {
+    await reload(store)
+  } else if (isReaderShown && request.openSamePara && request.paragraphId) {
+    await leaveParagraph(store)
+    await store.dispatch('OpenParameterStore/changeParaId', request.paragraphId)
+  } else if (isReaderShown && !isOther(store, identifier)) {
+    await rebuildInPlace(store, request)
+  } else if (identifier) {
+    await navigateToReader(router, withSlug(store, request))
+  } else {
+    logger.error(
+      `Try to open the publication without publication id or slug by open parameters: ${JSON.stringify(request)} in app state: ${appState}`,
+    )
+  }
+}
+
+async function openPublication(
+  store: AppStore,
+  router: Router,
+  request: PublicationRequest = {},
+): Promise<void> {
+  try {
+    await show(store, router, request)
+  } catch (error) {
+    const appState = store.getters['ContextStore/appState']
+    logger.error(
+      `Get error on try to open publication with open parameters: ${JSON.stringify(request)} in app state: ${appState}, error: ${error}`,
+    )
+  }
+}
+
+/** Shows a publication, or a place in the one that is shown. */
+export const PublicationNavigateLogicService = {
+  openPublication,
+  reopenOnRotateKeepScrubberInViewport: keepPlaceOnRotate,
+
+  /** As a preview, from the first paragraph of the shown range. */
+  async openToStartParagraphRange(store: AppStore, router: Router): Promise<void> {
+    const range = store.getters['OpenParameterStore/getParagraphRange']
+    const paragraphId = range?.start || store.getters['OpenParameterStore/getParaId']
+    await leaveParagraph(store)
+    await openPublication(store, router, { paragraphId, previewMode: true })
+  },
+
+  async reopenOnResetProgress(store: AppStore, router: Router, request: PublicationRequest): Promise<void> {
+    await leaveParagraph(store)
+    await openPublication(store, router, request)
+  },
+}

@@ -1,0 +1,73 @@
+import { ReaderLayoutConstants } from '@/core/constants/reader/ReaderLayoutConstants'
+import { getLogger } from '@/core/logging/Logger'
+import type { AppStore } from '@/core/store'
+import { PromiseUtils } from '@/core/utilities/PromiseUtils'
+import { ContentDecorator } from '@/reader/text/ContentDecorator'
+import { deserialize, InTextLocator, InTextRangeLocator, type RangeLocator } from '@/reader/text/LocatorModel'
+
+const { TOOLBAR_HEIGHT, PROGRESS_TOOLBAR_HEIGHT } = ReaderLayoutConstants
+const ANCHOR_CLASS = 'reading-area-anchor'
+
+const logger = getLogger('PublicationNavigateLogicService')
+
+interface Anchor {
+  range: InTextRangeLocator
+  isNarrated: boolean
+}
+
+function getFirstCharacter({ startLocator }: RangeLocator): InTextRangeLocator | undefined {
+  if (!(startLocator instanceof InTextLocator)) return undefined
+  const { paragraphId, logicalCharOffset } = startLocator
+  return new InTextRangeLocator(startLocator, new InTextLocator(paragraphId, logicalCharOffset + 1))
+}
+
+/** The word that is spoken when it can be seen, otherwise the first one that could be seen before. */
+function findAnchor({ getters }: AppStore): Anchor | undefined {
+  const area = getters['ProgressStore/getReturnReadingArea']
+  const spoken = deserialize(getters['PlaybackStore/getCurrentLocator'] ?? '')
+  if (spoken instanceof InTextRangeLocator && getters['ProgressStore/isInsideReadingArea'](spoken)) {
+    return { range: spoken, isNarrated: true }
+  }
+  const range = area && getFirstCharacter(area)
+  return range ? { range, isNarrated: false } : undefined
+}
+
+function scrollToAnchor(store: AppStore, { range, isNarrated }: Anchor): void {
+  const scroller = store.getters['PublicationStore/getScrollElement']()
+  if (!scroller) {
+    logger.warn("Didn't find scroll container on handle rotate event")
+    return
+  }
+  const { startLocator, endLocator } = range
+  const paraId = startLocator.prefixedParagraphId
+  const paragraph = scroller.querySelector(`#${CSS.escape(paraId)}`)
+  if (paragraph) {
+    const offsets: [number, number] = [startLocator.logicalCharOffset, endLocator.logicalCharOffset]
+    ContentDecorator.decorateStableOffsets([offsets], paragraph, ANCHOR_CLASS)
+  }
+  const anchor = paragraph?.querySelector(`.${ANCHOR_CLASS}`) ?? paragraph
+  if (!anchor) {
+    logger.fatal(
+      `Didn't find element after highlight by locator: ${range.serialize()} className: ${ANCHOR_CLASS} and by paraId`,
+    )
+    return
+  }
+  const usableHeight = scroller.clientHeight - PROGRESS_TOOLBAR_HEIGHT - TOOLBAR_HEIGHT
+  const top = anchor.getBoundingClientRect().top - TOOLBAR_HEIGHT
+  scroller.scrollBy(0, isNarrated ? top - Math.round(usableHeight / 2) : top)
+  store.commit('PublicationStore/setRotateScroll', true)
+  if (paragraph) ContentDecorator.undecorateByClass(ANCHOR_CLASS, paragraph)
+}
+
+/** After the phone was turned, the words that were read are still on the screen. */
+export async function keepPlaceOnRotate(store: AppStore): Promise<void> {
+  try {
+    store.commit('ContextStore/setIsScrolling', true)
+    const anchor = findAnchor(store)
+    const isPhone = store.getters['ContextStore/isDevice'] || store.getters['ContextStore/isDeviceBrowser']
+    await PromiseUtils.wait(isPhone ? 400 : 100)
+    if (anchor) scrollToAnchor(store, anchor)
+  } catch (error) {
+    logger.error(`Get error on handle orienting change error: ${error}`)
+  }
+}

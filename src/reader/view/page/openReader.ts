@@ -1,0 +1,47 @@
+import { ErrorTypes } from '@/core/constants/application/ErrorTypes'
+import { PublicationTypes } from '@/core/constants/publications/PublicationTypes'
+import type { AppStore } from '@/core/store'
+import type { RawOpenParameters } from '@/reader/publication/OpenParameterStore'
+import type { PublicationOpenParameters } from '@/reader/publication/PublicationOpenParameters'
+import type { OpenError } from '@/reader/view/page/OpenError'
+
+/** Leaves nothing of the publication that was open before. */
+export async function resetReaderStores(store: AppStore): Promise<void> {
+  await store.dispatch('OpenParameterStore/destroyOpenParams')
+  await store.dispatch('PlaybackStore/reinit')
+  store.commit('ProgressStore/resetStore')
+  store.commit('CompilationsStore/setIsEditMode', false)
+  store.commit('PublicationStore/setParaPlayButtonPressed', false)
+  store.commit('PublicationStore/setFabButtonPressed', false)
+  store.commit('PublicationStore/setIsApplyAllParams', false)
+  store.commit('ContextStore/setIsPresentPublicationMounted', false)
+  await store.dispatch(
+    'PublicationStore/destroyPublicationState',
+    store.getters['PublicationStore/getExcludeInitProps'],
+  )
+}
+
+/** From an empty reader to open parameters, or to the error that keeps it empty. */
+export async function prepareReaderOpen(
+  store: AppStore,
+  request: RawOpenParameters,
+): Promise<{ parameters?: PublicationOpenParameters; errors: OpenError[] }> {
+  await resetReaderStores(store)
+  void store.dispatch('PublicationStore/setPublicationScrollStategy')
+  await store.dispatch('LibraryStore/initStateByPublicationTypes', {
+    publicationsTypes: [PublicationTypes.BOOK, PublicationTypes.COMPILATION],
+    forceRemote: false,
+  })
+  const parameters = await store.dispatch('OpenParameterStore/buildOpenParameters', request)
+  if (parameters) {
+    const { publicationId } = parameters
+    void store.dispatch('ReadingSettingsStore/initDefaultPublicationSettings', { publicationId })
+    await store.dispatch('AssessmentStore/initLatestResult')
+  }
+  if (!store.getters['OpenParameterStore/hasSearchNavigation']) {
+    await store.dispatch('BookStore/resetSearchNavigation')
+  }
+  if (parameters) return { parameters, errors: [] }
+  const error = Object.assign(new Error('Open paramters empty'), { type: ErrorTypes.EMPTY_DATA })
+  return { errors: [error] }
+}

@@ -1,0 +1,38 @@
+import type { RouteLocationNormalized, Router } from 'vue-router'
+import { RouteNames } from '@/core/constants/navigation/RouteNames'
+import type { RawOpenParameters } from '@/reader/publication/OpenParameterStore'
+
+/** What a caller opens the reader with, and a mark that an incoming link leaves for the route before it. */
+export interface ReaderRequest extends RawOpenParameters {
+  staticRedirectFromAbout?: boolean
+}
+
+let handedOver: ReaderRequest | undefined
+
+/** The address holds the slug alone; the rest is kept in the history, for reload and Back. */
+export async function navigateToReader(router: Router, request: ReaderRequest): Promise<void> {
+  handedOver = request
+  try {
+    await router.push({
+      name: RouteNames.PRESENT_PUBLICATION,
+      params: { slug: request.slug || request.publicationId || '' },
+      state: { openParameters: JSON.stringify(request) },
+    })
+  } finally {
+    if (handedOver === request) handedOver = undefined
+  }
+}
+
+function readHistory({ fullPath }: RouteLocationNormalized): ReaderRequest {
+  const { current, openParameters } = (history.state ?? {}) as { current?: string; openParameters?: string }
+  // While a new page opens, the history still shows the page before it.
+  return current === fullPath && openParameters ? JSON.parse(openParameters) : {}
+}
+
+/** The route's parameters and what was handed over with them; the latter only once. */
+export function takeOpenParameters(to: RouteLocationNormalized): ReaderRequest {
+  const request = handedOver ?? readHistory(to)
+  handedOver = undefined
+  const slug = [to.params.slug].flat()[0]
+  return slug ? { ...request, slug } : request
+}
