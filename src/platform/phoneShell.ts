@@ -7,6 +7,8 @@ export interface PhoneBridge {
   /** Turns taps into clicks without the delay of the web view. */
   attachTouchShim(element: HTMLElement): void
   hideSplashScreen(): void
+  /** Whether the screen stays on while nobody touches it. */
+  keepAwake?(isOn: boolean): void
   /** The store of the phone; older packages leave the files to the web view. */
   files?: DeviceFiles
 }
