@@ -1,5 +1,8 @@
 import { BookmarksController } from '@/data/controllers/BookmarksController'
+import { ContentProvider } from '@/data/controllers/ContentProvider'
 import { FavouritePublications } from '@/data/controllers/FavouritePublications'
+import { Materials } from '@/data/controllers/Materials'
+import { NotesHashtagsController } from '@/data/controllers/NotesHashtagsController'
 import type { OfflineHandler } from '@/data/controllers/OfflineHandler'
 import { UserPublication } from '@/data/controllers/UserPublication'
 
@@ -14,6 +17,9 @@ export const OfflineControllerTable: Record<
     POST: { set: BookmarksController.set },
     DELETE: { deleteBookmark: BookmarksController.deleteBookmark },
   },
+  ContentProvider: { GET: { init: ContentProvider.init } },
+  Materials: { POST: { update: Materials.update } },
+  NotesHashtagsController: { POST: { set: NotesHashtagsController.set } },
   UserPublication: {
     GET: { getRecentBooks: UserPublication.getRecentBooks },
     POST: { update: UserPublication.update, remove: UserPublication.remove },

@@ -5,6 +5,7 @@ import { changeDocument } from '@/data/documents/changeDocument'
 import { documentIds, documentPrefixes } from '@/data/documents/documentIds'
 import { laterThan } from '@/data/documents/laterThan'
 import { readOwnDocument } from '@/data/documents/readOwnDocument'
+import { toWriteResult } from '@/data/documents/toWriteResult'
 import type { FavouriteItem, FavouritePublicationsDocument } from '@/data/documents/UserDocuments'
 
 type Favourites = Pick<FavouritePublicationsDocument, 'type' | 'userId' | 'createdAt' | 'favouritePubsMap'>
@@ -28,11 +29,11 @@ async function changeMap(place: DocumentPlace, change: (items: ItemMap) => ItemM
   const { userRW, owner } = place
   const previous = await readFavourites(place)
   const id = documentIds.favouritePublications(owner)
-  const { _rev = '' } = await changeDocument<FavouritePublicationsDocument>(userRW, id, (stored) => {
+  const written = await changeDocument<FavouritePublicationsDocument>(userRW, id, (stored) => {
     const favourites = createFavourites(owner, stored ?? previous)
     return { ...favourites, favouritePubsMap: change(favourites.favouritePubsMap) }
   })
-  return { ok: true, id, rev: _rev }
+  return toWriteResult(written)
 }
 
 /** The publications that the user has marked with a heart. */

@@ -2,6 +2,7 @@ import { orderBy, union } from 'es-toolkit'
 import { AppConstants } from '@/core/constants/AppConstants'
 import { countActivityDay } from '@/data/documents/countActivityDay'
 import { joinKeys, joinLists, joinMaps, type EntryRule, type IsOtherLater } from '@/data/documents/joinLists'
+import { changeTime, joinMaterials } from '@/data/documents/joinMaterials'
 import { UserAchievements } from '@/data/documents/UserAchievements'
 import type {
   ActivityDay,
@@ -32,10 +33,8 @@ const mapOf =
 
 const idList: FieldJoin = (mine, other) => joinKeys<string>(toList(mine), toList(other))
 
-const changeTime = ({ modifiedAt, createdAt }: Pick<StoredMaterial, 'modifiedAt' | 'createdAt'>) =>
-  modifiedAt ?? createdAt
-
-const materials = listOf<StoredMaterial>(({ id }) => id, { time: changeTime })
+const materials: FieldJoin = (mine, other, isOtherLater) =>
+  joinMaterials(toList(mine), toList(other), isOtherLater)
 
 const recentKey = ({ compilationId, studyClassId, studyGuideId, publicationId }: RecentItem) =>
   compilationId ?? studyClassId ?? studyGuideId ?? publicationId ?? ''

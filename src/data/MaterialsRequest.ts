@@ -1,0 +1,55 @@
+import { AppModes, type AppMode } from '@/core/constants/application/AppModes'
+
+/** The request data of whatever concerns the materials of one publication. */
+export class MaterialsRequest {
+  private materials: object | null = null
+
+  constructor(
+    private readonly editor: boolean,
+    private readonly bookId: string,
+    private readonly classId?: string,
+  ) {}
+
+  static createBuilder(): MaterialsRequestBuilder {
+    return new MaterialsRequestBuilder()
+  }
+
+  setMaterials(materials: object): void {
+    this.materials = materials
+  }
+
+  toJSON() {
+    const { editor, bookId, classId, materials } = this
+    return { editor, bookId, classId, isDownloaded: true, studyGuide: false, materials }
+  }
+
+  /** For the `init` of the content provider. */
+  getContentProviderParams() {
+    return { editor: this.editor, publicationId: this.bookId, isDownloaded: true }
+  }
+}
+
+class MaterialsRequestBuilder {
+  private appMode?: AppMode
+  private bookId = ''
+  private classId?: string
+
+  setAppMode(appMode: AppMode): this {
+    this.appMode = appMode
+    return this
+  }
+
+  setBookId(bookId: string): this {
+    this.bookId = bookId
+    return this
+  }
+
+  setClassId(classId?: string): this {
+    this.classId = classId
+    return this
+  }
+
+  build(): MaterialsRequest {
+    return new MaterialsRequest(this.appMode === AppModes.EDITOR, this.bookId, this.classId)
+  }
+}

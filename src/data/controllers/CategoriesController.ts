@@ -1,0 +1,29 @@
+import { getLogger } from '@/core/logging/Logger'
+import type { AgentDatabase, WriteResult } from '@/data/agent/AgentDatabase'
+import { changeDocument } from '@/data/documents/changeDocument'
+import { documentIds } from '@/data/documents/documentIds'
+import { readOrCreate } from '@/data/documents/readOrCreate'
+import { storedList } from '@/data/documents/storedList'
+import { toWriteResult } from '@/data/documents/toWriteResult'
+import type { StoredMaterial, TagsDocument } from '@/data/documents/UserDocuments'
+
+const logger = getLogger('CategoriesController')
+
+/** The annotation categories of a class, else of a publication. */
+export const CategoriesController = {
+  async get(userRW: AgentDatabase, key?: string): Promise<StoredMaterial[]> {
+    if (!key) {
+      logger.error(`Couldn't get category by bookId: ${key}`)
+      return []
+    }
+    const created: TagsDocument = { _id: documentIds.tags(key), type: 'tags', values: [] }
+    const document = await readOrCreate(userRW, created)
+    return storedList(document, document.values)
+  },
+
+  async set(userRW: AgentDatabase, values: StoredMaterial[], key?: string): Promise<WriteResult> {
+    if (!key) throw new Error(`Couldn't set category without bookId: ${key}`)
+    const change = (): Partial<TagsDocument> => ({ type: 'tags', values })
+    return toWriteResult(await changeDocument<TagsDocument>(userRW, documentIds.tags(key), change))
+  },
+}

@@ -1,0 +1,50 @@
+import { BookmarksController } from '@/data/controllers/BookmarksController'
+import { CategoriesController } from '@/data/controllers/CategoriesController'
+import { NotesHashtagsController } from '@/data/controllers/NotesHashtagsController'
+import type { DocumentPlace } from '@/data/controllers/OfflineHandler'
+import { UserNotesController } from '@/data/controllers/UserNotesController'
+import type { StoredMaterial } from '@/data/documents/UserDocuments'
+
+interface ContentRequest {
+  publicationId: string
+  classId?: string
+}
+
+interface ContentProviderResult {
+  content: []
+  details: Record<string, never>
+  materials: {
+    annotations: StoredMaterial[]
+    categories: StoredMaterial[]
+    bookmarks: StoredMaterial[]
+    noteHashtags: StoredMaterial[]
+    comments: []
+    paraSize?: string
+    essayTask?: []
+    test?: []
+  }
+  audio: Record<string, never>
+}
+
+/** The user's own materials of a publication, for the reader that opens it. */
+export const ContentProvider = {
+  async init(
+    { publicationId, classId }: ContentRequest,
+    place: DocumentPlace,
+  ): Promise<ContentProviderResult> {
+    const { userRW } = place
+    const [annotations, categories, bookmarks, noteHashtags] = await Promise.all([
+      UserNotesController.get(userRW, publicationId, classId),
+      CategoriesController.get(userRW, classId || publicationId),
+      BookmarksController.get(userRW, publicationId),
+      NotesHashtagsController.get(place),
+    ])
+    const ofClass = classId ? { paraSize: '', essayTask: [] as [], test: [] as [] } : {}
+    return {
+      content: [],
+      details: {},
+      materials: { annotations, categories, bookmarks, noteHashtags, comments: [], ...ofClass },
+      audio: {},
+    }
+  },
+}

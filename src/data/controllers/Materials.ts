@@ -1,0 +1,24 @@
+import type { WriteResult } from '@/data/agent/AgentDatabase'
+import { CategoriesController } from '@/data/controllers/CategoriesController'
+import type { DocumentPlace } from '@/data/controllers/OfflineHandler'
+import { UserNotesController } from '@/data/controllers/UserNotesController'
+import type { StoredMaterial } from '@/data/documents/UserDocuments'
+
+interface MaterialsUpdate {
+  bookId: string
+  classId?: string
+  materials: { annotations?: StoredMaterial[]; categories?: StoredMaterial[] }
+}
+
+/** What the reader has written about a publication. */
+export const Materials = {
+  async update(
+    { bookId, classId, materials }: MaterialsUpdate,
+    { userRW }: DocumentPlace,
+  ): Promise<WriteResult | undefined> {
+    const { annotations, categories } = materials
+    if (annotations) await UserNotesController.set(userRW, bookId, classId, annotations)
+    else if (categories) return CategoriesController.set(userRW, categories, classId || bookId)
+    return undefined
+  },
+}

@@ -1,0 +1,37 @@
+import type { AgentDatabase } from '@/data/agent/AgentDatabase'
+import { changeDocument } from '@/data/documents/changeDocument'
+import { documentIds } from '@/data/documents/documentIds'
+import { joinMaterials } from '@/data/documents/joinMaterials'
+import { readOrCreate } from '@/data/documents/readOrCreate'
+import { storedList } from '@/data/documents/storedList'
+import type { StoredMaterial, UserNotesDocument } from '@/data/documents/UserDocuments'
+
+const createNotes = (pubId: string, courseId?: string): UserNotesDocument => ({
+  _id: documentIds.usernotes(`${pubId}-${courseId || 'userdefault'}`),
+  type: 'usernotes',
+  content: { pubId, courseId: courseId || false },
+  notes: [],
+  tags: [],
+})
+
+/** The annotations of a publication, apart for each course. */
+export const UserNotesController = {
+  async get(userRW: AgentDatabase, publicationId: string, courseId?: string): Promise<StoredMaterial[]> {
+    const document = await readOrCreate(userRW, createNotes(publicationId, courseId))
+    return storedList(document, document.notes)
+  },
+
+  /** Annotations are removed by a mark: one that is missing here was written elsewhere meanwhile, and stays. */
+  async set(
+    userRW: AgentDatabase,
+    publicationId: string,
+    courseId: string | undefined,
+    annotations: StoredMaterial[],
+  ): Promise<void> {
+    const created = createNotes(publicationId, courseId)
+    await changeDocument<UserNotesDocument>(userRW, created._id, (stored) => ({
+      ...(!stored && created),
+      notes: joinMaterials(annotations, storedList(stored, stored?.notes)),
+    }))
+  },
+}

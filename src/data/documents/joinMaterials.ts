@@ -1,0 +1,14 @@
+import { joinLists, type IsOtherLater } from '@/data/documents/joinLists'
+import type { StoredMaterial } from '@/data/documents/UserDocuments'
+
+export const changeTime = ({
+  modifiedAt,
+  createdAt,
+}: Pick<StoredMaterial, 'modifiedAt' | 'createdAt'>): number | undefined => modifiedAt ?? createdAt
+
+/** Of a material on both sides the later change stands. */
+export const joinMaterials = (
+  mine: readonly StoredMaterial[],
+  other: readonly StoredMaterial[],
+  isOtherLater?: IsOtherLater,
+): StoredMaterial[] => joinLists({ key: ({ id }) => id, time: changeTime }, mine, other, isOtherLater)

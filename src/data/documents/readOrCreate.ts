@@ -1,0 +1,16 @@
+import type { AgentDatabase } from '@/data/agent/AgentDatabase'
+import { changeDocument } from '@/data/documents/changeDocument'
+import type { StoredDocument } from '@/data/documents/UserDocuments'
+
+/**
+ * The stored document, or the given one, which is stored then. The same on every device, it is one revision
+ * wherever it meets itself.
+ */
+export async function readOrCreate<T extends StoredDocument>(
+  database: AgentDatabase,
+  created: T,
+): Promise<T> {
+  return (
+    (await changeDocument<T>(database, created._id, (stored) => (stored ? undefined : created))) ?? created
+  )
+}
