@@ -7,7 +7,9 @@ import { AssetStrategy } from '@/core/constants/files/AssetStrategy'
 import type { RunningStore } from '@/core/store'
 import { createTestStore } from '@/core/testStore'
 import { RestClient } from '@/data/RestClient'
+import { MediaDetectorStore } from '@/layouts/MediaDetectorStore'
 import { BookRecord } from '@/library/records/BookRecord'
+import { MaterialsStore } from '@/materials/MaterialsStore'
 import { OnlineStatusMonitor } from '@/platform/OnlineStatusMonitor'
 import { ProgressStore } from '@/progress/ProgressStore'
 import { PlaybackStore } from '@/reader/narration/PlaybackStore'
@@ -40,6 +42,8 @@ export async function openNarratedBook({ words = 12, chapters = 2, pace = 600 } 
     CompilationsStore,
     ContextStore,
     ManagePopupStore,
+    MaterialsStore,
+    MediaDetectorStore,
     OpenParameterStore,
     PlaybackStore,
     ProgressStore,
@@ -47,6 +51,7 @@ export async function openNarratedBook({ words = 12, chapters = 2, pace = 600 } 
     ReadingSettingsStore,
     LibraryStore: {
       getters: {
+        getPublicationById: () => () => null,
         getPublicationBySlugWithFallbackById: () => (id: string) => new BookRecord({ id, slug: id }),
       },
     },

@@ -1,0 +1,95 @@
+import { afterEach, beforeEach, expect, test } from 'vitest'
+import { page } from 'vitest/browser'
+import { h, nextTick } from 'vue'
+import { HighlightModes } from '@/core/constants/materials/HighlightModes'
+import type { RunningStore } from '@/core/store'
+import { mountForTest } from '@/layouts/testMount'
+import { openNarratedBook } from '@/reader/narration/openNarratedBook'
+import Scrubber from '@/reader/narration/Scrubber.vue'
+import { deserialize, type InTextRangeLocator } from '@/reader/text/LocatorModel'
+import '@/styles/properties.css'
+
+let store: RunningStore
+let bookId: string
+let unmount = () => {}
+
+const find = (selector: string) => document.querySelector<HTMLElement>(selector)!
+const boxOf = (selector: string) => find(selector).getBoundingClientRect()
+
+/** Scrolls as the reader's page does: the column begins below the toolbar. */
+const Column = (markup: string[]) => ({
+  render: () =>
+    h('div', { class: 'book-scroll-class', dir: 'ltr', style: 'position: absolute; inset: 64px 0 auto' }, [
+      h('div', { style: 'font: 20px/40px serif; width: 600px; margin: auto', innerHTML: markup.join('') }),
+      h(Scrubber, { paraRenderRange: { startParaId: '', endParaId: '' } }),
+    ]),
+})
+
+beforeEach(async () => {
+  await page.viewport(1000, 700)
+  document.documentElement.className = 'publication-scroll'
+  const book = await openNarratedBook({ words: 120 })
+  ;({ store, bookId } = book)
+  await store.dispatch('PublicationStore/initPublicationAudio', { publicationId: bookId })
+  store.commit('PlaybackStore/setCurrentBookId', bookId)
+  await store.dispatch('ReadingSettingsStore/initReadingSettings', {
+    bookId,
+    lang: 'en',
+    audioSpeed: 140,
+    highlightMode: HighlightModes.HIGHLIGHT,
+    scrollingMode: 'eachPageMode',
+  })
+  ;({ unmount } = await mountForTest(Column(book.markup), { store }))
+})
+afterEach(() => {
+  unmount()
+  document.documentElement.className = ''
+})
+
+const show = async (locator: string): Promise<void> => {
+  const { startLocator } = deserialize(locator) as InTextRangeLocator
+  await store.dispatch('PlaybackStore/showScrubberByLocator', { bookId, InTextLocator: startLocator })
+  await nextTick()
+}
+const getWords = () => store.getters['PublicationStore/getParagraphAlignment'](bookId, 'para_2')![1]
+const getWordBox = (locator: string) => boxOf(`.word-element-${locator.replaceAll('.', '-')}`)
+const getMiddle = ({ top, height }: DOMRect) => top + height / 2
+
+/** Takes the handle and lets it go so much lower. */
+async function drag(distance: number): Promise<void> {
+  const { left, top } = boxOf('.handle')
+  const send = (target: EventTarget, type: string, clientY: number) =>
+    target.dispatchEvent(new MouseEvent(type, { clientX: left, clientY, bubbles: true, cancelable: true }))
+  send(find('.handle'), 'mousedown', top)
+  await nextTick()
+  send(window, 'mousemove', top + distance)
+  await nextTick()
+  send(window, 'mouseup', top + distance)
+}
+
+test('lies on the line of the spoken word, filled up to its end', async () => {
+  await show('2.0.1')
+  for (const index of [1, 8, 20, 31]) {
+    const locator = getWords()[index] ?? ''
+    const [time = NaN] = store.getters['PublicationStore/getParagraphAlignment'](bookId, 'para_2')![0][index]!
+    store.commit('PlaybackStore/setCurrentTime', time)
+    // The frame in which the time is written also shows the word.
+    await nextTick()
+    expect(getMiddle(boxOf('.scrubber'))).toBeCloseTo(getMiddle(getWordBox(locator)), 0)
+    expect(boxOf('.fill').right).toBeCloseTo(getWordBox(locator).right, 0)
+  }
+})
+
+test('dropped on another line it plays from there, let go at once it stays', async () => {
+  await show('2.0.1')
+  const requests: unknown[] = []
+  store.subscribeAction({ before: ({ type, payload }) => requests.push([type, payload]) })
+  await drag(3)
+  expect(requests).toEqual([['PlaybackStore/pause', undefined]])
+
+  await drag(40)
+  await expect.poll(() => store.getters['PlaybackStore/isAudioPlaying']).toBe(true)
+  const word = store.getters['PlaybackStore/getCurrentLocator'] ?? ''
+  expect(getWordBox(word).left).toBeCloseTo(boxOf('#para_2').left, 0)
+  expect(getWordBox(word).top - getWordBox(getWords()[0] ?? '').top).toBe(40)
+})

@@ -1,0 +1,6 @@
+import type { ErrorTypes } from '@/core/constants/application/ErrorTypes'
+
+export interface ScrubberEvent {
+  type: typeof ErrorTypes.NETWORK_ERROR | 'scrubberError'
+  data: unknown
+}
