@@ -1,0 +1,80 @@
+import { page } from 'vitest/browser'
+import { beforeAll, beforeEach, expect, test } from 'vitest'
+import { bookFontFaces, fontFaces } from '@/assets/fonts/fontFaces'
+import '@/styles/book/book.css'
+
+const TEXT_SIZE = 20
+
+beforeAll(() => page.viewport(1400, 900))
+
+beforeEach(() => {
+  document.body.className = ''
+})
+
+function draw(markup: string, bodyClass: string): CSSStyleDeclaration {
+  document.body.className = bodyClass
+  document.body.innerHTML = `<div class="present-publication"><div class="item" dir="ltr">
+    <div class="item-wrapper" dir="ltr">
+      <div class="book-content-item" style="font-size: ${TEXT_SIZE}px">${markup}</div>
+    </div></div></div>`
+  return getComputedStyle(document.querySelector('.shown') ?? document.body)
+}
+
+test('the sheet declares the typefaces of books at the addresses from which they are kept for offline', () => {
+  const rules = [...document.styleSheets].flatMap((sheet) => [...sheet.cssRules])
+  const declared = rules
+    .filter((rule) => rule instanceof CSSFontFaceRule)
+    .map(({ style }) => [
+      style.getPropertyValue('font-family').replace(/['"]/g, ''),
+      /[^/]+\.\w+(?=['"]?\))/.exec(style.getPropertyValue('src'))?.[0],
+    ])
+  const expected = [...bookFontFaces.keys(), 'Amiri'].map((family) => [
+    family,
+    /[^/]+(?=\))/.exec(fontFaces.get(family)?.src ?? '')?.[0],
+  ])
+  expect(declared).toEqual(expected)
+})
+
+test.each([
+  ['global-qor', '<div class="shown yrn-title yrn-subtitle yrn-small">', 1.28],
+  ['global-qor', '<div class="shown yrn-title yrn-copyright yrn-small">', 2.4],
+  ['global-qor', '<div class="shown yrn-header yrn-h1 yrn-medium">', 0.9],
+  ['global-qor', '<h3 class="shown yrn-header yrn-h3 yrn-xx-large">', 1.2325],
+  ['global-qor', '<div class="shown yrn-header yrn-h2 yrn-subhead yrn-small">', 38 / TEXT_SIZE],
+  ['global-qor', '<div class="shown yrn-header yrn-h3 yrn-subhead yrn-small">', 1.16],
+  ['global-vorla', '<h2 class="shown yrn-header yrn-h2">', 1.7],
+  ['global-vorla', '<h2 class="shown yrn-header yrn-h2 yrn-large">', 1.595],
+  ['global-vorla', '<div class="shown yrn-title">', 1],
+])('%s %s is %f times as large as the text', (edition, markup, factor) => {
+  const { fontSize } = draw(markup, `yrn-book-styles ${edition}`)
+  expect(parseFloat(fontSize)).toBeCloseTo(factor * TEXT_SIZE, 1)
+})
+
+test.each(['android', 'ios', 'osx', 'linux', 'windows'])('one initial is seen on %s', (system) => {
+  const bodyClass = `yrn-book-styles global-qor sw-user-agent-${system}`
+  const green = 'rgb(85, 107, 47)'
+  const hidden = 'rgba(0, 0, 0, 0)'
+  expect(draw('<p><span class="shown yrn-first-letter">A</span></p>', bodyClass).color).toBe(green)
+  const copied = '<span class="yrn-first-letter"><span class="shown" dropcap-dummy="A">A</span></span>'
+  expect(draw(`<p>${copied}</p>`, bodyClass).color).toBe(hidden)
+  const copy = getComputedStyle(document.querySelector('.shown') ?? document.body, '::after')
+  expect([copy.content, copy.color]).toEqual(['"A"', green])
+})
+
+test('room for notes is added beside the text, which keeps its place', async () => {
+  const measure = async (width: number): Promise<[widest: number, left: number | undefined]> => {
+    await page.viewport(width, 900)
+    const { maxWidth } = getComputedStyle(document.querySelector('.item') ?? document.body)
+    return [parseFloat(maxWidth), document.querySelector('p')?.getBoundingClientRect().left]
+  }
+  document.body.className = 'qor-book-styles'
+  document.body.style.margin = '0'
+  document.body.innerHTML = `<div class="book-scroll-block margin-notes-on" style="--reading-area-wrapper: 934px">
+    <div class="book-scroll-class"><div class="item"><div class="item-wrapper"><div class="book-content-item">
+      <p>Text</p>
+    </div></div></div></div></div>`
+  const [narrow, before] = await measure(1364)
+  const [wide, after] = await measure(1366)
+  expect(wide - narrow).toBe(436)
+  expect(after).toBe((before ?? 0) + 1)
+})
