@@ -4,6 +4,7 @@ import { FavouritePublications } from '@/data/controllers/FavouritePublications'
 import { Materials } from '@/data/controllers/Materials'
 import { NotesHashtagsController } from '@/data/controllers/NotesHashtagsController'
 import type { OfflineHandler } from '@/data/controllers/OfflineHandler'
+import { UserProgress } from '@/data/controllers/UserProgress'
 import { UserPublication } from '@/data/controllers/UserPublication'
 
 type Method = 'GET' | 'POST' | 'DELETE'
@@ -23,6 +24,18 @@ export const OfflineControllerTable: Record<
   UserPublication: {
     GET: { getRecentBooks: UserPublication.getRecentBooks },
     POST: { update: UserPublication.update, remove: UserPublication.remove },
+  },
+  UserProgress: {
+    GET: {
+      getProgress: UserProgress.getProgress,
+      libraryProgress: UserProgress.libraryProgress,
+      userActivity: UserProgress.userActivity,
+    },
+    POST: {
+      saveProgress: UserProgress.saveProgress,
+      resetBookProgress: UserProgress.resetBookProgress,
+      updateActivitySettings: UserProgress.updateActivitySettings,
+    },
   },
   FavouritePublications: {
     GET: { getFavouritePublications: FavouritePublications.getFavouritePublications },

@@ -1,0 +1,95 @@
+import { expect, test, vi } from 'vitest'
+import { DateUtils } from '@/core/utilities/DateUtils'
+import { openTestDatabase } from '@/data/agent/openTestDatabase'
+import { UserProgress } from '@/data/controllers/UserProgress'
+
+const { saveProgress, resetBookProgress, updateActivitySettings, getProgress, userActivity } = UserProgress
+const today = DateUtils.get().subtract(4, 'hour').format('YY.MM.DD')
+
+function openPlace() {
+  const userRW = openTestDatabase()
+  return { userRW, query: userRW, owner: 'ann' }
+}
+
+const save = (wordsCount: number, ofWords: number | undefined = 1000) => ({
+  publicationId: 'b1',
+  type: 'Book',
+  progressData: {
+    readingCurrentLocator: '3.0',
+    audioCurrentLocator: '2.0',
+    readingArea: '',
+    ranges: [{ range: '1.0--3.0', type: 'reading', date: new Date().toISOString(), wordsCount }],
+    studyItemWordsCountByDates: { [today]: { wordsCount } },
+    userMovingHistory: [1],
+  },
+  summaryData: { userId: 'ann', wordsCount: ofWords },
+})
+
+test('a book that was completed once stays completed', async () => {
+  const place = openPlace()
+  const [book, library, activity] = await saveProgress(save(960), place)
+  const first = library.progressSummary.b1
+  expect(book).toMatchObject({ _id: 'bookprogress-b1', type: 'bookprogress', readingCurrentLocator: '3.0' })
+  expect(book).not.toHaveProperty('userMovingHistory')
+  expect(first).toMatchObject({ readPercent: 96, completed: true, endAt: expect.any(Number) })
+  expect(activity.achievement.completedBooks).toEqual(['b1'])
+
+  const [, { progressSummary }] = await saveProgress(save(500), place)
+  expect(progressSummary.b1).toMatchObject({ readPercent: 50, completed: true, startAt: first?.startAt })
+  expect(progressSummary.b1?.endAt).toBeGreaterThan(first?.endAt ?? 0)
+})
+
+test.each([
+  { readWords: 1, ofWords: 3, readPercent: 33.33 },
+  { readWords: 30, ofWords: 20, readPercent: 100 },
+  { readWords: 30, ofWords: 0, readPercent: 0 },
+])('$readWords of $ofWords words are $readPercent percent', async ({ readWords, ofWords, readPercent }) => {
+  const [, { progressSummary }] = await saveProgress(save(readWords, ofWords), openPlace())
+  expect(progressSummary.b1?.readPercent).toBe(readPercent)
+})
+
+test('a reset keeps what was read, and shows it no more', async () => {
+  const place = openPlace()
+  await saveProgress(save(960), place)
+  const [written, { progressSummary }] = await resetBookProgress(
+    { publicationId: 'b1', userId: 'ann' },
+    place,
+  )
+  expect(written).toMatchObject({ ok: true })
+  expect(progressSummary.b1).toMatchObject({ readPercent: 0, readWords: 0, completed: true })
+  expect(await getProgress({ publicationId: 'b1', type: 'Book' }, place)).toMatchObject({
+    readingCurrentLocator: '',
+    ranges: [{ wordsCount: 960, ignore: true }],
+  })
+  expect(await resetBookProgress({ publicationId: 'b2', userId: 'ann' }, place)).toMatchObject([
+    undefined,
+    {},
+  ])
+})
+
+test('an activity that is the same but for its times is not written', async () => {
+  const place = openPlace()
+  await saveProgress(save(960), place)
+  const write = vi.spyOn(place.userRW, 'put')
+  await saveProgress(save(960), place)
+  const { settings } = await userActivity({ userId: 'ann' }, place)
+  await updateActivitySettings({ userId: 'ann', settings: { ...settings, changedAt: 1 } }, place)
+  await updateActivitySettings({ userId: 'ann', settings: { ...settings, goal: 1.5 } }, place)
+  expect(write.mock.calls.map(([{ _id }]) => _id).sort()).toEqual([
+    'bookprogress-b1_ann',
+    'libraryprogress-ann_ann',
+  ])
+
+  const changed = { ...settings, goal: 30 }
+  expect(await updateActivitySettings({ userId: 'ann', settings: changed }, place)).toMatchObject({
+    settings: changed,
+    achievement: { completedBooks: ['b1'] },
+  })
+})
+
+test('only books are read in ranges', async () => {
+  const request = { ...save(1), type: 'Compilation' }
+  await expect(saveProgress(request, openPlace())).rejects.toThrow(
+    'Unknown publication type in saveProgress - Compilation',
+  )
+})

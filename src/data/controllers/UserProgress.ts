@@ -1,0 +1,92 @@
+import { sumBy } from 'es-toolkit'
+import { PublicationTypes } from '@/core/constants/publications/PublicationTypes'
+import type { WriteResult } from '@/data/agent/AgentDatabase'
+import type { DocumentPlace } from '@/data/controllers/OfflineHandler'
+import {
+  LibraryProgressDao,
+  type LibraryProgressRecord,
+} from '@/data/controllers/progress/LibraryProgressDao'
+import type { UserActivity } from '@/data/controllers/progress/recalculateActivity'
+import { UserActivityDao } from '@/data/controllers/progress/UserActivityDao'
+import { UserProgressDao, type BookProgress } from '@/data/controllers/progress/UserProgressDao'
+import type { BookProgressDocument, GoalSettings } from '@/data/documents/UserDocuments'
+
+interface PublicationRequest {
+  publicationId: string
+  type: string
+}
+
+interface SaveRequest extends PublicationRequest {
+  progressData: BookProgress
+  summaryData: { userId: string; wordsCount?: number }
+}
+
+interface UserRequest {
+  userId: string
+}
+
+function requireBook(type: string, action: string): void {
+  if (type !== PublicationTypes.BOOK) throw new Error(`Unknown publication type in ${action} - ${type}`)
+}
+
+/** With two decimals; of a book whose length is not known nothing counts as read. */
+const getPercent = (readWords: number, wordsCount = 0): number =>
+  wordsCount ? Math.round((readWords / wordsCount) * 10000) / 100 : 0
+
+/** Everything that the application knows of the user's reading. */
+export const UserProgress = {
+  async saveProgress(
+    { publicationId, type, progressData, summaryData }: SaveRequest,
+    { userRW }: DocumentPlace,
+  ): Promise<[BookProgressDocument, LibraryProgressRecord, UserActivity]> {
+    requireBook(type, 'saveProgress')
+    const { userId, wordsCount = 0 } = summaryData
+    const readWords = sumBy(progressData.ranges, (range) => range.wordsCount)
+    const [bookProgress, libraryProgress] = await Promise.all([
+      UserProgressDao.updateBookProgress(userRW, publicationId, progressData),
+      LibraryProgressDao.updatePublicationProgress(userRW, userId, publicationId, {
+        readPercent: getPercent(readWords, wordsCount),
+        totalWordsPerBook: wordsCount,
+        readWords,
+      }),
+    ])
+    const activity = await UserActivityDao.updateActivity(userRW, userId, {
+      publicationId,
+      wordsByDate: progressData.studyItemWordsCountByDates,
+      progressSummary: libraryProgress.progressSummary,
+    })
+    return [bookProgress, libraryProgress, activity]
+  },
+
+  resetBookProgress: (
+    { publicationId, userId }: { publicationId: string; userId: string },
+    { userRW }: DocumentPlace,
+  ): Promise<[WriteResult | undefined, LibraryProgressRecord]> =>
+    Promise.all([
+      UserProgressDao.resetBookProgress(userRW, publicationId),
+      LibraryProgressDao.updatePublicationProgress(userRW, userId, publicationId, {
+        readPercent: 0,
+        totalWordsPerBook: 0,
+        readWords: 0,
+      }),
+    ]),
+
+  updateActivitySettings: (
+    { userId, settings }: UserRequest & { settings: GoalSettings },
+    { userRW }: DocumentPlace,
+  ): Promise<UserActivity> => UserActivityDao.updateActivitySettings(userRW, userId, settings),
+
+  async getProgress(
+    { publicationId, type }: PublicationRequest,
+    { userRW }: DocumentPlace,
+  ): Promise<BookProgressDocument | undefined> {
+    requireBook(type, 'getProgress')
+    return UserProgressDao.getBookProgress(userRW, publicationId)
+  },
+
+  libraryProgress: ({ userId }: UserRequest, { userRW }: DocumentPlace): Promise<LibraryProgressRecord> =>
+    LibraryProgressDao.getLibraryProgress(userRW, userId),
+
+  userActivity: ({ userId }: UserRequest, { userRW }: DocumentPlace): Promise<UserActivity> =>
+    UserActivityDao.getActivity(userRW, userId),
+}

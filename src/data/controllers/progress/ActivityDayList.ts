@@ -1,0 +1,66 @@
+import type { Dayjs } from 'dayjs'
+import { sortBy, sumBy } from 'es-toolkit'
+import { AppConstants } from '@/core/constants/AppConstants'
+import { countActivityDay } from '@/data/documents/countActivityDay'
+import { laterThan } from '@/data/documents/laterThan'
+import type { ActivityDay } from '@/data/documents/UserDocuments'
+
+interface ReadWords {
+  publicationId?: string
+  words: number
+}
+
+type Publications = ActivityDay['publications']
+
+export const formatActivityDate = (day: Dayjs): string => day.format(AppConstants.USER_ACTIVITY_DATE_FORMAT)
+
+function addWords(publications: Publications, { publicationId, words }: ReadWords): Publications {
+  if (!publicationId || !words) return publications
+  const changedAt = laterThan(publications[publicationId]?.changedAt)
+  return { ...publications, [publicationId]: { readWords: words, changedAt } }
+}
+
+/** The words of a publication are all that it was read for on that day, and replace those from before. */
+function countWords(publications: Publications, { publicationId, words }: ReadWords): number {
+  const others = Object.entries(publications).filter(([id]) => id !== publicationId)
+  return words + sumBy(others, ([, { readWords }]) => readWords || 0)
+}
+
+/** What the user read on each day; the given days stay as they are. */
+export class ActivityDayList {
+  private days: ActivityDay[]
+
+  constructor(days: readonly ActivityDay[]) {
+    this.days = [...days]
+  }
+
+  updateActivity(goal: number, day: Dayjs, read: ReadWords): void {
+    const date = formatActivityDate(day)
+    const known = this.getActivityByDate(date)
+    const publications = known?.publications ?? {}
+    const updated: ActivityDay = {
+      goal,
+      ...countActivityDay(goal, countWords(publications, read)),
+      date,
+      publications: addWords(publications, read),
+      changedAt: laterThan(known?.changedAt),
+    }
+    this.days = known ? this.days.map((each) => (each === known ? updated : each)) : [...this.days, updated]
+  }
+
+  deleteActivitiesAfterDate(date: string): void {
+    this.days = this.days.filter((day) => day.date <= date)
+  }
+
+  getActivityByDate(date: string): ActivityDay | undefined {
+    return this.days.findLast((day) => day.date === date)
+  }
+
+  hasPublicationInActivity(publicationId: string): boolean {
+    return this.days.some(({ publications }) => Object.hasOwn(publications, publicationId))
+  }
+
+  build(): ActivityDay[] {
+    return sortBy(this.days, ['date'])
+  }
+}

@@ -1,0 +1,79 @@
+import { mapValues } from 'es-toolkit'
+import { AppConstants } from '@/core/constants/AppConstants'
+import type { AgentDatabase } from '@/data/agent/AgentDatabase'
+import { changeDocument } from '@/data/documents/changeDocument'
+import { documentIds } from '@/data/documents/documentIds'
+import { laterThan } from '@/data/documents/laterThan'
+import { readDocument } from '@/data/documents/readDocument'
+import type { LibraryProgressDocument, LibraryProgressEntry } from '@/data/documents/UserDocuments'
+
+export type LibraryProgressRecord = Pick<
+  LibraryProgressDocument,
+  'userId' | 'createdAt' | 'progressSummary' | 'type'
+>
+
+export interface PublicationProgress {
+  readPercent: number
+  totalWordsPerBook: number
+  readWords: number
+}
+
+const isCompleted = (readPercent: number): boolean => readPercent >= AppConstants.COMPLETED_PERCENT_BORDER
+
+function readEntry(entry: LibraryProgressEntry): LibraryProgressEntry {
+  const { readPercent, totalWordsPerBook, readWords, startAt = Date.now(), endAt } = entry
+  const completed = entry.completed || isCompleted(readPercent)
+  return {
+    readPercent: Math.min(readPercent, 100),
+    completed,
+    totalWordsPerBook,
+    readWords,
+    startAt,
+    endAt: completed ? endAt : null,
+  }
+}
+
+const readRecord = (userId: string, stored?: LibraryProgressDocument): LibraryProgressRecord => ({
+  userId: stored?.userId ?? userId,
+  createdAt: stored?.createdAt ?? Date.now(),
+  progressSummary: mapValues(stored?.progressSummary ?? {}, readEntry),
+  type: 'libraryProgress',
+})
+
+/** A publication that was completed once stays so. */
+function updateEntry(
+  entry: LibraryProgressEntry | undefined,
+  { readPercent, totalWordsPerBook, readWords }: PublicationProgress,
+): LibraryProgressEntry {
+  const completed = entry?.completed || isCompleted(readPercent)
+  return {
+    readPercent: Math.min(readPercent, 100),
+    completed,
+    totalWordsPerBook,
+    readWords,
+    startAt: entry?.startAt ?? Date.now(),
+    endAt: completed ? laterThan(entry?.endAt ?? undefined) : null,
+  }
+}
+
+/** How far the user has come in each publication. */
+export const LibraryProgressDao = {
+  async getLibraryProgress(userRW: AgentDatabase, userId: string): Promise<LibraryProgressRecord> {
+    return readRecord(userId, await readDocument(userRW, documentIds.libraryProgress(userId)))
+  },
+
+  async updatePublicationProgress(
+    userRW: AgentDatabase,
+    userId: string,
+    publicationId: string,
+    progress: PublicationProgress,
+  ): Promise<LibraryProgressRecord> {
+    const id = documentIds.libraryProgress(userId)
+    const written = await changeDocument<LibraryProgressDocument>(userRW, id, (stored) => {
+      const { progressSummary, ...record } = readRecord(userId, stored)
+      const entry = updateEntry(progressSummary[publicationId], progress)
+      return { ...record, progressSummary: { ...progressSummary, [publicationId]: entry } }
+    })
+    return readRecord(userId, written)
+  },
+}

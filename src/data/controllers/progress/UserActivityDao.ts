@@ -1,0 +1,71 @@
+import { isEqual, isEqualWith } from 'es-toolkit'
+import { getLogger } from '@/core/logging/Logger'
+import type { AgentDatabase } from '@/data/agent/AgentDatabase'
+import {
+  recalculateActivity,
+  type ReadBook,
+  type UserActivity,
+} from '@/data/controllers/progress/recalculateActivity'
+import { ActivitySettings } from '@/data/documents/ActivitySettings'
+import { changeDocument } from '@/data/documents/changeDocument'
+import { documentIds } from '@/data/documents/documentIds'
+import { readDocument } from '@/data/documents/readDocument'
+import { storedList } from '@/data/documents/storedList'
+import type { GoalSettings, UserActivityDocument } from '@/data/documents/UserDocuments'
+
+const logger = getLogger('UserActivityDao')
+
+const toActivity = (stored?: UserActivityDocument): UserActivity =>
+  stored
+    ? {
+        activity: storedList(stored, stored.activity),
+        achievement: stored.achievement,
+        settings: stored.settings,
+      }
+    : recalculateActivity({})
+
+/** Else each save would wake all of the user's devices. */
+const isSameApartFromTimes = (one: unknown, other: unknown): boolean =>
+  isEqualWith(one, other, (_one, _other, key) => (key === 'changedAt' ? true : undefined))
+
+async function change(
+  userRW: AgentDatabase,
+  userId: string,
+  recalculate: (current: UserActivity) => UserActivity | undefined,
+): Promise<UserActivity> {
+  const id = documentIds.userActivity(userId)
+  const written = await changeDocument<UserActivityDocument>(userRW, id, (stored) => {
+    const changed = recalculate(toActivity(stored))
+    return changed && { userId, type: 'userActivity', ...changed }
+  })
+  return toActivity(written)
+}
+
+/** How much the user reads each day, and wants to. */
+export const UserActivityDao = {
+  async getActivity(userRW: AgentDatabase, userId: string): Promise<UserActivity> {
+    return toActivity(await readDocument(userRW, documentIds.userActivity(userId)))
+  },
+
+  updateActivity: (userRW: AgentDatabase, userId: string, book: ReadBook): Promise<UserActivity> =>
+    change(userRW, userId, (current) => {
+      const changed = recalculateActivity(current, book)
+      return isSameApartFromTimes(changed.activity, current.activity) ? undefined : changed
+    }),
+
+  async updateActivitySettings(
+    userRW: AgentDatabase,
+    userId: string,
+    settings: GoalSettings,
+  ): Promise<UserActivity> {
+    if (!new ActivitySettings(settings).isValid()) {
+      logger.error("Activity settings are invalid. Settings wasn't saved")
+      return UserActivityDao.getActivity(userRW, userId)
+    }
+    return change(userRW, userId, (current) => {
+      const { goal, weekdays } = current.settings
+      const isSame = goal === settings.goal && isEqual(weekdays, settings.weekdays)
+      return isSame ? undefined : recalculateActivity({ ...current, settings })
+    })
+  },
+}

@@ -1,0 +1,60 @@
+import type { AgentDatabase, DocumentRow, WriteResult } from '@/data/agent/AgentDatabase'
+import { changeDocument } from '@/data/documents/changeDocument'
+import { documentIds } from '@/data/documents/documentIds'
+import { laterThan } from '@/data/documents/laterThan'
+import { readDocument } from '@/data/documents/readDocument'
+import { storedList } from '@/data/documents/storedList'
+import { toWriteResult } from '@/data/documents/toWriteResult'
+import type { BookProgressDocument } from '@/data/documents/UserDocuments'
+
+export type BookProgress = Omit<BookProgressDocument, '_id' | '_rev' | 'type' | 'modifiedAt'>
+
+/** What the user has read and heard of each book, and where he is. */
+export const UserProgressDao = {
+  getBookProgress: (
+    userRW: AgentDatabase,
+    publicationId: string,
+  ): Promise<BookProgressDocument | undefined> =>
+    readDocument(userRW, documentIds.bookProgress(publicationId)),
+
+  updateBookProgress: (
+    userRW: AgentDatabase,
+    publicationId: string,
+    progress: BookProgress,
+  ): Promise<BookProgressDocument> =>
+    changeDocument<BookProgressDocument>(userRW, documentIds.bookProgress(publicationId), (stored) => ({
+      readingCurrentLocator: progress.readingCurrentLocator,
+      audioCurrentLocator: progress.audioCurrentLocator,
+      type: 'bookprogress',
+      ranges: progress.ranges,
+      readingArea: progress.readingArea,
+      studyItemWordsCountByDates: progress.studyItemWordsCountByDates,
+      modifiedAt: laterThan(stored?.modifiedAt),
+    })),
+
+  /** What was read still counts for the days on which it was; it only shows no more. */
+  async resetBookProgress(userRW: AgentDatabase, publicationId: string): Promise<WriteResult | undefined> {
+    const id = documentIds.bookProgress(publicationId)
+    const written = await changeDocument<BookProgressDocument>(
+      userRW,
+      id,
+      (stored) =>
+        stored && {
+          ranges: storedList(stored, stored.ranges).map((range) => ({ ...range, ignore: true })),
+          audioCurrentLocator: '',
+          readingCurrentLocator: '',
+          modifiedAt: laterThan(stored.modifiedAt),
+        },
+    )
+    return written && toWriteResult(written)
+  },
+
+  /** One row for each book; one that never was read has no `id`, one whose document is gone no `doc`. */
+  async getProgressForBookIds(
+    userRW: AgentDatabase,
+    bookIds: readonly string[],
+  ): Promise<DocumentRow<BookProgressDocument>[]> {
+    const keys = bookIds.map((id) => documentIds.bookProgress(id))
+    return (await userRW.allDocs<BookProgressDocument>({ keys, include_docs: true })).rows
+  },
+}

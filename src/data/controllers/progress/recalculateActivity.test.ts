@@ -1,0 +1,51 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { recalculateActivity } from '@/data/controllers/progress/recalculateActivity'
+
+beforeEach(() => void vi.useFakeTimers({ toFake: ['Date'] }))
+afterEach(() => void vi.useRealTimers())
+
+/** 2024-03-01 is a Friday. */
+const friday = (hours: number) => vi.setSystemTime(new Date(2024, 2, 1, hours))
+
+const read = (publicationId: string, wordsCount: number, date = '24.03.01') => ({
+  publicationId,
+  wordsByDate: { [date]: { wordsCount } },
+  progressSummary: {},
+})
+
+const settings = (goal: number, ...days: number[]) => ({
+  goal,
+  weekdays: days.map((day) => ({ day, goal })),
+  changedAt: 1,
+})
+
+test.each([
+  [2, '2024-02-29', 0],
+  [4, '2024-03-01', 7],
+])('at %i:00 the day is %s', (hours, date, totalWords) => {
+  friday(hours)
+  expect(recalculateActivity({}, read('a', 7)).activity[0]).toMatchObject({ date, totalWords })
+})
+
+test('the words of all publications count for the goal of the day', () => {
+  friday(12)
+  const first = recalculateActivity({ settings: settings(20, 5) }, read('a', 2000))
+  const missed = recalculateActivity(first, read('b', 799))
+  expect(missed.activity[0]).toMatchObject({ totalWords: 2799, achievedGoal: false })
+  const reached = recalculateActivity(missed, read('b', 800))
+  expect(reached.activity[0]).toMatchObject({ totalWords: 2800, minutesRead: 20, achievedGoal: true })
+  expect(reached.achievement).toMatchObject({ totalRead: 20, bestStreak: 1 })
+})
+
+test('the next day with a goal stands ready, and moves when the goals do', () => {
+  friday(12)
+  const dates = (activity: { date: string; goal: number }[]) =>
+    activity.map(({ date, goal }) => `${date} ${goal}`)
+  const weekly = recalculateActivity({ settings: settings(20, 1, 5) }, read('a', 7))
+  expect(dates(weekly.activity)).toEqual(['2024-03-01 20', '2024-03-04 20'])
+  const higher = recalculateActivity({ ...weekly, settings: settings(30, 1, 5) })
+  expect(dates(higher.activity)).toEqual(['2024-03-01 30', '2024-03-04 20'])
+  const moved = recalculateActivity({ ...weekly, settings: settings(20, 6) })
+  expect(dates(moved.activity)).toEqual(['2024-03-01 0', '2024-03-02 20'])
+  expect(dates(recalculateActivity({ ...weekly, settings: settings(20) }).activity)).toEqual(['2024-03-01 0'])
+})
