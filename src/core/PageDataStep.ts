@@ -1,0 +1,12 @@
+import type { RouteLocationNormalized } from 'vue-router'
+import type { RunningStore } from '@/core/store'
+
+/** Reads what a page shows before the page is drawn; the answer reaches it as its props. */
+export type PageDataStep = (store: RunningStore, to: RouteLocationNormalized) => Promise<object>
+
+declare module 'vue-router' {
+  interface RouteMeta {
+    loadDataStep?: () => Promise<PageDataStep>
+    pageData?: object
+  }
+}
