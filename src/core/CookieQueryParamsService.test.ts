@@ -42,10 +42,9 @@ test('the parameters of the page that is being opened count, and an unreadable c
   document.cookie = `${cookie}={broken; Path=/;`
   const router = await openRoute('/')
   let seen = {}
-  router.beforeEach((to) => {
-    service.notePendingRoute(to)
+  service.followRouter(router)
+  router.beforeEach(() => {
     seen = service.getAllParams(router)
-    service.notePendingRoute(undefined)
   })
   await router.push('/book/?paraId=para_3')
   expect(seen).toEqual({ paraId: 'para_3' })

@@ -1,4 +1,4 @@
-import type { RouteLocationNormalized, Router } from 'vue-router'
+import { START_LOCATION, type RouteLocationNormalized, type Router } from 'vue-router'
 import { getLogger } from '@/core/logging/Logger'
 import { CookieUtils } from '@/core/utilities/CookieUtils'
 import { parseUrlQuery } from '@/core/utilities/parseUrlQuery'
@@ -14,7 +14,8 @@ const countQuery = (route: RouteLocationNormalized): number => Object.keys(route
 
 function getConsideredRoute({ currentRoute }: Router): RouteLocationNormalized {
   const current = currentRoute.value
-  return pendingRoute && countQuery(pendingRoute) > countQuery(current) ? pendingRoute : current
+  if (!pendingRoute) return current
+  return current === START_LOCATION || countQuery(pendingRoute) > countQuery(current) ? pendingRoute : current
 }
 
 const toTexts = (query: RouteLocationNormalized['query']): LinkParameters =>
@@ -64,9 +65,14 @@ const getQueryParamByRoute = (name: string, { query }: RouteLocationNormalized):
 
 /** What a link into the application carries, in its query, in its hash part or in a cookie that the site left. */
 export const CookieQueryParamsService = {
-  /** The router does not tell where it is going, and the start asks before it gets there. */
-  notePendingRoute: (route: RouteLocationNormalized | undefined): void => {
-    pendingRoute = route
+  /** Before all other guards: the router does not tell where it is going, and the start asks on the way. */
+  followRouter(router: Router): void {
+    router.beforeEach((to) => {
+      pendingRoute = to
+    })
+    router.afterEach((to) => {
+      if (pendingRoute === to) pendingRoute = undefined
+    })
   },
   getAllParams,
   removeAllParams,

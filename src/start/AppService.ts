@@ -1,4 +1,4 @@
-import type { Router } from 'vue-router'
+import type { RouteLocationNormalized, Router } from 'vue-router'
 import type { Context } from '@/core/configuration/Context'
 import { ManagePublicationsStates } from '@/core/constants/navigation/ManagePublicationsStates'
 import { getLogger, initParams } from '@/core/logging/Logger'
@@ -19,8 +19,12 @@ const START_LIMIT = 60_000
 const logger = getLogger('AppService')
 
 /** What the pages rely on, in the order in which it relies on each other. */
-async function prepareServices(store: RunningStore, router: Router): Promise<Context> {
-  const context = await createContext(store, router.currentRoute.value.fullPath)
+async function prepareServices(
+  store: RunningStore,
+  router: Router,
+  opened: RouteLocationNormalized,
+): Promise<Context> {
+  const context = await createContext(store, opened.fullPath)
   await startServices(store, router, context)
   return context
 }
@@ -56,7 +60,11 @@ export function createAppService() {
   let isReaderStageStarted = false
   return {
     /** Starts the application once; every later call gives nothing at once, whatever came of the first. */
-    async init(store: RunningStore, router: Router): Promise<Context | undefined> {
+    async init(
+      store: RunningStore,
+      router: Router,
+      opened: RouteLocationNormalized = router.currentRoute.value,
+    ): Promise<Context | undefined> {
       if (isStarted) return undefined
       isStarted = true
       handOverSession()
@@ -67,7 +75,7 @@ export function createAppService() {
         START_LIMIT,
       )
       try {
-        const context = await prepareServices(store, router)
+        const context = await prepareServices(store, router, opened)
         await prepareApplication(store, router, context)
         store.commit('ContextStore/setStoresInit', true)
         performance.mark('storesInit')

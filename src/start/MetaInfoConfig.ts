@@ -18,7 +18,7 @@ export interface MetaTag {
 
 export interface HeadLink {
   hid: string
-  rel: string
+  rel: 'canonical'
   href: string
 }
 

@@ -1,11 +1,79 @@
-import type { RouteRecordRaw } from 'vue-router'
+import type { RouteComponent, RouteLocationNormalized, RouteMeta, RouteRecordRaw } from 'vue-router'
 import { RouteNames } from '@/core/constants/navigation/RouteNames'
+import OfflineFallback from '@/layouts/errors/OfflineFallback.vue'
+
+interface PageRow {
+  path: string
+  alias?: string
+  name?: string
+  /** Without one the address leads to the library, and nothing leads to the address. */
+  component?: RouteComponent | (() => Promise<RouteComponent>)
+  props?: (route: RouteLocationNormalized) => object
+  meta?: RouteMeta
+  /** Whether the slash at the end counts; it does by itself. */
+  strict?: false
+}
 
 const libraryPage = () => import('@/library/LibraryPage.vue')
 
-export const routes: RouteRecordRaw[] = [
-  { path: '/', alias: '/library/', name: RouteNames.MANAGE_PUBLICATION, component: libraryPage },
-  { path: '/about/', name: RouteNames.MANAGE_ABOUT, component: libraryPage },
-  { path: '/:slug?/', name: RouteNames.PRESENT_PUBLICATION, component: libraryPage },
-  { path: '/:rest(.*)*', component: libraryPage },
+/** The pages of the application, one row each. */
+export const pages: PageRow[] = [
+  { path: '/library/', alias: '/', name: RouteNames.MANAGE_PUBLICATION, component: libraryPage },
+  {
+    path: '/library_:pathMatch(\\w\\w)',
+    strict: false,
+    name: RouteNames.MANAGE_PUBLICATION_LANGUAGE,
+    component: libraryPage,
+  },
+  { path: '/search/', name: RouteNames.SEARCH },
+  { path: '/category/favorites/', name: RouteNames.FAVORITES },
+  { path: '/category/:name?/', name: RouteNames.CATEGORY },
+  { path: '/collection/:id?/', name: RouteNames.COLLECTION },
+  { path: '/genre/:genreSlug?/', name: RouteNames.GENRE_PAGE },
+  { path: '/author/:authorSlug/', name: RouteNames.AUTHOR_PAGE },
+  { path: '/extracts/', name: RouteNames.MANAGE_COMPILATION },
+  { path: '/savedForOffline/', name: RouteNames.SAVED_FOR_OFFLINE },
+
+  { path: '/about/', name: RouteNames.MANAGE_ABOUT },
+  { path: '/faq/', name: RouteNames.FREQUENTLY_ASKED_QUESTIONS },
+  { path: '/forParents/', name: RouteNames.FOR_PARENTS },
+  { path: '/forStudents/', name: RouteNames.FOR_STUDENTS },
+  { path: '/forTeachers/', name: RouteNames.FOR_TEACHERS },
+  { path: '/helpCenter/', name: RouteNames.HELP_CENTER },
+
+  { path: '/login/', name: RouteNames.LOGIN },
+  { path: '/state/', name: 'state' },
+  { path: '/state:rest(.*)' },
+  { path: '/access_token:rest(.*)', name: 'access_token' },
+  { path: '/onboarding/', name: RouteNames.ONBOARDING },
+  { path: '/thank_you_for_registration/', name: RouteNames.THANK_YOU_FOR_REGISTRATION },
+  { path: '/verify_email/', name: RouteNames.VERIFY_EMAIL },
+
+  { path: '/offline-fallback/', name: 'offline-fallback', component: OfflineFallback },
+
+  { path: '/account/', name: RouteNames.ACCOUNT_SETTINGS },
+  { path: '/delete-account/', name: RouteNames.DELETE_ACCOUNT },
+  { path: '/dashboard/', name: RouteNames.ACTIVITY_DASHBOARD },
+  { path: '/dashboard/reading-group/', name: RouteNames.READING_GROUP },
+  { path: '/assessment/', name: RouteNames.ASSESSMENT },
+
+  { path: '/developlibraryset/:setId?/', name: RouteNames.DEVELOP_LIBRARY_SET },
+  { path: '/developstudycourse/:syllabusId?/', name: RouteNames.DEVELOP_STUDYCOURSE },
+  { path: '/manageAuthors/', name: RouteNames.MANAGE_AUTHORS },
+  { path: '/manageAuthors/:authorId/', name: RouteNames.MANAGE_AUTHOR },
+  { path: '/manageBooks/', name: RouteNames.MANAGE_BOOKS },
+  { path: '/manageBooks/:bookId/', name: RouteNames.MANAGE_BOOK },
+  { path: '/manageGenres/', name: RouteNames.MANAGE_GENRES },
+  { path: '/managegenre/:genreId?/', name: RouteNames.MANAGE_GENRE },
+  { path: '/google-analytics/', name: RouteNames.GOOGLE_ANALYTICS },
+
+  {
+    path: '/:slug?/',
+    name: RouteNames.PRESENT_PUBLICATION,
+    component: libraryPage,
+  },
 ]
+
+export const routes: RouteRecordRaw[] = pages.map(({ component, ...row }) =>
+  component ? { ...row, component } : { ...row, children: [] },
+)

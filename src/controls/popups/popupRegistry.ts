@@ -17,7 +17,7 @@ export interface PopupEntry {
   isEager?: boolean
 }
 
-export type PopupTable = Partial<Record<PopupKey, PopupEntry>>
+export type PopupTable = Partial<Record<PopupKey, PopupEntry | null>>
 
 let table: PopupTable = {}
 const components = shallowReactive(new Map<PopupKey, Component>())

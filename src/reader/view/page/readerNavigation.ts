@@ -23,6 +23,9 @@ export async function navigateToReader(router: Router, request: ReaderRequest): 
   }
 }
 
+/** Whether an incoming link opens the reader, and not the page before it. */
+export const isLinkRedirect = (): boolean => handedOver?.staticRedirectFromAbout === true
+
 function readHistory({ fullPath }: RouteLocationNormalized): ReaderRequest {
   const { current, openParameters } = (history.state ?? {}) as { current?: string; openParameters?: string }
   // While a new page opens, the history still shows the page before it.

@@ -1,0 +1,60 @@
+import {
+  loadRouteLocation,
+  START_LOCATION,
+  type RouteLocationNormalized,
+  type RouteLocationRaw,
+  type Router,
+} from 'vue-router'
+import { RouteNames } from '@/core/constants/navigation/RouteNames'
+import { ReadingThemes } from '@/core/constants/reader/ReadingThemes'
+import { CookieQueryParamsService } from '@/core/CookieQueryParamsService'
+import { getLogger } from '@/core/logging/Logger'
+import type { RunningStore } from '@/core/store'
+import { AppService } from '@/start/AppService'
+import { loadReaderStores } from '@/start/loadReaderStores'
+import { enterRoute } from '@/start/middleware/enterRoute'
+import { findRedirect } from '@/start/middleware/findRedirect'
+
+const logger = getLogger('router')
+
+const isReader = ({ name }: RouteLocationNormalized): boolean => name === RouteNames.PRESENT_PUBLICATION
+
+/** Fetches the code of a page; without a library there is nowhere to go back to. */
+async function fetchPage(
+  to: RouteLocationNormalized,
+  from: RouteLocationNormalized,
+  store: RunningStore,
+): Promise<RouteLocationRaw | undefined> {
+  try {
+    await Promise.all([loadRouteLocation(to), isReader(to) && loadReaderStores(store)])
+    return undefined
+  } catch (error) {
+    if (from === START_LOCATION && to.name === RouteNames.MANAGE_PUBLICATION) throw error
+    logger.warn(`The page "${String(to.name)}" could not be fetched:`, error)
+    return { name: 'offline-fallback' }
+  }
+}
+
+/** What happens before a page is shown, in this order; a redirect begins again with the first. */
+export function installMiddleware(
+  router: Router,
+  store: RunningStore,
+  setDarkControls: (isDark: boolean) => void,
+): void {
+  CookieQueryParamsService.followRouter(router)
+  router.beforeEach(async (to) => {
+    // The page's own code comes meanwhile; whether it came is asked later.
+    loadRouteLocation(to).catch(() => undefined)
+    await AppService.init(store, router, to)
+  })
+  router.beforeEach((to) => findRedirect(to, store))
+  router.beforeEach((to, from) => enterRoute(router, store, to, from))
+  router.beforeEach((to, from) => fetchPage(to, from, store))
+  router.beforeEach((to) => {
+    const isDark =
+      isReader(to) && store.getters['ReadingSettingsStore/getLocalStoredThemeName']() === ReadingThemes.NIGHT
+    store.commit('ContextStore/setVuetifyDarkMode', isDark)
+    // The reader dresses the controls by its own theme.
+    if (!isReader(to)) setDarkControls(isDark)
+  })
+}
