@@ -1,4 +1,5 @@
 import { BookmarksController } from '@/data/controllers/BookmarksController'
+import { Compilations } from '@/data/controllers/Compilations'
 import { ContentProvider } from '@/data/controllers/ContentProvider'
 import { FavouritePublications } from '@/data/controllers/FavouritePublications'
 import { Materials } from '@/data/controllers/Materials'
@@ -24,6 +25,26 @@ export const OfflineControllerTable: Record<
   UserPublication: {
     GET: { getRecentBooks: UserPublication.getRecentBooks },
     POST: { update: UserPublication.update, remove: UserPublication.remove },
+  },
+  Compilations: {
+    GET: {
+      getCompilationById: Compilations.getCompilationById,
+      getAllCompilations: Compilations.getAllCompilations,
+      getSelectionsByIds: Compilations.getSelectionsByIds,
+    },
+    POST: {
+      persistCompilation: Compilations.persistCompilation,
+      persistSelection: Compilations.persistSelection,
+      appendSelection: Compilations.appendSelection,
+      removeCompilation: Compilations.removeCompilation,
+      removeSelection: Compilations.removeSelection,
+      copyCompilation: Compilations.copyCompilation,
+      moveSelectionDown: Compilations.moveSelectionDown,
+      moveSelectionUp: Compilations.moveSelectionUp,
+      changeDefaultCompilation: Compilations.changeDefaultCompilation,
+      changeCompilationCover: Compilations.changeCompilationCover,
+      editSectionTitle: Compilations.editSectionTitle,
+    },
   },
   UserProgress: {
     GET: {

@@ -1,0 +1,214 @@
+import { omit, sumBy, without } from 'es-toolkit'
+import { getLogger } from '@/core/logging/Logger'
+import { shortUuid } from '@/core/utilities/identifiers'
+import type { WriteResult } from '@/data/agent/AgentDatabase'
+import { describeFailure, notFound } from '@/data/agent/agentFailures'
+import { AgentTools } from '@/data/agent/AgentTools'
+import { compilationItems, type ItemRecord } from '@/data/controllers/compilations/compilationItems'
+import { moveItem } from '@/data/controllers/compilations/moveItem'
+import type { DocumentPlace } from '@/data/controllers/OfflineHandler'
+import { changeDocument } from '@/data/documents/changeDocument'
+import { changeExisting } from '@/data/documents/changeExisting'
+import { hasNarration } from '@/data/documents/countCompilation'
+import { documentIds, documentPrefixes } from '@/data/documents/documentIds'
+import { laterThan } from '@/data/documents/laterThan'
+import { readDocument } from '@/data/documents/readDocument'
+import { storedList } from '@/data/documents/storedList'
+import type { CompilationDocument, CompilationItemDocument } from '@/data/documents/UserDocuments'
+
+interface CompilationRequest {
+  compilationId: string
+}
+
+interface ItemRequest extends CompilationRequest {
+  selectionId: string
+}
+
+interface PersistRequest {
+  compilation: Partial<CompilationDocument>
+  selections?: ItemRecord[]
+}
+
+interface AppendRequest extends CompilationRequest {
+  selection: ItemRecord | ItemRecord[]
+  position?: number
+}
+
+interface CopyRequest extends CompilationRequest {
+  coverFileName?: string
+  copyId?: string
+}
+
+const logger = getLogger('CompilationsDao')
+
+const itemsOf = (compilation?: CompilationDocument): string[] => storedList(compilation, compilation?.items)
+
+const countWords = (items: readonly ItemRecord[]): number => sumBy(items, ({ wordsCount = 0 }) => wordsCount)
+
+async function persistCompilation(
+  request: PersistRequest,
+  { userRW }: DocumentPlace,
+): Promise<CompilationDocument> {
+  const { _id = documentIds.compilation() } = request.compilation
+  const selections = request.selections?.map((item) => compilationItems.identify(item)) ?? []
+  const compilation = omit({ ...request.compilation, _id }, ['_rev'])
+  Object.assign(request, { compilation, ...(request.selections && { selections }) })
+  await Promise.all(selections.map((item) => compilationItems.persist(userRW, _id, item)))
+
+  return changeDocument<CompilationDocument>(userRW, _id, (stored) => {
+    const { items = itemsOf(stored), wordsCount = stored?.wordsCount ?? 0 } = compilation
+    const added = selections.filter((item) => !items.includes(item._id))
+    const allItems = [...items, ...added.map((item) => item._id)]
+    return {
+      ...compilation,
+      items: allItems,
+      wordsCount: wordsCount + countWords(added),
+      slug: compilation.slug ?? stored?.slug ?? shortUuid(),
+      ...(selections.length && { audio: selections.some(hasNarration) }),
+      type: 'Compilation',
+      language: 'common',
+      createdAt: compilation.createdAt ?? stored?.createdAt ?? Date.now(),
+      modifiedAt: laterThan(stored?.modifiedAt),
+      selectionsCount: allItems.length,
+    }
+  })
+}
+
+/**
+ * The user's compilations. A request takes up the ids of what it creates before anything is written: one that
+ * failed half-way is repeated by the server, and writes the same documents then.
+ */
+export const Compilations = {
+  getCompilationById: (id: string, { userRW }: DocumentPlace): Promise<CompilationDocument> => userRW.get(id),
+
+  getAllCompilations: (_data: unknown, { userRW }: DocumentPlace): Promise<CompilationDocument[]> =>
+    userRW.getAllByPrefix(documentPrefixes.compilation),
+
+  /** A compilation may arrive before its items: answers those that are there. */
+  getSelectionsByIds: (
+    { selectionsIds }: { selectionsIds: string[] },
+    { userRW }: DocumentPlace,
+  ): Promise<CompilationItemDocument[]> => userRW.getByKeys(selectionsIds),
+
+  persistCompilation,
+
+  async persistSelection(
+    request: CompilationRequest & { selectionData: ItemRecord },
+    { userRW }: DocumentPlace,
+  ): Promise<CompilationItemDocument> {
+    const item = compilationItems.identify(request.selectionData)
+    request.selectionData = item
+    return compilationItems.persist(userRW, request.compilationId, item)
+  },
+
+  async appendSelection(
+    request: AppendRequest,
+    { userRW }: DocumentPlace,
+  ): Promise<CompilationItemDocument[]> {
+    const { compilationId, position } = request
+    const items = [request.selection].flat().map((item) => compilationItems.identify(item))
+    request.selection = items
+    await userRW.get(compilationId)
+    const appended = await Promise.all(
+      items.map((item) => compilationItems.persist(userRW, compilationId, item)),
+    )
+    await changeExisting<CompilationDocument>(userRW, compilationId, (stored) => {
+      const known = itemsOf(stored)
+      const added = appended.filter(({ _id }) => !known.includes(_id))
+      const ids = added.map(({ _id }) => _id)
+      // One after another in the same place, as the store's own list takes them.
+      const all = position === undefined ? [...known, ...ids] : known.toSpliced(position, 0, ...ids.reverse())
+      return {
+        items: all,
+        wordsCount: stored.wordsCount + countWords(added),
+        audio: stored.audio || appended.slice(0, 1).some(hasNarration),
+        selectionsCount: all.length,
+        modifiedAt: laterThan(stored.modifiedAt),
+      }
+    })
+    return appended
+  },
+
+  async removeCompilation(id: string, { userRW }: DocumentPlace): Promise<WriteResult[] | undefined> {
+    const compilation = await readDocument<CompilationDocument>(userRW, id)
+    if (!compilation) {
+      const reason = describeFailure(notFound(id))
+      logger.error(`Get error on getCompilationById compilationId:${id} error: ${reason}`)
+      return undefined
+    }
+    const remove = (documentId: string) => changeExisting(userRW, documentId, () => ({ _deleted: true }))
+    const removed = await remove(id)
+    const items = await userRW.getByKeys(itemsOf(compilation))
+    return [removed, ...(await Promise.all(items.map(({ _id }) => remove(_id))))]
+  },
+
+  async removeSelection(
+    { compilationId, selectionId }: ItemRequest,
+    { userRW }: DocumentPlace,
+  ): Promise<WriteResult[]> {
+    const compilation = await userRW.get<CompilationDocument>(compilationId)
+    const item = await userRW.get<CompilationItemDocument>(selectionId)
+    if (!itemsOf(compilation).includes(selectionId)) throw notFound(selectionId)
+    const others = hasNarration(item)
+      ? await userRW.getByKeys<CompilationItemDocument>(without(itemsOf(compilation), selectionId))
+      : undefined
+    const changed = await changeExisting<CompilationDocument>(userRW, compilationId, (stored) => {
+      const items = without(itemsOf(stored), selectionId)
+      return {
+        items,
+        wordsCount: stored.wordsCount - (item.wordsCount ?? 0),
+        selectionsCount: items.length,
+        ...(others && { audio: others.some(hasNarration) }),
+      }
+    })
+    return [changed, await changeExisting(userRW, selectionId, () => ({ _deleted: true }))]
+  },
+
+  async copyCompilation(request: CopyRequest, place: DocumentPlace): Promise<CompilationDocument> {
+    const { userRW } = place
+    const { compilationId, coverFileName = null, copyId = AgentTools.guid() } = request
+    request.copyId = copyId
+    const compilation = await userRW.get<CompilationDocument>(compilationId)
+    const items = await userRW.getByKeys<CompilationItemDocument>(itemsOf(compilation))
+    const selections = items.map((item, index) =>
+      compilationItems.identify(omit(item, ['_id', '_rev', 'compilationId']), `${copyId}-${index}`),
+    )
+    const copy = {
+      ...omit(compilation, ['_rev', 'isShared', 'authorId', 'slug']),
+      _id: documentIds.compilation(copyId),
+      items: [],
+      wordsCount: 0,
+      coverFileName,
+      default: false,
+      title: `Copy of ${compilation.title}`,
+    }
+    return persistCompilation({ compilation: copy, selections }, place)
+  },
+
+  moveSelectionUp: ({ compilationId, selectionId }: ItemRequest, { userRW }: DocumentPlace) =>
+    moveItem(userRW, compilationId, selectionId, -1),
+
+  moveSelectionDown: ({ compilationId, selectionId }: ItemRequest, { userRW }: DocumentPlace) =>
+    moveItem(userRW, compilationId, selectionId, 1),
+
+  changeDefaultCompilation: (
+    { compilationId, isDefault }: CompilationRequest & { isDefault: boolean },
+    { userRW }: DocumentPlace,
+  ): Promise<WriteResult> =>
+    changeExisting<CompilationDocument>(userRW, compilationId, () => ({ default: isDefault })),
+
+  changeCompilationCover: (
+    { compilationId, coverFileName }: CompilationRequest & { coverFileName: string },
+    { userRW }: DocumentPlace,
+  ): Promise<WriteResult> =>
+    changeExisting<CompilationDocument>(userRW, compilationId, () => ({ coverFileName })),
+
+  editSectionTitle: (
+    { sectionId, title }: { sectionId: string; title: string },
+    { userRW }: DocumentPlace,
+  ): Promise<WriteResult> =>
+    changeExisting<CompilationItemDocument>(userRW, sectionId, ({ modifiedAt }) => ({
+      title,
+      modifiedAt: laterThan(modifiedAt),
+    })),
+}

@@ -1,0 +1,33 @@
+import { omit } from 'es-toolkit'
+import { CompilationItemTypes } from '@/core/constants/materials/CompilationItemTypes'
+import type { AgentDatabase } from '@/data/agent/AgentDatabase'
+import { changeDocument } from '@/data/documents/changeDocument'
+import { documentIds } from '@/data/documents/documentIds'
+import { laterThan } from '@/data/documents/laterThan'
+import type { CompilationItemDocument } from '@/data/documents/UserDocuments'
+
+export type ItemRecord = Partial<CompilationItemDocument>
+type IdentifiedItem = ItemRecord & Pick<CompilationItemDocument, '_id' | 'type'>
+
+/** An excerpt or a section heading of a compilation, each a document of its own. */
+export const compilationItems = {
+  /** With a key the id is the same whenever the request is repeated. */
+  identify(item: ItemRecord, key?: string): IdentifiedItem {
+    const { type = CompilationItemTypes.SELECTION } = item
+    const isSelection = type === CompilationItemTypes.SELECTION
+    const createId = isSelection ? documentIds.compilationItem : documentIds.compilationSectionItem
+    return { ...item, type, _id: item._id ?? createId(key) }
+  },
+
+  persist: (
+    userRW: AgentDatabase,
+    compilationId: string,
+    item: IdentifiedItem,
+  ): Promise<CompilationItemDocument> =>
+    changeDocument<CompilationItemDocument>(userRW, item._id, (stored) => ({
+      ...omit(item, ['_rev']),
+      compilationId,
+      createdAt: item.createdAt ?? stored?.createdAt ?? Date.now(),
+      modifiedAt: laterThan(stored?.modifiedAt),
+    })),
+}
