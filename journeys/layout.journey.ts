@@ -1,0 +1,30 @@
+import { expect, test } from 'vitest'
+import { useApplication } from './support/useApplication'
+
+const application = useApplication()
+
+test('the page says for four seconds that the network is gone, and that it is back', async () => {
+  const page = await application.open()
+  await page.getByRole('heading', { name: 'Library' }).waitFor()
+  const bar = page.locator('.offline-bar')
+
+  await page.context().setOffline(true)
+  await bar.waitFor()
+  expect(await bar.innerText()).toBe('You are offline! Some features might not be available.')
+  await bar.waitFor({ state: 'detached' })
+
+  await page.context().setOffline(false)
+  await bar.waitFor()
+  expect(await bar.innerText()).toBe('Internet connection was restored.')
+})
+
+test('a page that fails at every start is reloaded three times and then left to the reader', async () => {
+  const page = await application.newPage()
+  let loads = 0
+  page.on('load', () => (loads += 1))
+  const body = 'export default { setup() { throw new Error("broken") } }'
+  await page.route(/LibraryPage.*\.js/, (route) => route.fulfill({ contentType: 'text/javascript', body }))
+  await page.goto(application.address)
+  await page.getByRole('button', { name: 'Continue' }).waitFor()
+  expect(loads).toBe(4)
+})

@@ -1,0 +1,29 @@
+import { onMounted, shallowRef, watch, type Component, type ShallowRef } from 'vue'
+import { useAppStore } from '@/core/store'
+import { whenIdle } from '@/core/utilities/whenIdle'
+
+/** Comes after the first screen; where the network fails it comes with the network, and nobody is told. */
+export function useLateComponent(
+  load: () => Promise<{ default: Component }>,
+): ShallowRef<Component | undefined> {
+  const component = shallowRef<Component>()
+  const store = useAppStore()
+
+  async function fetchComponent(): Promise<void> {
+    try {
+      component.value ??= (await load()).default
+    } catch {
+      // The next time that the network is back.
+    }
+  }
+
+  onMounted(async () => {
+    await whenIdle()
+    await fetchComponent()
+  })
+  watch(
+    () => store.getters['ContextStore/isOnline'],
+    (isOnline) => isOnline && fetchComponent(),
+  )
+  return component
+}
