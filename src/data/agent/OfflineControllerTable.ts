@@ -5,8 +5,12 @@ import { FavouritePublications } from '@/data/controllers/FavouritePublications'
 import { Materials } from '@/data/controllers/Materials'
 import { NotesHashtagsController } from '@/data/controllers/NotesHashtagsController'
 import type { OfflineHandler } from '@/data/controllers/OfflineHandler'
+import { StudyClass } from '@/data/controllers/StudyClass'
+import { StudyCourse } from '@/data/controllers/StudyCourse'
+import { SuggestionsProgress } from '@/data/controllers/SuggestionsProgress'
 import { UserProgress } from '@/data/controllers/UserProgress'
 import { UserPublication } from '@/data/controllers/UserPublication'
+import { UserSettingsController } from '@/data/controllers/UserSettingsController'
 
 type Method = 'GET' | 'POST' | 'DELETE'
 
@@ -22,6 +26,13 @@ export const OfflineControllerTable: Record<
   ContentProvider: { GET: { init: ContentProvider.init } },
   Materials: { POST: { update: Materials.update } },
   NotesHashtagsController: { POST: { set: NotesHashtagsController.set } },
+  UserSettingsController: { POST: { set: UserSettingsController.set } },
+  StudyClass: {
+    GET: { searchstudyclasses: StudyClass.searchstudyclasses, info: StudyClass.info },
+    POST: { persist: StudyClass.persist, cancelstudyclass: StudyClass.cancelstudyclass },
+  },
+  StudyCourse: { GET: { getStudyCourses: StudyCourse.getStudyCourses } },
+  SuggestionsProgress: { GET: { suggestionsProgress: SuggestionsProgress.suggestionsProgress } },
   UserPublication: {
     GET: { getRecentBooks: UserPublication.getRecentBooks },
     POST: { update: UserPublication.update, remove: UserPublication.remove },

@@ -7,6 +7,7 @@ import { describeFailure } from '@/data/agent/agentFailures'
 import { agentStorage } from '@/data/agent/agentStorage'
 import type { AgentUser } from '@/data/agent/createLoginInfo'
 import type { RunResult } from '@/data/agent/DataFlow'
+import { LocalDb } from '@/data/agent/LocalDb'
 import { findOfflineHandler } from '@/data/agent/OfflineControllerTable'
 import { createFakeAjaxResponse, type Answer } from '@/data/Answer'
 import type { StoredDocument } from '@/data/documents/UserDocuments'
@@ -74,8 +75,8 @@ async function localRequest(
   try {
     const handler = findOfflineHandler(method, controller, action)
     if (!handler) throw new Error(`no handler for ${request}`)
-    const { userRW, query } = agentStorage.db
-    const place = { userRW: userRW(), query: query(), owner: agentStorage.getOwner() ?? '' }
+    const { userRW, query, userId, destroyLocalDB } = LocalDb
+    const place = { userRW: userRW(), query: query(), owner: userId ?? '', destroyLocalDB }
     return createFakeAjaxResponse()(await handler(data, place))
   } catch (error) {
     logger.error(` response failed ${request}`, describeFailure(error))

@@ -1,14 +1,14 @@
 import { expect, test, vi } from 'vitest'
-import { openTestDatabase } from '@/data/agent/openTestDatabase'
 import { BookmarksController } from '@/data/controllers/BookmarksController'
+import { openTestPlace } from '@/data/controllers/openTestPlace'
 
 const { get, set, deleteBookmark } = BookmarksController
 const addTo = (id: string) => ({ bookId: 'b1', materials: { bookmark: { id } } })
 const removeFrom = (bookmarkId: string) => ({ bookId: 'b1', materials: { bookmarkId } })
 
 test('bookmarks are kept in the order in which they were added', async () => {
-  const userRW = openTestDatabase()
-  const place = { userRW, query: userRW, owner: 'ann' }
+  const place = openTestPlace()
+  const { userRW } = place
   await Promise.all(['x', 'y', 'x'].map((id) => set(addTo(id), place)))
   await deleteBookmark(removeFrom('x'), place)
   expect(await get(userRW, 'b1')).toEqual([{ id: 'y' }, { id: 'x' }])
@@ -22,8 +22,8 @@ test('bookmarks are kept in the order in which they were added', async () => {
 })
 
 test('a damaged list counts as empty, and the next bookmark writes one again', async () => {
-  const userRW = openTestDatabase()
-  const place = { userRW, query: userRW, owner: 'ann' }
+  const place = openTestPlace()
+  const { userRW } = place
   await userRW.put({ _id: 'bookmarks-b1', changedAt: 7, ...{ bookmarks: 'x' } })
   expect(await get(userRW, 'b1')).toEqual([])
   await set(addTo('x'), place)

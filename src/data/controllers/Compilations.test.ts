@@ -1,16 +1,11 @@
 import { expect, test, vi } from 'vitest'
-import { openTestDatabase } from '@/data/agent/openTestDatabase'
 import { Compilations } from '@/data/controllers/Compilations'
-
-function openPlace() {
-  const userRW = openTestDatabase()
-  return { userRW, query: userRW, owner: 'ann' }
-}
+import { openTestPlace, type TestPlace } from '@/data/controllers/openTestPlace'
 
 const narrated = { audio: 'a.mp3', alignment: [{ w: 1 }] }
 
 /** Two items, the second one with narration. */
-async function create(place: ReturnType<typeof openPlace>) {
+async function create(place: TestPlace) {
   const selections = [{ wordsCount: 120 }, { wordsCount: 80, ...narrated }]
   const compilation = await Compilations.persistCompilation(
     { compilation: { title: 'Sea' }, selections },
@@ -21,7 +16,7 @@ async function create(place: ReturnType<typeof openPlace>) {
 }
 
 test('a new compilation counts its items, and its copy has items of its own', async () => {
-  const place = openPlace()
+  const place = openTestPlace()
   const { compilation, compilationId, first } = await create(place)
   expect(compilation).toMatchObject({
     _id: expect.stringMatching(/^compilation-/),
@@ -46,7 +41,7 @@ test('a new compilation counts its items, and its copy has items of its own', as
 })
 
 test('items are appended, moved and removed', async () => {
-  const place = openPlace()
+  const place = openTestPlace()
   const { compilationId, first, second } = await create(place)
   const read = () => Compilations.getCompilationById(compilationId, place)
   const [section] = await Compilations.appendSelection(
@@ -69,7 +64,7 @@ test('items are appended, moved and removed', async () => {
 })
 
 test('a section that is saved twice in a row holds the second title', async () => {
-  const place = openPlace()
+  const place = openTestPlace()
   const { compilationId } = await create(place)
   const section = await Compilations.persistSelection(
     { compilationId, selectionData: { type: 'Section', title: 'One' } },
@@ -81,7 +76,7 @@ test('a section that is saved twice in a row holds the second title', async () =
 })
 
 test('a request that failed half-way writes the same documents when it is repeated', async () => {
-  const place = openPlace()
+  const place = openTestPlace()
   const { compilationId } = await create(place)
   const created = { compilation: { title: 'Sky' }, selections: [{ wordsCount: 5 }] }
   const appended = { compilationId, selection: { wordsCount: 5 } }

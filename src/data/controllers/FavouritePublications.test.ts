@@ -1,13 +1,13 @@
 import { expect, test, vi } from 'vitest'
-import { openTestDatabase } from '@/data/agent/openTestDatabase'
 import { FavouritePublications } from '@/data/controllers/FavouritePublications'
+import { openTestPlace } from '@/data/controllers/openTestPlace'
 
 const { getFavouritePublications, addPublicationToFavourites, removePublicationFromFavourites } =
   FavouritePublications
 
 test('favourites are added and removed, and a failure is one', async () => {
-  const userRW = openTestDatabase()
-  const place = { userRW, query: userRW, owner: 'ann' }
+  const place = openTestPlace()
+  const { userRW } = place
   const fresh = { type: 'FavouritePublications', userId: 'ann', createdAt: expect.any(Number) }
   expect(await getFavouritePublications(undefined, place)).toEqual({ ...fresh, favouritePubsMap: {} })
 

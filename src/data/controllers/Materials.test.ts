@@ -1,19 +1,14 @@
 import { expect, test, vi } from 'vitest'
-import { openTestDatabase } from '@/data/agent/openTestDatabase'
 import { ContentProvider } from '@/data/controllers/ContentProvider'
 import { Materials } from '@/data/controllers/Materials'
 import { NotesHashtagsController } from '@/data/controllers/NotesHashtagsController'
+import { openTestPlace, type TestPlace } from '@/data/controllers/openTestPlace'
 
-function openPlace() {
-  const userRW = openTestDatabase()
-  return { userRW, query: userRW, owner: 'ann' }
-}
-
-const update = (place: ReturnType<typeof openPlace>, materials: object, classId?: string) =>
+const update = (place: TestPlace, materials: object, classId?: string) =>
   Materials.update({ bookId: 'b1', classId, materials }, place)
 
 test('the first notes of a book make its document, and leave the categories alone', async () => {
-  const place = openPlace()
+  const place = openTestPlace()
   await update(place, { annotations: [{ id: 1 }], categories: [{ id: 2 }] })
   expect(await place.userRW.getAll()).toMatchObject([
     {
@@ -27,7 +22,7 @@ test('the first notes of a book make its document, and leave the categories alon
 })
 
 test('an old list undoes neither the notes nor the changes of another device', async () => {
-  const place = openPlace()
+  const place = openTestPlace()
   const changed = { id: 1, note: 'new', modifiedAt: 2 }
   await update(place, { annotations: [changed, { id: 2 }] })
   await update(place, { annotations: [{ id: 1, note: 'old', modifiedAt: 1 }, { id: 3 }] })
@@ -36,7 +31,7 @@ test('an old list undoes neither the notes nor the changes of another device', a
 })
 
 test('a class has categories and notes of its own; categories and hashtags are replaced', async () => {
-  const place = openPlace()
+  const place = openTestPlace()
   for (const id of [1, 2]) {
     expect(await update(place, { categories: [{ id }] }, 'c1')).toMatchObject({ ok: true, id: 'tags-c1' })
     await NotesHashtagsController.set([{ id, name: `#${id}` }], place)
@@ -64,7 +59,7 @@ test('a class has categories and notes of its own; categories and hashtags are r
 })
 
 test('what an opened book creates on two devices is the same revision', async () => {
-  const places = [openPlace(), openPlace()]
+  const places = [openTestPlace(), openTestPlace()]
   const [one, two] = await Promise.all(
     places.map(async (place) => {
       await ContentProvider.init({ publicationId: 'b1' }, place)
@@ -76,7 +71,7 @@ test('what an opened book creates on two devices is the same revision', async ()
 })
 
 test('materials that cannot be read or written fail the action', async () => {
-  const place = openPlace()
+  const place = openTestPlace()
   vi.spyOn(place.userRW, 'put').mockRejectedValue(new Error('full'))
   await expect(update(place, { annotations: [{ id: 1 }] })).rejects.toThrow('full')
   await expect(NotesHashtagsController.set([], place)).rejects.toThrow('full')

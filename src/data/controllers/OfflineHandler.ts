@@ -5,6 +5,7 @@ export interface DocumentPlace {
   userRW: AgentDatabase
   query: AgentDatabase
   owner: string
+  destroyLocalDB: (name: string) => Promise<void>
 }
 
 interface Handler {

@@ -1,15 +1,10 @@
 import { expect, test, vi } from 'vitest'
 import { DateUtils } from '@/core/utilities/DateUtils'
-import { openTestDatabase } from '@/data/agent/openTestDatabase'
 import { UserProgress } from '@/data/controllers/UserProgress'
+import { openTestPlace } from '@/data/controllers/openTestPlace'
 
 const { saveProgress, resetBookProgress, updateActivitySettings, getProgress, userActivity } = UserProgress
 const today = DateUtils.get().subtract(4, 'hour').format('YY.MM.DD')
-
-function openPlace() {
-  const userRW = openTestDatabase()
-  return { userRW, query: userRW, owner: 'ann' }
-}
 
 const save = (wordsCount: number, ofWords: number | undefined = 1000) => ({
   publicationId: 'b1',
@@ -26,7 +21,7 @@ const save = (wordsCount: number, ofWords: number | undefined = 1000) => ({
 })
 
 test('a book that was completed once stays completed', async () => {
-  const place = openPlace()
+  const place = openTestPlace()
   const [book, library, activity] = await saveProgress(save(960), place)
   const first = library.progressSummary.b1
   expect(book).toMatchObject({ _id: 'bookprogress-b1', type: 'bookprogress', readingCurrentLocator: '3.0' })
@@ -44,12 +39,12 @@ test.each([
   { readWords: 30, ofWords: 20, readPercent: 100 },
   { readWords: 30, ofWords: 0, readPercent: 0 },
 ])('$readWords of $ofWords words are $readPercent percent', async ({ readWords, ofWords, readPercent }) => {
-  const [, { progressSummary }] = await saveProgress(save(readWords, ofWords), openPlace())
+  const [, { progressSummary }] = await saveProgress(save(readWords, ofWords), openTestPlace())
   expect(progressSummary.b1?.readPercent).toBe(readPercent)
 })
 
 test('a reset keeps what was read, and shows it no more', async () => {
-  const place = openPlace()
+  const place = openTestPlace()
   await saveProgress(save(960), place)
   const [written, { progressSummary }] = await resetBookProgress(
     { publicationId: 'b1', userId: 'ann' },
@@ -68,7 +63,7 @@ test('a reset keeps what was read, and shows it no more', async () => {
 })
 
 test('an activity that is the same but for its times is not written', async () => {
-  const place = openPlace()
+  const place = openTestPlace()
   await saveProgress(save(960), place)
   const write = vi.spyOn(place.userRW, 'put')
   await saveProgress(save(960), place)
@@ -89,7 +84,7 @@ test('an activity that is the same but for its times is not written', async () =
 
 test('only books are read in ranges', async () => {
   const request = { ...save(1), type: 'Compilation' }
-  await expect(saveProgress(request, openPlace())).rejects.toThrow(
+  await expect(saveProgress(request, openTestPlace())).rejects.toThrow(
     'Unknown publication type in saveProgress - Compilation',
   )
 })

@@ -1,0 +1,32 @@
+import { sumBy } from 'es-toolkit'
+import { DateUtils } from '@/core/utilities/DateUtils'
+import type { DocumentPlace } from '@/data/controllers/OfflineHandler'
+import { UserProgressDao } from '@/data/controllers/progress/UserProgressDao'
+import { documentIds } from '@/data/documents/documentIds'
+
+interface SuggestionsRequest {
+  suggestionIds: string[]
+  dateFrom: number | string
+}
+
+/** How much of the suggested books was read since a date. */
+export const SuggestionsProgress = {
+  async suggestionsProgress(
+    { suggestionIds, dateFrom }: SuggestionsRequest,
+    { userRW }: DocumentPlace,
+  ): Promise<Record<string, { readWords: number }>> {
+    const start = DateUtils.get(dateFrom).valueOf()
+    const rows = await UserProgressDao.getProgressForBookIds(userRW, suggestionIds)
+    const progress = rows.flatMap(({ id, doc }) => {
+      if (!id) return []
+      const ranges = doc?.ranges.filter(({ date }) => DateUtils.get(date).valueOf() >= start) ?? []
+      return [
+        [
+          id.slice(documentIds.bookProgress('').length),
+          { readWords: sumBy(ranges, (range) => range.wordsCount) },
+        ],
+      ]
+    })
+    return Object.fromEntries(progress)
+  },
+}

@@ -1,0 +1,23 @@
+import type { DocumentPlace } from '@/data/controllers/OfflineHandler'
+import { changeDocument } from '@/data/documents/changeDocument'
+import { documentIds } from '@/data/documents/documentIds'
+import { laterThan } from '@/data/documents/laterThan'
+import type { UserSettingsDocument } from '@/data/documents/UserDocuments'
+
+interface SettingsRequest {
+  userSettings?: Record<string, unknown>
+  groupName?: string
+}
+
+/** The settings that follow the user to other devices. */
+export const UserSettingsController = {
+  async set({ userSettings, groupName }: SettingsRequest, { userRW, owner }: DocumentPlace): Promise<void> {
+    if (!userSettings || !groupName) return
+    await changeDocument<UserSettingsDocument>(userRW, documentIds.userSettings(owner), (stored) => ({
+      type: 'userSettings',
+      userSettings: { ...stored?.userSettings, [groupName]: userSettings },
+      createdAt: stored?.createdAt ?? Date.now(),
+      modifiedAt: laterThan(stored?.modifiedAt),
+    }))
+  },
+}
