@@ -89,7 +89,8 @@ export const bookActions = {
 
   async readMeta(store: Store, publicationId: string): Promise<BookMeta | null> {
     const isNewest = beginLoad(store, 'meta')
-    store.commit('BookStore/cleanMetaState')
+    // Read again while the book is open, its header, colours and voice stay.
+    if (store.state.meta?.id !== publicationId) store.commit('BookStore/cleanMetaState')
     const meta = await AssetsManager.readBookMetaFile(publicationId)
     if (!isNewest()) return createMeta(meta)
     store.commit('BookStore/setMetaById', { bookId: publicationId, meta })
