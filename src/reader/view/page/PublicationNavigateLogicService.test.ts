@@ -1,0 +1,57 @@
+import { expect, test, vi } from 'vitest'
+import { watch } from 'vue'
+import { createMemoryHistory, createRouter } from 'vue-router'
+import { createTestStore } from '@/core/testStore'
+import { createOpenParameters } from '@/reader/publication/PublicationOpenParameters'
+import { OpenParameterStore } from '@/reader/publication/OpenParameterStore'
+import { PublicationStore } from '@/reader/publication/PublicationStore'
+import { PublicationNavigateLogicService } from '@/reader/view/page/PublicationNavigateLogicService'
+
+const { openPublication } = PublicationNavigateLogicService
+
+function openReader(appState: string) {
+  const build = vi.fn(async () => undefined)
+  const openParams = createOpenParameters({ publicationId: 'book', slug: 'a-book', paraId: 'para_5' })
+  const store = createTestStore({
+    ContextStore: { getters: { appState: () => appState } },
+    LibraryStore: { getters: { getPublicationById: () => () => null } },
+    OpenParameterStore: {
+      ...OpenParameterStore,
+      state: () => ({ openParams }),
+      actions: { ...OpenParameterStore.actions, buildOpenParameters: build },
+    },
+    PublicationStore,
+  })
+  const routes = [{ path: '/:slug?/', name: 'slug', component: { render: () => null } }]
+  const router = createRouter({ history: createMemoryHistory(), routes })
+  return { store, router, build, push: vi.spyOn(router, 'push') }
+}
+
+test.each([
+  ['slug', { publicationId: 'book', paragraphId: 'para_9' }, 'in place'],
+  ['slug', { paragraphId: 'para_9' }, 'in place'],
+  ['slug', { slug: 'other' }, 'by navigation'],
+  ['library', { publicationId: 'book' }, 'by navigation'],
+  ['library', { paragraphId: 'para_9' }, 'not at all'],
+])('on page "%s" %o opens %s', async (page, request, way) => {
+  const { store, router, push, build } = openReader(page)
+  await openPublication(store, router, request)
+  expect([build.mock.calls.length, push.mock.calls.length]).toEqual(
+    { 'in place': [1, 0], 'by navigation': [0, 1], 'not at all': [0, 0] }[way],
+  )
+})
+
+test.each([
+  [{ reopen: true }, 'OpenParameterStore/getPublicationId' as const, ['', 'book']],
+  [{ openSamePara: true, paragraphId: 'para_5' }, 'OpenParameterStore/getParaId' as const, ['', 'para_5']],
+])('%o wakes whoever follows the value, though it stays the same', async (request, key, seen) => {
+  const { store, router } = openReader('slug')
+  const values: string[] = []
+  const stop = watch(
+    () => store.getters[key],
+    (value) => values.push(value),
+  )
+  await openPublication(store, router, request)
+  await expect.poll(() => values).toEqual(seen)
+  stop()
+})

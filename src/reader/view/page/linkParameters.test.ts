@@ -1,0 +1,47 @@
+import { afterEach, expect, test } from 'vitest'
+import { createMemoryHistory, createRouter } from 'vue-router'
+import { CookieUtils } from '@/core/utilities/CookieUtils'
+import { takeCourse, takeLinkedPlace } from '@/reader/view/page/linkParameters'
+
+async function openRoute(query: string) {
+  const routes = [{ path: '/:slug?/', name: 'slug', component: { template: '<i />' } }]
+  const router = createRouter({ history: createMemoryHistory(), routes })
+  await router.push(`/book/?${query}`)
+  return router
+}
+
+afterEach(() => CookieUtils.deleteCookie('query_params'))
+
+test.each([
+  ['openOffset=-40', { openOffset: -40 }],
+  ['openOffset=12px', { openOffset: 12 }],
+  ['openOffset=top', { openOffset: 0 }],
+  [
+    'paraId=para_7&selectionString=7.0~7.9',
+    { paragraphId: 'para_7', isOpenFromLink: true, highlight: { selectionString: '7.0~7.9' } },
+  ],
+  ['other=1', {}],
+])('%s leads to a place in the text, once', async (query, place) => {
+  const router = await openRoute(query)
+  expect(takeLinkedPlace(router)).toEqual(place)
+  await expect.poll(() => takeLinkedPlace(router)).toEqual({})
+})
+
+test('a place in the cookie counts as well, and leaves it', async () => {
+  CookieUtils.setCookie('query_params', { paraId: 'para_3', other: '1' })
+  const router = await openRoute('')
+  expect(takeLinkedPlace(router)).toMatchObject({ paragraphId: 'para_3' })
+  expect(CookieUtils.getCookie('query_params')).toBe('{"other":"1"}')
+})
+
+test.each([
+  ['courseUrl=https%3A%2F%2Fa.test%2F1&courseName=First%2Bsteps%2520now', 'First steps now'],
+  ['courseUrl=javascript:alert(1)&courseName=x', undefined],
+  ['courseUrl=mailto:a@b.test&courseName=x', undefined],
+  ['courseUrl=https:%25zz&courseName=x', undefined],
+  ['courseUrl=https://a.test/', undefined],
+])('%s offers the way back to the course %s', async (query, name) => {
+  const router = await openRoute(query)
+  expect(takeCourse(router)?.name).toBe(name)
+  await expect.poll(() => router.currentRoute.value.query).toEqual({})
+})
