@@ -1,4 +1,5 @@
 import { testServer } from '../../sample/server/testing/testServer'
+import { fastest } from '../support/fastest'
 import { AssetsManager } from '@/assets/AssetsManager'
 import { AssetStrategy } from '@/core/constants/files/AssetStrategy'
 import { createTestStore } from '@/core/testStore'
@@ -8,24 +9,11 @@ import { ContentRequestFactory } from '@/reader/publication/ContentRequest'
 import { OpenParameterStore } from '@/reader/publication/OpenParameterStore'
 import { PublicationStore } from '@/reader/publication/PublicationStore'
 
-const WARM_UP = 3
-const RUNS = 15
 const LOOK_UPS = 10_000
 const RENDERED = 120
 
 const server = testServer()
 const store = createTestStore({ BookStore, OpenParameterStore, PublicationStore })
-
-/** The fastest of the runs, in ms. */
-async function fastest(work: () => unknown): Promise<number> {
-  let best = Infinity
-  for (let run = -WARM_UP; run < RUNS; run += 1) {
-    const start = performance.now()
-    await work()
-    if (run >= 0) best = Math.min(best, performance.now() - start)
-  }
-  return best
-}
 
 /** Opens the book with nothing loaded and gives the number of paragraphs that were read. */
 async function openAt(publicationId: string, paraId: string): Promise<number> {

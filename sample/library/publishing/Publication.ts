@@ -35,7 +35,7 @@ interface CatalogueEntry {
   cover: Record<string, string>
   version: string
   publish: { version: { value: string } }
-  accessStatus: string
+  accessStatus: 'Available'
 }
 
 export interface BookEntry extends CatalogueEntry {

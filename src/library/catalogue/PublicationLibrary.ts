@@ -30,6 +30,9 @@ const createLists = (lists: PublicationsList = {}): PublicationsList =>
 export const isOfTable = (entry: RawPublication | null, tableType: CataloguedType): boolean =>
   isCataloguedType(entry?.type) && PublicationTableNames[entry.type] === PublicationTableNames[tableType]
 
+const toRecord = (publication: RawPublication): PublicationRecord | undefined =>
+  publication instanceof PublicationRecord ? publication : createPublicationRecord(publication)
+
 /** What a source has given for a catalogue. */
 export interface CatalogueContents {
   source: AssetSource
@@ -70,7 +73,7 @@ export class PublicationLibrary implements Iterable<PublicationRecord> {
     this.updatedPublications = []
     for (const [lang, entries] of Object.entries(data)) {
       for (const entry of entries) {
-        const record = isOfTable(entry, type) ? createPublicationRecord(entry) : undefined
+        const record = isOfTable(entry, type) ? toRecord(entry) : undefined
         if (!record || added.has(record.id)) continue
         const existing = this.getById(record.id)
         if (existing) this.refresh(existing, record, source)
@@ -134,10 +137,9 @@ export class PublicationLibrary implements Iterable<PublicationRecord> {
   }
 
   /** In its place, which for the item of a collection is inside the collection. */
-  replacePublication(id: string, publication: RawPublication | PublicationRecord): void {
+  replacePublication(id: string, publication: RawPublication): void {
     const current = this.getById(id)
-    const record =
-      publication instanceof PublicationRecord ? publication : createPublicationRecord(publication)
+    const record = toRecord(publication)
     if (!current || !record) return
     this.put(id, record)
     if (placingFields.some((field) => record[field] !== current[field])) this.isInOrder = false

@@ -1,7 +1,10 @@
+import { chunk } from 'es-toolkit'
 import { AssetSources, type AssetSource } from '@/core/constants/files/AssetSources'
 import { getLogger } from '@/core/logging/Logger'
+import { createPause } from '@/library/catalogue/createPause'
 import { isSameData } from '@/library/catalogue/isSameData'
 import { isOfTable, PublicationLibrary, type CatalogueContents } from '@/library/catalogue/PublicationLibrary'
+import { createPublicationRecord } from '@/library/records/createPublicationRecord'
 import type { PublicationsData, RawPublication } from '@/library/records/PublicationFields'
 import type { PublicationRecord } from '@/library/records/PublicationRecord'
 import {
@@ -27,6 +30,8 @@ interface AssembledCatalogues {
   /** Collections of another version than the device has. */
   updatedPublications: PublicationRecord[]
 }
+
+const RECORDS_PER_STEP = 200
 
 const logger = getLogger('LibraryStore')
 
@@ -83,12 +88,26 @@ const isSameContents = (first: readonly CatalogueContents[], second: readonly Ca
   first.length === second.length &&
   first.every(({ data }, place) => isSameData(data, second[place]?.data ?? {}))
 
+/** The records of a source in steps: thousands of them would stop the narration's light. */
+async function createRecords(data: PublicationsData, pause: () => Promise<void>): Promise<PublicationsData> {
+  const records: PublicationsData = {}
+  for (const [language, list] of Object.entries(data)) {
+    const created: RawPublication[] = (records[language] = [])
+    for (const entries of chunk(list, RECORDS_PER_STEP)) {
+      created.push(...entries.flatMap((entry) => createPublicationRecord(entry) ?? []))
+      await pause()
+    }
+  }
+  return records
+}
+
 /** Builds the catalogues of these types aside; the current ones stay as they are. */
-export function assembleCatalogues(
+export async function assembleCatalogues(
   types: readonly CataloguedType[],
   sources: readonly CatalogueSource[],
-  current: Catalogues,
-): AssembledCatalogues {
+  current: Readonly<Catalogues>,
+): Promise<AssembledCatalogues> {
+  const pause = createPause()
   const catalogues: Partial<Catalogues> = {}
   const updatedPublications: PublicationRecord[] = []
   // Suggestions and library sets are made of books.
@@ -100,7 +119,9 @@ export function assembleCatalogues(
     if (isSameContents(contents, current[name].contents)) continue
     const catalogue = new PublicationLibrary(contents)
     for (const { source, data } of contents) {
-      updatedPublications.push(...catalogue.fill(data, type, source).updatedPublications)
+      const records = await createRecords(data, pause)
+      updatedPublications.push(...catalogue.fill(records, type, source).updatedPublications)
+      await pause()
     }
     catalogues[name] = catalogue
   }

@@ -111,8 +111,9 @@ export function countFilterProps(
   const durations = { test: testDurations(searcher.durations), refused: createCounters() }
   const filters = [genres, difficulty, categories, durations]
   for (const record of candidates) {
-    const [failed, ...others] = filters.filter(({ test }) => !test(record))
-    if (!others.length) count(failed?.refused ?? admitted, record)
+    const refusing = filters.find(({ test }) => !test(record))
+    const isRefusedTwice = refusing && filters.some((filter) => filter !== refusing && !filter.test(record))
+    if (!isRefusedTwice) count(refusing?.refused ?? admitted, record)
   }
   return {
     filterProps: sumCounters(whole, admitted),

@@ -1,0 +1,18 @@
+import type { RunningStore } from '@/core/store'
+import { createTestStore } from '@/core/testStore'
+import { LibraryStore } from '@/library/LibraryStore'
+
+export const createBenchStore = (): RunningStore =>
+  createTestStore({
+    LibraryStore,
+    ContextStore: {
+      getters: {
+        isOnline: () => true,
+        isReaderApp: () => true,
+        isSuggestionsEnabled: () => true,
+        currentLanguageGetter: () => 'en',
+      },
+    },
+    RecentBookStore: { getters: { getRecentBookIds: () => [] } },
+    UserStore: { getters: { getUser: () => ({}), isGuestUser: () => true, isLoggingOut: () => false } },
+  })

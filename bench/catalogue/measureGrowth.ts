@@ -1,0 +1,83 @@
+import { generateCatalogue } from '../../sample/library/generateCatalogue'
+import { fastestOfEach } from '../support/fastest'
+import { createBenchStore } from './createBenchStore'
+import { LibrarySearcher } from '@/library/catalogue/LibrarySearcher'
+import { PublicationLibrary } from '@/library/catalogue/PublicationLibrary'
+import { sortPublication, sortPublicationEnum } from '@/library/catalogue/sortPublication'
+
+const SIZES = [5_000, 10_000]
+const LOOK_UPS = 100_000
+
+const withTerm = new LibrarySearcher({
+  state: 'library',
+  lang: 'en',
+  term: 'lamp',
+  isCollectionIncluded: true,
+})
+const withFilters = new LibrarySearcher({
+  ...withTerm,
+  categories: ['Children', 'Novels', 'Drama'],
+  genres: ['Genre 1', 'Genre 2', 'Genre 3'],
+  durations: [[0, 18_000_000]],
+  difficultyRange: [2, 9],
+  audio: true,
+})
+
+/** Everything that is measured, over a catalogue of so many records. */
+function prepareWork(count: number): Record<string, () => unknown> {
+  const { libraryView } = generateCatalogue(count)
+  const assemble = () => new PublicationLibrary().fill(libraryView, 'Book', 'remote')
+  const books = assemble()
+  const store = createBenchStore()
+  store.commit('LibraryStore/setLibraryData', { storeKey: 'books', libraryView: books })
+
+  const unsorted = Object.values(libraryView).flatMap((list) =>
+    list.flatMap(({ id }) => books.getById(id) ?? []),
+  )
+  const ids = unsorted.map(({ id }) => id)
+  const favorites = Object.fromEntries(ids.slice(0, 100).map((id, at) => [id, at]))
+  const options = { ids, newBookIds: ids, favorites }
+  const orders = Object.values(sortPublicationEnum).map((order) => [
+    `the order "${order}"`,
+    () => sortPublication([...unsorted], order, options),
+  ])
+  return {
+    assembling: assemble,
+    'a search with a term': () => books.search(withTerm),
+    'a search with all filters': () => books.search(withFilters),
+    getFilterProps: () => store.getters['LibraryStore/getFilterProps'](withFilters),
+    ...Object.fromEntries(orders),
+    '100,000 look-ups': () => {
+      for (let at = 0; at < LOOK_UPS; at += 1) {
+        const id = ids[(at * 7) % ids.length] ?? ''
+        books.getById(id)
+        books.getBySlug(id)
+      }
+    },
+  }
+}
+
+/** From each piece of work to its times with 5,000 and with 10,000 records, in ms. */
+export async function measureGrowth(): Promise<Record<string, number[]>> {
+  const [small = {}, large = {}] = SIZES.map(prepareWork)
+  const times: Record<string, number[]> = {}
+  for (const [name, work] of Object.entries(small))
+    times[name] = await fastestOfEach(work, large[name] ?? work)
+  return times
+}
+
+/** What `transformToClientData` changes of a loaded catalogue. */
+export async function countTransformed(): Promise<{ records: number; lists: number }> {
+  const { libraryView } = generateCatalogue(SIZES[0] ?? 0)
+  const books = new PublicationLibrary().fill(libraryView, 'Book', 'remote')
+  const store = createBenchStore()
+  store.commit('LibraryStore/setLibraryData', { storeKey: 'books', libraryView: books })
+  const lists = { ...books.publicationsList }
+  const records = [...books]
+  await store.dispatch('LibraryStore/transformToClientData')
+  const transformed = store.getters['LibraryStore/getLibraryState'].books
+  return {
+    records: [...transformed].filter((record, place) => record !== records[place]).length,
+    lists: Object.entries(lists).filter(([name, list]) => transformed.publicationsList[name] !== list).length,
+  }
+}

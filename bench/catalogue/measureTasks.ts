@@ -1,0 +1,88 @@
+import { generateCatalogue } from '../../sample/library/generateCatalogue'
+import { sumBrowserWork, watchBrowserWork } from './browserWork'
+import { createBenchStore } from './createBenchStore'
+import { PromiseUtils } from '@/core/utilities/PromiseUtils'
+import { RestClient } from '@/data/RestClient'
+import { LibrarySearcher } from '@/library/catalogue/LibrarySearcher'
+import { LibraryStoreService } from '@/library/loading/LibraryStoreService'
+import { FeatureDetectorService } from '@/platform/FeatureDetectorService'
+
+const RECORDS = 5_000
+/** In ms. */
+const LONG_TASK = 50
+
+export interface Work {
+  /** Tasks over 50 ms, without what the browser does itself. */
+  longTasks: number
+  /** In ms. */
+  browserWork: number
+  /** For the whole library. */
+  requests: number
+}
+
+const library = { managePublicationsState: 'library' } as const
+const searcher = new LibrarySearcher({ state: 'library', lang: 'en', term: 'lamp' })
+
+let hash = ''
+let view = ''
+let requests = 0
+
+const answers: Record<string, () => unknown> = {
+  libraryViewHash: () => ({ hash }),
+  studyGuidesView() {
+    requests += 1
+    return JSON.parse(view)
+  },
+  librarySetSearch: () => [],
+  getSuggestions: () => ({}),
+}
+
+function publish(seed: number): void {
+  hash = `${seed}`
+  view = JSON.stringify(generateCatalogue(RECORDS, seed))
+}
+
+async function watch(work: () => unknown): Promise<Work> {
+  const tasks: PerformanceEntry[] = []
+  const observer = new PerformanceObserver((list) => tasks.push(...list.getEntries()))
+  observer.observe({ type: 'longtask' })
+  await PromiseUtils.wait(0)
+  requests = 0
+  const start = performance.now()
+  await work()
+  const end = performance.now()
+  // The browser tells of a task some time after its end.
+  await PromiseUtils.wait(100)
+  observer.disconnect()
+  const longTasks = tasks.filter(({ startTime, duration }) => {
+    const taskEnd = startTime + duration
+    return taskEnd > start && startTime < end && duration - sumBrowserWork(startTime, taskEnd) > LONG_TASK
+  })
+  return { longTasks: longTasks.length, browserWork: sumBrowserWork(start, end), requests }
+}
+
+/** A start of the page and what follows; the library of the server is that of the seed, later of the next one. */
+export async function measureTasks(seed: number): Promise<Record<string, Work>> {
+  watchBrowserWork()
+  publish(seed)
+  Object.assign(RestClient, {
+    restRequest: async (_method: string, _controller: string, action: string) => ({
+      data: answers[action]?.(),
+    }),
+  })
+  await FeatureDetectorService.init()
+  LibraryStoreService.setUserId('bench')
+  await LibraryStoreService.init({ serverUrl: location.origin, mode: 'reader' })
+  const store = createBenchStore()
+
+  const start = await watch(() => store.dispatch('LibraryStore/initState', library))
+  const refresh = await watch(() => store.dispatch('LibraryStore/actualizeStores'))
+  publish(seed + 1)
+  const renewal = await watch(() => store.dispatch('LibraryStore/actualizeStores'))
+  const filter = await watch(async () => {
+    await store.dispatch('LibraryStore/applyLibraryFilter', searcher)
+    return store.getters['LibraryStore/getFilteredLibrary']
+  })
+  const count = await watch(() => store.getters['LibraryStore/getFilterProps'](searcher))
+  return { start, refresh, renewal, filter, count }
+}

@@ -1,0 +1,34 @@
+import { chromium, type Browser, type Page } from 'playwright-core'
+import { createServer, type ViteDevServer } from 'vite'
+import { afterAll, beforeAll } from 'vitest'
+import { findBrowser } from '../../browser.mjs'
+
+/** Opens blank pages that can import the modules, which are served with everything they need. */
+export function usePage(...modules: string[]): () => Promise<Page> {
+  let server: ViteDevServer
+  let browser: Browser
+
+  beforeAll(async () => {
+    server = await createServer({
+      logLevel: 'warn',
+      cacheDir: 'node_modules/.vite-bench',
+      optimizeDeps: { entries: modules.map((module) => module.slice(1)) },
+      server: { port: 0, hmr: false },
+    })
+    await server.listen()
+    browser = await chromium.launch({ executablePath: findBrowser() })
+  })
+  afterAll(async () => {
+    await browser.close()
+    await server.close()
+  })
+
+  return async () => {
+    const page = await browser.newPage()
+    await page.route('**/blank', (route) =>
+      route.fulfill({ contentType: 'text/html', body: '<!doctype html>' }),
+    )
+    await page.goto(`${server.resolvedUrls?.local[0]}blank`)
+    return page
+  }
+}
