@@ -1,3 +1,4 @@
+import type { ScrubberEvent } from '@/reader/narration/ScrubberEvent'
 import type { BookScrollEvent } from '@/reader/publication/BookScrollEvents'
 import type { TypeStoreName } from '@/reader/publication/PublicationTypeStore'
 import { HtmlScrollConstants } from '@/reader/publication/scrolling/HtmlScrollConstants'
@@ -6,7 +7,7 @@ import type { OffsetPair } from '@/reader/text/stableOffsets'
 
 /** An event of the book scroll, for everybody who follows the commits of `setBookScrollEvent`. */
 export interface ScrollEvent {
-  type: BookScrollEvent
+  type: BookScrollEvent | ScrubberEvent['type']
   data?: unknown
 }
 

@@ -1,0 +1,146 @@
+import { afterEach, expect, test, vi } from 'vitest'
+import type { RunningStore } from '@/core/store'
+import { mountForTest } from '@/layouts/testMount'
+import { openNarratedBook } from '@/reader/narration/openNarratedBook'
+import { BookScrollEvents } from '@/reader/publication/BookScrollEvents'
+import type { ScrollEvent } from '@/reader/publication/facade/PublicationState'
+import { buildHighlightFromRawData } from '@/reader/publication/OpenParameterModels'
+import BookScroll from '@/reader/view/scroll/BookScroll.vue'
+
+const page = document.documentElement
+let store: RunningStore
+let events: ScrollEvent['type'][] = []
+let unmount = () => {}
+
+const getItems = () => [...document.querySelectorAll<HTMLElement>('.item')]
+const getIndexes = () => getItems().map((item) => Number(item.getAttribute('item-index')))
+const getTop = (paraId: string) => document.getElementById(paraId)?.getBoundingClientRect().top ?? NaN
+const countGaps = () => getItems().filter(({ textContent }) => !textContent).length
+const count = (wanted: ScrollEvent['type']) => events.filter((type) => type === wanted).length
+const countStable = () => count(BookScrollEvents.STABLE)
+const frame = () => new Promise<number>((resolve) => requestAnimationFrame(resolve))
+
+/** The first paragraph on the screen. */
+const findTopId = () =>
+  [...document.querySelectorAll('.item [data-ww]')].find(
+    (paragraph) => paragraph.getBoundingClientRect().bottom > 0,
+  )?.id ?? ''
+
+async function openAt(paraId: string, words = 6000): Promise<void> {
+  ;({ store } = await openNarratedBook({ words, chapters: 4 }))
+  store.commit('OpenParameterStore/changeParaId', paraId)
+  store.commit('PublicationStore/setTransitionOver', true)
+  events = []
+  const props = { onBookScrollEvent: ({ type }: ScrollEvent) => events.push(type) }
+  ;({ unmount } = await mountForTest(BookScroll, { store, props }))
+  await expect.poll(countStable).toBe(1)
+}
+
+async function rest(): Promise<void> {
+  const stops = count(BookScrollEvents.STOP)
+  await expect.poll(() => count(BookScrollEvents.STOP)).toBeGreaterThan(stops)
+}
+
+afterEach(() => unmount())
+
+test('draws the neighbourhood of the opened paragraph, which stands at the top', async () => {
+  await openAt('para_3')
+  expect(getIndexes()).toEqual(Array.from({ length: 62 }, (_, index) => index))
+  expect(getTop('para_3')).toBeCloseTo(0, 0)
+})
+
+test('scrolls like paper: nothing jumps, nothing is missing, never more than 120 paragraphs', async () => {
+  await openAt('para_3')
+  const last = store.getters['PublicationStore/contentLength'] - 1
+  for (const [distance, end] of [
+    [1000, last],
+    [-1000, 0],
+  ] as const) {
+    for (let tries = 0; tries < 10 && !getIndexes().includes(end); tries += 1) {
+      for (let step = 0; step < 5; step += 1) {
+        window.scrollBy(0, distance)
+        await frame()
+      }
+      const id = findTopId()
+      const top = getTop(id)
+      await rest()
+      await expect.poll(countGaps).toBe(0)
+      expect(Math.abs(getTop(id) - top)).toBeLessThanOrEqual(1)
+      expect(getItems().length).toBeLessThanOrEqual(120)
+    }
+    expect(getIndexes()).toContain(end)
+  }
+}, 30_000)
+
+test('the scroll bar leads to text anywhere in the book and stays where it is', async () => {
+  await openAt('para_3', 40_000)
+  for (const share of [0.5, 0.9, 0.2]) {
+    const top = Math.round(page.scrollHeight * share)
+    window.scrollTo(0, top)
+    const getShare = () => getIndexes()[60]! / store.getters['PublicationStore/contentLength']
+    await expect.poll(() => Math.abs(getShare() - share)).toBeLessThan(0.05)
+    await expect.poll(countGaps).toBe(0)
+    expect(page.scrollTop).toBe(top)
+    expect(Math.abs(getTop(findTopId()))).toBeLessThan(innerHeight)
+  }
+})
+
+test('the line at the top stays there when the font grows', async () => {
+  await openAt('para_100')
+  window.scrollBy(0, 700)
+  await rest()
+  const id = findTopId()
+  const top = getTop(id)
+  for (const size of [200, 70]) {
+    document.querySelector<HTMLElement>('.book-scroll-block')!.style.fontSize = `${size}%`
+    await frame()
+    await frame()
+    expect(findTopId()).toBe(id)
+    expect(Math.abs(getTop(id) - top)).toBeLessThan(10)
+  }
+})
+
+test('after the first stable text another place comes with another list, and no id is there twice', async () => {
+  await openAt('para_3')
+  store.commit('PublicationStore/setIsScrollStabled', true)
+  const first = document.querySelector('.list')
+  const drawn = new MutationObserver(() => {
+    const ids = [...document.querySelectorAll('[data-ww]')].map(({ id }) => id)
+    expect(new Set(ids).size).toBe(ids.length)
+  })
+  drawn.observe(document.body, { childList: true, subtree: true })
+  store.commit('OpenParameterStore/changeParaId', 'para_200')
+  await expect.poll(countStable).toBe(2)
+  drawn.disconnect()
+  expect(first?.isConnected).toBe(false)
+  expect(getTop('para_200')).toBeCloseTo(0, 0)
+})
+
+test('a link to the open paragraph marks its passage and gives another stable text', async () => {
+  await openAt('para_100')
+  store.commit('OpenParameterStore/setOpenParameters', {
+    isOpenFromLink: true,
+    openOffset: -50,
+    highlight: buildHighlightFromRawData({ selectionString: '100.0~100.5' }),
+  })
+  await expect.poll(countStable).toBe(2)
+  expect(getTop('para_100')).toBeCloseTo(50, 0)
+  expect(document.querySelector('#para_100 .search-sentence')?.textContent).toBeTruthy()
+})
+
+test('the play button of a paragraph comes with its narration and plays it', async () => {
+  await openAt('para_3')
+  const paragraph = document.getElementById('para_4')!
+  const publicationId = store.getters['OpenParameterStore/getPublicationId']
+  expect(paragraph.querySelector('.paragraph-play-buttons')).toBeNull()
+  await store.dispatch('PublicationStore/initPublicationAudio', { publicationId })
+  await expect.poll(() => paragraph.querySelector('.paragraph-play-buttons use')).not.toBeNull()
+  expect(paragraph.isConnected).toBe(true)
+
+  const play = vi.fn()
+  store.subscribeAction({
+    before: ({ type, payload }) => type === 'PlaybackStore/prepareAudio' && play(payload),
+  })
+  paragraph.querySelector('use')!.dispatchEvent(new MouseEvent('click', { bubbles: true }))
+  await expect.poll(() => play.mock.calls).toEqual([[{ paraId: 'para_4' }]])
+})

@@ -1,0 +1,14 @@
+/** A place that the list goes to, once for each record. */
+export interface Opening {
+  /** Paragraph id, or the text form of a range whose first line is shown at the top. */
+  scrollParaId: string
+  /** Position of its paragraph in the publication, and among the drawn ones (-1: it is not there). */
+  startIndex: number
+  startItemIndex: number
+  /** In px, added to the scroll position. */
+  openOffset: number
+  /** Text form of a range that must be in view as well. */
+  requiredLocator: string
+  /** The scroll position stays and the text comes to it: the reader holds the scroll bar. */
+  offset?: number
+}

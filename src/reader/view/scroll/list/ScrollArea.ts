@@ -1,0 +1,31 @@
+/** What scrolls the list: the page, or an element of it. */
+export interface ScrollArea {
+  element: HTMLElement
+  /** Receives the scroll events. */
+  target: Window | HTMLElement
+  getTop: () => number
+  scrollTo: (top: number) => void
+  /** Tells once whether the page stands where `scrollTo` has put it; then the event is not the reader's. */
+  takeOwnScroll: () => boolean
+}
+
+export function createScrollArea(selector: string): ScrollArea {
+  const element = document.querySelector<HTMLElement>(selector)
+  if (!element) throw new Error(`Nothing scrolls at ${selector}`)
+  let requestedTop: number | undefined
+  return {
+    element,
+    target: selector === 'html' ? window : element,
+    getTop: () => element.scrollTop,
+    scrollTo(top) {
+      element.scrollTo({ top, behavior: 'instant' })
+      // Browsers round it and keep it inside the page.
+      requestedTop = element.scrollTop
+    },
+    takeOwnScroll() {
+      const isOwn = element.scrollTop === requestedTop
+      requestedTop = undefined
+      return isOwn
+    },
+  }
+}

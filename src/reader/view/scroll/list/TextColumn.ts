@@ -1,0 +1,145 @@
+import { firstMatchingIndex } from '@/core/utilities/firstMatchingIndex'
+import type { ScrollArea } from '@/reader/view/scroll/list/ScrollArea'
+
+/** The drawn paragraphs: positions in the publication, the end not included. */
+export interface DrawnWindow {
+  startPosition: number
+  endPosition: number
+  totalItems: number
+}
+
+export interface TextColumn {
+  /** Elements of the drawn paragraphs. */
+  readonly items: readonly HTMLElement[]
+  /** Goes to a place in newly drawn paragraphs; `offset` keeps the scroll position and moves the text instead. */
+  open: (drawn: DrawnWindow, findTop: () => number, offset?: number) => void
+  /** Other paragraphs are drawn: what the reader sees stays where it is. */
+  redraw: (drawn: DrawnWindow) => void
+  /** Remembers what stands at the top of the screen; `keep` brings it back there after heights have changed. */
+  hold: () => void
+  keep: () => void
+  /** Gives back the room that is left above the first paragraph. */
+  tidy: () => void
+  /** Places in `items` of the first and the last one on the screen. */
+  getVisibleRange: () => [first: number, last: number]
+  /** Screen positions at which the drawn text begins and ends. */
+  getEdges: () => [top: number, bottom: number]
+}
+
+interface HeldPlace {
+  item: HTMLElement
+  top: number
+  /** How much of the item lies above the top of the screen; it counts when all lines have been broken anew. */
+  share: number
+  lineLayout: string
+  scrollTop: number
+}
+
+const DEFAULT_ITEM_HEIGHT = 300
+
+/**
+ * Lays out the drawn paragraphs inside a container whose paddings stand in for all others. Whatever changes above the
+ * reader's eyes is taken from the upper padding, so the page need not scroll, which would break a running scroll.
+ */
+export function createTextColumn(container: HTMLElement, area: ScrollArea, itemClass: string): TextColumn {
+  let items: HTMLElement[] = []
+  let drawn: DrawnWindow = { startPosition: 0, endPosition: 0, totalItems: 0 }
+  let itemHeight = DEFAULT_ITEM_HEIGHT
+  let roomAbove = 0
+  let held: HeldPlace | undefined
+
+  function setRoom(above: number): void {
+    roomAbove = above
+    container.style.paddingTop = `${above}px`
+    container.style.paddingBottom = `${(drawn.totalItems - drawn.endPosition) * itemHeight}px`
+  }
+
+  /** Where text begins on the screen, below what floats over it. */
+  const getTextTop = (): number => container.getBoundingClientRect().top + area.getTop()
+
+  const findItemBelow = (y: number): number =>
+    firstMatchingIndex(items, (item) => item.getBoundingClientRect().bottom > y)
+
+  function getEdges(): [top: number, bottom: number] {
+    const top = items[0]?.getBoundingClientRect().top ?? 0
+    return [top, items.at(-1)?.getBoundingClientRect().bottom ?? top]
+  }
+
+  const getLineLayout = (): string => `${getComputedStyle(container).font} ${container.clientWidth}`
+
+  function takeItems(window: DrawnWindow): void {
+    drawn = window
+    items = [...container.children].filter(
+      (child): child is HTMLElement => child instanceof HTMLElement && child.classList.contains(itemClass),
+    )
+  }
+
+  function hold(): void {
+    const textTop = getTextTop()
+    const index = findItemBelow(textTop)
+    const item = items[index]
+    held = undefined
+    if (!item) return
+    const { top, height } = item.getBoundingClientRect()
+    // The header above the first paragraph may grow downwards while it is read.
+    if (index === 0 && drawn.startPosition === 0 && top > textTop) return
+    const share = (textTop - top) / height
+    held = { item, top, share, lineLayout: getLineLayout(), scrollTop: area.getTop() }
+  }
+
+  /** The text stands so many px too low. */
+  function lift(distance: number): void {
+    const left = roomAbove - distance
+    const above = left >= 0 ? left : drawn.startPosition * itemHeight
+    const toScroll = above - left
+    setRoom(above)
+    if (toScroll >= 0.5) area.scrollTo(area.getTop() + toScroll)
+  }
+
+  function keep(): void {
+    if (!held?.item.isConnected) return
+    const { top, height } = held.item.getBoundingClientRect()
+    const isBrokenAnew = held.share > 0 && held.lineLayout !== getLineLayout()
+    const wanted = isBrokenAnew ? getTextTop() - held.share * height : held.top
+    lift(top - wanted - (held.scrollTop - area.getTop()))
+    hold()
+  }
+
+  return {
+    get items() {
+      return items
+    },
+    open(window, findTop, offset) {
+      takeItems(window)
+      const [top, bottom] = getEdges()
+      itemHeight = items.length ? Math.round((bottom - top) / items.length) : DEFAULT_ITEM_HEIGHT
+      setRoom(drawn.startPosition * itemHeight)
+      if (offset !== undefined && drawn.startPosition > 0)
+        setRoom(Math.max(offset - findTop() + roomAbove, 0))
+      area.scrollTo(findTop())
+      hold()
+    },
+    redraw(window) {
+      takeItems(window)
+      // Without room below, the browser would scroll back before anything can be measured.
+      container.style.paddingBottom = '1000000px'
+      keep()
+      setRoom(roomAbove)
+    },
+    hold,
+    keep,
+    tidy() {
+      if (drawn.startPosition > 0 || roomAbove === 0) return
+      const top = area.getTop() - roomAbove
+      setRoom(0)
+      area.scrollTo(top)
+      hold()
+    },
+    getVisibleRange() {
+      const last = items.length - 1
+      const below = findItemBelow(window.innerHeight)
+      return [Math.min(findItemBelow(getTextTop()), last), Math.min(below, last)]
+    },
+    getEdges,
+  }
+}

@@ -1,0 +1,41 @@
+import { ReaderLayoutConstants } from '@/core/constants/reader/ReaderLayoutConstants'
+import { Utils } from '@/core/utilities/Utils'
+import { measureTextPlace } from '@/reader/view/scroll/list/measureTextPlace'
+import type { Opening } from '@/reader/view/scroll/Opening'
+
+const { TOOLBAR_HEIGHT, PROGRESS_TOOLBAR_HEIGHT } = ReaderLayoutConstants
+
+interface OpeningText {
+  container: HTMLElement
+  items: readonly HTMLElement[]
+  scrollTop: number
+  /** The header above the first paragraph is passed over. */
+  skipsHeader: boolean
+}
+
+/** Moves a scroll position so far that the required place, `required` px below the page's top, is in view. */
+export function bringIntoView(top: number, required: number, viewHeight: number): number {
+  if (top - required > TOOLBAR_HEIGHT) return required - TOOLBAR_HEIGHT
+  return required - top > viewHeight ? required - viewHeight : top
+}
+
+/** The scroll position, counted from the list's own top, at which the opened text is read. */
+export function findOpeningTop(opening: Opening, text: OpeningText): number {
+  const { container, items, scrollTop, skipsHeader } = text
+  const { startIndex, startItemIndex, scrollParaId, requiredLocator, openOffset } = opening
+  const item = items[startItemIndex]
+  let top = 0
+  if (item && (startIndex > 0 || skipsHeader)) {
+    const line = startIndex > 0 ? measureTextPlace(scrollParaId, container) : undefined
+    const place = line === undefined ? item.getBoundingClientRect().top : line - Utils.getSafeAreaInsetTop()
+    top = place - container.getBoundingClientRect().top
+  }
+  top += openOffset
+  const required = measureTextPlace(requiredLocator, container)
+  if (required === undefined) return top
+  return bringIntoView(
+    top,
+    required + scrollTop,
+    window.innerHeight - TOOLBAR_HEIGHT - PROGRESS_TOOLBAR_HEIGHT,
+  )
+}

@@ -1,0 +1,23 @@
+const MARKS = '.book-content-wrapper a[epub\\:type="noteref"]'
+
+type Display = 'block' | 'none'
+
+/** Shows or hides the note of a mark in the text; without a display it takes the other one. */
+export function toggleFootnote(mark: Element, container: ParentNode, display?: Display): void {
+  if (!mark.closest('.book-content-wrapper') || mark.localName !== 'a') return
+  const id = mark.getAttribute('href')?.replace(/^#/, '')
+  const note = id ? container.querySelector<HTMLElement>(`#${CSS.escape(id)}`) : null
+  if (!note) return
+  note.style.display = display ?? (note.style.display === 'block' ? 'none' : 'block')
+  if (note.style.display === 'block') mark.setAttribute('data-is-expand', 'true')
+  else mark.removeAttribute('data-is-expand')
+}
+
+/** Opens all notes, or closes those that are open. */
+export function showAllFootnotes(container: ParentNode, isShown: boolean): void {
+  for (const mark of container.querySelectorAll(MARKS)) {
+    if (mark.hasAttribute('data-is-expand') !== isShown) {
+      toggleFootnote(mark, container, isShown ? 'block' : 'none')
+    }
+  }
+}

@@ -1,0 +1,21 @@
+import { expect, test } from 'vitest'
+import { AppPictures } from '@/controls/pictures/AppPictures'
+import { createTestStore } from '@/core/testStore'
+import { loadPlaceholderImages } from '@/reader/view/scroll/paragraph/loadPlaceholderImages'
+
+test('only inline placeholders take their picture, and a broken one the packaged picture', async () => {
+  const placeholder = 'data:image/svg+xml;base64,PHN2Zy8+'
+  const store = createTestStore({
+    BookStore: { actions: { getImagePathByBookId: async (_store, { src }) => src } },
+  })
+  document.body.innerHTML = `
+    <img src="${placeholder}" data-src="${AppPictures.picOpenBook}">
+    <img src="${placeholder}" data-src="/server/missing.png">
+    <img src="${AppPictures.picGarbage}" data-src="${AppPictures.picOpenBook}">
+    <img src="${placeholder}">`
+  const getSources = () => [...document.images].map((image) => image.getAttribute('src'))
+  await Promise.all([1, 2].map(() => loadPlaceholderImages(document.body, store, 'book')))
+  await expect
+    .poll(getSources)
+    .toEqual([AppPictures.picOpenBook, AppPictures.defaultBookImage, AppPictures.picGarbage, placeholder])
+})

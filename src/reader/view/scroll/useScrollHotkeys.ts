@@ -1,0 +1,27 @@
+import { onBeforeUnmount, onMounted } from 'vue'
+import { BookScrollEvents } from '@/reader/publication/BookScrollEvents'
+
+type HotkeyEvent = typeof BookScrollEvents.COPY_EVENT | typeof BookScrollEvents.SPACE_PRESSED_EVENT
+
+function findHotkey({ key, altKey, ctrlKey, metaKey, shiftKey }: KeyboardEvent): HotkeyEvent | undefined {
+  if (altKey) return undefined
+  if (key === ' ' && !ctrlKey && !metaKey) return BookScrollEvents.SPACE_PRESSED_EVENT
+  return key.toLowerCase() === 'c' && ctrlKey !== metaKey && !shiftKey
+    ? BookScrollEvents.COPY_EVENT
+    : undefined
+}
+
+const isTyping = ({ target }: Event): boolean =>
+  target instanceof Element && target.closest('input, textarea, select, [contenteditable]') !== null
+
+/** The text takes no focus, so its keys arrive at the page. */
+export function useScrollHotkeys(onHotkey: (type: HotkeyEvent, event: KeyboardEvent) => void): void {
+  function onKeydown(event: KeyboardEvent): void {
+    const type = isTyping(event) ? undefined : findHotkey(event)
+    if (!type) return
+    event.stopPropagation()
+    onHotkey(type, event)
+  }
+  onMounted(() => document.addEventListener('keydown', onKeydown))
+  onBeforeUnmount(() => document.removeEventListener('keydown', onKeydown))
+}

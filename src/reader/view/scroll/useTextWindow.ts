@@ -1,0 +1,135 @@
+import { computed, type ComputedRef, onScopeDispose, ref, shallowRef, type ShallowRef } from 'vue'
+import { getLogger } from '@/core/logging/Logger'
+import { useAppStore } from '@/core/store'
+import type { ParagraphItem } from '@/reader/publication/ContentIndexEntry'
+import { ContentRequestFactory } from '@/reader/publication/ContentRequest'
+import { ContentDomUtils } from '@/reader/text/ContentDomUtils'
+import { createTextLoader } from '@/reader/view/scroll/createTextLoader'
+import { findMissingText } from '@/reader/view/scroll/findMissingText'
+import type { Opening } from '@/reader/view/scroll/Opening'
+import type { ScrollParams } from '@/reader/view/scroll/ScrollParams'
+
+export interface TextWindow {
+  scrollItems: ComputedRef<ParagraphItem[]>
+  /** Positions in the publication, the end not included. */
+  startPosition: ComputedRef<number>
+  endPosition: ComputedRef<number>
+  totalItems: ComputedRef<number>
+  opening: ShallowRef<Opening | undefined>
+  /** Another number stands for another list, built from nothing. */
+  listNumber: ShallowRef<number>
+  isShown: ComputedRef<boolean>
+  /** Goes to a paragraph, or to the start of a range, once its text is there. */
+  open: (place: string) => Promise<void>
+  /** Loads the list of paragraphs first. */
+  openAnew: (loadIndex: () => Promise<void>, getPlace: () => string) => Promise<void>
+  /** Keeps paragraphs and their text ahead of the reader. */
+  follow: (params: ScrollParams) => void
+  /** Whoever rests never looks at missing text. */
+  fillGaps: () => Promise<void>
+}
+
+const logger = getLogger('BookScroll')
+
+/** Of all paragraphs of a publication only a window is drawn, around the place where the reader is. */
+export function useTextWindow(publicationId: string, onError: (error: unknown) => void): TextWindow {
+  const store = useAppStore()
+  const { getters } = store
+  const loader = createTextLoader(store, onError)
+
+  const centre = ref(0)
+  const opening = shallowRef<Opening>()
+  const listNumber = shallowRef(0)
+  const isIndexLoading = ref(true)
+  let latestOpening = {}
+  let topIndex = 0
+
+  // The stores already hold the next publication while this one is still on the screen.
+  const isShown = computed(() => getters['OpenParameterStore/getPublicationId'] === publicationId)
+  const allItems = computed<ParagraphItem[]>((shown) =>
+    isShown.value && !isIndexLoading.value ? getters['PublicationStore/getParagraphItems'] : (shown ?? []),
+  )
+  const totalItems = computed(() => allItems.value.length)
+  const windowSize = computed(() => getters['OpenParameterStore/getRenderedParagraphNumber'])
+  const half = computed(() => Math.round(windowSize.value / 2))
+  const startPosition = computed(() => Math.max(centre.value - half.value, 0))
+  const endPosition = computed(() => Math.min(centre.value + half.value, totalItems.value))
+  const scrollItems = computed(() => allItems.value.slice(startPosition.value, endPosition.value))
+
+  async function loadAround(place: string, isWanted: () => boolean): Promise<void> {
+    await loader.whenIdle()
+    if (!isWanted()) return
+    await loader.load(
+      ContentRequestFactory.topBottomContentRequest(publicationId, place, windowSize.value, false),
+    )
+  }
+
+  /** With an offset the reader has dragged the scroll bar there, and the list stays as it is. */
+  async function show(place: string, offset?: number): Promise<void> {
+    const request = (latestOpening = {})
+    const isWanted = () => latestOpening === request && isShown.value
+    if (getters['PublicationStore/isContentReady']) await loadAround(place, isWanted)
+    else logger.warn(`Publication content not ready: ${place} publicationId:${publicationId}`)
+    if (!isWanted()) return
+
+    isIndexLoading.value = false
+    const paraId = ContentDomUtils.locatorToParaId(place)
+    const index = allItems.value.findIndex(({ id }) => id === paraId)
+    centre.value = topIndex = Math.max(index, 0)
+    const isJump = offset !== undefined
+    opening.value = {
+      scrollParaId: place,
+      startIndex: centre.value,
+      startItemIndex: index < 0 ? -1 : index - startPosition.value,
+      openOffset: isJump ? 0 : getters['OpenParameterStore/getOpenOffset'],
+      requiredLocator: isJump ? '' : getters['OpenParameterStore/getRequiredLocator'],
+      offset,
+    }
+    if (!isJump && getters['PublicationStore/isScrollStabled']) listNumber.value += 1
+    store.commit('ReadingSettingsStore/recalculateCanShowMarginNotes')
+  }
+
+  async function open(place: string): Promise<void> {
+    logger.info(`initScroll by paraId: ${place}`)
+    await show(place)
+  }
+
+  onScopeDispose(() => {
+    latestOpening = {}
+  })
+
+  return {
+    scrollItems,
+    startPosition,
+    endPosition,
+    totalItems,
+    opening,
+    listNumber,
+    isShown,
+    open,
+    async openAnew(loadIndex, getPlace) {
+      isIndexLoading.value = true
+      await loadIndex()
+      await open(getPlace())
+    },
+    follow(params) {
+      const { isTooFar, offset, height, startIndex, renderDirection } = params
+      if (isTooFar) {
+        const index = Math.round((offset * totalItems.value) / height) || 0
+        const paraId = getters['PublicationStore/getParaIdByIndex'](publicationId, index)
+        if (paraId) void show(paraId, offset)
+        return
+      }
+      topIndex = startIndex
+      if (renderDirection) centre.value = startIndex
+      const request = findMissingText(allItems.value, params, publicationId, windowSize.value)
+      if (request && !loader.isLoading()) void loader.load(request)
+    },
+    async fillGaps() {
+      await loader.whenIdle()
+      const paraId = allItems.value[topIndex]?.id
+      const hasGap = scrollItems.value.some(({ paragraph }) => paragraph === undefined)
+      if (paraId && hasGap) await loadAround(paraId, () => isShown.value)
+    },
+  }
+}
