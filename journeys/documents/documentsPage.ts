@@ -1,16 +1,21 @@
+import 'pouchdb-browser'
 import { BuiltInConfiguration } from '@/core/configuration/BuiltInConfiguration'
 import type { Context } from '@/core/configuration/Context'
 import { agentService } from '@/data/agent/agentService'
 import { agentStorage } from '@/data/agent/agentStorage'
+import '@/data/agent/localAgent'
 import { RequestService } from '@/data/RequestService'
 import { RestClient } from '@/data/RestClient'
 import { FeatureDetectorService } from '@/platform/FeatureDetectorService'
 import { OnlineStatusMonitor } from '@/platform/OnlineStatusMonitor'
 
-const { serverUrl } = BuiltInConfiguration
+// Whatever loads with the credentials is imported here, as it lies on an installed device: also without a network.
+
+const { serverUrl, agent } = BuiltInConfiguration
 
 const context: Context = {
-  parameters: BuiltInConfiguration,
+  // A document server that was away is asked again after a second.
+  parameters: { ...BuiltInConfiguration, agent: { ...agent, syncInterval: 2000 } },
   serverUrl,
   downloadUrl: serverUrl,
   mode: 'reader',
@@ -39,7 +44,7 @@ const page: DocumentsPage = { RequestService, RestClient, agentService, agentSto
 
 // The storage test has a short limit, and this page does nothing else that would give it time.
 void indexedDB.databases().then(() => FeatureDetectorService.init())
-void agentService.init(context)
+agentService.init(context)
 agentService.on('update_received', () => (page.arrivals += 1))
 RestClient.init(context)
 RequestService.init(context)

@@ -1,28 +1,52 @@
 import { chromium, type Browser, type Page } from 'playwright-core'
 import { createServer, type ViteDevServer } from 'vite'
-import { afterAll, beforeAll } from 'vitest'
+import { afterAll, beforeAll, expect } from 'vitest'
 import type { Answer } from '@/data/Answer'
+import type { RequestOptions } from '@/data/RequestService'
+import type { StoredDocument } from '@/data/documents/UserDocuments'
 import { findBrowser } from '../../browser.mjs'
+import type { CreatedSession } from '../../sample/server/sessions/createSession'
+import { forwardedHeader } from '../../sample/server/testing/forward'
 import { testServer, type TestServer } from '../../sample/server/testing/testServer'
 import type {} from './documentsPage'
 
-type Request = [method: string, controller: string, action: string, data?: unknown]
+type Request = [method: string, controller: string, action: string, data?: unknown, options?: RequestOptions]
 
 /** A browser with a profile of its own. */
 export interface Device {
   page: Page
-  signIn(userId: string): Promise<void>
+  signIn(session: CreatedSession, options?: { startWithInitData?: boolean }): Promise<void>
+  signOut(): Promise<void>
+  setOffline(isOffline: boolean): Promise<void>
   ask<T = unknown>(...request: Request): Promise<Answer<T>>
+  /** As they are stored, with their conflicts. */
+  readDocuments(): Promise<StoredDocument[]>
 }
 
 export interface DocumentsRoom {
   server: TestServer
-  openDevice(): Promise<Device>
+  /** The clock runs ahead by so many ms. */
+  openDevice(clockAhead?: number): Promise<Device>
+  /** The user's documents on the document server, past all that a test does to its answers. */
+  readDocuments(session: CreatedSession): Promise<StoredDocument[]>
+  removeDocument(session: CreatedSession, document: StoredDocument): Promise<void>
 }
 
 interface Documents {
   /** A fresh document server and its devices. */
   openRoom(): Promise<DocumentsRoom>
+}
+
+function moveClock(ahead: number): void {
+  const RealDate = Date
+  window.Date = class extends RealDate {
+    constructor(...values: []) {
+      super(...((values.length ? values : [RealDate.now() + ahead]) as []))
+    }
+    static override now(): number {
+      return RealDate.now() + ahead
+    }
+  } as DateConstructor
 }
 
 export function useDocuments(): Documents {
@@ -40,38 +64,64 @@ export function useDocuments(): Documents {
     await vite.close()
   })
 
-  async function openDevice(server: TestServer, room: string): Promise<Device> {
+  async function openDevice(room: string, clockAhead = 0): Promise<Device> {
     const context = await browser.newContext()
     await context.addCookies([{ name: 'sample-server', value: room, url: address() }])
     const page = await context.newPage()
+    if (clockAhead) await page.addInitScript(moveClock, clockAhead)
     await page.goto(`${address()}/journeys/documents.html`)
     await page.waitForFunction(() => 'documents' in window)
     return {
       page,
-      async signIn(id) {
-        const { user, runId } = await server.call('signIn', { id })
-        await page.evaluate(
-          async ([record, run]) => {
-            window.documents.RestClient.setRunId(run)
-            await window.documents.agentService.setCredentials(record)
-          },
-          [user, runId] as const,
-        )
-      },
-      ask: <T>(...request: Request) =>
+      signIn: ({ user, runId }, options) =>
         page.evaluate(
-          ([method, controller, action, data]) =>
-            window.documents.RequestService.request<T>(method, controller, action, data),
-          request,
+          async ([record, run, credentialsOptions]) => {
+            window.documents.RestClient.setRunId(run)
+            await window.documents.agentService.setCredentials(record, credentialsOptions)
+          },
+          [user, runId, options] as const,
         ),
+      signOut: () => page.evaluate(() => window.documents.agentService.logout(false)),
+      setOffline: (isOffline) => context.setOffline(isOffline),
+      ask: <T>(...request: Request) =>
+        page.evaluate((all) => window.documents.RequestService.request<T>(...all), request),
+      readDocuments: () =>
+        page.evaluate(async () => {
+          const { pouch } = window.documents.agentStorage.db.userRW()
+          const { rows } = await pouch.allDocs({ include_docs: true, conflicts: true })
+          return rows.flatMap((row) => ('doc' in row && row.doc ? [row.doc] : []))
+        }),
     }
   }
 
   return {
     async openRoom() {
       const room = await testServer(address()).freshServer()
-      const server = testServer(address(), room)
-      return { server, openDevice: () => openDevice(server, room) }
+      const askDocumentServer = async ({ user }: CreatedSession, path: string, init?: RequestInit) => {
+        const { user: name, pass, prefix } = user.sync
+        const headers = {
+          cookie: `sample-server=${room}`,
+          authorization: `Basic ${btoa(`${name}:${pass}`)}`,
+          [forwardedHeader]: 'true',
+        }
+        const response = await fetch(`${address()}/server/db/${prefix}user_${name}_rw/${path}`, {
+          ...init,
+          headers,
+        })
+        expect(response.ok).toBe(true)
+        return response.json()
+      }
+      return {
+        server: testServer(address(), room),
+        openDevice: (clockAhead) => openDevice(room, clockAhead),
+        async readDocuments(session) {
+          const answer = await askDocumentServer(session, '_all_docs?include_docs=true&conflicts=true')
+          return (answer as { rows: { doc: StoredDocument }[] }).rows.map(({ doc }) => doc)
+        },
+        async removeDocument(session, { _id, _rev }) {
+          await askDocumentServer(session, `${encodeURIComponent(_id)}?rev=${_rev}`, { method: 'DELETE' })
+        },
+      }
     },
   }
 }

@@ -52,7 +52,9 @@ function init(context: Context): void {
   agentStorage.init(context)
 }
 
-function isAllowRequest(method: string, controller: string, action: string): boolean {
+/** Waits for the databases that are being opened: the server knows nothing of what they hold. */
+async function isAllowRequest(method: string, controller: string, action: string): Promise<boolean> {
+  await initialisation
   const isExist = Boolean(findOfflineHandler(method, controller, action))
   const isAllowed = isReady() && isExist
   if (!isAllowed) {

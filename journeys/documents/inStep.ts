@@ -1,0 +1,28 @@
+import { expect } from 'vitest'
+import type { StoredDocument } from '@/data/documents/UserDocuments'
+import type { CreatedSession } from '../../sample/server/sessions/createSession'
+import type { Device, DocumentsRoom } from './useDocuments'
+
+const describe = (documents: StoredDocument[]): string[] =>
+  documents.map(({ _id, _rev, _conflicts }) => `${_id} ${_rev} ${_conflicts ?? ''}`)
+
+/** Waits until the server and the devices hold the same revisions, and none that conflicts; answers them. */
+export async function inStep(
+  room: DocumentsRoom,
+  session: CreatedSession,
+  devices: Device[],
+): Promise<StoredDocument[]> {
+  let documents: StoredDocument[] = []
+  const compare = async () => {
+    documents = await room.readDocuments(session)
+    const sides = await Promise.all(devices.map((device) => device.readDocuments()))
+    const expected = describe(documents)
+    return {
+      conflicts: documents.filter(({ _conflicts }) => _conflicts).length,
+      differences: sides.flatMap((side) => describe(side).filter((line) => !expected.includes(line))),
+      missing: sides.flatMap((side) => expected.filter((line) => !describe(side).includes(line))),
+    }
+  }
+  await expect.poll(compare, { timeout: 20000 }).toEqual({ conflicts: 0, differences: [], missing: [] })
+  return documents
+}

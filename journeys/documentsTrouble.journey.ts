@@ -1,0 +1,126 @@
+import { expect, test } from 'vitest'
+import { inStep } from './documents/inStep'
+import { materials } from './documents/materials'
+import { useDocuments, type Device } from './documents/useDocuments'
+
+const documents = useDocuments()
+
+const askForCompilations = (device: Device, forceOnline = false) =>
+  device.ask('get', 'Compilations', 'getAllCompilations', undefined, { forceOnline })
+
+test('requests wait for the first credentials, and then need no server', async () => {
+  const { server, openDevice } = await documents.openRoom()
+  const device = await openDevice()
+  let isAnswered = false
+  const first = askForCompilations(device).finally(() => (isAnswered = true))
+  const session = await server.call('signIn', { id: 'ann' })
+  expect(isAnswered).toBe(false)
+  await device.signIn(session)
+  expect(await first).toEqual({ ok: true, status: 200, statusText: 'OK', data: [] })
+
+  const restRequests = async () => {
+    const requests = await server.call('takeRequests')
+    return requests.filter(({ address }) => address.includes('compilations/getAllCompilations'))
+  }
+  expect(await restRequests()).toEqual([])
+  await askForCompilations(device, true)
+  expect(await restRequests()).toHaveLength(1)
+})
+
+test('somebody starts without a network, and finds the new note on the other device later', async () => {
+  const room = await documents.openRoom()
+  const session = await room.server.call('signIn', { id: 'ann' })
+  const [one, two] = await Promise.all([room.openDevice(), room.openDevice()])
+  await Promise.all([one.signIn(session), two.signIn(session)])
+  await materials.saveNotes(one, [{ id: 1 }])
+  await inStep(room, session, [one, two])
+
+  await one.page.reload()
+  await one.page.waitForFunction(() => 'documents' in window)
+  await one.setOffline(true)
+  await one.signIn(session)
+  const { annotations } = await materials.read(one)
+  expect(annotations).toEqual([{ id: 1 }])
+  expect(await materials.saveNotes(one, [...annotations, { id: 2 }])).toMatchObject({ ok: true })
+  await one.setOffline(false)
+  await inStep(room, session, [one, two])
+  expect((await materials.read(two)).annotations).toHaveLength(2)
+})
+
+test('unsent notes wait while another user has the device', async () => {
+  const room = await documents.openRoom()
+  const [ann, ben] = await Promise.all(['ann', 'ben'].map((id) => room.server.call('signIn', { id })))
+  if (!ann || !ben) throw new Error('nobody signed in')
+  const device = await room.openDevice()
+  await device.signIn(ann)
+  await device.setOffline(true)
+  const notes = [1, 2, 3].map((id) => ({ id, note: `of ann ${id}` }))
+  await materials.saveNotes(device, notes)
+  await device.signOut()
+
+  await device.setOffline(false)
+  await device.signIn(ben)
+  expect((await materials.read(device)).annotations).toEqual([])
+  await materials.saveNotes(device, [{ id: 4, note: 'of ben' }])
+  expect(JSON.stringify(await device.readDocuments())).not.toContain('of ann')
+  await device.signOut()
+
+  await device.signIn(ann)
+  expect((await materials.read(device)).annotations).toEqual(notes)
+  expect(JSON.stringify(await inStep(room, ann, [device]))).not.toContain('of ben')
+  expect(JSON.stringify(await room.readDocuments(ben))).toContain('of ben')
+})
+
+test('a document server that loses an answer and goes away has everything once in the end', async () => {
+  const room = await documents.openRoom()
+  const session = await room.server.call('signIn', { id: 'ann' })
+  const device = await room.openDevice()
+  await device.signIn(session)
+  await materials.addBookmark(device, 'x')
+  await inStep(room, session, [device])
+
+  await room.server.call('interfere', { address: '_bulk_docs', times: 1, lose: true })
+  await materials.addBookmark(device, 'y')
+  await expect.poll(async () => JSON.stringify(await room.readDocuments(session))).toContain('"y"')
+  await room.server.call('interfere', { address: '/server/db', answer: { status: 503 } })
+  await materials.addBookmark(device, 'z')
+  await room.server.call('takeBack', {})
+  const [bookmarks] = await inStep(room, session, [device])
+  expect(bookmarks).toMatchObject({ bookmarks: [{ id: 'x' }, { id: 'y' }, { id: 'z' }] })
+})
+
+test('a new device begins with the documents of the server, and hears what was removed meanwhile', async () => {
+  const room = await documents.openRoom()
+  const session = await room.server.call('signInReader')
+  const device = await room.openDevice()
+  await room.server.call('interfere', { address: '/server/db', hold: true })
+  await device.signIn(session, { startWithInitData: true })
+  const book = 'the-tall-chair'
+  const { annotations, bookmarks } = await materials.read(device, book)
+  expect([annotations.length, bookmarks.length]).toEqual([400, 30])
+
+  const removed = (await room.readDocuments(session)).find(({ _id }) => _id.startsWith('bookmarks-'))
+  if (!removed) throw new Error('no bookmarks')
+  await room.removeDocument(session, removed)
+  await room.server.call('takeBack', {})
+  await inStep(room, session, [device])
+  expect(await materials.read(device, book)).toMatchObject({ annotations, bookmarks: [] })
+})
+
+test('a full device refuses a note, and stores both when there is space again', async () => {
+  const room = await documents.openRoom()
+  const device = await room.openDevice()
+  const { page } = device
+  await page.evaluate(() => Object.assign(window, { isSamePage: true }))
+  const browser = await page.context().newCDPSession(page)
+  const { origin } = new URL(page.url())
+  await browser.send('Storage.overrideQuotaForOrigin', { origin, quotaSize: 4_000_000 })
+  await device.signIn(await room.server.call('signIn', { id: 'ann' }))
+  expect(await materials.saveNotes(device, [{ id: 1 }])).toMatchObject({ ok: true })
+  const large = { id: 2, note: 'x'.repeat(6_000_000) }
+  await expect(materials.saveNotes(device, [large])).rejects.toThrow()
+  await browser.send('Storage.overrideQuotaForOrigin', { origin })
+  expect(await materials.saveNotes(device, [large])).toMatchObject({ ok: true })
+  expect((await materials.read(device)).annotations).toHaveLength(2)
+  expect(await page.evaluate(() => 'isSamePage' in window)).toBe(true)
+})
