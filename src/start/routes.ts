@@ -14,6 +14,7 @@ interface PageRow {
   strict?: false
 }
 
+const getPageData = (route: RouteLocationNormalized): object => route.meta.pageData ?? {}
 const libraryPage = () => import('@/library/LibraryPage.vue')
 
 /** The pages of the application, one row each. */
@@ -70,7 +71,11 @@ export const pages: PageRow[] = [
   {
     path: '/:slug?/',
     name: RouteNames.PRESENT_PUBLICATION,
-    component: libraryPage,
+    component: () => import('@/reader/view/page/SlugPage.vue'),
+    props: getPageData,
+    meta: {
+      loadDataStep: async () => (await import('@/reader/view/page/loadReaderPage')).loadReaderPage,
+    },
   },
 ]
 

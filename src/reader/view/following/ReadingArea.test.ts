@@ -1,0 +1,83 @@
+import { afterEach, expect, test } from 'vitest'
+import { CompilationsStore } from '@/compilations/CompilationsStore'
+import { ReaderLayoutConstants } from '@/core/constants/reader/ReaderLayoutConstants'
+import { createTestStore } from '@/core/testStore'
+import { mountForTest } from '@/layouts/testMount'
+import { ProgressStore } from '@/progress/ProgressStore'
+import { BookScrollEvents } from '@/reader/publication/BookScrollEvents'
+import { OpenParameterStore } from '@/reader/publication/OpenParameterStore'
+import { PublicationStore } from '@/reader/publication/PublicationStore'
+import { PlaybackStore } from '@/reader/narration/PlaybackStore'
+import ReadingArea from '@/reader/view/following/ReadingArea.vue'
+
+const { PROGRESS_TOOLBAR_HEIGHT } = ReaderLayoutConstants
+const page = document.documentElement
+let unmount = () => {}
+
+const item = (id: number, direction = 'ltr'): string =>
+  `<div class="item" dir="${direction}"><p id="para_${id}" data-ww style="margin: 0; height: 200px">alpha beta</p></div>`
+
+/** Twenty paragraphs of 200 px under a header. */
+async function openText(headerHeight: number, direction?: string) {
+  page.classList.add('publication-scroll')
+  const text = document.body.appendChild(document.createElement('main'))
+  const items = Array.from({ length: 20 }, (_, index) => item(index + 1, direction)).join('')
+  text.innerHTML = `<div class="meta-info-wrapper" style="height: ${headerHeight}px"></div>${items}`
+  const store = createTestStore({
+    BookStore: {
+      getters: {
+        getFirstContentParagraph: () => () => 'para_1',
+        getLastContentParagraph: () => () => 'para_20',
+      },
+    },
+    CompilationsStore,
+    ContextStore: { getters: { appState: () => 'slug' } },
+    OpenParameterStore,
+    PlaybackStore,
+    ProgressStore,
+    PublicationStore,
+  })
+  store.commit('PublicationStore/setIsApplyAllParams', true)
+  const { unmount: leave } = await mountForTest(ReadingArea, { store })
+  unmount = () => {
+    leave()
+    text.remove()
+    page.classList.remove('publication-scroll')
+  }
+  const getArea = () => store.getters['ProgressStore/getReadingArea']?.serialize()
+  return {
+    getArea,
+    rest(top: number) {
+      page.scrollTop = top
+      store.commit('PublicationStore/setBookScrollEvent', { type: BookScrollEvents.STOP, data: {} })
+      return getArea()
+    },
+  }
+}
+
+afterEach(() => unmount())
+
+test.each(['ltr', 'rtl'])(
+  'reaches from the first word that can be seen to the last one (%s)',
+  async (direction) => {
+    const { rest } = await openText(0, direction)
+    const last = Math.floor((700 + innerHeight - PROGRESS_TOOLBAR_HEIGHT) / 200) + 1
+    expect(rest(700)).toMatch(new RegExp(`^4\\.\\d--${last}\\.9$`))
+  },
+)
+
+test('starts with the first word of the text while the header is above it', async () => {
+  const { rest } = await openText(200)
+  expect(rest(0)).toMatch(/^1\.0--/)
+})
+
+test('is none while the header fills the screen', async () => {
+  const { rest } = await openText(innerHeight + 300)
+  expect(rest(0)).toBeUndefined()
+})
+
+test('ends with the last word when there is nothing below the text', async () => {
+  const { rest } = await openText(0)
+  document.querySelector('main')?.insertAdjacentHTML('beforeend', '<div style="height: 600px"></div>')
+  expect(rest(20 * 200 - 100)).toMatch(/--20\.9$/)
+})

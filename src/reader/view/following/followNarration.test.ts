@@ -1,0 +1,101 @@
+import { afterEach, expect, test, vi } from 'vitest'
+import { createMemoryHistory, createRouter } from 'vue-router'
+import { ReaderLayoutConstants } from '@/core/constants/reader/ReaderLayoutConstants'
+import { createTestStore } from '@/core/testStore'
+import { PlaybackStore, PlaybackStates } from '@/reader/narration/PlaybackStore'
+import { PublicationStore } from '@/reader/publication/PublicationStore'
+import { deserialize, RangeLocator } from '@/reader/text/LocatorModel'
+import { PublicationScrollLogicService } from '@/reader/view/following/PublicationScrollLogicService'
+
+const { applyScrollOnScrubberChange } = PublicationScrollLogicService
+const { TOOLBAR_HEIGHT } = ReaderLayoutConstants
+const page = document.documentElement
+
+/** Each paragraph of four lines, 20 px apart, one word a line: "one" at 0, "two" at 3, "three" at 6, "four" at 11. */
+function openText({ isPageMode = false, gap = 0 } = {}) {
+  page.classList.add('publication-scroll')
+  const style = `font: 16px / 20px sans-serif; margin: 0 0 ${gap}px; white-space: pre-line`
+  const paragraphs = Array.from(
+    { length: 40 },
+    (_, index) => `<p id="para_${index + 1}" style="${style}">one\ntwo\nthree\nfour</p>`,
+  )
+  document.body.innerHTML = `<div class="book-scroll-block">${paragraphs.join('')}</div>`
+  const router = createRouter({ history: createMemoryHistory(), routes: [] })
+  const store = createTestStore({
+    AnnotationsStore: { getters: { annotationsIdsByLocator: () => () => [] } },
+    ContextStore: {
+      state: () => ({ isScrolling: false }),
+      getters: { isAppInBackground: () => false, getIsScrolling: () => false },
+      mutations: { setIsScrolling: () => undefined },
+    },
+    OpenParameterStore: { getters: { getPublicationId: () => 'book' } },
+    PlaybackStore: {
+      ...PlaybackStore,
+      getters: { ...PlaybackStore.getters, getCurrentLocator: () => null },
+      actions: { ...PlaybackStore.actions, playFromLocator: async () => undefined },
+    },
+    ProgressStore: {
+      getters: {
+        isInsideReadingArea: () => (place) =>
+          new RangeLocator(deserialize('1'), deserialize('40')).contains(place),
+      },
+    },
+    PublicationStore,
+    ReadingSettingsStore: { getters: { getIsPageInDefaultScrollingMode: () => isPageMode } },
+  })
+  store.commit('PlaybackStore/setPlaybackState', PlaybackStates.PLAY)
+  return {
+    store,
+    speak: (word: string, before: string) => applyScrollOnScrubberChange(store, router, word, before, false),
+  }
+}
+
+afterEach(() => {
+  vi.useRealTimers()
+  page.scrollTop = 0
+  page.classList.remove('publication-scroll')
+  document.body.innerHTML = ''
+})
+
+test('line by line, the text moves by the line that was stepped, and not within a line', async () => {
+  const { speak } = openText()
+  await speak('1.0.1', '1.1.3')
+  expect(page.scrollTop).toBe(0)
+  await speak('1.3.6', '1.0.3')
+  expect(page.scrollTop).toBe(20)
+  await speak('2.0.3', '1.11.15')
+  expect(page.scrollTop).toBe(40)
+})
+
+test('line by line, a far paragraph takes the place of the line before it', async () => {
+  vi.useFakeTimers()
+  const { speak } = openText({ gap: 300 })
+  const getTop = (id: string) => document.getElementById(id)?.getBoundingClientRect().top
+  const place = getTop('para_1')
+  const arrival = speak('3.0.3', '1.0.3')
+  await vi.runAllTimersAsync()
+  await arrival
+  expect(getTop('para_3')).toBeCloseTo(place ?? NaN, 0)
+})
+
+test('page by page, nothing moves until the word has passed the bottom; then its line comes to the top', async () => {
+  vi.useFakeTimers()
+  const { speak } = openText({ isPageMode: true })
+  const firstHidden = Math.floor((innerHeight - 48) / 80) + 1
+  await speak(`${firstHidden - 1}.0.3`, `${firstHidden - 2}.11.15`)
+  expect(page.scrollTop).toBe(0)
+  const turn = speak(`${firstHidden + 1}.0.3`, `${firstHidden - 1}.11.15`)
+  await vi.runAllTimersAsync()
+  await turn
+  const top = document.getElementById(`para_${firstHidden + 1}`)?.getBoundingClientRect().top ?? NaN
+  expect(Math.abs(top - TOOLBAR_HEIGHT)).toBeLessThanOrEqual(1)
+})
+
+test('the word that follows a press does not move the text', async () => {
+  const { store, speak } = openText()
+  store.commit('PublicationStore/setFabButtonPressed', true)
+  await speak('1.3.6', '1.0.3')
+  expect(page.scrollTop).toBe(0)
+  await speak('1.3.6', '1.0.3')
+  expect(page.scrollTop).toBe(20)
+})

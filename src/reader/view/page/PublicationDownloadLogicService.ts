@@ -1,0 +1,40 @@
+import type { Router } from 'vue-router'
+import { AppModes } from '@/core/constants/application/AppModes'
+import { PublicationTypes } from '@/core/constants/publications/PublicationTypes'
+import { getLogger } from '@/core/logging/Logger'
+import type { AppStore } from '@/core/store'
+import { PublicationNavigateLogicService } from '@/reader/view/page/PublicationNavigateLogicService'
+
+const logger = getLogger('PublicationDownloadLogicService')
+
+const isAllowed = ({ getters }: AppStore): boolean =>
+  getters['ContextStore/appModeGetter'] === AppModes.READER && getters['ContextStore/isOnline']
+
+const getOpenId = ({ getters }: AppStore): string => getters['OpenParameterStore/getPublicationId']
+
+async function updateBook(store: AppStore, router: Router, publicationId: string): Promise<void> {
+  const result = await store.dispatch('PublicationStore/autoUpdateBook', publicationId)
+  if (!result.isUpdated() || getOpenId(store) !== publicationId) return
+  await store.dispatch('PublicationStore/initPublicationContent', { publicationId })
+  await PublicationNavigateLogicService.openPublication(store, router, {
+    openSamePara: true,
+    paragraphId: store.getters['OpenParameterStore/getParaId'],
+    openOffset: 0,
+  })
+}
+
+export const PublicationDownloadLogicService = {
+  /** Brings the files of the open publication up to date; a failure leaves it as it is shown. */
+  async downloadAutoupdate(store: AppStore, router: Router): Promise<void> {
+    const publicationId = getOpenId(store)
+    const type = store.getters['OpenParameterStore/getPublicationType']
+    if (!isAllowed(store) || !publicationId || !type) return
+    try {
+      await store.dispatch('PublicationStore/initBookAssets', { bookId: publicationId, forced: true })
+      const isStillOpen = isAllowed(store) && getOpenId(store) === publicationId
+      if (type !== PublicationTypes.COMPILATION && isStillOpen) await updateBook(store, router, publicationId)
+    } catch (error) {
+      logger.error(`Get error on downloadBookById on present publication mounted error:${error}`)
+    }
+  },
+}

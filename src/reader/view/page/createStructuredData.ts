@@ -1,0 +1,35 @@
+import { AppConstants } from '@/core/constants/AppConstants'
+import { Brands } from '@/core/constants/application/Brands'
+import { PublicationTypes } from '@/core/constants/publications/PublicationTypes'
+import type { ReadStore } from '@/core/store'
+import { pathJoin } from '@/core/utilities/pathJoin'
+import type { PublicationMeta } from '@/library/records/PublicationMeta'
+
+/** What search engines read about a book. */
+export function createStructuredData(
+  { getters }: ReadStore,
+  meta: PublicationMeta | null,
+  imageUrl: string,
+): object | undefined {
+  if (meta?.type !== PublicationTypes.BOOK) return undefined
+  const url = new URL(getters['ContextStore/getClientReaderUrl'])
+  url.pathname = pathJoin([url.pathname, meta.id])
+  return {
+    '@context': 'https://schema.org',
+    '@type': 'Book',
+    name: meta.name,
+    description: meta.description,
+    URL: `${url.href}/`,
+    genre: meta.category,
+    numberOfPages: Math.ceil((meta.wordsCount ?? 0) / AppConstants.AVERAGE_PAGE_WORDS_COUNT),
+    image: imageUrl,
+    author: { '@type': 'Person', name: meta.author },
+    inLanguage: {
+      '@type': 'Language',
+      name: getters['ContextStore/getSupportedLanguageByCode'](meta.language ?? ''),
+      alternateName: meta.language,
+    },
+    isFamilyFriendly: true,
+    ...(getters['ContextStore/brand'] === Brands.QOR && { educationalLevel: meta.difficulty }),
+  }
+}

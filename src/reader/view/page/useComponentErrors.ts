@@ -1,0 +1,66 @@
+import { reactive } from 'vue'
+import type { IconName } from '@/controls/icons/icons'
+import { ErrorTypes } from '@/core/constants/application/ErrorTypes'
+import { useAppStore } from '@/core/store'
+import { LocalizationService } from '@/i18n/LocalizationService'
+import { AudioPlayerEvents } from '@/reader/narration/AudioPlayerEvents'
+import { BookScrollEvents } from '@/reader/publication/BookScrollEvents'
+import type { OpenError } from '@/reader/view/page/OpenError'
+
+const createDisplayRules = () => ({ metaBlock: true, progressToolbar: true, readingArea: true })
+
+type DisplayRule = keyof ReturnType<typeof createDisplayRules>
+
+const NETWORK_MESSAGE = 'PublicationAudioManager.audio.mediaErrorConnectionError'
+
+const messages: Partial<Record<string, string>> = {
+  [BookScrollEvents.METABLOCK_ERROR]: 'PresentPublication.error.bookMeta',
+  [AudioPlayerEvents.ERROR]: 'PresentPublication.error.audioPlayer',
+  [AudioPlayerEvents.NETWORK_ERROR]: NETWORK_MESSAGE,
+  [ErrorTypes.NETWORK_ERROR]: NETWORK_MESSAGE,
+  readingAreaError: 'PresentPublication.error.readingArea',
+}
+const networkErrors: string[] = [AudioPlayerEvents.NETWORK_ERROR, ErrorTypes.NETWORK_ERROR]
+const narrationErrors = [...networkErrors, AudioPlayerEvents.ERROR]
+
+const isForGood = (data: unknown): boolean =>
+  (Object(data) as { error?: { name?: string } }).error?.name === ErrorTypes.EMPTY_DATA
+
+/** A child that fails disappears and says so; text and sound go on. */
+export function useComponentErrors(reportOpenError: (error: OpenError) => void) {
+  const store = useAppStore()
+  const { localize } = LocalizationService
+  const displayRules = reactive(createDisplayRules())
+  const hide = (rule: DisplayRule): void => {
+    displayRules[rule] = false
+  }
+
+  async function showToaster(type: string): Promise<void> {
+    const message = messages[type]
+    await store.dispatch('ManagePopupStore/openErrorToaster', {
+      text: message && localize(message),
+      ...(networkErrors.includes(type) && {
+        toasterIcon: 'ico-no-wifi' satisfies IconName,
+        toasterClose: false,
+      }),
+    })
+  }
+
+  async function handleError(type: string, data?: unknown): Promise<void> {
+    await store.dispatch('ManagePopupStore/finishLoader')
+    if (type === BookScrollEvents.ERROR) {
+      hide('readingArea')
+      reportOpenError(Object(data) as OpenError)
+      return
+    }
+    if (type === BookScrollEvents.METABLOCK_ERROR && isForGood(data)) hide('metaBlock')
+    if (type === 'readingAreaError') hide('readingArea')
+    if (narrationErrors.includes(type)) {
+      await store.dispatch('PlaybackStore/pause')
+      store.commit('PlaybackStore/setCurrentParaId', null)
+    }
+    await showToaster(type)
+  }
+
+  return { displayRules, handleError }
+}

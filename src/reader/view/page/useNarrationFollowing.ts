@@ -1,0 +1,76 @@
+import { watch, type Ref } from 'vue'
+import { useRouter } from 'vue-router'
+import { useAppStore } from '@/core/store'
+import { selectionSteps } from '@/reader/selection/selectionSteps'
+import { deserialize } from '@/reader/text/LocatorModel'
+import { clearOpenHighlight } from '@/reader/view/following/clearOpenHighlight'
+import { PublicationScrollLogicService } from '@/reader/view/following/PublicationScrollLogicService'
+import { restoreScrubber } from '@/reader/view/following/restoreScrubber'
+import { useForeground } from '@/reader/view/page/useForeground'
+
+/** Keeps the text with the spoken word, and stops the voice when the reader has scrolled away from it. */
+export function useNarrationFollowing(root: Readonly<Ref<HTMLElement | null>>): void {
+  const store = useAppStore()
+  const { getters } = store
+  const router = useRouter()
+  const isPlaying = (): boolean => getters['PlaybackStore/isAudioPlaying']
+  const isOutOfBackground = useForeground()
+
+  watch(isPlaying, (isNowPlaying) => {
+    const isStart = isNowPlaying && !getters['PublicationStore/getIsAudioStartPlaying']
+    store.commit('PublicationStore/setIsAudioStartPlaying', isStart)
+    if (!isNowPlaying) {
+      if (root.value) selectionSteps.stopFollowingTaps(root.value)
+      return
+    }
+    selectionSteps.removeSelectionAndOverlays()
+    if (root.value) selectionSteps.followTaps(root.value)
+    void clearOpenHighlight(store)
+    if (getters['ContextStore/getIsBookSearchShown']) store.commit('ContextStore/setIsBookSearchShown', false)
+  })
+
+  watch(
+    () => getters['PlaybackStore/getCurrentLocator'],
+    (word, previousWord) =>
+      PublicationScrollLogicService.applyScrollOnScrubberChange(
+        store,
+        router,
+        word,
+        previousWord,
+        isOutOfBackground.value,
+      ),
+  )
+  watch(
+    () => getters['PlaybackStore/isDragging'](),
+    (isDragging) => {
+      if (isDragging) store.commit('PublicationStore/setSkipCurrentLocatorChange', true)
+    },
+  )
+  watch(
+    () => getters['CompilationsStore/isEditMode'],
+    (isEditMode) => store.dispatch(isEditMode ? 'PlaybackStore/pause' : 'PlaybackStore/rerenderScrubber'),
+  )
+
+  function isWordLeftBehind(): boolean {
+    const word = getters['PlaybackStore/getCurrentLocator']
+    const isWatched =
+      !getters['ReadingSettingsStore/getIsPageInDefaultScrollingMode'] &&
+      isPlaying() &&
+      !getters['ContextStore/isAppInBackground'] &&
+      !getters['ContextStore/isWebBackground']
+    if (!isWatched || !word || getters['ProgressStore/isInsideReadingArea'](deserialize(word))) return false
+    return !(getters['ContextStore/isAndroid'] && isOutOfBackground.value)
+  }
+
+  watch(
+    () => getters['ProgressStore/getReadingArea'],
+    (area, previousArea) => {
+      if (!area) return
+      if (!previousArea && !isPlaying()) void restoreScrubber(store)
+      const hasMoved = !previousArea?.startLocator.equals(area.startLocator)
+      if (hasMoved && isWordLeftBehind() && !getters['PlaybackStore/getIsTriggeredFromMeta']) {
+        void store.dispatch('PlaybackStore/pause')
+      }
+    },
+  )
+}

@@ -1,0 +1,38 @@
+import { useRoute } from 'vue-router'
+import { useAppStore } from '@/core/store'
+import { TextHighlight } from '@/reader/publication/TextHighlight'
+import { clearOpenHighlight } from '@/reader/view/following/clearOpenHighlight'
+import { restoreScrubber } from '@/reader/view/following/restoreScrubber'
+import type { BookScrollEventData } from '@/reader/view/scroll/BookScrollEventData'
+
+/** Follows the reader's own scrolling. */
+export function useReadingAreaChange() {
+  const store = useAppStore()
+  const { getters } = store
+  const route = useRoute()
+
+  function isHighlightLeftBehind(): boolean {
+    const highlight = getters['OpenParameterStore/getTextHighlight']
+    if (!(highlight instanceof TextHighlight) || highlight.isEmpty || !highlight.selection) return false
+    if (!getters['OpenParameterStore/isSamePublication'](route)) return false
+    try {
+      const ends = [highlight.getStartLocator(document, store), highlight.getEndLocator(document, store)]
+      return ends.every((end) => !getters['ProgressStore/isInsideReadingArea'](end))
+    } catch {
+      // The paragraph of a block may not be known yet.
+      return false
+    }
+  }
+
+  return ({ isScrolling, isMetaBlockInViewport, isTooFar }: BookScrollEventData['onReadingAreaChange']) => {
+    if (isScrolling) store.commit('ContextStore/setIsScrolling', true)
+    store.commit('ContextStore/setIsMetaBlockInViewport', isMetaBlockInViewport)
+    if (isTooFar) store.commit('ContextStore/setIsScrolling', false)
+    if (!getters['PlaybackStore/isAudioPlaying'] && getters['PublicationStore/isNeedReposition']) {
+      void restoreScrubber(store)
+    }
+    const isSearchShown =
+      getters['ContextStore/getIsFromSearchShown'] || getters['ContextStore/getIsBookSearchShown']
+    if (isScrolling && !isSearchShown && isHighlightLeftBehind()) void clearOpenHighlight(store)
+  }
+}

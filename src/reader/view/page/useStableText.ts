@@ -1,0 +1,82 @@
+import { ref } from 'vue'
+import { useRouter } from 'vue-router'
+import { getLogger } from '@/core/logging/Logger'
+import { useAppStore } from '@/core/store'
+import { LocalizationService } from '@/i18n/LocalizationService'
+import { FeatureDetectorService } from '@/platform/FeatureDetectorService'
+import { selectionSteps } from '@/reader/selection/selectionSteps'
+import { PublicationLogicService } from '@/reader/view/following/PublicationLogicService'
+import { restoreScrubber } from '@/reader/view/following/restoreScrubber'
+import { PresentPublicationEvents } from '@/reader/view/page/PresentPublicationEvents'
+import { PublicationNavigateLogicService } from '@/reader/view/page/PublicationNavigateLogicService'
+import type { BookScrollEventData } from '@/reader/view/scroll/BookScrollEventData'
+
+const logger = getLogger('PresentPublication')
+
+/** What happens each time the text has come to rest at its place. */
+export function useStableText(report: (type: string, data: unknown) => void) {
+  const store = useAppStore()
+  const { getters } = store
+  const router = useRouter()
+  /** No controls over a text that still moves. */
+  const isToolbarHidden = ref(true)
+  let isUserReady = false
+  let loading: Promise<void> | undefined
+
+  const isCompilation = (): boolean => getters['PublicationStore/isCompilationOpen']
+
+  async function warnOfRestrictions(): Promise<void> {
+    if (getters['ContextStore/inIframe']) return
+    const { indexDB } = await FeatureDetectorService.getDetections()
+    if (indexDB) return
+    const text = LocalizationService.localize('App.restrict.info')
+    await store.dispatch('ManagePopupStore/openToaster', { text })
+  }
+
+  /** The reader goes on where the same book was read last, on whatever device that was. */
+  async function followOtherDevice(): Promise<boolean> {
+    if (getters['UserStore/isGuestUser'] || !getters['ContextStore/isOnline'] || isCompilation()) return false
+    const position = await store.dispatch('ProgressStore/loadReadingPosition')
+    if (!position.hasRemoteUpdate) return false
+    const { paraId: paragraphId, requiredLocator } = position
+    await PublicationNavigateLogicService.openPublication(store, router, { paragraphId, requiredLocator })
+    return true
+  }
+
+  async function loadMaterials(): Promise<void> {
+    const bookId = getters['OpenParameterStore/getPublicationId']
+    if (!bookId || isCompilation() || !getters['PublicationStore/getMeta'](bookId)) return
+    try {
+      await PublicationLogicService.loadUserMaterials(store)
+      await store.dispatch('RecentBookStore/updateRecentBookItems', { bookId })
+    } catch (error) {
+      logger.fatal('get error on open book:', error)
+    }
+  }
+
+  /** False when the text is on its way to a newer place: then the next stable text counts. */
+  async function handleStable(data: BookScrollEventData['stable']): Promise<boolean> {
+    report(PresentPublicationEvents.STABLE_SCROLL, data)
+    store.commit('ContextStore/setIsMetaBlockInViewport', data.isMetaBlockInViewport)
+    store.commit('ContextStore/setIsStableContent', true)
+    selectionSteps.start()
+    store.commit('PublicationStore/setIsShownTextSelection', !isCompilation())
+    isToolbarHidden.value = false
+    void restoreScrubber(store)
+    await warnOfRestrictions()
+    store.commit('PublicationStore/setIsFABDisabled', false)
+    if (!isUserReady && (await followOtherDevice())) {
+      store.commit('PublicationStore/setIsScrollStabled', true)
+      return false
+    }
+    loading ??= loadMaterials()
+    await loading
+    isUserReady = true
+    report(PresentPublicationEvents.STABLE, data)
+    store.commit('ContextStore/setIsScrolling', false)
+    store.commit('PublicationStore/setIsScrollStabled', true)
+    return true
+  }
+
+  return { isToolbarHidden, handleStable }
+}
