@@ -101,6 +101,13 @@ export const CompilationsStore = {
     getBookAlignmentByContentRequest: settle('getBookAlignmentByContentRequest', undefined),
     getAudioSourceLink: settle('getAudioSourceLink', ''),
     destroyPublicationState: settle('destroyPublicationState', undefined),
+    async initCompilations(_store: ActionStore<State>): Promise<void> {},
+    async create(
+      _store: ActionStore<State>,
+      _compilation: { compilation: object; selections?: object[] },
+    ): Promise<void> {},
+    async remove(_store: ActionStore<State>, _compilationId: string): Promise<void> {},
+    async copy(_store: ActionStore<State>, _compilationId: string): Promise<void> {},
     async removeSelection(_store: ActionStore<State>, _selection: CompilationItem): Promise<void> {},
     async duplicateSelection(_store: ActionStore<State>, _selection: CompilationItem): Promise<void> {},
     async moveSelectionUp(_store: ActionStore<State>, _item: CompilationItem): Promise<void> {},

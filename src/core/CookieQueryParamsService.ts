@@ -38,23 +38,34 @@ function removeFromCookie(names: string[]): void {
   else CookieUtils.deleteCookie(COOKIE)
 }
 
+/** A provider adds its answer to the bare address, where the application has its paths. */
+const isProviderAnswer = ({ path }: RouteLocationNormalized): boolean =>
+  /^\/(state=|access_token=)/.test(path)
+
+const getPath = (route: RouteLocationNormalized): string => (isProviderAnswer(route) ? '/' : route.path)
+
 function getAllParams(router: Router): LinkParameters {
-  const { query, hash } = getConsideredRoute(router)
-  return { ...readCookie(), ...toTexts(query), ...parseUrlQuery(hash.replace(/^#/, '')) }
+  const route = getConsideredRoute(router)
+  return {
+    ...readCookie(),
+    ...toTexts(route.query),
+    ...(isProviderAnswer(route) && parseUrlQuery(route.path)),
+    ...parseUrlQuery(route.hash.replace(/^#/, '')),
+  }
 }
 
 function removeAllParams(router: Router): void {
   CookieUtils.deleteCookie(COOKIE)
-  void router.replace({ path: getConsideredRoute(router).path, query: {}, hash: '' })
+  void router.replace({ path: getPath(getConsideredRoute(router)), query: {}, hash: '' })
 }
 
 function removeParams(router: Router, names: string[], isHashCleared = false): void {
   const all = getAllParams(router)
   removeFromCookie(names)
   if (!Object.keys(all).length && !isHashCleared) return
-  const { name, params, hash } = getConsideredRoute(router)
+  const route = getConsideredRoute(router)
   const query = Object.fromEntries(Object.entries(all).filter(([key]) => !names.includes(key)))
-  void router.replace({ name: name ?? undefined, params, query, hash: isHashCleared ? '' : hash })
+  void router.replace({ path: getPath(route), query, hash: isHashCleared ? '' : route.hash })
 }
 
 const getQueryParamByRouter = (name: string, router: Router): string | undefined =>

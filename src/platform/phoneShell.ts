@@ -9,9 +9,15 @@ export interface PhoneBridge {
   hideSplashScreen(): void
   /** Whether the screen stays on while nobody touches it. */
   keepAwake?(isOn: boolean): void
+  /** The browser inside the application, with the arguments of `window.open`. */
+  openBrowser?: typeof window.open
+  /** Whether the page still scrolls while the keyboard is open. */
+  setKeyboardScrolling?(isOn: boolean): void
   /** The store of the phone; older packages leave the files to the web view. */
   files?: DeviceFiles
 }
+
+export type PhoneEvent = 'pause' | 'resume' | 'backbutton' | 'headsetAdded' | 'headsetRemoved'
 
 declare global {
   interface Window {
@@ -26,8 +32,15 @@ export const phoneShell = {
   hideSplashScreen: (): void => window.phoneBridge?.hideSplashScreen(),
   getFiles: (): DeviceFiles | undefined => window.phoneBridge?.files,
 
+  /** From now on other pages open inside the application. */
+  takeOverWindows(): void {
+    const open = window.phoneBridge?.openBrowser
+    if (open) window.open = open
+  },
+  setKeyboardScrolling: (isOn: boolean): void => window.phoneBridge?.setKeyboardScrolling?.(isOn),
+
   /** Gives back what ends the listening. */
-  on(event: 'pause' | 'resume' | 'backbutton', listener: () => void): () => void {
+  on(event: PhoneEvent, listener: () => void): () => void {
     document.addEventListener(event, listener)
     return () => document.removeEventListener(event, listener)
   },

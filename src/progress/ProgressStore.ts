@@ -1,5 +1,6 @@
 import { getLogger } from '@/core/logging/Logger'
 import type { ActionStore } from '@/core/store'
+import type { StoredDocument } from '@/data/documents/UserDocuments'
 import { ParagraphLocator, RangeLocator, type PublicationLocator } from '@/reader/text/LocatorModel'
 
 interface ReadingPosition {
@@ -17,6 +18,12 @@ interface RemotePosition {
 interface PublicationReference {
   publicationId: string
   type: string
+}
+
+export interface ProgressSummary {
+  /** At most 100. */
+  readPercent: number
+  completed: boolean
 }
 
 interface State {
@@ -58,6 +65,9 @@ export const ProgressStore = {
       (_state: State) =>
       (_publication: PublicationReference): PublicationLocator | null =>
         null,
+    getPublicationProgress:
+      (_state: State) =>
+      (_publicationId: string): ProgressSummary => ({ readPercent: 0, completed: false }),
     getHoursPassedInSuggestionSet: (_state: State): number => 0,
     isEmptyReadingPosition:
       (_state: State) =>
@@ -99,6 +109,10 @@ export const ProgressStore = {
       return { hasRemoteUpdate: false, paraId: '', requiredLocator: '' }
     },
     async stopLoadReadingPosition(_store: Store): Promise<void> {},
+    /** Without a document the server is asked. */
+    async fillLibraryProgress(_store: Store, _document?: StoredDocument): Promise<void> {},
+    async fillPublicationProgressById(_store: Store, _publication: PublicationReference): Promise<void> {},
+    async retrieveSuggestionsProgress(_store: Store): Promise<void> {},
     async saveUserActivity(_store: Store, _publication: PublicationReference): Promise<void> {},
     async fetchProgressSummaryByPublicationId(
       _store: Store,

@@ -179,7 +179,7 @@ export const UserService = {
 
   confirmAuthorizedTask: (
     taskConfirmationHashCode: string,
-    confirm: boolean,
+    confirm?: string,
   ): Promise<HttpResponse<ConfirmResult>> =>
     RestClient.restRequest('post', 'Users', 'confirm', { taskConfirmationHashCode, confirm }),
 

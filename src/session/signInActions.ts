@@ -128,7 +128,7 @@ export const signInActions = {
   ): Promise<HttpResponse<StatusAnswer>> => UserService.registration(registrationInfo),
   confirmTask: (
     _store: AppStore,
-    task: { taskConfirmationHashCode: string; confirm: boolean },
+    task: { taskConfirmationHashCode: string; confirm?: string },
   ): Promise<HttpResponse<ConfirmResult>> =>
     UserService.confirmAuthorizedTask(task.taskConfirmationHashCode, task.confirm),
   resetPassword: (

@@ -1,16 +1,11 @@
 import type { RouteLocationNormalized, Router } from 'vue-router'
 import type { Context } from '@/core/configuration/Context'
-import { ManagePublicationsStates } from '@/core/constants/navigation/ManagePublicationsStates'
-import { getLogger, initParams } from '@/core/logging/Logger'
+import { CookieQueryParamsService } from '@/core/CookieQueryParamsService'
+import { getLogger } from '@/core/logging/Logger'
 import type { AppStore, RunningStore } from '@/core/store'
-import { OnlineStatusMonitor } from '@/platform/OnlineStatusMonitor'
-import { checkSession } from '@/start/checkSession'
 import { createContext } from '@/start/createContext'
 import { handOverSession } from '@/start/handOverSession'
-import { followStoreActions } from '@/start/reactions/followStoreActions'
-import { followUserDocuments } from '@/start/reactions/followUserDocuments'
-import { reportStartErrors } from '@/start/reportStartErrors'
-import { startAgentUser } from '@/start/startAgentUser'
+import { prepareApplication } from '@/start/prepareApplication'
 import { startReaderStage } from '@/start/startReaderStage'
 import { startServices } from '@/start/startServices'
 
@@ -29,30 +24,16 @@ async function prepareServices(
   return context
 }
 
-function addPlatformClasses(store: RunningStore): void {
-  document.body.classList.add(...store.getters['ContextStore/getPlatformBodyClassList'])
-  document.documentElement.classList.add(...store.getters['ContextStore/getPlatformHtmlClassList'])
-}
-
-/** What needs the services, and may itself navigate. */
-async function prepareApplication(store: RunningStore, router: Router, context: Context): Promise<void> {
-  // First: a server that is found to be away must stay so for the steps that follow.
-  OnlineStatusMonitor.startListen()
-  OnlineStatusMonitor.forceUpdateOnlineStatus()
-  followStoreActions(store, router)
-  followUserDocuments(store)
-  await store.dispatch('UserStore/guestAutoLoginIfNeed')
-  await checkSession(store)
-  void startAgentUser(store)
-  initParams({ version: context.parameters.version, buildNumber: context.parameters.build_number })
-  if (!store.getters['ContextStore/isOnline']) {
-    const managePublicationsState = ManagePublicationsStates.LIBRARY
-    void store.dispatch('LibraryStore/reinitState', { managePublicationsState, forceRemote: false })
+/** A link may sign in, confirm a registration or invite to one. */
+async function followLink(store: AppStore, router: Router, opened: RouteLocationNormalized): Promise<void> {
+  const link = CookieQueryParamsService.getAllParams(router)
+  if (store.getters['ContextStore/inIframe'] || !Object.keys(link).length) return
+  try {
+    const { LinksHandlerService } = await import('@/start/links/LinksHandlerService')
+    await LinksHandlerService.handle(store, router, opened)
+  } catch (error) {
+    logger.error('The link that opened the application was not followed:', error)
   }
-  void store.dispatch('LibraryStore/initCompilationCoversList')
-  void store.dispatch('ContextStore/initPlatformClasses')
-  addPlatformClasses(store)
-  reportStartErrors(store)
 }
 
 export function createAppService() {
@@ -76,7 +57,9 @@ export function createAppService() {
       )
       try {
         const context = await prepareServices(store, router, opened)
-        await prepareApplication(store, router, context)
+        await followLink(store, router, opened)
+        await prepareApplication(store, router, opened, context)
+        void store.dispatch('LoginStore/tryShowSegmentationPopup')
         store.commit('ContextStore/setStoresInit', true)
         performance.mark('storesInit')
         return context

@@ -4,6 +4,7 @@ import { setPopupTable } from '@/controls/popups/popupRegistry'
 import { BuiltInConfiguration } from '@/core/configuration/BuiltInConfiguration'
 import { RouteNames } from '@/core/constants/navigation/RouteNames'
 import { setDestinations } from '@/core/Destinations'
+import { setRunningRouter } from '@/core/runningRouter'
 import { setRunningStore } from '@/core/runningStore'
 import { createAppStore } from '@/core/store'
 import { createTranslationRuntime } from '@/i18n/createTranslationRuntime'
@@ -30,6 +31,7 @@ export function createApplication(): { app: VueApp; router: Router } {
     scrollBehavior: (to, from, saved) =>
       isSamePage(to, from) || to.name === RouteNames.PRESENT_PUBLICATION ? false : (saved ?? { top: 0 }),
   })
+  setRunningRouter(router)
   const controls = createVuetifyPlugin(BuiltInConfiguration.brand)
   installMiddleware(router, store, (isDark) => controls.theme.change(isDark ? 'dark' : 'light'))
   preparePages(router, store)

@@ -1,5 +1,7 @@
 import { registerStoreModule, type AppStore, type StoreModules } from '@/core/store'
+import { PromiseUtils } from '@/core/utilities/PromiseUtils'
 
+const loaded = PromiseUtils.createDeferred()
 let loading: Promise<void> | undefined
 
 async function load(store: AppStore): Promise<void> {
@@ -7,6 +9,8 @@ async function load(store: AppStore): Promise<void> {
   for (const [name, module] of Object.entries(readerStores)) {
     registerStoreModule(store, name as keyof StoreModules, module)
   }
+  await store.dispatch('ReadingSettingsStore/setBookFonts')
+  loaded.resolve()
 }
 
 /** Once for all; after a failure the next call tries again. */
@@ -17,3 +21,6 @@ export function loadReaderStores(store: AppStore): Promise<void> {
   })
   return loading
 }
+
+/** For what can wait until somebody else has asked for them. */
+export const whenReaderStoresLoaded = (): Promise<void> => loaded.promise

@@ -1,6 +1,7 @@
 import { installConsoleSwitch } from '@/layouts/errors/consoleSwitch'
 import { phoneShell } from '@/platform/phoneShell'
 import { createApplication } from '@/start/createApplication'
+import { followDeveloperKeys } from '@/start/device/followDeveloperKeys'
 import { getLaunchAddress } from '@/start/getLaunchAddress'
 import { showStartFailure } from '@/start/showStartFailure'
 
@@ -12,6 +13,7 @@ declare global {
 }
 
 installConsoleSwitch()
+followDeveloperKeys()
 
 window.handleOpenURL = (link) => {
   const address = getLaunchAddress(link, location.href)

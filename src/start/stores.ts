@@ -8,17 +8,21 @@ import { ZoomStore } from '@/layouts/ZoomStore'
 import { FavouritePublicationsStore } from '@/library/FavouritePublicationsStore'
 import { LibraryStore } from '@/library/LibraryStore'
 import { RecentBookStore } from '@/library/RecentBookStore'
+import { ActivityStore } from '@/progress/ActivityStore'
 import { ProgressStore } from '@/progress/ProgressStore'
+import { LoginStore } from '@/session/LoginStore'
 import { SubscriptionStore } from '@/session/SubscriptionStore'
 import { UserStore } from '@/session/UserStore'
 import { ContextStore } from '@/start/ContextStore'
 
 /** The store modules that every page may need, registered when the application is created. */
 export const stores: Record<string, StoreModule> = {
+  ActivityStore,
   AssessmentStore,
   ContextStore,
   FavouritePublicationsStore,
   LibraryStore,
+  LoginStore,
   ManagePopupStore,
   MediaDetectorStore,
   OpenManagePublicationsStore,

@@ -1,10 +1,10 @@
-import type { Router } from 'vue-router'
+import type { RouteLocationNormalized, Router } from 'vue-router'
 import { BookDownload } from '@/assets/BookDownload'
 import { ManagePublicationsStates } from '@/core/constants/navigation/ManagePublicationsStates'
 import { RouteNames } from '@/core/constants/navigation/RouteNames'
 import { getLogger } from '@/core/logging/Logger'
 import type { AppStore, RunningStore, StoreKey } from '@/core/store'
-import { findStartRoute, leaveAfterLogout } from '@/start/reactions/leaveAfterLogout'
+import { leaveAfterLogout } from '@/start/reactions/leaveAfterLogout'
 import { refreshAssessmentHistory } from '@/start/refreshAssessmentHistory'
 
 type Reaction = (payload: { haveUser?: boolean } | undefined) => Promise<void>
@@ -23,10 +23,18 @@ async function loadForNewUser(store: AppStore): Promise<void> {
 }
 
 /** What other rooms do when an action has finished; whoever dispatched it does not wait. */
-export function followStoreActions(store: RunningStore, router: Router): void {
-  const opened = findStartRoute(router)
+export function followStoreActions(
+  store: RunningStore,
+  router: Router,
+  opened: RouteLocationNormalized,
+): void {
   const afterSignIn: Reaction = () => loadForNewUser(store)
+  const forgetCompilations: Reaction = () =>
+    store.dispatch('LibraryStore/destroyStates', [ManagePublicationsStates.COMPILATIONS])
   const reactions: Partial<Record<StoreKey<'actions'>, Reaction>> = {
+    'CompilationsStore/create': forgetCompilations,
+    'CompilationsStore/remove': forgetCompilations,
+    'CompilationsStore/copy': forgetCompilations,
     'UserStore/skipLogin': afterSignIn,
     'UserStore/loginByEmail': afterSignIn,
     'UserStore/performOauthLogin': afterSignIn,

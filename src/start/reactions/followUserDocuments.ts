@@ -5,11 +5,22 @@ import type { AppStore } from '@/core/store'
 import { agentService } from '@/data/agent/agentService'
 import type {
   FavouritePublicationsDocument,
+  LibraryProgressDocument,
   RecentBookDocument,
   StoredDocument,
+  UserActivityDocument,
+  UserSettingsDocument,
 } from '@/data/documents/UserDocuments'
+import { whenReaderStoresLoaded } from '@/start/loadReaderStores'
 
-type UserDocument = RecentBookDocument | FavouritePublicationsDocument
+type UserDocument =
+  | FavouritePublicationsDocument
+  | LibraryProgressDocument
+  | RecentBookDocument
+  | UserActivityDocument
+  | UserSettingsDocument
+
+const MATERIALS: unknown[] = ['usernotes', 'tags', 'bookmarks']
 
 const logger = getLogger('AppService')
 
@@ -19,6 +30,9 @@ const findDocument = <Type extends UserDocument['type']>(
   type: Type,
 ): Extract<UserDocument, { type: Type }> | undefined =>
   documents.find((document): document is Extract<UserDocument, { type: Type }> => document.type === type)
+
+const isReading = ({ getters }: AppStore): boolean =>
+  getters['ContextStore/appState'] === RouteNames.PRESENT_PUBLICATION
 
 /** Without a document the store reads the recent items itself. */
 export async function fillRecentItems(store: AppStore, recentBooks?: RecentBookDocument): Promise<void> {
@@ -35,39 +49,62 @@ async function addOpenBook({ getters, dispatch }: AppStore): Promise<void> {
   await dispatch('RecentBookStore/addRecentItem', { publicationId, appMode })
 }
 
-async function refill(store: AppStore, documents: StoredDocument[], isAfterFirstSync = false): Promise<void> {
+/** What only the reader shows is not worth fetching its code for. */
+async function fillReader(store: AppStore, documents: StoredDocument[]): Promise<void> {
+  await whenReaderStoresLoaded()
+  if (isReading(store) && documents.some(({ type }) => MATERIALS.includes(type))) {
+    const { PublicationLogicService } = await import('@/reader/view/following/PublicationLogicService')
+    await PublicationLogicService.loadUserMaterials(store)
+  }
+  const settings = findDocument(documents, 'userSettings')
+  if (settings) await store.dispatch('ReadingSettingsStore/updateUserSettingsStorage', settings)
+  await store.dispatch('CompilationsStore/initCompilations')
+  const publicationId = store.getters['OpenParameterStore/getPublicationId']
+  const type = store.getters['OpenParameterStore/getPublicationType']
+  if (isReading(store) && publicationId && type) {
+    await store.dispatch('ProgressStore/fillPublicationProgressById', { publicationId, type })
+  }
+  await store.dispatch('ProgressStore/retrieveSuggestionsProgress')
+}
+
+async function fillLibrary(
+  store: AppStore,
+  documents: StoredDocument[],
+  areRecentItemsDue: boolean,
+): Promise<void> {
+  const { dispatch } = store
+  const favourites = findDocument(documents, 'FavouritePublications')
+  await dispatch('FavouritePublicationsStore/initFavouritePublications', favourites)
+  await dispatch('ActivityStore/fillUserActivity', findDocument(documents, 'userActivity'))
+  const recentBooks = findDocument(documents, 'RecentBook')
+  if (recentBooks || areRecentItemsDue) await fillRecentItems(store, recentBooks)
+  await dispatch('ProgressStore/fillLibraryProgress', findDocument(documents, 'libraryProgress'))
+}
+
+/** Whoever is given no document reads the data itself. */
+async function refill(store: AppStore, documents: StoredDocument[] = [], isFirst = false): Promise<void> {
   try {
-    const favourites = findDocument(documents, 'FavouritePublications')
-    await store.dispatch('FavouritePublicationsStore/initFavouritePublications', favourites)
-    const recentBooks = findDocument(documents, 'RecentBook')
-    if (recentBooks || isAfterFirstSync) await fillRecentItems(store, recentBooks)
-    if (isAfterFirstSync) await addOpenBook(store)
+    await Promise.all([fillLibrary(store, documents, isFirst), fillReader(store, documents)])
   } catch (error) {
-    logger.error('Unable to reinit compilations after reinit state:', error)
+    logger.error('Unable to bring the documents of the user into the stores:', error)
   }
 }
 
-async function fillFirst(store: AppStore, documents: StoredDocument[]): Promise<void> {
-  if (!documents.length) return
-  try {
-    const favourites = findDocument(documents, 'FavouritePublications')
-    await Promise.all([
-      store.dispatch('FavouritePublicationsStore/initFavouritePublications', favourites),
-      fillRecentItems(store, findDocument(documents, 'RecentBook')),
-    ])
-  } catch (error) {
-    logger.error('Unable to fill user data from Couch:', error)
-  }
+async function followFirstSync(store: AppStore): Promise<void> {
+  await refill(store, [], true)
+  await addOpenBook(store)
 }
 
 /** Before the first credentials, which bring the user's documents from the server. */
 export function followFirstDocuments(store: AppStore): void {
-  agentService.on('init_data_filled', (documents) => void fillFirst(store, documents))
+  agentService.on('init_data_filled', (documents) => {
+    if (documents.length) void refill(store, documents, true)
+  })
 }
 
 /** Brings what the user did on other devices into the stores. */
 export function followUserDocuments(store: AppStore): void {
-  agentService.on('on_complete_data', () => void refill(store, []))
-  agentService.on('update_received', ({ docs }) => void refill(store, docs ?? []))
-  agentService.on('start_sync_finished', () => void refill(store, [], true))
+  agentService.on('on_complete_data', () => void refill(store))
+  agentService.on('update_received', ({ docs }) => void refill(store, docs))
+  agentService.on('start_sync_finished', () => void followFirstSync(store))
 }

@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import { createMemoryHistory, createRouter } from 'vue-router'
 import { createTestStore } from '@/core/testStore'
-import { findStartRoute, leaveAfterLogout } from '@/start/reactions/leaveAfterLogout'
+import { leaveAfterLogout } from '@/start/reactions/leaveAfterLogout'
 
 const page = { template: '<i />' }
 const routes = [
@@ -22,8 +22,8 @@ test.each([
     UserStore: { actions: { stopActualizeUser } },
   })
   const router = createRouter({ history: createMemoryHistory(), routes })
-  const opened = findStartRoute(router)
   await router.push(given.start)
+  const opened = router.currentRoute.value
   await router.push({ path: '/other/', query: router.currentRoute.value.query })
   await leaveAfterLogout(store, router, opened, given.haveUser)
   expect(router.currentRoute.value.fullPath.replace(/(other.*)\?.*/, '$1')).toBe(given.end)

@@ -2,29 +2,17 @@ import type { RouteLocationNormalized, Router } from 'vue-router'
 import { CookieQueryParamsService } from '@/core/CookieQueryParamsService'
 import type { AppStore } from '@/core/store'
 
-type StartRoute = RouteLocationNormalized | undefined
-
-/** The route that the page was opened with; the router does not tell before it is there. */
-export const findStartRoute = (router: Router): Promise<StartRoute> =>
-  router.isReady().then(
-    () => router.currentRoute.value,
-    () => undefined,
-  )
-
 /** Whoever only lacked a session gets the page that he has asked for. */
 export async function leaveAfterLogout(
   store: AppStore,
   router: Router,
-  opened: Promise<StartRoute>,
+  start: RouteLocationNormalized,
   haveUser: boolean,
 ): Promise<void> {
   const link = CookieQueryParamsService.getAllParams(router)
   if (link.taskConfirmationHashCode) return
-  const start = await opened
-  const isAskedFor = [...Object.values(link), ...Object.values(start?.params ?? {})].some(
-    (value) => value.length,
-  )
-  if (!haveUser && start && isAskedFor) {
+  const isAskedFor = [...Object.values(link), ...Object.values(start.params)].some((value) => value.length)
+  if (!haveUser && isAskedFor) {
     await router.push({ name: start.name ?? undefined, params: start.params, query: link, hash: start.hash })
     return
   }

@@ -1,0 +1,34 @@
+import { loadScript } from '@/platform/loadScript'
+
+interface GoogleIdentity {
+  initialize(options: {
+    client_id: string
+    cancel_on_tap_outside: boolean
+    callback: (answer: { credential: string }) => void
+  }): void
+  prompt(): void
+}
+
+declare global {
+  interface Window {
+    google?: { accounts?: { id?: GoogleIdentity } }
+  }
+}
+
+const SCRIPT = 'https://accounts.google.com/gsi/client'
+
+const getIdentity = (): GoogleIdentity | undefined => window.google?.accounts?.id
+
+/** Signs in with one tap who is signed in at Google. */
+export const googleOneTap = {
+  load: (): Promise<void> => loadScript(SCRIPT),
+  isPresent: (): boolean => getIdentity() !== undefined,
+  initialise(clientId: string, onCredential: (identityToken: string) => void): void {
+    getIdentity()?.initialize({
+      client_id: clientId,
+      cancel_on_tap_outside: false,
+      callback: ({ credential }) => onCredential(credential),
+    })
+  },
+  prompt: (): void => getIdentity()?.prompt(),
+}

@@ -1,0 +1,106 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { createMemoryHistory, createRouter, type Router } from 'vue-router'
+import { setDestinations } from '@/core/Destinations'
+import type { RunningStore } from '@/core/store'
+import { createTestStore } from '@/core/testStore'
+import { LinksHandlerService } from '@/start/links/LinksHandlerService'
+
+const confirmTask = vi.fn()
+const loginByHashcode = vi.fn()
+const performOauthLogin = vi.fn()
+const openPopup = vi.fn(async (_store: unknown, _popup: object) => undefined)
+const routeAfterLogin = vi.fn(async () => undefined)
+
+let store: RunningStore
+let router: Router
+
+beforeEach(() => {
+  vi.clearAllMocks()
+  localStorage.clear()
+  setDestinations({ pages: [], popups: ['ConfirmationTaskPopup', 'Connect'] })
+  store = createTestStore({
+    ContextStore: {
+      getters: {
+        getClientReaderUrl: () => 'https://books.example/app/',
+        getClientEditorUrl: () => 'https://edit.example/',
+        getDefaultRoute: () => 'library',
+        isEditorApp: () => false,
+        appState: () => 'library',
+      },
+    },
+    UserStore: {
+      getters: { isAuthenticated: () => true },
+      actions: { confirmTask, loginByHashcode, performOauthLogin },
+    },
+    LoginStore: { actions: { routeAfterLogin, showCongratulationPopupIfNeed: async () => undefined } },
+    ProgressStore: { mutations: { resetStore: () => undefined } },
+    AssessmentStore: { actions: { startActualizeAssessmentHistory: async () => undefined } },
+    ManagePopupStore: { actions: { openPopup } },
+  })
+  const routes = [{ path: '/:rest(.*)', name: 'library', component: { template: '<i />' } }]
+  router = createRouter({ history: createMemoryHistory(), routes })
+})
+
+async function open(address: string): Promise<void> {
+  await router.push(address)
+  await LinksHandlerService.handle(store, router, router.currentRoute.value)
+}
+
+const openedPopups = () => openPopup.mock.calls.map(([, popup]) => popup)
+const leftAddress = () => expect.poll(() => router.currentRoute.value.fullPath)
+
+test('the link of a registration confirms it and signs in', async () => {
+  confirmTask.mockResolvedValue({ data: { data: { taskType: 'RegisterUserProfile', status: 'Confirm' } } })
+  await open('/?taskConfirmationHashCode=c&confirm=true')
+  expect(confirmTask.mock.calls[0]?.[1]).toEqual({ taskConfirmationHashCode: 'c', confirm: 'true' })
+  expect(loginByHashcode).toHaveBeenCalledOnce()
+  expect(routeAfterLogin).toHaveBeenCalledOnce()
+})
+
+test('a link that resets a password signs nobody in', async () => {
+  confirmTask.mockResolvedValue({ data: { data: { taskType: 'ResetPassword', status: 'Confirm' } } })
+  await open('/?taskConfirmationHashCode=c')
+  expect(loginByHashcode).not.toHaveBeenCalled()
+  expect(routeAfterLogin).not.toHaveBeenCalled()
+  await leftAddress().toBe('/')
+})
+
+test.each([
+  ['that the server does not know', () => confirmTask.mockResolvedValue({ data: { message: 'unknown' } })],
+  ['that could not be asked about', () => confirmTask.mockRejectedValue(new Error('Network Error'))],
+])('a code %s is taken out of the address, and its popup says so', async (_, answer) => {
+  answer()
+  await open('/?taskConfirmationHashCode=c&x=1')
+  expect(openedPopups()).toMatchObject([{ name: 'ConfirmationTaskPopup', popupContext: { hashCode: 'c' } }])
+  expect(openedPopups()).not.toMatchObject([{ popupContext: { data: {} } }])
+  await leftAddress().toBe('/')
+})
+
+test.each(['/?state=google&access_token=t', '/#state=google&access_token=t', '/state=google&access_token=t'])(
+  'the answer of a provider signs in: %s',
+  async (address) => {
+    await open(address)
+    expect(performOauthLogin).toHaveBeenCalledWith(expect.anything(), {
+      loginInfo: { state: 'google', access_token: 't' },
+    })
+    expect(routeAfterLogin).toHaveBeenCalledOnce()
+  },
+)
+
+test('a provider that refuses signs nobody in', async () => {
+  await open('/?state=google&error_code=4')
+  expect(performOauthLogin).not.toHaveBeenCalled()
+  await leftAddress().toBe('/')
+})
+
+test.each([
+  ['https://books.example/app/fox/', 'login', '"https://books.example/app/fox/"', 'logginByEmail'],
+  ['https://books.example.org/', 'new', null, 'registration'],
+  ['javascript:alert(1)', 'new', null, 'registration'],
+])('an invitation to go on to %s', async (redirect, connect, kept, initState) => {
+  localStorage.setItem('redirectAfterLogin', '"https://earlier.example/"')
+  await open(`/?connect=${connect}&redirect=${encodeURIComponent(encodeURIComponent(redirect))}`)
+  expect(localStorage.getItem('redirectAfterLogin')).toBe(kept)
+  expect(openedPopups()).toEqual([{ name: 'Connect', popupContext: { initState } }])
+  await leftAddress().toBe('/')
+})

@@ -1,0 +1,135 @@
+import type { RouteLocationNormalized, Router } from 'vue-router'
+import { LoginPopupStates } from '@/core/constants/account/LoginPopupStates'
+import { PopupNames } from '@/core/constants/navigation/PopupNames'
+import { CookieQueryParamsService, type LinkParameters } from '@/core/CookieQueryParamsService'
+import { hasPopup } from '@/core/Destinations'
+import { getLogger } from '@/core/logging/Logger'
+import { safeLink } from '@/core/SafeMarkup'
+import type { ActionPayload, AppStore } from '@/core/store'
+import { LocalStorageJson } from '@/core/utilities/LocalStorageJson'
+import { parseUrlQuery } from '@/core/utilities/parseUrlQuery'
+import type { ConfirmationTaskContext } from '@/session/ConfirmationTaskContext'
+import type { ConfirmResult } from '@/session/UserService'
+
+type AuthResult = ActionPayload<'LoginStore/routeAfterLogin'>
+
+const AFTER_LOGIN = 'redirectAfterLogin'
+
+const logger = getLogger('LinksHandlerService')
+const { getAllParams, removeAllParams, removeParams } = CookieQueryParamsService
+
+/** A provider answers in the hash part, and then nothing else counts. */
+const getLinkParameters = (router: Router, { hash }: RouteLocationNormalized): LinkParameters =>
+  hash.includes('state=') ? parseUrlQuery(hash.replace(/^#/, '')) : getAllParams(router)
+
+/** Tells what has come of a confirmation, also when nothing has. */
+function showOutcome(store: AppStore, popupContext: ConfirmationTaskContext): void {
+  const name = PopupNames.CONFIRMATION_TASK_POPUP
+  if (hasPopup(name)) void store.dispatch('ManagePopupStore/openPopup', { name, popupContext })
+}
+
+/** What follows a sign-in, or a confirmation without one. */
+async function onAuthSuccess(
+  store: AppStore,
+  router: Router,
+  confirmResult?: ConfirmResult,
+  authResult?: AuthResult,
+): Promise<void> {
+  const { getters, commit, dispatch } = store
+  commit('ProgressStore/resetStore')
+  const { taskConfirmationHashCode: hashCode, isDevice } = getAllParams(router)
+  void dispatch('LoginStore/showCongratulationPopupIfNeed', { confirmResult, authResult, hashCode })
+  if (isDevice === 'true') return
+  if (confirmResult?.data?.taskType !== 'ResetPassword') {
+    await dispatch('LoginStore/routeAfterLogin', authResult)
+    return
+  }
+  const name = getters['ContextStore/getDefaultRoute']
+  const isElsewhere = getters['ContextStore/isEditorApp'] && getters['ContextStore/appState'] !== name
+  removeAllParams(router)
+  if (isElsewhere) void router.replace({ name })
+}
+
+async function finishOauth(store: AppStore, router: Router, loginInfo: LinkParameters): Promise<void> {
+  if (loginInfo.error_code) {
+    logger.error(`Get oauth error response by url: ${location.href}`)
+    removeAllParams(router)
+    return
+  }
+  try {
+    const authResult = await store.dispatch('UserStore/performOauthLogin', { loginInfo })
+    await onAuthSuccess(store, router, undefined, authResult)
+  } catch (error) {
+    logger.error('Get error on handle oauth error:', error)
+    removeAllParams(router)
+  }
+}
+
+async function finishTask(
+  store: AppStore,
+  router: Router,
+  taskConfirmationHashCode: string,
+  outcome: ConfirmResult,
+): Promise<void> {
+  try {
+    if (!outcome.data) throw new Error(outcome.message)
+    if (outcome.data.taskType === 'RegisterUserProfile') {
+      await store.dispatch('UserStore/loginByHashcode', { taskConfirmationHashCode })
+    }
+    await onAuthSuccess(store, router, outcome)
+    void store.dispatch('AssessmentStore/startActualizeAssessmentHistory')
+  } catch (error) {
+    logger.error('Unable to perform login by hashcode (expired link)', error)
+    removeAllParams(router)
+    showOutcome(store, { ...outcome, hashCode: taskConfirmationHashCode })
+  }
+}
+
+async function confirmTask(store: AppStore, router: Router, link: LinkParameters): Promise<void> {
+  const { taskConfirmationHashCode = '', confirm } = link
+  try {
+    const { data } = await store.dispatch('UserStore/confirmTask', { taskConfirmationHashCode, confirm })
+    if (data) await finishTask(store, router, taskConfirmationHashCode, data)
+  } catch (error) {
+    logger.error('The link could not be confirmed:', error)
+    removeAllParams(router)
+    showOutcome(store, { hashCode: taskConfirmationHashCode })
+  }
+}
+
+async function followSignIn(store: AppStore, router: Router, route: RouteLocationNormalized): Promise<void> {
+  const link = getLinkParameters(router, route)
+  if (link.state) await finishOauth(store, router, link)
+  else if (link.taskConfirmationHashCode) await confirmTask(store, router, link)
+  else if (link.access_token && store.getters['UserStore/isAuthenticated']) await onAuthSuccess(store, router)
+}
+
+function decode(text: string): string {
+  try {
+    return decodeURIComponent(text)
+  } catch {
+    return ''
+  }
+}
+
+/** An invitation to sign in, and to go on to one of our own pages afterwards. */
+async function followInvitation({ getters, dispatch }: AppStore, router: Router): Promise<void> {
+  const { connect, redirect } = getAllParams(router)
+  if (!connect || !redirect) return
+  const clients = [getters['ContextStore/getClientReaderUrl'], getters['ContextStore/getClientEditorUrl']]
+  const address = safeLink(decode(redirect), clients)
+  if (address) LocalStorageJson.set(AFTER_LOGIN, address)
+  else localStorage.removeItem(AFTER_LOGIN)
+  removeParams(router, ['connect', 'redirect'])
+  if (!hasPopup(PopupNames.CONNECT)) return
+  const initState = connect === 'login' ? LoginPopupStates.LOGIN_BY_EMAIL : LoginPopupStates.REGISTRATION
+  await dispatch('ManagePopupStore/openPopup', { name: PopupNames.CONNECT, popupContext: { initState } })
+}
+
+/** Acts on what the link that opened the application carries. */
+export const LinksHandlerService = {
+  async handle(store: AppStore, router: Router, route: RouteLocationNormalized): Promise<void> {
+    await followSignIn(store, router, route)
+    await followInvitation(store, router)
+  },
+}

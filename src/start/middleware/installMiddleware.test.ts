@@ -1,0 +1,120 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { createMemoryHistory, createRouter, type Router } from 'vue-router'
+import { setDestinations } from '@/core/Destinations'
+import type { RunningStore } from '@/core/store'
+import { createTestStore } from '@/core/testStore'
+import { PwaService } from '@/platform/PwaService'
+import { AppService } from '@/start/AppService'
+import { installMiddleware } from '@/start/middleware/installMiddleware'
+import { pages } from '@/start/routes'
+
+vi.mock('@/start/loadReaderStores', () => ({
+  loadReaderStores: async () => undefined,
+  whenReaderStoresLoaded: async () => undefined,
+}))
+
+const user = { isAuthenticated: true, isAllowed: true }
+const setDarkControls = vi.fn()
+let states: unknown[]
+let isReaderDark: boolean
+let store: RunningStore
+let router: Router
+
+beforeEach(() => {
+  Object.assign(user, { isAuthenticated: true, isAllowed: true })
+  states = []
+  setDarkControls.mockClear()
+  vi.spyOn(AppService, 'init').mockResolvedValue(undefined)
+  store = createTestStore({
+    ContextStore: {
+      getters: {
+        getDefaultRoute: () => 'about',
+        getAfterLoginRoute: () => 'library',
+        getAfterOauthRoute: () => 'library',
+        isAllowedPage: () => () => user.isAllowed,
+      },
+      mutations: {
+        setAppState: (_state, { to }) => void states.push(to.name),
+        setVuetifyDarkMode: (_state, isDark) => void (isReaderDark = isDark),
+      },
+    },
+    UserStore: {
+      getters: { isAuthenticated: () => user.isAuthenticated, isGuestUser: () => user.isAuthenticated },
+    },
+    ReadingSettingsStore: { getters: { getLocalStoredThemeName: () => () => 'night-theme-template' } },
+  })
+  const component = { template: '<i />' }
+  const there = [
+    'library',
+    'library_language',
+    'about',
+    'slug',
+    'search',
+    'category-favorites',
+    'category-name',
+  ]
+  setDestinations({ pages: there, popups: [] })
+  router = createRouter({
+    history: createMemoryHistory(),
+    strict: true,
+    routes: pages.map((row) => ({ ...row, props: false, meta: {}, component })),
+  })
+  installMiddleware(router, store, setDarkControls)
+})
+afterEach(() => vi.restoreAllMocks())
+
+test.each([
+  ['/', 'library', {}],
+  ['/library/', 'library', {}],
+  ['/library_fa', 'library_language', { pathMatch: 'fa' }],
+  ['/library_fa/', 'library_language', { pathMatch: 'fa' }],
+  ['/category/favorites/', 'category-favorites', {}],
+  ['/category/novels/', 'category-name', { name: 'novels' }],
+  ['/fox/', 'slug', { slug: 'fox' }],
+  ['/dashboard/?q=fox', 'library', {}],
+  ['/fox', 'about', {}],
+  ['/login/', 'library', {}],
+  ['/resetPassword/', 'about', {}],
+])('%s opens "%s"', async (address, name, params) => {
+  await router.push(address)
+  expect(router.currentRoute.value).toMatchObject({ name, params })
+})
+
+test('the answer of a provider in the path becomes the query of the library', async () => {
+  await router.push('/access_token=xyz&state=abc')
+  expect(router.currentRoute.value).toMatchObject({
+    name: 'library',
+    query: { state: 'abc', access_token: 'xyz' },
+  })
+})
+
+test('without a session a page that is not allowed gives way, and the link is kept', async () => {
+  Object.assign(user, { isAuthenticated: false, isAllowed: false })
+  setDestinations({ pages: ['library'], popups: [] })
+  await router.push('/library/?q=fox')
+  expect(router.currentRoute.value.name).toBe('library')
+  expect(states).toEqual(['library'])
+})
+
+test('each page has an address of its own', () => {
+  const paths = pages.map(({ path }) => path)
+  expect(new Set(paths).size).toBe(paths.length)
+})
+
+test('the page that somebody stays on is offered to the page cache, once', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  const cachePage = vi.spyOn(PwaService, 'cachePage').mockReturnValue()
+  for (const address of ['/about/', '/library/', '/search/', '/search/?q=fox']) await router.push(address)
+  vi.advanceTimersByTime(2000)
+  expect(cachePage.mock.calls.map(([{ route }]) => route.name)).toEqual(['search'])
+  vi.useRealTimers()
+})
+
+test('only the reader is dark at night, and dresses its controls itself', async () => {
+  await router.push('/fox/')
+  expect(isReaderDark).toBe(true)
+  expect(setDarkControls).not.toHaveBeenCalled()
+  await router.push('/library/')
+  expect(isReaderDark).toBe(false)
+  expect(setDarkControls).toHaveBeenCalledWith(false)
+})

@@ -1,0 +1,62 @@
+import type { RouteLocationNormalized, Router } from 'vue-router'
+import { AssetsManager } from '@/assets/AssetsManager'
+import type { Context } from '@/core/configuration/Context'
+import { ManagePublicationsStates } from '@/core/constants/navigation/ManagePublicationsStates'
+import { initParams } from '@/core/logging/Logger'
+import type { AppStore, RunningStore } from '@/core/store'
+import { OnlineStatusMonitor } from '@/platform/OnlineStatusMonitor'
+import { phoneShell } from '@/platform/phoneShell'
+import { checkSession } from '@/start/checkSession'
+import { followPhone } from '@/start/device/followPhone'
+import { openLandingLink } from '@/start/links/openLandingLink'
+import { followStoreActions } from '@/start/reactions/followStoreActions'
+import { followUserDocuments } from '@/start/reactions/followUserDocuments'
+import { reportStartErrors } from '@/start/reportStartErrors'
+import { inviteToRegister } from '@/start/signIn/inviteToRegister'
+import { offerOneTap } from '@/start/signIn/offerOneTap'
+import { prepareAppleSignIn } from '@/start/signIn/prepareAppleSignIn'
+import { startAgentUser } from '@/start/startAgentUser'
+
+function startFiles(store: AppStore): void {
+  if (store.getters['ContextStore/isOnline']) {
+    void AssetsManager.resumeDownloadIfNeeded()
+    return
+  }
+  const managePublicationsState = ManagePublicationsStates.LIBRARY
+  void store.dispatch('LibraryStore/reinitState', { managePublicationsState, forceRemote: false })
+}
+
+function addPlatformClasses({ getters, dispatch }: AppStore): void {
+  void dispatch('ContextStore/initPlatformClasses')
+  document.body.classList.add(...getters['ContextStore/getPlatformBodyClassList'])
+  document.documentElement.classList.add(...getters['ContextStore/getPlatformHtmlClassList'])
+}
+
+/** What needs the services, and may itself navigate. */
+export async function prepareApplication(
+  store: RunningStore,
+  router: Router,
+  opened: RouteLocationNormalized,
+  { parameters }: Context,
+): Promise<void> {
+  // First: a server that is found to be away must stay so for the steps that follow.
+  OnlineStatusMonitor.startListen()
+  OnlineStatusMonitor.forceUpdateOnlineStatus()
+  followStoreActions(store, router, opened)
+  followUserDocuments(store)
+  await store.dispatch('UserStore/guestAutoLoginIfNeed')
+  await checkSession(store)
+  void startAgentUser(store)
+  initParams({ version: parameters.version, buildNumber: parameters.build_number })
+  void store.dispatch('LibraryStore/initCompilationCoversList')
+  await openLandingLink(store, router, String(opened.name))
+  startFiles(store)
+  const isDevice = store.getters['ContextStore/isDevice']
+  if (isDevice) followPhone(store, router)
+  void prepareAppleSignIn(store)
+  void offerOneTap(store, router, opened)
+  addPlatformClasses(store)
+  reportStartErrors(store)
+  if (isDevice) phoneShell.hideSplashScreen()
+  inviteToRegister(store)
+}

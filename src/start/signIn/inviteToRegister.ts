@@ -1,0 +1,27 @@
+import { LoginPopupStates } from '@/core/constants/account/LoginPopupStates'
+import { Brands } from '@/core/constants/application/Brands'
+import { PopupNames } from '@/core/constants/navigation/PopupNames'
+import { hasPopup } from '@/core/Destinations'
+import { hasStoreModule, type AppStore } from '@/core/store'
+import { LocalStorageJson } from '@/core/utilities/LocalStorageJson'
+
+const DELAY = 40_000
+const PAUSE = 2_592_000_000
+const LAST_INVITATION = 'AutoOpenRegistrationPopupDate'
+
+async function invite(store: AppStore): Promise<void> {
+  const lastTime = LocalStorageJson.get<number>(LAST_INVITATION)
+  const isDue = !lastTime || Date.now() - lastTime >= PAUSE
+  if (!isDue || !store.getters['UserStore/isGuestUser'] || !hasPopup(PopupNames.CONNECT)) return
+  if (hasStoreModule(store, 'PlaybackStore')) await store.dispatch('PlaybackStore/pause')
+  await store.dispatch('ManagePopupStore/openPopup', {
+    name: PopupNames.CONNECT,
+    popupContext: { initState: LoginPopupStates.REGISTRATION },
+  })
+  LocalStorageJson.set(LAST_INVITATION, Date.now())
+}
+
+/** Guests of the second edition are asked to register, at most once in thirty days. */
+export function inviteToRegister(store: AppStore): void {
+  if (store.getters['ContextStore/brand'] === Brands.VORLA) setTimeout(() => void invite(store), DELAY)
+}

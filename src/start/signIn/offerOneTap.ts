@@ -1,0 +1,61 @@
+import type { RouteLocationNormalized, Router } from 'vue-router'
+import { CookieQueryParamsService } from '@/core/CookieQueryParamsService'
+import { getLogger } from '@/core/logging/Logger'
+import type { AppStore } from '@/core/store'
+import { ClientNodeContext } from '@/platform/ClientNodeContext'
+import { googleOneTap } from '@/platform/googleOneTap'
+
+const logger = getLogger('AppService')
+
+async function signIn(store: AppStore, identityToken: string): Promise<void> {
+  const loginInfo = { state: 'googleOneTap', identityToken, isWeb: true }
+  try {
+    const authResult = await store.dispatch('UserStore/performOauthLogin', { loginInfo })
+    if (authResult.status !== 'loggedIn') return
+    await store.dispatch('LoginStore/routeAfterLogin', authResult)
+    await store.dispatch('LoginStore/showCongratulationPopupIfNeed', { authResult })
+  } catch (error) {
+    const { isChrome, isDevice, userAgentParams } = ClientNodeContext
+    const isOnline = store.getters['ContextStore/isOnline']
+    logger.error(
+      `Could not sign in with OneTap with parameters isOnline: ${isOnline}, isChrome: ${isChrome},
+      isDevice: ${isDevice}, userAgentParams: ${JSON.stringify(userAgentParams)} error:`,
+      error,
+    )
+  }
+}
+
+const isPossible = ({ getters }: AppStore): boolean =>
+  getters['ContextStore/isChrome'] &&
+  !getters['ContextStore/isDevice'] &&
+  !getters['ContextStore/isElectron'] &&
+  !getters['ContextStore/isIosBrowser']
+
+/** Whoever is signed in, or about to be by a link, is not asked. */
+const isWanted = ({ getters }: AppStore, router: Router, opened: RouteLocationNormalized): boolean =>
+  !getters['UserStore/isLoggedIn'] &&
+  !getters['ContextStore/inIframe'] &&
+  !opened.hash.includes('access_token') &&
+  !CookieQueryParamsService.getAllParams(router).taskConfirmationHashCode
+
+/** Nobody waits for it: a blocked script must not hold up the start. */
+export async function offerOneTap(
+  store: AppStore,
+  router: Router,
+  opened: RouteLocationNormalized,
+): Promise<void> {
+  const { enabled, clientId } = store.getters['ContextStore/parameters'].oneTapSignIn
+  if (!enabled || !clientId || !isPossible(store)) return
+  try {
+    await googleOneTap.load()
+  } catch (error) {
+    logger.error('Add OneTap script failed with error:', error)
+    return
+  }
+  if (!googleOneTap.isPresent()) {
+    logger.warn('OneTap script is not added in DOM')
+    return
+  }
+  googleOneTap.initialise(clientId, (identityToken) => void signIn(store, identityToken))
+  if (isWanted(store, router, opened)) googleOneTap.prompt()
+}
