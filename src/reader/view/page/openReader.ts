@@ -28,10 +28,13 @@ export async function prepareReaderOpen(
 ): Promise<{ parameters?: PublicationOpenParameters; errors: OpenError[] }> {
   await resetReaderStores(store)
   void store.dispatch('PublicationStore/setPublicationScrollStategy')
-  await store.dispatch('LibraryStore/initStateByPublicationTypes', {
+  const loading = store.dispatch('LibraryStore/initStateByPublicationTypes', {
     publicationsTypes: [PublicationTypes.BOOK, PublicationTypes.COMPILATION],
     forceRemote: false,
   })
+  // Who comes from the library waits for no list.
+  const find = store.getters['LibraryStore/getPublicationBySlugWithFallbackById']
+  if (!find(request.slug || request.publicationId || '')) await loading
   const parameters = await store.dispatch('OpenParameterStore/buildOpenParameters', request)
   if (parameters) {
     const { publicationId } = parameters

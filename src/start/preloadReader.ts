@@ -1,0 +1,15 @@
+import type { AppStore } from '@/core/store'
+import { loadReaderStores } from '@/start/loadReaderStores'
+
+/** So that a press on a cover waits for the book alone. What fails now is fetched with the first book. */
+export async function preloadReader(store: AppStore): Promise<void> {
+  try {
+    await loadReaderStores(store)
+    await Promise.all([
+      import('@/reader/view/page/loadReaderPage'),
+      import('@/reader/view/page/SlugPage.vue'),
+    ])
+  } catch {
+    // Without a network there is no book to open either.
+  }
+}
