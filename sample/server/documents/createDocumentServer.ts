@@ -140,8 +140,9 @@ export async function createDocumentServer(secret: string, folder?: string): Pro
       request.url = `/${name}${operation && `/${operation}`}${search}`
       application(request, response, () => replyJson(response, { error: 'not_found' }, 404))
     },
+    /** Those in memory go by themselves; replications that are still at work would meet them closed. */
     async close() {
-      await Promise.all([...opened.values()].map((handle) => handle.close()))
+      if (folder) await Promise.all([...opened.values()].map((handle) => handle.close()))
     },
   }
 }

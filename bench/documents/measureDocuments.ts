@@ -1,0 +1,93 @@
+import PouchDB from 'pouchdb-browser'
+import { fastestOfEach } from '../support/fastest'
+import { createTestStore } from '@/core/testStore'
+import { PromiseUtils } from '@/core/utilities/PromiseUtils'
+import { AgentDatabase } from '@/data/agent/AgentDatabase'
+import type { Pouch } from '@/data/agent/loadPouch'
+import { ContentProvider } from '@/data/controllers/ContentProvider'
+import { joinDocuments } from '@/data/documents/joinDocuments'
+import type { UserNotesDocument } from '@/data/documents/UserDocuments'
+import { savedSet } from '@/data/savedSet'
+
+const suffix = '_bench'
+const bookId = 'b1'
+
+function createNotes(count: number): UserNotesDocument {
+  const notes = Array.from({ length: count }, (_none, at) => ({
+    id: `note-${at}`,
+    type: 'Annotation',
+    createdAt: 1,
+    modifiedAt: 1 + at,
+    blockId: `block-${at}`,
+    start: `${at}.0`,
+    end: `${at}.120`,
+    category: at % 6,
+    note: 'Ask Grandmother about this, and say it slowly.',
+    isDeleted: false,
+    noteHashtags: [],
+  }))
+  const content = { pubId: bookId, courseId: false as const }
+  return { _id: `usernotes-${bookId}-userdefault`, type: 'usernotes', content, notes, tags: [] }
+}
+
+/** How many times as long as the bare reads of its documents the opening of a book takes. */
+export async function measureReading(notes: number): Promise<number> {
+  const pouch: Pouch = new PouchDB(`bench-${Date.now()}`, { auto_compaction: true })
+  const server = { open: () => pouch, freshFor: Infinity }
+  const userRW = new AgentDatabase({
+    customDbName: 'user_rw',
+    open: () => pouch,
+    suffix,
+    isPutSuffixed: true,
+    server,
+  })
+  await userRW.put(createNotes(notes))
+  for (const id of [`tags-${bookId}`, `bookmarks-${bookId}`, 'notehashtags-bench'])
+    await userRW.put({ _id: id, ...{ values: [], bookmarks: [], noteHashtags: [] } })
+  const place = { userRW, query: userRW, owner: 'bench', destroyLocalDB: async () => undefined }
+  const ids = (await pouch.allDocs()).rows.map(({ id }) => id)
+  const [opening = NaN, reading = NaN] = await fastestOfEach(
+    () => ContentProvider.init({ publicationId: bookId }, place),
+    () => Promise.all(ids.map((id) => pouch.get(id))),
+  )
+  await pouch.destroy()
+  return opening / reading
+}
+
+/** How many times as long as writing one version as text the joining of two takes. */
+export async function measureJoining(count: number): Promise<number> {
+  const mine = createNotes(count)
+  const { notes, ...other }: UserNotesDocument = JSON.parse(JSON.stringify(mine))
+  const changed = notes.flatMap((note, at) => {
+    if (at % 10 === 0) return []
+    return at % 10 === 1 ? [{ ...note, modifiedAt: count * 2, note: 'changed' }] : [note]
+  })
+  const [joining = NaN, writing = NaN] = await fastestOfEach(
+    () => joinDocuments<UserNotesDocument>(mine, { ...other, notes: changed }),
+    () => JSON.stringify(mine),
+  )
+  return joining / writing
+}
+
+/** The first save still runs when the last one comes. */
+export async function countSaveRequests(saves: number): Promise<number> {
+  createTestStore({})
+  let requests = 0
+  const started = PromiseUtils.createDeferred()
+  const finished = PromiseUtils.createDeferred()
+  const set = savedSet<number>({
+    load: async () => 0,
+    async save() {
+      requests += 1
+      started.resolve()
+      await finished.promise
+    },
+    join: (_stored, mine) => mine,
+  })
+  const first = set.save('key', 0)
+  await started.promise
+  const others = Array.from({ length: saves - 1 }, (_none, at) => set.save('key', at))
+  finished.resolve()
+  await Promise.all([first, ...others])
+  return requests
+}
