@@ -1,14 +1,16 @@
 import { beforeEach, expect, test, vi } from 'vitest'
-import { computed, watchEffect } from 'vue'
+import { computed, shallowRef, watchEffect } from 'vue'
 import type { RunningStore } from '@/core/store'
 import { createTestStore } from '@/core/testStore'
 import { PromiseUtils } from '@/core/utilities/PromiseUtils'
+import { groupPublicationsByCategory } from '@/library/groupPublicationsByCategory'
 import { LibraryStoreService } from '@/library/loading/LibraryStoreService'
 import type { SourceData } from '@/library/loading/SourceData'
 import { LibraryStore } from '@/library/LibraryStore'
-import { LibrarySearcher } from '@/library/catalogue/LibrarySearcher'
+import { LibrarySearcher, type SearcherValues } from '@/library/catalogue/LibrarySearcher'
 import { publicationFiles } from '@/library/publicationFiles'
 import { createMeta } from '@/library/records/createMeta'
+import type { RecentBookItem } from '@/library/recent/RecentItemView'
 import type { RawPublication } from '@/library/records/PublicationFields'
 import { OnlineStatusMonitor } from '@/platform/OnlineStatusMonitor'
 
@@ -34,13 +36,23 @@ const answer = (en: RawPublication[], more: Partial<SourceData> = {}): SourceDat
 ]
 
 let store: RunningStore
-let recentBookIds: string[]
+const recentBookIds = shallowRef<string[]>([])
+
+const createRecentBook = (id: string, lastReadingTime: number): RecentBookItem => ({
+  id,
+  publicationId: id,
+  publicationType: 'Book',
+  name: id,
+  author: '',
+  assetsSource: 'remote',
+  lastReadingTime,
+})
 
 const idsOf = (list: { id: string }[]): string[] => list.map(({ id }) => id).sort()
 const getBook = (id: string) => store.getters['LibraryStore/getPublicationById'](id)
 
 beforeEach(() => {
-  recentBookIds = []
+  recentBookIds.value = []
   loadStoreData.mockReset()
   savePublicationData.mockClear()
   store = createTestStore({
@@ -51,10 +63,17 @@ beforeEach(() => {
         isReaderApp: () => true,
         isSuggestionsEnabled: () => true,
         currentLanguageGetter: () => 'en',
+        brand: () => 'qor',
+        librarySortStrategy: () => 'difficulty',
       },
     },
     ProgressStore: { getters: { getHoursPassedInSuggestionSet: () => 0 } },
-    RecentBookStore: { getters: { getRecentBookIds: () => recentBookIds } },
+    RecentBookStore: {
+      getters: {
+        getRecentBookIds: () => recentBookIds.value,
+        getRecentBooks: () => recentBookIds.value.map((id, place) => createRecentBook(id, 9 - place)),
+      },
+    },
     UserStore: { getters: { getUser: () => ({}), isGuestUser: () => false, isLoggingOut: () => false } },
   })
 })
@@ -170,7 +189,7 @@ test('the tables on the device hold what lies there', async () => {
 
 test('the library ends with the recent and the new books', async () => {
   await load([book('b1'), book('b2', { genres: ['Love'] })])
-  recentBookIds = ['b1']
+  recentBookIds.value = ['b1']
   store.commit('LibraryStore/setNewBookIds', ['b2'])
   const found = store.getters['LibraryStore/searchLibraryBooks'](
     new LibrarySearcher({ state: 'library', lang: 'en' }),
@@ -185,6 +204,43 @@ test('the library ends with the recent and the new books', async () => {
   const { filterProps, filterPropsWithoutGenres } = store.getters['LibraryStore/getFilterProps'](searcher)
   expect(filterProps.categories).toMatchObject({ Novels: 1, new: 1 })
   expect(filterPropsWithoutGenres.categories).toMatchObject({ Novels: 2, new: 1 })
+})
+
+test('a broken entry costs only itself', async () => {
+  const broken = JSON.parse('[null, {"id": "x"}, {"type": "Book"}, {"id": "y", "type": "Book", "author": 5}]')
+  await load([...broken, collection(), book('b1', JSON.parse('{"genres": null, "category": null}'))])
+  expect(idsOf(store.getters['LibraryStore/getLibrary'])).toEqual(['b1', 'c'])
+})
+
+test('the recent books of this device stand in until the reader’s own list comes', async () => {
+  await load([book('b1'), book('b2')])
+  recentBookIds.value = ['b1']
+  const search = (values: SearcherValues) => {
+    const searcher = new LibrarySearcher({ state: 'library', lang: 'en', categories: [], ...values })
+    const found = store.getters['LibraryStore/searchLibraryBooks'](searcher)
+    return idsOf(found.filter(({ category }) => category === 'recent'))
+  }
+  expect(search({})).toEqual(['b1'])
+  recentBookIds.value = ['b2']
+  expect(search({ term: 'b2' })).toEqual([])
+  recentBookIds.value = []
+  expect(search({})).toEqual(['b1'])
+})
+
+test('the rows of the page follow the edition, the recent books the time of reading', async () => {
+  await load([book('b1'), book('b2', { category: 'Children' }), book('b3', { category: 'Level 2' })])
+  recentBookIds.value = ['b2', 'b1']
+  const rows = groupPublicationsByCategory(store.getters['LibraryStore/getLibrary'], store)
+  expect(
+    rows.map(({ categoryName, publications }) => [categoryName, ...publications.map(({ id }) => id)]),
+  ).toEqual([
+    ['recent', 'b2', 'b1'],
+    ['Children', 'b2'],
+    ['Novels', 'b1'],
+    ['Level 2', 'b3'],
+  ])
+  expect(getBook('b2')).toMatchObject({ category: 'Children' })
+  expect(getBook('b2')?.lastReadingTime).toBeUndefined()
 })
 
 test('an unknown view mode is refused', async () => {

@@ -1,7 +1,7 @@
 import { AssetSources, type AssetSource } from '@/core/constants/files/AssetSources'
 import { indexPublications } from '@/library/catalogue/indexPublications'
 import type { LibrarySearcher } from '@/library/catalogue/LibrarySearcher'
-import { getSearchStrategy, type SearchingUser } from '@/library/catalogue/searchStrategies'
+import { getSearchStrategy, type SearchingUser } from '@/library/catalogue/searching/searchStrategies'
 import { sortPublication } from '@/library/catalogue/sortPublication'
 import { CollectionRecord } from '@/library/records/CollectionRecord'
 import { createPublicationRecord } from '@/library/records/createPublicationRecord'

@@ -5,7 +5,7 @@ import {
 import { estimateReadingTime } from '@/core/utilities/readingTime'
 import { getPublishDate } from '@/library/records/getPublishDate'
 import { getSelectionsCount } from '@/library/records/getSelectionsCount'
-import { PublicationStatusLabels } from '@/library/records/PublicationStatusLabels'
+import { PublicationStatusLabels } from '@/library/details/PublicationStatusLabels'
 import type { PublicationFields } from '@/library/records/PublicationFields'
 import type { RelatedStudyGuide } from '@/library/records/RelatedStudyGuides'
 

@@ -2,4 +2,4 @@ import { groupBy } from 'es-toolkit'
 import type { PublicationsData, RawPublication } from '@/library/records/PublicationFields'
 
 export const groupByLanguage = (publications: RawPublication[]): PublicationsData =>
-  groupBy(publications, ({ language }) => language || 'common')
+  groupBy(publications, (publication) => publication?.language || 'common')

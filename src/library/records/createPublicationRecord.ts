@@ -1,14 +1,14 @@
 import { BookRecord } from '@/library/records/BookRecord'
 import { CollectionRecord } from '@/library/records/CollectionRecord'
 import { CompilationRecord } from '@/library/records/CompilationRecord'
-import { LibrarySetRecord } from '@/library/records/LibrarySetRecord'
+import { LibrarySetRecord } from '@/library/records/study/LibrarySetRecord'
 import type { RawPublication } from '@/library/records/PublicationFields'
 import type { PublicationRecord } from '@/library/records/PublicationRecord'
 import { isCataloguedType, type CataloguedType } from '@/library/records/PublicationTableNames'
-import { StudyClassRecord } from '@/library/records/StudyClassRecord'
-import { StudyGuideRecord } from '@/library/records/StudyGuideRecord'
+import { StudyClassRecord } from '@/library/records/study/StudyClassRecord'
+import { StudyGuideRecord } from '@/library/records/study/StudyGuideRecord'
 import { SuggestedBookRecord } from '@/library/records/SuggestedBookRecord'
-import { SyllabusRecord } from '@/library/records/SyllabusRecord'
+import { SyllabusRecord } from '@/library/records/study/SyllabusRecord'
 
 const records: Record<CataloguedType, new (source: RawPublication) => PublicationRecord> = {
   Book: BookRecord,

@@ -124,7 +124,11 @@ export const loadActions = {
         isLoggingOut: store.getters['UserStore/isLoggingOut'],
       })
       await nextTask()
-      const { catalogues, updatedPublications } = await assembleCatalogues(publicationsTypes, sources, library)
+      const { catalogues, updatedPublications } = await assembleCatalogues(
+        publicationsTypes,
+        sources,
+        library,
+      )
       const relatedStudyGuides = findStudyGuides(sources, library.relatedStudyGuides)
       await nextTask()
       const names = uniq(publicationsTypes.map((type) => PublicationTableNames[type]))

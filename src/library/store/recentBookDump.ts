@@ -1,4 +1,4 @@
-import { isEqual } from 'es-toolkit'
+import { compact, isEqual } from 'es-toolkit'
 import { AppConstants } from '@/core/constants/AppConstants'
 import { UnifiedSettingService } from '@/core/settings/UnifiedSettingService'
 import type { LibrarySearcher } from '@/library/catalogue/LibrarySearcher'
@@ -10,8 +10,13 @@ const GROUP = 'recentBookDumpData'
 const KEY = 'books'
 
 /** Older versions have stored records, newer ones their texts. */
-const parse = (stored: RawPublication | string): RawPublication =>
-  typeof stored === 'string' ? (JSON.parse(stored) as RawPublication) : stored
+function parse(stored: RawPublication | string): RawPublication | null {
+  try {
+    return typeof stored === 'string' ? (JSON.parse(stored) as RawPublication | null) : stored
+  } catch {
+    return null
+  }
+}
 
 const isWholeLibrary = (searcher: LibrarySearcher): boolean =>
   !searcher.term &&
@@ -30,7 +35,7 @@ const isWholeLibrary = (searcher: LibrarySearcher): boolean =>
 export const recentBookDump = {
   read(): BookRecord[] {
     const stored = UnifiedSettingService.getSetting(GROUP, KEY)
-    return Array.isArray(stored) ? stored.map((book) => new BookRecord(parse(book))) : []
+    return compact((Array.isArray(stored) ? stored : []).map(parse)).map((book) => new BookRecord(book))
   },
 
   /** A typed term or a filter leaves only some of the books: these are not remembered. */

@@ -3,7 +3,7 @@ import { LibraryCategoryKeys } from '@/core/constants/navigation/LibraryCategory
 import { ManagePublicationsStates } from '@/core/constants/navigation/ManagePublicationsStates'
 import { VisibilityStatuses } from '@/core/constants/publications/VisibilityStatuses'
 import type { ReadStore } from '@/core/store'
-import { countFilterProps, type FilterProps } from '@/library/catalogue/countFilterProps'
+import { countFilterProps, type FilterProps } from '@/library/catalogue/searching/countFilterProps'
 import { createAuthorList, type AuthorListEntry } from '@/library/catalogue/createAuthorList'
 import { getViewModeTypes } from '@/library/catalogue/getViewModeTypes'
 import { LibrarySearcher, type SearcherValues } from '@/library/catalogue/LibrarySearcher'

@@ -1,7 +1,7 @@
 import { replaceDiacritic } from '@/core/text/replaceDiacritic'
 import { getAuthorSlug } from '@/library/catalogue/getAuthorSlug'
 import type { LibrarySearcher } from '@/library/catalogue/LibrarySearcher'
-import { perRecord } from '@/library/catalogue/perRecord'
+import { perRecord } from '@/library/catalogue/searching/perRecord'
 import { UrlPathUtils } from '@/library/catalogue/UrlPathUtils'
 import type { PublicationRecord } from '@/library/records/PublicationRecord'
 

@@ -1,6 +1,11 @@
 import { DurationRanges } from '@/library/catalogue/DurationRanges'
 import type { LibrarySearcher } from '@/library/catalogue/LibrarySearcher'
-import { testCategories, testDifficulty, testDurations, testGenres } from '@/library/catalogue/recordTests'
+import {
+  testCategories,
+  testDifficulty,
+  testDurations,
+  testGenres,
+} from '@/library/catalogue/searching/recordTests'
 import type { PublicationRecord } from '@/library/records/PublicationRecord'
 
 type Counts = Record<string, number>

@@ -8,10 +8,10 @@ import {
   testCategories,
   testTerm,
   type RecordTest,
-} from '@/library/catalogue/recordTests'
+} from '@/library/catalogue/searching/recordTests'
 import { CollectionRecord } from '@/library/records/CollectionRecord'
 import type { PublicationRecord } from '@/library/records/PublicationRecord'
-import { StudyClassView } from '@/library/records/StudyClassView'
+import { StudyClassView } from '@/library/records/study/StudyClassView'
 
 type Records = readonly PublicationRecord[]
 

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { countFilterProps } from '@/library/catalogue/countFilterProps'
+import { countFilterProps } from '@/library/catalogue/searching/countFilterProps'
 import { LibrarySearcher } from '@/library/catalogue/LibrarySearcher'
 import { BookRecord } from '@/library/records/BookRecord'
 import { CollectionRecord } from '@/library/records/CollectionRecord'

@@ -3,7 +3,7 @@ import type { SearcherValues } from '@/library/catalogue/LibrarySearcher'
 import { LibrarySearcher } from '@/library/catalogue/LibrarySearcher'
 import { getSearcherBuilder, searcherToBuilder } from '@/library/catalogue/LibrarySearcherBuilder'
 import { PublicationLibrary } from '@/library/catalogue/PublicationLibrary'
-import type { SearchingUser } from '@/library/catalogue/searchStrategies'
+import type { SearchingUser } from '@/library/catalogue/searching/searchStrategies'
 import type { RawPublication } from '@/library/records/PublicationFields'
 import type { CataloguedType } from '@/library/records/PublicationTableNames'
 
