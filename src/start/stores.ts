@@ -1,4 +1,5 @@
 import { AssessmentStore } from '@/assessment/AssessmentStore'
+import { VocabularyAssessmentStore } from '@/assessment/VocabularyAssessmentStore'
 import { ManagePopupStore } from '@/controls/popups/ManagePopupStore'
 import type { StoreModule } from '@/core/store'
 import { WikiStore } from '@/dictionary/WikiStore'
@@ -8,6 +9,7 @@ import { ZoomStore } from '@/layouts/ZoomStore'
 import { FavouritePublicationsStore } from '@/library/FavouritePublicationsStore'
 import { LibraryStore } from '@/library/LibraryStore'
 import { RecentBookStore } from '@/library/RecentBookStore'
+import { SwFilterStore } from '@/library/search/SwFilterStore'
 import { ActivityStore } from '@/progress/ActivityStore'
 import { ProgressStore } from '@/progress/ProgressStore'
 import { LoginStore } from '@/session/LoginStore'
@@ -29,7 +31,9 @@ export const stores: Record<string, StoreModule> = {
   ProgressStore,
   RecentBookStore,
   SubscriptionStore,
+  SwFilterStore,
   UserStore,
+  VocabularyAssessmentStore,
   WikiStore,
   ZoomStore,
 }

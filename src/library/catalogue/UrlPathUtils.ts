@@ -1,9 +1,8 @@
 import { LibraryCategoryKeys } from '@/core/constants/navigation/LibraryCategoryKeys'
+import { encodeStringToPath } from '@/core/utilities/encodeStringToPath'
 import type { PublicationFields } from '@/library/records/PublicationFields'
 
 type Categorised = Pick<PublicationFields, 'language' | 'category' | 'bookCategory'>
-
-const encodeStringToPath = (text = ''): string => text.toLowerCase().replace(/\s/g, '-')
 
 /** English names stand alone, all others carry their language. */
 const localise = (name: string, language = 'en'): string => (language === 'en' ? name : `${name}_${language}`)

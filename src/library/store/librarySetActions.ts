@@ -2,6 +2,10 @@ import type { ActionStore } from '@/core/store'
 import type { LibraryState } from '@/library/store/LibraryState'
 
 export const librarySetActions = {
+  /** Gives the id of the new set. */
+  async createSet(_store: ActionStore<LibraryState>): Promise<string | undefined> {
+    return undefined
+  },
   /** Gives the id of the copy. */
   async createCopy(
     _store: ActionStore<LibraryState>,
