@@ -1,0 +1,29 @@
+import dayjs from 'dayjs'
+import { expect, test } from 'vitest'
+import { createTestStore } from '@/core/testStore'
+import { getDailyProgress } from './getDailyProgress'
+
+const THURSDAY = { day: 4, goal: 20 }
+const FRIDAY = { day: 5, goal: 40 }
+const activity = [
+  { date: '2026-01-01', minutesRead: 10 },
+  { date: '2026-01-02', minutesRead: 30 },
+]
+
+test.each([
+  ['2026-01-01T12:00', 50],
+  // Who reads past midnight still fills the evening, but for the new day's goal.
+  ['2026-01-02T02:00', 25],
+  ['2026-01-02T04:00', 75],
+  ['2026-01-03T12:00', 0],
+])('at %s: %d %%', (now, expected) => {
+  const store = createTestStore({
+    ActivityStore: {
+      getters: {
+        getUserActivitySettings: () => ({ weekdays: [THURSDAY, FRIDAY] }),
+        getUserActivity: () => (from: string) => activity.filter(({ date }) => date >= from),
+      },
+    },
+  })
+  expect(getDailyProgress(store, dayjs(now))).toBe(expected)
+})

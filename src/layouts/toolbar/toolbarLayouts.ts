@@ -1,0 +1,69 @@
+import { RouteNames } from '@/core/constants/navigation/RouteNames'
+import type { ToolbarItemId } from '@/layouts/toolbar/toolbarItemRules'
+
+/** Groups of items, side by side. */
+export interface ToolbarLayout {
+  contentClass: string
+  groups: ToolbarItemId[][]
+}
+
+interface ToolbarPlace {
+  routeName: string
+  isEditor: boolean
+  isVorla: boolean
+  hasAssessmentTitle: boolean
+}
+
+const defaultGroups: ToolbarItemId[][] = [
+  ['logo', 'appName', 'toLibrary'],
+  ['library', 'compilations', 'about', 'advancedSearchMid', 'recentlyOpenedLabel'],
+  [
+    'signIn',
+    'signUp',
+    'library_icon',
+    'compilations_icon',
+    'about_icon',
+    'searchInsideBook',
+    'advancedSearch',
+    'activityProgress',
+    'book_icon',
+    'avatar',
+  ],
+]
+
+// The sheet shows the third group or what else the fourth holds, depending on the width.
+const searchGroups: ToolbarItemId[][] = [
+  ['logo', 'appName'],
+  ['searchHeader'],
+  ['library_icon', 'advancedSearch', 'book_icon'],
+  ['library_icon', 'advancedSearch', 'book_icon', 'activityProgress', 'avatar'],
+]
+
+const searchFieldGroups: ToolbarItemId[][] = [
+  ['logo', 'appName', 'downloadApp'],
+  ['fakeSearch'],
+  ['downloadApp', 'library_icon', 'advancedSearch', 'book_icon'],
+  ['library_icon', 'advancedSearch', 'book_icon', 'avatar'],
+]
+
+const assessmentGroups: ToolbarItemId[][] = [
+  [],
+  ['vocabularyAssessmentPageTitle'],
+  ['vocabularyAssessmentBackButton'],
+]
+
+const onboardingGroups: ToolbarItemId[][] = [[], ['onboardingPageTitle'], ['onboardingBackButton']]
+
+export function chooseToolbarLayout(place: ToolbarPlace): ToolbarLayout {
+  const { routeName, isEditor, isVorla, hasAssessmentTitle } = place
+  if (routeName === RouteNames.SEARCH) return { contentClass: '-search', groups: searchGroups }
+  if (routeName === RouteNames.ASSESSMENT && hasAssessmentTitle) {
+    return { contentClass: '-assessment', groups: assessmentGroups }
+  }
+  if (routeName === RouteNames.ONBOARDING) return { contentClass: '-onboarding', groups: onboardingGroups }
+  if (routeName === RouteNames.PRESENT_PUBLICATION) {
+    return { contentClass: '-publication', groups: defaultGroups }
+  }
+  if (isVorla && !isEditor) return { contentClass: '-with-search-field', groups: searchFieldGroups }
+  return { contentClass: '', groups: defaultGroups }
+}

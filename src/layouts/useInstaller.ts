@@ -1,0 +1,51 @@
+import { computed, onMounted, type ComputedRef } from 'vue'
+import type { IconName } from '@/controls/icons/icons'
+import { getLogger } from '@/core/logging/Logger'
+import { useAppStore } from '@/core/store'
+import type { InstallerLinks } from '@/data/AppConfigService'
+
+interface Installer {
+  iconName: IconName
+  url: string
+}
+
+interface Source {
+  iconName: IconName
+  artifact: keyof InstallerLinks
+  /** Where a deployment in production sends its phones. */
+  appStore?: 'ios' | 'android'
+}
+
+const sources: Record<string, Source> = {
+  linux: { iconName: 'ico-portal-lin', artifact: 'electron_linux' },
+  osx: { iconName: 'ico-portal-ios', artifact: 'electron_mac' },
+  windows: { iconName: 'ico-portal-win', artifact: 'electron_win' },
+  android: { iconName: 'ico-portal-and', artifact: 'android', appStore: 'android' },
+  ios: { iconName: 'ico-portal-ios', artifact: 'ios', appStore: 'ios' },
+}
+
+const logger = getLogger('Installer')
+
+/** The installable application for the visitor's system, where there is one. */
+export function useInstaller(): ComputedRef<Installer | undefined> {
+  const { getters, dispatch } = useAppStore()
+  const platform = getters['ContextStore/getPlatform']
+  const source = sources[platform.toLowerCase()]
+  if (!source) logger.error(`No artifact url details provided for ${platform} OS`)
+
+  onMounted(() => {
+    if (!getters['ContextStore/getArtifactUrlConfig']) void dispatch('ContextStore/loadArtifactUrlConfig')
+  })
+
+  return computed(() => {
+    if (!source) return undefined
+    const { iconName, artifact, appStore } = source
+    const brand = getters['ContextStore/brand']
+    const artifacts = brand && getters['ContextStore/getArtifactUrlConfig']?.[brand]?.artifacts
+    const url =
+      appStore && getters['ContextStore/isProd']
+        ? getters['ContextStore/getAppStoreLinks'][appStore]
+        : artifacts && artifacts[artifact]
+    return url ? { iconName, url } : undefined
+  })
+}
