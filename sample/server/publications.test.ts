@@ -1,5 +1,6 @@
 import { request } from 'node:http'
 import { afterAll, beforeAll, expect, test } from 'vitest'
+import deployment from '../../src/core/configuration/sampleDeployment.json'
 import type { BookEntry, CollectionEntry } from '../library/publishing/Publication'
 import type { FileMap } from '../library/publishing/writePublication'
 import type { IndexEntry } from '../library/publishing/assembleText'
@@ -141,4 +142,14 @@ test.each([
 
 test('what nobody answers yet is no lost connection', async () => {
   expect((await get('rest/nobody/knows')).status).toBe(501)
+})
+
+test('the books that both editions feature are in the catalogue', async () => {
+  const slugs = (await listBooks()).map(({ slug }) => slug)
+  const featured = Object.values(deployment.editions).map(({ featuredBooks }) => featuredBooks)
+  expect(featured.map((columns) => columns.map((books) => books.length))).toEqual([
+    [4, 3],
+    [5, 5],
+  ])
+  expect(slugs).toEqual(expect.arrayContaining(featured.flat(2).map(({ slug }) => slug)))
 })

@@ -2,11 +2,14 @@ import type { Configuration } from '@/core/configuration/BuiltInConfiguration'
 import type { Context } from '@/core/configuration/Context'
 import { AppModes, type AppMode } from '@/core/constants/application/AppModes'
 import type { Brand } from '@/core/constants/application/Brands'
+import { getLogger } from '@/core/logging/Logger'
 import type { ReadStore } from '@/core/store'
 import type { ContextState } from '@/start/ContextState'
 import { getAboutContext, getCanonicalLink, type AboutContext, type HeadLink } from '@/start/MetaInfoConfig'
 
 type ParagraphRange = Configuration['bookPreview']['paraRange']
+
+const logger = getLogger('ContextStore')
 
 const parametersOf = ({ Context }: ContextState): Partial<Configuration> => Context.parameters ?? {}
 
@@ -54,6 +57,18 @@ export const configurationGetters = {
   getTermOfUseLink: (state: ContextState): string => `${readerUrl(state)}terms-of-use`,
   getPrivacyPolicyLink: (state: ContextState): string => `${readerUrl(state)}privacy`,
   getSupportEmail: parameter('supportEmail', ''),
+  getDonationUrl:
+    (state: ContextState) =>
+    (email?: string): string | undefined => {
+      const { donationUrl } = parametersOf(state)
+      if (!donationUrl) {
+        logger.error('Donation url is not found, check the config')
+        return undefined
+      }
+      const url = new URL(donationUrl)
+      if (email) url.searchParams.set('prefilled_email', email)
+      return url.href
+    },
   getYrnUrl: (state: ContextState): string => (parametersOf(state).yrnUrl ?? '').replace(/\/+$/, ''),
   getBaseDeeplink: parameter('deeplink', ''),
   getAppleWebClientId: parameter('appleWebClientId', ''),

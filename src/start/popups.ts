@@ -6,7 +6,7 @@ export const popups: Required<PopupTable> = {
   ActivityMenu: null,
   AddToCompilationPopup: null,
   AnnInfoPopup: null,
-  AppMenuWrapper: null,
+  AppMenuWrapper: { load: () => import('@/layouts/menu/AppMenuWrapper.vue'), isEager: true },
   AssessmentContainer: null,
   BookDownloadedIncorrect: {
     load: () => import('@/controls/popups/BookDownloadedIncorrect.vue'),
@@ -27,7 +27,7 @@ export const popups: Required<PopupTable> = {
   ConfirmationTaskPopup: null,
   ConfirmPopup: { load: () => import('@/controls/popups/ConfirmPopup.vue'), isEager: true },
   Connect: null,
-  ContactUsPopup: null,
+  ContactUsPopup: { load: () => import('@/session/contact/ContactUsPopup.vue') },
   CreateAnnotationPopup: null,
   CreateCompilationPopup: null,
   CreateSectionPopup: null,
@@ -57,7 +57,7 @@ export const popups: Required<PopupTable> = {
   SharedCompilationToaster: null,
   ShortenerPopup: null,
   SocialSharingPopup: null,
-  SupportPopup: null,
+  SupportPopup: { load: () => import('@/layouts/SupportPopup.vue') },
   SwitchCompilationToaster: {
     load: () => import('@/controls/popups/SwitchCompilationToaster.vue'),
     isEager: true,

@@ -1,0 +1,41 @@
+import type { Router } from 'vue-router'
+import { getMenuItemBuilder, type MenuItem } from '@/controls/menus/MenuItem'
+import type { AppStore } from '@/core/store'
+import { LocalizationService } from '@/i18n/LocalizationService'
+import { leadsSomewhere } from '@/layouts/leadsSomewhere'
+import { ApplicationMenuItems, type ApplicationMenuItem } from '@/layouts/menu/ApplicationMenuItems'
+import { createMenuHandlers } from '@/layouts/menu/createMenuHandlers'
+import type { MenuContext } from '@/layouts/menu/MenuContext'
+import { menuItemRules } from '@/layouts/menu/menuItemRules'
+
+let handlers: ReturnType<typeof createMenuHandlers> | undefined
+
+function createMenuItem(id: ApplicationMenuItem, context: MenuContext): MenuItem {
+  const rule = menuItemRules[id]
+  const item = getMenuItemBuilder()
+    .setId(id)
+    .setLabel(LocalizationService.localize(`ApplicationMenuItem.${id}.label`))
+    .setIcon(typeof rule.icon === 'function' ? rule.icon(context) : rule.icon)
+    .setIsVisible(rule.isVisible(context) && leadsSomewhere(rule))
+    .setDisabled(rule.isDisabled?.(context) ?? false)
+    .setHandler(() => handlers?.(id)())
+  if (rule.testId) item.setAutoTestId(rule.testId)
+  if (id === ApplicationMenuItems.LOGOUT) item.setColor('red')
+  if (id === ApplicationMenuItems.PROFILE) {
+    const { userName, userDescription = '', userPicture = '' } = context
+    if (userName) item.setLabel(userName)
+    item.setDescription(userDescription).setImgSrc(userPicture).setCustomClass('dummy-avatar')
+  }
+  return item.build()
+}
+
+/** Makes the entries of the application menu. */
+export const AppMenuService = {
+  /** The first caller's router and store stay. */
+  init({ router, store }: { router: Router; store: AppStore }): void {
+    handlers ??= createMenuHandlers(store, router)
+  },
+  createMenuItem,
+  createMenuSections: (ids: ApplicationMenuItem[], context: MenuContext): MenuItem[] =>
+    ids.map((id) => createMenuItem(id, context)),
+}

@@ -1,0 +1,86 @@
+import type { Router } from 'vue-router'
+import { PopupNames } from '@/core/constants/navigation/PopupNames'
+import { RouteNames } from '@/core/constants/navigation/RouteNames'
+import type { AppStore } from '@/core/store'
+import { ApplicationMenuItems, type ApplicationMenuItem } from '@/layouts/menu/ApplicationMenuItems'
+import { menuItemRules } from '@/layouts/menu/menuItemRules'
+import { stopSearchLoading } from '@/layouts/stopSearchLoading'
+import { GoogleAnalyticsUtils } from '@/platform/GoogleAnalyticsUtils'
+
+type Handler = () => Promise<unknown>
+
+const track = (label: string): void => GoogleAnalyticsUtils.trackEvent('mainMenu', 'click', label)
+
+/** The entries that do more than lead to a page or popup. */
+function createOwnHandlers(store: AppStore, router: Router): Partial<Record<ApplicationMenuItem, Handler>> {
+  const { getters, dispatch } = store
+
+  async function openSettings(): Promise<void> {
+    track('openPreferances')
+    await router.push({ name: RouteNames.ACCOUNT_SETTINGS })
+  }
+
+  async function resumeReading(): Promise<void> {
+    const item = getters['RecentBookStore/getLastRecentBookItem']
+    if (!item) return
+    const slug = getters['LibraryStore/getPublicationSlugById'](item.id) || item.id
+    await router.push({ name: RouteNames.PRESENT_PUBLICATION, params: { slug } })
+  }
+
+  async function createLibrarySet(): Promise<void> {
+    try {
+      const setId = await dispatch('LibraryStore/createSet')
+      if (!setId) throw new Error('No library set was created')
+      await router.push({ name: RouteNames.DEVELOP_LIBRARY_SET, params: { setId } })
+    } catch {
+      await dispatch('ManagePopupStore/openToaster', { text: 'You can create only one library set' })
+    }
+  }
+
+  async function openSearch(): Promise<void> {
+    await stopSearchLoading(store)
+    track('openSearch')
+    await router.push({ name: RouteNames.SEARCH })
+  }
+
+  async function signOut(): Promise<void> {
+    await dispatch('UserStore/logout')
+    track('logOut')
+  }
+
+  async function share(): Promise<void> {
+    track('share')
+    const linkToShare = `${getters['ContextStore/getClientReaderUrl']}about?`
+    await dispatch('ManagePopupStore/openPopup', {
+      name: PopupNames.SOCIAL_SHARING_POPUP,
+      popupContext: { linkToShare },
+    })
+  }
+
+  return {
+    [ApplicationMenuItems.PROFILE]: openSettings,
+    [ApplicationMenuItems.APPLICATION_SETTINGS]: openSettings,
+    [ApplicationMenuItems.RESUME_READING]: resumeReading,
+    [ApplicationMenuItems.CREATE_NEW_LIBRARY_SET]: createLibrarySet,
+    [ApplicationMenuItems.EXPLORE]: openSearch,
+    [ApplicationMenuItems.LOGOUT]: signOut,
+    [ApplicationMenuItems.SHARE]: share,
+    [ApplicationMenuItems.LIBRARY_CONTENT_EDITOR]: () =>
+      dispatch('ContextStore/openUrl', { url: getters['ContextStore/getClientEditorUrl'] }),
+    [ApplicationMenuItems.BLOG]: () =>
+      dispatch('ContextStore/openUrl', { url: getters['ContextStore/getClientBlogUrl'] }),
+  }
+}
+
+/** What happens when an entry is chosen. */
+export function createMenuHandlers(store: AppStore, router: Router): (id: ApplicationMenuItem) => Handler {
+  const own = createOwnHandlers(store, router)
+
+  async function follow(id: ApplicationMenuItem): Promise<void> {
+    const { page, popup } = menuItemRules[id]
+    if (page) await router.push({ name: page })
+    if (popup) await store.dispatch('ManagePopupStore/openPopup', { name: popup })
+  }
+
+  return (id) => own[id] ?? (() => follow(id))
+}

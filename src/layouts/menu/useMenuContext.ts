@@ -1,0 +1,40 @@
+import { computed, type ComputedRef } from 'vue'
+import { useRoute } from 'vue-router'
+import { useAppStore } from '@/core/store'
+import type { MenuContext } from '@/layouts/menu/MenuContext'
+
+export function useMenuContext(): ComputedRef<MenuContext> {
+  const { getters } = useAppStore()
+  const route = useRoute()
+
+  const userPicture = computed(() => {
+    const fileHash = getters['UserStore/getUserPhotoHash']
+    const isReachable = getters['ContextStore/isOnline'] && getters['ContextStore/isServicesReady']
+    return isReachable && fileHash ? getters['UserStore/getUserPhoto'](fileHash) : undefined
+  })
+
+  return computed(() => {
+    const { name, email } = getters['UserStore/getUser']
+    return {
+      currentRouteName: String(route.name),
+      appState: getters['ContextStore/appState'],
+      isNarrow: getters['MediaDetectorStore/mediaSize'].narrow,
+      isGuestUser: getters['UserStore/isGuestUser'],
+      isAdmin: getters['UserStore/isUserAdmin'],
+      isEditor: getters['UserStore/isUserEditor'],
+      userName: name,
+      userDescription: email,
+      userPicture: userPicture.value,
+      isOnline: getters['ContextStore/isOnline'],
+      brand: getters['ContextStore/brand'],
+      appMode: getters['ContextStore/appModeGetter'],
+      isNative: getters['ContextStore/isNative'],
+      isDevice: getters['ContextStore/isDevice'],
+      isLibrarySetSupported: getters['ContextStore/isLibrarySetSupported'],
+      isLibrarySetMissing: Boolean(
+        getters['LibraryStore/getAllLibrarySet'] && !getters['LibraryStore/getLibrarySet'],
+      ),
+      hasRecentItem: Boolean(getters['RecentBookStore/getLastRecentBookItem']),
+    }
+  })
+}
