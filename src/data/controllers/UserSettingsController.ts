@@ -16,6 +16,7 @@ export const UserSettingsController = {
     await changeDocument<UserSettingsDocument>(userRW, documentIds.userSettings(owner), (stored) => ({
       type: 'userSettings',
       userSettings: { ...stored?.userSettings, [groupName]: userSettings },
+      groupTimes: { ...stored?.groupTimes, [groupName]: laterThan(stored?.groupTimes?.[groupName]) },
       createdAt: stored?.createdAt ?? Date.now(),
       modifiedAt: laterThan(stored?.modifiedAt),
     }))

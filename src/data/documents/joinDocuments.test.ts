@@ -67,6 +67,7 @@ const kinds: Record<string, (random: (limit: number) => number) => Fields> = {
   },
   userSettings: (random) => ({
     userSettings: Object.fromEntries(pick(random, (id) => [id, { size: random(3) }])),
+    groupTimes: Object.fromEntries(pick(random, (id) => [id, random(3)])),
   }),
 }
 
@@ -117,6 +118,18 @@ test('items of a compilation stay behind the one they followed', () => {
   const other = { items: ['x', 'b', 'y', 'z', 'a'], title: 'new', modifiedAt: 2 }
   const joined = join('Compilation', mine, other)
   expect(joined).toMatchObject({ items: ['x', 'a', 'b', 'y', 'z', 'c'], title: 'new', selectionsCount: 6 })
+})
+
+test('a device that sets one group of settings leaves the later change of another group', () => {
+  const mine = { modifiedAt: 2, groupTimes: { a: 2 }, userSettings: { a: { size: 2 } } }
+  const other = {
+    modifiedAt: 3,
+    groupTimes: { a: 1, b: 3 },
+    userSettings: { a: { size: 1 }, b: { size: 3 } },
+  }
+  expect(join('userSettings', mine, other)).toMatchObject({
+    userSettings: { a: { size: 2 }, b: { size: 3 } },
+  })
 })
 
 test('words that two devices read on one day are added up', () => {

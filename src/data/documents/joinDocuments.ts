@@ -1,4 +1,4 @@
-import { orderBy, union } from 'es-toolkit'
+import { mapValues, orderBy, union } from 'es-toolkit'
 import { AppConstants } from '@/core/constants/AppConstants'
 import { countActivityDay } from '@/data/documents/countActivityDay'
 import { joinKeys, joinLists, joinMaps, type EntryRule, type IsOtherLater } from '@/data/documents/joinLists'
@@ -14,9 +14,15 @@ import type {
   StoredMaterial,
   StoredProgressRange,
   UserActivityDocument,
+  UserSettingsDocument,
 } from '@/data/documents/UserDocuments'
 
-type FieldJoin = (mine: unknown, other: unknown, isOtherLater: IsOtherLater) => unknown
+type FieldJoin = (
+  mine: unknown,
+  other: unknown,
+  isOtherLater: IsOtherLater,
+  documents: [mine: StoredDocument, other: StoredDocument],
+) => unknown
 
 const toList = <T>(value: unknown): T[] => (Array.isArray(value) ? value : [])
 const toMap = <T>(value: unknown): Record<string, T> => Object(value ?? {}) as Record<string, T>
@@ -72,6 +78,22 @@ const activityDays: FieldJoin = (...sides) => {
   return orderBy(days as ActivityDay[], ['date'], ['asc'])
 }
 
+/** A range that was reset stays so. */
+const joinRange = (mine: StoredProgressRange, other: StoredProgressRange): StoredProgressRange => {
+  if (Boolean(mine.ignore) !== Boolean(other.ignore)) return mine.ignore ? mine : other
+  return JSON.stringify(other) > JSON.stringify(mine) ? other : mine
+}
+
+/** Each group has its own time: a device that changes one must not bring back the others as it knows them. */
+const settingGroups: FieldJoin = (mine, other, isOtherLater, documents) => {
+  const [timed = {}, otherTimed = {}] = [mine, other].map((groups, side) => {
+    const { groupTimes } = documents[side] as UserSettingsDocument
+    return mapValues(toMap<unknown>(groups), (settings, group) => ({ settings, time: groupTimes?.[group] }))
+  })
+  const joined = joinMaps({ time: ({ time }) => time }, timed, otherTimed, isOtherLater)
+  return mapValues(joined, ({ settings }) => settings)
+}
+
 /** What each kind of document holds of entries that two devices may have added apart from each other. */
 const entriesOf: Record<string, Record<string, FieldJoin>> = {
   usernotes: { notes: materials },
@@ -91,7 +113,7 @@ const entriesOf: Record<string, Record<string, FieldJoin>> = {
     favouritePubsMap: mapOf<FavouriteItem>({ time: ({ addedAt }) => addedAt }),
   },
   bookprogress: {
-    ranges: listOf<StoredProgressRange>(({ type, range }) => `${type} ${range}`),
+    ranges: listOf<StoredProgressRange>(({ type, range }) => `${type} ${range}`, { join: joinRange }),
     studyItemWordsCountByDates: mapOf<{ wordsCount: number }>({
       join: (mine, other) => (other.wordsCount > mine.wordsCount ? other : mine),
     }),
@@ -107,7 +129,10 @@ const entriesOf: Record<string, Record<string, FieldJoin>> = {
     teachers: mapOf<{ modifiedAt?: number }>({ time: changeTime }),
     students: mapOf<{ modifiedAt?: number }>({ time: changeTime }),
   },
-  userSettings: { userSettings: mapOf() },
+  userSettings: {
+    userSettings: settingGroups,
+    groupTimes: mapOf<number>({ join: Math.max }),
+  },
 }
 
 const isOfType = <T extends StoredDocument>(document: StoredDocument, type: T['type']): document is T =>
@@ -146,7 +171,7 @@ export function joinDocuments<T extends StoredDocument>(winner: T, other: T): T 
   for (const [name, join] of Object.entries(entriesOf[winner.type ?? ''] ?? {})) {
     const field = name as keyof T
     if (winner[field] === undefined && other[field] === undefined) continue
-    Object.assign(joined, { [field]: join(winner[field], other[field], isOtherLater) })
+    Object.assign(joined, { [field]: join(winner[field], other[field], isOtherLater, [winner, other]) })
   }
   countAgain(joined, winner, other)
   return sortFields(joined)
