@@ -1,0 +1,144 @@
+import { afterEach, expect, test } from 'vitest'
+import { AppModes } from '@/core/constants/application/AppModes'
+import { createTestStore } from '@/core/testStore'
+import { mountForTest } from '@/layouts/testMount'
+import { createBookSeo, type BookSeoAnswer } from '@/library/records/BookSeo'
+import type { BookMeta, CompilationMeta, PublicationMeta } from '@/library/records/PublicationMeta'
+import { createBookMetaView } from '@/library/records/createBookMetaView'
+import { createCompilationMetaView } from '@/library/records/createCompilationMetaView'
+import { createMeta } from '@/library/records/createMeta'
+import type { HeaderEvent } from '@/reader/view/header/HeaderEvent'
+import MetaBlock from '@/reader/view/header/MetaBlock.vue'
+
+const compilation: CompilationMeta = {
+  id: 'mine',
+  type: 'Compilation',
+  name: 'My excerpts',
+  default: false,
+  author: '',
+  category: '',
+  level: '',
+  description: 'What I liked',
+  audio: true,
+  language: 'en',
+  toc: [],
+  wordsCount: 10,
+  readingTime: 300_000,
+  paragraphsNumber: 3,
+}
+
+let unmount = () => {}
+
+async function show(
+  meta: PublicationMeta,
+  { seo, isOnline = true }: { seo?: BookSeoAnswer; isOnline?: boolean } = {},
+) {
+  const metaView = meta.type === 'Book' ? createBookMetaView(meta) : createCompilationMetaView(meta)
+  const commits: string[] = []
+  const store = createTestStore({
+    CompilationsStore: {
+      state: () => ({ isEditMode: false }),
+      getters: {
+        isEditMode: ({ isEditMode }) => isEditMode,
+        getEditMeta: () => null,
+        createCoverPath: () => async () => '',
+      },
+      mutations: {
+        setIsEditMode(state, isEditMode) {
+          state.isEditMode = isEditMode
+        },
+        updateMetaInfo: (_state, { title }) => void commits.push(title),
+      },
+    },
+    ContextStore: {
+      getters: {
+        appModeGetter: () => AppModes.READER,
+        brand: () => 'qor',
+        isDevice: () => false,
+        isOnline: () => isOnline,
+        showDifficulty: () => true,
+      },
+    },
+    LibraryStore: { getters: { getPublicationById: () => () => null } },
+    MediaDetectorStore: { getters: { mediaSize: () => ({ narrow: false, normal: true, wide: false }) } },
+    OpenParameterStore: { getters: { getPublicationId: () => meta.id } },
+    PlaybackStore: {
+      getters: { isPlaying: () => false, getIsTriggeredFromMeta: () => false },
+      actions: { pause: async () => undefined, playAudioFromMetaBlock: async () => undefined },
+    },
+    PublicationStore: {
+      getters: {
+        getBookSeo: () => (seo ? createBookSeo(seo) : null),
+        getFirstAudioParagraph: () => () => 'para_1',
+        getMetaView: () => () => metaView,
+        isAudioReady: () => () => true,
+        isCompilationOpen: () => meta.type === 'Compilation',
+      },
+      mutations: { setMetaBlockHeigth: () => undefined },
+      actions: { fillMeta: async () => undefined, needUpdate: async () => false },
+    },
+    ReadingSettingsStore: { getters: { getWrappingReadingSettingsStyles: () => [] } },
+    UserStore: { getters: { isGuestUser: () => false } },
+  })
+  const events: HeaderEvent[] = []
+  const props = { onMetablockEvent: (event: HeaderEvent) => events.push(event) }
+  const mounted = await mountForTest(MetaBlock, { store, props })
+  unmount = mounted.unmount
+  const { element } = mounted
+  return {
+    events,
+    commits,
+    getTexts: (selector: string) =>
+      [...element.querySelectorAll(selector)].map(({ textContent }) => textContent.trim()),
+    press: (selector: string) => element.querySelector<HTMLElement>(selector)?.click(),
+    element,
+  }
+}
+
+const book = (fields: Partial<BookMeta> = {}): BookMeta =>
+  createMeta({ fileName: 'book', name: 'A book', ...fields })
+
+afterEach(() => unmount())
+
+test.each([
+  [{}, ['0:00']],
+  [{ difficulty: 4, readingTime: 5_700_000, mediaSize: 1536 }, ['Level 4', '1:35', '1.5 kb']],
+  [{ mediaSize: 900 }, ['0:00', '900 b']],
+])('a book with %o is described by %j', async (fields, figures) => {
+  const { getTexts } = await show(book(fields))
+  expect(getTexts('.book-title')).toEqual(['A book'])
+  expect(getTexts('.meta-info-stats-list li')).toEqual(
+    figures.map((figure) => expect.stringContaining(figure)),
+  )
+})
+
+test('playing leads from the questions back to the book', async () => {
+  const question = { question: 'Why?', answer: '<b>So</b><img src=x onerror=alert(1)>' }
+  const { getTexts, press, events, element } = await show(book({ audio: true }), {
+    seo: { FAQ: [question, question, question] },
+  })
+  expect(getTexts('.tab-button')).toHaveLength(2)
+  expect(getTexts('.tab-button')[1]).toContain('(3)')
+  press('.tab-button:nth-child(2)')
+  press('.meta-play-button')
+  await expect
+    .poll(() => events.map((event) => event.type === 'tabChanged' && event.data.activeTab))
+    .toEqual(['book', 'faq', 'book'])
+  expect(element.querySelector('[onerror]')).toBeNull()
+})
+
+test('without a network there is nothing to hear', async () => {
+  const { element } = await show(book({ audio: true }), { isOnline: false })
+  expect(element.querySelector('.meta-play-button')?.getAttribute('aria-disabled')).toBe('true')
+})
+
+test('the title of a compilation is edited in its header', async () => {
+  const { press, getTexts, element, commits } = await show(compilation)
+  expect(getTexts('.book-title')).toEqual(['My excerpts'])
+  press('.save-button-wrapper .v-btn')
+  await expect.poll(() => element.querySelector('textarea')?.value).toBe('My excerpts')
+  const field = element.querySelector('textarea')
+  if (field) field.value = '  Better  '
+  field?.dispatchEvent(new Event('input'))
+  await expect.poll(() => commits).toEqual(['Better'])
+})

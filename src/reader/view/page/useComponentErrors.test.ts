@@ -1,0 +1,57 @@
+import { afterEach, expect, test } from 'vitest'
+import { defineComponent } from 'vue'
+import { createTestStore } from '@/core/testStore'
+import { mountForTest } from '@/layouts/testMount'
+import type { OpenError } from '@/reader/view/page/OpenError'
+import { useComponentErrors } from '@/reader/view/page/useComponentErrors'
+
+let unmount = () => {}
+
+async function openView() {
+  const done: string[] = []
+  const openErrors: OpenError[] = []
+  const store = createTestStore({
+    ManagePopupStore: {
+      actions: {
+        finishLoader: async () => undefined,
+        openErrorToaster: async (_store, { text, toasterIcon = '' }) =>
+          void done.push(`${text} ${toasterIcon}`),
+      },
+    },
+    PlaybackStore: {
+      actions: { pause: async () => void done.push('pause') },
+      mutations: { setCurrentParaId: (_state, paraId) => void done.push(`paragraph ${paraId}`) },
+    },
+  })
+  let errors!: ReturnType<typeof useComponentErrors>
+  const view = defineComponent(() => {
+    errors = useComponentErrors((error) => openErrors.push(error))
+    return () => null
+  })
+  ;({ unmount } = await mountForTest(view, { store }))
+  return { ...errors, done, openErrors }
+}
+
+afterEach(() => unmount())
+
+test('a lost network stops the voice and says so without a way to close it', async () => {
+  const { handleError, done } = await openView()
+  await handleError('audioPlayerNetworkError')
+  expect(done).toEqual(['pause', 'paragraph null', expect.stringContaining('ico-no-wifi')])
+})
+
+test('text that cannot be had is left to the page', async () => {
+  const { handleError, displayRules, done, openErrors } = await openView()
+  await handleError('bookScrollError', { type: 'emptyData' })
+  expect(openErrors).toEqual([{ type: 'emptyData' }])
+  expect([displayRules.readingArea, done]).toEqual([false, []])
+})
+
+test.each([
+  ['emptyData', false],
+  ['unsupportedType', true],
+])('after the error "%s" of the header it is shown: %s', async (name, isShown) => {
+  const { handleError, displayRules } = await openView()
+  await handleError('metablockError', { error: { name } })
+  expect(displayRules.metaBlock).toBe(isShown)
+})

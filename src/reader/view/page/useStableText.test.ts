@@ -1,0 +1,87 @@
+import { afterEach, expect, test, vi } from 'vitest'
+import { defineComponent } from 'vue'
+import { createTestStore } from '@/core/testStore'
+import { mountForTest } from '@/layouts/testMount'
+import { FeatureDetectorService } from '@/platform/FeatureDetectorService'
+import { PublicationNavigateLogicService } from '@/reader/view/page/PublicationNavigateLogicService'
+import { useStableText } from '@/reader/view/page/useStableText'
+
+const stable = {
+  scrollSelector: 'html',
+  isMetaBlockInViewport: true,
+  isScrolling: false,
+  isFirstStableAfterMount: true,
+} as const
+
+let unmount = () => {}
+
+async function openText({ isGuest = false, isOnline = true, isCompilation = false } = {}) {
+  vi.spyOn(FeatureDetectorService, 'getDetections').mockResolvedValue({
+    filesystem: true,
+    indexDB: true,
+    hasTouchEvents: false,
+  })
+  const open = vi.spyOn(PublicationNavigateLogicService, 'openPublication').mockResolvedValue()
+  const positions = [{ hasRemoteUpdate: true, paraId: 'para_90', requiredLocator: '90.4.9' }]
+  const loadReadingPosition = vi.fn(
+    async () => positions.shift() ?? { hasRemoteUpdate: false, paraId: '', requiredLocator: '' },
+  )
+  const store = createTestStore({
+    ContextStore: {
+      getters: { inIframe: () => false, isOnline: () => isOnline },
+      mutations: {
+        setIsMetaBlockInViewport: () => undefined,
+        setIsStableContent: () => undefined,
+        setIsScrolling: () => undefined,
+      },
+    },
+    OpenParameterStore: { getters: { getPublicationId: () => 'book', getPublicationType: () => 'Book' } },
+    ProgressStore: {
+      getters: { getCurrentAudioPosition: () => () => null },
+      actions: { loadReadingPosition },
+    },
+    PublicationStore: {
+      getters: { isCompilationOpen: () => isCompilation, getMeta: () => () => null },
+      mutations: {
+        setIsShownTextSelection: () => undefined,
+        setIsFABDisabled: () => undefined,
+        setIsScrollStabled: () => undefined,
+      },
+    },
+    UserStore: { getters: { isGuestUser: () => isGuest } },
+  })
+  const reports: string[] = []
+  let handleStable!: ReturnType<typeof useStableText>['handleStable']
+  const view = defineComponent(() => {
+    handleStable = useStableText((type) => reports.push(type)).handleStable
+    return () => null
+  })
+  ;({ unmount } = await mountForTest(view, { store }))
+  return { rest: () => handleStable(stable), reports, open, loadReadingPosition }
+}
+
+afterEach(() => {
+  unmount()
+  vi.restoreAllMocks()
+})
+
+test('a newer place from another device is opened, and only the text there counts as stable', async () => {
+  const { rest, reports, open, loadReadingPosition } = await openText()
+  expect(await rest()).toBe(false)
+  expect(open.mock.lastCall?.[2]).toEqual({ paragraphId: 'para_90', requiredLocator: '90.4.9' })
+  expect(reports).toEqual(['presentPublicationStableScroll'])
+
+  expect(await rest()).toBe(true)
+  expect(reports.at(-1)).toBe('presentPublicationStable')
+  await rest()
+  expect(loadReadingPosition).toHaveBeenCalledTimes(2)
+})
+
+test.each([{ isGuest: true }, { isOnline: false }, { isCompilation: true }])(
+  'nobody asks for another place with %o',
+  async (circumstances) => {
+    const { rest, loadReadingPosition } = await openText(circumstances)
+    expect(await rest()).toBe(true)
+    expect(loadReadingPosition).not.toHaveBeenCalled()
+  },
+)
