@@ -22,7 +22,15 @@ export default defineConfig({
     dedupe: ['vue'],
   },
   optimizeDeps: {
-    include: ['vue', 'vuex', 'vue-router', 'vue-i18n', 'pouchdb-browser'],
+    include: [
+      'vue',
+      'vuex',
+      'vue-router',
+      'vue-i18n',
+      'pouchdb-browser',
+      '@unhead/vue',
+      '@unhead/vue/client',
+    ],
     exclude: ['vuetify'],
   },
   define: {

@@ -1,0 +1,46 @@
+import { useRoute } from 'vue-router'
+import { AppConstants } from '@/core/constants/AppConstants'
+import type { ManagePublicationsState } from '@/core/constants/navigation/ManagePublicationsStates'
+import { RouteNames } from '@/core/constants/navigation/RouteNames'
+import { PublicationTypes } from '@/core/constants/publications/PublicationTypes'
+import { useAppStore } from '@/core/store'
+
+const pagesWithCatalogue: string[] = [
+  RouteNames.MANAGE_PUBLICATION,
+  RouteNames.PRESENT_PUBLICATION,
+  RouteNames.DEVELOP_LIBRARY_SET,
+  RouteNames.STUDY_CLASS,
+]
+
+/** What a page may need to be done before it can be used. */
+export function usePageInit() {
+  const { getters, dispatch } = useAppStore()
+  const routeName = String(useRoute().name ?? '')
+  const { classList } = document.documentElement
+
+  return {
+    /** Without a toolbar there is no room to leave for it. */
+    addGuestClass: (): void => classList.add(AppConstants.GUEST_AREA_CLASS),
+    removeGuestClass: (): void => classList.remove(AppConstants.GUEST_AREA_CLASS),
+    initZoom: (): Promise<void> => dispatch('ZoomStore/init'),
+
+    async initOpenedPublication(): Promise<void> {
+      const type = getters['OpenParameterStore/getPublicationType']
+      const isOpen = type === PublicationTypes.BOOK || type === PublicationTypes.COMPILATION
+      if (routeName !== RouteNames.PRESENT_PUBLICATION || !isOpen) return
+      await dispatch('LibraryStore/initStateByPublicationTypes', {
+        publicationsTypes: [type],
+        forceRemote: false,
+      })
+    },
+
+    async initLibraryState(states: ManagePublicationsState[] = []): Promise<void> {
+      if (!pagesWithCatalogue.includes(getters['ContextStore/appState'] || routeName)) return
+      await Promise.all(
+        states.map((managePublicationsState) =>
+          dispatch('LibraryStore/initState', { managePublicationsState, forceRemote: false }),
+        ),
+      )
+    },
+  }
+}
