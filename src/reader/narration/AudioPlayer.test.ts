@@ -72,13 +72,13 @@ test('a request made while the narration is still being read is heard as soon as
 
 test('a sound that cannot be fetched pauses the narration and says so; the next press plays it', async () => {
   await mountPlayer()
-  await book.server.call('setReachable', { isReachable: false })
-  await play('para_2').catch(() => undefined)
+  await book.server.call('interfere', { address: '.m4a', lose: true })
+  await play('para_2')
   await expect.poll(() => events).toContain(AudioPlayerEvents.NETWORK_ERROR)
   expect(store.getters['PlaybackStore/isAudioPaused']).toBe(true)
   expect(getVoice()).toEqual([])
 
-  await book.server.call('setReachable', { isReachable: true })
+  await book.server.call('takeBack', {})
   OnlineStatusMonitor.setOnline()
   await play('para_2')
   await expect.poll(getVoice).toEqual(['para_2'])

@@ -71,16 +71,21 @@ export function useAudioLinks(getPublicationId: () => string): AudioLinks {
 
   const fill = (link: AudioLink): Promise<void> => reads.get(link.id) ?? readSource(link)
 
+  const find = (paraId: string) => links.value.find((link) => link.paraId === paraId)
+
   async function load(paraId: string): Promise<AudioLink> {
-    arrange(select(paraId))
-    const [link] = links.value
-    if (link?.paraId !== paraId) throw new Error(`${paraId} has no sound`)
+    // Giving up old sounds takes a while, so one that is here already is spoken first.
+    if (!find(paraId)) arrange(select(paraId))
+    const link = find(paraId)
+    if (!link) throw new Error(`${paraId} has no sound`)
     await fill(link)
     return link
   }
 
   async function prepare(paraId: string | null): Promise<void> {
-    if (!paraId || !select(paraId).length) return
+    const paragraphs = paraId ? select(paraId) : []
+    if (!paraId || !paragraphs.length) return
+    arrange(paragraphs)
     try {
       await load(paraId)
       // The paragraph itself comes first: somebody may wait for it.

@@ -59,12 +59,29 @@ export function useNarration(
     }
   }
 
-  function prepareNext(paraId: string): void {
-    void voice.prepare(paraId)
+  /** In the order of the reading, whatever the elements hold at the moment. */
+  function findNextParagraph(paraId: string): string | undefined {
+    const voiced = Object.keys(getters['PublicationStore/getAudioLinks']())
+    const position = voiced.indexOf(paraId)
+    return position < 0 ? undefined : voiced[position + 1]
+  }
+
+  /** The next paragraph waits at its first word, so that the narrator's pause is not prolonged. */
+  async function prepareNext(paraId: string, isNewest: () => boolean): Promise<void> {
+    const bookId = getPublicationId()
     const preloadCount = getters['PlaybackStore/getPreloadCount']
-    store
-      .dispatch('PlaybackStore/preloadAlignment', { paraId, bookId: getPublicationId(), preloadCount })
-      .catch((error) => logger.warn(`The next word times were not loaded: ${error}`))
+    try {
+      await Promise.all([
+        voice.prepare(paraId),
+        store.dispatch('PlaybackStore/preloadAlignment', { paraId, bookId, preloadCount }),
+      ])
+      const next = findNextParagraph(paraId)
+      if (!next) return
+      const start = getters['PublicationStore/getStartParaTime'](bookId, next)
+      if (start !== undefined) await voice.cue(next, start, isNewest)
+    } catch (error) {
+      logger.warn(`The next paragraph was not prepared: ${error}`)
+    }
   }
 
   async function play(paraId: string, { findStart, findEnd }: Times = {}): Promise<void> {
@@ -76,23 +93,16 @@ export function useNarration(
       const start = findStart?.() || (await store.dispatch('PlaybackStore/calcCurrentTime', place))
       if (!isNewest()) return
       store.commit('PlaybackStore/setCurrentTime', start)
-      await PromiseUtils.wait(START_DELAY)
+      if (findStart) await PromiseUtils.wait(START_DELAY)
       if (!isNewest()) return
       const outcome = await voice.speak({ paraId, start, end: findEnd?.() }, isNewest)
       if (outcome === 'refused') await store.dispatch('PlaybackStore/pause')
       if (outcome !== 'heard') return
       store.commit('PlaybackStore/setIsPlaying', true)
-      prepareNext(paraId)
+      void prepareNext(paraId, isNewest)
     } catch (error) {
       if (isNewest()) await fail(error)
     }
-  }
-
-  /** In the order of the reading, whatever the elements hold at the moment. */
-  function findNextParagraph(paraId: string): string | undefined {
-    const voiced = Object.keys(getters['PublicationStore/getAudioLinks']())
-    const position = voiced.indexOf(paraId)
-    return position < 0 ? undefined : voiced[position + 1]
   }
 
   /** The narration counts as playing all the while, so no symbol changes between two paragraphs. */
@@ -208,8 +218,8 @@ export function useNarration(
     ([paraId, isTextShown]) => {
       const spoken = voice.getSpokenParagraph()
       if (spoken && spoken !== paraId) stop()
-      // The text comes first: nobody listens yet.
-      if (isTextShown) void voice.prepare(paraId)
+      // The text comes first: nobody listens yet. While somebody does, the next sounds follow the one that starts.
+      if (isTextShown && !getters['PlaybackStore/isAudioPlaying']) void voice.prepare(paraId)
     },
   )
 

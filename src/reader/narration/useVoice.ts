@@ -25,6 +25,8 @@ interface Voice {
   silence: () => () => boolean
   /** Ends at the passage's last word; the sound itself runs on until it is silenced. */
   speak: (passage: Passage, isNewest: () => boolean) => Promise<'heard' | 'refused' | 'outdated'>
+  /** Puts a sound that is here already to the place from which it will be spoken next. */
+  cue: (paraId: string, start: number, isNewest: () => boolean) => Promise<void>
   getSpokenParagraph: () => string | undefined
   isInBackground: () => boolean
   /** Frames and exact timers rest in the background: there the element itself tells where it is. */
@@ -42,7 +44,7 @@ async function seek(sound: Sound, start: number): Promise<number> {
   const known = sound.getDuration()
   const duration = 1000 * (Number.isNaN(known) ? await Utils.waitDuration(sound) : known)
   const place = Number.isNaN(duration) ? start : Math.min(start, duration - FILE_END)
-  await sound.setCurrentTime(place / 1000)
+  if (Math.abs(getTime(sound) - place) >= 1) await sound.setCurrentTime(place / 1000)
   return place
 }
 
@@ -115,6 +117,13 @@ export function useVoice(
     return isHeard ? 'heard' : 'refused'
   }
 
+  async function cue(paraId: string, start: number, isNewest: () => boolean): Promise<void> {
+    const link = links.value.find((held) => held.paraId === paraId && held.src)
+    const sound = link && findSound(link)
+    await sound?.prepare()
+    if (sound && isNewest()) await seek(sound, start)
+  }
+
   const isInBackground = (): boolean =>
     getters['ContextStore/isWebBackground'] ||
     (getters['ContextStore/isAndroid'] && getters['ContextStore/isAppInBackground'])
@@ -136,6 +145,7 @@ export function useVoice(
     releaseAll,
     silence,
     speak,
+    cue,
     getSpokenParagraph: () => spoken?.paraId,
     isInBackground,
     onTimeUpdate(link) {

@@ -1,0 +1,98 @@
+import { beforeEach, expect, test } from 'vitest'
+import type { RunningStore } from '@/core/store'
+import { createTestStore } from '@/core/testStore'
+import { PlaybackStore } from '@/reader/narration/PlaybackStore'
+import type { ContentRequest } from '@/reader/publication/ContentRequest'
+import { InTextLocator } from '@/reader/text/LocatorModel'
+
+const voiced = ['para_1', 'para_2', 'para_3', 'para_5']
+let loaded: Set<string>
+let requests: ContentRequest[]
+let answer: () => Promise<void>
+let store: RunningStore
+let getters: RunningStore['getters']
+
+beforeEach(() => {
+  loaded = new Set()
+  requests = []
+  answer = async () => undefined
+  store = createTestStore({
+    PlaybackStore,
+    PublicationStore: {
+      getters: {
+        getParagraphAlignment: () => (_id: string, paraId: string) =>
+          loaded.has(paraId) ? [[[200, 500]], ['1.0.3']] : undefined,
+        getNextVoicedParaId: () => (_id: string, paraId: string) => voiced.find((id) => id > paraId) ?? null,
+        getStartParaTime: () => (_id: string, paraId: string) => (loaded.has(paraId) ? 200 : undefined),
+        getTimeByLocator: () => () => 200,
+        isElementVoiced: () => (_id: string, paraId: string) => voiced.includes(paraId),
+        getLocatorByTime: () => (_id: string, paraId: string, ms: number) => `${paraId} at ${ms}`,
+      },
+      actions: {
+        async getBookAlignmentByContentRequest(_store: unknown, request: ContentRequest) {
+          requests.push(request)
+          await answer()
+          loaded.add(request.paraId)
+        },
+      },
+    },
+  })
+  ;({ getters } = store)
+  store.commit('PlaybackStore/setCurrentBookId', 'book')
+})
+
+test('the time belongs to its paragraph', () => {
+  store.commit('PlaybackStore/setCurrentParaId', 'para_1')
+  store.commit('PlaybackStore/setCurrentTime', 700)
+  store.commit('PlaybackStore/setCurrentParaId', 'para_1')
+  expect(getters['PlaybackStore/getCurrentLocator']).toBe('para_1 at 700')
+  store.commit('PlaybackStore/setCurrentParaId', 'para_2')
+  expect(getters['PlaybackStore/getCurrentLocator']).toBe('para_2 at 0')
+})
+
+test('word times are asked for only when some are missing', async () => {
+  const preload = (paraId: string, preloadCount?: number) =>
+    store.dispatch('PlaybackStore/preloadAlignment', { bookId: 'book', paraId, preloadCount })
+  loaded.add('para_5').add('para_3')
+  await preload('para_5', 3)
+  await preload('para_3')
+  await preload('para_3', 2)
+  expect(requests).toEqual([])
+  await preload('para_2', 3)
+  expect(requests).toEqual([{ bookId: 'book', paraId: 'para_2', directionRange: { from: -4, to: 2 } }])
+})
+
+test('a start that cannot be found changes nothing', async () => {
+  answer = () => Promise.reject(new Error('Network Error'))
+  await expect(store.dispatch('PlaybackStore/playParagraph', { paraId: 'para_2' })).rejects.toThrow()
+  expect(getters['PlaybackStore/getCurrentParaId']).toBeNull()
+  expect(getters['PlaybackStore/isAudioPlaying']).toBe(false)
+  expect(getters['PlaybackStore/isPreloading']).toBe(false)
+})
+
+test('a pause that comes while the start is being found holds', async () => {
+  const start = store.dispatch('PlaybackStore/playParagraph', { paraId: 'para_2', time: 0 })
+  await store.dispatch('PlaybackStore/pause')
+  await start
+  expect(getters['PlaybackStore/isAudioPaused']).toBe(true)
+  await store.dispatch('PlaybackStore/playParagraph', { paraId: 'para_2', time: 0 })
+  expect(getters['PlaybackStore/getCurrentLocator']).toBe('para_2 at 200')
+})
+
+test('a start at a paragraph without sound leads to the next one that has some', async () => {
+  const locatorOnThird = new InTextLocator(4, 10)
+  await store.dispatch('PlaybackStore/playOnThirdScreen', { locatorOnThird, bookId: 'book' })
+  expect(getters['PlaybackStore/getCurrentParaId']).toBe('para_5')
+  expect(getters['PlaybackStore/isAudioPlaying']).toBe(true)
+})
+
+test('a postponed paragraph is played once', async () => {
+  const played: unknown[] = []
+  store.subscribeAction({
+    before: ({ type, payload }) => type === 'PlaybackStore/playParagraph' && played.push(payload),
+  })
+  store.commit('PlaybackStore/setPlayParaIdOnStable', { paraId: 'para_3' })
+  await store.dispatch('PlaybackStore/playPostponedParagraph')
+  await store.dispatch('PlaybackStore/playPostponedParagraph')
+  expect(played).toEqual([{ paraId: 'para_3' }])
+})
