@@ -5,6 +5,7 @@ import { PromiseUtils } from '@/core/utilities/PromiseUtils'
 import { RestClient } from '@/data/RestClient'
 import { LibrarySearcher } from '@/library/catalogue/LibrarySearcher'
 import { LibraryStoreService } from '@/library/loading/LibraryStoreService'
+import { PublicationsLoaderRemoteService } from '@/library/loading/PublicationsLoaderRemoteService'
 import { FeatureDetectorService } from '@/platform/FeatureDetectorService'
 
 const RECORDS = 5_000
@@ -84,5 +85,7 @@ export async function measureTasks(seed: number): Promise<Record<string, Work>> 
     return store.getters['LibraryStore/getFilteredLibrary']
   })
   const count = await watch(() => store.getters['LibraryStore/getFilterProps'](searcher))
+  // Waits its turn behind the copies that are still being written for the next start.
+  await PublicationsLoaderRemoteService.clearCacheData()
   return { start, refresh, renewal, filter, count }
 }

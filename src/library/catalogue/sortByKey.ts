@@ -2,7 +2,9 @@ type Key = string | number
 
 export interface SortOrder<Item> {
   keyOf: (item: Item) => Key
-  /** Decides between equal keys; without it they stay in their order. */
+  /** Decides between equal keys. */
+  secondKeyOf?: (item: Item) => number
+  /** Decides between items whose keys are all equal; without it they stay in their order. */
   compareTies?: (first: Item, second: Item) => number
   /** Turns ties round too. */
   descending?: boolean
@@ -13,12 +15,15 @@ export const comparePlainly = (first: Key, second: Key): number =>
 
 /** Sorts in place; each key is made once. */
 export function sortByKey<Item>(items: Item[], order: SortOrder<Item>): Item[] {
-  const { keyOf, compareTies = () => 0, descending = false } = order
+  const { keyOf, secondKeyOf = () => 0, compareTies = () => 0, descending = false } = order
   const direction = descending ? -1 : 1
-  const keyed = items.map((item) => ({ item, key: keyOf(item) }))
+  const keyed = items.map((item) => ({ item, key: keyOf(item), secondKey: secondKeyOf(item) }))
   keyed.sort(
     (first, second) =>
-      direction * (comparePlainly(first.key, second.key) || compareTies(first.item, second.item)),
+      direction *
+      (comparePlainly(first.key, second.key) ||
+        first.secondKey - second.secondKey ||
+        compareTies(first.item, second.item)),
   )
   keyed.forEach(({ item }, place) => {
     items[place] = item

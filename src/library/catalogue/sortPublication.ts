@@ -34,10 +34,24 @@ export interface SortOptions {
   favorites?: Readonly<Record<string, number>>
 }
 
+type CreateOrder = (options: SortOptions, publications: readonly Sortable[]) => Order
+
 const logger = getLogger('utils/publicationUtils')
 
-const byAuthorAndName: Order['compareTies'] = (first, second) =>
-  compareNames(first.author ?? '', second.author ?? '') || compareNames(first.name ?? '', second.name ?? '')
+/** Authors write several books each: their places are compared more quickly than their names. */
+function placeAuthors(publications: readonly Sortable[]): (publication: Sortable) => number {
+  const authors = [...new Set(publications.map(({ author }) => author ?? ''))].sort(compareNames)
+  const places = new Map(authors.map((author, place) => [author, place]))
+  return ({ author }) => places.get(author ?? '') ?? 0
+}
+
+const thenByAuthorAndName =
+  (keyOf: Order['keyOf']): CreateOrder =>
+  (_options, publications) => ({
+    keyOf,
+    secondKeyOf: placeAuthors(publications),
+    compareTies: (first, second) => compareNames(first.name ?? '', second.name ?? ''),
+  })
 
 const byName: Order['compareTies'] = (first, second) => comparePlainly(first.name ?? '', second.name ?? '')
 
@@ -56,9 +70,9 @@ function placeIn(ids?: readonly string[] | null): Order['keyOf'] {
   return ({ id = '' }) => places.get(id) ?? 0
 }
 
-const orders = new Map<string, (options: SortOptions) => Order>([
-  ['weight', () => ({ keyOf: getWeight, compareTies: byAuthorAndName })],
-  ['difficulty', () => ({ keyOf: getDifficulty, compareTies: byAuthorAndName })],
+const orders = new Map<string, CreateOrder>([
+  ['weight', thenByAuthorAndName(getWeight)],
+  ['difficulty', thenByAuthorAndName(getDifficulty)],
   ['alphabet', () => ({ keyOf: ({ name = '' }) => name })],
   ['author', () => ({ keyOf: ({ author = '' }) => author })],
   ['date', ({ ids }) => ({ keyOf: placeIn(ids), compareTies: byName })],
@@ -80,7 +94,7 @@ export function sortPublication<Publication extends Sortable>(
   strategy: string,
   options: SortOptions = {},
 ): Publication[] {
-  const order = orders.get(strategy)?.(options)
+  const order = orders.get(strategy)?.(options, publications)
   if (order) return sortByKey(publications, order)
   logger.error(`get unsupported publication sort type ${strategy}`)
   return publications
