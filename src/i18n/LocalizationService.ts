@@ -43,11 +43,20 @@ async function refresh(lang: string, brand: Brand | '', mode: AppMode, applied: 
   writeCachedMessages(lang, mode, messages)
 }
 
+/** The texts to begin with; fails when there are none, kept or fetched. */
+async function findMessages(lang: string, brand: Brand | '', mode: AppMode): Promise<MessageTable> {
+  const kept = readCachedMessages(lang, mode)
+  if (kept) return kept
+  const { messages, isComplete } = await composeMessages(lang, brand, mode)
+  if (!isComplete && !Object.keys(messages).length) throw new Error(`No texts in "${lang}"`)
+  return messages
+}
+
 /** Ready as soon as the texts are shown; those kept from the last time are renewed in the background. */
 async function changeLanguage(lang: string, brand: Brand | '', mode: AppMode): Promise<void> {
   wantedLanguage = lang
   const dates = DateUtils.loadLocale(lang).catch((error) => logger.warn(`No dates in "${lang}":`, error))
-  const messages = readCachedMessages(lang, mode) ?? (await composeMessages(lang, brand, mode)).messages
+  const messages = await findMessages(lang, brand, mode)
   await dates
   apply(lang, messages)
   refresh(lang, brand, mode, messages).catch((error) =>

@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { AppSettings } from '@/core/settings/AppSettings'
 import { createAppStore, type RunningStore } from '@/core/store'
 import { LocalizationService } from '@/i18n/LocalizationService'
 import { createContext } from '@/start/createContext'
@@ -64,6 +65,14 @@ test('the language chosen last stays when the texts of an earlier one arrive lat
   await Promise.all(changes)
   expect(store.getters['ContextStore/getSystemLanguage']).toBe('de')
   expect(root.dir).toBe('ltr')
+})
+
+test('a language without texts changes nothing, and says so', async () => {
+  await changeLanguage('de')
+  vi.spyOn(LocalizationService, 'changeLanguage').mockRejectedValue(new Error('No texts'))
+  await expect(changeLanguage('fr')).rejects.toThrow('No texts')
+  expect(store.getters['ContextStore/getSystemLanguage']).toBe('de')
+  expect(AppSettings.getSystemLanguage()).toBe('de')
 })
 
 test('only links open, in a new tab that cannot reach back', async () => {

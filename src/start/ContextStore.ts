@@ -141,23 +141,33 @@ export const ContextStore = {
       return context
     },
     async setDefaultSystemLanguage(store: Store): Promise<void> {
-      await store.dispatch('ContextStore/changeSystemLanguage', { lang: AppSettings.getSystemLanguage() })
+      const lang = AppSettings.getSystemLanguage()
+      try {
+        await store.dispatch('ContextStore/changeSystemLanguage', { lang })
+      } catch (error) {
+        logger.warn('The application starts in English:', error)
+      }
     },
     async initDefaultSystemLanguage(store: Store): Promise<void> {
       store.commit('ContextStore/setSystemLanguage', AppSettings.getSystemLanguage())
     },
-    /** Whoever follows the language sees the new one only when its texts are in place. */
+    /** Whoever follows the language sees the new one only when its texts are in place; without them it fails. */
     async changeSystemLanguage(store: Store, { lang }: { lang: string }): Promise<void> {
-      const isChange = lang !== store.state.systemLanguage
+      const { systemLanguage } = store.state
+      const isStillWanted = (): boolean => AppSettings.getSystemLanguage() === lang
       await AppSettings.setSystemLanguage(lang)
-      await LocalizationService.changeLanguage(
-        lang,
-        store.getters['ContextStore/parameters'].brand,
-        store.getters['ContextStore/appModeGetter'],
-      )
-      const isStillWanted = AppSettings.getSystemLanguage() === lang
-      if (!isStillWanted) return
-      if (isChange || isRtl(lang)) document.documentElement.dir = getDirection(lang)
+      try {
+        await LocalizationService.changeLanguage(
+          lang,
+          store.getters['ContextStore/parameters'].brand,
+          store.getters['ContextStore/appModeGetter'],
+        )
+      } catch (error) {
+        if (isStillWanted()) await AppSettings.setSystemLanguage(systemLanguage)
+        throw error
+      }
+      if (!isStillWanted()) return
+      if (lang !== systemLanguage || isRtl(lang)) document.documentElement.dir = getDirection(lang)
       store.commit('ContextStore/setSystemLanguage', lang)
     },
     async subscribeOffline(store: Store): Promise<void> {

@@ -41,7 +41,7 @@ export const popups: Required<PopupTable> = {
   ExtrasPopup: null,
   ImageCropPopup: null,
   LanguageList: null,
-  LanguagePopup: null,
+  LanguagePopup: { load: () => import('@/layouts/language/LanguagePopup.vue') },
   LoadingView: { load: () => import('@/controls/popups/LoadingView.vue'), isEager: true },
   LookUp: null,
   MoveToSectionPopup: null,
