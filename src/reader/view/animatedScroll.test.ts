@@ -24,6 +24,16 @@ test('scrolls exactly to the target in the given time', async () => {
   expect(await promise).toEqual({ isAnimated: true })
 })
 
+test('gives way to the hand of the reader', async () => {
+  const { promise } = animatedScroll('#column', 2000, 1000)
+  await vi.advanceTimersByTimeAsync(400)
+  column.dispatchEvent(new WheelEvent('wheel', { bubbles: true }))
+  column.scrollTop = 7
+  await vi.advanceTimersByTimeAsync(1000)
+  await promise
+  expect(column.scrollTop).toBe(7)
+})
+
 test('stays where it was stopped', async () => {
   const { promise, animateScroll } = animatedScroll('#column', 2000, 1000)
   await vi.advanceTimersByTimeAsync(400)

@@ -1,12 +1,10 @@
 import type { AnimatedScroll } from '@/reader/publication/facade/PublicationState'
 
 const STEP = 20
+/** What a reader does to scroll by hand. */
+const OWN_SCROLLS = ['wheel', 'touchmove']
 
-const getPosition = (from: number, to: number, progress: number): number => {
-  if (progress >= 1) return to
-  const eased = progress < 0.5 ? 2 * progress ** 2 : 1 - 2 * (1 - progress) ** 2
-  return from + (to - from) * eased
-}
+const ease = (progress: number): number => (progress < 0.5 ? 2 * progress ** 2 : 1 - 2 * (1 - progress) ** 2)
 
 export interface AnimatedScrolling {
   /** Settles when the scroll has ended or was stopped. */
@@ -18,17 +16,36 @@ export interface AnimatedScrolling {
 export function animatedScroll(selector: string, target: number, duration: number): AnimatedScrolling {
   const element = document.querySelector(selector)
   if (!element) return { promise: Promise.reject(new Error(`Nothing to scroll at ${selector}`)) }
-  const start = element.scrollTop
+  const distance = target - element.scrollTop
+  let start = element.scrollTop
+  let shown = start
   let elapsed = 0
   let isStopped = false
+  const stop = (): void => {
+    isStopped = true
+  }
+
+  function move(scroller: Element): void {
+    const shift = scroller.scrollTop - shown
+    // Paragraphs came or went above, and the browser has kept the text in place.
+    if (Math.abs(shift) > 1) start += shift
+    scroller.scrollTop = start + distance * (elapsed < duration ? ease(elapsed / duration) : 1)
+    shown = scroller.scrollTop
+  }
+
+  OWN_SCROLLS.forEach((name) => window.addEventListener(name, stop, { passive: true }))
   const promise = new Promise<{ isAnimated: true }>((resolve) => {
     const step = (): void => {
       elapsed += STEP
-      if (!isStopped) element.scrollTop = getPosition(start, target, elapsed / duration)
-      if (isStopped || elapsed >= duration) resolve({ isAnimated: true })
-      else setTimeout(step, STEP)
+      if (!isStopped) move(element)
+      if (!isStopped && elapsed < duration) {
+        setTimeout(step, STEP)
+        return
+      }
+      OWN_SCROLLS.forEach((name) => window.removeEventListener(name, stop))
+      resolve({ isAnimated: true })
     }
     step()
   })
-  return { promise, animateScroll: { stop: () => (isStopped = true) } }
+  return { promise, animateScroll: { stop } }
 }

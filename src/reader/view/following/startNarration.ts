@@ -87,7 +87,9 @@ export async function startFromThirdOfScreenOrContinuePlay(store: AppStore, rout
   if (!serialized || !(locator instanceof InTextRangeLocator)) return playFromThirdOfScreen(store, router)
   const word = createScrubberLocatorStruct(store, serialized)
   if (word.isInsideViewPort() && isDrawn(word.getParaId())) return store.dispatch('PlaybackStore/continue')
-  if (!word.isInsideReadingArea()) return playFromThirdOfScreen(store, router)
+  // While the text moves, the area is still the one that was left.
+  const isNear = !store.getters['ContextStore/getIsScrolling'] && word.isInsideReadingArea()
+  if (!isNear) return playFromThirdOfScreen(store, router)
   if (isDrawn(word.getParaId())) {
     await animatedScrollToDelta(store, word.rect.top - Math.round(innerHeight / 3))
   } else {

@@ -1,0 +1,146 @@
+import type { Page } from 'playwright-core'
+import { expect, test } from 'vitest'
+import { useApplication } from './support/useApplication'
+
+const application = useApplication()
+
+const BAND = '.scrubber'
+const FLOATING_BUTTON = '.floating-button-wrapper'
+const PATIENCE = { timeout: 20_000 }
+const NIGHT = 'night-theme-template'
+
+interface Sight {
+  /** The voice and the mark belong to the same word. */
+  isInStep: boolean
+  paraId: string
+}
+
+/** How many audio elements sound. */
+const countVoices = (page: Page): Promise<number> =>
+  page.evaluate(() => [...document.querySelectorAll('audio')].filter(({ paused }) => !paused).length)
+
+const getTop = (page: Page, selector: string): Promise<number> =>
+  page.locator(selector).evaluate((element) => element.getBoundingClientRect().top)
+
+/** Looks, within one frame, where the sound is and which word the mark ends at. */
+const compareVoiceAndMark = (page: Page): Promise<Sight | undefined> =>
+  page.evaluate(async (band) => {
+    await new Promise(requestAnimationFrame)
+    const audio = [...document.querySelectorAll('audio')].find(({ paused }) => !paused)
+    const mark = document.querySelector(`${band} .highlighter`)?.getBoundingClientRect()
+    const root = [...document.querySelectorAll('*')].find((element) => '__vue_app__' in element)
+    const { getters } = Reflect.get(root ?? {}, '__vue_app__').config.globalProperties.$store
+    const paraId: string = getters['PlaybackStore/getCurrentParaId']
+    if (!audio || !mark) return undefined
+    // The element's clock goes on while the frame is drawn.
+    const words = [0, 40].map((ms): string =>
+      getters['PublicationStore/getLocatorByTime']('the-tall-chair', paraId, audio.currentTime * 1000 - ms),
+    )
+    const ends = words.map((word) => {
+      const name = `word-element-${word.replaceAll('.', '-')}`
+      return document.getElementsByClassName(name)[0]?.getBoundingClientRect()
+    })
+    const isInStep = ends.some(
+      (word) =>
+        word &&
+        Math.abs(word.right - mark.right) < 8 &&
+        word.top >= mark.top - 12 &&
+        word.bottom <= mark.bottom + 12,
+    )
+    return { isInStep, paraId }
+  }, BAND)
+
+test.each([
+  ['phone', { viewport: { width: 390, height: 844 }, hasTouch: true, isMobile: true }],
+  ['desktop', { viewport: { width: 1400, height: 900 } }],
+])('someone opens a book, hears it and leaves (%s)', async (_device, profile) => {
+  const page = await application.open('', profile)
+  await page.getByRole('link', { name: 'The Tall Chair' }).first().click()
+  await page.getByRole('heading', { name: 'Page Ninety-One' }).waitFor()
+
+  await page.getByRole('button', { name: 'Play book' }).click()
+  await page.locator(BAND).waitFor()
+  const sights: Sight[] = []
+  const paragraphs = (): Set<string> => new Set(sights.map(({ paraId }) => paraId))
+  while (sights.length < 20 || paragraphs().size < 3) {
+    const sight = await compareVoiceAndMark(page)
+    if (sight) sights.push(sight)
+  }
+  expect(sights.filter(({ isInStep }) => !isInStep).length / sights.length).toBeLessThan(0.1)
+
+  await page.locator(`${BAND} .control-button button, ${FLOATING_BUTTON}`).last().click()
+  await expect.poll(() => countVoices(page), PATIENCE).toBe(0)
+  const getReadingArea = () => page.locator('.book-scroll-block').getAttribute('data-reading-area')
+  for (let screen = 0; screen < 5; screen += 1) {
+    const seen = await getReadingArea()
+    await page.evaluate(() => scrollBy(0, innerHeight))
+    await expect.poll(getReadingArea, PATIENCE).not.toBe(seen)
+  }
+  const playHere = page.locator(FLOATING_BUTTON)
+  await playHere.click()
+  await expect.poll(() => countVoices(page), PATIENCE).toBe(1)
+  const third = profile.viewport.height / 3
+  await expect.poll(() => getTop(page, BAND), PATIENCE).toBeGreaterThan(third - 120)
+  expect(await getTop(page, BAND)).toBeLessThan(third + 120)
+
+  await page.getByRole('button', { name: 'Library' }).first().click()
+  await page.getByRole('heading', { name: 'Library' }).waitFor()
+  expect(await countVoices(page)).toBe(0)
+})
+
+test('by night, one work of a collection leads to the next', async () => {
+  const page = await application.newPage()
+  await page.addInitScript((readingThemeName) => {
+    const settings = { $groupName: 'ReaderSettings', readingThemeName }
+    localStorage.setItem('ReaderSettings_ReaderSettings', JSON.stringify(settings))
+  }, NIGHT)
+  await page.goto(`${application.address}#/the-night-baker/`)
+  await page.getByRole('button', { name: 'Play book' }).click()
+  await expect.poll(() => countVoices(page), PATIENCE).toBe(1)
+
+  // From now on every frame is looked at.
+  await page.evaluate((night) => {
+    const faults = new Set<string>()
+    const look = (): void => {
+      const ids = [...document.querySelectorAll('.item [id^=para_]')].map(({ id }) => id)
+      if (new Set(ids).size < ids.length) faults.add('a paragraph twice')
+      if ([...document.querySelectorAll('audio')].filter(({ paused }) => !paused).length > 1)
+        faults.add('two voices')
+      if (!document.body.classList.contains(night)) faults.add('daylight')
+      requestAnimationFrame(look)
+    }
+    look()
+    Object.assign(window, { faults })
+  }, NIGHT)
+  const next = page.locator('.is-last button.pub-nav')
+  await next.scrollIntoViewIfNeeded()
+  await next.click()
+  await page.waitForURL((url) => !url.hash.includes('the-night-baker'))
+  await page.getByRole('button', { name: 'Play book' }).waitFor()
+  expect(await page.evaluate(() => [...(Reflect.get(window, 'faults') as Set<string>)])).toEqual([])
+})
+
+test('a link leads to its passage, once', async () => {
+  const page = await application.newPage()
+  const isMeta = (address: string): boolean => address.includes('booksSeo')
+  let openings = 0
+  page.on('request', (request) => {
+    if (isMeta(request.url())) openings += 1
+  })
+  const passage = 'paraId=para_40&selectionString=40.0~40.12&openOffset=-100'
+  await page.goto(`${application.address}#/the-tall-chair/?${passage}`)
+  const mark = page.locator('#para_40 .search-sentence')
+  await mark.waitFor()
+  expect(await mark.innerText()).toBe('Mrs Oduya was a')
+  await page.waitForURL((url) => url.hash === '#/the-tall-chair/')
+  await page.getByRole('button', { name: 'Play selection' }).waitFor()
+  expect(await getTop(page, '#para_40')).toBeCloseTo(164, -1)
+  expect(openings).toBe(1)
+
+  const getPosition = () => page.evaluate(() => scrollY)
+  await page.mouse.wheel(0, 2000)
+  await expect.poll(getPosition, PATIENCE).toBeGreaterThan(6000)
+  await page.setViewportSize({ width: 1000, height: 800 })
+  await page.locator('#para_60').waitFor()
+  expect(await getPosition()).toBeGreaterThan(6000)
+})
