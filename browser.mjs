@@ -24,7 +24,10 @@ const canInstall = () => existsSync('/etc/debian_version') && process.getuid?.()
 
 function installBrowser() {
   console.log('Installing chromium ...')
-  const options = { stdio: ['ignore', 'ignore', 'inherit'], env: { ...process.env, DEBIAN_FRONTEND: 'noninteractive' } }
+  const options = {
+    stdio: ['ignore', 'ignore', 'inherit'],
+    env: { ...process.env, DEBIAN_FRONTEND: 'noninteractive' },
+  }
   spawnSync('apt-get', ['update'], options)
   spawnSync('apt-get', ['install', '-y', 'chromium'], options)
   return findBrowser()
@@ -34,7 +37,13 @@ function installBrowser() {
 function playsNarration(path) {
   const page = `data:text/html,<script>document.write('['+new Audio().canPlayType('audio/mp4; codecs="mp4a.40.2"')+']')</script>`
   const rootFlags = process.getuid?.() === 0 ? ['--no-sandbox'] : []
-  const flags = ['--headless', '--disable-gpu', '--no-first-run', '--disable-background-networking', ...rootFlags]
+  const flags = [
+    '--headless',
+    '--disable-gpu',
+    '--no-first-run',
+    '--disable-background-networking',
+    ...rootFlags,
+  ]
   const { stdout } = spawnSync(path, [...flags, '--dump-dom', page], { encoding: 'utf8', timeout: 60_000 })
   return /\[(probably|maybe)\]/.test(stdout ?? '')
 }
@@ -42,10 +51,14 @@ function playsNarration(path) {
 export function requireBrowser() {
   const path = findBrowser() ?? (canInstall() ? installBrowser() : undefined)
   if (!path) {
-    throw new Error('The tests need a browser: install the package chromium, or set CHROME_PATH to a Chromium.')
+    throw new Error(
+      'The tests need a browser: install the package chromium, or set CHROME_PATH to a Chromium.',
+    )
   }
   if (!playsNarration(path)) {
-    throw new Error(`${path} does not start or cannot play AAC sound: set CHROME_PATH to a Chromium that can.`)
+    throw new Error(
+      `${path} does not start or cannot play AAC sound: set CHROME_PATH to a Chromium that can.`,
+    )
   }
   return path
 }
