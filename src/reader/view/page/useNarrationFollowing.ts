@@ -39,6 +39,8 @@ export function useNarrationFollowing(root: Readonly<Ref<HTMLElement | null>>): 
         previousWord,
         isOutOfBackground.value,
       ),
+    // The band comes first.
+    { flush: 'post' },
   )
   watch(
     () => getters['PlaybackStore/isDragging'](),
