@@ -2,6 +2,7 @@ import type { Router } from 'vue-router'
 import { ApplicationCacheStore } from '@/assets/ApplicationCacheStore'
 import { AssetsManager } from '@/assets/AssetsManager'
 import { ShortenerService } from '@/compilations/ShortenerService'
+import { setPublicationOpener } from '@/controls/popups/publicationOpener'
 import type { Context } from '@/core/configuration/Context'
 import { MessageBuffer } from '@/core/logging/MessageBuffer'
 import { UnifiedSettingService } from '@/core/settings/UnifiedSettingService'
@@ -46,6 +47,10 @@ export async function startServices(store: AppStore, router: Router, context: Co
   RequestService.init(context)
   startSettings(context)
   void OpenPublicationService.init(context, router)
+  setPublicationOpener(async (request) => {
+    const reader = await import('@/reader/view/page/PublicationNavigateLogicService')
+    await reader.PublicationNavigateLogicService.openPublication(store, router, request)
+  })
   await LibraryStoreService.init(context)
   HttpClient.init({ store })
 }
