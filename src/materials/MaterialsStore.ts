@@ -33,6 +33,8 @@ export const MaterialsStore = {
       _request: { paraNum?: number; appMode: AppMode; reqParams: MaterialsRequest },
     ): Promise<void> {},
     async clearMaterials(_store: ActionStore<State>): Promise<void> {},
+    async changeEssayText(_store: ActionStore<State>, _change: { essay: MaterialRecord }): Promise<void> {},
+    async completeEssay(_store: ActionStore<State>, _change: { essay: MaterialRecord }): Promise<void> {},
     async deleteEssayTask(_store: ActionStore<State>, _task: { essay: MaterialRecord }): Promise<void> {},
     async deleteQuiz(_store: ActionStore<State>, _task: { quizToDelete: MaterialRecord }): Promise<void> {},
     async deleteFlashcard(

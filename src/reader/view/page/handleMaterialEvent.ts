@@ -1,0 +1,53 @@
+import { ChangeTaskTypes, type ChangeTaskType } from '@/core/constants/materials/ChangeTaskTypes'
+import { MaterialTypes, type MaterialType } from '@/core/constants/materials/MaterialTypes'
+import { PopupNames } from '@/core/constants/navigation/PopupNames'
+import { getLogger } from '@/core/logging/Logger'
+import type { AppStore } from '@/core/store'
+import { LocalizationService } from '@/i18n/LocalizationService'
+
+export interface MaterialEvent {
+  materialType: MaterialType
+  task: ChangeTaskType
+  materialData: { id: string }
+}
+
+const { localize } = LocalizationService
+const logger = getLogger('PresentPublication')
+
+const labels = {
+  [MaterialTypes.ESSAY_TASK]: 'Essay.label',
+  [MaterialTypes.QUIZ]: 'ManageTest.Quiz.Label',
+  [MaterialTypes.FLASHCARD]: 'ManageTest.Flashcard.Label',
+}
+
+/** The popup host deletes once the question is answered. */
+const askBeforeDelete = (store: AppStore, type: keyof typeof labels, data: { id: string }): Promise<void> =>
+  store.dispatch('ManagePopupStore/openPopup', {
+    name: PopupNames.CONFIRM_POPUP,
+    popupContext: {
+      title: localize('PopupDelete.content.text', { obj: localize(labels[type]) }),
+      type,
+      data,
+    },
+  })
+
+/** What the study materials between the paragraphs ask for. */
+export async function handleMaterialEvent(store: AppStore, event: MaterialEvent): Promise<void> {
+  const { materialType, task, materialData } = event
+  switch (materialType) {
+    case MaterialTypes.ESSAY_TASK:
+    case MaterialTypes.QUIZ:
+    case MaterialTypes.FLASHCARD:
+      if (task === ChangeTaskTypes.DELETE) await askBeforeDelete(store, materialType, materialData)
+      break
+    case MaterialTypes.ESSAY:
+      if (task === ChangeTaskTypes.CHANGE) {
+        await store.dispatch('MaterialsStore/changeEssayText', { essay: materialData })
+      } else if (task === ChangeTaskTypes.ADD) {
+        await store.dispatch('MaterialsStore/completeEssay', { essay: materialData })
+      }
+      break
+    default:
+      logger.warn(`Unsupported material type in Present publication: ${materialType}`)
+  }
+}
