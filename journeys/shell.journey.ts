@@ -1,0 +1,85 @@
+import type { Page } from 'playwright-core'
+import { expect, test } from 'vitest'
+import { useApplication } from './support/useApplication'
+
+const application = useApplication()
+
+/** These may lead to the page that is shown. */
+const HOME = '[data-item=logo], [data-item=appName], .toolbar-item.active'
+
+/** Everything that a press can change for the visitor; that its own menu closes is no effect. */
+async function look(page: Page, controls: string): Promise<string> {
+  const shown = await page
+    .evaluate(
+      (own) => [
+        scrollY > 0 ? 'below the top' : 'at the top',
+        ...[...document.querySelectorAll('.v-overlay--active > *')]
+          .filter((popup) => !popup.querySelector(own))
+          .map(({ className }) => className),
+      ],
+      controls,
+    )
+    .catch(() => [])
+  return [`${page.context().pages().length} windows`, page.url(), ...shown].join('\n')
+}
+
+async function undoPress(page: Page, address: string): Promise<void> {
+  const [, ...others] = page.context().pages()
+  await Promise.all(others.map((other) => other.close()))
+  if (page.url() !== address) await page.goBack()
+  if (await page.locator('.v-overlay--active').count()) await page.reload()
+}
+
+const openMenu = async (page: Page) => {
+  const menu = page.locator('.app-menu-wrapper')
+  if (!(await menu.count())) await page.getByRole('button', { name: 'Menu' }).click()
+  await menu.waitFor()
+}
+
+const inToolbar = '.application-toolbar :is(a, button)'
+const inFooter = '.app-footer :is(a, button)'
+const inMenu = '.app-menu-wrapper button'
+const book = '#/the-tall-chair/'
+
+test.each([
+  { place: 'library', route: '', controls: inToolbar, least: 5 },
+  { place: 'library', route: '', controls: inFooter, least: 20 },
+  { place: 'library', route: '', controls: inMenu, least: 2 },
+  { place: 'book', route: book, controls: inToolbar, least: 2 },
+  { place: 'book', route: book, controls: inMenu, least: 3 },
+])('nothing is pressed in vain: $place, $controls', async ({ route, controls, least }) => {
+  const page = await application.open(route)
+  await page.route('https://*.example/**', (download) => download.fulfill({ body: 'An installer' }))
+  const address = page.url()
+  const all = page.locator(controls).filter({ visible: true })
+  let pressed = 0
+  for (; ; pressed += 1) {
+    if (controls === inMenu) await openMenu(page)
+    await all.first().waitFor()
+    if (pressed === (await all.count())) break
+    const control = all.nth(pressed)
+    const name = (await control.getAttribute('aria-label')) ?? (await control.innerText())
+    const mayStay = await control.evaluate((element, home) => element.closest(home) !== null, HOME)
+    await control.scrollIntoViewIfNeeded()
+    const before = await look(page, controls)
+    await control.click()
+    if (!mayStay)
+      await expect.poll(() => look(page, controls), { message: name, timeout: 20_000 }).not.toBe(before)
+    await undoPress(page, address)
+  }
+  expect(pressed).toBeGreaterThanOrEqual(least)
+  await page.context().close()
+})
+
+test.each([390, 1400])('a second press on the menu button closes the menu at %i px', async (width) => {
+  const page = await application.open('', { viewport: { width, height: 800 } })
+  const button = page.getByRole('button', { name: 'Menu' })
+  const menu = page.locator('.app-menu-wrapper')
+  await button.click()
+  await menu.waitFor()
+  await button.click()
+  await menu.waitFor({ state: 'detached' })
+  await button.click()
+  await menu.waitFor()
+  await page.context().close()
+})
