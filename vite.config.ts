@@ -3,6 +3,7 @@ import { resolve } from 'node:path'
 import { fileURLToPath } from 'node:url'
 import vue from '@vitejs/plugin-vue'
 import { defineConfig } from 'vite'
+import { VitePWA } from 'vite-plugin-pwa'
 import vuetify from 'vite-plugin-vuetify'
 import { sampleServer } from './sample/server/sampleServer.ts'
 import { hostPage } from './src/start/hostPagePlugin.ts'
@@ -11,9 +12,22 @@ import { iconSprite } from './src/controls/icons/spritePlugin.ts'
 const deployment = resolve(process.env.CLIENT_CONFIG ?? 'src/core/configuration/sampleDeployment.json')
 const { stdout: revision } = spawnSync('git', ['rev-parse', 'HEAD'], { encoding: 'utf8' })
 
+/** Only lists the files of the build and builds the worker; the start registers it. */
+const serviceWorker = VitePWA({
+  strategies: 'injectManifest',
+  srcDir: 'src/start/worker',
+  filename: 'serviceWorker.ts',
+  injectRegister: false,
+  manifest: false,
+  injectManifest: {
+    globPatterns: ['index.html', 'assets/*.{js,css}', 'assets/{icons,category-icons,offline}-*.svg'],
+    maximumFileSizeToCacheInBytes: 5_000_000,
+  },
+})
+
 export default defineConfig({
   base: './',
-  plugins: [vue(), vuetify(), sampleServer(), iconSprite(), hostPage(deployment)],
+  plugins: [vue(), vuetify(), sampleServer(), iconSprite(), hostPage(deployment), serviceWorker],
   resolve: {
     alias: {
       '@/core/configuration/sampleDeployment.json': deployment,

@@ -6,7 +6,10 @@ import { findBrowser } from '../../browser.mjs'
 export interface Application {
   /** Where the host page lies, "/" at the end. */
   readonly address: string
-  /** A blank page of a new person with an empty profile. */
+  /**
+   * A blank page of a new person with an empty profile. It has no service worker, which would answer before
+   * a journey's own routes do, unless the profile says `serviceWorkers: 'allow'`.
+   */
   newPage(profile?: BrowserContextOptions): Promise<Page>
   /** The application as a new person finds it; the route is what follows the address. */
   open(route?: string, profile?: BrowserContextOptions): Promise<Page>
@@ -34,7 +37,7 @@ export function useApplication(): Application {
       return server.resolvedUrls?.local[0] ?? ''
     },
     async newPage(profile = {}) {
-      const context = await browser.newContext({ locale: 'en-US', ...profile })
+      const context = await browser.newContext({ locale: 'en-US', serviceWorkers: 'block', ...profile })
       return context.newPage()
     },
     async open(route = '', profile = {}) {

@@ -3,9 +3,27 @@ import type { HtmlTagDescriptor, Plugin } from 'vite'
 
 interface Deployment {
   brand: string
+  brandName: string
   title: string
   description: string
 }
+
+const MANIFEST = 'application.webmanifest'
+
+const readDeployment = (file: string): Deployment => JSON.parse(readFileSync(file, 'utf8')) as Deployment
+
+/** What a browser needs to know before it offers to install the application. */
+const createManifest = ({ brandName, title, description }: Deployment, icon = ''): object => ({
+  name: title,
+  short_name: brandName,
+  description,
+  start_url: './',
+  scope: './',
+  display: 'standalone',
+  background_color: '#ffffff',
+  theme_color: '#ffffff',
+  icons: [{ src: icon, sizes: 'any', type: 'image/svg+xml', purpose: 'any' }],
+})
 
 /** The built sheets arrive in any order; the layers of the control kit must keep theirs. */
 const layerOrder: HtmlTagDescriptor = {
@@ -23,7 +41,7 @@ export function hostPage(deploymentFile: string): Plugin {
       order: 'pre',
       handler(html, { path }) {
         if (path !== '/index.html') return [layerOrder]
-        const { brand, title, description } = JSON.parse(readFileSync(deploymentFile, 'utf8')) as Deployment
+        const { brand, title, description } = readDeployment(deploymentFile)
         const icon = `/src/controls/icons/drawings/logo-${brand}.svg`
         return {
           html: html.replace('<body', `<body class="${brand}-app app-mode-reader"`),
@@ -40,9 +58,21 @@ export function hostPage(deploymentFile: string): Plugin {
       order: 'post',
       handler(_, bundle) {
         const page = bundle['index.html']
-        if (page?.type === 'asset') {
-          this.emitFile({ type: 'asset', fileName: '200.html', source: page.source })
-        }
+        if (page?.type !== 'asset') return
+        const deployment = readDeployment(deploymentFile)
+        const icon = Object.values(bundle).find(
+          (file) => file.type === 'asset' && file.names.includes(`logo-${deployment.brand}.svg`),
+        )
+        this.emitFile({
+          type: 'asset',
+          fileName: MANIFEST,
+          source: JSON.stringify(createManifest(deployment, icon?.fileName)),
+        })
+        page.source = String(page.source).replace(
+          '</head>',
+          `  <link rel="manifest" href="./${MANIFEST}">\n  </head>`,
+        )
+        this.emitFile({ type: 'asset', fileName: '200.html', source: page.source })
       },
     },
   }

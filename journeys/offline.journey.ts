@@ -1,0 +1,32 @@
+import { expect, test } from 'vitest'
+import { useApplication } from './support/useApplication'
+
+const application = useApplication()
+
+test('without a network the application opens as it was, and other pages say why they do not', async () => {
+  const page = await application.open('', { serviceWorkers: 'allow' })
+  await page.waitForFunction(() => navigator.serviceWorker.controller)
+  await page.evaluate(() => {
+    const urlsToCache = [new URL('search/', document.baseURI).href]
+    navigator.serviceWorker.controller?.postMessage({ type: 'CACHE_URLS', payload: { urlsToCache } })
+  })
+  await expect.poll(() => page.evaluate(() => caches.has('pages'))).toBe(true)
+  await page.context().setOffline(true)
+
+  await page.reload()
+  await page.getByText('The Tall Chair').first().waitFor()
+  const icon = page.locator('svg use').first()
+  const sprite = await icon.evaluate((use) => new URL(use.getAttribute('href') ?? '', document.baseURI).href)
+  expect(await page.evaluate(async (address) => (await fetch(address)).ok, sprite)).toBe(true)
+
+  await page.goto(`${application.address}search/?q=fox`)
+  await expect.poll(() => page.url()).toContain('?q=fox')
+  await page.goto(`${application.address}the-tall-chair/`)
+  await page.getByText('this page was not loaded before').waitFor()
+  await page.getByRole('link', { name: 'Back to Library' }).click()
+  await page.getByText('The Tall Chair').first().waitFor()
+
+  await page.context().setOffline(false)
+  await page.goto(`${application.address}the-tall-chair/`)
+  await expect.poll(() => page.url()).toContain('#/the-tall-chair/')
+})

@@ -1,0 +1,21 @@
+import type { ReadStore } from '@/core/store'
+import { serviceWorker } from '@/platform/serviceWorker'
+
+const picturesAndFonts = /\.(svg|png|webp|woff2?|ttf|otf)$/
+
+const findUsedFiles = (): string[] =>
+  performance
+    .getEntriesByType('resource')
+    .map(({ name }) => name)
+    .filter((address) => picturesAndFonts.test(address))
+
+/** On the web a worker keeps the application on the device; the shells bring their own files. */
+export async function keepForOffline({ getters }: ReadStore): Promise<void> {
+  const isWebPage = !getters['ContextStore/isNative'] && !getters['ContextStore/inIframe']
+  if (!import.meta.env.PROD || !isWebPage) return
+  // Heard once, on the first visit: later pages have the worker from the beginning.
+  serviceWorker.onControllerChange(() =>
+    serviceWorker.post({ type: 'KEEP_FILES', payload: { addresses: findUsedFiles() } }),
+  )
+  await serviceWorker.register('./serviceWorker.js')
+}

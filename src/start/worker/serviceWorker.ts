@@ -1,0 +1,89 @@
+/// <reference lib="webworker" />
+import { getCacheKeyForURL, matchPrecache, precache, type PrecacheEntry } from 'workbox-precaching'
+import { registerRoute } from 'workbox-routing'
+import { CacheFirst } from 'workbox-strategies'
+import type { WorkerMessage } from '@/platform/serviceWorker'
+import { answerOffline } from '@/start/worker/answerOffline'
+
+declare const self: Omit<ServiceWorkerGlobalScope, '__WB_MANIFEST'> & { __WB_MANIFEST: PrecacheEntry[] }
+
+const PATIENCE = 5000
+const PAGES = 'pages'
+const HOST_PAGE = 'index.html'
+
+const { scope } = self.registration
+const files = self.__WB_MANIFEST
+const usedFilesName = `used-${files.find(({ url }) => url === HOST_PAGE)?.revision}`
+
+/** The files of one build. They give way all at once, when no page shows the old build any more. */
+precache(files)
+
+async function fetchInTime(request: Request): Promise<Response> {
+  const tooLate = new Promise<never>((_, reject) =>
+    setTimeout(() => reject(new Error('No answer')), PATIENCE),
+  )
+  return Promise.race([fetch(request), tooLate])
+}
+
+async function isKept(address: string): Promise<boolean> {
+  return (await (await caches.open(PAGES)).match(address, { ignoreSearch: true })) !== undefined
+}
+
+const isOwnFile = ({ url }: { url: URL }): boolean =>
+  url.href.startsWith(scope) && !url.href.startsWith(`${scope}server/`)
+
+registerRoute(
+  ({ url, request }) => request.mode === 'navigate' && isOwnFile({ url }),
+  async ({ request }) => {
+    try {
+      return await fetchInTime(request)
+    } catch {
+      const hostPage = (): Promise<Response | undefined> => matchPrecache(HOST_PAGE)
+      return answerOffline(request.url, { scope, hostPage, isKept })
+    }
+  },
+)
+
+const usedFiles = new CacheFirst({
+  cacheName: usedFilesName,
+  // Fonts are asked for with an origin, and come without one from here.
+  matchOptions: { ignoreVary: true },
+})
+
+registerRoute(isOwnFile, async ({ request, event }) => {
+  // An icon is asked for with its name in the sprite behind the hash.
+  const kept = await matchPrecache(request.url.split('#', 1)[0] ?? '')
+  if (kept) return kept
+  const isKeptOnceUsed = ['image', 'font'].includes(request.destination)
+  return isKeptOnceUsed ? usedFiles.handle({ request, event }) : fetch(request)
+})
+
+/** The first page has fetched its pictures and fonts before there was a worker. */
+async function keepFiles(addresses: string[]): Promise<void> {
+  const cache = await caches.open(usedFilesName)
+  const wanted = addresses.filter(
+    (address) => isOwnFile({ url: new URL(address) }) && !getCacheKeyForURL(address),
+  )
+  await Promise.allSettled(wanted.map((address) => cache.add(address)))
+}
+
+async function keepPages(addresses: string[]): Promise<void> {
+  const pages = await caches.open(PAGES)
+  const ownPages = addresses.filter((address) => address.startsWith(scope))
+  await Promise.all(ownPages.map((address) => pages.put(address, new Response())))
+}
+
+self.addEventListener('message', (event) => {
+  const { type, payload } = event.data as WorkerMessage
+  if (type === 'CACHE_URLS') event.waitUntil(keepPages(payload.urlsToCache))
+  else if (type === 'KEEP_FILES') event.waitUntil(keepFiles(payload.addresses))
+  else event.waitUntil(caches.delete(payload.cacheName))
+})
+
+async function takeOver(): Promise<void> {
+  const names = (await caches.keys()).filter((name) => name.startsWith('used-') && name !== usedFilesName)
+  await Promise.all(names.map((name) => caches.delete(name)))
+  await self.clients.claim()
+}
+
+self.addEventListener('activate', (event) => event.waitUntil(takeOver()))
