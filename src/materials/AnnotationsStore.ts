@@ -8,8 +8,7 @@ export const AnnotationsStore = {
     /** The annotations that start where the locator starts. */
     annotationsIdsByLocator:
       (_state: State) =>
-      (_locator: string | null, _publicationId: string): string[] =>
-        [],
+      (_locator: string | null, _publicationId: string): string[] => [],
   },
   mutations: {
     /** A signal: the marks of that paragraph show these annotations as active. */

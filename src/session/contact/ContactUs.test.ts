@@ -61,9 +61,7 @@ test('a message that was not sent stays in the form', async () => {
   sendContactUsMessage.mockRejectedValueOnce(new Error('400'))
   await fillIn()
   await userEvent.click(send())
-  await expect
-    .poll(() => onError.mock.calls)
-    .toEqual([['Oops, something went wrong. Message was not sent']])
+  await expect.poll(() => onError.mock.calls).toEqual([['Oops, something went wrong. Message was not sent']])
   expect(field('typo-error-message').value).toBe(' Good evening ')
   await userEvent.click(send())
   await expect.poll(() => onSent.mock.calls.length).toBe(1)
