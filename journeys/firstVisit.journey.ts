@@ -1,6 +1,7 @@
 import { gzipSync } from 'node:zlib'
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
+import { chooseLanguage } from './support/chooseLanguage'
 import { useApplication } from './support/useApplication'
 
 const application = useApplication()
@@ -10,17 +11,17 @@ const getDirections = (page: Page) =>
 
 test('a visitor finds the sample library and reads the page in Spanish', async () => {
   const page = await application.open()
-  await page.getByText('Lanternbook').waitFor()
-  const book = page.getByRole('listitem').filter({ hasText: 'The Tall Chair' })
+  const books = page.locator('.library-item')
+  const book = books.filter({ hasText: 'The Tall Chair' }).first()
   const cover = book.locator('img')
   await cover.scrollIntoViewIfNeeded()
   await expect.poll(() => cover.evaluate((image: HTMLImageElement) => image.naturalWidth)).toBe(192)
-  expect(await page.getByRole('listitem').count()).toBeGreaterThanOrEqual(35)
+  expect(await books.count()).toBeGreaterThanOrEqual(35)
 
   const heading = page.getByRole('heading', { level: 1 })
   expect(await heading.innerText()).toBe('Library')
   await page.evaluate(() => Object.assign(window, { isSamePage: true }))
-  await page.getByRole('button', { name: 'Español' }).click()
+  await chooseLanguage(page, 'Español')
   await expect.poll(() => heading.innerText()).toBe('Biblioteca')
   expect(await page.evaluate(() => 'isSamePage' in window)).toBe(true)
 })
@@ -48,11 +49,11 @@ test('the page is written in the direction of the chosen language', async () => 
   expect(await getDirections(arabicBrowser)).toEqual(['rtl', 'ltr', 'en'])
 
   const page = await application.open()
-  await page.getByRole('button', { name: 'فارسى' }).click()
+  await chooseLanguage(page, 'فارسى')
   await expect.poll(() => getDirections(page)).toEqual(['rtl', 'rtl', 'fa'])
   await page.reload()
   await expect.poll(() => getDirections(page)).toEqual(['rtl', 'rtl', 'fa'])
-  await page.getByRole('button', { name: 'English' }).click()
+  await chooseLanguage(page, 'English')
   await expect.poll(() => getDirections(page)).toEqual(['ltr', 'ltr', 'en'])
 })
 

@@ -21,6 +21,6 @@ test('a visitor gets in while the server is away, and has a session when it is b
   isAway = false
   await page.clock.fastForward(10_000)
   await expect.poll(getRunId).toBeDefined()
-  await page.getByRole('listitem').filter({ hasText: 'The Tall Chair' }).first().waitFor()
+  await page.locator('.library-item').filter({ hasText: 'The Tall Chair' }).first().waitFor()
   expect(signIns).toBe(2)
 })

@@ -8,5 +8,7 @@ declare module 'vue-router' {
   interface RouteMeta {
     loadDataStep?: () => Promise<PageDataStep>
     pageData?: object
+    /** The page finds its place by itself. */
+    hasOwnScroll?: boolean
   }
 }

@@ -33,3 +33,7 @@ export function safeLink(address: string, bases?: string[]): string | undefined 
   if (bases && (url.protocol === 'mailto:' || !bases.some((base) => isUnder(url, base)))) return undefined
   return address
 }
+
+/** The address when it leads to a page of the web, otherwise nothing. */
+export const safeWebLink = (address: string): string | undefined =>
+  address && /^https?:$/.test(parseAddress(address)?.protocol ?? '') ? address : undefined

@@ -2,7 +2,6 @@ import { createApp, type App as VueApp } from 'vue'
 import { createRouter, createWebHashHistory, type Router } from 'vue-router'
 import { setPopupTable } from '@/controls/popups/popupRegistry'
 import { BuiltInConfiguration } from '@/core/configuration/BuiltInConfiguration'
-import { RouteNames } from '@/core/constants/navigation/RouteNames'
 import { setDestinations } from '@/core/Destinations'
 import { setRunningRouter } from '@/core/runningRouter'
 import { setRunningStore } from '@/core/runningStore'
@@ -27,9 +26,8 @@ export function createApplication(): { app: VueApp; router: Router } {
     history: createWebHashHistory('./'),
     routes,
     strict: true,
-    // The reader goes to its place in the text by itself.
     scrollBehavior: (to, from, saved) =>
-      isSamePage(to, from) || to.name === RouteNames.PRESENT_PUBLICATION ? false : (saved ?? { top: 0 }),
+      isSamePage(to, from) || to.meta.hasOwnScroll ? false : (saved ?? { top: 0 }),
   })
   setRunningRouter(router)
   const controls = createVuetifyPlugin(BuiltInConfiguration.brand)

@@ -15,16 +15,19 @@ interface PageRow {
 }
 
 const getPageData = (route: RouteLocationNormalized): object => route.meta.pageData ?? {}
-const libraryPage = () => import('@/library/LibraryPage.vue')
+const libraryPage = {
+  component: () => import('@/library/page/LibraryPage.vue'),
+  meta: { hasOwnScroll: true },
+}
 
 /** The pages of the application, one row each. */
 export const pages: PageRow[] = [
-  { path: '/library/', alias: '/', name: RouteNames.MANAGE_PUBLICATION, component: libraryPage },
+  { path: '/library/', alias: '/', name: RouteNames.MANAGE_PUBLICATION, ...libraryPage },
   {
     path: '/library_:pathMatch(\\w\\w)',
     strict: false,
     name: RouteNames.MANAGE_PUBLICATION_LANGUAGE,
-    component: libraryPage,
+    ...libraryPage,
   },
   { path: '/search/', name: RouteNames.SEARCH },
   { path: '/category/favorites/', name: RouteNames.FAVORITES },
@@ -75,6 +78,7 @@ export const pages: PageRow[] = [
     props: getPageData,
     meta: {
       loadDataStep: async () => (await import('@/reader/view/page/loadReaderPage')).loadReaderPage,
+      hasOwnScroll: true,
     },
   },
 ]

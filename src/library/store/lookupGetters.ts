@@ -109,6 +109,7 @@ export const lookupGetters = {
     ),
 
   getCategoryInfo,
+  hasCategoryInfo: ({ categoryInfo }: LibraryState): boolean => categoryInfo.length > 0,
   geCategoryImageName:
     (state: LibraryState) =>
     (name: string): string =>

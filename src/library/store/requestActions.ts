@@ -39,6 +39,7 @@ export const requestActions = {
   async loadPublicationCategoryInfo(store: Store): Promise<void> {
     try {
       const categoryInfo = await LibraryStoreService.loadPublicationCategoryInfo()
+      if (isEqual(categoryInfo, store.state.categoryInfo)) return
       store.commit('LibraryStore/setCategoryInfo', { categoryInfo })
     } catch (error) {
       logger.error(`loadPublicationCategoryInfo failed with ${error}`)

@@ -1,0 +1,46 @@
+import type { RouteLocationNormalized } from 'vue-router'
+import { ManagePublicationsStates } from '@/core/constants/navigation/ManagePublicationsStates'
+import { RouteNames } from '@/core/constants/navigation/RouteNames'
+import { getLogger } from '@/core/logging/Logger'
+import type { AppStore, ReadStore } from '@/core/store'
+import { LibrarySearcher } from '@/library/catalogue/LibrarySearcher'
+
+type HeadLink = ReturnType<ReadStore['getters']['ContextStore/getPageCanonicalLinkSetting']>
+
+const logger = getLogger('library')
+
+/** The language of the address, where the library has it, stays chosen. */
+function chooseLanguage({ getters, commit }: AppStore, { params }: RouteLocationNormalized): string {
+  const language = String(params.pathMatch ?? '').replace(/\/$/, '')
+  if (getters['ContextStore/getLibraryLanguages'].includes(language)) {
+    commit('ContextStore/setCurrentLanguage', language)
+  }
+  return getters['ContextStore/currentLanguageGetter']
+}
+
+/** What was searched in the same language is still searched. */
+function getSearcher({ getters }: AppStore, lang: string): LibrarySearcher {
+  const searcher = getters['LibraryStore/getLibrarySearcher']
+  return searcher?.lang === lang
+    ? searcher
+    : new LibrarySearcher({ state: ManagePublicationsStates.LIBRARY, lang })
+}
+
+/** Loads what the rows show, and gives the canonical link of the page. What is there already is renewed behind it. */
+export async function loadLibraryRows(store: AppStore, to: RouteLocationNormalized): Promise<HeadLink> {
+  const { getters, dispatch } = store
+  const language = chooseLanguage(store, to)
+  logger.info(`Get library language: ${language}`)
+  const hasNewBooks = getters['LibraryStore/getNewBookIds'].length > 0
+  const hasCategoryInfo = getters['LibraryStore/hasCategoryInfo']
+  const newBooks = dispatch('LibraryStore/getNewBookIds')
+  const categoryInfo = dispatch('LibraryStore/loadPublicationCategoryInfo')
+  await Promise.all([
+    dispatch('LibraryStore/initState', { managePublicationsState: ManagePublicationsStates.LIBRARY }),
+    hasNewBooks || newBooks,
+    hasCategoryInfo || categoryInfo,
+  ])
+  await dispatch('LibraryStore/applyLibraryFilter', getSearcher(store, language))
+  const pageName = language === 'en' ? RouteNames.MANAGE_PUBLICATION : `library_${language}`
+  return getters['ContextStore/getPageCanonicalLinkSetting'](pageName)
+}
