@@ -19,6 +19,7 @@ async function fail(failure: object, { page = 'slug', isDownloaded = false, isVa
     LibraryStore: { actions: { updatePublicationSource: async () => undefined } },
     ManagePopupStore: {
       actions: {
+        finishLoader: async () => undefined,
         openPopup: async (_store, { name }) => void shown.push(name),
         openErrorToaster: async (_store, { text }) => void shown.push(text ?? ''),
       },

@@ -107,5 +107,7 @@ export const PublicationErrorHandlingLogicService = {
     } catch (error) {
       logger.error(`Get error on handle open error: ${error}`)
     }
+    // Nothing is loading any more.
+    await store.dispatch('ManagePopupStore/finishLoader')
   },
 }
