@@ -16,7 +16,7 @@ import {
 } from '@/reader/publication/book/BookState'
 import { buildAlignmentIndex } from '@/reader/publication/book/buildAlignmentIndex'
 import { buildContentIndex } from '@/reader/publication/book/buildContentIndex'
-import { cleanParagraphMarkup } from '@/reader/publication/book/cleanParagraphMarkup'
+import { cleanParagraphs } from '@/reader/publication/book/cleanParagraphs'
 import { BookScrollEvents } from '@/reader/publication/BookScrollEvents'
 import type { ContentIndexEntry } from '@/reader/publication/ContentIndexEntry'
 import { createLookup } from '@/reader/publication/createLookup'
@@ -86,13 +86,19 @@ export const bookMutations = {
     state.dataState = BookDataStates.FULL
   },
   addPublicationContentFromChunk(state: BookState, run: ContentRun): void {
-    for (const item of run.contentRange) {
-      const text = decodeParagraph(run, item)
-      item.direction = getDirection(item.language || state.meta?.language)
-      item.paragraph = cleanParagraphMarkup(text)
-      item.hasContent = text !== ''
-      item.isFirst = item.id === state.content[0]?.id
-      item.isLast = item.id === state.content.at(-1)?.id
+    const texts: string[] = []
+    try {
+      for (const item of run.contentRange) texts.push(decodeParagraph(run, item))
+    } finally {
+      // The paragraphs before a broken one are kept.
+      const paragraphs = cleanParagraphs(texts)
+      for (const [index, item] of run.contentRange.slice(0, texts.length).entries()) {
+        item.direction = getDirection(item.language || state.meta?.language)
+        item.paragraph = paragraphs[index] ?? ''
+        item.hasContent = texts[index] !== ''
+        item.isFirst = item.id === state.content[0]?.id
+        item.isLast = item.id === state.content.at(-1)?.id
+      }
     }
   },
   compactStoreData(state: BookState, bounds: { contentStatIndex: number; contentEndIndex: number }): void {

@@ -45,7 +45,7 @@ afterEach(() => unmount())
 
 test('draws the neighbourhood of the opened paragraph, which stands at the top', async () => {
   await openAt('para_3')
-  expect(getIndexes()).toEqual(Array.from({ length: 62 }, (_, index) => index))
+  await expect.poll(getIndexes).toEqual(Array.from({ length: 62 }, (_, index) => index))
   expect(getTop('para_3')).toBeCloseTo(0, 0)
 })
 

@@ -2,9 +2,8 @@
 export interface Opening {
   /** Paragraph id, or the text form of a range whose first line is shown at the top. */
   scrollParaId: string
-  /** Position of its paragraph in the publication, and among the drawn ones (-1: it is not there). */
+  /** Position of its paragraph in the publication. */
   startIndex: number
-  startItemIndex: number
   /** In px, added to the scroll position. */
   openOffset: number
   /** Text form of a range that must be in view as well. */

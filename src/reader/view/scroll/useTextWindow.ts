@@ -1,9 +1,11 @@
-import { computed, type ComputedRef, onScopeDispose, ref, shallowRef, type ShallowRef } from 'vue'
+import { isEqual } from 'es-toolkit'
+import { computed, type ComputedRef, onScopeDispose, ref, shallowRef, type ShallowRef, watch } from 'vue'
 import { getLogger } from '@/core/logging/Logger'
 import { useAppStore } from '@/core/store'
 import type { ParagraphItem } from '@/reader/publication/ContentIndexEntry'
 import { ContentRequestFactory } from '@/reader/publication/ContentRequest'
 import { ContentDomUtils } from '@/reader/text/ContentDomUtils'
+import { approachBounds, type Bounds, boundsAround } from '@/reader/view/scroll/Bounds'
 import { createTextLoader } from '@/reader/view/scroll/createTextLoader'
 import { findMissingText } from '@/reader/view/scroll/findMissingText'
 import type { Opening } from '@/reader/view/scroll/Opening'
@@ -31,18 +33,24 @@ export interface TextWindow {
 
 const logger = getLogger('BookScroll')
 
+/** Drawing more paragraphs than this at once could hold up a frame. */
+const DRAWN_IN_FRAME = 8
+/** Enough for the first screen; the others follow at once. */
+const DRAWN_FIRST = 24
+
 /** Of all paragraphs of a publication only a window is drawn, around the place where the reader is. */
 export function useTextWindow(publicationId: string, onError: (error: unknown) => void): TextWindow {
   const store = useAppStore()
   const { getters } = store
   const loader = createTextLoader(store, onError)
 
-  const centre = ref(0)
+  const bounds = shallowRef<Bounds>({ start: 0, end: 0 })
   const opening = shallowRef<Opening>()
   const listNumber = shallowRef(0)
   const isIndexLoading = ref(true)
   let latestOpening = {}
   let topIndex = 0
+  let frame = 0
 
   // The stores already hold the next publication while this one is still on the screen.
   const isShown = computed(() => getters['OpenParameterStore/getPublicationId'] === publicationId)
@@ -51,10 +59,17 @@ export function useTextWindow(publicationId: string, onError: (error: unknown) =
   )
   const totalItems = computed(() => allItems.value.length)
   const windowSize = computed(() => getters['OpenParameterStore/getRenderedParagraphNumber'])
-  const half = computed(() => Math.round(windowSize.value / 2))
-  const startPosition = computed(() => Math.max(centre.value - half.value, 0))
-  const endPosition = computed(() => Math.min(centre.value + half.value, totalItems.value))
+  const startPosition = computed(() => bounds.value.start)
+  const endPosition = computed(() => Math.min(bounds.value.end, totalItems.value))
   const scrollItems = computed(() => allItems.value.slice(startPosition.value, endPosition.value))
+
+  /** Moves the drawn paragraphs towards the reader, a few in each frame. */
+  function approachReader(): void {
+    cancelAnimationFrame(frame)
+    const goal = boundsAround(topIndex, Math.round(windowSize.value / 2), totalItems.value)
+    bounds.value = approachBounds(bounds.value, goal, DRAWN_IN_FRAME)
+    if (!isEqual(bounds.value, goal)) frame = requestAnimationFrame(approachReader)
+  }
 
   async function loadAround(place: string, isWanted: () => boolean): Promise<void> {
     await loader.whenIdle()
@@ -74,13 +89,18 @@ export function useTextWindow(publicationId: string, onError: (error: unknown) =
 
     isIndexLoading.value = false
     const paraId = ContentDomUtils.locatorToParaId(place)
-    const index = allItems.value.findIndex(({ id }) => id === paraId)
-    centre.value = topIndex = Math.max(index, 0)
+    topIndex = Math.max(
+      allItems.value.findIndex(({ id }) => id === paraId),
+      0,
+    )
+    bounds.value = boundsAround(topIndex, DRAWN_FIRST, totalItems.value)
+    cancelAnimationFrame(frame)
+    frame = requestAnimationFrame(approachReader)
+
     const isJump = offset !== undefined
     opening.value = {
       scrollParaId: place,
-      startIndex: centre.value,
-      startItemIndex: index < 0 ? -1 : index - startPosition.value,
+      startIndex: topIndex,
       openOffset: isJump ? 0 : getters['OpenParameterStore/getOpenOffset'],
       requiredLocator: isJump ? '' : getters['OpenParameterStore/getRequiredLocator'],
       offset,
@@ -94,8 +114,12 @@ export function useTextWindow(publicationId: string, onError: (error: unknown) =
     await show(place)
   }
 
+  // Items come and go while a compilation is edited.
+  watch(totalItems, approachReader)
+
   onScopeDispose(() => {
     latestOpening = {}
+    cancelAnimationFrame(frame)
   })
 
   return {
@@ -121,7 +145,7 @@ export function useTextWindow(publicationId: string, onError: (error: unknown) =
         return
       }
       topIndex = startIndex
-      if (renderDirection) centre.value = startIndex
+      if (renderDirection) approachReader()
       const request = findMissingText(allItems.value, params, publicationId, windowSize.value)
       if (request && !loader.isLoading()) void loader.load(request)
     },

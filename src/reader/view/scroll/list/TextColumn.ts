@@ -31,7 +31,6 @@ interface HeldPlace {
   top: number
   /** How much of the item lies above the top of the screen; it counts when all lines have been broken anew. */
   share: number
-  lineLayout: string
   scrollTop: number
 }
 
@@ -47,6 +46,7 @@ export function createTextColumn(container: HTMLElement, area: ScrollArea, itemC
   let itemHeight = DEFAULT_ITEM_HEIGHT
   let roomAbove = 0
   let held: HeldPlace | undefined
+  let lineLayout = ''
 
   function setRoom(above: number): void {
     roomAbove = above
@@ -84,7 +84,7 @@ export function createTextColumn(container: HTMLElement, area: ScrollArea, itemC
     // The header above the first paragraph may grow downwards while it is read.
     if (index === 0 && drawn.startPosition === 0 && top > textTop) return
     const share = (textTop - top) / height
-    held = { item, top, share, lineLayout: getLineLayout(), scrollTop: area.getTop() }
+    held = { item, top, share, scrollTop: area.getTop() }
   }
 
   /** The text stands so many px too low. */
@@ -97,9 +97,11 @@ export function createTextColumn(container: HTMLElement, area: ScrollArea, itemC
   }
 
   function keep(): void {
+    const oldLayout = lineLayout
+    lineLayout = getLineLayout()
     if (!held?.item.isConnected) return
     const { top, height } = held.item.getBoundingClientRect()
-    const isBrokenAnew = held.share > 0 && held.lineLayout !== getLineLayout()
+    const isBrokenAnew = held.share > 0 && oldLayout !== lineLayout
     const wanted = isBrokenAnew ? getTextTop() - held.share * height : held.top
     lift(top - wanted - (held.scrollTop - area.getTop()))
     hold()
@@ -117,6 +119,7 @@ export function createTextColumn(container: HTMLElement, area: ScrollArea, itemC
       if (offset !== undefined && drawn.startPosition > 0)
         setRoom(Math.max(offset - findTop() + roomAbove, 0))
       area.scrollTo(findTop())
+      lineLayout = getLineLayout()
       hold()
     },
     redraw(window) {

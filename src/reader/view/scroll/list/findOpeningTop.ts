@@ -7,7 +7,8 @@ const { TOOLBAR_HEIGHT, PROGRESS_TOOLBAR_HEIGHT } = ReaderLayoutConstants
 
 interface OpeningText {
   container: HTMLElement
-  items: readonly HTMLElement[]
+  /** The opened paragraph. */
+  item?: HTMLElement
   scrollTop: number
   /** The header above the first paragraph is passed over. */
   skipsHeader: boolean
@@ -21,9 +22,8 @@ export function bringIntoView(top: number, required: number, viewHeight: number)
 
 /** The scroll position, counted from the list's own top, at which the opened text is read. */
 export function findOpeningTop(opening: Opening, text: OpeningText): number {
-  const { container, items, scrollTop, skipsHeader } = text
-  const { startIndex, startItemIndex, scrollParaId, requiredLocator, openOffset } = opening
-  const item = items[startItemIndex]
+  const { container, item, scrollTop, skipsHeader } = text
+  const { startIndex, scrollParaId, requiredLocator, openOffset } = opening
   let top = 0
   if (item && (startIndex > 0 || skipsHeader)) {
     const line = startIndex > 0 ? measureTextPlace(scrollParaId, container) : undefined
