@@ -43,7 +43,12 @@ test('a change of language reaches what is on the screen; gaps show English', as
   expect(label.value).toBe('Speichern')
   expect(localize('Delete')).toBe('Delete')
   expect(document.cookie).toContain('i18n_redirected=de')
-  expect(Object.keys(localizeQuestions('vorla'))).toHaveLength(5)
+})
+
+test('the questions come when they are first asked for, in English also to others', async () => {
+  vi.mocked(loadMessageTable).mockRestore()
+  await changeLanguage('de', 'qor', 'reader')
+  await expect.poll(() => Object.keys(localizeQuestions('vorla'))).toHaveLength(5)
 })
 
 test('the edition wins over the mode, the mode over the language', async () => {

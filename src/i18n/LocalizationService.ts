@@ -3,7 +3,7 @@ import { BuiltInConfiguration } from '@/core/configuration/BuiltInConfiguration'
 import { AppModes, type AppMode } from '@/core/constants/application/AppModes'
 import type { Brand } from '@/core/constants/application/Brands'
 import { getLogger } from '@/core/logging/Logger'
-import { DateUtils } from '@/core/utilities/DateUtils'
+import { dateLocale } from '@/core/utilities/dateLocale'
 import { readCachedMessages, writeCachedMessages } from '@/i18n/cachedMessages'
 import { composeMessages } from '@/i18n/composeMessages'
 import type { TranslationRuntime } from '@/i18n/createTranslationRuntime'
@@ -17,6 +17,7 @@ const { supportedLanguages, defaultLanguage } = BuiltInConfiguration
 
 let runtime: TranslationRuntime | undefined
 let wantedLanguage = defaultLanguage
+let questions: Promise<void> | undefined
 
 /** Marks a key in a constant table: it is translated where the text is shown. */
 export const translationKey = (key: string): string => key
@@ -55,7 +56,7 @@ async function findMessages(lang: string, brand: Brand | '', mode: AppMode): Pro
 /** Ready as soon as the texts are shown; those kept from the last time are renewed in the background. */
 async function changeLanguage(lang: string, brand: Brand | '', mode: AppMode): Promise<void> {
   wantedLanguage = lang
-  const dates = DateUtils.loadLocale(lang).catch((error) => logger.warn(`No dates in "${lang}":`, error))
+  const dates = dateLocale.load(lang).catch((error) => logger.warn(`No dates in "${lang}":`, error))
   const messages = await findMessages(lang, brand, mode)
   await dates
   apply(lang, messages)
@@ -79,13 +80,26 @@ async function getDefaultSettings(brand: Brand | '', mode: AppMode) {
   }
 }
 
+/** Only one page shows them, in English. */
+async function loadQuestions(): Promise<void> {
+  try {
+    runtime?.mergeLocaleMessage(defaultLanguage, await loadMessageTable('language.questions.en'))
+  } catch (error) {
+    questions = undefined
+    logger.warn('The questions were not loaded:', error)
+  }
+}
+
 export const LocalizationService = {
   setContext(translationRuntime: TranslationRuntime): void {
     runtime = translationRuntime
   },
   localize,
-  /** The questions of an edition, section by section. */
-  localizeQuestions: (brand: Brand): QuestionSections => runtime?.tm(`FAQ.${brand}`) ?? {},
+  /** The questions of an edition, section by section; none until they have been fetched for the first time. */
+  localizeQuestions(brand: Brand): QuestionSections {
+    questions ??= loadQuestions()
+    return runtime?.tm(`FAQ.${brand}`) ?? {}
+  },
   changeLanguage,
   getDefaultSettings,
 }

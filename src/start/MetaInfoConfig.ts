@@ -5,7 +5,7 @@ import { AssetSources } from '@/core/constants/files/AssetSources'
 import { CoverSizes } from '@/core/constants/files/CoverSizes'
 import { getLogger } from '@/core/logging/Logger'
 import { Base62 } from '@/core/utilities/Base62'
-import { DateUtils } from '@/core/utilities/DateUtils'
+import { formatDate } from '@/core/utilities/formatDate'
 import { pathJoin } from '@/core/utilities/pathJoin'
 import { SeoTexts, type SeoText } from '@/landing/SeoTexts'
 
@@ -178,5 +178,5 @@ export const getAboutContext = (
   version,
   buildNumber: build_number,
   buildVersion: `${version}.${build_number}`,
-  buildDate: DateUtils.get(build_date).locale(language).format('MMMM D, YYYY'),
+  buildDate: formatDate(build_date, 'MMMM D, YYYY', language),
 })

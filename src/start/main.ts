@@ -1,3 +1,4 @@
+import { firstScreen } from '@/core/firstScreen'
 import { installConsoleSwitch } from '@/layouts/errors/consoleSwitch'
 import { phoneShell } from '@/platform/phoneShell'
 import { createApplication } from '@/start/createApplication'
@@ -29,6 +30,7 @@ async function start(): Promise<void> {
     await router.isReady()
     app.mount('#application')
     performance.mark('firstScreen')
+    firstScreen.resolve()
   } catch {
     showStartFailure()
   }

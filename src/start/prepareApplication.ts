@@ -2,7 +2,8 @@ import type { RouteLocationNormalized, Router } from 'vue-router'
 import { AssetsManager } from '@/assets/AssetsManager'
 import type { Context } from '@/core/configuration/Context'
 import { ManagePublicationsStates } from '@/core/constants/navigation/ManagePublicationsStates'
-import { initParams } from '@/core/logging/Logger'
+import { firstScreen } from '@/core/firstScreen'
+import { getLogger, initParams } from '@/core/logging/Logger'
 import type { AppStore, RunningStore } from '@/core/store'
 import { OnlineStatusMonitor } from '@/platform/OnlineStatusMonitor'
 import { phoneShell } from '@/platform/phoneShell'
@@ -12,10 +13,10 @@ import { openLandingLink } from '@/start/links/openLandingLink'
 import { followStoreActions } from '@/start/reactions/followStoreActions'
 import { followUserDocuments } from '@/start/reactions/followUserDocuments'
 import { reportStartErrors } from '@/start/reportStartErrors'
-import { inviteToRegister } from '@/start/signIn/inviteToRegister'
-import { offerOneTap } from '@/start/signIn/offerOneTap'
-import { prepareAppleSignIn } from '@/start/signIn/prepareAppleSignIn'
+import type { offerSignIns } from '@/start/signIn/offerSignIns'
 import { startAgentUser } from '@/start/startAgentUser'
+
+const logger = getLogger('AppService')
 
 function startFiles(store: AppStore): void {
   if (store.getters['ContextStore/isOnline']) {
@@ -30,6 +31,16 @@ function addPlatformClasses({ getters, dispatch }: AppStore): void {
   void dispatch('ContextStore/initPlatformClasses')
   document.body.classList.add(...getters['ContextStore/getPlatformBodyClassList'])
   document.documentElement.classList.add(...getters['ContextStore/getPlatformHtmlClassList'])
+}
+
+async function offerSignInsLater(...start: Parameters<typeof offerSignIns>): Promise<void> {
+  await firstScreen.promise
+  try {
+    const { offerSignIns } = await import('@/start/signIn/offerSignIns')
+    offerSignIns(...start)
+  } catch (error) {
+    logger.warn('No outside sign-in is offered:', error)
+  }
 }
 
 /** What needs the services, and may itself navigate. */
@@ -53,10 +64,8 @@ export async function prepareApplication(
   startFiles(store)
   const isDevice = store.getters['ContextStore/isDevice']
   if (isDevice) followPhone(store, router)
-  void prepareAppleSignIn(store)
-  void offerOneTap(store, router, opened)
   addPlatformClasses(store)
   reportStartErrors(store)
   if (isDevice) phoneShell.hideSplashScreen()
-  inviteToRegister(store)
+  void offerSignInsLater(store, router, opened)
 }

@@ -6,21 +6,10 @@ import localizedFormat from 'dayjs/plugin/localizedFormat'
 import relativeTime from 'dayjs/plugin/relativeTime'
 import updateLocale from 'dayjs/plugin/updateLocale'
 import weekday from 'dayjs/plugin/weekday'
+import { dateLocale } from '@/core/utilities/dateLocale'
 
 const plugins = [duration, isToday, localeData, localizedFormat, relativeTime, updateLocale, weekday]
 plugins.forEach((plugin) => dayjs.extend(plugin))
-
-/** English is always there. */
-const locales: Record<string, () => Promise<unknown>> = {
-  ar: () => import('dayjs/locale/ar'),
-  de: () => import('dayjs/locale/de'),
-  es: () => import('dayjs/locale/es'),
-  fa: () => import('dayjs/locale/fa'),
-  fr: () => import('dayjs/locale/fr'),
-  it: () => import('dayjs/locale/it'),
-  pt: () => import('dayjs/locale/pt'),
-  ru: () => import('dayjs/locale/ru'),
-}
 
 export interface Weekday {
   name: string
@@ -56,13 +45,8 @@ export const DateUtils = {
   getDuration: (time: number | DurationUnitsObjectType): Duration =>
     dayjs.duration(typeof time === 'number' ? time : dayjs.duration(time).asMilliseconds()),
   isToday: (date: ConfigType): boolean => dayjs(date).isToday(),
-  /** Fetches the names of days and months, so that `setLocale` can take them up. */
-  async loadLocale(language: string): Promise<void> {
-    await locales[language]?.()
-  },
-  setLocale(language: string): void {
-    dayjs.locale(language || 'en')
-  },
+  loadLocale: dateLocale.load,
+  setLocale: dateLocale.set,
   updateLocale(language: string, changes: Partial<ILocale>): void {
     dayjs.updateLocale(language, changes)
   },

@@ -1,4 +1,4 @@
-import { DateUtils } from '@/core/utilities/DateUtils'
+import { formatDate } from '@/core/utilities/formatDate'
 
 export const convertModifiedAtToLocaleString = (time?: number): string =>
-  DateUtils.get(time).format('D MMMM YYYY HH:mm')
+  formatDate(time, 'D MMMM YYYY HH:mm')

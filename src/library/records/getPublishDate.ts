@@ -1,4 +1,4 @@
-import { DateUtils } from '@/core/utilities/DateUtils'
+import { formatDate } from '@/core/utilities/formatDate'
 
 export const getPublishDate = (date?: string | number): string =>
-  date ? DateUtils.get(date).format('DD MMM YYYY') : ''
+  date ? formatDate(date, 'DD MMM YYYY') : ''
