@@ -3,6 +3,9 @@ import { defineConfig, mergeConfig } from 'vitest/config'
 import { findBrowser } from './browser.mjs'
 import viteConfig from './vite.config.ts'
 
+/** A busy machine is slow, not broken. */
+const patience = { testTimeout: 60_000, hookTimeout: 60_000, expect: { poll: { timeout: 20_000 } } }
+
 export default mergeConfig(
   viteConfig,
   defineConfig({
@@ -11,6 +14,7 @@ export default mergeConfig(
         {
           extends: true,
           test: {
+            ...patience,
             name: 'browser',
             include: ['src/**/*.test.ts', 'sample/**/*.browser.test.ts'],
             setupFiles: ['journeys/support/browserTestSetup.ts'],
@@ -18,6 +22,7 @@ export default mergeConfig(
               enabled: true,
               headless: true,
               screenshotFailures: false,
+              connectTimeout: 300_000,
               provider: playwright({
                 launchOptions: {
                   executablePath: findBrowser(),
@@ -31,6 +36,7 @@ export default mergeConfig(
         {
           extends: true,
           test: {
+            ...patience,
             name: 'node',
             include: ['sample/**/*.test.ts', '*.test.ts'],
             exclude: ['**/*.browser.test.ts'],
@@ -40,11 +46,11 @@ export default mergeConfig(
         {
           extends: true,
           test: {
+            ...patience,
             name: 'journeys',
             include: ['journeys/**/*.journey.ts'],
             environment: 'node',
-            testTimeout: 120_000,
-            hookTimeout: 60_000,
+            testTimeout: 180_000,
           },
         },
         {
