@@ -1,6 +1,8 @@
+import { openDB } from 'idb'
 import 'pouchdb-browser'
 import { BuiltInConfiguration } from '@/core/configuration/BuiltInConfiguration'
 import type { Context } from '@/core/configuration/Context'
+import { firstScreen } from '@/core/firstScreen'
 import { agentService } from '@/data/agent/agentService'
 import { agentStorage } from '@/data/agent/agentStorage'
 import '@/data/agent/localAgent'
@@ -42,11 +44,15 @@ declare global {
 
 const page: DocumentsPage = { RequestService, RestClient, agentService, agentStorage, arrivals: 0 }
 
-// The storage test has a short limit, and this page does nothing else that would give it time.
-void indexedDB.databases().then(() => FeatureDetectorService.init())
+// The storage test has a short limit: it begins when the same opening, asked for later, has succeeded here.
+void openDB('test').then((database) => {
+  database.close()
+  return FeatureDetectorService.init()
+})
 agentService.init(context)
 agentService.on('update_received', () => (page.arrivals += 1))
 RestClient.init(context)
 RequestService.init(context)
 OnlineStatusMonitor.startListen()
+firstScreen.resolve()
 window.documents = page

@@ -8,13 +8,14 @@ const describe = (documents: StoredDocument[]): string[] =>
 
 /** Waits until the server and the devices hold the same revisions, and none that conflicts; answers them. */
 export async function inStep(
-  room: DocumentsRoom,
+  server: Pick<DocumentsRoom, 'readDocuments'>,
   session: CreatedSession,
   devices: Device[],
+  timeout = 20000,
 ): Promise<StoredDocument[]> {
   let documents: StoredDocument[] = []
   const compare = async () => {
-    documents = await room.readDocuments(session)
+    documents = await server.readDocuments(session)
     const sides = await Promise.all(devices.map((device) => device.readDocuments()))
     const expected = describe(documents)
     return {
@@ -23,6 +24,6 @@ export async function inStep(
       missing: sides.flatMap((side) => expected.filter((line) => !describe(side).includes(line))),
     }
   }
-  await expect.poll(compare, { timeout: 20000 }).toEqual({ conflicts: 0, differences: [], missing: [] })
+  await expect.poll(compare, { timeout }).toEqual({ conflicts: 0, differences: [], missing: [] })
   return documents
 }

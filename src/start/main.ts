@@ -1,6 +1,7 @@
 import { firstScreen } from '@/core/firstScreen'
 import { installConsoleSwitch } from '@/layouts/errors/consoleSwitch'
 import { phoneShell } from '@/platform/phoneShell'
+import { replaceBlockedStorage } from '@/platform/replaceBlockedStorage'
 import { createApplication } from '@/start/createApplication'
 import { followDeveloperKeys } from '@/start/device/followDeveloperKeys'
 import { getLaunchAddress } from '@/start/getLaunchAddress'
@@ -13,6 +14,7 @@ declare global {
   }
 }
 
+replaceBlockedStorage()
 installConsoleSwitch()
 followDeveloperKeys()
 

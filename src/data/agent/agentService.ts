@@ -1,4 +1,5 @@
 import type { Context } from '@/core/configuration/Context'
+import { firstScreen } from '@/core/firstScreen'
 import { getLogger } from '@/core/logging/Logger'
 import { PromiseUtils } from '@/core/utilities/PromiseUtils'
 import { StudyProjectConfigService } from '@/core/utilities/StudyProjectConfigService'
@@ -13,12 +14,15 @@ type LocalAgent = typeof localAgent
 
 const logger = getLogger('agentService')
 const credentialsGate = PromiseUtils.createDeferred()
+/** Resolved by the first who waits for an answer. */
+const demand = PromiseUtils.createDeferred()
 
 let context: Context | undefined
 let loading: Promise<void> | undefined
 let agent: LocalAgent | undefined
 
 async function importAgent(started: Context): Promise<void> {
+  await Promise.race([firstScreen.promise, demand.promise])
   const { localAgent } = await import('@/data/agent/localAgent')
   localAgent.init(started)
   agent = localAgent
@@ -58,7 +62,8 @@ async function setCredentials(user: AgentUser, options?: CredentialsOptions): Pr
 
 /**
  * Answers requests from the user's documents on the device. This is what every page needs first;
- * the agent itself and the document databases load with the first credentials.
+ * the agent itself and the document databases load after the first credentials, and after the first page
+ * unless that asks for something.
  */
 export const agentService = {
   /** Only outside of a frame; without it the agent answers nothing. */
@@ -69,6 +74,7 @@ export const agentService = {
   },
 
   async isAllowRequest(method: string, controller: string, action: string): Promise<boolean> {
+    demand.resolve()
     await credentialsGate.promise
     return agent?.isAllowRequest(method, controller, action) ?? false
   },
@@ -81,6 +87,7 @@ export const agentService = {
   setCredentials,
 
   async syncData(): Promise<SyncOutcome> {
+    demand.resolve()
     await credentialsGate.promise
     const isOnline = OnlineStatusMonitor.checkIsOnline()
     return agent ? agent.syncData() : { synced: false, progressEvent: false, isOnline }
@@ -90,7 +97,8 @@ export const agentService = {
 
   /** `discard` also drops what has not been sent: for an account that is deleted. */
   async logout(isGuest: boolean, options?: { discard?: boolean }): Promise<void> {
-    await loading
+    demand.resolve()
+    if (loading) await loadAgent()
     await agent?.logout(isGuest, options)
   },
 

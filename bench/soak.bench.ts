@@ -1,0 +1,148 @@
+import { setTimeout as wait } from 'node:timers/promises'
+import { expect, test } from 'vitest'
+import { inStep } from '../journeys/documents/inStep'
+import { useDocuments, type Device } from '../journeys/documents/useDocuments'
+import { randomNumbers } from '../sample/library/random'
+import { ChangeBook } from './soak/ChangeBook'
+import type { Change, makeChange, readEntries } from './soak/makeChange'
+import { openSoakServer } from './soak/openSoakServer'
+
+const CHANGES = Number(process.env.SOAK_CHANGES ?? 500)
+const CLOCK_AHEAD = 7 * 60_000
+const KEPT_ENTRIES = 8
+/** In ms. */
+const LONGEST_PAUSE = 700
+const LIMIT = 60_000
+const kinds =
+  'notes categories hashtags bookmarks favourites progress compilations settings classes recent goals'
+const removable = ['bookmarks', 'favourites', 'compilations']
+/** Stands in everything that the reader writes, and may stand in no log. */
+const secret = 'whispered'
+
+const documents = useDocuments()
+const module = '/bench/soak/makeChange.ts'
+
+const seed = Number(process.env.SOAK_SEED ?? Math.floor(Math.random() * 2 ** 31))
+
+/** Entries that only ever change, and others that come and go. */
+function drawChange(random: () => number, token: string): Change {
+  const pick = <T>(list: readonly T[]): T => list[Math.floor(random() * list.length)] as T
+  const kind = pick(kinds.split(' '))
+  const value = `${secret}-${token}`
+  const prefix = kind === 'compilations' ? 'compitem-' : ''
+  if (removable.includes(kind) && random() < 0.3) {
+    const entry = `${prefix}passing${Math.floor(random() * 3)}`
+    return { kind, entry, ...(random() < 0.5 && { value: kind === 'bookmarks' ? entry : value }) }
+  }
+  const isSingle = kind === 'bookmarks' || kind === 'progress'
+  return { kind, entry: isSingle ? value : `${prefix}${Math.floor(random() * KEPT_ENTRIES)}`, value }
+}
+
+test('nothing is lost, whatever breaks', async () => {
+  console.log(`Seed ${seed} (again with SOAK_SEED=${seed})`)
+  const room = await documents.openRoom()
+  const server = await openSoakServer()
+  const { session } = server
+  const logs: string[] = []
+  const book = new ChangeBook()
+  let isRunning = true
+
+  async function open(clockAhead = 0): Promise<Device> {
+    const device = await room.openDevice(clockAhead)
+    device.page.on('console', (message) => logs.push(message.text()))
+    await server.serve(device.page.context())
+    return device
+  }
+
+  const change = (device: Device, drawn: Change): ReturnType<typeof makeChange> =>
+    device.page.evaluate(`import('${module}').then((module) => module.makeChange(${JSON.stringify(drawn)}))`)
+
+  const read = (device: Device): ReturnType<typeof readEntries> =>
+    device.page.evaluate(`import('${module}').then((module) => module.readEntries())`)
+
+  async function write(device: Device, name: string, random: () => number): Promise<void> {
+    for (let at = 0; at < CHANGES; at += 1) {
+      const drawn = drawChange(random, `${name}${at}`)
+      book.add(drawn, await change(device, drawn).catch(() => undefined))
+      await wait(random() * LONGEST_PAUSE)
+    }
+  }
+
+  async function reload(device: Device): Promise<void> {
+    await device.setOffline(false)
+    await device.page.reload()
+    await device.page.waitForFunction(() => 'documents' in window)
+    await device.signIn(session)
+  }
+
+  async function breakThings(devices: Device[], random: () => number): Promise<void> {
+    const pause = () => wait(1000 + random() * 2000)
+    const one = () => devices[random() < 0.5 ? 0 : 1] as Device
+    const goOffline = async (chosen: Device[]) => {
+      await Promise.all(chosen.map((device) => device.setOffline(true)))
+      await pause()
+      await Promise.all(chosen.map((device) => device.setOffline(false)))
+    }
+    const goAway = async (state: 'away' | 'afterBatch') => {
+      server.setAway(state)
+      await pause()
+      server.setAway('here')
+    }
+    const troubles = [
+      () => goOffline([one()]),
+      () => goOffline(devices),
+      () => goAway('away'),
+      () => goAway('afterBatch'),
+      async () => server.loseAnswer(),
+      () => reload(one()),
+      () => server.restart(),
+    ]
+    while (isRunning) {
+      await pause()
+      await troubles[Math.floor(random() * troubles.length)]?.()
+    }
+  }
+
+  try {
+    const devices = await Promise.all([open(), open(CLOCK_AHEAD)])
+    const [one, two] = devices
+    await Promise.all(devices.map((device) => device.signIn(session)))
+    const compilation = { _id: 'compilation-soak', title: 'Soak' }
+    await one.ask('post', 'Compilations', 'persistCompilation', { compilation })
+    await inStep(server, session, devices)
+
+    const breaking = breakThings(devices, randomNumbers(seed))
+    await Promise.all([write(one, 'a', randomNumbers(seed + 1)), write(two, 'b', randomNumbers(seed + 2))])
+    isRunning = false
+    await breaking
+
+    const start = performance.now()
+    await inStep(server, session, devices, LIMIT)
+    const seconds = (performance.now() - start) / 1000
+    const third = await open()
+    await third.signIn(session, { startWithInitData: true })
+    await inStep(server, session, [...devices, third], LIMIT)
+    const found = await read(third)
+    const lost = book.findLost(found)
+
+    // Both have seen everything, so what one removes now is gone.
+    const removed = removable.map((kind) => ({ kind, entry: Object.keys(found[kind] ?? {})[0] ?? '' }))
+    for (const each of removed) await change(one, each)
+    await inStep(server, session, [...devices, third], LIMIT)
+    const left = await read(third)
+    const returned = removed.filter(({ kind, entry }) => left[kind]?.[entry] !== undefined)
+
+    const told = [...logs, server.output()].filter(
+      (text) => text.includes(secret) || text.includes(session.user.sync.pass),
+    )
+    console.log(book.describe())
+    console.log(`Lost: ${lost.length} (0)`, lost)
+    console.log(`Removed, and returned: ${returned.length} (0)`, returned)
+    console.log('Documents that differ between the devices and the server, and conflicting revisions: 0 (0)')
+    console.log(`Seconds until all were equal, without a conflict: ${seconds.toFixed(1)} (below 60)`)
+    console.log(`Log messages that tell secrets: ${told.length} (0)`, told.slice(0, 3))
+    expect({ lost, returned, told }).toEqual({ lost: [], returned: [], told: [] })
+  } finally {
+    await server.close()
+  }
+})

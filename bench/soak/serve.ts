@@ -1,0 +1,16 @@
+import { findAccount } from '../../sample/server/sessions/findAccount'
+import { createSession, newGuest, type CreatedSession } from '../../sample/server/sessions/createSession'
+import { serveForTest } from '../../sample/server/testing/serveForTest'
+
+export interface SoakServer {
+  origin: string
+  session: CreatedSession
+}
+
+const reader = { ...newGuest('ann'), active: 'Approved' as const }
+
+export async function serve(stateFolder: string): Promise<SoakServer> {
+  const { origin, services } = await serveForTest(stateFolder)
+  if (!findAccount(services.state, reader.id)) services.state.accounts.push(reader)
+  return { origin, session: await createSession(services, reader.id) }
+}
