@@ -1,0 +1,19 @@
+import { expect, test } from 'vitest'
+import { replaceBlockedStorage } from '@/platform/replaceBlockedStorage'
+
+test('only storage that is blocked is replaced, and keeps its entries while the page lives', () => {
+  const page: { localStorage?: Storage; sessionStorage: unknown } = { sessionStorage: 'usable' }
+  Object.defineProperty(page, 'localStorage', {
+    configurable: true,
+    get() {
+      throw new DOMException('denied', 'SecurityError')
+    },
+  })
+  replaceBlockedStorage(page)
+  page.localStorage?.setItem('a', '1')
+  page.localStorage?.setItem('b', '2')
+  page.localStorage?.removeItem('a')
+  expect([page.localStorage?.getItem('a'), page.localStorage?.getItem('b')]).toEqual([null, '2'])
+  expect(Object.keys(page.localStorage ?? {})).toEqual(['b'])
+  expect(page.sessionStorage).toBe('usable')
+})
