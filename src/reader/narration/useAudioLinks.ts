@@ -46,14 +46,17 @@ export function useAudioLinks(getPublicationId: () => string): AudioLinks {
     links.value = [...chosen, ...free]
   }
 
+  async function readAddress(paraId: string): Promise<string> {
+    const publicationId = getPublicationId()
+    const address = await store.dispatch('PublicationStore/getAudioSourceLink', { publicationId, paraId })
+    if (!address) throw new Error(`The sound of ${paraId} has no address`)
+    return address
+  }
+
   async function readSource(link: AudioLink): Promise<void> {
     const { id, paraId } = link
     const isWanted = () => reads.get(id) === read
-    const source = store.dispatch('PublicationStore/getAudioSourceLink', {
-      publicationId: getPublicationId(),
-      paraId,
-    })
-    const read = source.then(
+    const read = readAddress(paraId).then(
       (src) => {
         if (!isWanted()) return URL.revokeObjectURL(src)
         link.setSrc(src)

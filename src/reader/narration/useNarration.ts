@@ -7,6 +7,7 @@ import type { AudioLink } from '@/reader/narration/AudioLink'
 import { type AudioPlayerEvent, AudioPlayerEvents } from '@/reader/narration/AudioPlayerEvents'
 import { getPauseAfter } from '@/reader/narration/getPauseAfter'
 import { isNetworkError } from '@/reader/narration/isNetworkError'
+import { useNarrationLists } from '@/reader/narration/useNarrationLists'
 import { type Passage, type Sound, useVoice } from '@/reader/narration/useVoice'
 
 type PlayedPassage = ActionPayload<'PlaybackStore/playFromLocator'>
@@ -30,6 +31,10 @@ export function useNarration(
   const store = useAppStore()
   const { getters } = store
   const getPublicationId = (): string => getters['OpenParameterStore/getPublicationId'] ?? ''
+  const loadLists = useNarrationLists(getPublicationId, () => {
+    stop()
+    voice.releaseAll()
+  })
   const voice = useVoice(getPublicationId, findSound, endPassage)
   let pauseTimer: ReturnType<typeof setTimeout> | undefined
 
@@ -166,25 +171,6 @@ export function useNarration(
     if (isCurrent && getters['PlaybackStore/isAudioPlaying']) resume()
   }
 
-  async function readNarration(publicationId: string): Promise<void> {
-    try {
-      await store.dispatch('PublicationStore/initPublicationAudio', { publicationId })
-    } catch (error) {
-      logger.fatal(`get error on load publication audio assets error: ${(error as Error).stack}`)
-    }
-    if (publicationId !== getPublicationId()) return
-    store.commit('PlaybackStore/setCurrentBookId', publicationId)
-    if (getters['PlaybackStore/getCurrentParaId']) return
-    const first = getters['PublicationStore/getFirstAudioParagraph']()
-    store.commit('PlaybackStore/setCurrentParaId', first || null)
-  }
-
-  function loadNarration(): Promise<void> {
-    const load = readNarration(getPublicationId())
-    store.commit('PlaybackStore/setNarrationLoad', load)
-    return load
-  }
-
   const stopSubscription = store.subscribeAction({
     before: ({ type, payload }) => requests[type]?.(payload),
     after: followPlayParagraph,
@@ -193,7 +179,7 @@ export function useNarration(
     },
   })
   onMounted(async () => {
-    await loadNarration()
+    await loadLists()
     emit({ type: AudioPlayerEvents.MOUNTED, data: {} })
   })
   onBeforeUnmount(() => {
@@ -201,18 +187,6 @@ export function useNarration(
     stop()
   })
 
-  watch(getPublicationId, () => {
-    stop()
-    voice.releaseAll()
-    void loadNarration()
-  })
-  watch(
-    () => getters['ContextStore/isOnline'],
-    (isOnline) => {
-      const isMissing = !Object.keys(getters['PublicationStore/getAudioLinks']()).length
-      if (isOnline && isMissing) void loadNarration()
-    },
-  )
   watch(
     [() => getters['PlaybackStore/getCurrentParaId'], () => getters['PublicationStore/isScrollStabled']],
     ([paraId, isTextShown]) => {
