@@ -1,12 +1,13 @@
 import { useHead, type ReactiveHead } from '@unhead/vue'
-import { createHead } from '@unhead/vue/client'
+import { createHead, renderDOMHead } from '@unhead/vue/client'
 import { useRoute } from 'vue-router'
 import { useAppStore } from '@/core/store'
 import { getCommonHeadSettings } from '@/layouts/page/getCommonHeadSettings'
 
 type CommonHead = ReturnType<typeof getCommonHeadSettings>
 
-const documentHead = createHead()
+/** Drawn at once: a page must not appear in the direction of another language first. */
+const documentHead = createHead({ render: renderDOMHead })
 
 /** The head of the document while the page is shown; `extend` makes the page's own out of the common one. */
 export function usePageHead(extend: (common: CommonHead) => ReactiveHead = (common) => common): void {

@@ -11,8 +11,10 @@ type Reaction = (payload: { haveUser?: boolean } | undefined) => Promise<void>
 
 const logger = getLogger('AppService')
 
-async function loadForNewUser(store: AppStore): Promise<void> {
-  if (store.getters['ContextStore/appState'] !== RouteNames.ASSESSMENT) {
+async function loadForNewUser(store: AppStore, opened: RouteLocationNormalized): Promise<void> {
+  // During the start the first page is not noted yet.
+  const page = store.getters['ContextStore/appState'] || opened.name
+  if (page !== RouteNames.ASSESSMENT) {
     const managePublicationsState = ManagePublicationsStates.LIBRARY
     await store.dispatch('LibraryStore/reinitState', { managePublicationsState, forceRemote: true })
   }
@@ -28,7 +30,7 @@ export function followStoreActions(
   router: Router,
   opened: RouteLocationNormalized,
 ): void {
-  const afterSignIn: Reaction = () => loadForNewUser(store)
+  const afterSignIn: Reaction = () => loadForNewUser(store, opened)
   const forgetCompilations: Reaction = () =>
     store.dispatch('LibraryStore/destroyStates', [ManagePublicationsStates.COMPILATIONS])
   const reactions: Partial<Record<StoreKey<'actions'>, Reaction>> = {

@@ -18,5 +18,5 @@ export async function leaveAfterLogout(
   }
   await store.dispatch('UserStore/stopActualizeUser')
   const name = store.getters['ContextStore/getDefaultRoute']
-  if (store.getters['ContextStore/appState'] !== name) await router.push({ name })
+  if ((store.getters['ContextStore/appState'] || start.name) !== name) await router.push({ name })
 }

@@ -1,0 +1,43 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { createMemoryHistory, createRouter } from 'vue-router'
+import { createTestStore } from '@/core/testStore'
+import { followPhone } from '@/start/device/followPhone'
+
+const heard: unknown[] = []
+const note = (name: string) => async (): Promise<void> => void heard.push(name)
+let openedPopups = 2
+
+const store = createTestStore({
+  ContextStore: {
+    getters: { getIsDefaultLayoutInitiated: () => true },
+    mutations: { setBackgroundMode: (_state, isPaused) => void heard.push(isPaused) },
+  },
+  ManagePopupStore: {
+    getters: { isPopupOpened: () => () => openedPopups > 0 },
+    actions: {
+      async closeLastPopup() {
+        openedPopups -= 1
+      },
+    },
+  },
+  PlaybackStore: { actions: { pause: note('silence') } },
+})
+const router = createRouter({ history: createMemoryHistory(), routes: [] })
+const back = vi.spyOn(router, 'back').mockReturnValue()
+followPhone(store, router)
+
+const fire = (name: string): unknown => document.dispatchEvent(new Event(name))
+
+beforeEach(() => heard.splice(0))
+
+test('the phone pauses, resumes and takes its headset away', () => {
+  ;['pause', 'resume', 'headsetAdded', 'headsetRemoved'].forEach(fire)
+  expect(heard).toEqual([true, false, 'silence'])
+})
+
+test('its back button closes one popup after the other, and then leaves the page', () => {
+  ;['backbutton', 'backbutton'].forEach(fire)
+  expect([openedPopups, back.mock.calls.length]).toEqual([0, 0])
+  fire('backbutton')
+  expect(back).toHaveBeenCalledOnce()
+})

@@ -1,0 +1,39 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { setDestinations } from '@/core/Destinations'
+import { createTestStore } from '@/core/testStore'
+import { inviteToRegister } from '@/start/signIn/inviteToRegister'
+
+const DAY = 86_400_000
+
+beforeEach(() => {
+  localStorage.clear()
+  vi.useFakeTimers()
+  setDestinations({ pages: [], popups: ['Connect'] })
+})
+afterEach(() => vi.useRealTimers())
+
+async function countInvitations(brand: 'qor' | 'vorla', isGuest: boolean): Promise<number> {
+  const openPopup = vi.fn(async () => undefined)
+  const store = createTestStore({
+    ContextStore: { getters: { brand: () => brand } },
+    UserStore: { getters: { isGuestUser: () => isGuest } },
+    ManagePopupStore: { actions: { openPopup } },
+  })
+  inviteToRegister(store)
+  await vi.advanceTimersByTimeAsync(40_000)
+  return openPopup.mock.calls.length
+}
+
+test('guests of the second edition are invited once in thirty days', async () => {
+  expect(await countInvitations('vorla', true)).toBe(1)
+  expect(await countInvitations('vorla', true)).toBe(0)
+  vi.setSystemTime(Date.now() + 30 * DAY)
+  expect(await countInvitations('vorla', true)).toBe(1)
+})
+
+test.each([
+  ['vorla', false],
+  ['qor', true],
+] as const)('%s, a guest: %s: nobody is invited', async (brand, isGuest) => {
+  expect(await countInvitations(brand, isGuest)).toBe(0)
+})
