@@ -73,7 +73,9 @@ async function playFromThirdOfScreen(store: AppStore, router: Router): Promise<v
   const bookId = getOpenId(store)
   const locatorOnThird = getters['PublicationStore/getThirdScreenLocator']()
   const paraId = locatorOnThird.prefixedParagraphId
-  if (getters['PublicationStore/isElementVoiced'](bookId, paraId)) {
+  // Before the narration's lists have come, the playback waits for them.
+  const isUnknown = !getters['PublicationStore/isAudioReady']()
+  if (isUnknown || getters['PublicationStore/isElementVoiced'](bookId, paraId)) {
     await store.dispatch('PlaybackStore/playOnThirdScreen', { bookId, locatorOnThird })
     return
   }
