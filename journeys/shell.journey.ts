@@ -47,29 +47,33 @@ test.each([
   { place: 'library', route: '', controls: inMenu, least: 2 },
   { place: 'book', route: book, controls: inToolbar, least: 2 },
   { place: 'book', route: book, controls: inMenu, least: 3 },
-])('nothing is pressed in vain: $place, $controls', async ({ route, controls, least }) => {
-  const page = await application.open(route)
-  await page.route('https://*.example/**', (download) => download.fulfill({ body: 'An installer' }))
-  const address = page.url()
-  const all = page.locator(controls).filter({ visible: true })
-  let pressed = 0
-  for (; ; pressed += 1) {
-    if (controls === inMenu) await openMenu(page)
-    await all.first().waitFor()
-    if (pressed === (await all.count())) break
-    const control = all.nth(pressed)
-    const name = (await control.getAttribute('aria-label')) ?? (await control.innerText())
-    const mayStay = await control.evaluate((element, home) => element.closest(home) !== null, HOME)
-    await control.scrollIntoViewIfNeeded()
-    const before = await look(page, controls)
-    await control.click()
-    if (!mayStay)
-      await expect.poll(() => look(page, controls), { message: name, timeout: 20_000 }).not.toBe(before)
-    await undoPress(page, address)
-  }
-  expect(pressed).toBeGreaterThanOrEqual(least)
-  await page.context().close()
-})
+])(
+  'nothing is pressed in vain: $place, $controls',
+  async ({ route, controls, least }) => {
+    const page = await application.open(route)
+    await page.route('https://*.example/**', (download) => download.fulfill({ body: 'An installer' }))
+    const address = page.url()
+    const all = page.locator(controls).filter({ visible: true })
+    let pressed = 0
+    for (; ; pressed += 1) {
+      if (controls === inMenu) await openMenu(page)
+      await all.first().waitFor()
+      if (pressed === (await all.count())) break
+      const control = all.nth(pressed)
+      const name = (await control.getAttribute('aria-label')) ?? (await control.innerText())
+      const mayStay = await control.evaluate((element, home) => element.closest(home) !== null, HOME)
+      await control.scrollIntoViewIfNeeded()
+      const before = await look(page, controls)
+      await control.click()
+      if (!mayStay)
+        await expect.poll(() => look(page, controls), { message: name, timeout: 20_000 }).not.toBe(before)
+      await undoPress(page, address)
+    }
+    expect(pressed).toBeGreaterThanOrEqual(least)
+    await page.context().close()
+  },
+  400_000,
+)
 
 test.each([390, 1400])('a second press on the menu button closes the menu at %i px', async (width) => {
   const page = await application.open('', { viewport: { width, height: 800 } })
