@@ -15,11 +15,15 @@ interface Mounted {
 /** A component on the page of a test, with the control kit and a router; a warning of the framework fails the test. */
 export async function mountForTest(
   component: Component,
-  { store, props = {} }: { store: RunningStore; props?: Record<string, unknown> },
+  {
+    store,
+    props = {},
+    paths = {},
+  }: { store: RunningStore; props?: Record<string, unknown>; paths?: Record<string, string> },
 ): Promise<Mounted> {
   LocalizationService.setContext(createTranslationRuntime())
   const routes = Object.values(RouteNames).map((name) => ({
-    path: `/${name}`,
+    path: paths[name] ?? `/${name}`,
     name,
     component: { render: () => null },
   }))

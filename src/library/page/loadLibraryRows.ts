@@ -1,4 +1,3 @@
-import type { RouteLocationNormalized } from 'vue-router'
 import { ManagePublicationsStates } from '@/core/constants/navigation/ManagePublicationsStates'
 import { RouteNames } from '@/core/constants/navigation/RouteNames'
 import { getLogger } from '@/core/logging/Logger'
@@ -10,10 +9,9 @@ type HeadLink = ReturnType<ReadStore['getters']['ContextStore/getPageCanonicalLi
 const logger = getLogger('library')
 
 /** The language of the address, where the library has it, stays chosen. */
-function chooseLanguage({ getters, commit }: AppStore, { params }: RouteLocationNormalized): string {
-  const language = String(params.pathMatch ?? '').replace(/\/$/, '')
-  if (getters['ContextStore/getLibraryLanguages'].includes(language)) {
-    commit('ContextStore/setCurrentLanguage', language)
+function chooseLanguage({ getters, commit }: AppStore, code: string): string {
+  if (getters['ContextStore/getLibraryLanguages'].includes(code)) {
+    commit('ContextStore/setCurrentLanguage', code)
   }
   return getters['ContextStore/currentLanguageGetter']
 }
@@ -27,9 +25,9 @@ function getSearcher({ getters }: AppStore, lang: string): LibrarySearcher {
 }
 
 /** Loads what the rows show, and gives the canonical link of the page. What is there already is renewed behind it. */
-export async function loadLibraryRows(store: AppStore, to: RouteLocationNormalized): Promise<HeadLink> {
+export async function loadLibraryRows(store: AppStore, code = ''): Promise<HeadLink> {
   const { getters, dispatch } = store
-  const language = chooseLanguage(store, to)
+  const language = chooseLanguage(store, code)
   logger.info(`Get library language: ${language}`)
   const hasNewBooks = getters['LibraryStore/getNewBookIds'].length > 0
   const hasCategoryInfo = getters['LibraryStore/hasCategoryInfo']

@@ -1,0 +1,109 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { nextTick, reactive } from 'vue'
+import { setDestinations } from '@/core/Destinations'
+import { mountForTest } from '@/layouts/testMount'
+import { cardPaths, createCardStore, type CardWorld } from '@/library/cards/createCardStore'
+import LibraryItem from '@/library/cards/LibraryItem.vue'
+import type { RawPublication } from '@/library/records/PublicationFields'
+import { BookRecord } from '@/library/records/BookRecord'
+import { CollectionRecord } from '@/library/records/CollectionRecord'
+
+const fox: RawPublication = {
+  id: '7',
+  slug: 'fox',
+  name: 'The Fox',
+  author: 'Ada Quill',
+  readingTime: 61_000,
+}
+const collection = new CollectionRecord({ ...fox, type: 'Collection', items: [{ id: '8' }, { id: '9' }] })
+
+let card: Awaited<ReturnType<typeof mountForTest>>
+
+async function show(publication: BookRecord | CollectionRecord, world: CardWorld = {}, props = {}) {
+  card = await mountForTest(LibraryItem, {
+    store: createCardStore(world),
+    props: { publication, ...props },
+    paths: cardPaths,
+  })
+  return card.element
+}
+
+const textOf = (element: HTMLElement): string =>
+  [...element.querySelectorAll('.book-description > *')]
+    .map(({ textContent }) => textContent?.trim())
+    .join(' | ')
+
+beforeEach(() => setDestinations({ pages: [], popups: [] }))
+afterEach(() => card.unmount())
+
+test.each([
+  ['a book', new BookRecord(fox), {}, {}, 'The Fox | Ada Quill | 1:01 m'],
+  ['a record without anything', new BookRecord({ id: '7' }), {}, {}, ' |  | 0:00 m'],
+  [
+    'a book beside collections',
+    new BookRecord(fox),
+    {},
+    { showEmptyRow: true },
+    'The Fox | Ada Quill | 1:01 m | ',
+  ],
+  ['a collection', collection, {}, { showEmptyRow: true }, 'The Fox | Ada Quill | 1:01 m | 2 books'],
+  ['the second edition', new BookRecord(fox), { brand: 'vorla' }, {}, 'The Fox | 1:01 m'],
+] as const)('%s is a whole card', async (_, publication, world, props, text) => {
+  const element = await show(publication, world, props)
+  expect(textOf(element)).toBe(text)
+  await expect.poll(() => element.querySelector('img')?.naturalWidth).toBeGreaterThan(0)
+})
+
+test.each([
+  [{ isContentDownloaded: true }, 0],
+  [{ isContentDownloaded: true, isAudioDownloaded: true, audio: true }, 1],
+])('with %o there are %i downloaded marks', async (fields, count) => {
+  const element = await show(new BookRecord({ ...fox, ...fields }))
+  expect(element.querySelectorAll('.download-cloud').length).toBe(count)
+})
+
+test.each([
+  [0.5, false, undefined],
+  [40.5, false, '40.5%'],
+  [100, true, 'completed'],
+])('%d per cent read, completed: %s', async (readPercent, completed, shown) => {
+  const element = await show(new BookRecord(fox), { progress: { readPercent, completed } })
+  const bar = element.querySelector<HTMLElement>('.progress-val')
+  const badge = element.querySelector('.completed-block') ? 'completed' : undefined
+  expect(bar?.style.width ?? badge).toBe(shown)
+})
+
+test('a press on the heart reaches neither the link nor the card, and the heart follows the store', async () => {
+  const world = reactive({ isGuest: false, favouriteIds: [] as string[] })
+  const element = await show(new BookRecord(fox), world)
+  const pressCard = vi.fn()
+  element.addEventListener('click', pressCard)
+  const heart = element.querySelector<HTMLElement>('.favourites-button')
+  heart?.click()
+  expect([pressCard.mock.calls.length, card.router.currentRoute.value.name]).toEqual([0, 'library'])
+  expect(heart?.ariaLabel).toBe('Add to favorites')
+  world.favouriteIds = ['7']
+  await nextTick()
+  expect(heart?.ariaLabel).toBe('Remove from favorites')
+
+  element.querySelector<HTMLElement>('.book-image-box')?.click()
+  await expect.poll(() => card.router.currentRoute.value.name).toBe('slug')
+})
+
+test('only with the sign-in popup there is a heart for guests', async () => {
+  expect((await show(new BookRecord(fox))).querySelector('.favourites-button')).toBeNull()
+  card.unmount()
+  setDestinations({ pages: [], popups: ['Connect'] })
+  expect((await show(new BookRecord(fox))).querySelector('.favourites-button')).not.toBeNull()
+})
+
+test('authors are links once they have a page, unless they are nobody', async () => {
+  setDestinations({ pages: ['author-authorSlug'], popups: [] })
+  const authorList = [{ name: 'Ada Quill', slug: 'ada' }, { name: 'ANONYMOUS' }]
+  const element = await show(new BookRecord({ ...fox, authorList }))
+  const authors = [...element.querySelectorAll('.book-author > *')]
+  expect(authors.map(({ tagName, textContent }) => `${tagName} ${textContent?.trim()}`)).toEqual([
+    'A Ada Quill,',
+    'SPAN ANONYMOUS',
+  ])
+})

@@ -1,0 +1,98 @@
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
+import { page } from 'vitest/browser'
+import { h } from 'vue'
+import { setDestinations } from '@/core/Destinations'
+import { createTestStore } from '@/core/testStore'
+import { mountForTest } from '@/layouts/testMount'
+import Category from '@/library/cards/category/Category.vue'
+import CategoryAuthorInfo from '@/library/cards/category/CategoryAuthorInfo.vue'
+import { getCategoryIcon } from '@/library/cards/category/getCategoryIcon'
+import { countPlaces } from '@/library/cards/category/rowMeasures'
+import { cardPaths, createCardStore } from '@/library/cards/createCardStore'
+import { BookRecord } from '@/library/records/BookRecord'
+import { CollectionRecord } from '@/library/records/CollectionRecord'
+import type { PublicationRecord } from '@/library/records/PublicationRecord'
+
+const createBooks = (count: number) =>
+  Array.from({ length: count }, (_, index) => new BookRecord({ id: `b${index}`, author: `Author ${index}` }))
+
+async function showRow(publications: PublicationRecord[], screen: { narrow?: boolean } = {}) {
+  const store = createCardStore()
+  store.commit('MediaDetectorStore/setMedia', { common: screen })
+  const row = () => h(Category, { categoryName: 'Novels', publications })
+  const { element, unmount } = await mountForTest(
+    { render: () => h('div', { style: 'width: 1000px' }, row()) },
+    { store, paths: cardPaths },
+  )
+  onTestFinished(unmount)
+  return element
+}
+
+const countCards = (row: HTMLElement) =>
+  ['book', 'collection'].map((type) => row.querySelectorAll(`.library-item.${type}`).length)
+
+beforeEach(async () => {
+  await page.viewport(1400, 900)
+  setDestinations({ pages: ['category-name', 'collection-id'], popups: [] })
+})
+
+test.each([
+  [1000, 180, 5],
+  [0, 180, 0],
+  [1000, 0, 0],
+  [100, 180, 0],
+])('a row of %i px with cards of %i px has %i places', (rowWidth, cardWidth, places) => {
+  expect(countPlaces(rowWidth, cardWidth, 16)).toBe(places)
+})
+
+test('the free places of a row are filled', async () => {
+  const row = await showRow(createBooks(2))
+  await expect.poll(() => row.querySelectorAll('.library-item').length).toBe(2)
+  expect(row.querySelectorAll('.dummy-library-item').length).toBe(3)
+})
+
+test.each([
+  [15, false, undefined],
+  [16, false, 'Novels (16)'],
+  [10, true, undefined],
+  [11, true, 'Novels (11)'],
+])('a row of %i books, narrow: %s, has the link %s', async (count, narrow, link) => {
+  const row = await showRow(createBooks(count), { narrow })
+  expect(row.querySelector('.category-link')?.textContent?.trim()).toBe(link)
+})
+
+test('without a page for collections their books stand in their place, each once', async () => {
+  const [first, ...others] = createBooks(4)
+  const collection = new CollectionRecord({ id: 'c', type: 'Collection', items: others })
+  const publications = [first!, collection, others[2]!]
+  expect(countCards(await showRow(publications))).toEqual([2, 1])
+  setDestinations({ pages: [], popups: [] })
+  expect(countCards(await showRow(publications))).toEqual([4, 0])
+})
+
+test.each([
+  [7, ['+ 2'], 6],
+  [5, [], 5],
+])('of %i authors five have a card', async (count, more, told) => {
+  const authors = createBooks(count).map(({ author }) => ({ author, authorSlug: '', number: 1 }))
+  const store = createTestStore({
+    ContextStore: { getters: { currentLanguageGetter: () => 'en' } },
+    LibraryStore: { getters: { getCategoryAuthors: () => () => authors } },
+  })
+  const onCalcAuthors = vi.fn()
+  const props = { category: 'Novels', maxNumber: 5, onCalcAuthors }
+  const { element, unmount } = await mountForTest(CategoryAuthorInfo, { store, props })
+  onTestFinished(unmount)
+  const shown = [...element.querySelectorAll('.author-amount')].map(({ textContent }) => textContent)
+  expect([element.querySelectorAll('.author-text').length, shown]).toEqual([5, more])
+  expect(onCalcAuthors).toHaveBeenLastCalledWith(told)
+})
+
+test.each([
+  [' novels ', 'ico-novels'],
+  ['SuggestedBook', 'ico-new'],
+  ['Islam', 'ico-islam'],
+  ['recent', undefined],
+])('"%s" has the icon %s', (category, icon) => {
+  expect(getCategoryIcon(category)).toBe(icon)
+})

@@ -1,0 +1,57 @@
+import type { Brand } from '@/core/constants/application/Brands'
+import type { RunningStore } from '@/core/store'
+import { createTestStore } from '@/core/testStore'
+import { MediaDetectorStore } from '@/layouts/MediaDetectorStore'
+import { OpenManagePublicationsStore } from '@/layouts/OpenManagePublicationsStore'
+import { LibraryStore } from '@/library/LibraryStore'
+
+export interface CardWorld {
+  brand?: Brand
+  isOnline?: boolean
+  isGuest?: boolean
+  favouriteIds?: string[]
+  recentIds?: string[]
+  progress?: { readPercent: number; completed: boolean }
+}
+
+/** Where cards and rows lead. */
+export const cardPaths = {
+  slug: '/book/:slug/',
+  'collection-id': '/collection/:id/',
+  'category-name': '/category/:name/',
+  'author-authorSlug': '/author/:authorSlug/',
+}
+
+/** For tests: a store with all that cards and rows ask for. They follow a reactive world. */
+export const createCardStore = (world: CardWorld = {}): RunningStore =>
+  createTestStore({
+    LibraryStore,
+    MediaDetectorStore,
+    OpenManagePublicationsStore,
+    ContextStore: {
+      getters: {
+        brand: () => world.brand ?? 'qor',
+        isOnline: () => world.isOnline ?? true,
+        isEditorApp: () => false,
+        isSuggestionsEnabled: () => false,
+        getPreviousNotBookRoute: () => null,
+        showPublicationProgress: () => true,
+        currentLanguageGetter: () => 'en',
+        getSystemLanguage: () => 'en',
+        librarySortStrategy: () => 'difficulty',
+      },
+    },
+    FavouritePublicationsStore: {
+      getters: { isFavouritePublication: () => (id: string) => world.favouriteIds?.includes(id) ?? false },
+      actions: { toggleFavourites: async () => undefined },
+    },
+    ProgressStore: {
+      getters: {
+        getPublicationProgress: () => () => world.progress ?? { readPercent: 0, completed: false },
+      },
+    },
+    RecentBookStore: {
+      getters: { getRecentBookIds: () => world.recentIds ?? [], getRecentBooks: () => [] },
+    },
+    UserStore: { getters: { isGuestUser: () => world.isGuest ?? true, getUser: () => ({}) as never } },
+  })

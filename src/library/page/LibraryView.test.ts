@@ -1,0 +1,62 @@
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
+import { h } from 'vue'
+import { setDestinations } from '@/core/Destinations'
+import { mountForTest } from '@/layouts/testMount'
+import { cardPaths, createCardStore } from '@/library/cards/createCardStore'
+import { LibrarySearcher } from '@/library/catalogue/LibrarySearcher'
+import { PublicationLibrary } from '@/library/catalogue/PublicationLibrary'
+import LibraryView from '@/library/page/LibraryView.vue'
+
+vi.mock('@/layouts/footer/AppFooter.vue', () => ({ default: { render: () => null } }))
+
+const whole = new LibrarySearcher({ state: 'library', lang: 'en' })
+
+/** The library holds "The Fox" among the novels, which was also read lately. */
+function createStore() {
+  const store = createCardStore({ recentIds: ['7'] })
+  const fox = { id: '7', type: 'Book', name: 'The Fox', category: 'Novels', language: 'en' } as const
+  const libraryView = new PublicationLibrary().fill({ en: [fox] }, 'Book', 'remote')
+  store.commit('LibraryStore/setLibraryData', { storeKey: 'books', libraryView })
+  return store
+}
+
+beforeEach(() => setDestinations({ pages: [], popups: [] }))
+
+test.each([
+  ['before the library is loaded', null, ['']],
+  ['with the whole library', whole, ['Recent', 'Novels']],
+  [
+    'with a filter that leaves a recent book alone',
+    new LibrarySearcher({ ...whole, categories: ['recent'] }),
+    ['No books found'],
+  ],
+])('%s', async (_, searcher, titles) => {
+  const store = createStore()
+  if (searcher) {
+    store.commit('LibraryStore/setInitManagePublicationsStates', 'library')
+    store.commit('LibraryStore/setLibrarySearcher', searcher)
+  }
+  const { element, unmount } = await mountForTest(LibraryView, { store, paths: cardPaths })
+  onTestFinished(unmount)
+  const listTitles = () => [...element.querySelectorAll('h2')].map(({ textContent }) => textContent?.trim())
+  await expect.poll(listTitles).toEqual(titles.filter(Boolean))
+})
+
+test.each([
+  [true, 20],
+  [false, 4],
+])('a new filter brings its top into view; on a wide screen: %s', async (wide, space) => {
+  const store = createStore()
+  store.commit('LibraryStore/setInitManagePublicationsStates', 'library')
+  store.commit('MediaDetectorStore/setMedia', { common: { wide } })
+  const scrollTo = vi.spyOn(window, 'scrollTo')
+  const categories = () => h('div', { style: 'height: 90px' })
+  const filter = ({ change }: { change: (searcher: LibrarySearcher) => void }) =>
+    h('button', { onClick: () => change(whole) })
+  const view = { render: () => h(LibraryView, null, { categories, filter }) }
+  const { element, unmount } = await mountForTest(view, { store, paths: cardPaths })
+  onTestFinished(unmount)
+  element.querySelector<HTMLElement>('.library-filters button')?.click()
+  await expect.poll(() => scrollTo.mock.lastCall).toEqual([{ top: 90 - space }])
+  expect(store.getters['LibraryStore/getLibrarySearcher']).toBe(whole)
+})

@@ -1,0 +1,74 @@
+import { expect, test } from 'vitest'
+import { createTestStore } from '@/core/testStore'
+import { PromiseUtils } from '@/core/utilities/PromiseUtils'
+import { LibrarySearcher } from '@/library/catalogue/LibrarySearcher'
+import { loadLibraryRows } from '@/library/page/loadLibraryRows'
+
+interface Held {
+  language?: string
+  searcher?: LibrarySearcher | null
+  newBookIds?: string[]
+}
+
+function createStore({ language = 'en', searcher = null, newBookIds = [] }: Held) {
+  const newBooks = PromiseUtils.createDeferred()
+  const held = { language, searcher }
+  const store = createTestStore({
+    ContextStore: {
+      getters: {
+        getLibraryLanguages: () => ['en', 'fa'],
+        currentLanguageGetter: () => held.language,
+        getPageCanonicalLinkSetting: () => (path: string) => ({
+          hid: 'canonical',
+          rel: 'canonical',
+          href: path,
+        }),
+      },
+      mutations: { setCurrentLanguage: (_state, chosen) => void (held.language = chosen ?? 'en') },
+    },
+    LibraryStore: {
+      getters: {
+        getLibrarySearcher: () => held.searcher,
+        getNewBookIds: () => newBookIds,
+        hasCategoryInfo: () => true,
+      },
+      actions: {
+        initState: async () => null,
+        getNewBookIds: () => newBooks.promise,
+        loadPublicationCategoryInfo: () => new Promise<void>(() => undefined),
+        applyLibraryFilter: async (_store, applied) => void (held.searcher = applied),
+      },
+    },
+  })
+  return { store, held, newBooks }
+}
+
+test.each([
+  ['fa', 'en', 'fa', 'library_fa'],
+  ['xx', 'en', 'en', 'library'],
+  ['xx', 'fa', 'fa', 'library_fa'],
+])('/library_%s in "%s" shows "%s" and is called %s', async (code, language, shown, name) => {
+  const { store, held } = createStore({ language, newBookIds: ['7'] })
+  const { href } = await loadLibraryRows(store, code)
+  expect([held.language, held.searcher?.lang, href]).toEqual([shown, shown, name])
+})
+
+test.each([
+  ['en', 'fox'],
+  ['fa', ''],
+])('a search in "%s" comes back to the English library as "%s"', async (lang, term) => {
+  const searcher = new LibrarySearcher({ lang, term: 'fox' })
+  const { store, held } = createStore({ searcher, newBookIds: ['7'] })
+  await loadLibraryRows(store)
+  expect(held.searcher?.term).toBe(term)
+})
+
+test('the first rows wait for the new books, so that these do not push them away', async () => {
+  const { store, held, newBooks } = createStore({})
+  const loading = loadLibraryRows(store)
+  await PromiseUtils.wait(0)
+  expect(held.searcher).toBeNull()
+  newBooks.resolve()
+  await loading
+  expect(held.searcher).not.toBeNull()
+})

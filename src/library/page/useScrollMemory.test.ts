@@ -1,0 +1,49 @@
+import { afterEach, beforeEach, expect, test } from 'vitest'
+import { nextTick } from 'vue'
+import type { RunningStore } from '@/core/store'
+import { mountForTest } from '@/layouts/testMount'
+import { createCardStore } from '@/library/cards/createCardStore'
+import { useScrollMemory } from '@/library/page/useScrollMemory'
+
+const { documentElement: html } = document
+const SCROLLED = 'managepublication-scroll'
+
+const page = { setup: useScrollMemory, render: () => null }
+let store: RunningStore
+
+beforeEach(() => {
+  store = createCardStore()
+  document.body.style.height = '5000px'
+})
+afterEach(() => {
+  document.body.style.height = ''
+  html.classList.remove(SCROLLED)
+})
+
+/** Reads down and leaves at once. */
+async function visit(): Promise<void> {
+  html.classList.add(SCROLLED)
+  const { unmount } = await mountForTest(page, { store })
+  await nextTick()
+  scrollTo(0, 700)
+  unmount()
+  scrollTo(0, 0)
+}
+
+test('who comes back is at the same place', async () => {
+  await visit()
+  const { unmount } = await mountForTest(page, { store })
+  await expect.poll(() => scrollY).toBe(700)
+  unmount()
+})
+
+test('the place waits for a page whose head comes late', async () => {
+  await visit()
+  html.classList.remove(SCROLLED)
+  const { unmount } = await mountForTest(page, { store })
+  await nextTick()
+  expect(scrollY).toBe(0)
+  html.classList.add(SCROLLED)
+  await expect.poll(() => scrollY).toBe(700)
+  unmount()
+})
