@@ -17,7 +17,6 @@ export default mergeConfig(
             ...patience,
             name: 'browser',
             include: ['src/**/*.test.ts', 'sample/**/*.browser.test.ts'],
-            setupFiles: ['journeys/support/browserTestSetup.ts'],
             browser: {
               enabled: true,
               headless: true,

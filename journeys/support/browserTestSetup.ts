@@ -1,2 +1,0 @@
-// Loaded before each test file in the browser.
-export {}
