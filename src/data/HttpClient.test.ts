@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { toLogText } from '@/core/logging/toLogText'
 import { createTestStore } from '@/core/testStore'
 import { HttpClient } from '@/data/HttpClient'
 import { OnlineStatusMonitor } from '@/platform/OnlineStatusMonitor'
@@ -34,6 +35,12 @@ test.each([
   fetched.mockImplementation(answer({}, status))
   await expect(HttpClient.http({ url })).rejects.toMatchObject({ type, request: { status } })
   expect(OnlineStatusMonitor.checkIsOnline()).toBe(online)
+})
+
+test('a log tells which request failed, and nothing that was sent', async () => {
+  fetched.mockImplementation(answer({}, 400))
+  const failure: unknown = await HttpClient.http({ url, params: { word: 'private' } }).catch((error) => error)
+  expect(toLogText([failure])).toBe(`Request failed with status code 400 unsupportedRestRequest 400 ${url}`)
 })
 
 test('a request without an answer says so, and later ones are refused until the server is healthy', async () => {

@@ -15,5 +15,9 @@ export class HttpFailure extends Error {
     // The reason of a cancellation may be a record, and callers look for it here.
     Object.assign(this, { message: reason })
     this.request = { status }
+    // Logs write this down: where the code was tells nothing of it, and what was sent may be private.
+    Object.defineProperty(this, 'stack', {
+      get: () => [reason, this.type, status, config.url].filter(Boolean).join(' '),
+    })
   }
 }
