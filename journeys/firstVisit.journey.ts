@@ -41,6 +41,15 @@ test('the first screen in English is light', async () => {
   const sizes = scripts.map((script) => gzipSync(script).length)
   expect(sizes.reduce((sum, size) => sum + size, 0)).toBeLessThanOrEqual(250 * 1024)
   expect(addresses.filter((address) => address.includes('language.'))).toEqual([])
+
+  const countTransfers = (file: string) =>
+    page.evaluate((name) => {
+      const fetched = performance.getEntriesByType('resource') as PerformanceResourceTiming[]
+      return fetched.filter((entry) => entry.name.includes(`/${name}`) && entry.transferSize > 0).length
+    }, file)
+  // One of the pictures that come last.
+  await expect.poll(() => countTransfers('picSearch'), { timeout: 30_000 }).toBe(1)
+  expect(await countTransfers('icons-')).toBe(1)
 })
 
 test('the page is written in the direction of the chosen language', async () => {

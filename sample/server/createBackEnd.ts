@@ -10,6 +10,7 @@ import { pathNames } from './http/pathNames'
 import { reply, replyJson, replyPage } from './http/reply'
 import { RequestFailure } from './http/RequestFailure'
 import { installers } from './pages/installers'
+import { isBuiltFile } from './pages/isBuiltFile'
 import { isPageAddress } from './pages/isPageAddress'
 import { findTextPage, outsidePage } from './pages/textPages'
 import { answerRest } from './rest/answerRest'
@@ -95,6 +96,9 @@ export async function createBackEnd(options: BackEndOptions): Promise<BackEnd> {
       } else if (method === 'GET' && isPageAddress(address, pageFolders)) {
         reply(response, 302, '', { Location: `/#${address}${search && `?${search}`}` })
       } else {
+        if (isBuiltFile(address, pageFolders)) {
+          response.setHeader('Cache-Control', 'max-age=31536000, immutable')
+        }
         next()
       }
     },
