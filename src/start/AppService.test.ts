@@ -120,6 +120,7 @@ test('the rest of the start runs once, and a step that fails keeps no other from
       mutations: { setServiceClientInit: (_state, isReady) => void run.push(`ready: ${isReady}`) },
     },
     UserStore: { getters: { isLoggedIn: () => true }, actions: { startActualizeUser: fail('user') } },
+    FavouritePublicationsStore: { actions: { initFavouritePublications: fail('favourites') } },
     RecentBookStore: { actions: { fillRecentItemStore: fail('recent') } },
     WikiStore: { actions: { initTranslatorLanguages: fail('languages') } },
     LibraryStore: { actions: { getNewBookIds: fail('new'), startActualizeStores: fail('library') } },
@@ -127,5 +128,6 @@ test('the rest of the start runs once, and a step that fails keeps no other from
   })
   const appService = createAppService()
   await Promise.all([1, 2].map(() => appService.initAppReaderAfterStart(failing)))
-  expect(run).toEqual(['recent', 'languages', 'new', 'library', 'user', 'history', 'ready: true'])
+  const steps = ['favourites', 'recent', 'languages', 'new', 'library', 'user', 'history', 'ready: true']
+  expect(run).toEqual(steps)
 })

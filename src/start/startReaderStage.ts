@@ -12,6 +12,10 @@ export async function startReaderStage(store: AppStore): Promise<void> {
     step().catch((error) => logger.error(`Get error on ${name} error:`, error))
 
   await attempt('init agent user', UserService.initAgentUser)
+  // Without a network nothing arrives that would bring the user's documents into the stores.
+  await attempt('fill favourites', () =>
+    store.dispatch('FavouritePublicationsStore/initFavouritePublications'),
+  )
   await attempt('fill recent items', () => fillRecentItems(store))
   await attempt('get translatorLanguages', () => store.dispatch('WikiStore/initTranslatorLanguages'))
   if (store.getters['ContextStore/isOnline']) {
