@@ -20,18 +20,21 @@ afterEach(() => {
   html.classList.remove(SCROLLED)
 })
 
-/** Reads down and leaves at once. */
+/** Reads down and leaves at once; the head of the document goes first. */
 async function visit(): Promise<void> {
   html.classList.add(SCROLLED)
   const { unmount } = await mountForTest(page, { store })
   await nextTick()
   scrollTo(0, 700)
+  await new Promise((resolve) => addEventListener('scroll', resolve, { once: true }))
+  html.classList.remove(SCROLLED)
   unmount()
   scrollTo(0, 0)
 }
 
 test('who comes back is at the same place', async () => {
   await visit()
+  html.classList.add(SCROLLED)
   const { unmount } = await mountForTest(page, { store })
   await expect.poll(() => scrollY).toBe(700)
   unmount()
@@ -39,7 +42,6 @@ test('who comes back is at the same place', async () => {
 
 test('the place waits for a page whose head comes late', async () => {
   await visit()
-  html.classList.remove(SCROLLED)
   const { unmount } = await mountForTest(page, { store })
   await nextTick()
   expect(scrollY).toBe(0)

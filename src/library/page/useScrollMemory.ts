@@ -22,16 +22,20 @@ export function useScrollMemory(): void {
     return scroller !== null
   }
 
-  function save(): void {
-    const position = findScroller()?.scrollTop
-    if (position !== undefined) {
+  let position: number | undefined
+  const save = (): void => {
+    if (position !== undefined)
       commit('OpenManagePublicationsStore/setRecentScrollPosition', { key, position })
-    }
   }
   const saveLater = debounce(save, SAVE_DELAY_MS)
 
+  function follow(): void {
+    position = findScroller()?.scrollTop ?? position
+    saveLater()
+  }
+
   onMounted(async () => {
-    window.addEventListener('scroll', saveLater)
+    window.addEventListener('scroll', follow)
     // Rows that appear only now would move the page.
     await nextTick()
     if (restore()) return
@@ -40,9 +44,9 @@ export function useScrollMemory(): void {
     observer.observe(document.documentElement, { attributeFilter: ['class'] })
   })
   onBeforeUnmount(() => {
-    window.removeEventListener('scroll', saveLater)
-    saveLater.cancel()
+    window.removeEventListener('scroll', follow)
     observer?.disconnect()
-    save()
+    // The head of the document may have gone already, and with it the place.
+    saveLater.flush()
   })
 }

@@ -1,0 +1,112 @@
+import type { Page } from 'playwright-core'
+import { expect, test } from 'vitest'
+import { chooseLanguage } from './support/chooseLanguage'
+import { useApplication } from './support/useApplication'
+
+const application = useApplication()
+
+/** The machine may be busy. */
+const patient = { timeout: 30_000 }
+const widths = [320, 390, 768, 1280, 1281, 1440]
+
+const getTitles = (page: Page): Promise<string[]> => page.locator('.category-title-text').allInnerTexts()
+const getPlace = (page: Page): Promise<number> => page.evaluate(() => Math.round(scrollY))
+const coverOf = (page: Page, name: string) =>
+  page.locator('.library-item').filter({ hasText: name }).first().locator('.book-image-box')
+const goToLibrary = (page: Page) =>
+  page.locator('.application-toolbar').getByRole('button', { name: 'Library' }).click()
+
+const countVoices = (page: Page): Promise<number> =>
+  page.evaluate(() => [...document.querySelectorAll('audio')].filter(({ paused }) => !paused).length)
+
+/** Where the mark of the spoken word stands. */
+const getMark = (page: Page): Promise<string> =>
+  page.locator('.scrubber .highlighter').evaluate((mark) => JSON.stringify(mark.getBoundingClientRect()))
+
+/** From here on the page remembers whether it has ever said that there are no books. */
+const followPlaceholder = (page: Page) =>
+  page.addInitScript(() => {
+    const look = () => {
+      if (document.querySelector('.library-placeholder')) document.documentElement.dataset.wasEmpty = 'true'
+    }
+    new MutationObserver(look).observe(document, { childList: true, subtree: true })
+  })
+
+test.each([
+  ['phone', { viewport: { width: 390, height: 844 }, hasTouch: true, isMobile: true }],
+  ['desktop', { viewport: { width: 1400, height: 900 } }],
+])('a guest reads, comes back, and loses nothing with the network (%s)', async (_device, profile) => {
+  const page = await application.newPage({ ...profile, serviceWorkers: 'allow' })
+  await followPlaceholder(page)
+  await page.goto(application.address)
+  await expect.poll(() => getTitles(page), patient).toContain('Children')
+  expect((await getTitles(page))[0]).toBe('New')
+  expect(await page.locator('html').getAttribute('data-was-empty')).toBeNull()
+
+  await coverOf(page, 'The Tall Chair').click()
+  await page.getByRole('button', { name: 'Play book' }).click()
+  await page.locator('.scrubber .highlighter').waitFor()
+  const mark = await getMark(page)
+  await expect.poll(() => getMark(page), patient).not.toBe(mark)
+
+  await goToLibrary(page)
+  await expect.poll(async () => (await getTitles(page))[0], patient).toBe('Recent')
+  expect(await countVoices(page)).toBe(0)
+  await page.locator('.category-horizontal .book-image-box').click()
+  await page.getByRole('heading', { name: 'The Tall Chair' }).first().waitFor()
+  await goToLibrary(page)
+
+  await chooseLanguage(page, 'فارسى')
+  await expect.poll(async () => (await getTitles(page))[0], patient).toBe('اخیر')
+  const icons = page.locator('.category-title-block svg')
+  const middle = profile.viewport.width / 2
+  expect((await icons.first().boundingBox())?.x).toBeGreaterThan(middle)
+  await chooseLanguage(page, 'English')
+  await expect.poll(async () => (await getTitles(page))[0], patient).toBe('Recent')
+  expect((await icons.first().boundingBox())?.x).toBeLessThan(middle)
+
+  await page.waitForFunction(() => navigator.serviceWorker.controller)
+  const online = await getTitles(page)
+  const bar = page.locator('.offline-bar')
+  await page.context().setOffline(true)
+  await bar.waitFor()
+  expect(await getTitles(page)).toEqual(online)
+  await page.reload()
+  await expect.poll(() => getTitles(page), patient).toEqual(online.filter((title) => title !== 'New'))
+
+  await page.context().setOffline(false)
+  await expect.poll(() => bar.innerText(), patient).toContain('restored')
+  await coverOf(page, 'The Town That Walked Uphill').click()
+  await page.getByRole('button', { name: 'Play book' }).click()
+  await expect.poll(() => countVoices(page), patient).toBe(1)
+})
+
+test('who comes back from a book finds the library where it was', async () => {
+  const page = await application.open('#/the-night-baker/')
+  await page.getByRole('heading', { name: 'The Night Baker' }).first().waitFor()
+  await goToLibrary(page)
+  await page.locator('.category-horizontal').waitFor()
+  const book = coverOf(page, 'The Bridge That Was Paid in Bread')
+  await book.scrollIntoViewIfNeeded()
+  const place = await getPlace(page)
+  expect(place).toBeGreaterThan(900)
+  await book.click()
+  await page.getByRole('heading', { name: 'The Bridge That Was Paid in Bread' }).first().waitFor()
+  await goToLibrary(page)
+  await expect.poll(() => getPlace(page), patient).toBe(place)
+})
+
+test.each(['English', 'فارسى'])('in %s nothing is wider than the window', async (language) => {
+  const page = await application.open()
+  await page.locator('.app-footer').waitFor()
+  if (language !== 'English') {
+    await chooseLanguage(page, language)
+    await expect.poll(() => page.locator('body').getAttribute('dir')).toBe('rtl')
+  }
+  for (const width of widths) {
+    await page.setViewportSize({ width, height: 900 })
+    const surplus = () =>
+      page.evaluate(() => document.documentElement.scrollWidth - document.documentElement.clientWidth)
+    await expect.poll(surplus, { message: `${width} px` }).toBe(0)
+  }
+})
