@@ -15,7 +15,7 @@ const { stdout: revision } = spawnSync('git', ['rev-parse', 'HEAD'], { encoding:
 /** Only lists the files of the build and builds the worker; the start registers it. */
 const serviceWorker = VitePWA({
   strategies: 'injectManifest',
-  srcDir: 'src/start/worker',
+  srcDir: fileURLToPath(new URL('./src/start/worker', import.meta.url)),
   filename: 'serviceWorker.ts',
   injectRegister: false,
   manifest: false,
