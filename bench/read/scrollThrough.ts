@@ -1,0 +1,45 @@
+export interface ScrollFigures {
+  longTasks: number
+  /** Of the line at the top of the screen, in px, while nobody scrolled. */
+  movement: number
+}
+
+/** Runs in the page: scrolls in bursts past so many paragraphs, or to the end of the book, and rests in between. */
+export async function scrollThrough({
+  count,
+  pixels,
+}: {
+  count: number
+  pixels: number
+}): Promise<ScrollFigures> {
+  const frame = () => new Promise((resolve) => requestAnimationFrame(resolve))
+  const findTopLine = () =>
+    [...document.querySelectorAll<HTMLElement>('.item [data-ww]')].find(
+      (paragraph) => paragraph.getBoundingClientRect().bottom > 64,
+    )
+  const getPosition = () => Number(findTopLine()?.closest('.item')?.getAttribute('item-index'))
+  const getTop = (element?: Element | null) => element?.getBoundingClientRect().top ?? NaN
+
+  let longTasks = 0
+  const observer = new PerformanceObserver((list) => {
+    longTasks += list.getEntries().length
+  })
+  observer.observe({ type: 'longtask' })
+  const start = getPosition()
+  let movement = 0
+  let lastPosition = -1
+  while (Math.abs(getPosition() - start) < count && lastPosition !== scrollY) {
+    lastPosition = scrollY
+    for (let step = 0; step < 20; step += 1) {
+      scrollBy(0, pixels)
+      await frame()
+    }
+    const line = findTopLine()
+    const top = getTop(line)
+    for (let rest = 0; rest < 30; rest += 1) await frame()
+    movement = Math.max(movement, Math.abs(getTop(document.getElementById(line?.id ?? '')) - top))
+  }
+  longTasks += observer.takeRecords().length
+  observer.disconnect()
+  return { longTasks, movement }
+}
