@@ -43,12 +43,12 @@ function test(only) {
   install()
   const results = mkdtempSync(join(tmpdir(), 'lanternbook-tests-'))
   const totals = { passed: 0, failed: 0 }
-  const runTests = (projects) => {
+  const runTests = (projects, ...settings) => {
     const outputFile = join(results, `${projects[0]}.json`)
     const flags = ['--reporter=default', '--reporter=json', `--outputFile.json=${outputFile}`]
     const succeeded = tool(
       'vitest/vitest.mjs',
-      ['run', ...flags, ...projects.flatMap((project) => ['--project', project]), ...only],
+      ['run', ...flags, ...settings, ...projects.flatMap((project) => ['--project', project]), ...only],
       { CHROME_PATH },
     )
     const { numPassedTests = 0, numFailedTests = 0 } = existsSync(outputFile) ? readJson(outputFile) : {}
@@ -62,7 +62,8 @@ function test(only) {
     mustRun(tool('prettier/bin/prettier.cjs', ['--check', '--log-level', 'warn', '.']), 'The format check')
     runTests(['browser', 'node'])
     mustRun(build(), 'The build')
-    runTests(['journeys'])
+    // Each journey drives a browser and a server of its own.
+    runTests(['journeys'], '--maxWorkers=4')
   } finally {
     rmSync(results, { recursive: true, force: true })
   }

@@ -49,7 +49,7 @@ export default mergeConfig(
             name: 'journeys',
             include: ['journeys/**/*.journey.ts'],
             environment: 'node',
-            testTimeout: 180_000,
+            testTimeout: 300_000,
           },
         },
         {

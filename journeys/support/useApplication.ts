@@ -3,6 +3,9 @@ import { preview, type PreviewServer } from 'vite'
 import { afterAll, beforeAll } from 'vitest'
 import { findBrowser } from '../../browser.mjs'
 
+/** In ms: a busy machine is slow, not broken. */
+const PATIENCE = 120_000
+
 export interface Application {
   /** Where the host page lies, "/" at the end. */
   readonly address: string
@@ -38,6 +41,7 @@ export function useApplication(): Application {
     },
     async newPage(profile = {}) {
       const context = await browser.newContext({ locale: 'en-US', serviceWorkers: 'block', ...profile })
+      context.setDefaultTimeout(PATIENCE)
       return context.newPage()
     },
     async open(route = '', profile = {}) {
