@@ -16,7 +16,9 @@ export async function checkSession(store: AppStore): Promise<void> {
   }
   try {
     const { data } = await store.dispatch('UserStore/validateUserSession')
-    if (data?.valid !== true) await store.dispatch('UserStore/logout', { haveUser })
+    if (data?.valid === true) return
+    // A guest whom the server has forgotten still gets the page that he has asked for.
+    await store.dispatch('UserStore/logout', { haveUser: store.getters['UserStore/isLoggedIn'] })
   } catch (error) {
     logger.error('Got error on session validation:', error)
     showError('Server unavailable')
