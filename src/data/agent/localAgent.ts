@@ -88,7 +88,9 @@ async function localRequest(
 
 async function requestDump(action: string): Promise<Dump | undefined> {
   try {
-    return (await RestClient.restRequest<Dump>('get', 'Couch', action)).data
+    const { data } = await RestClient.restRequest<Dump>('get', 'Couch', action)
+    if (!Array.isArray(data)) throw new Error('The answer is no list')
+    return data
   } catch (error) {
     logger.error(`Couldn't get init data from the server: ${(error as Error).message}`)
     return undefined
