@@ -91,6 +91,16 @@ test('page by page, nothing moves until the word has passed the bottom; then its
   expect(Math.abs(top - TOOLBAR_HEIGHT)).toBeLessThanOrEqual(1)
 })
 
+test('page by page, a word that is not drawn moves nothing', async () => {
+  vi.useFakeTimers()
+  const { speak } = openText({ isPageMode: true })
+  page.scrollTop = 500
+  const arrival = speak('90.3.6', '90.0.3')
+  await vi.runAllTimersAsync()
+  await arrival
+  expect(page.scrollTop).toBe(500)
+})
+
 test('the word that follows a press does not move the text', async () => {
   const { store, speak } = openText()
   store.commit('PublicationStore/setFabButtonPressed', true)

@@ -115,7 +115,9 @@ export async function followNarration(
   if (!before) return
   const previous = new ScrubberLocatorStruct(store, before)
   if (getters['ReadingSettingsStore/getIsPageInDefaultScrollingMode']) {
-    if (!getters['ContextStore/getIsScrolling'] && isPageTurned(current, previous)) {
+    // Who reads far away from the voice, where its words are not drawn, stays there.
+    const isFree = current.element !== null && !getters['ContextStore/getIsScrolling']
+    if (isFree && isPageTurned(current, previous)) {
       await turnPage(store, current, previous)
     }
     return
