@@ -1,0 +1,109 @@
+import type { Page } from 'playwright-core'
+import { expect, test } from 'vitest'
+import { useApplication } from '../journeys/support/useApplication'
+import { testServer, type TestServer } from '../sample/server/testing/testServer'
+
+const application = useApplication()
+
+const TRIES = 3
+/** In ms, for every REST answer. */
+const DELAY = 300
+const RECORDS = 5000
+const CARD = '.library-item'
+
+interface Visit {
+  first: number
+  later: number
+  back: number
+}
+
+const noteFirstCard = (card: string): void => {
+  const observer = new MutationObserver(() => {
+    if (!document.querySelector(card)) return
+    observer.disconnect()
+    performance.mark('firstCard')
+  })
+  observer.observe(document, { childList: true, subtree: true })
+}
+
+async function getFirstCard(page: Page): Promise<number> {
+  const mark = await page.waitForFunction(() => performance.getEntriesByName('firstCard')[0]?.startTime)
+  return (await mark.jsonValue()) ?? NaN
+}
+
+const goBack = (page: Page): Promise<number> =>
+  page.evaluate(async (card) => {
+    const start = performance.now()
+    location.hash = '#/library/'
+    while (!document.querySelector(card)) await new Promise(requestAnimationFrame)
+    return performance.now() - start
+  }, CARD)
+
+/** Somebody new with a server of their own comes, comes again, opens a book and returns. */
+async function visit(
+  prepare: (server: TestServer) => Promise<unknown>,
+): Promise<{ times: Visit; page: Page }> {
+  const page = await application.newPage({ viewport: { width: 1400, height: 900 } })
+  const origin = application.address.replace(/\/$/, '')
+  const room = await testServer(origin).freshServer()
+  await page.context().addCookies([{ name: 'sample-server', value: room, url: origin }])
+  const server = testServer(origin, room)
+  await prepare(server)
+  const book = await server.call('addBook', { words: 2000, chapters: 2, isListed: true })
+  await page.addInitScript(noteFirstCard, CARD)
+
+  await page.goto(application.address)
+  const first = await getFirstCard(page)
+  await page.reload()
+  const later = await getFirstCard(page)
+  await page.evaluate((id) => void (location.hash = `#/${id}/`), book)
+  await page.locator('.meta-info').waitFor()
+  return { times: { first, later, back: await goBack(page) }, page }
+}
+
+/** The best of some visits. */
+async function measure(prepare: (server: TestServer) => Promise<unknown>): Promise<Visit> {
+  const best: Visit = { first: Infinity, later: Infinity, back: Infinity }
+  for (let attempt = 0; attempt < TRIES; attempt += 1) {
+    const { times, page } = await visit(prepare)
+    await page.context().close()
+    for (const name of ['first', 'later', 'back'] as const) best[name] = Math.min(best[name], times[name])
+  }
+  return best
+}
+
+const useWorks = async (): Promise<void> => undefined
+const useManyRecords = (server: TestServer) => server.call('generateCatalogue', { count: RECORDS })
+
+test('the first card waits for few answers', async () => {
+  const direct = await measure(useWorks)
+  const delayed = await measure((server) =>
+    server.call('interfere', { address: '/server/rest', delay: DELAY }),
+  )
+  const limits: Visit = { first: 4.5, later: 3.5, back: 0.5 }
+  const missed = (['first', 'later', 'back'] as const).filter((name) => {
+    const rounds = (delayed[name] - direct[name]) / DELAY
+    const time = Math.round(direct[name])
+    console.log(`First card, ${name}: ${time} ms and ${rounds.toFixed(1)} rounds (at most ${limits[name]})`)
+    return !(rounds <= limits[name])
+  })
+  expect(missed).toEqual([])
+})
+
+test('a large library is drawn in part', async () => {
+  const { page } = await visit(useManyRecords)
+  const rows = await page.locator('.publication-wrapper').all()
+  const counts = await Promise.all(rows.map((row) => row.locator(CARD).count()))
+  console.log(`Cards in the rows of ${RECORDS} records: ${counts.join(', ')} (at most 20)`)
+  expect(Math.max(...counts)).toBeLessThanOrEqual(20)
+  expect(counts.length).toBeGreaterThan(5)
+})
+
+test('the way back to a large library is short', async () => {
+  const [small, large] = [await measure(useWorks), await measure(useManyRecords)]
+  const ratio = large.back / small.back
+  console.log(
+    `Back from a book: ${Math.round(small.back)} ms; with ${RECORDS} records ${ratio.toFixed(1)} times (at most 3)`,
+  )
+  expect(ratio).toBeLessThanOrEqual(3)
+})
