@@ -191,6 +191,14 @@ test('a wrong current password is told apart, and no password is kept', async ()
   expect(JSON.stringify(localStorage) + document.cookie).not.toContain('secret-')
 })
 
+test('a refresh that the server refuses leaves the user as he is', async () => {
+  await signInAnn()
+  store.commit('UserStore/setUser', { ...get('getUser'), hasPassword: true })
+  await server.call('interfere', { address: 'user/profile', answer: { body: { message: 'No session' } } })
+  await store.dispatch('UserStore/actualizeUser')
+  expect(get('getUser')).toMatchObject({ name: 'Ann', hasPassword: true })
+})
+
 test('a log-out leaves nothing of the user, and what the next guest needs', async () => {
   await store.dispatch('UserStore/skipLogin')
   const guestId = get('getUserId')

@@ -39,6 +39,7 @@ export const profileActions = {
     if (!store.getters['ContextStore/isOnline'] || store.getters['UserStore/isGuestUser']) return
     try {
       const { userProfileInfo, userProfileStatus } = await UserService.getUserProfileById(user.userId ?? '')
+      if (!userProfileInfo) throw new Error('The server gives no profile')
       const hasPassword = userProfileStatus?.hasPassword ?? false
       store.commit('UserStore/setUser', { ...store.state.user, ...userProfileInfo, hasPassword })
     } catch (error) {
