@@ -1,0 +1,83 @@
+import type { ReadingFont } from '@/core/configuration/ReadingFonts'
+import { AppConstants } from '@/core/constants/AppConstants'
+import type { ReadingSettingKey } from '@/core/constants/reader/ReadingSettingKeys'
+import { ReadingThemes, type ReadingTheme } from '@/core/constants/reader/ReadingThemes'
+import { ScrollingModes } from '@/core/constants/reader/ScrollingModes'
+import { UnifiedSettingService } from '@/core/settings/UnifiedSettingService'
+import type { ReadStore } from '@/core/store'
+import { needsRtlSpacing } from '@/reader/publication/settings/chooseReadingSettings'
+import type {
+  DisplayRules,
+  ReadingSettingsState as State,
+} from '@/reader/publication/settings/ReadingSettingsState'
+import type { ReadingSettingsView } from '@/reader/publication/settings/ReadingSettingsView'
+import { READER_SETTINGS } from '@/reader/publication/settings/settingWrites'
+
+const {
+  DEFAULT_AUDIO_SPEED,
+  MAX_FONT_SIZE,
+  MAX_LINE_SPACING,
+  MIN_FONT_SIZE,
+  MIN_LINE_SPACING,
+  RTL_SHIFT_LINE_SPACING,
+} = AppConstants
+
+const MIN_PLAYBACK_RATE = 0.5
+const MAX_PLAYBACK_RATE = 1.5
+
+const view =
+  <K extends keyof ReadingSettingsView>(field: K) =>
+  (state: State): ReadingSettingsView[K] | undefined =>
+    state.readingSettingsView[field]
+
+function getSpacingLimit(store: ReadStore, limit: number): number {
+  const language = store.getters['PublicationStore/getBookLanguage'] ?? ''
+  const hasRtlParagraphs = store.getters['PublicationStore/isPublicationHasRtl']
+  return needsRtlSpacing({ language, hasRtlParagraphs }) ? limit + RTL_SHIFT_LINE_SPACING : limit
+}
+
+export const settingGetters = {
+  getReadingSettingsView: (state: State): Partial<ReadingSettingsView> => state.readingSettingsView,
+  getFontSize: view('fontSize'),
+  getLineSpacing: view('lineSpacing'),
+  getThemeName: view('themeName'),
+  getHighlightMode: view('highlightMode'),
+  getScrollingMode: view('scrollingMode'),
+  getReadingPositionTracking: view('readingPositionTracking'),
+  getAudioSpeedStep: view('audioSpeedStep'),
+  getFontName: (state: State): string | undefined => state.readingSettingsView.font?.name,
+  getExpandedNotesMode: (state: State): boolean =>
+    Boolean(state.readingSettingsView.expandedNotesMode) && state.canShowMarginNotes,
+  getIsMinFontSize: (state: State): boolean => state.readingSettingsView.fontSize === MIN_FONT_SIZE,
+  getIsMaxFontSize: (state: State): boolean => state.readingSettingsView.fontSize === MAX_FONT_SIZE,
+  getIsMinAudioSpeed: ({ readingSettingsView: { audioSpeed, minAudioSpeed } }: State): boolean =>
+    audioSpeed === minAudioSpeed,
+  getIsMaxAudioSpeed: ({ readingSettingsView: { audioSpeed, maxAudioSpeed } }: State): boolean =>
+    audioSpeed === maxAudioSpeed,
+  getIsMinLineSpacing: (state: State, store: ReadStore): boolean =>
+    state.readingSettingsView.lineSpacing === getSpacingLimit(store, MIN_LINE_SPACING),
+  getIsMaxLineSpacing: (state: State, store: ReadStore): boolean =>
+    state.readingSettingsView.lineSpacing === getSpacingLimit(store, MAX_LINE_SPACING),
+  getIsPageInDefaultScrollingMode: (state: State): boolean =>
+    state.readingSettingsView.scrollingMode === ScrollingModes.EACH_PAGE,
+  getPlaybackRate: ({ readingSettingsView }: State): number => {
+    const { audioSpeed = DEFAULT_AUDIO_SPEED, defaultAudioSpeed = audioSpeed } = readingSettingsView
+    return Math.min(Math.max(audioSpeed / defaultAudioSpeed, MIN_PLAYBACK_RATE), MAX_PLAYBACK_RATE)
+  },
+  getReadingSettingsStyles: ({
+    readingSettingsView: { font, fontSize, lineSpacing },
+  }: State): Record<string, string> =>
+    font ? { 'line-height': `${lineSpacing}%`, 'font-size': `${fontSize}%`, 'font-family': font.name } : {},
+  getWrappingReadingSettingsStyles: ({
+    readingSettingsView: { font },
+  }: State): NonNullable<ReadingFont['styles']>[] => (font ? [font.styles ?? {}] : []),
+  isNightTheme: (state: State): boolean => state.readingSettingsView.themeName === ReadingThemes.NIGHT,
+  getLocalStoredThemeName: (_state: State) => (): ReadingTheme =>
+    (UnifiedSettingService.getSetting(READER_SETTINGS, 'readingThemeName') as ReadingTheme | undefined) ??
+    ReadingThemes.LIGHT,
+  getDisplayRules: (state: State): DisplayRules => state.displayBlockRules,
+  getIsSettingsIsUpdating:
+    (state: State) =>
+    (name: ReadingSettingKey): boolean =>
+      state.updatingSettings.includes(name),
+}
