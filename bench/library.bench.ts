@@ -1,5 +1,6 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
+import type { ComponentInternalInstance, VNode } from 'vue'
 import { useApplication } from '../journeys/support/useApplication'
 import { testServer, type TestServer } from '../sample/server/testing/testServer'
 
@@ -106,4 +107,40 @@ test('the way back to a large library is short', async () => {
     `Back from a book: ${Math.round(small.back)} ms; with ${RECORDS} records ${ratio.toFixed(1)} times (at most 3)`,
   )
   expect(ratio).toBeLessThanOrEqual(3)
+})
+
+/** Notes from now on when the toolbar draws itself. Runs in the page. */
+const followToolbar = (): void => {
+  const find = (node: VNode): ComponentInternalInstance | undefined => {
+    if (node.component?.type.name === 'ApplicationToolbar') return node.component
+    const children = Array.isArray(node.children) ? (node.children as VNode[]) : []
+    const inner = node.component ? [node.component.subTree] : children
+    for (const child of inner) {
+      const found = find(child)
+      if (found) return found
+    }
+    return undefined
+  }
+  const host = document.querySelector('#application') as unknown as { _vnode: VNode }
+  const toolbar = find(host._vnode)
+  if (!toolbar) throw new Error('There is no toolbar')
+  let { subTree } = toolbar
+  Object.defineProperty(toolbar, 'subTree', {
+    get: () => subTree,
+    set: (drawn: VNode) => {
+      subTree = drawn
+      performance.mark('toolbarDrawn')
+    },
+  })
+}
+
+test('the toolbar stays as it is while a book is read aloud', async () => {
+  const page = await application.open('#/the-tall-chair/')
+  await page.getByRole('button', { name: 'Play book' }).click()
+  await page.locator('.scrubber .highlighter').waitFor()
+  await page.evaluate(followToolbar)
+  await page.waitForTimeout(10_000)
+  const draws = await page.evaluate(() => performance.getEntriesByName('toolbarDrawn').length)
+  console.log(`Toolbar drawn in 10 s of narration: ${draws} times (at most 0)`)
+  expect(draws).toBe(0)
 })
