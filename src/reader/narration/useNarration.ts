@@ -179,6 +179,13 @@ export function useNarration(
     },
   })
   onMounted(async () => {
+    // Otherwise the keys of a headset stop and start the sound behind the back of the store.
+    for (const [key, action] of [
+      ['pause', 'pause'],
+      ['play', 'continue'],
+    ] as const) {
+      navigator.mediaSession?.setActionHandler(key, () => void store.dispatch(`PlaybackStore/${action}`))
+    }
     await loadLists()
     emit({ type: AudioPlayerEvents.MOUNTED, data: {} })
   })
