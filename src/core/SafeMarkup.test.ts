@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { escapeText, safeLink } from '@/core/SafeMarkup'
+import { escapeText, safeLink, safeWebLink } from '@/core/SafeMarkup'
 import { sanitize } from '@/core/sanitize'
 
 test('an escaped value reads letter by letter, also in an attribute', () => {
@@ -52,4 +52,13 @@ test.each([
   ['mailto:a@example.org', false],
 ])('a redirect to %s: %s', (address, isLet) => {
   expect(safeLink(address, ['', 'https://reader.example.org/app/'])).toBe(isLet ? address : undefined)
+})
+
+test.each([
+  ['https://books.example/fox', 'https://books.example/fox'],
+  ['mailto:fox@books.example', undefined],
+  ['javascript:alert(1)', undefined],
+  ['', undefined],
+])('"%s" as a page of the web is %s', (address, link) => {
+  expect(safeWebLink(address)).toBe(link)
 })

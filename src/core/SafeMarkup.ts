@@ -36,4 +36,4 @@ export function safeLink(address: string, bases?: string[]): string | undefined 
 
 /** The address when it leads to a page of the web, otherwise nothing. */
 export const safeWebLink = (address: string): string | undefined =>
-  address && /^https?:$/.test(parseAddress(address)?.protocol ?? '') ? address : undefined
+  address !== '' && /^https?:$/.test(parseAddress(address)?.protocol ?? '') ? address : undefined
