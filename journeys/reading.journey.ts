@@ -143,4 +143,11 @@ test('a link leads to its passage, once', async () => {
   await page.setViewportSize({ width: 1000, height: 800 })
   await page.locator('#para_60').waitFor()
   expect(await getPosition()).toBeGreaterThan(6000)
+
+  // The same again, from the address bar of the open book.
+  await page.goto(`${application.address}#/the-tall-chair/?paraId=para_90`)
+  await page.waitForURL((url) => url.hash === '#/the-tall-chair/')
+  await expect.poll(() => page.locator('#para_90').isVisible(), PATIENCE).toBe(true)
+  await expect.poll(() => getTop(page, '#para_90'), PATIENCE).toBeCloseTo(64, -1)
+  expect(openings).toBe(1)
 })
