@@ -1,0 +1,99 @@
+import type { Page } from 'playwright-core'
+import { describe, expect, test } from 'vitest'
+import { testServer } from '../sample/server/testing/testServer'
+import { useApplication } from '../journeys/support/useApplication'
+import { installReadingMeasures } from './read/installReadingMeasures'
+
+const FRAME = 1000 / 60
+const ATTEMPTS = 3
+const longBook = { id: 'the-long-book', words: 100_000, chapters: 40, isListed: true }
+
+const application = useApplication()
+
+const median = (values: number[]): number => values.toSorted((a, b) => a - b)[values.length >> 1] ?? NaN
+
+async function openBook(id: string): Promise<Page> {
+  const page = await application.newPage()
+  const server = testServer(new URL(application.address).origin)
+  const value = await server.freshServer()
+  await page.context().addCookies([{ name: 'sample-server', value, url: application.address }])
+  await testServer(new URL(application.address).origin, value).call('addBook', longBook)
+  await page.goto(application.address)
+  // A browser plays nothing to somebody who has touched nothing.
+  await page.getByText('The Tall Chair').first().click()
+  await page.locator('.book-content-item').first().waitFor()
+  await page.evaluate(installReadingMeasures)
+  await page.evaluate((slug) => void (location.hash = `#/${slug}/`), id)
+  await page.evaluate((bookId) => window.reading.awaitNarration(bookId), id)
+  return page
+}
+
+type Figure = [name: string, value: number, bound: number]
+
+const isReached = ([, value, bound]: Figure): boolean => value <= bound
+
+/** A figure counts as reached when the best attempt reaches it. */
+async function findBest(attempt: () => Promise<Figure[]>): Promise<Figure[]> {
+  let best = await attempt()
+  for (let count = 1; count < ATTEMPTS && !best.every(isReached); count += 1) {
+    const next = await attempt()
+    best = best.map((figure, index) => {
+      const other = next[index] ?? figure
+      return other[1] < figure[1] ? other : figure
+    })
+  }
+  return best
+}
+
+async function measureDelays(page: Page, speed: 'normal' | 'highest'): Promise<Figure[]> {
+  const delays = await page.evaluate((wanted) => window.reading.measureWords(wanted, 200), speed)
+  return [
+    [`Word lit too late at ${speed} speed, median in ms`, median(delays), FRAME],
+    [`Word lit too late at ${speed} speed, worst in ms`, Math.max(...delays), 50],
+  ]
+}
+
+async function measureSteps(page: Page): Promise<Figure[]> {
+  const silences: number[][] = []
+  for (const speed of ['lowest', 'normal', 'highest'] as const) {
+    silences.push(await page.evaluate((wanted) => window.reading.measureSilences(wanted, 10), speed))
+  }
+  const medians = silences.map(median)
+  return [
+    ['Pause between paragraphs too short, most in ms', -Math.min(...silences.flat()), 0],
+    ['Pause between paragraphs too long, most in ms', Math.max(...silences.flat()), 250],
+    ['The same at three speeds, medians apart in ms', Math.max(...medians) - Math.min(...medians), 50],
+    ['Sounds kept in memory, most', await page.evaluate(() => window.reading.countSounds()), 3],
+  ]
+}
+
+function report(id: string, figures: Figure[]): void {
+  for (const [name, value, bound] of figures) {
+    console.log(`${id}: ${name}: ${value.toFixed(1)} (at most ${bound.toFixed(1)})`)
+  }
+  expect(figures.filter((figure) => !isReached(figure))).toEqual([])
+}
+
+describe.each(['the-tall-chair', 'the-long-book'])('%s', (id) => {
+  test.each(['normal', 'highest'] as const)('lights its words in time at %s speed', async (speed) => {
+    const page = await openBook(id)
+    report(id, await findBest(() => measureDelays(page, speed)))
+  })
+
+  test("keeps the narrator's pauses", async () => {
+    const page = await openBook(id)
+    report(id, await findBest(() => measureSteps(page)))
+  })
+
+  test('scrolls without a halt', async () => {
+    const page = await openBook(id)
+    const measure = async (): Promise<Figure[]> => [
+      [
+        'Longest task while scrolling, in ms',
+        await page.evaluate(() => window.reading.measureScrolling()),
+        50,
+      ],
+    ]
+    report(id, await findBest(measure))
+  })
+})
