@@ -6,6 +6,7 @@ import { createTestStore } from '@/core/testStore'
 import { mountForTest } from '@/layouts/testMount'
 import Category from '@/library/cards/category/Category.vue'
 import CategoryAuthorInfo from '@/library/cards/category/CategoryAuthorInfo.vue'
+import { chooseQuote } from '@/library/cards/category/chooseQuote'
 import { getCategoryIcon } from '@/library/cards/category/getCategoryIcon'
 import { countPlaces } from '@/library/cards/category/rowMeasures'
 import { cardPaths, createCardStore } from '@/library/cards/createCardStore'
@@ -95,4 +96,15 @@ test.each([
   ['recent', undefined],
 ])('"%s" has the icon %s', (category, icon) => {
   expect(getCategoryIcon(category)).toBe(icon)
+})
+
+test('a category keeps its quote, also when its information is loaded again', () => {
+  const load = () => ['Once', 'Upon', 'A time'].map((quote) => ({ quote, author: '', link: '' }))
+  const random = vi.spyOn(Math, 'random')
+  onTestFinished(() => random.mockRestore())
+  const choose = (chance: number, quotes = load()) => {
+    random.mockReturnValue(chance)
+    return chooseQuote('Novels', quotes)?.quote
+  }
+  expect([choose(0.9), choose(0), choose(0, load().slice(0, 2))]).toEqual(['A time', 'A time', 'Once'])
 })
