@@ -43,6 +43,7 @@ function loadPage(): void {
     ProgressStore: { getters: { getReadingArea: () => null }, mutations: { resetStore: () => undefined } },
     SubscriptionStore: { mutations: { resetStore: () => undefined } },
     RecentBookStore: { mutations: { resetRecentBooks: () => undefined } },
+    FavouritePublicationsStore: { mutations: { setFavouritePublications: () => undefined } },
     ReadingSettingsStore: { actions: { resetReadingSettings: async () => undefined } },
     OpenManagePublicationsStore: { actions: { reset: async () => undefined } },
     LibraryStore: { actions: { destroyStates: async () => undefined } },

@@ -31,6 +31,7 @@ export async function clearUserData(store: AppStore): Promise<void> {
   store.commit('ProgressStore/resetStore')
   store.commit('SubscriptionStore/resetStore')
   store.commit('RecentBookStore/resetRecentBooks')
+  store.commit('FavouritePublicationsStore/setFavouritePublications', {})
   if (hasStoreModule(store, 'ReadingSettingsStore')) {
     await store.dispatch('ReadingSettingsStore/resetReadingSettings')
   }
