@@ -57,14 +57,19 @@ async function show(
         isDevice: () => false,
         isOnline: () => isOnline,
         showDifficulty: () => true,
+        showPublicationProgress: () => false,
       },
     },
+    FavouritePublicationsStore: { getters: { isFavouritePublication: () => () => false } },
     LibraryStore: { getters: { getPublicationById: () => () => null } },
     MediaDetectorStore: { getters: { mediaSize: () => ({ narrow: false, normal: true, wide: false }) } },
     OpenParameterStore: { getters: { getPublicationId: () => meta.id } },
     PlaybackStore: {
       getters: { isPlaying: () => false, getIsTriggeredFromMeta: () => false },
       actions: { pause: async () => undefined, playAudioFromMetaBlock: async () => undefined },
+    },
+    ProgressStore: {
+      getters: { getPublicationProgress: () => () => ({ readPercent: 0, completed: false }) },
     },
     PublicationStore: {
       getters: {
