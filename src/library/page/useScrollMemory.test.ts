@@ -40,6 +40,22 @@ test('who comes back is at the same place', async () => {
   unmount()
 })
 
+test('rows that find their height only now do not move the place', async () => {
+  await visit()
+  const [above, below] = [document.createElement('p'), document.createElement('p')]
+  below.style.height = '4000px'
+  document.body.prepend(above, below)
+  html.classList.add(SCROLLED)
+  const { unmount } = await mountForTest(page, { store })
+  await expect.poll(() => scrollY).toBe(700)
+  above.style.height = '100px'
+  await new Promise((resolve) => requestAnimationFrame(() => requestAnimationFrame(resolve)))
+  expect(scrollY).toBe(700)
+  unmount()
+  above.remove()
+  below.remove()
+})
+
 test('the place waits for a page whose head comes late', async () => {
   await visit()
   const { unmount } = await mountForTest(page, { store })

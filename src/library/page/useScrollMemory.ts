@@ -9,6 +9,11 @@ const SAVE_DELAY_MS = 500
 const findScroller = (): Element | null =>
   document.querySelector(`.${AppConstants.MANAGE_PUBLICATION_SCROLL_CLASS}`)
 
+/** The browser keeps what is on the screen in its place when something above it grows or shrinks. */
+const keepInPlace = (isKept: boolean): void => {
+  document.documentElement.style.overflowAnchor = isKept ? '' : 'none'
+}
+
 /** Brings who comes back to a page of the catalogue to the place where they left it. */
 export function useScrollMemory(): void {
   const { getters, commit } = useAppStore()
@@ -18,7 +23,10 @@ export function useScrollMemory(): void {
 
   function restore(): boolean {
     const scroller = findScroller()
-    scroller?.scrollTo(0, getters['OpenManagePublicationsStore/getRecentScrollPosition'](key))
+    const place = getters['OpenManagePublicationsStore/getRecentScrollPosition'](key)
+    // The rows above are still finding the height that they had.
+    keepInPlace(!place)
+    scroller?.scrollTo(0, place)
     return scroller !== null
   }
 
@@ -27,7 +35,10 @@ export function useScrollMemory(): void {
     if (position !== undefined)
       commit('OpenManagePublicationsStore/setRecentScrollPosition', { key, position })
   }
-  const saveLater = debounce(save, SAVE_DELAY_MS)
+  const saveLater = debounce(() => {
+    keepInPlace(true)
+    save()
+  }, SAVE_DELAY_MS)
 
   function follow(): void {
     position = findScroller()?.scrollTop ?? position
@@ -48,5 +59,6 @@ export function useScrollMemory(): void {
     observer?.disconnect()
     // The head of the document may have gone already, and with it the place.
     saveLater.flush()
+    keepInPlace(true)
   })
 }
