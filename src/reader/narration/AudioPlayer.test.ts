@@ -5,6 +5,7 @@ import { OnlineStatusMonitor } from '@/platform/OnlineStatusMonitor'
 import AudioPlayer from '@/reader/narration/AudioPlayer.vue'
 import { type AudioPlayerEvent, AudioPlayerEvents } from '@/reader/narration/AudioPlayerEvents'
 import { openNarratedBook } from '@/reader/narration/openNarratedBook'
+import { InTextLocator } from '@/reader/text/LocatorModel'
 
 let book: Awaited<ReturnType<typeof openNarratedBook>>
 let store: RunningStore
@@ -83,6 +84,16 @@ test('a sound that cannot be fetched pauses the narration and says so; the next 
   await play('para_2')
   await expect.poll(getVoice).toEqual(['para_2'])
   expect(events.filter((type) => type !== AudioPlayerEvents.MOUNTED)).toHaveLength(1)
+})
+
+test('a start whose word times cannot be fetched says so', async () => {
+  await mountPlayer()
+  await book.server.call('setReachable', { isReachable: false })
+  const locatorOnThird = new InTextLocator('para_2', 0)
+  const start = store.dispatch('PlaybackStore/playOnThirdScreen', { locatorOnThird, bookId: book.bookId })
+  await expect(start).rejects.toThrow()
+  await expect.poll(() => events).toContain(AudioPlayerEvents.NETWORK_ERROR)
+  expect(store.getters['PlaybackStore/isAudioPaused']).toBe(true)
 })
 
 test('a browser that refuses to play leaves the narration paused, and one press plays it', async () => {

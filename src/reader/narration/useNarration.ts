@@ -18,6 +18,9 @@ interface Times {
   findEnd?: () => number | null | undefined
 }
 
+/** They look for their word times before they reach the player. */
+const searchingStarts: string[] = ['PlaybackStore/playParagraph', 'PlaybackStore/playOnThirdScreen']
+
 /** The store's own changes after a request land first. */
 const START_DELAY = 100
 
@@ -175,7 +178,7 @@ export function useNarration(
     before: ({ type, payload }) => requests[type]?.(payload),
     after: followPlayParagraph,
     error: ({ type }, _state, error) => {
-      if (type === 'PlaybackStore/playParagraph') void fail(error)
+      if (searchingStarts.includes(type)) void fail(error)
     },
   })
   onMounted(async () => {
