@@ -114,6 +114,17 @@ export function useTextWindow(publicationId: string, onError: (error: unknown) =
     await show(place)
   }
 
+  async function fillGaps(): Promise<void> {
+    await loader.whenIdle()
+    const paraId = allItems.value[topIndex]?.id
+    const hasGap = scrollItems.value.some(({ paragraph }) => paragraph === undefined)
+    if (paraId && hasGap) await loadAround(paraId, () => isShown.value)
+  }
+
+  watch(
+    () => getters['ContextStore/isOnline'],
+    (isOnline) => isOnline && fillGaps(),
+  )
   // Items come and go while a compilation is edited.
   watch(totalItems, approachReader)
 
@@ -149,11 +160,6 @@ export function useTextWindow(publicationId: string, onError: (error: unknown) =
       const request = findMissingText(allItems.value, params, publicationId, windowSize.value)
       if (request && !loader.isLoading()) void loader.load(request)
     },
-    async fillGaps() {
-      await loader.whenIdle()
-      const paraId = allItems.value[topIndex]?.id
-      const hasGap = scrollItems.value.some(({ paragraph }) => paragraph === undefined)
-      if (paraId && hasGap) await loadAround(paraId, () => isShown.value)
-    },
+    fillGaps,
   }
 }
