@@ -5,6 +5,7 @@ import { replaceBlockedStorage } from '@/platform/replaceBlockedStorage'
 import { createApplication } from '@/start/createApplication'
 import { followDeveloperKeys } from '@/start/device/followDeveloperKeys'
 import { getLaunchAddress } from '@/start/getLaunchAddress'
+import { keepAskedAddress } from '@/start/keepAskedAddress'
 import { showStartFailure } from '@/start/showStartFailure'
 
 declare global {
@@ -29,7 +30,7 @@ window.handleOpenURL = (link) => {
 async function start(): Promise<void> {
   try {
     const { app, router } = createApplication()
-    await router.isReady()
+    await keepAskedAddress(router)
     app.mount('#application')
     performance.mark('firstScreen')
     firstScreen.resolve()
