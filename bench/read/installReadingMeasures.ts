@@ -117,20 +117,18 @@ export function installReadingMeasures(): void {
       longest = Math.max(longest, ...list.getEntries().map(({ duration }) => duration))
     })
     observer.observe({ type: 'longtask' })
-    const getPlace = () =>
-      Number(
-        document
-          .elementFromPoint(innerWidth / 2, innerHeight / 2)
-          ?.closest('.item')
-          ?.getAttribute('item-index') ?? NaN,
-      )
+    const getLowestItem = () =>
+      Number([...document.querySelectorAll('.item')].at(-1)?.getAttribute('item-index'))
+    // The window reaches some 60 paragraphs below the screen.
+    const last = Math.min(360, getters['PublicationStore/geTotalContentItemCount'] - 1)
     for (const step of [60, -60]) {
-      const isThere = () => (step > 0 ? getPlace() >= 300 : scrollY <= 0)
       // In strokes, as by hand; the text is drawn on in the rests.
-      for (let count = 1; !isThere(); count += 1) {
-        scrollBy(0, step)
-        if (count % 60) await frame()
-        else await new Promise((resolve) => setTimeout(resolve, 400))
+      while (step > 0 ? getLowestItem() < last : scrollY > 0) {
+        for (let count = 0; count < 60; count += 1) {
+          scrollBy(0, step)
+          await frame()
+        }
+        await new Promise((resolve) => setTimeout(resolve, 400))
       }
     }
     observer.disconnect()
