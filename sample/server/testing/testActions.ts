@@ -1,5 +1,6 @@
 import { generateBook, type GeneratedBook } from '../../library/generateBook'
 import { generateCatalogue } from '../../library/generateCatalogue'
+import { buildSpecimen } from '../../library/specimen/buildSpecimen'
 import { addSampleReaders, experiencedReader } from '../readers/addSampleReaders'
 import type { Services } from '../Services'
 import { createSession, newGuest, type CreatedSession } from '../sessions/createSession'
@@ -39,6 +40,11 @@ export const testActions = {
     const publication = await generateBook(words, chapters, seed, options)
     backEnd.services.publications.add(publication, isListed)
     return publication.id
+  },
+
+  /** Lists a specimen of the book styles in the catalogue, so that the reader opens it. */
+  async listSpecimen({ backEnd }: TestRoom, { id }: { id: string }): Promise<void> {
+    backEnd.services.publications.add(await buildSpecimen(id), true)
   },
 
   /** Serves so many generated records in place of the works. */
