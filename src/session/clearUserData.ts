@@ -18,6 +18,7 @@ const userGroups = [
 
 /** What belongs to the device and its guest. Without the last two the guest's own documents would be destroyed. */
 const keysToStay = {
+  AppSettings_AppSettings: true,
   CLIENT_NODE_ID: true,
   guest_session_guest_session: true,
   _pouch_check_localstorage: true,
