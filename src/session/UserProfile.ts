@@ -1,3 +1,4 @@
+import { ApprovalStatuses } from '@/core/constants/account/ApprovalStatuses'
 import type { SyncCredentials } from '@/data/agent/agentConfigBuilder'
 
 /** A registered user, or a guest. */
@@ -26,6 +27,10 @@ export interface UserProfile {
 
 /** As servers send and storages keep it: nothing is sure to be there. */
 export type UserRecord = Partial<UserProfile>
+
+/** Not whoever is declined, or still waits to be approved. */
+export const isUser = ({ active }: UserRecord): boolean =>
+  active === ApprovalStatuses.APPROVED || active === ApprovalStatuses.UNKNOWN
 
 export const UserProfile = {
   create: (record: UserRecord): UserProfile => ({

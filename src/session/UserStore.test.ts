@@ -2,6 +2,7 @@ import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { ref } from 'vue'
 import { testServer } from '../../sample/server/testing/testServer'
 import { BuiltInConfiguration } from '@/core/configuration/BuiltInConfiguration'
+import { AppSettings } from '@/core/settings/AppSettings'
 import { UnifiedSettingService } from '@/core/settings/UnifiedSettingService'
 import type { RunningStore } from '@/core/store'
 import { createTestStore } from '@/core/testStore'
@@ -110,6 +111,12 @@ test('a guest session starts by itself and is there at once after a reload', asy
   expect(data).toEqual({ valid: true })
 })
 
+test('a session whose user the device has lost is none', async () => {
+  await UnifiedSettingService.setSetting('session', 'SID', 's')
+  await store.dispatch('UserStore/fillUserFromDb')
+  expect(get('isAuthenticated')).toBe(false)
+})
+
 test('without a server a guest works on the device, and asks again after a while', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
   sessionFollowers.setUserId = vi.fn()
@@ -206,6 +213,7 @@ test('a log-out leaves nothing of the user, and what the next guest needs', asyn
   await signInAnn()
   const runId = get('getRunId')
   localStorage.setItem('_pouch_owner', 'o')
+  await AppSettings.setSystemLanguage('fa')
   await UnifiedSettingService.setSetting('recentBookDumpData', 'recentItems', ['fox'])
 
   await store.dispatch('UserStore/logout')
@@ -213,6 +221,7 @@ test('a log-out leaves nothing of the user, and what the next guest needs', asyn
   for (const trace of ['Ann', runId, 'fox']) expect(left).not.toContain(trace)
   expect([get('isGuestUser'), get('getUserId'), get('isLoggingOut')]).toEqual([true, guestId, false])
   expect(localStorage.getItem('_pouch_owner')).toBe('o')
+  expect(localStorage.getItem('AppSettings_AppSettings')).toContain('fa')
   expect(localStorage.getItem('session_session')).toContain(get('getRunId'))
   expect(logout).toHaveBeenCalledWith(false, { discard: false })
   expect(shown).toEqual([])

@@ -10,13 +10,10 @@ import { sessionFollowers } from '@/session/sessionFollowers'
 import { signInActions } from '@/session/signInActions'
 import { signOutActions } from '@/session/signOutActions'
 import { storedSession } from '@/session/storedSession'
-import { UserProfile, type UserRecord } from '@/session/UserProfile'
+import { isUser, UserProfile, type UserRecord } from '@/session/UserProfile'
 import { UserService } from '@/session/UserService'
 import type { EditedUser, UserSegmentationData, UserState } from '@/session/UserState'
 import { withoutPasswords } from '@/session/withoutPasswords'
-
-const isUser = ({ active }: UserRecord): boolean =>
-  active === ApprovalStatuses.APPROVED || active === ApprovalStatuses.UNKNOWN
 
 /** The session of the application and whose it is: a registered user's or a guest's. */
 export const UserStore = {

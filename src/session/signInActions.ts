@@ -9,7 +9,7 @@ import { goToAddress } from '@/session/goToAddress'
 import { localFakeSession } from '@/session/localFakeSession'
 import { sessionCookies } from '@/session/sessionCookies'
 import { storedSession } from '@/session/storedSession'
-import type { UserRecord } from '@/session/UserProfile'
+import { isUser, type UserRecord } from '@/session/UserProfile'
 import {
   UserService,
   type ConfirmResult,
@@ -50,11 +50,10 @@ async function signInWithGuest(loginInfo: LoginRecord): Promise<AuthResult | und
 export const signInActions = {
   /** Done when `dispatch` returns: the start goes on without waiting for it. */
   async fillUserFromDb(store: AppStore): Promise<void> {
-    await store.dispatch('UserStore/fillUserStore', {
-      user: storedSession.getProfile(),
-      sessionId: storedSession.getSessionId(),
-      runId: storedSession.getRunId(),
-    })
+    const user = storedSession.getProfile()
+    const session = { sessionId: storedSession.getSessionId(), runId: storedSession.getRunId() }
+    // A session of nobody is none: the catalogue would wait for its user for ever.
+    await store.dispatch('UserStore/fillUserStore', { user, ...(user.id && isUser(user) && session) })
   },
   async fillUserStore(store: AppStore, { user = {}, sessionId, runId }: FilledSession): Promise<void> {
     store.commit('UserStore/setUser', user)
