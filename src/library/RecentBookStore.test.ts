@@ -61,6 +61,8 @@ test('the newest four books stay, also for a start without the server', async ()
     { userPublication: { publicationType: 'Book', publicationId: 'd' } },
     { forceOnline: false },
   )
+  const kept = UnifiedSettingService.getSetting('recentBookDumpData', 'recentItems') as object[]
+  await UnifiedSettingService.setSetting('recentBookDumpData', 'recentItems', [null, ...kept])
   store = createStore()
   void store.dispatch('RecentBookStore/fillRecentBooksFromDb')
   expect(store.getters['RecentBookStore/getRecentBooks']).toMatchObject([

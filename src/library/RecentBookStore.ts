@@ -1,4 +1,4 @@
-import { isEqual, maxBy, partition } from 'es-toolkit'
+import { compact, isEqual, maxBy, partition } from 'es-toolkit'
 import { AppConstants } from '@/core/constants/AppConstants'
 import type { AppMode } from '@/core/constants/application/AppModes'
 import { PublicationTypes } from '@/core/constants/publications/PublicationTypes'
@@ -76,7 +76,9 @@ function identify(store: ReadStore, id = ''): RecentIdentity | undefined {
 }
 
 const readEntries = (entries: RecentEntry[] = []): RecentItem[] =>
-  entries.slice(0, AppConstants.RECENT_ITEMS_LIMIT).flatMap((entry) => readRecentEntry(entry) ?? [])
+  compact(entries)
+    .slice(0, AppConstants.RECENT_ITEMS_LIMIT)
+    .flatMap((entry) => readRecentEntry(entry) ?? [])
 
 /** What the user opened last: up to four publications of each type. */
 export const RecentBookStore = {

@@ -1,5 +1,8 @@
 import { PublicationTypes } from '@/core/constants/publications/PublicationTypes'
+import { getLogger } from '@/core/logging/Logger'
 import type { RecentItem as StoredRecentItem } from '@/data/documents/UserDocuments'
+
+const logger = getLogger('RecentItem')
 
 /** Which field of a stored entry holds the id of its publication. */
 const idFields = {
@@ -39,6 +42,11 @@ export const createRecentEntry = ({ type, id }: RecentIdentity): RecentEntry => 
 
 /** Nothing for a type that is not kept, and for an entry without an id. */
 export function readRecentEntry(entry: RecentEntry): RecentItem | undefined {
+  if (entry.type && !entry.publicationType) {
+    logger.warn(
+      'Use "publicationType" in Recent book factory instead of "type". Also "type" will be converted into "publicationType" after any book opening',
+    )
+  }
   const type = entry.publicationType ?? entry.type
   const id = isRecentType(type) && entry[idFields[type]]
   if (!id) return undefined
