@@ -93,3 +93,12 @@ test('dropped on another line it plays from there, let go at once it stays', asy
   expect(getWordBox(word).left).toBeCloseTo(boxOf('#para_2').left, 0)
   expect(getWordBox(word).top - getWordBox(getWords()[0] ?? '').top).toBe(40)
 })
+
+test('dropped between two paragraphs it plays the lower one', async () => {
+  const [upper, lower] = ['#para_2', '#para_3']
+  await show('2.0.1')
+  const gap = (boxOf(upper).bottom + boxOf(lower).top) / 2
+  await drag(gap - getMiddle(boxOf('.scrubber')))
+  await expect.poll(() => store.getters['PlaybackStore/isAudioPlaying']).toBe(true)
+  expect(store.getters['PlaybackStore/getCurrentLocator']).toMatch(/^3\.0\./)
+})

@@ -7,8 +7,14 @@ import { WordElementUtils } from '@/reader/text/WordElementUtils'
 
 type Box = Pick<DOMRect, 'top' | 'height'>
 
-function findFirstWord(paraId: string | null): Element | null {
-  const paragraph = paraId === null ? null : document.getElementById(paraId)
+/** Beside a picture and between two paragraphs, the narration begins with what comes next below. */
+function findFirstWordBelow({ getters }: ReadStore, y: number): Element | null {
+  const bookId = getters['OpenParameterStore/getPublicationId'] ?? ''
+  const paragraph = [...document.querySelectorAll(ContentDomUtils.getContentElementSelector())].find(
+    (drawn) =>
+      getters['PublicationStore/isElementVoiced'](bookId, drawn.id) &&
+      drawn.getBoundingClientRect().bottom > y,
+  )
   if (!paragraph) return null
   ContentDecorator.wrapWords(paragraph)
   const word = paragraph.querySelector('[data-wi]')
@@ -16,15 +22,10 @@ function findFirstWord(paraId: string | null): Element | null {
   return WordElementUtils.getWordDomWrapper(locator) ?? null
 }
 
-/** The word at a point; beside a picture or an empty line it is the first one of the next voiced paragraph. */
-function findWordAt({ getters }: ReadStore, x: number, y: number): Element | null {
+function findWordAt(store: ReadStore, x: number, y: number): Element | null {
   const paragraph = document.elementsFromPoint(x, y).find(ContentDomUtils.isContent)
-  if (!paragraph) return null
-  ContentDecorator.wrapWords(paragraph)
-  const word = WordElementUtils.findWordDomWrapperByPosition(x, y)
-  if (word) return word
-  const bookId = getters['OpenParameterStore/getPublicationId'] ?? ''
-  return findFirstWord(getters['PublicationStore/getNextVoicedParaId'](bookId, paragraph.id))
+  if (paragraph) ContentDecorator.wrapWords(paragraph)
+  return WordElementUtils.findWordDomWrapperByPosition(x, y) ?? findFirstWordBelow(store, y)
 }
 
 /** A line that begins beside a large initial begins behind it. */
