@@ -75,6 +75,14 @@ test('a language without texts changes nothing, and says so', async () => {
   expect(AppSettings.getSystemLanguage()).toBe('de')
 })
 
+test('a language can be chosen on a full device', async () => {
+  vi.spyOn(Storage.prototype, 'setItem').mockImplementation(() => {
+    throw new Error('Full')
+  })
+  await changeLanguage('de')
+  expect(store.getters['ContextStore/getSystemLanguage']).toBe('de')
+})
+
 test('only links open, in a new tab that cannot reach back', async () => {
   const open = vi.spyOn(window, 'open').mockReturnValue(null)
   for (const url of ['file:///etc/hosts', 'tel:1', 'data:text/html,x', 'https://example.org/']) {

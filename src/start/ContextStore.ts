@@ -40,6 +40,12 @@ type Store = ActionStore<ContextState>
 const logger = getLogger('ContextStore')
 const strategy = chooseOpenAppStrategy(ClientNodeContext, location.href)
 
+/** In force at once; on a full device the choice ends with the page. */
+const keepLanguage = (lang: string): Promise<void> =>
+  AppSettings.setSystemLanguage(lang).catch((error) =>
+    logger.warn(`The language "${lang}" will not outlive this page:`, error),
+  )
+
 /** How and where the application runs: context, parameters, platform, language, routes and view flags. */
 export const ContextStore = {
   state: createContextState,
@@ -155,7 +161,7 @@ export const ContextStore = {
     async changeSystemLanguage(store: Store, { lang }: { lang: string }): Promise<void> {
       const { systemLanguage } = store.state
       const isStillWanted = (): boolean => AppSettings.getSystemLanguage() === lang
-      await AppSettings.setSystemLanguage(lang)
+      await keepLanguage(lang)
       try {
         await LocalizationService.changeLanguage(
           lang,
@@ -163,7 +169,7 @@ export const ContextStore = {
           store.getters['ContextStore/appModeGetter'],
         )
       } catch (error) {
-        if (isStillWanted()) await AppSettings.setSystemLanguage(systemLanguage)
+        if (isStillWanted()) await keepLanguage(systemLanguage)
         throw error
       }
       if (!isStillWanted()) return
