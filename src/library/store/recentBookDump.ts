@@ -1,11 +1,13 @@
 import { compact, isEqual } from 'es-toolkit'
 import { AppConstants } from '@/core/constants/AppConstants'
+import { getLogger } from '@/core/logging/Logger'
 import { UnifiedSettingService } from '@/core/settings/UnifiedSettingService'
 import type { LibrarySearcher } from '@/library/catalogue/LibrarySearcher'
 import { BookRecord } from '@/library/records/BookRecord'
 import type { RawPublication } from '@/library/records/PublicationFields'
 import type { PublicationRecord } from '@/library/records/PublicationRecord'
 
+const logger = getLogger('LibraryStore')
 const GROUP = 'recentBookDumpData'
 const KEY = 'books'
 
@@ -43,7 +45,7 @@ export const recentBookDump = {
     if (!books.length || !isWholeLibrary(searcher)) return
     const texts = books.slice(0, AppConstants.RECENT_ITEMS_LIMIT).map((book) => book.toJSON())
     if (!isEqual(texts, UnifiedSettingService.getSetting(GROUP, KEY))) {
-      void UnifiedSettingService.setSetting(GROUP, KEY, texts)
+      UnifiedSettingService.setSetting(GROUP, KEY, texts).catch((error) => logger.error(error))
     }
   },
 }
