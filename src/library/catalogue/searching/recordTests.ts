@@ -33,6 +33,9 @@ export function testTerm({ term, lang }: LibrarySearcher): RecordTest {
 export const testAuthor = ({ authorSlug }: LibrarySearcher): RecordTest =>
   authorSlug ? (record) => authorSlugsOf(record).includes(authorSlug) : admitAll
 
+export const testCategory = ({ category }: LibrarySearcher): RecordTest =>
+  category ? (record) => record.category === category : admitAll
+
 export function testCategories(categories: LibrarySearcher['categories']): RecordTest {
   const paths = toPaths(categories ?? [])
   return paths.size ? (record) => paths.has(categoryPathOf(record)) : admitAll
@@ -62,8 +65,8 @@ const isOnDevice: RecordTest = ({ isContentDownloaded, audio, isAudioDownloaded 
   Boolean(isContentDownloaded && (!audio || isAudioDownloaded))
 
 function testExcluded({ excludedCategories }: LibrarySearcher): RecordTest {
-  const excluded = testCategories(excludedCategories)
-  return excludedCategories?.length ? (record) => !excluded(record) : admitAll
+  const excluded = new Set(excludedCategories)
+  return excluded.size ? ({ category = '' }) => !excluded.has(category) : admitAll
 }
 
 /** Copies that editors work on are not shown. */
@@ -71,13 +74,13 @@ export const isOriginal: RecordTest = (record) => record.isOriginal === undefine
 
 /** All conditions of a searcher but the term and the author. */
 export function testAdmission(searcher: LibrarySearcher): RecordTest {
-  const { lang, stateFilter, offline, category } = searcher
+  const { lang, stateFilter, offline } = searcher
   const tests = [
     lang ? (record: PublicationRecord) => record.language === lang : admitAll,
     stateFilter ? (record: PublicationRecord) => record.accessStatus === stateFilter : admitAll,
     offline ? isOnDevice : admitAll,
     testAudio(searcher),
-    testCategories(category ? [category] : null),
+    testCategory(searcher),
     testCategories(searcher.categories),
     testGenres(searcher.genres),
     testDurations(searcher.durations),

@@ -5,7 +5,7 @@ import {
   isOriginal,
   testAdmission,
   testAuthor,
-  testCategories,
+  testCategory,
   testTerm,
   type RecordTest,
 } from '@/library/catalogue/searching/recordTests'
@@ -102,12 +102,7 @@ const isAvailable: RecordTest = ({ accessStatus }) => accessStatus === Visibilit
 
 const searchInsideLibrarySet: SearchStrategy = (records, searcher) => {
   const isNarratedBook: RecordTest = ({ audio, type }) => Boolean(audio) && type === 'Book'
-  const matches = allOf(
-    isAvailable,
-    isNarratedBook,
-    testCategories(searcher.category ? [searcher.category] : null),
-    testTerm(searcher),
-  )
+  const matches = allOf(isAvailable, isNarratedBook, testCategory(searcher), testTerm(searcher))
   return unpack(records.filter(isAvailable)).filter(matches)
 }
 
