@@ -46,6 +46,8 @@ test('the night theme is for the reader alone', async () => {
   expect(await getThemes()).toEqual([false, false])
   await goTo(page, '#/the-tall-chair/')
   await expect.poll(getThemes, patient).toEqual([true, true])
+  await page.reload()
+  await expect.poll(getThemes, patient).toEqual([true, true])
   await goTo(page, '#/library/')
   await expect.poll(getThemes, patient).toEqual([false, false])
 })
