@@ -20,6 +20,15 @@ const withoutEnglish = [
   'ReadModeSettingsMenu.underlineMode.label',
   'ProgressToolbar.deleteReadingStatusAndStartReadingFromTheBeginning',
 ]
+/** Texts that English shows as they stand. */
+const ownKeys = [
+  'Featured',
+  'Courses',
+  'All rights reserved.',
+  'Terms of Use',
+  'Privacy Policy',
+  'Back to top',
+]
 const withoutEnglishIn: Record<string, string[]> = {
   it: ['PublicationDetails.level.label'],
   ru: [
@@ -75,7 +84,7 @@ test.each(languages)('%s: every text takes what its English one takes', (lang) =
 
 test.each(languages)('%s: has the keys of the first screens and no key that nobody knows', (lang) => {
   const table = tableOf(`language.cmn.${lang}`)
-  const carried = [...withoutEnglish, ...(withoutEnglishIn[lang] ?? [])]
+  const carried = [...withoutEnglish, ...ownKeys, ...(withoutEnglishIn[lang] ?? [])]
   expect(Object.keys(table).filter((key) => !(key in english))).toEqual(expect.arrayContaining(carried))
   expect(Object.keys(table).filter((key) => !(key in english) && !carried.includes(key))).toEqual([])
   expect(Object.keys(table).length).toBeGreaterThan(1200)
