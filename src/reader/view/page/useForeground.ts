@@ -24,6 +24,8 @@ export function useForeground(): Readonly<Ref<boolean>> {
   }
 
   async function showSpokenWord(): Promise<void> {
+    // One that began in the background would go on now, from a place that is long past.
+    PublicationScrollLogicService.stopAnimateScroll(store)
     const word = await scrollToSpokenWord(store, router)
     startSettling()
     if (!word) return

@@ -1,0 +1,49 @@
+import { expect, onTestFinished, test, vi } from 'vitest'
+import { defineComponent } from 'vue'
+import { createTestStore } from '@/core/testStore'
+import { mountForTest } from '@/layouts/testMount'
+import { PublicationStore } from '@/reader/publication/PublicationStore'
+import { PublicationScrollLogicService } from '@/reader/view/following/PublicationScrollLogicService'
+import { useForeground } from '@/reader/view/page/useForeground'
+
+test('a page that is shown again stands at the spoken word, whatever scrolled in the background', async () => {
+  const page = document.documentElement
+  page.classList.add('publication-scroll')
+  const store = createTestStore({
+    ContextStore: {
+      state: () => ({ isWebBackground: true }),
+      getters: { isWebBackground: (state) => state.isWebBackground, isAppInBackground: () => false },
+      mutations: {
+        setIsScrolling: () => undefined,
+        setWebBackgroundMode: (state, isHidden) => void (state.isWebBackground = isHidden),
+      },
+    },
+    OpenParameterStore: { getters: { getPublicationId: () => 'book' } },
+    PlaybackStore: {
+      getters: { isAudioPlaying: () => true, getCurrentLocator: () => '2.0.4' },
+      actions: { showScrubberByLocator: async () => undefined },
+    },
+    PublicationStore,
+  })
+  const text = '<p style="height: 2000px">Here</p><p id="para_2" style="height: 3000px">Word</p>'
+  const view = defineComponent(() => {
+    useForeground()
+    return () => null
+  })
+  const { element, unmount } = await mountForTest(view, { store })
+  element.insertAdjacentHTML('beforebegin', `<main>${text}</main>`)
+  vi.useFakeTimers()
+  onTestFinished(() => {
+    vi.useRealTimers()
+    unmount()
+    document.querySelector('main')?.remove()
+    page.classList.remove('publication-scroll')
+  })
+
+  const turn = PublicationScrollLogicService.animatedScrollToDelta(store, 700, 2000)
+  store.commit('ContextStore/setWebBackgroundMode', false)
+  await vi.runAllTimersAsync()
+  await turn
+  const top = document.getElementById('para_2')?.getBoundingClientRect().top
+  expect(top).toBeCloseTo(64 + Math.round(screen.height / 3), -1)
+})
