@@ -139,11 +139,11 @@ export function useScrubberDrag(
     }
   }
 
-  function release(): void {
+  function release({ type }: Event): void {
     if (!isDragging.value) return
     stopEdgeScroll()
     const box = frame.value?.getBoundingClientRect()
-    const isMoved = box && Math.abs(pointerY - grabbedY) >= box.height / 2
+    const isMoved = type !== 'touchcancel' && box && Math.abs(pointerY - grabbedY) >= box.height / 2
     setDragging(false)
     // Without a move it goes back; a moved one stays where it was let go until the narration goes on.
     if (isMoved && word.value) void drop(box, word.value)
@@ -158,7 +158,9 @@ export function useScrubberDrag(
   onMounted(() => {
     const { signal } = listening
     for (const type of ['mousemove', 'touchmove'] as const) window.addEventListener(type, move, { signal })
-    for (const type of ['mouseup', 'touchend'] as const) window.addEventListener(type, release, { signal })
+    for (const type of ['mouseup', 'touchend', 'touchcancel'] as const) {
+      window.addEventListener(type, release, { signal })
+    }
     window.addEventListener('scroll', onScroll, { signal, capture: true, passive: true })
   })
   onBeforeUnmount(() => {
