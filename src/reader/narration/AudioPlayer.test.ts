@@ -51,6 +51,12 @@ test('speaks from the first word, and on from paragraph to paragraph to the end'
   expect(words.size).toBe(12)
   expect(store.getters['PlaybackStore/isDisplayScrubber']).toBe(false)
   expect(events).toEqual([AudioPlayerEvents.MOUNTED])
+
+  words.clear()
+  await store.dispatch('PlaybackStore/continue')
+  await expect.poll(() => store.getters['PlaybackStore/isAudioPaused'], { timeout: 15_000 }).toBe(true)
+  const last = paragraphs.at(-1) ?? ''
+  expect([...words]).toEqual(store.getters['PublicationStore/getParagraphAlignment'](book.bookId, last)?.[1])
 })
 
 test('starting twice gives one voice, that of the newest press', async () => {

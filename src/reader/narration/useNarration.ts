@@ -141,6 +141,15 @@ export function useNarration(
     if (paraId) playAsAsked(paraId, { findStart: () => time })
   }
 
+  /** Behind the last word of the publication nothing more follows, so its paragraph is heard again. */
+  function goOnOrRepeat(): void {
+    const paraId = getters['PlaybackStore/getCurrentParaId'] ?? ''
+    const words = getters['PublicationStore/getParagraphAlignment'](getPublicationId(), paraId)?.[1]
+    const isOver = words?.at(-1) === getters['PlaybackStore/getCurrentLocator'] && !findNextParagraph(paraId)
+    if (isOver) playAsAsked(paraId, { findStart: () => null })
+    else resume()
+  }
+
   function playFromLocator({ locator: { startLocator }, endLocator }: PlayedPassage): void {
     const paraId = startLocator.prefixedParagraphId
     const bookId = getPublicationId()
@@ -160,7 +169,7 @@ export function useNarration(
   }
 
   const requests: Record<string, (payload: unknown) => void> = {
-    'PlaybackStore/continue': resume,
+    'PlaybackStore/continue': goOnOrRepeat,
     'PlaybackStore/playFromLocator': (passage) => playFromLocator(passage as PlayedPassage),
     'PlaybackStore/pause': pause,
     'AnnotationsStore/playAnnotation': pause,
