@@ -100,6 +100,19 @@ test('the line at the top stays there when the font grows', async () => {
   }
 })
 
+test('text that arrives above moves nothing, even while the reader scrolls', async () => {
+  await openAt('para_100')
+  window.scrollBy(0, 700)
+  await rest()
+  const id = findTopId()
+  const top = getTop(id)
+  getItems()[0]!.style.height = '900px'
+  window.scrollBy(0, 30)
+  await frame()
+  await frame()
+  expect(getTop(id)).toBeCloseTo(top - 30, 0)
+})
+
 test('after the first stable text another place comes with another list, and no id is there twice', async () => {
   await openAt('para_3')
   store.commit('PublicationStore/setIsScrollStabled', true)

@@ -15,8 +15,7 @@ export interface TextColumn {
   open: (drawn: DrawnWindow, findTop: () => number, offset?: number) => void
   /** Other paragraphs are drawn: what the reader sees stays where it is. */
   redraw: (drawn: DrawnWindow) => void
-  /** Remembers what stands at the top of the screen; `keep` brings it back there after heights have changed. */
-  hold: () => void
+  /** Whatever has changed its height meanwhile, what the reader sees stays where it is. */
   keep: () => void
   /** Gives back the room that is left above the first paragraph. */
   tidy: () => void
@@ -35,6 +34,8 @@ interface HeldPlace {
 }
 
 const DEFAULT_ITEM_HEIGHT = 300
+/** In px. Anything less is a rounding, for which the page need not be laid out again. */
+const LEAST_DISTANCE = 0.1
 
 /**
  * Lays out the drawn paragraphs inside a container whose paddings stand in for all others. Whatever changes above the
@@ -89,6 +90,7 @@ export function createTextColumn(container: HTMLElement, area: ScrollArea, itemC
 
   /** The text stands so many px too low. */
   function lift(distance: number): void {
+    if (Math.abs(distance) < LEAST_DISTANCE) return
     const left = roomAbove - distance
     const above = left >= 0 ? left : drawn.startPosition * itemHeight
     const toScroll = above - left
@@ -99,11 +101,12 @@ export function createTextColumn(container: HTMLElement, area: ScrollArea, itemC
   function keep(): void {
     const oldLayout = lineLayout
     lineLayout = getLineLayout()
-    if (!held?.item.isConnected) return
-    const { top, height } = held.item.getBoundingClientRect()
-    const isBrokenAnew = held.share > 0 && oldLayout !== lineLayout
-    const wanted = isBrokenAnew ? getTextTop() - held.share * height : held.top
-    lift(top - wanted - (held.scrollTop - area.getTop()))
+    if (held?.item.isConnected) {
+      const { top, height } = held.item.getBoundingClientRect()
+      const isBrokenAnew = held.share > 0 && oldLayout !== lineLayout
+      const wanted = isBrokenAnew ? getTextTop() - held.share * height : held.top
+      lift(top - wanted - (held.scrollTop - area.getTop()))
+    }
     hold()
   }
 
@@ -129,7 +132,6 @@ export function createTextColumn(container: HTMLElement, area: ScrollArea, itemC
       keep()
       setRoom(roomAbove)
     },
-    hold,
     keep,
     tidy() {
       if (drawn.startPosition > 0 || roomAbove === 0) return
