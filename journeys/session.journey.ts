@@ -3,7 +3,7 @@ import { useApplication } from './support/useApplication'
 
 const application = useApplication()
 
-test('a visitor gets in while the server is away, and has a session when it is back', async () => {
+test('a visitor gets in while the server is away, also with what the device keeps', async () => {
   const page = await application.newPage()
   await page.clock.install()
   let isAway = true
@@ -21,6 +21,12 @@ test('a visitor gets in while the server is away, and has a session when it is b
   isAway = false
   await page.clock.fastForward(10_000)
   await expect.poll(getRunId).toBeDefined()
-  await page.locator('.library-item').filter({ hasText: 'The Tall Chair' }).first().waitFor()
+  const book = page.locator('.library-item').filter({ hasText: 'The Tall Chair' }).first()
+  await book.waitFor()
   expect(signIns).toBe(2)
+
+  isAway = true
+  await page.evaluate(() => localStorage.removeItem('session_session'))
+  await page.reload()
+  await book.waitFor()
 })
