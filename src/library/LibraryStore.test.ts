@@ -208,7 +208,9 @@ test('the library ends with the recent and the new books', async () => {
 
 test('a broken entry costs only itself', async () => {
   const broken = JSON.parse('[null, {"id": "x"}, {"type": "Book"}, {"id": "y", "type": "Book", "author": 5}]')
-  await load([...broken, collection(), book('b1', JSON.parse('{"genres": null, "category": null}'))])
+  const books = [collection(), book('b1', JSON.parse('{"genres": null, "category": null}'))]
+  const set = JSON.parse('{"id": "s", "type": "LibrarySet", "publicationIds": "x"}')
+  await load([...broken, ...books, set], { suggestedBooks: JSON.parse('{"en": [null, {"id": "z"}]}') })
   expect(idsOf(store.getters['LibraryStore/getLibrary'])).toEqual(['b1', 'c'])
 })
 

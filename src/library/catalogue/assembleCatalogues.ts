@@ -58,14 +58,14 @@ const mapData = (
 const describeSuggestions = (suggestedBooks: PublicationsData, books: PublicationLibrary): PublicationsData =>
   mapData(suggestedBooks, (list) =>
     list.flatMap((entry) => {
-      const book = books.getById(entry.id ?? '')
+      const book = books.getById(entry?.id ?? '')
       return book ? { ...book, ...entry } : []
     }),
   )
 
 const withReadingTime = (set: RawPublication, books: PublicationLibrary): RawPublication => ({
   ...set,
-  readingTime: sumReadingTime((set.publicationIds ?? []).flatMap((id) => books.getById(id) ?? [])),
+  readingTime: sumReadingTime([set.publicationIds ?? []].flat().flatMap((id) => books.getById(id) ?? [])),
 })
 
 function selectContents(

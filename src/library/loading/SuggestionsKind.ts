@@ -1,4 +1,4 @@
-import { omit } from 'es-toolkit'
+import { isPlainObject, omit } from 'es-toolkit'
 import { isRefusal } from '@/data/isRefusal'
 import { RestClient } from '@/data/RestClient'
 import type { RemoteCache } from '@/library/loading/RemoteCache'
@@ -24,7 +24,7 @@ export class SuggestionsKind implements RemoteKind {
       'Publications',
       'getSuggestions',
     )
-    if (!data || isRefusal(data)) throw new Error('The server gives no suggestions')
+    if (!isPlainObject(data) || isRefusal(data)) throw new Error('The server gives no suggestions')
     void this.cache.save({ suggestedBookJson: data })
     return data
   }
