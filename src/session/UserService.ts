@@ -124,8 +124,8 @@ async function authenticate(
   beforeAuth?: () => Promise<void>,
 ): Promise<AuthResult | undefined> {
   const answer = await requestSession(record, action)
-  if (!answer?.sessionId) return undefined
-  const { sessionId, runId, user = {}, isRegistered, isNewUser } = answer
+  if (!answer?.sessionId || !answer.user) return undefined
+  const { sessionId, runId, user, isRegistered, isNewUser } = answer
   await beforeAuth?.()
   await onAuth(sessionId, user, runId)
   if (action !== SKIP_LOGIN) trackSignIn(record, isNewUser === true || action === AuthTypes.HASHCODE)
