@@ -84,7 +84,8 @@ test.each([
 test('who comes back from a book finds the library where it was', async () => {
   const page = await application.open('#/the-night-baker/')
   await page.getByRole('heading', { name: 'The Night Baker' }).first().waitFor()
-  await goToLibrary(page)
+  // Not the address that the toolbar leads back to.
+  await page.evaluate(() => void (location.hash = '#/'))
   await page.locator('.category-horizontal').waitFor()
   const book = coverOf(page, 'The Bridge That Was Paid in Bread')
   await book.scrollIntoViewIfNeeded()

@@ -1,8 +1,8 @@
 import { debounce } from 'es-toolkit'
 import { nextTick, onBeforeUnmount, onMounted } from 'vue'
-import { useRoute } from 'vue-router'
 import { AppConstants } from '@/core/constants/AppConstants'
 import { useAppStore } from '@/core/store'
+import { usePageAddress } from '@/layouts/page/usePageAddress'
 
 const SAVE_DELAY_MS = 500
 
@@ -18,7 +18,7 @@ const keepInPlace = (isKept: boolean): void => {
 export function useScrollMemory(): void {
   const { getters, commit } = useAppStore()
   if (getters['ContextStore/isEditorApp']) return
-  const key = useRoute().fullPath
+  const key = usePageAddress()
   let observer: MutationObserver | undefined
 
   function restore(): boolean {
