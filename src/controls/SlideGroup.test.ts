@@ -1,4 +1,4 @@
-import { expect, onTestFinished, test } from 'vitest'
+import { expect, onTestFinished, test, vi } from 'vitest'
 import { page } from 'vitest/browser'
 import { h } from 'vue'
 import { createTestStore } from '@/core/testStore'
@@ -8,20 +8,26 @@ import SlideGroup from './SlideGroup.vue'
 const ITEM_WIDTH = 100
 
 /** Six of the items fit in. */
-async function mountRow(language = 'en') {
+async function mountRow(language = 'en', firstItem = 0) {
   const list = Array.from({ length: 20 }, (_, id) => ({ id }))
   const item = ({ index }: { index: number }) =>
     h('a', { href: `#item-${index}`, style: `display: block; width: ${ITEM_WIDTH}px; height: 50px` }, index)
-  const { element: host, unmount } = await mountForTest(
-    { render: () => h(SlideGroup, { list, lazyLoadItems: 4 }, { item }) },
+  const onMove = vi.fn()
+  const slider = () =>
+    h(SlideGroup, { list, lazyLoadItems: 4, firstItem, 'onUpdate:firstItem': onMove }, { item })
+  const frame = {
+    dir: language === 'fa' ? 'rtl' : 'ltr',
+    style: `width: ${ITEM_WIDTH * 6}px; margin: 50px`,
+  }
+  const { element, unmount } = await mountForTest(
+    { render: () => h('div', frame, [h('style', `.slider-item { width: ${ITEM_WIDTH}px }`), slider()]) },
     { store: createTestStore({ ContextStore: { getters: { getSystemLanguage: () => language } } }) },
   )
   onTestFinished(unmount)
-  host.dir = language === 'fa' ? 'rtl' : 'ltr'
-  host.style.cssText = `width: ${ITEM_WIDTH * 6}px; margin: 50px`
+  const host = element.querySelector<HTMLElement>('[dir]')!
   const scroller = host.querySelector<HTMLElement>('.slider-wrapper')!
   const drawn = () => [...host.querySelectorAll('a')].map((item) => Number(item.textContent))
-  return { host, scroller, drawn }
+  return { host, scroller, drawn, onMove }
 }
 
 const range = (from: number, to: number) => Array.from({ length: to - from + 1 }, (_, at) => from + at)
@@ -51,6 +57,17 @@ test('runs from the right in a right-to-left interface', async () => {
   await expect.poll(() => scroller.scrollLeft).toBe(-6 * ITEM_WIDTH)
   const seventh = host.querySelector('[data-book-index="6"]')!
   expect(seventh.getBoundingClientRect().right).toBe(scroller.getBoundingClientRect().right)
+})
+
+test.each([
+  ['en', 1],
+  ['fa', -1],
+])('begins where it was left (%s)', async (language, direction) => {
+  const { scroller, drawn, onMove } = await mountRow(language, 12)
+  await expect.poll(() => scroller.scrollLeft).toBe(direction * 12 * ITEM_WIDTH)
+  await expect.poll(drawn).toEqual(range(8, 19))
+  await previous.click()
+  await expect.poll(() => onMove.mock.lastCall).toEqual([6])
 })
 
 test('a link is followed by a click, not by a drag', async () => {

@@ -4,7 +4,10 @@ interface State {
   recentScrollPosition: Record<string, number>
 }
 
-/** Where the user left each list page; the key is the page's address with its query. */
+/**
+ * Where the user left each list page; the key is the page's address with its query. A row in the page has its
+ * name behind that, and the number of its first item for a place.
+ */
 export const OpenManagePublicationsStore = {
   state: (): State => ({ recentScrollPosition: {} }),
   getters: {
