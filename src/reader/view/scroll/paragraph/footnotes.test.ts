@@ -7,7 +7,7 @@ const getNotes = () => [...document.querySelectorAll('aside')].map(({ style }) =
 beforeEach(() => {
   document.body.innerHTML = `<div class="book-content-wrapper">
     <a href="#note_1" epub:type="noteref"></a><a href="#note_2" epub:type="noteref"></a><a href="#1.x" epub:type="noteref"></a>
-    <aside id="note_1"></aside><aside id="note_2"></aside></div>`
+    <style>#note_1 { display: none }</style><aside id="note_1"></aside><aside id="note_2"></aside></div>`
 })
 
 test('a tap opens a note, the next one closes it', () => {
@@ -16,6 +16,11 @@ test('a tap opens a note, the next one closes it', () => {
   toggleFootnote(getMark('note_1'), document)
   toggleFootnote(getMark('1.x'), document)
   expect(getNotes()).toEqual(['none', ''])
+})
+
+test('the first tap closes a note that stands open in the text', () => {
+  toggleFootnote(getMark('note_2'), document)
+  expect(getNotes()).toEqual(['', 'none'])
 })
 
 test('all notes open together, and those that are open close', () => {

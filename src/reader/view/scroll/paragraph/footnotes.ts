@@ -8,7 +8,7 @@ export function toggleFootnote(mark: Element, container: ParentNode, display?: D
   const id = mark.getAttribute('href')?.replace(/^#/, '')
   const note = id ? container.querySelector<HTMLElement>(`#${CSS.escape(id)}`) : null
   if (!note) return
-  note.style.display = display ?? (note.style.display === 'block' ? 'none' : 'block')
+  note.style.display = display ?? (getComputedStyle(note).display === 'none' ? 'block' : 'none')
   if (note.style.display === 'block') mark.setAttribute('data-is-expand', 'true')
   else mark.removeAttribute('data-is-expand')
 }
