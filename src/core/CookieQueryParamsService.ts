@@ -1,3 +1,4 @@
+import { omit } from 'es-toolkit'
 import { START_LOCATION, type RouteLocationNormalized, type Router } from 'vue-router'
 import { getLogger } from '@/core/logging/Logger'
 import { CookieUtils } from '@/core/utilities/CookieUtils'
@@ -9,6 +10,8 @@ const COOKIE = 'query_params'
 
 const logger = getLogger('CookieQueryParamsService')
 let pendingRoute: RouteLocationNormalized | undefined
+/** The address keeps them until the router is ready for another navigation. */
+const removedNames = new WeakMap<RouteLocationNormalized, string[]>()
 
 const countQuery = (route: RouteLocationNormalized): number => Object.keys(route.query).length
 
@@ -46,12 +49,13 @@ const getPath = (route: RouteLocationNormalized): string => (isProviderAnswer(ro
 
 function getAllParams(router: Router): LinkParameters {
   const route = getConsideredRoute(router)
-  return {
+  const parameters = {
     ...readCookie(),
     ...toTexts(route.query),
     ...(isProviderAnswer(route) && parseUrlQuery(route.path)),
     ...parseUrlQuery(route.hash.replace(/^#/, '')),
   }
+  return omit(parameters, removedNames.get(route) ?? [])
 }
 
 function removeAllParams(router: Router): void {
@@ -64,7 +68,8 @@ function removeParams(router: Router, names: string[], isHashCleared = false): v
   removeFromCookie(names)
   if (!Object.keys(all).length && !isHashCleared) return
   const route = getConsideredRoute(router)
-  const query = Object.fromEntries(Object.entries(all).filter(([key]) => !names.includes(key)))
+  removedNames.set(route, [...(removedNames.get(route) ?? []), ...names])
+  const query = omit(all, names)
   void router.replace({ path: getPath(route), query, hash: isHashCleared ? '' : route.hash })
 }
 

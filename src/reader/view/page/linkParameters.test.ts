@@ -20,11 +20,13 @@ test.each([
     'paraId=para_7&selectionString=7.0~7.9',
     { paragraphId: 'para_7', isOpenFromLink: true, highlight: { selectionString: '7.0~7.9' } },
   ],
+  ['paraId=7', { paragraphId: 'para_7', isOpenFromLink: true }],
+  ['paraId=para_&openOffset=99999999', { openOffset: window.innerHeight }],
   ['other=1', {}],
 ])('%s leads to a place in the text, once', async (query, place) => {
   const router = await openRoute(query)
   expect(takeLinkedPlace(router)).toEqual(place)
-  await expect.poll(() => takeLinkedPlace(router)).toEqual({})
+  expect(takeLinkedPlace(router)).toEqual({})
 })
 
 test('a place in the cookie counts as well, and leaves it', async () => {

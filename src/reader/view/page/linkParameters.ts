@@ -1,7 +1,9 @@
+import { clamp } from 'es-toolkit'
 import type { Router } from 'vue-router'
 import { CookieQueryParamsService, type LinkParameters } from '@/core/CookieQueryParamsService'
 import { safeLink } from '@/core/SafeMarkup'
 import type { RawOpenParameters } from '@/reader/publication/OpenParameterStore'
+import { ParagraphLocator } from '@/reader/text/LocatorModel'
 
 /** A link's parameters count once. */
 function takeParameters(router: Router, names: string[]): Partial<LinkParameters> {
@@ -10,13 +12,27 @@ function takeParameters(router: Router, names: string[]): Partial<LinkParameters
   return parameters
 }
 
+/** As the text names the paragraph; a damaged name leads nowhere. */
+function readParagraphId(text: string): string {
+  try {
+    return new ParagraphLocator(text).prefixedParagraphId
+  } catch {
+    return ''
+  }
+}
+
+/** Any further away, the paragraph would not be on the screen. */
+const readOffset = (text: string): number =>
+  clamp(Number.parseInt(text, 10) || 0, -window.innerHeight, window.innerHeight)
+
 /** The place in the text that a link asks for; an empty record without one. */
 export function takeLinkedPlace(router: Router): RawOpenParameters {
   const names = ['paraId', 'selectionString', 'openOffset']
-  const { paraId, selectionString, openOffset } = takeParameters(router, names)
+  const { paraId = '', selectionString, openOffset } = takeParameters(router, names)
+  const paragraphId = readParagraphId(paraId)
   return {
-    ...(paraId && { paragraphId: paraId, isOpenFromLink: true }),
-    ...(openOffset && { openOffset: Number.parseInt(openOffset, 10) || 0 }),
+    ...(paragraphId && { paragraphId, isOpenFromLink: true }),
+    ...(openOffset && { openOffset: readOffset(openOffset) }),
     ...(selectionString && { highlight: { selectionString } }),
   }
 }
