@@ -149,5 +149,11 @@ test('a link leads to its passage, once', async () => {
   await page.waitForURL((url) => url.hash === '#/the-tall-chair/')
   await expect.poll(() => page.locator('#para_90').isVisible(), PATIENCE).toBe(true)
   await expect.poll(() => getTop(page, '#para_90'), PATIENCE).toBeCloseTo(64, -1)
+
+  // And once more, after reading on.
+  await page.mouse.wheel(0, 1000)
+  await expect.poll(() => getTop(page, '#para_90'), PATIENCE).toBeLessThan(-500)
+  await page.goto(`${application.address}#/the-tall-chair/?paraId=para_90`)
+  await expect.poll(() => getTop(page, '#para_90'), PATIENCE).toBeCloseTo(64, -1)
   expect(openings).toBe(1)
 })
