@@ -33,6 +33,7 @@ async function repair(store: AppStore): Promise<boolean> {
 async function repairBrokenDownload(store: AppStore, failure: OpenError): Promise<boolean> {
   try {
     const publicationId = getOpenId(store)
+    if (!publicationId) return false
     const view = await AssetsManager.getPublicationTrackingItemView(publicationId)
     const names = [
       ...(view.isContentDownloaded ? await AssetsManager.getAssetNameContentList(false) : []),
