@@ -38,10 +38,12 @@ function getLinkedPassage(store: AppStore) {
     return undefined
   }
   try {
-    return {
-      startLocator: highlight.getRangeLocator(scrollBlock, store),
-      endLocator: highlight.getEndLocator(scrollBlock, store),
+    const startLocator = highlight.getRangeLocator(scrollBlock, store)
+    const { prefixedParagraphId } = startLocator.startLocator
+    if (!(prefixedParagraphId in getters['PublicationStore/getParagraphsSummary']())) {
+      throw new Error(`There is no paragraph ${prefixedParagraphId}`)
     }
+    return { startLocator, endLocator: highlight.getEndLocator(scrollBlock, store) }
   } catch (error) {
     logger.error(`get error on build locator from selection error: ${error}`)
     store.commit('OpenParameterStore/clearHighlight')
