@@ -6,6 +6,7 @@ import { ShortenerService } from '@/compilations/ShortenerService'
 import { UnifiedSettingService } from '@/core/settings/UnifiedSettingService'
 import { createAppStore, type RunningStore } from '@/core/store'
 import { createTestStore } from '@/core/testStore'
+import { PromiseUtils } from '@/core/utilities/PromiseUtils'
 import { agentService } from '@/data/agent/agentService'
 import { HttpClient } from '@/data/HttpClient'
 import { MessageBufferService } from '@/data/MessageBufferService'
@@ -106,6 +107,15 @@ test('without a server a guest gets in, and no request waits for a session', asy
   expect(dispatched).toContain('LibraryStore/reinitState')
   expect(await agentService.isAllowRequest('get', 'UserPublication', 'onlyOnTheServer')).toBe(false)
   OnlineStatusMonitor.setOnline()
+})
+
+test('a server that keeps silent does not keep the page back', async () => {
+  const silence = new Promise<never>(() => {})
+  vi.spyOn(UserService, 'skipLogin').mockReturnValue(silence)
+  vi.spyOn(UserService, 'checkSessionByRunId').mockReturnValue(silence)
+  vi.spyOn(PromiseUtils, 'wait').mockResolvedValue()
+  await createAppService().init(store, router)
+  expect(store.getters['ContextStore/isStoresInit']).toBe(true)
 })
 
 test('the rest of the start runs once, and a step that fails keeps no other from running', async () => {

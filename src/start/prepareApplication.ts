@@ -5,6 +5,7 @@ import { ManagePublicationsStates } from '@/core/constants/navigation/ManagePubl
 import { firstScreen } from '@/core/firstScreen'
 import { getLogger, initParams } from '@/core/logging/Logger'
 import type { AppStore, RunningStore } from '@/core/store'
+import { PromiseUtils } from '@/core/utilities/PromiseUtils'
 import { OnlineStatusMonitor } from '@/platform/OnlineStatusMonitor'
 import { phoneShell } from '@/platform/phoneShell'
 import { checkSession } from '@/start/checkSession'
@@ -16,7 +17,16 @@ import { reportStartErrors } from '@/start/reportStartErrors'
 import type { offerSignIns } from '@/start/signIn/offerSignIns'
 import { startAgentUser } from '@/start/startAgentUser'
 
+/** In ms. After it the page shows what the device has, and the session comes behind it. */
+const SESSION_PATIENCE = 5000
+
 const logger = getLogger('AppService')
+
+async function openSession(store: AppStore): Promise<void> {
+  await store.dispatch('UserStore/guestAutoLoginIfNeed')
+  await checkSession(store)
+  void startAgentUser(store)
+}
 
 function startFiles(store: AppStore): void {
   if (store.getters['ContextStore/isOnline']) {
@@ -55,9 +65,7 @@ export async function prepareApplication(
   OnlineStatusMonitor.forceUpdateOnlineStatus()
   followStoreActions(store, router, opened)
   followUserDocuments(store)
-  await store.dispatch('UserStore/guestAutoLoginIfNeed')
-  await checkSession(store)
-  void startAgentUser(store)
+  await Promise.race([openSession(store), PromiseUtils.wait(SESSION_PATIENCE)])
   initParams({ version: parameters.version, buildNumber: parameters.build_number })
   void store.dispatch('LibraryStore/initCompilationCoversList')
   await openLandingLink(store, router, String(opened.name))
