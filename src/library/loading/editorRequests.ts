@@ -1,15 +1,9 @@
 import type { PublicationStatus } from '@/core/constants/publications/PublicationStatuses'
 import type { PublicationType } from '@/core/constants/publications/PublicationTypes'
-import type { VisibilityStatus } from '@/core/constants/publications/VisibilityStatuses'
 import type { HttpResponse } from '@/data/fetchResponse'
 import { RestClient } from '@/data/RestClient'
+import type { PublicationAccessStatusItem } from '@/library/records/PublicationAccessStatusItem'
 import type { RawPublication } from '@/library/records/PublicationFields'
-
-export interface PublicationAccessStatusItem {
-  id: string
-  status: VisibilityStatus
-  language: string
-}
 
 type Response<T = unknown> = Promise<HttpResponse<T>>
 

@@ -4,6 +4,7 @@ import { BookRecord } from '@/library/records/BookRecord'
 import { CollectionRecord } from '@/library/records/CollectionRecord'
 import { CompilationRecord } from '@/library/records/CompilationRecord'
 import { createPublicationRecord } from '@/library/records/createPublicationRecord'
+import { isValidAccessStatusItem } from '@/library/records/PublicationAccessStatusItem'
 import { SuggestedBookRecord } from '@/library/records/SuggestedBookRecord'
 
 test.each([
@@ -70,6 +71,11 @@ test.each([{ type: 'Book' }, { id: 'x', type: 'Dictionary' }, { id: 'x' }] as co
   'nothing from the broken entry %o',
   (entry) => expect(createPublicationRecord(entry)).toBeUndefined(),
 )
+
+test('a change of who sees a publication needs its language', () => {
+  const item = { id: 'b', status: 'Available', language: 'en' } as const
+  expect([item, { ...item, language: '' }].map(isValidAccessStatusItem)).toEqual([true, false])
+})
 
 test('records stay out of deep reactivity', () => {
   expect(isReactive(reactive([new BookRecord({ id: 'b' })])[0])).toBe(false)
