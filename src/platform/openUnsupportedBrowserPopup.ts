@@ -51,10 +51,16 @@ export function openUnsupportedBrowserPopup(suggestion: UsageSuggestion): void {
     link.hidden = !address
     if (address) link.href = address
   }
-  popup.querySelector<HTMLElement>('.button-close')!.onclick = () => {
+  const close = (): void => {
     popup.style.display = 'none'
   }
+  const closeButton = popup.querySelector<HTMLElement>('.button-close')
+  if (closeButton) closeButton.onclick = close
+  popup.onkeydown = ({ key }) => {
+    if (key === 'Escape') close()
+  }
   popup.style.display = ''
+  closeButton?.focus()
 }
 
 window.openUnsupportedBrowserPopup = openUnsupportedBrowserPopup
