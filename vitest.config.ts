@@ -50,8 +50,6 @@ export default mergeConfig(
             include: ['journeys/**/*.journey.ts'],
             environment: 'node',
             testTimeout: 300_000,
-            // A cold development server may load a page anew under the first press.
-            retry: 2,
           },
         },
         {

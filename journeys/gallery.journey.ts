@@ -57,7 +57,9 @@ test.each(looks)('every control fits into the window: %s', async (look) => {
 })
 
 test.each(['America/Los_Angeles', 'Pacific/Auckland'])('a day is the same day in %s', async (timezoneId) => {
-  const page = await (await browser.newContext({ timezoneId })).newPage()
+  // A busy machine may let the picker glide or scroll away between the two halves of a press.
+  const still = { reducedMotion: 'reduce', viewport: { width: 1000, height: 2000 } } as const
+  const page = await (await browser.newContext({ timezoneId, ...still })).newPage()
   await openGallery(page)
   const field = page.getByLabel('Day')
   await field.click()
