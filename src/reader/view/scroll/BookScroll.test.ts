@@ -1,6 +1,8 @@
 import { afterEach, expect, test, vi } from 'vitest'
+import { ErrorTypes } from '@/core/constants/application/ErrorTypes'
 import type { RunningStore } from '@/core/store'
 import { mountForTest } from '@/layouts/testMount'
+import { OnlineStatusMonitor } from '@/platform/OnlineStatusMonitor'
 import { openNarratedBook } from '@/reader/narration/openNarratedBook'
 import { BookScrollEvents } from '@/reader/publication/BookScrollEvents'
 import type { ScrollEvent } from '@/reader/publication/facade/PublicationState'
@@ -83,6 +85,22 @@ test('the scroll bar leads to text anywhere in the book and stays where it is', 
     expect(page.scrollTop).toBe(top)
     expect(Math.abs(getTop(findTopId()))).toBeLessThan(innerHeight)
   }
+})
+
+test('without a network the reader keeps his text, and the rest comes with the network', async () => {
+  await openAt('para_3', 40_000)
+  const setOnline = (isOnline: boolean) => {
+    OnlineStatusMonitor[isOnline ? 'setOnline' : 'setOffline']()
+    store.commit('ContextStore/updateIsOnline', isOnline)
+  }
+  setOnline(false)
+  window.scrollTo(0, page.scrollHeight / 2)
+  await expect.poll(() => count(ErrorTypes.NETWORK_ERROR)).toBeGreaterThan(0)
+  expect(count(BookScrollEvents.ERROR)).toBe(0)
+  expect(countGaps()).toBeGreaterThan(0)
+  setOnline(true)
+  await expect.poll(countGaps).toBe(0)
+  expect(Math.abs(getTop(findTopId()))).toBeLessThan(innerHeight)
 })
 
 test('the line at the top stays there when the font grows', async () => {

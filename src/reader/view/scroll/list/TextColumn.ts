@@ -117,7 +117,9 @@ export function createTextColumn(container: HTMLElement, area: ScrollArea, itemC
     open(window, findTop, offset) {
       takeItems(window)
       const [top, bottom] = getEdges()
-      itemHeight = items.length ? Math.round((bottom - top) / items.length) : DEFAULT_ITEM_HEIGHT
+      // Text that has not come yet has no height.
+      const textCount = items.filter(({ offsetHeight }) => offsetHeight > 0).length
+      if (textCount) itemHeight = Math.round((bottom - top) / textCount)
       setRoom(drawn.startPosition * itemHeight)
       if (offset !== undefined && drawn.startPosition > 0)
         setRoom(Math.max(offset - findTop() + roomAbove, 0))
