@@ -1,5 +1,6 @@
 import { nextTick } from 'vue'
 import type { ActionStore, ReadStore } from '@/core/store'
+import { beginRequest } from '@/reader/narration/beginRequest'
 import { ContentRequestFactory } from '@/reader/publication/ContentRequest'
 import { ContentTextUtils } from '@/reader/text/ContentTextUtils'
 import { InTextRangeLocator, type InTextLocator, type RangeLocator } from '@/reader/text/LocatorModel'
@@ -79,13 +80,6 @@ const write =
     state[field] = value
   }
 
-/** Tells later whether this is still what the reader asked for last. */
-function beginRequest(store: Store): () => boolean {
-  store.commit('PlaybackStore/beginRequest')
-  const { request } = store.state
-  return () => store.state.request === request
-}
-
 /** Whether the paragraph and the voiced ones behind it have their word times; past the last one nothing is missing. */
 function isAlignmentLoaded({ getters }: ReadStore, { paraId, bookId }: Place, count: number): boolean {
   let current: string | null | undefined = paraId
@@ -117,6 +111,7 @@ export const PlaybackStore = {
     getPreloadCount: read('preloadCount'),
     getPlayParaIdOnStable: read('playParaIdOnStable'),
     getIsTriggeredFromMeta: read('isTriggeredFromMeta'),
+    getRequest: read('request'),
     /** The word that is spoken now, as text; null while its paragraph's word times are missing. */
     getCurrentLocator: (
       { currentBookId, currentParaId, currentTime }: State,

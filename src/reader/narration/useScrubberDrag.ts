@@ -3,6 +3,7 @@ import { ErrorTypes } from '@/core/constants/application/ErrorTypes'
 import { getLogger } from '@/core/logging/Logger'
 import { useAppStore } from '@/core/store'
 import { PromiseUtils } from '@/core/utilities/PromiseUtils'
+import { beginRequest } from '@/reader/narration/beginRequest'
 import { findWordUnderBand } from '@/reader/narration/findWordUnderBand'
 import { isNetworkError } from '@/reader/narration/isNetworkError'
 import type { ScrubberEvent } from '@/reader/narration/ScrubberEvent'
@@ -110,8 +111,10 @@ export function useScrubberDrag(
   }
 
   async function playFromScreen(bookId: string): Promise<void> {
+    const isNewest = beginRequest(store)
     store.commit('PlaybackStore/setCurrentParaId', null)
     await PromiseUtils.wait(DROP_DELAY)
+    if (!isNewest()) return
     const locatorOnThird = getters['PublicationStore/getThirdScreenLocator']()
     await store.dispatch('PlaybackStore/playOnThirdScreen', { locatorOnThird, bookId })
   }

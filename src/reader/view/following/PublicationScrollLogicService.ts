@@ -1,6 +1,7 @@
 import type { Router } from 'vue-router'
 import { ReaderLayoutConstants } from '@/core/constants/reader/ReaderLayoutConstants'
 import type { AppStore } from '@/core/store'
+import { beginRequest } from '@/reader/narration/beginRequest'
 import { ContentDomUtils } from '@/reader/text/ContentDomUtils'
 import type { InTextRangeLocator } from '@/reader/text/LocatorModel'
 import { WordElementUtils } from '@/reader/text/WordElementUtils'
@@ -41,8 +42,10 @@ async function scrollToParaAndPlay(
   const measureStart = (paraId: string): ScrubberLocatorStruct =>
     createScrubberLocatorStruct(store, ContentDomUtils.prefixedParaIdToLocator(paraId, 0))
   const [current, previous] = [measureStart(toParaId), measureStart(fromParaId)]
+  const isNewest = beginRequest(store)
   await runLineHandlers(jumpHandlers, { store, router, current, previous })
-  if (!store.getters['PlaybackStore/isAudioPlaying']) {
+  // A handler that takes its time starts the voice itself.
+  if (isNewest() && !store.getters['PlaybackStore/isAudioPlaying']) {
     await store.dispatch('PlaybackStore/playParagraph', { paraId: toParaId })
   }
 }

@@ -78,6 +78,19 @@ test('line by line, a far paragraph takes the place of the line before it', asyn
   expect(getTop('para_3')).toBeCloseTo(place ?? NaN, 0)
 })
 
+test('a voice that was stopped while the text moved to its line stays silent', async () => {
+  vi.useFakeTimers()
+  const { store, speak } = openText({ gap: 300 })
+  const arrival = speak('3.0.3', '1.0.3')
+  await vi.advanceTimersByTimeAsync(100)
+  await store.dispatch('PlaybackStore/pause')
+  const starts: string[] = []
+  store.subscribeAction({ before: ({ type }) => starts.push(type) })
+  await vi.runAllTimersAsync()
+  await arrival
+  expect(starts).toEqual([])
+})
+
 test('page by page, nothing moves until the word has passed the bottom; then its line comes to the top', async () => {
   vi.useFakeTimers()
   const { speak } = openText({ isPageMode: true })

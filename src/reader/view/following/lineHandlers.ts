@@ -2,6 +2,7 @@ import type { Router } from 'vue-router'
 import { ReaderLayoutConstants } from '@/core/constants/reader/ReaderLayoutConstants'
 import type { AppStore } from '@/core/store'
 import { Utils } from '@/core/utilities/Utils'
+import { beginRequest } from '@/reader/narration/beginRequest'
 import { getProgressToolbarHeight } from '@/reader/view/following/getProgressToolbarHeight'
 import type { ScrubberLocatorStruct } from '@/reader/view/following/ScrubberLocatorStruct'
 import { animatedScrollToDelta, scrollBy, scrollFlagged } from '@/reader/view/following/scrolling'
@@ -82,10 +83,11 @@ function getHeldDistance({ store, current, previous }: Move): number {
 const holdLine: LineHandler = async (move) => {
   const { store, current } = move
   await store.dispatch('PlaybackStore/pause')
+  const isNewest = beginRequest(store)
   const distance = getHeldDistance(move)
   const isDrawn = getParagraph(current) !== null
   if (isDrawn) await scrollFlagged(store, () => animatedScrollToDelta(store, distance))
-  await store.dispatch('PlaybackStore/playFromLocator', { locator: current.getLocator() })
+  if (isNewest()) await store.dispatch('PlaybackStore/playFromLocator', { locator: current.getLocator() })
   return isDrawn
 }
 

@@ -1,6 +1,7 @@
 import type { Router } from 'vue-router'
 import { getLogger } from '@/core/logging/Logger'
 import type { AppStore } from '@/core/store'
+import { beginRequest } from '@/reader/narration/beginRequest'
 import { ContentDomUtils } from '@/reader/text/ContentDomUtils'
 import { deserialize, InTextLocator, InTextRangeLocator } from '@/reader/text/LocatorModel'
 import { PublicationScrollLogicService } from '@/reader/view/following/PublicationScrollLogicService'
@@ -20,6 +21,7 @@ const openParagraph = (store: AppStore, router: Router, paragraphId: string): Pr
 
 /** From a paragraph's own play button; a failure reaches the caller after the narration has stopped. */
 export async function playAudioFromParaId(store: AppStore, { paraId }: { paraId: string }): Promise<void> {
+  const isNewest = beginRequest(store)
   try {
     store.commit('PublicationStore/setParaPlayButtonPressed', true)
     const start = createScrubberLocatorStruct(store, ContentDomUtils.prefixedParaIdToLocator(paraId))
@@ -28,7 +30,7 @@ export async function playAudioFromParaId(store: AppStore, { paraId }: { paraId:
     if (start.isPartiallyInsideViewPortTop()) delta = -start.getHeight()
     else if (!start.isInsideViewPort()) delta = Math.round(innerHeight / 3)
     if (delta) await animatedScrollToDelta(store, delta)
-    await store.dispatch('PlaybackStore/playParagraph', { paraId })
+    if (isNewest()) await store.dispatch('PlaybackStore/playParagraph', { paraId })
   } catch (error) {
     await store.dispatch('PlaybackStore/pause')
     store.commit('PlaybackStore/setCurrentParaId', null)
@@ -46,13 +48,14 @@ async function playRange(store: AppStore, router: Router, range: InTextRangeLoca
   ).find((id) => getters['PublicationStore/isElementVoiced'](getOpenId(store), id))
   if (!paraId) throw new Error('No voiced paragraphs found')
   const start = paraId === startParaId ? startLocator : new InTextLocator(paraId, 0)
+  const isNewest = beginRequest(store)
   await store.dispatch('PlaybackStore/prepareAudio', { paraId })
   if (!isDrawn(startParaId)) await openParagraph(store, router, startParaId)
   else if (!getters['ProgressStore/isInsideReadingArea'](startLocator)) {
     await animatedScrollToPara(store, startParaId)
   }
   const locator = new InTextRangeLocator(start, endLocator)
-  await store.dispatch('PlaybackStore/playFromLocator', { locator })
+  if (isNewest()) await store.dispatch('PlaybackStore/playFromLocator', { locator })
 }
 
 export async function playAudioFromInTextRangeLocator(
@@ -92,10 +95,11 @@ export async function startFromThirdOfScreenOrContinuePlay(store: AppStore, rout
   // While the text moves, the area is still the one that was left.
   const isNear = !store.getters['ContextStore/getIsScrolling'] && word.isInsideReadingArea()
   if (!isNear) return playFromThirdOfScreen(store, router)
+  const isNewest = beginRequest(store)
   if (isDrawn(word.getParaId())) {
     await animatedScrollToDelta(store, word.rect.top - Math.round(innerHeight / 3))
   } else {
     await openParagraph(store, router, word.getParaId())
   }
-  return store.dispatch('PlaybackStore/playFromLocator', { locator })
+  if (isNewest()) await store.dispatch('PlaybackStore/playFromLocator', { locator })
 }
