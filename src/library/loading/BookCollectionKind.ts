@@ -2,7 +2,12 @@ import { RestClient } from '@/data/RestClient'
 import { markRemote } from '@/library/loading/markRemote'
 import type { RemoteCache } from '@/library/loading/RemoteCache'
 import type { RemoteKind, RemoteRequest } from '@/library/loading/RemoteKind'
-import { libraryQuery, requestLibraryView, type LibraryView } from '@/library/loading/requestLibraryView'
+import {
+  checkLibraryView,
+  libraryQuery,
+  requestLibraryView,
+  type LibraryView,
+} from '@/library/loading/requestLibraryView'
 import type { CatalogueData } from '@/library/loading/SourceData'
 
 interface HeldView {
@@ -12,7 +17,7 @@ interface HeldView {
 }
 
 function holdView(hash: string, { libraryView, studyGuidesView }: LibraryView): HeldView {
-  Object.values(libraryView).forEach(markRemote)
+  Object.values(libraryView).filter(Array.isArray).forEach(markRemote)
   return { hash, data: { publicationsData: libraryView, relatedStudyGuides: studyGuidesView } }
 }
 
@@ -56,7 +61,7 @@ export class BookCollectionKind implements RemoteKind {
       this.cache.read<{ value: string }>('libraryHash'),
       this.cache.read<LibraryView>('libraryJson'),
     ])
-    return view && holdView(hash?.value ?? '', view)
+    return checkLibraryView(view) ? holdView(hash?.value ?? '', view) : undefined
   }
 
   private async refresh(): Promise<CatalogueData> {

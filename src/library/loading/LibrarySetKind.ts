@@ -40,7 +40,7 @@ export class LibrarySetKind implements RemoteKind {
 
   async recall(): Promise<CatalogueData | undefined> {
     const sets = await this.cache.read<RawPublication[]>('librarySetJson')
-    return sets && toData(sets)
+    return Array.isArray(sets) ? toData(sets) : undefined
   }
 
   private async request(mode: AppMode): Promise<RawPublication[]> {

@@ -3,6 +3,7 @@ import { PromiseUtils } from '@/core/utilities/PromiseUtils'
 import { RequestService } from '@/data/RequestService'
 import { RestClient } from '@/data/RestClient'
 import { createRemoteLoader } from '@/library/loading/PublicationsLoaderRemoteService'
+import { RemoteCache } from '@/library/loading/RemoteCache'
 import type { CatalogueRequest } from '@/library/loading/SourceData'
 import { FeatureDetectorService } from '@/platform/FeatureDetectorService'
 import { OnlineStatusMonitor } from '@/platform/OnlineStatusMonitor'
@@ -95,6 +96,15 @@ test('a library without publications is asked for again and not kept', async () 
   expect(asked.filter((action) => action === 'studyGuidesView')).toHaveLength(6)
   answers.studyGuidesView = view('a')
   expect((await load(start())).publicationsData.en).toHaveLength(1)
+})
+
+test('a damaged library on the device is downloaded anew', async () => {
+  const cache = new RemoteCache()
+  cache.open(serverUrl)
+  await cache.save({ libraryHash: { value: 'one' }, libraryJson: {}, librarySetJson: {} })
+  answers.librarySetSearch = []
+  const { publicationsData } = await load(start(), { publicationsTypes: ['Book', 'LibrarySet'] })
+  expect(publicationsData.en).toHaveLength(1)
 })
 
 test('offline the device answers at once, or says that it has nothing', async () => {

@@ -5,6 +5,7 @@ import type { PublicationsData } from '@/library/records/PublicationFields'
 function joinLists(maps: (PublicationsData | undefined)[]): PublicationsData {
   const joined = new Map<string, PublicationsData[string]>()
   for (const [language, list] of compact(maps).flatMap((map) => Object.entries(map))) {
+    if (!Array.isArray(list)) continue
     const earlier = joined.get(language)
     joined.set(language, earlier ? [...earlier, ...list] : list)
   }

@@ -16,8 +16,8 @@ export const libraryQuery = { fileName: 'library.json', isEditor: false }
 const logger = getLogger('BuildValidateService')
 
 /** A library without a single publication is a server that is not ready yet. */
-const checkLibraryView = (view: Partial<LibraryView> | null): view is LibraryView =>
-  Object.values(view?.libraryView ?? {}).some((publications) => publications.length > 0)
+export const checkLibraryView = (view?: Partial<LibraryView> | null): view is LibraryView =>
+  Object.values(view?.libraryView ?? {}).some((list) => Array.isArray(list) && list.length > 0)
 
 /** Nothing when the server has no valid library even after the last try. */
 export async function requestLibraryView(retry = 5): Promise<LibraryView | undefined> {
