@@ -40,6 +40,7 @@ const inToolbar = '.application-toolbar :is(a, button)'
 const inFooter = '.app-footer :is(a, button)'
 const inMenu = '.app-menu-wrapper button'
 const book = '#/the-tall-chair/'
+const pageOf = { library: '.library-view', book: '.present-publication' }
 
 test.each([
   { place: 'library', route: '', controls: inToolbar, least: 5 },
@@ -47,15 +48,16 @@ test.each([
   { place: 'library', route: '', controls: inMenu, least: 2 },
   { place: 'book', route: book, controls: inToolbar, least: 2 },
   { place: 'book', route: book, controls: inMenu, least: 3 },
-])(
+] as const)(
   'nothing is pressed in vain: $place, $controls',
-  async ({ route, controls, least }) => {
+  async ({ place, route, controls, least }) => {
     const page = await application.open(route)
     await page.route('https://*.example/**', (download) => download.fulfill({ body: 'An installer' }))
     const address = page.url()
     const all = page.locator(controls).filter({ visible: true })
     let pressed = 0
     for (; ; pressed += 1) {
+      await page.locator(pageOf[place]).waitFor()
       if (controls === inMenu) await openMenu(page)
       await all.first().waitFor()
       if (pressed === (await all.count())) break
