@@ -15,7 +15,8 @@ export const plainText = (marked: string): string => marked.replace(/\*|\[\^\w+\
 /** The markup of a marked text: every piece of a word in a span with the word's number. */
 export function wordMarkup(marked: string, noteMarkup: (label: string) => string): string {
   let markup = ''
-  let word = 0
+  let word = -1
+  let isInWord = false
   let isEmphasised = false
   for (const [token] of notesBehindWords(marked).matchAll(tokens)) {
     if (token === '*') {
@@ -23,10 +24,13 @@ export function wordMarkup(marked: string, noteMarkup: (label: string) => string
       isEmphasised = !isEmphasised
     } else if (token.startsWith('[^')) {
       markup += noteMarkup(token.slice(2, -1))
+      isInWord = false
     } else if (/^\s/.test(token)) {
       markup += token
-      word += 1
+      isInWord = false
     } else {
+      if (!isInWord) word += 1
+      isInWord = true
       markup += `<span data-wi="${word}">${escapeText(token)}</span>`
     }
   }

@@ -1,5 +1,6 @@
 import fc from 'fast-check'
 import { describe, expect, test } from 'vitest'
+import { wordMarkup } from '../../../sample/library/publishing/markedText'
 import { ContentDecorator } from '@/reader/text/ContentDecorator'
 import { checkCases, paragraphCases } from '@/reader/text/generatedCases'
 import { deserialize, InTextLocator, InTextRangeLocator } from '@/reader/text/LocatorModel'
@@ -61,6 +62,22 @@ describe('generated paragraphs', () => {
     ;[...root.children].forEach(ContentDecorator.wrapWords)
     return root
   }
+
+  test('are published with the word spans that the reader makes', () => {
+    const word = fc.constantFrom('a', 'he*llo*', '*Hi*,', '*كتاب', '*', '🐙', '<b>&amp;')
+    const gap = fc.constantFrom(' ', '  ', '\u00A0', '\n  ', '', '[^1]', ' [^1] ', '[^1][^2] ')
+    const text = fc.array(fc.tuple(word, gap), { minLength: 1, maxLength: 8 }).map((parts) => parts.flat())
+    checkCases(text, (parts) => {
+      const marked = parts.join('')
+      const isClosed = marked.split('*').length % 2 === 1
+      const markup = wordMarkup(isClosed ? marked : `${marked}*`, () => '<a data-meta=""></a>')
+      const paragraph = showParagraphs([markup]).children[0]!
+      const published = paragraph.innerHTML
+      paragraph.innerHTML = published.replace(/<span data-wi="\d+">([^<]*)<\/span>/g, '$1')
+      ContentDecorator.wrapWords(paragraph)
+      expect(paragraph.innerHTML).toBe(published)
+    })
+  })
 
   test('are the same again without their marks', () => {
     const marks = fc.array(fc.tuple(fc.nat(30), fc.nat(30)), { minLength: 1, maxLength: 4 })
