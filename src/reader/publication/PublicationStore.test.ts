@@ -222,6 +222,15 @@ test.each([
   expect(store.getters['PublicationStore/getPreviousRoute']).toEqual(route)
 })
 
+test('word borders are forgotten when the text is loaded anew', async () => {
+  const place = { publicationId: 'book', paraId: 'para_1' }
+  store.commit('PublicationStore/setWordsStableOffsets', { ...place, wordsStableOffsets: [[0, 4]] })
+  vi.spyOn(AssetsManager, 'initBookAssets').mockResolvedValueOnce(undefined)
+  vi.spyOn(AssetsManager, 'readContentIndexes').mockResolvedValueOnce({})
+  await store.dispatch('PublicationStore/initPublicationContent', place)
+  expect(store.getters['PublicationStore/getParaWordsStableOffsets']('book', 'para_1')).toBeNull()
+})
+
 test('a meta that cannot be read is a matter of the network', async () => {
   vi.spyOn(AssetsManager, 'readBookMetaFile').mockRejectedValueOnce(new Error('gone'))
   await expect(store.dispatch('PublicationStore/readMeta', 'book')).rejects.toMatchObject({

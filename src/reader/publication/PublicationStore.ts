@@ -165,6 +165,9 @@ export const PublicationStore = {
       const paragraphs = (state.wordsStableOffsets[payload.publicationId] ??= {})
       paragraphs[payload.paraId] = payload.wordsStableOffsets
     },
+    cleanWordsStableOffsets(state: PublicationState): void {
+      state.wordsStableOffsets = {}
+    },
     setAnimateScroll(state: PublicationState, handle: AnimatedScroll | null): void {
       state.animateScroll = handle && { ...state.animateScroll, ...handle }
     },

@@ -96,7 +96,11 @@ export const forwardedActions = {
   },
   fetchBookSeo: action('fetchBookSeo'),
   saveMetaData: action('saveMetaData'),
-  initPublicationContent: action('initPublicationContent'),
+  async initPublicationContent(store: Store, payload: { publicationId: string }): Promise<void> {
+    // An update may have moved the words.
+    store.commit('PublicationStore/cleanWordsStableOffsets')
+    await dispatchToTypeStore(store, store.state.storeName, 'initPublicationContent', payload)
+  },
   getContentByContentRequest: action('getContentByContentRequest'),
   compactStore: action('compactStore'),
   initPublicationAudio: action('initPublicationAudio'),
