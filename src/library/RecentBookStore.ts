@@ -51,8 +51,8 @@ function keepBooks({ items }: State): void {
   UnifiedSettingService.setSetting(dump.group, dump.key, entries).catch((error) => logger.error(error))
 }
 
-const findRecord = ({ getters }: ReadStore, id: string): PublicationFields | null | undefined =>
-  getters['LibraryStore/getPublicationBySlugWithFallbackById'](id)
+const findRecord = (store: ReadStore, id: string): PublicationFields | null | undefined =>
+  store.getters['LibraryStore/getPublicationBySlugWithFallbackById'](id)
 
 function show<Type extends RecentType>(
   store: ReadStore,

@@ -14,19 +14,19 @@ export interface CategoryRow {
   publications: PublicationRecord[]
 }
 
-function sortRow({ getters }: ReadStore, category: string, row: PublicationRecord[]): PublicationRecord[] {
+function sortRow(store: ReadStore, category: string, row: PublicationRecord[]): PublicationRecord[] {
   if (category === LibraryCategoryKeys.RECENT) {
     const times = new Map(
-      getters['RecentBookStore/getRecentBooks'].map(({ id, lastReadingTime }) => [id, lastReadingTime]),
+      store.getters['RecentBookStore/getRecentBooks'].map(({ id, lastReadingTime }) => [id, lastReadingTime]),
     )
     const read = row.map((publication) => publication.with({ lastReadingTime: times.get(publication.id) }))
     return sortPublication(read, sortPublicationEnum.LAST_READING_TIME)
   }
   if (category === LibraryCategoryKeys.NEW) {
-    const newBookIds = getters['LibraryStore/getNewBookIds']
+    const newBookIds = store.getters['LibraryStore/getNewBookIds']
     return sortPublication(row, sortPublicationEnum.NEW_ORDER, { newBookIds })
   }
-  return sortPublication(row, getters['ContextStore/librarySortStrategy'])
+  return sortPublication(row, store.getters['ContextStore/librarySortStrategy'])
 }
 
 /** The rows of the library page, in the edition's order. */

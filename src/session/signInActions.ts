@@ -29,11 +29,11 @@ type OauthOutcome = Pick<AuthResult, 'status' | 'isRegistered' | 'isNewUser'>
 const logger = getLogger('UserStore')
 
 /** Brings the reader back to the paragraph that he is reading. */
-function getReturnAddress({ getters }: ReadStore): string | undefined {
-  const isReader = getters['ContextStore/appState'] === RouteNames.PRESENT_PUBLICATION
-  if (!isReader || getters['OpenParameterStore/getPublicationType'] !== PublicationTypes.BOOK)
+function getReturnAddress(store: ReadStore): string | undefined {
+  const isReader = store.getters['ContextStore/appState'] === RouteNames.PRESENT_PUBLICATION
+  if (!isReader || store.getters['OpenParameterStore/getPublicationType'] !== PublicationTypes.BOOK)
     return undefined
-  const place = getters['ProgressStore/getReadingArea']?.serialize() ?? 'para_1'
+  const place = store.getters['ProgressStore/getReadingArea']?.serialize() ?? 'para_1'
   return `${location.href}${location.href.includes('?') ? '&' : '?'}paraId=${encodeURIComponent(place)}`
 }
 

@@ -10,8 +10,8 @@ const findUsedFiles = (): string[] =>
     .filter((address) => picturesAndFonts.test(address))
 
 /** On the web a worker keeps the application on the device; the shells bring their own files. */
-export async function keepForOffline({ getters }: ReadStore): Promise<void> {
-  const isWebPage = !getters['ContextStore/isNative'] && !getters['ContextStore/inIframe']
+export async function keepForOffline(store: ReadStore): Promise<void> {
+  const isWebPage = !store.getters['ContextStore/isNative'] && !store.getters['ContextStore/inIframe']
   if (!import.meta.env.PROD || !isWebPage) return
   // Heard once, on the first visit: later pages have the worker from the beginning.
   serviceWorker.onControllerChange(() =>

@@ -37,10 +37,10 @@ function startFiles(store: AppStore): void {
   void store.dispatch('LibraryStore/reinitState', { managePublicationsState, forceRemote: false })
 }
 
-function addPlatformClasses({ getters, dispatch }: AppStore): void {
-  void dispatch('ContextStore/initPlatformClasses')
-  document.body.classList.add(...getters['ContextStore/getPlatformBodyClassList'])
-  document.documentElement.classList.add(...getters['ContextStore/getPlatformHtmlClassList'])
+function addPlatformClasses(store: AppStore): void {
+  void store.dispatch('ContextStore/initPlatformClasses')
+  document.body.classList.add(...store.getters['ContextStore/getPlatformBodyClassList'])
+  document.documentElement.classList.add(...store.getters['ContextStore/getPlatformHtmlClassList'])
 }
 
 async function offerSignInsLater(...start: Parameters<typeof offerSignIns>): Promise<void> {

@@ -3,9 +3,9 @@ import type { ReadStore } from '@/core/store'
 import { getDirection } from '@/core/utilities/writingDirection'
 
 /** The edition, the mode and the platform, as the sheets know them. */
-export const getCommonPageClasses = ({ getters }: ReadStore): string[] => [
-  ...getters['ContextStore/getBrandClass'].split(' '),
-  ...getters['ContextStore/getPlatformBodyClassList'],
+export const getCommonPageClasses = (store: ReadStore): string[] => [
+  ...store.getters['ContextStore/getBrandClass'].split(' '),
+  ...store.getters['ContextStore/getPlatformBodyClassList'],
 ]
 
 /** What the document says of any page. A page adds to this record and puts its own in place of single fields. */

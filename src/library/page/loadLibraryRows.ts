@@ -9,16 +9,16 @@ type HeadLink = ReturnType<ReadStore['getters']['ContextStore/getPageCanonicalLi
 const logger = getLogger('library')
 
 /** The language of the address, where the library has it, stays chosen. */
-function chooseLanguage({ getters, commit }: AppStore, code: string): string {
-  if (getters['ContextStore/getLibraryLanguages'].includes(code)) {
-    commit('ContextStore/setCurrentLanguage', code)
+function chooseLanguage(store: AppStore, code: string): string {
+  if (store.getters['ContextStore/getLibraryLanguages'].includes(code)) {
+    store.commit('ContextStore/setCurrentLanguage', code)
   }
-  return getters['ContextStore/currentLanguageGetter']
+  return store.getters['ContextStore/currentLanguageGetter']
 }
 
 /** What was searched in the same language is still searched. */
-function getSearcher({ getters }: AppStore, lang: string): LibrarySearcher {
-  const searcher = getters['LibraryStore/getLibrarySearcher']
+function getSearcher(store: AppStore, lang: string): LibrarySearcher {
+  const searcher = store.getters['LibraryStore/getLibrarySearcher']
   return searcher?.lang === lang
     ? searcher
     : new LibrarySearcher({ state: ManagePublicationsStates.LIBRARY, lang })

@@ -81,11 +81,11 @@ const write =
   }
 
 /** Whether the paragraph and the voiced ones behind it have their word times; past the last one nothing is missing. */
-function isAlignmentLoaded({ getters }: ReadStore, { paraId, bookId }: Place, count: number): boolean {
+function isAlignmentLoaded(store: ReadStore, { paraId, bookId }: Place, count: number): boolean {
   let current: string | null | undefined = paraId
   for (let left = count; left > 0 && current; left -= 1) {
-    if (!getters['PublicationStore/getParagraphAlignment'](bookId, current)) return false
-    current = getters['PublicationStore/getNextVoicedParaId'](bookId, current)
+    if (!store.getters['PublicationStore/getParagraphAlignment'](bookId, current)) return false
+    current = store.getters['PublicationStore/getNextVoicedParaId'](bookId, current)
   }
   return true
 }

@@ -8,11 +8,11 @@ import { WordElementUtils } from '@/reader/text/WordElementUtils'
 type Box = Pick<DOMRect, 'top' | 'height'>
 
 /** Beside a picture and between two paragraphs, the narration begins with what comes next below. */
-function findFirstWordBelow({ getters }: ReadStore, y: number): Element | null {
-  const bookId = getters['OpenParameterStore/getPublicationId'] ?? ''
+function findFirstWordBelow(store: ReadStore, y: number): Element | null {
+  const bookId = store.getters['OpenParameterStore/getPublicationId'] ?? ''
   const paragraph = [...document.querySelectorAll(ContentDomUtils.getContentElementSelector())].find(
     (drawn) =>
-      getters['PublicationStore/isElementVoiced'](bookId, drawn.id) &&
+      store.getters['PublicationStore/isElementVoiced'](bookId, drawn.id) &&
       drawn.getBoundingClientRect().bottom > y,
   )
   if (!paragraph) return null

@@ -4,11 +4,8 @@ const PAUSE_AT_CHAPTER = 2500
 const PAUSE_AT_PARAGRAPH = 1000
 
 /** How long the narrator is silent between two paragraphs, in ms. */
-export function getPauseAfter(
-  { getters }: ReadStore,
-  paraId: string,
-  nextParaId: string | undefined,
-): number {
+export function getPauseAfter(store: ReadStore, paraId: string, nextParaId: string | undefined): number {
+  const { getters } = store
   if (getters['PublicationStore/hasPauseMap']) return getters['PublicationStore/getPauseMsByParaId'](paraId)
   const meta = getters['PublicationStore/getMeta']()
   const isTrimmed = meta && 'bookHasTrimmedSilence' in meta && meta.bookHasTrimmedSilence

@@ -5,15 +5,16 @@ import { phoneShell } from '@/platform/phoneShell'
 
 const logger = getLogger('AppService')
 
-function resume({ getters, commit }: AppStore): void {
-  commit('ContextStore/setBackgroundMode', false)
-  if (getters['ContextStore/getIsDefaultLayoutInitiated']) return
+function resume(store: AppStore): void {
+  store.commit('ContextStore/setBackgroundMode', false)
+  if (store.getters['ContextStore/getIsDefaultLayoutInitiated']) return
   logger.warn('Resume init on device ready before default layout initiated')
   location.reload()
 }
 
-function goBack({ getters, dispatch }: AppStore, router: Router): void {
-  if (getters['ManagePopupStore/isPopupOpened']()) void dispatch('ManagePopupStore/closeLastPopup')
+function goBack(store: AppStore, router: Router): void {
+  const hasPopup = store.getters['ManagePopupStore/isPopupOpened']()
+  if (hasPopup) void store.dispatch('ManagePopupStore/closeLastPopup')
   else router.back()
 }
 

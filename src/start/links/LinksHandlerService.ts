@@ -113,17 +113,23 @@ function decode(text: string): string {
 }
 
 /** An invitation to sign in, and to go on to one of our own pages afterwards. */
-async function followInvitation({ getters, dispatch }: AppStore, router: Router): Promise<void> {
+async function followInvitation(store: AppStore, router: Router): Promise<void> {
   const { connect, redirect } = getAllParams(router)
   if (!connect || !redirect) return
-  const clients = [getters['ContextStore/getClientReaderUrl'], getters['ContextStore/getClientEditorUrl']]
+  const clients = [
+    store.getters['ContextStore/getClientReaderUrl'],
+    store.getters['ContextStore/getClientEditorUrl'],
+  ]
   const address = safeLink(decode(redirect), clients)
   if (address) LocalStorageJson.set(AFTER_LOGIN, address)
   else localStorage.removeItem(AFTER_LOGIN)
   removeParams(router, ['connect', 'redirect'])
   if (!hasPopup(PopupNames.CONNECT)) return
   const initState = connect === 'login' ? LoginPopupStates.LOGIN_BY_EMAIL : LoginPopupStates.REGISTRATION
-  await dispatch('ManagePopupStore/openPopup', { name: PopupNames.CONNECT, popupContext: { initState } })
+  await store.dispatch('ManagePopupStore/openPopup', {
+    name: PopupNames.CONNECT,
+    popupContext: { initState },
+  })
 }
 
 /** Acts on what the link that opened the application carries. */

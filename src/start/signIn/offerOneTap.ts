@@ -25,16 +25,16 @@ async function signIn(store: AppStore, identityToken: string): Promise<void> {
   }
 }
 
-const isPossible = ({ getters }: AppStore): boolean =>
-  getters['ContextStore/isChrome'] &&
-  !getters['ContextStore/isDevice'] &&
-  !getters['ContextStore/isElectron'] &&
-  !getters['ContextStore/isIosBrowser']
+const isPossible = (store: AppStore): boolean =>
+  store.getters['ContextStore/isChrome'] &&
+  !store.getters['ContextStore/isDevice'] &&
+  !store.getters['ContextStore/isElectron'] &&
+  !store.getters['ContextStore/isIosBrowser']
 
 /** Whoever is signed in, or about to be by a link, is not asked. */
-const isWanted = ({ getters }: AppStore, router: Router, opened: RouteLocationNormalized): boolean =>
-  !getters['UserStore/isLoggedIn'] &&
-  !getters['ContextStore/inIframe'] &&
+const isWanted = (store: AppStore, router: Router, opened: RouteLocationNormalized): boolean =>
+  !store.getters['UserStore/isLoggedIn'] &&
+  !store.getters['ContextStore/inIframe'] &&
   !opened.hash.includes('access_token') &&
   !CookieQueryParamsService.getAllParams(router).taskConfirmationHashCode
 

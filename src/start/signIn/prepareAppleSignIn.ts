@@ -6,14 +6,14 @@ import { appleSignIn } from '@/platform/appleSignIn'
 const logger = getLogger('AppService')
 
 /** The phone has a sign-in of its own; without a client id there is none. */
-export async function prepareAppleSignIn({ getters, commit }: AppStore): Promise<void> {
-  const clientId = getters['ContextStore/getAppleWebClientId']
-  if (!clientId || getters['ContextStore/isDevice']) return
+export async function prepareAppleSignIn(store: AppStore): Promise<void> {
+  const clientId = store.getters['ContextStore/getAppleWebClientId']
+  if (!clientId || store.getters['ContextStore/isDevice']) return
   const state = randomCryptoString(30)
-  commit('UserStore/setAppleSignInState', state)
+  store.commit('UserStore/setAppleSignInState', state)
   try {
     await appleSignIn.load()
-    const redirectURI = getters['ContextStore/getClientReaderUrl']
+    const redirectURI = store.getters['ContextStore/getClientReaderUrl']
     appleSignIn.initialise({ clientId, scope: 'name email', redirectURI, state, usePopup: true })
   } catch (error) {
     logger.error(error)

@@ -38,13 +38,13 @@ const findParagraph = (item: Element | undefined): Element | null => {
   return null
 }
 
-function getWords({ getters, commit }: AppStore, paragraph: Element): OffsetPair[] {
-  const publicationId = getters['OpenParameterStore/getPublicationId']
+function getWords(store: AppStore, paragraph: Element): OffsetPair[] {
+  const publicationId = store.getters['OpenParameterStore/getPublicationId']
   const paraId = paragraph.id
-  const known = getters['PublicationStore/getParaWordsStableOffsets'](publicationId, paraId)
+  const known = store.getters['PublicationStore/getParaWordsStableOffsets'](publicationId, paraId)
   if (known) return known
   const wordsStableOffsets = collectWordsStableOffsets(extractContent(paragraph))
-  commit('PublicationStore/setWordsStableOffsets', { publicationId, paraId, wordsStableOffsets })
+  store.commit('PublicationStore/setWordsStableOffsets', { publicationId, paraId, wordsStableOffsets })
   return wordsStableOffsets
 }
 
@@ -64,7 +64,7 @@ function findWord(words: OffsetPair[], paragraph: Element, x: number, y: number)
   )
 }
 
-function describe({ getters }: AppStore, x: number, y: number, side: Side, elements: Element[]): string {
+function describe(store: AppStore, x: number, y: number, side: Side, elements: Element[]): string {
   const drawn = [...document.querySelectorAll(wrappedParagraph)]
   return [
     "Can't calculate reading area",
@@ -72,9 +72,9 @@ function describe({ getters }: AppStore, x: number, y: number, side: Side, eleme
     `y: ${y}`,
     `side: ${side}`,
     `window: ${innerWidth} ${innerHeight}`,
-    `scroll position: ${getters['PublicationStore/getScrollTopAbsolutePos']()}`,
+    `scroll position: ${store.getters['PublicationStore/getScrollTopAbsolutePos']()}`,
     `insets: ${Utils.getSafeAreaInsetTop()} ${Utils.getSafeAreaInsetBottom()}`,
-    `publication: ${getters['OpenParameterStore/getPublicationId']}`,
+    `publication: ${store.getters['OpenParameterStore/getPublicationId']}`,
     `selectors: ${paragraphSelectors}`,
     `paragraphs: ${drawn[0]?.id}-${drawn.at(-1)?.id}`,
     `classes: ${elements.map(({ className }) => className).join(' / ')}`,

@@ -14,36 +14,36 @@ const { TOOLBAR_HEIGHT } = ReaderLayoutConstants
 
 const logger = getLogger('PublicationScrollLogicService')
 
-function markAnnotations({ getters, commit }: AppStore, word: string | null): void {
-  const publicationId = getters['OpenParameterStore/getPublicationId']
-  const annIds = getters['AnnotationsStore/annotationsIdsByLocator'](word, publicationId)
+function markAnnotations(store: AppStore, word: string | null): void {
+  const publicationId = store.getters['OpenParameterStore/getPublicationId']
+  const annIds = store.getters['AnnotationsStore/annotationsIdsByLocator'](word, publicationId)
   if (!word || !annIds.length) return
   const targetParaId = ContentDomUtils.locatorToParaId(word)
-  commit('AnnotationsStore/selectActiveAnnotation', { annIds, targetParaId })
+  store.commit('AnnotationsStore/selectActiveAnnotation', { annIds, targetParaId })
 }
 
 /** The press that started this narration has already brought its word into view. */
-function isFirstWordAfterPress({ getters, commit }: AppStore): boolean {
-  if (getters['PublicationStore/getParaPlayButtonPressed']) {
-    commit('PublicationStore/setParaPlayButtonPressed', false)
+function isFirstWordAfterPress(store: AppStore): boolean {
+  if (store.getters['PublicationStore/getParaPlayButtonPressed']) {
+    store.commit('PublicationStore/setParaPlayButtonPressed', false)
     return true
   }
-  if (!getters['PublicationStore/getFabButtonPressed']) return false
-  commit('PublicationStore/setFabButtonPressed', false)
+  if (!store.getters['PublicationStore/getFabButtonPressed']) return false
+  store.commit('PublicationStore/setFabButtonPressed', false)
   return true
 }
 
-function findPreviousWord({ getters }: AppStore, current: ScrubberLocatorStruct): string | null {
-  const publicationId = getters['OpenParameterStore/getPublicationId']
-  const before = getters['PublicationStore/getPreviousLocator'](
+function findPreviousWord(store: AppStore, current: ScrubberLocatorStruct): string | null {
+  const publicationId = store.getters['OpenParameterStore/getPublicationId']
+  const before = store.getters['PublicationStore/getPreviousLocator'](
     publicationId,
     current.getLocator().startLocator,
   )
   const word =
     before ??
-    getters['PublicationStore/getClosestAlignmentLocator'](
+    store.getters['PublicationStore/getClosestAlignmentLocator'](
       publicationId,
-      getters['PublicationStore/getThirdScreenLocator'](),
+      store.getters['PublicationStore/getThirdScreenLocator'](),
     )
   return word ? toWordText(word) : null
 }

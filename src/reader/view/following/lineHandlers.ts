@@ -25,8 +25,8 @@ export type LineHandler = (move: Move) => boolean | Promise<boolean>
 
 const isSameParagraph = ({ current, previous }: Move): boolean => current.getParaId() === previous.getParaId()
 
-export function getReadingViewportHeight({ getters }: AppStore): number {
-  const height = getters['PublicationStore/getViewportRect']()?.height ?? innerHeight
+export function getReadingViewportHeight(store: AppStore): number {
+  const height = store.getters['PublicationStore/getViewportRect']()?.height ?? innerHeight
   const insets = Utils.getSafeAreaInsetTop() + Utils.getSafeAreaInsetBottom()
   return height - TOOLBAR_HEIGHT - getProgressToolbarHeight() - insets
 }

@@ -10,8 +10,8 @@ const MAX_DURATION = 5000
 export const updateIsScrolling = (store: AppStore, isScrolling: boolean): void =>
   store.commit('ContextStore/setIsScrolling', isScrolling)
 
-function getScroller({ getters }: AppStore): Element {
-  const [scroller] = document.getElementsByClassName(getters['PublicationStore/getScrollClassName'])
+function getScroller(store: AppStore): Element {
+  const [scroller] = document.getElementsByClassName(store.getters['PublicationStore/getScrollClassName'])
   if (!scroller) throw new Error('Nothing scrolls in this page')
   return scroller
 }

@@ -12,7 +12,7 @@ const logger = getLogger('PublicationLogicService')
 const { animatedScrollToDelta, animatedScrollToPara, createScrubberLocatorStruct, scrollToParaAndPlay } =
   PublicationScrollLogicService
 
-const getOpenId = ({ getters }: AppStore): string => getters['OpenParameterStore/getPublicationId']
+const getOpenId = (store: AppStore): string => store.getters['OpenParameterStore/getPublicationId']
 
 const isDrawn = (paraId: string): boolean => document.getElementById(paraId) !== null
 

@@ -7,10 +7,10 @@ import { PublicationNavigateLogicService } from '@/reader/view/page/PublicationN
 
 const logger = getLogger('PublicationDownloadLogicService')
 
-const isAllowed = ({ getters }: AppStore): boolean =>
-  getters['ContextStore/appModeGetter'] === AppModes.READER && getters['ContextStore/isOnline']
+const isAllowed = (store: AppStore): boolean =>
+  store.getters['ContextStore/appModeGetter'] === AppModes.READER && store.getters['ContextStore/isOnline']
 
-const getOpenId = ({ getters }: AppStore): string => getters['OpenParameterStore/getPublicationId']
+const getOpenId = (store: AppStore): string => store.getters['OpenParameterStore/getPublicationId']
 
 async function updateBook(store: AppStore, router: Router, publicationId: string): Promise<void> {
   const result = await store.dispatch('PublicationStore/autoUpdateBook', publicationId)

@@ -37,15 +37,18 @@ async function rebuildInPlace(store: AppStore, request: PublicationRequest): Pro
   await store.dispatch('OpenParameterStore/buildOpenParameters', request)
 }
 
-function isOther({ getters }: AppStore, identifier: string | undefined): boolean {
+function isOther(store: AppStore, identifier: string | undefined): boolean {
   if (!identifier) return false
-  const shown = [getters['OpenParameterStore/getPublicationId'], getters['OpenParameterStore/getSlug']]
-  return getters['OpenParameterStore/isPreviewMode'] || !shown.includes(identifier)
+  const shown = [
+    store.getters['OpenParameterStore/getPublicationId'],
+    store.getters['OpenParameterStore/getSlug'],
+  ]
+  return store.getters['OpenParameterStore/isPreviewMode'] || !shown.includes(identifier)
 }
 
-function withSlug({ getters }: AppStore, request: PublicationRequest): PublicationRequest {
+function withSlug(store: AppStore, request: PublicationRequest): PublicationRequest {
   if (request.slug || !request.publicationId) return request
-  const record = getters['LibraryStore/getPublicationById'](request.publicationId)
+  const record = store.getters['LibraryStore/getPublicationById'](request.publicationId)
   return { ...request, slug: record?.slug || record?.id || request.publicationId }
 }
 

@@ -7,12 +7,12 @@ import type { PublicationMeta } from '@/library/records/PublicationMeta'
 
 /** What search engines read about a book. */
 export function createStructuredData(
-  { getters }: ReadStore,
+  store: ReadStore,
   meta: PublicationMeta | null,
   imageUrl: string,
 ): object | undefined {
   if (meta?.type !== PublicationTypes.BOOK) return undefined
-  const url = new URL(getters['ContextStore/getClientReaderUrl'])
+  const url = new URL(store.getters['ContextStore/getClientReaderUrl'])
   url.pathname = pathJoin([url.pathname, meta.id])
   return {
     '@context': 'https://schema.org',
@@ -26,10 +26,10 @@ export function createStructuredData(
     author: { '@type': 'Person', name: meta.author },
     inLanguage: {
       '@type': 'Language',
-      name: getters['ContextStore/getSupportedLanguageByCode'](meta.language ?? ''),
+      name: store.getters['ContextStore/getSupportedLanguageByCode'](meta.language ?? ''),
       alternateName: meta.language,
     },
     isFamilyFriendly: true,
-    ...(getters['ContextStore/brand'] === Brands.QOR && { educationalLevel: meta.difficulty }),
+    ...(store.getters['ContextStore/brand'] === Brands.QOR && { educationalLevel: meta.difficulty }),
   }
 }

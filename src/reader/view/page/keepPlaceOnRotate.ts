@@ -22,10 +22,10 @@ function getFirstCharacter({ startLocator }: RangeLocator): InTextRangeLocator |
 }
 
 /** The word that is spoken when it can be seen, otherwise the first one that could be seen before. */
-function findAnchor({ getters }: AppStore): Anchor | undefined {
-  const area = getters['ProgressStore/getReturnReadingArea']
-  const spoken = deserialize(getters['PlaybackStore/getCurrentLocator'] ?? '')
-  if (spoken instanceof InTextRangeLocator && getters['ProgressStore/isInsideReadingArea'](spoken)) {
+function findAnchor(store: AppStore): Anchor | undefined {
+  const area = store.getters['ProgressStore/getReturnReadingArea']
+  const spoken = deserialize(store.getters['PlaybackStore/getCurrentLocator'] ?? '')
+  if (spoken instanceof InTextRangeLocator && store.getters['ProgressStore/isInsideReadingArea'](spoken)) {
     return { range: spoken, isNarrated: true }
   }
   const range = area && getFirstCharacter(area)
