@@ -8,7 +8,10 @@ export const checkCases = <T>(cases: fc.Arbitrary<T>, holds: (value: T) => void)
 
 const word = fc
   .array(
-    fc.tuple(fc.constantFrom('a', 'he', 'llo,', 'كتاب', '🐙', '&amp;'), fc.constantFrom('', '', 'b', 'i')),
+    fc.tuple(
+      fc.constantFrom('a', 'he', 'llo,', 'e\u0301', 'كتاب', '١٢', '🐙', '&amp;'),
+      fc.constantFrom('', '', 'b', 'i'),
+    ),
     {
       minLength: 1,
       maxLength: 3,
@@ -21,6 +24,7 @@ const gap = fc.constantFrom(
   ' ',
   '  ',
   '\u00A0',
+  '\n  ',
   '<br>',
   ' <br>\n  ',
   '<span class="dSpc"></span>',
@@ -38,5 +42,10 @@ const paragraph = fc
     return isEmphasised ? `<em>${markup}</em>` : markup
   })
 
+const emptyParagraph = fc.constantFrom('', ' ', '<br>')
+
 /** The inner markup of one to three paragraphs with everything that makes offsets hard. */
-export const paragraphCases = fc.array(paragraph, { minLength: 1, maxLength: 3 })
+export const paragraphCases = fc.array(
+  fc.oneof({ weight: 6, arbitrary: paragraph }, { weight: 1, arbitrary: emptyParagraph }),
+  { minLength: 1, maxLength: 3 },
+)
