@@ -1,6 +1,7 @@
 import { AssetsManager } from '@/assets/AssetsManager'
 import { AssetSources } from '@/core/constants/files/AssetSources'
 import { CoverSizes } from '@/core/constants/files/CoverSizes'
+import { RouteNames } from '@/core/constants/navigation/RouteNames'
 import { getLogger } from '@/core/logging/Logger'
 import type { PageDataStep } from '@/core/PageDataStep'
 import type { AppStore, ReadStore } from '@/core/store'
@@ -47,9 +48,13 @@ const getCoverUrl = async (meta: PublicationMeta | null): Promise<string> =>
 /** Opens the publication of the route and reads what the page's head says of it. */
 export const loadReaderPage: PageDataStep = async (store, to): Promise<ReaderPageData> => {
   logger.info('Start load open params')
+  // Until then the reader looks at the page before.
+  void store.dispatch('ManagePopupStore/startLoader')
   const request = takeOpenParameters(to)
   const { errors } = await prepareReaderOpen(store, request)
   const bookMeta = await readMeta(store, store.getters['OpenParameterStore/getPublicationId'])
   const [head, bookImageUrl] = await Promise.all([getHeadInfo(store, bookMeta), getCoverUrl(bookMeta)])
+  const isLeft = store.getters['ContextStore/appState'] !== RouteNames.PRESENT_PUBLICATION
+  if (isLeft) void store.dispatch('ManagePopupStore/finishLoader')
   return { head, request, bookMeta, bookImageUrl, errors }
 }
