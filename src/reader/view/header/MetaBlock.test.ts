@@ -106,9 +106,9 @@ const book = (fields: Partial<BookMeta> = {}): BookMeta =>
 afterEach(() => unmount())
 
 test.each([
-  [{}, ['0:00']],
+  [{}, []],
   [{ difficulty: 4, readingTime: 5_700_000, mediaSize: 1536 }, ['Level 4', '1:35', '1.5 kb']],
-  [{ mediaSize: 900 }, ['0:00', '900 b']],
+  [{ mediaSize: 900 }, ['900 b']],
 ])('a book with %o is described by %j', async (fields, figures) => {
   const { getTexts } = await show(book(fields))
   expect(getTexts('.book-title')).toEqual(['A book'])
