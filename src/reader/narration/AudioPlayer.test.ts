@@ -5,7 +5,7 @@ import { OnlineStatusMonitor } from '@/platform/OnlineStatusMonitor'
 import AudioPlayer from '@/reader/narration/AudioPlayer.vue'
 import { type AudioPlayerEvent, AudioPlayerEvents } from '@/reader/narration/AudioPlayerEvents'
 import { openNarratedBook } from '@/reader/narration/openNarratedBook'
-import { InTextLocator } from '@/reader/text/LocatorModel'
+import { InTextLocator, InTextRangeLocator } from '@/reader/text/LocatorModel'
 
 let book: Awaited<ReturnType<typeof openNarratedBook>>
 let store: RunningStore
@@ -57,6 +57,18 @@ test('speaks from the first word, and on from paragraph to paragraph to the end'
   await expect.poll(() => store.getters['PlaybackStore/isAudioPaused'], { timeout: 15_000 }).toBe(true)
   const last = paragraphs.at(-1) ?? ''
   expect([...words]).toEqual(store.getters['PublicationStore/getParagraphAlignment'](book.bookId, last)?.[1])
+})
+
+test('a passage ends with its last word, and then nothing counts as playing', async () => {
+  await mountPlayer()
+  const [start, endLocator] = [new InTextLocator('para_2', 0), new InTextLocator('para_2', 5)]
+  await store.dispatch('PlaybackStore/playFromLocator', {
+    locator: new InTextRangeLocator(start, endLocator),
+    endLocator,
+  })
+  await expect.poll(() => store.getters['PlaybackStore/isAudioPaused']).toBe(true)
+  expect(getVoice()).toEqual([])
+  expect(store.getters['PlaybackStore/getCurrentParaId']).toBe('para_2')
 })
 
 test('starting twice gives one voice, that of the newest press', async () => {

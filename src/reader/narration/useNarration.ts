@@ -121,7 +121,7 @@ export function useNarration(
   }
 
   function endPassage({ paraId, end }: Passage): void {
-    if (end != null) return stop()
+    if (end != null) return void store.dispatch('PlaybackStore/pause')
     const next = findNextParagraph(paraId)
     const pause = voice.isInBackground() ? 0 : getPauseAfter(store, paraId, next)
     if (!pause) return void goOn(next)
