@@ -71,6 +71,36 @@ test('unsent notes wait while another user has the device', async () => {
   expect(JSON.stringify(await room.readDocuments(ben))).toContain('of ben')
 })
 
+test('what the document server has refused is still there after the log-out', async () => {
+  const room = await documents.openRoom()
+  const session = await room.server.call('signIn', { id: 'ann' })
+  const device = await room.openDevice()
+  await device.signIn(session)
+  await materials.addBookmark(device, 'x')
+  await inStep(room, session, [device])
+
+  const id = `usernotes-b1-userdefault_${session.user.sync.user}`
+  const refusal = [{ id, error: 'forbidden', name: 'forbidden', reason: 'too long' }]
+  await room.server.call('interfere', {
+    address: '_bulk_docs',
+    times: 1,
+    answer: { status: 201, body: refusal },
+  })
+  await room.server.call('takeRequests')
+  await materials.saveNotes(device, [{ id: 1 }])
+  const seen: string[] = []
+  const readSeen = async () => {
+    const requests = await room.server.call('takeRequests')
+    seen.push(...requests.map(({ method, address }) => `${method} ${address}`))
+    return seen.slice(seen.findIndex((line) => line.includes('_bulk_docs'))).join()
+  }
+  await expect.poll(readSeen).toMatch(/_bulk_docs.*PUT [^ ]*_local/)
+  await device.signOut()
+
+  await device.signIn(session)
+  expect((await materials.read(device)).annotations).toEqual([{ id: 1 }])
+})
+
 test('a document server that loses an answer and goes away has everything once in the end', async () => {
   const room = await documents.openRoom()
   const session = await room.server.call('signIn', { id: 'ann' })

@@ -41,7 +41,7 @@ const filterData =
       Object.entries(filter).every(([path, value]) => !value || getValue(element, path) === value),
     )
 
-const extractDocs = <T>({ rows = [] }: { rows?: { doc?: T | null }[] }): T[] =>
+const extractDocs = <T>({ rows = [] }: { rows?: readonly { doc?: T | null }[] }): T[] =>
   rows.flatMap(({ doc }) => (doc ? [doc] : []))
 
 /** Takes the place of a missing document; a function is asked once. */

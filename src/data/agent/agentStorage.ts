@@ -2,17 +2,23 @@ import type { Context } from '@/core/configuration/Context'
 import { getLogger } from '@/core/logging/Logger'
 import { LocalStorageKeys } from '@/core/utilities/LocalStorageKeys'
 import { PromiseUtils } from '@/core/utilities/PromiseUtils'
-import { createAgentConfig, DatabaseNames, type SyncCredentials } from '@/data/agent/agentConfigBuilder'
+import {
+  createAgentConfig,
+  DatabaseNames,
+  type AgentConfig,
+  type SyncCredentials,
+} from '@/data/agent/agentConfigBuilder'
 import type { AgentDatabase, WriteResult } from '@/data/agent/AgentDatabase'
 import { AgentErrorTypes } from '@/data/agent/AgentErrorTypes'
 import { agentEvents } from '@/data/agent/agentEvents'
 import { createFailure, describeFailure, isConflict, isNotFound } from '@/data/agent/agentFailures'
+import { AgentTools } from '@/data/agent/AgentTools'
 import { claimDocuments } from '@/data/agent/claimDocuments'
 import { createLoginInfo, type AgentUser, type LoginInfo } from '@/data/agent/createLoginInfo'
 import { DataFlow, type RunResult } from '@/data/agent/DataFlow'
 import { probeDocumentServer } from '@/data/agent/documentServer'
 import { LocalDatabases } from '@/data/agent/LocalDatabases'
-import { loadPouch } from '@/data/agent/loadPouch'
+import { loadPouch, type Pouch } from '@/data/agent/loadPouch'
 import { reloadPage } from '@/data/agent/reloadPage'
 import { allTurnsTaken } from '@/data/documents/documentTurns'
 import type { StoredDocument } from '@/data/documents/UserDocuments'
@@ -23,7 +29,6 @@ const LAST_PUSH_TIMEOUT = 5000
 const { userRW } = DatabaseNames
 
 const logger = getLogger('agentStorage')
-/** Tells the other tabs whose documents have been signed out. */
 const signOuts = new BroadcastChannel('agentStorage')
 
 let context: Context
@@ -54,6 +59,9 @@ function stopSync(name: string): void {
   flows.delete(name)
 }
 
+/** The other tabs write nothing more for this owner, and load again. */
+const dismiss = (owner: string): void => signOuts.postMessage(owner)
+
 function reset(): void {
   ;[...flows.keys()].forEach(stopSync)
   databases = undefined
@@ -74,30 +82,32 @@ function init(started: Context): void {
 async function destroyLocalDB(name: string): Promise<void> {
   stopSync(name)
   await openedDatabases().destroy(name)
+  logger.trace(`Database destroyed: ${name}`)
 }
 
 /** Clears what another owner, or another edition of the application, has left. */
-async function clearForeign(opening: LocalDatabases, owner: string): Promise<void> {
-  const { dbPrefix, isGuestMode } = config
+async function clearForeign(opening: LocalDatabases, session: AgentConfig, owner: string): Promise<void> {
+  const { dbPrefix, isGuestMode: isGuest } = session
   const isPrefixNew = LocalStorageKeys.getStorageKey(PREFIX_KEY) !== dbPrefix
-  const isForeign = isPrefixNew || (!isGuestMode && LocalStorageKeys.getStorageKey(OWNER_KEY) !== owner)
+  const isForeign = isPrefixNew || (!isGuest && LocalStorageKeys.getStorageKey(OWNER_KEY) !== owner)
   if (isForeign) {
     logger.log('Wrong user or agentConfig.dbPrefix detected. Clearing databases')
     if (!isPrefixNew) logger.log('Keep public DB data')
     const names = [DatabaseNames.query, DatabaseNames.user, ...(isPrefixNew ? [DatabaseNames.public] : [])]
     await Promise.all(names.map((name) => opening.destroy(name)))
   }
-  await claimDocuments({ open: opening.openLocal, name: userRW, owner, isGuest: isGuestMode, isForeign })
+  await claimDocuments({ open: opening.openLocal, name: userRW, owner, isGuest, isForeign, dismiss })
 }
 
-async function openStorage(owner: string): Promise<{ initialized: true }> {
-  const opening = new LocalDatabases(await loadPouch(), config)
-  await clearForeign(opening, owner)
+async function openStorage(session: AgentConfig, owner: string): Promise<{ initialized: true }> {
+  const opening = new LocalDatabases(await loadPouch(), session)
+  await allTurnsTaken()
+  await clearForeign(opening, session, owner)
   Object.values(DatabaseNames).forEach((name) => opening.get(name))
   LocalStorageKeys.setStorageKey(OWNER_KEY, owner)
-  LocalStorageKeys.setStorageKey(PREFIX_KEY, config.dbPrefix)
+  LocalStorageKeys.setStorageKey(PREFIX_KEY, session.dbPrefix)
   databases = opening
-  config.initialized = true
+  session.initialized = true
   agentEvents.trigger('init', owner)
   logger.debug('Initialized!')
   return { initialized: true }
@@ -113,14 +123,15 @@ function initStorage(
   if (isSameSession && initialisation && !forceInitConnection) return initialisation
 
   ;[...flows.keys()].forEach(stopSync)
-  if (!isSameSession) config.cred = { user: null, pass: null }
-  const { brand, branch } = context.parameters
+  const { agent, brand, branch } = context.parameters
   const dbPrefix = brand && branch ? `${brand}-${branch}` : ''
-  Object.assign(config, { ownerId: owner, isGuestMode: isGuest, dbPrefix, initialized: false })
+  // A record of its own: what is still at work for the session before must not reach the documents of this one.
+  const session = { ...createAgentConfig(agent), ownerId: owner, isGuestMode: isGuest, dbPrefix }
+  config = session
   logger.log(`Initialize offline storage [${dbPrefix || '<no dbPrefix>'}] for user:${owner}`)
   const opening = Promise.resolve(initialisation)
     .catch(() => undefined)
-    .then(() => openStorage(owner))
+    .then(() => openStorage(session, owner))
     .catch((error) => {
       if (initialisation === opening) initialisation = undefined
       logger.error(describeFailure(error))
@@ -132,7 +143,7 @@ function initStorage(
 
 /** Revisions stay as they are on the server, so that replication finds nothing to do. */
 async function fillStorage(rows: readonly { doc: StoredDocument }[] = []): Promise<void> {
-  const documents = rows.map(({ doc }) => doc)
+  const documents = AgentTools.pouch.extractDocs({ rows })
   const { pouch } = db.userRW()
   const known = await pouch.allDocs({ keys: documents.map(({ _id }) => _id) })
   const isNew = known.rows.map((row) => 'error' in row)
@@ -162,14 +173,23 @@ async function setUserInfo(user: AgentUser): Promise<WriteResult | undefined> {
     })
 }
 
+/** Asks for every revision: one that was refused earlier, or written during the push, is not among the sent. */
+async function hasEverything(remote: Pouch, local: Pouch): Promise<boolean> {
+  const { results } = await local.changes({ style: 'all_docs' })
+  const revisions = results.map(({ id, changes }) => [id, changes.map(({ rev }) => rev)])
+  return !Object.keys(await remote.revsDiff(Object.fromEntries(revisions))).length
+}
+
 /** Whether the server has everything now. */
 async function pushLastChanges(): Promise<boolean> {
   try {
     const { pouch } = db.userRW()
-    const push = pouch.replicate.to(openedDatabases().openRemote(userRW))
-    const record = await Promise.race([push, PromiseUtils.wait(LAST_PUSH_TIMEOUT)])
+    const remote = openedDatabases().openRemote(userRW)
+    const push = pouch.replicate.to(remote)
+    const isSent = push.then(() => hasEverything(remote, pouch))
+    const outcome = await Promise.race([isSent, PromiseUtils.wait(LAST_PUSH_TIMEOUT)])
     push.cancel()
-    return record?.status === 'complete' && !record.doc_write_failures
+    return outcome ?? false
   } catch (error) {
     logger.info('changes could not be sent before the log-out:', describeFailure(error))
     return false
@@ -178,14 +198,16 @@ async function pushLastChanges(): Promise<boolean> {
 
 /** A guest's documents stay, and so does what a registered owner could not send, unless it is to be discarded. */
 async function logout(isGuest = false, { discard = false } = {}): Promise<void> {
-  if (!isGuest && config.initialized) {
-    signOuts.postMessage(config.ownerId)
+  try {
+    if (isGuest || !config.initialized) return
+    dismiss(config.ownerId ?? '')
     await allTurnsTaken()
     const isSent = discard || (await pushLastChanges())
     const names = Object.values(DatabaseNames).filter((name) => isSent || name !== userRW)
     await Promise.all(names.map(destroyLocalDB))
+  } finally {
+    reset()
   }
-  reset()
 }
 
 /** Only the user's own documents replicate, and those of a guest stay on the device. */

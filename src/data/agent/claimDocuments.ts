@@ -1,4 +1,4 @@
-import { readOwner, writeOwner } from '@/data/agent/documentOwner'
+import { readOwnerMark, writeOwner } from '@/data/agent/documentOwner'
 import type { Pouch } from '@/data/agent/loadPouch'
 
 interface Claim {
@@ -9,6 +9,8 @@ interface Claim {
   isGuest: boolean
   /** Whether documents that name no owner are known to be those of another one. */
   isForeign: boolean
+  /** Ends the work of other tabs on the documents of that owner. */
+  dismiss: (owner: string) => void
 }
 
 const isEmpty = async (pouch: Pouch): Promise<boolean> => Number((await pouch.info()).update_seq) === 0
@@ -16,9 +18,13 @@ const isEmpty = async (pouch: Pouch): Promise<boolean> => Number((await pouch.in
 /** No credentials go with the copy. */
 const openCopy = ({ open }: Claim, owner: string): Pouch => open(`unsent_${owner}`)
 
+/** The device may fail between any two of these steps: the copy goes when everything stands, and not before. */
 async function takeBack(claim: Claim, documents: Pouch): Promise<void> {
-  const copy = openCopy(claim, claim.owner)
+  const { owner } = claim
+  await writeOwner(documents, owner, true)
+  const copy = openCopy(claim, owner)
   if (!(await isEmpty(copy))) await documents.replicate.from(copy)
+  await writeOwner(documents, owner)
   await copy.destroy()
 }
 
@@ -27,15 +33,20 @@ async function takeBack(claim: Claim, documents: Pouch): Promise<void> {
  * is kept aside until that owner is back; guests share theirs, and their documents are told apart by their ids.
  */
 export async function claimDocuments(claim: Claim): Promise<void> {
-  const { open, name, owner, isGuest, isForeign } = claim
+  const { open, name, owner, isGuest, isForeign, dismiss } = claim
   const documents = open(name)
-  const previous = await readOwner(documents)
-  if (previous === owner) return
+  const mark = await readOwnerMark(documents)
+  if (mark?.owner === owner && !mark.isIncomplete) return
   if (isGuest && !isForeign) return writeOwner(documents, owner)
 
-  if (previous && !isGuest) await documents.replicate.to(openCopy(claim, previous))
-  await documents.destroy()
-  const own = open(name)
-  if (!isGuest) await takeBack(claim, own)
-  await writeOwner(own, owner)
+  const isOwn = mark ? mark.owner === owner : !isForeign
+  if (!isOwn) {
+    if (mark && !isGuest) {
+      dismiss(mark.owner)
+      await documents.replicate.to(openCopy(claim, mark.owner))
+    }
+    await documents.destroy()
+  }
+  const own = isOwn ? documents : open(name)
+  return isGuest ? writeOwner(own, owner) : takeBack(claim, own)
 }

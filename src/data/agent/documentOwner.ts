@@ -7,16 +7,19 @@ const OWNER_ID = '_local/owner'
 
 interface OwnerDocument extends StoredDocument {
   owner: string
+  /** Some of the owner's documents still lie aside. */
+  isIncomplete?: boolean
 }
 
-const readMark = (pouch: Pouch): Promise<OwnerDocument | undefined> =>
+export const readOwnerMark = (pouch: Pouch): Promise<OwnerDocument | undefined> =>
   pouch.get<OwnerDocument>(OWNER_ID).catch((error) => {
     if (isNotFound(error)) return undefined
     throw error
   })
 
-export const readOwner = async (pouch: Pouch): Promise<string | undefined> => (await readMark(pouch))?.owner
+export const readOwner = async (pouch: Pouch): Promise<string | undefined> =>
+  (await readOwnerMark(pouch))?.owner
 
-export async function writeOwner(pouch: Pouch, owner: string): Promise<void> {
-  await pouch.put({ ...(await readMark(pouch)), _id: OWNER_ID, owner })
+export async function writeOwner(pouch: Pouch, owner: string, isIncomplete = false): Promise<void> {
+  await pouch.put({ ...(await readOwnerMark(pouch)), _id: OWNER_ID, owner, isIncomplete })
 }

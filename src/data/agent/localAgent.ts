@@ -4,12 +4,14 @@ import { getLogger } from '@/core/logging/Logger'
 import { PromiseUtils } from '@/core/utilities/PromiseUtils'
 import { AgentErrorTypes } from '@/data/agent/AgentErrorTypes'
 import { describeFailure } from '@/data/agent/agentFailures'
+import { AgentTools } from '@/data/agent/AgentTools'
 import { agentStorage } from '@/data/agent/agentStorage'
 import type { AgentUser } from '@/data/agent/createLoginInfo'
 import type { RunResult } from '@/data/agent/DataFlow'
 import { LocalDb } from '@/data/agent/LocalDb'
 import { findOfflineHandler } from '@/data/agent/OfflineControllerTable'
 import { createFakeAjaxResponse, type Answer } from '@/data/Answer'
+import { inTurn } from '@/data/documents/documentTurns'
 import type { StoredDocument } from '@/data/documents/UserDocuments'
 import { RestClient } from '@/data/RestClient'
 import { OnlineStatusMonitor } from '@/platform/OnlineStatusMonitor'
@@ -79,7 +81,9 @@ async function localRequest(
     if (!handler) throw new Error(`no handler for ${request}`)
     const { userRW, query, userId, destroyLocalDB } = LocalDb
     const place = { userRW: userRW(), query: query(), owner: userId ?? '', destroyLocalDB }
-    return createFakeAjaxResponse()(await handler(data, place))
+    // A request may change several documents: whoever waits for changes waits for all of them.
+    const answer = await inTurn(`request ${AgentTools.guid()}`, () => handler(data, place))
+    return createFakeAjaxResponse()(answer)
   } catch (error) {
     logger.error(` response failed ${request}`, describeFailure(error))
     throw error

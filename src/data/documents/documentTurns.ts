@@ -1,3 +1,7 @@
+import { PromiseUtils } from '@/core/utilities/PromiseUtils'
+
+const LONGEST_TURN = 5000
+
 const turns = new Map<string, Promise<unknown>>()
 
 /** Whoever changes a document waits for those who asked before; a task must not ask for the same one again. */
@@ -14,7 +18,10 @@ export function inTurn<T>(document: string, task: () => Promise<T>): Promise<T> 
   return turn
 }
 
-/** When no change is under way any more. */
-export async function allTurnsTaken(): Promise<void> {
+async function endOfTurns(): Promise<void> {
   while (turns.size) await Promise.all(turns.values())
 }
+
+/** When no change is under way any more; one that waits for a server holds nobody up for long. */
+export const allTurnsTaken = (): Promise<void> =>
+  Promise.race([endOfTurns(), PromiseUtils.wait(LONGEST_TURN)])
