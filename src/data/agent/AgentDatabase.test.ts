@@ -54,6 +54,19 @@ test('a browser that has closed the database for good gets it opened again', asy
   expect(await openTestDatabase({ open }).get(id)).toMatchObject({ _id: id })
 })
 
+test('a database that another owner has taken over meanwhile is never written to', async () => {
+  const closed = openTestPouch()
+  vi.spyOn(closed, 'put').mockRejectedValue(
+    Object.assign(new Error('closing'), { name: 'InvalidStateError' }),
+  )
+  const taken = openTestPouch()
+  const open = vi.fn().mockReturnValueOnce(closed).mockReturnValue(taken)
+  const database = openTestDatabase({ open, verify: () => Promise.reject(new Error('taken')) })
+  for (const type of ['first', 'second'])
+    await expect(database.put({ _id: id, type })).rejects.toThrow('taken')
+  expect((await taken.allDocs()).rows).toEqual([])
+})
+
 const openWithServer = (server = openTestPouch()) => {
   const options = { customDbName: 'public', suffix: '', isPutSuffixed: false }
   return {

@@ -89,8 +89,9 @@ export class AgentDatabase {
 
   /** The browser closes a database for good after a write that found no space. */
   private async reopen(): Promise<void> {
-    this.pouch = this.options.open()
-    await this.options.verify?.(this.pouch)
+    const pouch = this.options.open()
+    await this.options.verify?.(pouch)
+    this.pouch = pouch
   }
 
   async get<T extends StoredDocument>(id: string): Promise<T> {
