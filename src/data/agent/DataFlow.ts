@@ -120,9 +120,12 @@ export class DataFlow {
   }
 
   private async catchUp(isFirst: boolean, signal: AbortSignal): Promise<RunResult> {
+    const { database } = this.environment
     try {
+      // Opens it again when the browser has closed it.
+      await database.info()
       // What arrived just before the page was closed has not been looked at.
-      await joinConflicts(this.environment.database)
+      await joinConflicts(database)
       const record = await this.replicate(signal, false)
       if (signal.aborted) return undefined
       if (isFirst) agentEvents.trigger('start_sync_finished', this.name)
@@ -155,6 +158,7 @@ export class DataFlow {
 
   private retryLater(signal: AbortSignal): void {
     if (signal.aborted) return
+    clearTimeout(this.retryTimer)
     this.retryTimer = setTimeout(() => void this.promiseSync(), this.environment.config.retryInterval)
   }
 
@@ -163,26 +167,28 @@ export class DataFlow {
     const { database, openRemote } = this.environment
     const replication: Replication = database.pouch.sync<StoredDocument>(openRemote(), { live })
     this.replication = replication
-    const arrivals: Promise<void>[] = []
-    replication.on('change', (change) => {
-      if (change.direction === 'push') agentEvents.trigger('update_sent', change.change, this.name)
-      else arrivals.push(this.receive(change))
-      if (!change.change.ok) logger.warn(`[${this.environment.id}] Sync ${change.direction} error occurred`)
-    })
     replication.on('denied', (denied) => logger.warn('denied', this.name, describeFailure(denied)))
+    let arrivals = Promise.resolve()
     // The replication is itself a promise; waiting for it twice would wait for its end only.
     const record = await new Promise<SyncRecord>((resolve, reject) => {
       replication.on('complete', resolve)
       replication.on('error', reject)
+      replication.on('change', (change) => {
+        if (change.direction === 'push') agentEvents.trigger('update_sent', change.change, this.name)
+        else (arrivals = arrivals.then(() => this.receive(change))).catch(reject)
+        if (!change.change.ok) logger.warn(`[${this.environment.id}] Sync ${change.direction} error occurred`)
+      })
     })
-    await Promise.all(arrivals)
+    await arrivals
     return record
   }
 
+  /** What was removed elsewhere and changed here stands, and is no removal. */
   private async receive({ change }: Change): Promise<void> {
-    const deleted = change.docs.filter(({ _deleted }) => _deleted)
-    const present = change.docs.flatMap(({ _id, _deleted }) => (_deleted ? [] : [_id]))
-    const docs = await joinConflicts(this.environment.database, present)
-    agentEvents.trigger('update_received', { ...change, docs: [...docs, ...deleted] }, this.name)
+    const ids = new Set(change.docs.map(({ _id }) => _id))
+    const docs = await joinConflicts(this.environment.database, [...ids])
+    docs.forEach(({ _id }) => ids.delete(_id))
+    const removed = change.docs.filter(({ _id }) => ids.has(_id))
+    agentEvents.trigger('update_received', { ...change, docs: [...docs, ...removed] }, this.name)
   }
 }

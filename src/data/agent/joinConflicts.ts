@@ -1,5 +1,6 @@
 import type { AgentDatabase } from '@/data/agent/AgentDatabase'
-import { isConflict } from '@/data/agent/agentFailures'
+import { isConflict, isNotFound } from '@/data/agent/agentFailures'
+import type { Pouch } from '@/data/agent/loadPouch'
 import { countCompilation } from '@/data/documents/countCompilation'
 import { inTurn } from '@/data/documents/documentTurns'
 import { joinDocuments } from '@/data/documents/joinDocuments'
@@ -18,11 +19,22 @@ async function withCounts(database: AgentDatabase, joined: StoredDocument): Prom
   return { ...joined, ...countCompilation(await database.getByKeys<CompilationItemDocument>(joined.items)) }
 }
 
+/** Another tab has the same documents, and joins them too: what it has removed meanwhile is not there. */
+async function readRevisions(pouch: Pouch, id: string, revisions: string[]): Promise<StoredDocument[]> {
+  const reads = revisions.map((rev) =>
+    pouch.get<StoredDocument>(id, { rev }).catch((error) => {
+      if (!isNotFound(error)) throw error
+      return []
+    }),
+  )
+  return (await Promise.all(reads)).flat()
+}
+
 async function joinRevisions(database: AgentDatabase, id: string): Promise<StoredDocument> {
   const { pouch } = database
   const { _conflicts: losers = [], ...winner } = await pouch.get<StoredDocument>(id, { conflicts: true })
-  if (!losers.length) return winner
-  const others = await Promise.all(losers.sort().map((rev) => pouch.get<StoredDocument>(id, { rev })))
+  const others = await readRevisions(pouch, id, losers.sort())
+  if (!others.length) return winner
   const joined = await withCounts(database, others.reduce<StoredDocument>(joinDocuments, winner))
   if (JSON.stringify(joined) !== JSON.stringify(joinDocuments(winner, winner))) await pouch.put(joined)
   // Only after the joined document stands: until then the losers hold what the winner lacks.
@@ -34,6 +46,7 @@ async function joinRevisions(database: AgentDatabase, id: string): Promise<Store
 async function joinUntilStored(database: AgentDatabase, id: string): Promise<StoredDocument> {
   return joinRevisions(database, id).catch((error) => {
     if (isConflict(error)) return joinUntilStored(database, id)
+    if (isNotFound(error)) return { _id: id, _deleted: true }
     throw error
   })
 }

@@ -29,7 +29,10 @@ const findDocument = <Type extends UserDocument['type']>(
   documents: StoredDocument[],
   type: Type,
 ): Extract<UserDocument, { type: Type }> | undefined =>
-  documents.find((document): document is Extract<UserDocument, { type: Type }> => document.type === type)
+  documents.find(
+    (document): document is Extract<UserDocument, { type: Type }> =>
+      document.type === type && !document._deleted,
+  )
 
 const isReading = ({ getters }: AppStore): boolean =>
   getters['ContextStore/appState'] === RouteNames.PRESENT_PUBLICATION
