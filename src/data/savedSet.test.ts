@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { createTestStore } from '@/core/testStore'
 import { PromiseUtils } from '@/core/utilities/PromiseUtils'
+import { agentService } from '@/data/agent/agentService'
 import { savedSet } from '@/data/savedSet'
 import { OnlineStatusMonitor } from '@/platform/OnlineStatusMonitor'
 
@@ -69,4 +70,37 @@ test('what could not be saved goes again by itself, and one message tells of the
     ['b2', ['2']],
   ])
   expect(await notes.settled()).toBe(true)
+})
+
+test('a set that is read while another state is saved holds that state', async () => {
+  const notes = savedSet(source)
+  await notes.load('b1')
+  const reading = PromiseUtils.createDeferred<string[]>()
+  source.load.mockReturnValueOnce(reading.promise)
+  const loaded = notes.load('b1')
+  const saved = notes.save('b1', ['stored', 'mine'])
+  await vi.advanceTimersByTimeAsync(0)
+  reading.resolve(['stored'])
+  expect(await loaded).toEqual(['stored', 'mine'])
+  await saved
+})
+
+test('what somebody could not save waits for him, and never goes to the next user', async () => {
+  const owner = vi.spyOn(agentService, 'getOwner').mockReturnValue('ann')
+  const notes = savedSet(source)
+  source.save.mockRejectedValueOnce(failure)
+  await expect(notes.save('b1', ['of ann'])).rejects.toBe(failure)
+  source.save.mockClear()
+
+  owner.mockReturnValue('ben')
+  OnlineStatusMonitor.setOnline()
+  await vi.advanceTimersByTimeAsync(60000)
+  expect(await notes.load('b1')).toEqual(['stored'])
+  expect(await notes.settled()).toBe(true)
+  expect(source.save).not.toHaveBeenCalled()
+
+  owner.mockReturnValue('ann')
+  await vi.advanceTimersByTimeAsync(60000)
+  expect(source.save).toHaveBeenCalledExactlyOnceWith('b1', ['stored', 'of ann'])
+  owner.mockRestore()
 })

@@ -1,4 +1,5 @@
 import { store } from '@/core/runningStore'
+import { agentService } from '@/data/agent/agentService'
 import { OnlineStatusMonitor } from '@/platform/OnlineStatusMonitor'
 
 export interface SetSource<T> {
@@ -32,22 +33,26 @@ function showOutage(): void {
 
 const ignore = (): void => undefined
 
-/** The saves of one key: one request at a time, and meanwhile only the newest state waits. */
+/**
+ * The saves of one key: one request at a time, and meanwhile only the newest state waits.
+ * What its owner could not save stays with him: it never goes into the documents of another one.
+ */
 class KeySaver<T> {
   private isLoaded = false
   private unsaved?: { set: T }
-  private running: Promise<void> = Promise.resolve()
+  private running: Promise<unknown> = Promise.resolve()
   private next?: Promise<void>
   private retryTimer?: ReturnType<typeof setTimeout>
 
   constructor(
     private readonly source: SetSource<T>,
     private readonly key: string,
+    private readonly owner = agentService.getOwner(),
   ) {}
 
-  async load(): Promise<T> {
-    await this.running.catch(ignore)
-    return this.read()
+  /** A set that is read while an older one is on its way would bring back what was there before. */
+  load(): Promise<T> {
+    return this.inTurn(() => this.read())
   }
 
   save(set: T): Promise<void> {
@@ -65,7 +70,22 @@ class KeySaver<T> {
     if (this.unsaved) this.send().catch(ignore)
   }
 
+  isOwn(): boolean {
+    return this.owner === agentService.getOwner()
+  }
+
+  private inTurn<R>(task: () => Promise<R>): Promise<R> {
+    const turn = this.running.catch(ignore).then(task)
+    this.running = turn
+    return turn
+  }
+
+  private checkOwner(): void {
+    if (!this.isOwn()) throw new Error('The owner of these documents has signed out')
+  }
+
   private async read(): Promise<T> {
+    this.checkOwner()
     const stored = await this.source.load(this.key)
     this.isLoaded = true
     if (!this.unsaved) return stored
@@ -74,10 +94,9 @@ class KeySaver<T> {
   }
 
   private send(): Promise<void> {
-    this.next ??= this.running.catch(ignore).then(() => {
+    this.next ??= this.inTurn(() => {
       this.next = undefined
-      this.running = this.sendNewest()
-      return this.running
+      return this.sendNewest()
     })
     return this.next
   }
@@ -85,6 +104,7 @@ class KeySaver<T> {
   private async sendNewest(): Promise<void> {
     clearTimeout(this.retryTimer)
     try {
+      this.checkOwner()
       if (!this.isLoaded) await this.read()
       const sent = this.unsaved
       if (!sent) return
@@ -92,7 +112,7 @@ class KeySaver<T> {
       if (this.unsaved === sent) this.unsaved = undefined
       isOutageShown = false
     } catch (error) {
-      showOutage()
+      if (this.isOwn()) showOutage()
       this.retryTimer = setTimeout(() => this.retry(), RETRY_PAUSE)
       throw error
     }
@@ -103,19 +123,21 @@ class KeySaver<T> {
 export function savedSet<T>(source: SetSource<T>): SavedSet<T> {
   const savers = new Map<string, KeySaver<T>>()
   const saverOf = (key: string): KeySaver<T> => {
-    const saver = savers.get(key) ?? new KeySaver(source, key)
-    savers.set(key, saver)
+    const ownKey = `${agentService.getOwner()} ${key}`
+    const saver = savers.get(ownKey) ?? new KeySaver(source, key)
+    savers.set(ownKey, saver)
     return saver
   }
+  const ownSavers = (): KeySaver<T>[] => [...savers.values()].filter((saver) => saver.isOwn())
   OnlineStatusMonitor.register({
     id: `savedSet-${setCount++}`,
-    notifyFn: (isOnline) => isOnline && savers.forEach((saver) => saver.retry()),
+    notifyFn: (isOnline) => isOnline && ownSavers().forEach((saver) => saver.retry()),
   })
   return {
     load: (key) => saverOf(key).load(),
     save: (key, set) => saverOf(key).save(set),
     settled: async () => {
-      const outcomes = await Promise.all([...savers.values()].map((saver) => saver.settle()))
+      const outcomes = await Promise.all(ownSavers().map((saver) => saver.settle()))
       return outcomes.every(Boolean)
     },
   }

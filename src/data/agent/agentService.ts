@@ -20,6 +20,7 @@ const demand = PromiseUtils.createDeferred()
 let context: Context | undefined
 let loading: Promise<void> | undefined
 let agent: LocalAgent | undefined
+let owner: string | undefined
 
 async function importAgent(started: Context): Promise<void> {
   await Promise.race([firstScreen.promise, demand.promise])
@@ -53,6 +54,7 @@ const openDatabases = (user: AgentUser, options?: CredentialsOptions): Promise<v
 /** Does not wait for the databases: requests do. */
 async function setCredentials(user: AgentUser, options?: CredentialsOptions): Promise<void> {
   let opening: Promise<void> | undefined
+  owner = user.sync?.user ?? user.id
   try {
     if (await hasIndexedDatabase()) opening = openDatabases(user, options)
   } finally {
@@ -72,6 +74,9 @@ export const agentService = {
     StudyProjectConfigService.init(started)
     agent?.init(started)
   },
+
+  /** Whose documents a request changes now. */
+  getOwner: (): string | undefined => owner,
 
   async isAllowRequest(method: string, controller: string, action: string): Promise<boolean> {
     demand.resolve()
@@ -97,6 +102,7 @@ export const agentService = {
 
   /** `discard` also drops what has not been sent: for an account that is deleted. */
   async logout(isGuest: boolean, options?: { discard?: boolean }): Promise<void> {
+    owner = undefined
     demand.resolve()
     if (loading) await loadAgent()
     await agent?.logout(isGuest, options)
