@@ -1,4 +1,5 @@
 import { getLogger } from '@/core/logging/Logger'
+import { DatabaseNames } from '@/data/agent/agentConfigBuilder'
 import type { AgentDatabase } from '@/data/agent/AgentDatabase'
 import type { AgentFailure } from '@/data/agent/agentFailures'
 import { AgentTools } from '@/data/agent/AgentTools'
@@ -59,7 +60,8 @@ function cache<T extends StoredDocument>(database: AgentDatabase, fetched: T[], 
 
 /**
  * Answers from the local copies when they are complete, and refreshes old ones meanwhile;
- * else from the server, and from the local copies after all when that cannot be had.
+ * else from the server, and from the local copies after all when that cannot be had. Shared documents that are
+ * asked for by their ids grow old with their lists only.
  */
 export async function readThroughServer<T extends StoredDocument>(
   database: AgentDatabase,
@@ -85,8 +87,9 @@ export async function readThroughServer<T extends StoredDocument>(
     return askServer('got empty or incomplete result. going online')
   }
   if (force) return askServer('forced online request')
+  const canAge = prefix !== undefined || database.customDbName !== DatabaseNames.query
   const oldest = Date.now() - server.freshFor
-  if (local.some(({ last_update }) => last_update && last_update < oldest)) {
+  if (canAge && local.some(({ last_update }) => last_update && last_update < oldest)) {
     void askServer('data need to be updated. going online')
   }
   return local

@@ -29,9 +29,11 @@ export const BookmarksController = {
   },
 
   async deleteBookmark({ bookId, materials }: BookmarkRequest, { userRW }: DocumentPlace): Promise<void> {
+    const { bookmarkId } = materials
+    if (!bookmarkId) return
     await changeDocument<BookmarksDocument>(userRW, documentIds.bookmarks(bookId), (stored) => {
       const bookmarks = storedList(stored, stored?.bookmarks)
-      const index = bookmarks.findIndex(({ id }) => id === materials.bookmarkId)
+      const index = bookmarks.findIndex(({ id }) => id === bookmarkId)
       return index < 0 ? undefined : { bookmarks: bookmarks.toSpliced(index, 1) }
     })
   },
