@@ -16,9 +16,14 @@ export class SettingGroup {
     private readonly sync: SyncSettings,
     private definition: GroupDefinition = {},
   ) {
+    this.read()
+  }
+
+  /** Takes the values as they are stored now. */
+  read(): void {
     const stored = LocalStorageJson.get<unknown>(this.storageKey)
     const storedValues: Values = isPlainObject(stored) ? stored : {}
-    const keys = new Set([...listKeys(definition), ...Object.keys(storedValues)])
+    const keys = new Set([...listKeys(this.definition), ...Object.keys(storedValues)])
     for (const key of keys) if (!key.startsWith('$')) this.fill(key, storedValues[key])
   }
 
@@ -56,7 +61,7 @@ export class SettingGroup {
     for (const key of this.values.keys()) this.values.set(key, this.defaultOf(key))
   }
 
-  private get storageKey(): string {
+  get storageKey(): string {
     return `${getAttributes(this.definition).$groupMapper(this.$groupName)}_${this.$groupName}`
   }
 

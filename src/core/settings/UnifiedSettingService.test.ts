@@ -21,3 +21,14 @@ test('groups used before the start take up their definition; a failed sync keeps
   expect(request).toHaveBeenCalledTimes(1)
   expect(UnifiedSettingService.getSetting('session', 'unknown')).toBeUndefined()
 })
+
+test('a choice in another tab outlives the next one in this tab', async () => {
+  UnifiedSettingService.init({ parameters: { SettingsDefinition } })
+  await UnifiedSettingService.setSetting('AudioSettings', 'book1', 120)
+  const key = 'AudioSettings_AudioSettings'
+  const newValue = JSON.stringify({ book1: 150 })
+  localStorage.setItem(key, newValue)
+  window.dispatchEvent(new StorageEvent('storage', { key, newValue }))
+  await UnifiedSettingService.setSetting('AudioSettings', 'book2', 100)
+  expect(JSON.parse(localStorage.getItem(key) ?? '')).toMatchObject({ book1: 150, book2: 100 })
+})

@@ -25,9 +25,15 @@ function getGroup(groupName: string): SettingGroup {
   return group
 }
 
+/** A write stores the whole group: what another tab has chosen meanwhile must not be lost by it. */
+function followOtherTabs({ key, newValue }: StorageEvent): void {
+  for (const group of groups.values()) if (newValue && group.storageKey === key) group.read()
+}
+
 /** The user's choices and other small state, in named groups; one object per group, shared by everybody. */
 export const UnifiedSettingService = {
   init(context: { parameters: { SettingsDefinition: Record<string, GroupDefinition> } }): void {
+    window.addEventListener('storage', followOtherTabs)
     try {
       for (const [groupName, definition] of Object.entries(context.parameters.SettingsDefinition)) {
         definitions.set(groupName, definition)
