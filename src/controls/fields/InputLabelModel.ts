@@ -1,5 +1,5 @@
 import { useAttrs } from 'vue'
-import { randomText } from '@/core/utilities/randomText'
+import { shortUuid } from '@/core/utilities/identifiers'
 
 /** What stands above a field: its label, and the length of its text against the limit. */
 export interface InputLabelModel {
@@ -13,5 +13,5 @@ export interface InputLabelModel {
 /** Stays the same as long as the field lives; a caller's own id wins. */
 export function useLabelName(): string {
   const { id } = useAttrs()
-  return typeof id === 'string' ? id : `name-${randomText('0123456789abcdef', 4)}${randomText('89ab', 3)}`
+  return typeof id === 'string' ? id : `name-${shortUuid()}`
 }
