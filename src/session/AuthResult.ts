@@ -11,3 +11,6 @@ export interface AuthResult {
   isRegistered: boolean
   isNewUser?: boolean
 }
+
+/** What leads the user on after it. */
+export type SignInOutcome = Pick<AuthResult, 'status' | 'isRegistered' | 'isNewUser'>

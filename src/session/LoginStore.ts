@@ -1,11 +1,10 @@
 import { RouteNames } from '@/core/constants/navigation/RouteNames'
 import { router } from '@/core/runningRouter'
 import type { ActionStore } from '@/core/store'
-import type { AuthResult } from '@/session/AuthResult'
+import type { SignInOutcome } from '@/session/AuthResult'
 import type { ConfirmResult } from '@/session/UserService'
 
 type State = Record<string, never>
-type SignInOutcome = Pick<AuthResult, 'status' | 'isRegistered' | 'isNewUser'>
 
 /** What follows a sign-in. */
 export const LoginStore = {

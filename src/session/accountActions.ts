@@ -4,15 +4,10 @@ import { getLogger } from '@/core/logging/Logger'
 import type { HttpResponse } from '@/data/fetchResponse'
 import { RestClient } from '@/data/RestClient'
 import { AccountDeletionTimes } from '@/session/AccountDeletionTimes'
+import type { ContactMessage } from '@/session/contact/ContactMessage'
 import { UserSegmentationDataService } from '@/session/UserSegmentationDataService'
 import { UserService } from '@/session/UserService'
 import type { UserActionStore } from '@/session/UserState'
-
-interface ContactMessage {
-  name: string
-  email: string
-  message: string
-}
 
 const logger = getLogger('UserStore')
 

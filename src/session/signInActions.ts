@@ -1,9 +1,9 @@
-import { PublicationTypes } from '@/core/constants/publications/PublicationTypes'
 import { RouteNames } from '@/core/constants/navigation/RouteNames'
+import { PublicationTypes } from '@/core/constants/publications/PublicationTypes'
 import { getLogger } from '@/core/logging/Logger'
 import type { AppStore, ReadStore } from '@/core/store'
 import type { HttpResponse } from '@/data/fetchResponse'
-import type { AuthResult } from '@/session/AuthResult'
+import type { AuthResult, SignInOutcome } from '@/session/AuthResult'
 import { AuthTypes } from '@/session/AuthTypes'
 import { goToAddress } from '@/session/goToAddress'
 import { localFakeSession } from '@/session/localFakeSession'
@@ -23,8 +23,6 @@ interface FilledSession {
   sessionId?: string
   runId?: string
 }
-
-type OauthOutcome = Pick<AuthResult, 'status' | 'isRegistered' | 'isNewUser'>
 
 const logger = getLogger('UserStore')
 
@@ -101,7 +99,10 @@ export const signInActions = {
     }
     goToAddress(UserService.getOAuthURI(provider, getReturnAddress(store)))
   },
-  async performOauthLogin(store: AppStore, { loginInfo }: { loginInfo: LoginRecord }): Promise<OauthOutcome> {
+  async performOauthLogin(
+    store: AppStore,
+    { loginInfo }: { loginInfo: LoginRecord },
+  ): Promise<SignInOutcome> {
     const result = await signInWithGuest(loginInfo)
     if (!result) throw new Error('Get empty authResult: the sign-in was refused')
     await store.dispatch('UserStore/fillUserStore', result)
