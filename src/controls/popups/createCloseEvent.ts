@@ -1,0 +1,13 @@
+import { PopupEvents } from '@/core/constants/navigation/PopupEvents'
+import type { PopupName } from '@/core/constants/navigation/PopupNames'
+
+/** What a popup emits as `popupEvent` to be closed. */
+export interface PopupCloseEvent {
+  type: typeof PopupEvents.CLOSE
+  data: { name: PopupName }
+}
+
+export const createCloseEvent = (name: PopupName): PopupCloseEvent => ({
+  type: PopupEvents.CLOSE,
+  data: { name },
+})
