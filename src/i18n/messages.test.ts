@@ -22,6 +22,9 @@ const withoutEnglish = [
 ]
 /** Texts that English shows as they stand. */
 const ownKeys = [
+  'ManagePublications.category.title.short stories',
+  'ManagePublications.category.title.drama',
+  'ManagePublications.category.title.religion',
   'Featured',
   'Courses',
   'All rights reserved.',
