@@ -4,6 +4,8 @@ import { UnifiedSettingService } from '@/core/settings/UnifiedSettingService'
 import type { RunningStore } from '@/core/store'
 import { createTestStore } from '@/core/testStore'
 import { ReadingSettingsStore } from '@/reader/publication/ReadingSettingsStore'
+import type { ReadingSettingsView } from '@/reader/publication/settings/ReadingSettingsView'
+import { WrappingFontSize } from '@/reader/publication/settings/WrappingFontSize'
 
 const book = { bookId: 'b1', lang: 'en', audioSpeed: 140 }
 
@@ -65,6 +67,19 @@ test('choices from another device are shown and kept here, and not sent back', a
     fontSize: 100,
   })
   expect(sync).not.toHaveBeenCalled()
+})
+
+test.each([
+  [90, undefined],
+  [100, '17.6px'],
+  [400, '28.6px'],
+])('at %i percent popups quote the book in %s', (fontSize, size) => {
+  store.commit('ReadingSettingsStore/setReadingSettings', {
+    ...(store.getters['ReadingSettingsStore/getReadingSettingsView'] as ReadingSettingsView),
+    font: { name: 'Gentium', styles: { 'font-size': '22px' } },
+    fontSize,
+  })
+  expect(WrappingFontSize(store)).toBe(size)
 })
 
 test('the narration keeps between half and one and a half times its own pace', async () => {
