@@ -1,4 +1,5 @@
 import { ContentDomUtils } from '@/reader/text/ContentDomUtils'
+import { findParagraph } from '@/reader/text/findParagraph'
 import {
   getRangeDifference,
   type InTextLocator,
@@ -83,12 +84,6 @@ function wrapWords(paragraph: Element): void {
     wrapSegments(blocks[index] ?? [], '', { wi: index })
   paragraph.setAttribute('data-ww', '')
   paragraph.querySelectorAll('.dSpc').forEach((marker) => marker.replaceWith('\u00A0\u00A0'))
-}
-
-function findParagraph(locator: InTextLocator, root: ParentNode): Element {
-  const paragraph = ContentDomUtils.getParagraphById(locator.paragraphId, root)
-  if (!paragraph) throw new Error(`No paragraph in the page for ${locator}`)
-  return paragraph
 }
 
 function getParagraphParts(

@@ -2,6 +2,7 @@ import { getLogger } from '@/core/logging/Logger'
 import { firstMatchingIndex } from '@/core/utilities/firstMatchingIndex'
 import { ContentDomUtils } from '@/reader/text/ContentDomUtils'
 import { ContentTextUtils } from '@/reader/text/ContentTextUtils'
+import { findParagraph } from '@/reader/text/findParagraph'
 import { findWordByLayout } from '@/reader/text/findWordByLayout'
 import {
   InTextLocator,
@@ -136,12 +137,6 @@ function calcLocatorRectangle(locator: PublicationLocator, node: Node, before = 
   const start = locator.logicalCharOffset - (before ? 1 : 0)
   const [segment] = start < 0 ? [] : convertIntoDomLocatorBlock([start, start + 1], element)
   return segment?.textNode.parentElement?.getBoundingClientRect() ?? null
-}
-
-function findParagraph(locator: InTextLocator, root: ParentNode): Element {
-  const paragraph = ContentDomUtils.getParagraphById(locator.paragraphId, root)
-  if (!paragraph) throw new Error(`No paragraph in the page for ${locator}`)
-  return paragraph
 }
 
 type Place = InTextLocator | PublicationStartLocator | PublicationEndLocator
