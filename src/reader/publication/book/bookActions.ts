@@ -1,4 +1,5 @@
 import { AssetsManager } from '@/assets/AssetsManager'
+import type { ByteRange } from '@/assets/PublicationFiles'
 import { ErrorTypes } from '@/core/constants/application/ErrorTypes'
 import { type AssetType, AssetTypes } from '@/core/constants/files/AssetTypes'
 import { getLogger } from '@/core/logging/Logger'
@@ -35,11 +36,16 @@ function beginLoad(store: Store, kind: keyof BookState['loads']): Question {
 const sendStudyGuide = (data: object) =>
   RestClient.restRequest('GET', 'Publications', 'savestudyguide', { publicationData: JSON.stringify(data) })
 
+/** Servers answer a request for no bytes with the whole file or a failure. */
+const readBytes = async (
+  { start, end }: ByteRange,
+  read: () => Promise<ArrayBuffer>,
+): Promise<ArrayBuffer> => (start < end ? read() : new ArrayBuffer(0))
+
 async function loadRun(store: Store, bookId: string, contentRange: ContentIndexEntry[]): Promise<void> {
   const isNewest = watchLoad(store, 'content')
   const range = getByteRange(contentRange)
-  const contentChunk =
-    range.start < range.end ? await AssetsManager.bookContentByChunk(bookId, range) : new ArrayBuffer(0)
+  const contentChunk = await readBytes(range, () => AssetsManager.bookContentByChunk(bookId, range))
   if (isNewest()) {
     store.commit('BookStore/addPublicationContentFromChunk', { bookId, contentRange, contentChunk })
   }
@@ -185,7 +191,7 @@ export const bookActions = {
     if (position < 0) throw new Error(`Paragraph ${paraId} of book ${bookId} is not narrated`)
     const entries = alignmentIndex.slice(Math.max(position + from, 0), Math.max(position + to + 1, 0))
     const range = getByteRange(entries)
-    const alignmentChunk = await AssetsManager.bookAlignmentByChunk(bookId, range)
+    const alignmentChunk = await readBytes(range, () => AssetsManager.bookAlignmentByChunk(bookId, range))
     if (alignmentChunk.byteLength < range.end - range.start) {
       const error = new Error(`Word times of book ${bookId} end before [${range.start},${range.end}]`)
       throw Object.assign(error, { type: ErrorTypes.EMPTY_DATA })
