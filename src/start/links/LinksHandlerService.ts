@@ -6,6 +6,7 @@ import { hasPopup } from '@/core/Destinations'
 import { getLogger } from '@/core/logging/Logger'
 import { safeLink } from '@/core/SafeMarkup'
 import type { ActionPayload, AppStore } from '@/core/store'
+import { decodeUrlText } from '@/core/utilities/decodeUrlText'
 import { LocalStorageJson } from '@/core/utilities/LocalStorageJson'
 import { parseUrlQuery } from '@/core/utilities/parseUrlQuery'
 import type { ConfirmationTaskContext } from '@/session/ConfirmationTaskContext'
@@ -104,14 +105,6 @@ async function followSignIn(store: AppStore, router: Router, route: RouteLocatio
   else if (link.access_token && store.getters['UserStore/isAuthenticated']) await onAuthSuccess(store, router)
 }
 
-function decode(text: string): string {
-  try {
-    return decodeURIComponent(text)
-  } catch {
-    return ''
-  }
-}
-
 /** An invitation to sign in, and to go on to one of our own pages afterwards. */
 async function followInvitation(store: AppStore, router: Router): Promise<void> {
   const { connect, redirect } = getAllParams(router)
@@ -120,7 +113,7 @@ async function followInvitation(store: AppStore, router: Router): Promise<void> 
     store.getters['ContextStore/getClientReaderUrl'],
     store.getters['ContextStore/getClientEditorUrl'],
   ]
-  const address = safeLink(decode(redirect), clients)
+  const address = safeLink(decodeUrlText(redirect), clients)
   if (address) LocalStorageJson.set(AFTER_LOGIN, address)
   else localStorage.removeItem(AFTER_LOGIN)
   removeParams(router, ['connect', 'redirect'])

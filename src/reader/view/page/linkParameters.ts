@@ -2,6 +2,7 @@ import { clamp } from 'es-toolkit'
 import type { Router } from 'vue-router'
 import { CookieQueryParamsService, type LinkParameters } from '@/core/CookieQueryParamsService'
 import { safeLink } from '@/core/SafeMarkup'
+import { decodeUrlText } from '@/core/utilities/decodeUrlText'
 import type { RawOpenParameters } from '@/reader/publication/OpenParameterStore'
 import { ParagraphLocator } from '@/reader/text/LocatorModel'
 
@@ -37,18 +38,10 @@ export function takeLinkedPlace(router: Router): RawOpenParameters {
   }
 }
 
-function decode(text: string): string {
-  try {
-    return decodeURIComponent(text)
-  } catch {
-    return ''
-  }
-}
-
 /** The course from which the reader was opened, when its address is one of the web. */
 export function takeCourse(router: Router): { url: string; name: string } | undefined {
   const { courseUrl = '', courseName = '' } = takeParameters(router, ['courseUrl', 'courseName'])
-  const url = decode(courseUrl)
-  const name = decode(courseName.replaceAll('+', '%20'))
+  const url = decodeUrlText(courseUrl)
+  const name = decodeUrlText(courseName.replaceAll('+', '%20'))
   return /^https?:/i.test(url) && safeLink(url) && name ? { url, name } : undefined
 }
