@@ -150,7 +150,9 @@ export function useTextWindow(publicationId: string, onError: (error: unknown) =
     follow(params) {
       const { isTooFar, offset, height, startIndex, renderDirection } = params
       if (isTooFar) {
-        const index = Math.round((offset * totalItems.value) / height) || 0
+        // Who goes to the end sees the last line, however far the estimate is off.
+        const isAtEnd = offset + window.innerHeight >= height
+        const index = isAtEnd ? totalItems.value - 1 : Math.round((offset * totalItems.value) / height) || 0
         const paraId = getters['PublicationStore/getParaIdByIndex'](publicationId, index)
         if (paraId) void show(paraId, offset)
         return

@@ -66,6 +66,13 @@ export function createTextColumn(container: HTMLElement, area: ScrollArea, itemC
     return [top, items.at(-1)?.getBoundingClientRect().bottom ?? top]
   }
 
+  function estimateItemHeight(): void {
+    const [top, bottom] = getEdges()
+    // Text that has not come yet has no height.
+    const textCount = items.filter(({ offsetHeight }) => offsetHeight > 0).length
+    if (textCount) itemHeight = Math.round((bottom - top) / textCount)
+  }
+
   const getLineLayout = (): string => `${getComputedStyle(container).font} ${container.clientWidth}`
 
   function takeItems(window: DrawnWindow): void {
@@ -116,14 +123,14 @@ export function createTextColumn(container: HTMLElement, area: ScrollArea, itemC
     },
     open(window, findTop, offset) {
       takeItems(window)
-      const [top, bottom] = getEdges()
-      // Text that has not come yet has no height.
-      const textCount = items.filter(({ offsetHeight }) => offsetHeight > 0).length
-      if (textCount) itemHeight = Math.round((bottom - top) / textCount)
-      setRoom(drawn.startPosition * itemHeight)
-      if (offset !== undefined && drawn.startPosition > 0)
-        setRoom(Math.max(offset - findTop() + roomAbove, 0))
-      area.scrollTo(findTop())
+      if (offset === undefined) {
+        estimateItemHeight()
+        setRoom(drawn.startPosition * itemHeight)
+        area.scrollTo(findTop())
+      } else {
+        // Neither is the estimate made anew: it would pull the scroll bar from under the reader's hand.
+        setRoom(drawn.startPosition > 0 ? Math.max(offset - findTop() + roomAbove, 0) : 0)
+      }
       lineLayout = getLineLayout()
       hold()
     },
