@@ -80,16 +80,3 @@ export const createContextState = (): ContextState => ({
   searchPageResultsInitialized: false,
   vuetifyDarkMode: false,
 })
-
-/** A getter that gives the field as it stands. */
-export const read =
-  <Field extends keyof ContextState>(field: Field) =>
-  (state: ContextState): ContextState[Field] =>
-    state[field]
-
-/** A mutation that sets the field. */
-export const write =
-  <Field extends keyof ContextState>(field: Field) =>
-  (state: ContextState, value: ContextState[Field]): void => {
-    state[field] = value
-  }

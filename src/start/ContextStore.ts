@@ -1,4 +1,5 @@
 import type { RouteLocationNormalized } from 'vue-router'
+import { accessFields } from '@/core/accessFields'
 import type { Context } from '@/core/configuration/Context'
 import { AppConstants } from '@/core/constants/AppConstants'
 import type { RouteName } from '@/core/constants/navigation/RouteNames'
@@ -14,7 +15,7 @@ import { desktopShell } from '@/platform/desktopShell'
 import { GoogleAnalyticsUtils } from '@/platform/GoogleAnalyticsUtils'
 import { OnlineStatusMonitor } from '@/platform/OnlineStatusMonitor'
 import { configurationGetters } from '@/start/configurationGetters'
-import { createContextState, read, write, type ContextState } from '@/start/ContextState'
+import { createContextState, type ContextState } from '@/start/ContextState'
 import {
   getAuthorPageHeadInfo,
   getBookPageHeadInfo,
@@ -38,6 +39,7 @@ interface OutsideAddress {
 type Store = ActionStore<ContextState>
 
 const logger = getLogger('ContextStore')
+const { read, write } = accessFields<ContextState>()
 const strategy = chooseOpenAppStrategy(ClientNodeContext, location.href)
 
 /** In force at once; on a full device the choice ends with the page. */

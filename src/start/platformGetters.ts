@@ -1,7 +1,10 @@
+import { accessFields } from '@/core/accessFields'
 import type { ClientNodeContext } from '@/platform/ClientNodeContext'
-import { read, type ContextState } from '@/start/ContextState'
+import type { ContextState } from '@/start/ContextState'
 
 type PlatformFacts = typeof ClientNodeContext
+
+const { read } = accessFields<ContextState>()
 
 const fact =
   <Name extends keyof PlatformFacts>(name: Name) =>

@@ -1,4 +1,5 @@
 import { markRaw } from 'vue'
+import { accessFields } from '@/core/accessFields'
 import { AssetSources } from '@/core/constants/files/AssetSources'
 import type { ManagePublicationsState } from '@/core/constants/navigation/ManagePublicationsStates'
 import { getLogger } from '@/core/logging/Logger'
@@ -30,11 +31,7 @@ interface AssembledLoad {
 
 const logger = getLogger('LibraryStore')
 
-const write =
-  <Key extends keyof LibraryState>(key: Key) =>
-  (state: LibraryState, value: LibraryState[Key]): void => {
-    state[key] = value
-  }
+const { write } = accessFields<LibraryState>()
 
 type SearcherKey = `${'library' | 'category' | 'genre' | 'collection' | 'author'}Searcher`
 

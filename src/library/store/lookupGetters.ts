@@ -1,3 +1,4 @@
+import { accessFields } from '@/core/accessFields'
 import type { ManagePublicationsState } from '@/core/constants/navigation/ManagePublicationsStates'
 import { RouteNames } from '@/core/constants/navigation/RouteNames'
 import { PublicationStatuses } from '@/core/constants/publications/PublicationStatuses'
@@ -20,10 +21,7 @@ interface PageRoute {
 /** A new set of suggestions is due after so many hours of reading. */
 const SUGGESTION_SET_HOURS = 20
 
-const read =
-  <Key extends keyof LibraryState>(key: Key) =>
-  (state: LibraryState): LibraryState[Key] =>
-    state[key]
+const { read } = accessFields<LibraryState>()
 
 const findIn =
   (find: 'getById' | 'getBySlug') =>

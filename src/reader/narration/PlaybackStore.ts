@@ -1,4 +1,5 @@
 import { nextTick } from 'vue'
+import { accessFields } from '@/core/accessFields'
 import type { ActionStore, ReadStore } from '@/core/store'
 import { beginRequest } from '@/reader/narration/beginRequest'
 import { ContentRequestFactory } from '@/reader/publication/ContentRequest'
@@ -69,16 +70,7 @@ const createState = (): State => ({
   request: {},
 })
 
-const read =
-  <K extends keyof State>(field: K) =>
-  (state: State): State[K] =>
-    state[field]
-
-const write =
-  <K extends keyof State>(field: K) =>
-  (state: State, value: State[K]): void => {
-    state[field] = value
-  }
+const { read, write } = accessFields<State>()
 
 /** Whether the paragraph and the voiced ones behind it have their word times; past the last one nothing is missing. */
 function isAlignmentLoaded(store: ReadStore, { paraId, bookId }: Place, count: number): boolean {

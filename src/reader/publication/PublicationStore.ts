@@ -1,5 +1,6 @@
 import { pickBy } from 'es-toolkit'
 import type { RouteLocationRaw } from 'vue-router'
+import { accessFields } from '@/core/accessFields'
 import { type PublicationType, PublicationTypes } from '@/core/constants/publications/PublicationTypes'
 import { getLogger } from '@/core/logging/Logger'
 import type { ActionStore, ReadStore } from '@/core/store'
@@ -28,7 +29,6 @@ import { InTextLocator, InTextRangeLocator } from '@/reader/text/LocatorModel'
 import { countStableLength, type OffsetPair } from '@/reader/text/stableOffsets'
 
 type Store = ActionStore<PublicationState>
-type Field = keyof PublicationState
 
 const logger = getLogger('PublicationStore')
 
@@ -37,16 +37,7 @@ const typeStores: Partial<Record<PublicationType | '', TypeStoreName>> = {
   [PublicationTypes.COMPILATION]: 'CompilationsStore',
 }
 
-const read =
-  <K extends Field>(field: K) =>
-  (state: PublicationState): PublicationState[K] =>
-    state[field]
-
-const write =
-  <K extends Field>(field: K) =>
-  (state: PublicationState, value: PublicationState[K]): void => {
-    state[field] = value
-  }
+const { read, write } = accessFields<PublicationState>()
 
 /**
  * The open publication, whatever its type. Meta, text and narration come from the store of that type;
