@@ -1,41 +1,15 @@
-import { Brands } from '@/core/constants/application/Brands'
+import { Brands, type Brand } from '@/core/constants/application/Brands'
+import { LibraryCategoryKeys } from '@/core/constants/navigation/LibraryCategoryKeys'
+import { CategoryIconLists } from '@/library/cards/category/CategoryIconLists'
 import { compareNames } from '@/library/catalogue/compareNames'
 
+const { NEW, RECENT, SUGGESTED_BOOK } = LibraryCategoryKeys
+
+const namesOf = (edition: Brand): string[] => CategoryIconLists[edition].map(({ name }) => name)
+
 const orders = new Map<string, readonly string[]>([
-  [
-    Brands.QOR,
-    [
-      'recent',
-      'SuggestedBook',
-      'new',
-      'Children',
-      'Short Stories',
-      'Novels',
-      'Drama',
-      'Verse',
-      'Ideas',
-      'History',
-      'Science',
-      'Religion',
-    ],
-  ],
-  [
-    Brands.VORLA,
-    [
-      'recent',
-      'new',
-      'Hindu',
-      'Zoroastrian',
-      'Judaism',
-      'Jainism',
-      'Confucian',
-      'Buddhist',
-      'Tao',
-      'Christian',
-      'Islam',
-      'Bahá’í',
-    ],
-  ],
+  [Brands.QOR, [RECENT, SUGGESTED_BOOK, ...namesOf(Brands.QOR)]],
+  [Brands.VORLA, [RECENT, NEW, ...namesOf(Brands.VORLA)]],
 ])
 
 /** Compares categories: those that the edition puts in an order come first. */
