@@ -28,6 +28,8 @@ function findAnchor(store: AppStore): Anchor | undefined {
   if (spoken instanceof InTextRangeLocator && store.getters['ProgressStore/isInsideReadingArea'](spoken)) {
     return { range: spoken, isNarrated: true }
   }
+  // Who looks at the header goes on looking at it.
+  if (store.getters['ContextStore/getIsMetaBlockInViewport']) return undefined
   const range = area && getFirstCharacter(area)
   return range ? { range, isNarrated: false } : undefined
 }
@@ -62,11 +64,12 @@ function scrollToAnchor(store: AppStore, { range, isNarrated }: Anchor): void {
 /** After the phone was turned, the words that were read are still on the screen. */
 export async function keepPlaceOnRotate(store: AppStore): Promise<void> {
   try {
-    store.commit('ContextStore/setIsScrolling', true)
     const anchor = findAnchor(store)
+    if (!anchor) return
+    store.commit('ContextStore/setIsScrolling', true)
     const isPhone = store.getters['ContextStore/isDevice'] || store.getters['ContextStore/isDeviceBrowser']
     await PromiseUtils.wait(isPhone ? 400 : 100)
-    if (anchor) scrollToAnchor(store, anchor)
+    scrollToAnchor(store, anchor)
   } catch (error) {
     logger.error(`Get error on handle orienting change error: ${error}`)
   }
