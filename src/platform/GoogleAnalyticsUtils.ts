@@ -2,8 +2,8 @@ import type { Context } from '@/core/configuration/Context'
 import { getLogger } from '@/core/logging/Logger'
 import type { AnalyticsEvent, AnalyticsTransport } from '@/platform/AnalyticsTransport'
 import { ClientNodeContext } from '@/platform/ClientNodeContext'
+import { createWebAnalytics } from '@/platform/createWebAnalytics'
 import { phoneAnalytics } from '@/platform/phoneAnalytics'
-import { createWebAnalytics } from '@/platform/webAnalytics'
 
 interface Sender {
   isEnabled: boolean

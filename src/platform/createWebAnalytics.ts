@@ -1,4 +1,5 @@
 import type { AnalyticsTransport } from '@/platform/AnalyticsTransport'
+import { loadScript } from '@/platform/loadScript'
 
 declare global {
   interface Window {
@@ -24,11 +25,9 @@ function describeEvent(category: string, fields: [name: string, value: unknown][
 /** The analytics tag of web pages, which the desktop application uses too. */
 export const createWebAnalytics = (measurementId: string): AnalyticsTransport => ({
   start() {
+    // Without the tag the queue only fills.
     if (measurementId) {
-      const script = document.createElement('script')
-      script.async = true
-      script.src = `${TAG_ADDRESS}?id=${encodeURIComponent(measurementId)}`
-      document.head.append(script)
+      loadScript(`${TAG_ADDRESS}?id=${encodeURIComponent(measurementId)}`).catch(() => undefined)
     }
     window.dataLayer ??= []
     push('js', new Date())
