@@ -1,5 +1,5 @@
 import { firstScreen } from '@/core/firstScreen'
-import { installConsoleSwitch } from '@/layouts/errors/consoleSwitch'
+import { installConsoleSwitch } from '@/layouts/errors/installConsoleSwitch'
 import { phoneShell } from '@/platform/phoneShell'
 import { replaceBlockedStorage } from '@/platform/replaceBlockedStorage'
 import { createApplication } from '@/start/createApplication'

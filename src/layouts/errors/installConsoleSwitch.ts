@@ -8,19 +8,11 @@ declare global {
   }
 }
 
-function readChoice(): string | null {
-  try {
-    return localStorage.getItem(STORAGE_KEY)
-  } catch {
-    return null
-  }
-}
-
 function storeChoice(isShown: boolean): void {
   try {
     localStorage.setItem(STORAGE_KEY, String(isShown))
   } catch {
-    // Blocked storage: the choice holds until the page is left.
+    // Full storage: the choice holds until the page is left.
   }
 }
 
@@ -42,5 +34,5 @@ export function installConsoleSwitch(): void {
 
   window.hideConsoleLogs = () => switchConsole(false)
   window.showConsoleLogs = () => switchConsole(true)
-  switchConsole(readChoice() === 'true')
+  switchConsole(localStorage.getItem(STORAGE_KEY) === 'true')
 }

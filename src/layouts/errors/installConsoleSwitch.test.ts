@@ -1,5 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest'
-import { installConsoleSwitch } from '@/layouts/errors/consoleSwitch'
+import { installConsoleSwitch } from '@/layouts/errors/installConsoleSwitch'
 
 const { log } = console
 

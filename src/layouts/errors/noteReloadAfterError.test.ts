@@ -1,5 +1,5 @@
 import { beforeEach, expect, test } from 'vitest'
-import { noteReloadAfterError } from '@/layouts/errors/reloadAfterError'
+import { noteReloadAfterError } from '@/layouts/errors/noteReloadAfterError'
 
 beforeEach(() => sessionStorage.clear())
 
