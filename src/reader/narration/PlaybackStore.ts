@@ -115,11 +115,10 @@ export const PlaybackStore = {
     getIsTtsCase:
       (_state: State, store: ReadStore) =>
       (paraId: string | null | undefined, text: string): boolean => {
-        const { getters } = store
-        const supportedLanguages = getters['ContextStore/getSupportedTtsLangs']
+        const supportedLanguages = store.getters['ContextStore/getSupportedTtsLangs']
         const language = paraId && store.getters['BookStore/getParaLanguage'](paraId)
         if (!language || !supportedLanguages.includes(language)) return false
-        const maxWordsNumber = getters['ContextStore/getMaxWordsNumberTts']
+        const maxWordsNumber = store.getters['ContextStore/getMaxWordsNumberTts']
         return ContentTextUtils.validateTtsText(text, language, { maxWordsNumber, supportedLanguages }).valid
       },
   },

@@ -11,23 +11,25 @@ interface Redirect {
 type Guard = (to: RouteLocationNormalized, store: ReadStore) => Redirect | undefined
 
 /** What a sign-in elsewhere comes back with stands in the path. */
-const finishOauth: Guard = ({ path }, { getters }) => ({
-  name: getters['ContextStore/getAfterOauthRoute'],
+const finishOauth: Guard = ({ path }, store) => ({
+  name: store.getters['ContextStore/getAfterOauthRoute'],
   query: parseUrlQuery(path),
 })
 
 const guards: [RegExp, Guard][] = [
   [
     /\/resetPassword/,
-    (to, { getters }) =>
+    (to, store) =>
       CookieQueryParamsService.getQueryParamByRoute('taskConfirmationHashCode', to)
         ? undefined
-        : { name: getters['ContextStore/getDefaultRoute'] },
+        : { name: store.getters['ContextStore/getDefaultRoute'] },
   ],
   [
     /\/login.*/,
-    (_to, { getters }) =>
-      getters['UserStore/isAuthenticated'] ? { name: getters['ContextStore/getAfterLoginRoute'] } : undefined,
+    (_to, store) =>
+      store.getters['UserStore/isAuthenticated']
+        ? { name: store.getters['ContextStore/getAfterLoginRoute'] }
+        : undefined,
   ],
   [/\/state=.*/, finishOauth],
   [/\/access_token.*/, finishOauth],

@@ -1,5 +1,5 @@
-import { PublicationTypes } from '@/core/constants/publications/PublicationTypes'
 import { RouteNames } from '@/core/constants/navigation/RouteNames'
+import { PublicationTypes } from '@/core/constants/publications/PublicationTypes'
 import { getLogger } from '@/core/logging/Logger'
 import type { AppStore } from '@/core/store'
 import { agentService } from '@/data/agent/agentService'
@@ -34,8 +34,8 @@ const findDocument = <Type extends UserDocument['type']>(
       document.type === type && !document._deleted,
   )
 
-const isReading = ({ getters }: AppStore): boolean =>
-  getters['ContextStore/appState'] === RouteNames.PRESENT_PUBLICATION
+const isReading = (store: AppStore): boolean =>
+  store.getters['ContextStore/appState'] === RouteNames.PRESENT_PUBLICATION
 
 /** Without a document the store reads the recent items itself. */
 export async function fillRecentItems(store: AppStore, recentBooks?: RecentBookDocument): Promise<void> {
@@ -44,12 +44,12 @@ export async function fillRecentItems(store: AppStore, recentBooks?: RecentBookD
 }
 
 /** What was opened before the user's other devices were heard of is the newest all the same. */
-async function addOpenBook({ getters, dispatch }: AppStore): Promise<void> {
-  const publicationId = getters['OpenParameterStore/getPublicationId']
-  const isBook = getters['OpenParameterStore/getPublicationType'] === PublicationTypes.BOOK
-  if (getters['ContextStore/appState'] !== RouteNames.PRESENT_PUBLICATION || !publicationId || !isBook) return
-  const appMode = getters['ContextStore/appModeGetter']
-  await dispatch('RecentBookStore/addRecentItem', { publicationId, appMode })
+async function addOpenBook(store: AppStore): Promise<void> {
+  const publicationId = store.getters['OpenParameterStore/getPublicationId']
+  const isBook = store.getters['OpenParameterStore/getPublicationType'] === PublicationTypes.BOOK
+  if (!isReading(store) || !publicationId || !isBook) return
+  const appMode = store.getters['ContextStore/appModeGetter']
+  await store.dispatch('RecentBookStore/addRecentItem', { publicationId, appMode })
 }
 
 /** What only the reader shows is not worth fetching its code for. */

@@ -5,10 +5,10 @@ const LARGEST_SIZE = 150
 const REDUCTION = 20
 
 /** The size of the book's text where popups quote it; nothing for a font without a size, or a small one. */
-export function WrappingFontSize({ getters }: ReadStore): string | undefined {
-  const [wrapping] = getters['ReadingSettingsStore/getWrappingReadingSettingsStyles']
+export function WrappingFontSize(store: ReadStore): string | undefined {
+  const [wrapping] = store.getters['ReadingSettingsStore/getWrappingReadingSettingsStyles']
   const base = Number.parseFloat(wrapping?.['font-size'] ?? '')
-  const fontSize = getters['ReadingSettingsStore/getFontSize'] ?? 0
+  const fontSize = store.getters['ReadingSettingsStore/getFontSize'] ?? 0
   if (Number.isNaN(base) || fontSize < 100) return undefined
   return `${(base * (Math.min(fontSize, LARGEST_SIZE) - REDUCTION)) / 100}px`
 }

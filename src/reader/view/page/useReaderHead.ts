@@ -8,7 +8,8 @@ import { createStructuredData } from '@/reader/view/page/createStructuredData'
 export function useReaderHead(
   page: Readonly<Pick<ReaderPageData, 'head' | 'bookMeta' | 'bookImageUrl'>>,
 ): void {
-  const { getters } = useAppStore()
+  const store = useAppStore()
+  const { getters } = store
   const bodyClasses = computed(() => {
     const publicationId = getters['OpenParameterStore/getPublicationId']
     const { themeName = '' } = getters['ReadingSettingsStore/getReadingSettingsView']
@@ -18,7 +19,7 @@ export function useReaderHead(
       themeName,
     ].filter(Boolean)
   })
-  const structuredData = createStructuredData({ getters }, page.bookMeta, page.bookImageUrl)
+  const structuredData = createStructuredData(store, page.bookMeta, page.bookImageUrl)
   usePageHead(({ htmlAttrs, bodyAttrs }) => ({
     title: page.head.title || document.title,
     meta: page.head.meta.map(({ hid: key, name, property, content }) =>
