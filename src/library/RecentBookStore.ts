@@ -80,7 +80,7 @@ const readEntries = (entries: RecentEntry[] = []): RecentItem[] =>
     .slice(0, AppConstants.RECENT_ITEMS_LIMIT)
     .flatMap((entry) => readRecentEntry(entry) ?? [])
 
-/** What the user opened last: up to four publications of each type. */
+/** What the user opened last: a few publications of each type. */
 export const RecentBookStore = {
   state: (): State => ({ items: [], lastItem: null }),
   getters: {
