@@ -21,6 +21,13 @@ test('the first notes of a book make its document, and leave the categories alon
   ])
 })
 
+test('the note that was written last stands, also when it carries no later time', async () => {
+  const place = openTestPlace()
+  for (const note of ['b', 'a']) await update(place, { annotations: [{ id: 1, note, modifiedAt: 1 }] })
+  const { materials } = await ContentProvider.init({ publicationId: 'b1' }, place)
+  expect(materials.annotations).toEqual([{ id: 1, note: 'a', modifiedAt: 1 }])
+})
+
 test('an old list undoes neither the notes nor the changes of another device', async () => {
   const place = openTestPlace()
   const changed = { id: 1, note: 'new', modifiedAt: 2 }

@@ -31,7 +31,7 @@ export const UserNotesController = {
     const created = createNotes(publicationId, courseId)
     await changeDocument<UserNotesDocument>(userRW, created._id, (stored) => ({
       ...(!stored && created),
-      notes: joinMaterials(annotations, storedList(stored, stored?.notes)),
+      notes: joinMaterials(annotations, storedList(stored, stored?.notes), false),
     }))
   },
 }
