@@ -11,7 +11,13 @@ import {
 import type { AgentDatabase, WriteResult } from '@/data/agent/AgentDatabase'
 import { AgentErrorTypes } from '@/data/agent/AgentErrorTypes'
 import { agentEvents } from '@/data/agent/agentEvents'
-import { createFailure, describeFailure, isConflict, isNotFound } from '@/data/agent/agentFailures'
+import {
+  createFailure,
+  describeFailure,
+  isConflict,
+  isDeviceFull,
+  isNotFound,
+} from '@/data/agent/agentFailures'
 import { AgentTools } from '@/data/agent/AgentTools'
 import { claimDocuments } from '@/data/agent/claimDocuments'
 import { createLoginInfo, type AgentUser, type LoginInfo } from '@/data/agent/createLoginInfo'
@@ -168,7 +174,8 @@ async function setUserInfo(user: AgentUser): Promise<WriteResult | undefined> {
     .user()
     .put(createLoginInfo(user, stored))
     .catch((error) => {
-      if (isConflict(error)) return undefined
+      // The documents can be read on a full device, too.
+      if (isConflict(error) || isDeviceFull(error)) return undefined
       throw Object.assign(error, { type: AgentErrorTypes.SET_USER_INFO_ERROR })
     })
 }
