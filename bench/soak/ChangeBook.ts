@@ -50,7 +50,9 @@ export class ChangeBook {
       // Whoever changed the document before he heard of a removal brings the entry back, as he knew it.
       if (writes.some((write) => write.value === undefined)) return []
       const stored = writes.filter(({ isStored }) => isStored)
-      const standing = stored.filter((write) => !stored.some(({ seen }) => seen === write.value))
+      const standing = stored.filter(
+        (write) => !stored.some(({ seen, value: next }) => seen === write.value && next !== write.value),
+      )
       const allowed = [...standing, ...writes.filter(({ isStored }) => !isStored)]
       const isExpected = !stored.length || allowed.some((write) => write.value === value)
       return isExpected
