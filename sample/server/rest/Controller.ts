@@ -20,7 +20,7 @@ export interface UserRequest extends RestRequest {
 /** An action says who may call it. Guests have a session too. */
 export type Action =
   | { caller: 'anybody'; answer: (request: RestRequest, services: Services) => unknown }
-  | { caller: 'session' | 'administrator'; answer: (request: UserRequest, services: Services) => unknown }
+  | { caller: 'session'; answer: (request: UserRequest, services: Services) => unknown }
 
 export interface Controller {
   /** Below `/server/`, as in the client's table of controllers. */
@@ -36,11 +36,6 @@ export const anybody = (answer: (request: RestRequest, services: Services) => un
 
 export const session = (answer: (request: UserRequest, services: Services) => unknown): Action => ({
   caller: 'session',
-  answer,
-})
-
-export const administrator = (answer: (request: UserRequest, services: Services) => unknown): Action => ({
-  caller: 'administrator',
   answer,
 })
 

@@ -26,7 +26,6 @@ function answerTo(action: Action, request: RestRequest, services: Services): unk
   const session = sessions.find(({ runId }) => runId === request.runId)
   const user = accounts.find(({ id }) => id === session?.userId)
   if (!user) return refusal('This needs a session.')
-  if (action.caller === 'administrator' && !user.adminRole) return refusal('This is for administrators.')
   return action.answer({ ...request, user }, services)
 }
 

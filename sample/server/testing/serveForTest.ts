@@ -4,7 +4,7 @@ import { resolve } from 'node:path'
 import { publishLibrary } from '../../library/publishing/publishLibrary'
 import { createBackEnd, type BackEnd } from '../createBackEnd'
 
-export const publicationsFolder = resolve(import.meta.dirname, '../../../.sample/publications')
+const publicationsFolder = resolve(import.meta.dirname, '../../../.sample/publications')
 
 export interface ServedBackEnd {
   origin: string

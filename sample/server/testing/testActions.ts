@@ -16,7 +16,7 @@ interface AddedBook extends GeneratedBook {
 }
 
 /** What tests may ask of the server below `/server/test/`, each with one record. */
-export const testActions = {
+const testActions = {
   interfere: (room: TestRoom, interference: Interference): void => room.interfere(interference),
 
   takeBack: (room: TestRoom, { address }: { address?: string }): void => room.takeBack(address),
@@ -27,10 +27,6 @@ export const testActions = {
 
   /** The requests since the last call, oldest first. */
   takeRequests: (room: TestRoom): SeenRequest[] => room.seenRequests.splice(0),
-
-  forgetSessions({ backEnd }: TestRoom): void {
-    backEnd.services.state.sessions.length = 0
-  },
 
   /** Serves a generated book, `isListed` in the catalogue too; gives its id. */
   async addBook(
