@@ -24,7 +24,7 @@ function removeLinkParameters(): void {
   }
 }
 
-export function handleError(error: unknown, info = ''): void {
+function handleError(error: unknown, info = ''): void {
   const { message, stack } = error instanceof Error ? error : { message: String(error ?? ''), stack: '' }
   currentLayout.showError(createErrorRecord(message, stack, info))
   removeLinkParameters()

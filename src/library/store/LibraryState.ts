@@ -37,7 +37,7 @@ export interface LibraryState {
 }
 
 /** Each catalogue is replaced as a whole: to watch thousands of records would cost more than to draw them. */
-export const createLibrary = (): Library =>
+const createLibrary = (): Library =>
   shallowReactive({
     books: new PublicationLibrary(),
     suggestedBooks: new PublicationLibrary(),

@@ -43,12 +43,12 @@ const unpack = (records: Records): PublicationRecord[] =>
 const isAdmittedMatch = (searcher: LibrarySearcher): RecordTest =>
   allOf(testAdmission(searcher), testTerm(searcher))
 
-export const searchLibrary: SearchStrategy = (records, searcher) =>
+const searchLibrary: SearchStrategy = (records, searcher) =>
   (searcher.isCollectionIncluded ? withItems(records) : records).filter(
     allOf(isAdmittedMatch(searcher), testAuthor(searcher)),
   )
 
-export const searchFavorites: SearchStrategy = (records, searcher) => {
+const searchFavorites: SearchStrategy = (records, searcher) => {
   const ids = new Set(searcher.allowBookList)
   return searchLibrary(records, searcher).filter(({ id }) => ids.has(id))
 }

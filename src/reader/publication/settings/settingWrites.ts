@@ -26,7 +26,7 @@ interface Write {
   name: string
 }
 
-export function hideBlock(store: Store, rule: keyof DisplayRules, name: string, error: unknown): void {
+function hideBlock(store: Store, rule: keyof DisplayRules, name: string, error: unknown): void {
   logger.error(`Error while setting ${name}: ${error}`)
   store.commit('ReadingSettingsStore/changeDisplayBlockRule', { name: rule, isShown: false })
 }
