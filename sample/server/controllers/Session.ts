@@ -2,9 +2,10 @@ import { anybody, refusal, type Controller } from '../rest/Controller'
 import { textOf } from '../rest/fields'
 import type { Services } from '../Services'
 import { useTask } from '../sessions/accountTasks'
-import { createSession, newGuest, type CreatedSession } from '../sessions/createSession'
-import { findAccount, findAccountByEmail, findOwnGuest } from '../sessions/findAccount'
+import { createSession, type CreatedSession } from '../sessions/createSession'
+import { findAccount, findAccountByEmail } from '../sessions/findAccount'
 import { isPassword } from '../sessions/passwords'
+import { takeGuest } from '../sessions/takeGuest'
 
 interface SignIn extends CreatedSession {
   isRegistered: boolean
@@ -24,11 +25,7 @@ function providerAccount(
 ): [string, boolean] {
   const existing = state.accounts.find(({ providers }) => providers.includes(provider))
   if (existing) return [existing.id, false]
-  let account = findOwnGuest(state, runId, userId)
-  if (!account) {
-    account = newGuest()
-    state.accounts.push(account)
-  }
+  const account = takeGuest(state, runId, userId)
   const name = `${provider.charAt(0).toUpperCase()}${provider.slice(1)} Reader`
   const email = `reader@${provider.toLowerCase()}.example`
   Object.assign(account, { active: 'Approved', providers: [provider], name, email, modifiedAt: Date.now() })

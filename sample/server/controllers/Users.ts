@@ -4,10 +4,11 @@ import { RestReply } from '../rest/RestReply'
 import { parseAddress } from '../http/parseAddress'
 import { RequestFailure } from '../http/RequestFailure'
 import { findTask, isExpired, openTask, useTask } from '../sessions/accountTasks'
-import { newGuest, userRecord } from '../sessions/createSession'
-import { findAccount, findAccountByEmail, findOwnGuest } from '../sessions/findAccount'
+import { userRecord } from '../sessions/createSession'
+import { findAccount, findAccountByEmail } from '../sessions/findAccount'
 import { hashPassword, isPassword } from '../sessions/passwords'
 import { removeAccount } from '../sessions/removeAccount'
+import { takeGuest } from '../sessions/takeGuest'
 import type { Account, SampleState } from '../state/SampleState'
 
 const ok = { status: 'OK' }
@@ -24,11 +25,7 @@ export const Users: Controller = {
       const email = textOf(data.email).trim()
       const password = textOf(data.password)
       if (!email || !password || findAccountByEmail(state, email)) return failed
-      let account = findOwnGuest(state, runId, data.userId)
-      if (!account) {
-        account = newGuest()
-        state.accounts.push(account)
-      }
+      const account = takeGuest(state, runId, data.userId)
       // Whoever asks last for an address that nobody has confirmed gets the mail.
       const earlier = findRegistration(state, email)
       if (earlier) delete earlier.registration
