@@ -1,6 +1,7 @@
 import { readFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { buildPublication } from './publishing/buildPublication'
+import { plainText } from './publishing/markedText'
 import { parseBlocks } from './publishing/parseBlocks'
 import type { Publication } from './publishing/Publication'
 import type { Block, Narration } from './publishing/Work'
@@ -36,7 +37,7 @@ export async function generateBook(
   const pick = <T>(list: readonly T[]): T => list[Math.floor(random() * list.length)] as T
   const paragraphs = parseBlocks(await readFile(join(model, 'text.md'), 'utf8'))
     .filter(({ kind }) => kind === 'paragraph')
-    .map(({ text }) => text.replace(/\*|\[\^\w+\]/g, '').split(/\s+/))
+    .map(({ text }) => plainText(text).split(/\s+/))
   const vocabulary = paragraphs.flat()
 
   const blocks: Block[] = []
