@@ -5,7 +5,7 @@ import { plainText } from './publishing/markedText'
 import { parseBlocks } from './publishing/parseBlocks'
 import type { Publication } from './publishing/Publication'
 import type { Block, Narration } from './publishing/Work'
-import { randomNumbers } from './random'
+import { randomNumbers } from './randomNumbers'
 import { toneSound } from './toneSound'
 
 export interface GeneratedBook {

@@ -1,5 +1,5 @@
 import type { BookEntry, CollectionEntry } from './publishing/Publication'
-import { randomNumbers } from './random'
+import { randomNumbers } from './randomNumbers'
 
 export interface LibraryView {
   studyGuidesView: Record<string, never>

@@ -1,6 +1,6 @@
 import { LibraryTexts } from '../files/LibraryTexts'
 import type { Controller } from '../rest/Controller'
-import { profileActions } from './profiles'
+import { profileActions } from './profileActions'
 
 export const Genres: Controller = {
   path: 'rest/genre',
