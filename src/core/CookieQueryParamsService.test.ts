@@ -38,14 +38,18 @@ test('a removed parameter leaves cookie and address, and the last one takes the 
   expect(CookieUtils.getCookie(cookie)).toBeNull()
 })
 
-test('the parameters of the page that is being opened count, and an unreadable cookie does not', async () => {
-  document.cookie = `${cookie}={broken; Path=/;`
-  const router = await openRoute('/')
-  let seen = {}
-  service.followRouter(router)
-  router.beforeEach(() => {
-    seen = service.getAllParams(router)
-  })
-  await router.push('/book/?paraId=para_3')
-  expect(seen).toEqual({ paraId: 'para_3' })
-})
+test.each(['{broken', 'null'])(
+  'the page that is being opened counts, the cookie %s does not',
+  async (text) => {
+    document.cookie = `${cookie}=${text}; Path=/;`
+    const router = await openRoute('/')
+    let seen = {}
+    service.followRouter(router)
+    router.beforeEach(() => {
+      seen = service.getAllParams(router)
+    })
+    await router.push('/book/?paraId=para_3')
+    expect(seen).toEqual({ paraId: 'para_3' })
+    expect(service.getQueryParamByRoute('paraId', router.currentRoute.value)).toBe('para_3')
+  },
+)

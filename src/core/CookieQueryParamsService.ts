@@ -1,4 +1,4 @@
-import { omit } from 'es-toolkit'
+import { isPlainObject, omit } from 'es-toolkit'
 import { START_LOCATION, type RouteLocationNormalized, type Router } from 'vue-router'
 import { getLogger } from '@/core/logging/Logger'
 import { CookieUtils } from '@/core/utilities/CookieUtils'
@@ -26,7 +26,8 @@ const toTexts = (query: RouteLocationNormalized['query']): LinkParameters =>
 
 function readCookie(): LinkParameters {
   try {
-    return JSON.parse(CookieUtils.getCookie(COOKIE) ?? '{}')
+    const parameters: unknown = JSON.parse(CookieUtils.getCookie(COOKIE) ?? '{}')
+    return isPlainObject(parameters) ? parameters : {}
   } catch (error) {
     logger.error('Ger error on parse params error:', error)
     return {}
