@@ -80,7 +80,7 @@ test('what could not be sent waits aside while another owner has the device', as
   expect(await storedIds()).toEqual(['tags-ben'])
 })
 
-test('a dump brings only what the database never had, with the revisions of the server', async () => {
+test('a dump brings only what the device never had, and announces what stands then', async () => {
   const [ann] = owners
   await initStorage(ann)
   await write('tags-changed')
@@ -97,7 +97,10 @@ test('a dump brings only what the database never had, with the revisions of the 
     { _id: 'tags-changed', type: 'note' },
     { _id: 'tags-new', type: 'server', _rev: '9-a' },
   ])
-  expect(filled).toHaveBeenCalledWith(docs.map(({ doc }) => ({ _id: doc._id, type: 'server' })))
+  expect(filled).toHaveBeenCalledWith([
+    { _id: `tags-changed_${ann}`, type: 'note' },
+    { _id: `tags-new_${ann}`, type: 'server' },
+  ])
 })
 
 test('the info of a user keeps what only the stored one knows', async () => {

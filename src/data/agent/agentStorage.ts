@@ -147,17 +147,22 @@ function initStorage(
   return opening
 }
 
-/** Revisions stay as they are on the server, so that replication finds nothing to do. */
+/**
+ * Revisions stay as they are on the server, so that replication finds nothing to do. What the device has itself
+ * may be newer than the dump, and is announced as it stands.
+ */
 async function fillStorage(rows: readonly { doc: StoredDocument }[] = []): Promise<void> {
   const documents = AgentTools.pouch.extractDocs({ rows })
   const { pouch } = db.userRW()
-  const known = await pouch.allDocs({ keys: documents.map(({ _id }) => _id) })
-  const isNew = known.rows.map((row) => 'error' in row)
-  const added = documents.filter((_document, index) => isNew[index])
+  const keys = documents.map(({ _id }) => _id)
+  const known = await pouch.allDocs({ keys, include_docs: true })
+  const missing = new Set(known.rows.flatMap((row) => ('error' in row ? [row.key] : [])))
+  const own = known.rows.flatMap((row): StoredDocument[] => ('doc' in row && row.doc ? [row.doc] : []))
+  const added = documents.filter(({ _id }) => missing.has(_id))
   if (added.length) await pouch.bulkDocs(added, { new_edits: false })
   agentEvents.trigger(
     'init_data_filled',
-    documents.map(({ _rev, ...document }) => document),
+    [...own, ...added].map(({ _rev, ...document }) => document),
   )
 }
 
