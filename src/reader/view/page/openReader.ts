@@ -1,3 +1,4 @@
+import { AssetsManager } from '@/assets/AssetsManager'
 import { ErrorTypes } from '@/core/constants/application/ErrorTypes'
 import { PublicationTypes } from '@/core/constants/publications/PublicationTypes'
 import type { AppStore } from '@/core/store'
@@ -38,6 +39,10 @@ export async function prepareReaderOpen(
   const parameters = await store.dispatch('OpenParameterStore/buildOpenParameters', request)
   if (parameters) {
     const { publicationId } = parameters
+    // It may have been published anew since it was last open: places in its old text are wrong in the new one.
+    if (store.getters['ContextStore/isOnline']) {
+      await AssetsManager.destroyPublicationAssetState(publicationId)
+    }
     void store.dispatch('ReadingSettingsStore/initDefaultPublicationSettings', { publicationId })
     await store.dispatch('AssessmentStore/initLatestResult')
   }
