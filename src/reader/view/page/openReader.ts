@@ -41,7 +41,8 @@ export async function prepareReaderOpen(
     const { publicationId } = parameters
     // It may have been published anew since it was last open: places in its old text are wrong in the new one.
     if (store.getters['ContextStore/isOnline']) {
-      await AssetsManager.destroyPublicationAssetState(publicationId)
+      // What fails here fails again where the files are read, and is told there.
+      await AssetsManager.destroyPublicationAssetState(publicationId).catch(() => undefined)
     }
     void store.dispatch('ReadingSettingsStore/initDefaultPublicationSettings', { publicationId })
     await store.dispatch('AssessmentStore/initLatestResult')
