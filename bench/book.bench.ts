@@ -1,36 +1,18 @@
 import { spawnSync } from 'node:child_process'
-import { chromium } from 'playwright-core'
-import { createServer } from 'vite'
 import { expect, test } from 'vitest'
 import type { measureBook } from './book/measureBook'
-import { findBrowser } from '../browser.mjs'
+import { report } from './support/report'
+import { usePage } from './support/usePage'
 
 const measuring = '/bench/book/measureBook.ts'
 const ATTEMPTS = 3
 
 type Figures = Awaited<ReturnType<typeof measureBook>>
 
-async function measure(): Promise<Figures> {
-  const server = await createServer({
-    logLevel: 'warn',
-    cacheDir: 'node_modules/.vite-bench',
-    optimizeDeps: { entries: [measuring.slice(1)] },
-    server: { port: 0, hmr: false },
-  })
-  const browser = await chromium.launch({ executablePath: findBrowser() })
-  try {
-    await server.listen()
-    const page = await browser.newPage()
-    await page.route('**/blank', (route) =>
-      route.fulfill({ contentType: 'text/html', body: '<!doctype html>' }),
-    )
-    await page.goto(`${server.resolvedUrls?.local[0]}blank`)
-    return await page.evaluate(`import('${measuring}').then((module) => module.measureBook())`)
-  } finally {
-    await browser.close()
-    await server.close()
-  }
-}
+const openPage = usePage(measuring)
+
+const measure = async (): Promise<Figures> =>
+  (await openPage()).evaluate(`import('${measuring}').then((module) => module.measureBook())`)
 
 test('a book of 100,000 words', async () => {
   const attempts: Figures[] = []
@@ -38,16 +20,14 @@ test('a book of 100,000 words', async () => {
   const [{ paragraphs, requests, share, wordTimes }] = attempts as [Figures]
   const best = (name: 'parsingRatio' | 'openingRatio' | 'lookUpRatio') =>
     Math.min(...attempts.map((figures) => figures[name]))
-  const figures = [
+  console.log(`${paragraphs} paragraphs read, ${(wordTimes / 1e6).toFixed(1)} MB of word times`)
+  report([
     ['Word times parsed, against JSON.parse', best('parsingRatio'), 2],
     ['Opening at the 30th chapter: requests', requests.length, 3],
     ['Share of the text that is read', share, 0.08],
     ['Time for a paragraph, against the 1st chapter', best('openingRatio'), 1.5],
     ['10,000 words found by their time, against a short story', best('lookUpRatio'), 1.5],
-  ] as const
-  console.log(`${paragraphs} paragraphs read, ${(wordTimes / 1e6).toFixed(1)} MB of word times`)
-  for (const [name, value, bound] of figures) console.log(`${name}: ${value.toFixed(2)} (at most ${bound})`)
-  expect(figures.filter(([, value, bound]) => !(value <= bound))).toEqual([])
+  ])
 })
 
 test('positions in new generated paragraphs', () => {

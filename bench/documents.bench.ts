@@ -1,7 +1,8 @@
-import { expect, test } from 'vitest'
+import { test } from 'vitest'
 import { useDocuments } from '../journeys/documents/useDocuments'
 import { useApplication } from '../journeys/support/useApplication'
 import { inStep } from '../journeys/documents/inStep'
+import { report } from './support/report'
 import { usePage } from './support/usePage'
 
 const measuring = '/bench/documents/measureDocuments.ts'
@@ -48,13 +49,11 @@ test('the documents of a user', async () => {
   const run = (call: string): Promise<number> =>
     page.evaluate(`import('${measuring}').then((module) => module.${call})`)
   const databaseScripts = (await readFirstScripts()).filter((script) => script.includes(databaseMark))
-  const figures = [
+  report([
     ['A book with 2,000 notes opened, against bare reads', await run('measureReading(2000)'), 2],
     ['Two versions with 5,000 notes joined, against JSON.stringify', await run('measureJoining(5000)'), 3],
     ['Requests for 100 saves of one key', await run('countSaveRequests(100)'), 2],
     ['Documents replicated to a new device after the dumps', await countArrivals(), 0],
     ['Bytes of the document database in the first scripts', databaseScripts.join('').length, 0],
-  ] as const
-  for (const [name, value, bound] of figures) console.log(`${name}: ${+value.toFixed(2)} (at most ${bound})`)
-  expect(figures.filter(([, value, bound]) => !(value <= bound))).toEqual([])
+  ])
 })

@@ -2,7 +2,8 @@ import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import type { ComponentInternalInstance, VNode } from 'vue'
 import { useApplication } from '../journeys/support/useApplication'
-import { testServer, type TestServer } from '../sample/server/testing/testServer'
+import type { TestServer } from '../sample/server/testing/testServer'
+import { giveServer } from './support/giveServer'
 
 const application = useApplication()
 
@@ -45,10 +46,7 @@ async function visit(
   prepare: (server: TestServer) => Promise<unknown>,
 ): Promise<{ times: Visit; page: Page }> {
   const page = await application.newPage({ viewport: { width: 1400, height: 900 } })
-  const origin = application.address.replace(/\/$/, '')
-  const room = await testServer(origin).freshServer()
-  await page.context().addCookies([{ name: 'sample-server', value: room, url: origin }])
-  const server = testServer(origin, room)
+  const server = await giveServer(page, application.address)
   await prepare(server)
   const book = await server.call('addBook', { words: 2000, chapters: 2, isListed: true })
   await page.addInitScript(noteFirstCard, CARD)

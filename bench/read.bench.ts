@@ -1,8 +1,10 @@
 import type { Page } from 'playwright-core'
-import { describe, expect, test } from 'vitest'
-import { testServer } from '../sample/server/testing/testServer'
+import { describe, test } from 'vitest'
 import { useApplication } from '../journeys/support/useApplication'
 import { installReadingMeasures } from './read/installReadingMeasures'
+import { giveServer } from './support/giveServer'
+import { median } from './support/median'
+import { isReached, report, type Figure } from './support/report'
 
 const FRAME = 1000 / 60
 const ATTEMPTS = 3
@@ -10,14 +12,10 @@ const longBook = { id: 'the-long-book', words: 100_000, chapters: 40, isListed: 
 
 const application = useApplication()
 
-const median = (values: number[]): number => values.toSorted((a, b) => a - b)[values.length >> 1] ?? NaN
-
 async function openBook(id: string): Promise<Page> {
   const page = await application.newPage()
-  const server = testServer(new URL(application.address).origin)
-  const value = await server.freshServer()
-  await page.context().addCookies([{ name: 'sample-server', value, url: application.address }])
-  await testServer(new URL(application.address).origin, value).call('addBook', longBook)
+  const server = await giveServer(page, application.address)
+  await server.call('addBook', longBook)
   await page.goto(application.address)
   // A browser plays nothing to somebody who has touched nothing.
   await page.getByText('The Tall Chair').first().click()
@@ -27,10 +25,6 @@ async function openBook(id: string): Promise<Page> {
   await page.evaluate((bookId) => window.reading.awaitNarration(bookId), id)
   return page
 }
-
-type Figure = [name: string, value: number, bound: number]
-
-const isReached = ([, value, bound]: Figure): boolean => value <= bound
 
 /** A figure counts as reached when the best attempt reaches it. */
 async function findBest(attempt: () => Promise<Figure[]>): Promise<Figure[]> {
@@ -67,22 +61,15 @@ async function measureSteps(page: Page): Promise<Figure[]> {
   ]
 }
 
-function report(id: string, figures: Figure[]): void {
-  for (const [name, value, bound] of figures) {
-    console.log(`${id}: ${name}: ${value.toFixed(1)} (at most ${bound.toFixed(1)})`)
-  }
-  expect(figures.filter((figure) => !isReached(figure))).toEqual([])
-}
-
 describe.each(['the-tall-chair', 'the-long-book'])('%s', (id) => {
   test.each(['normal', 'highest'] as const)('lights its words in time at %s speed', async (speed) => {
     const page = await openBook(id)
-    report(id, await findBest(() => measureDelays(page, speed)))
+    report(await findBest(() => measureDelays(page, speed)))
   })
 
   test("keeps the narrator's pauses", async () => {
     const page = await openBook(id)
-    report(id, await findBest(() => measureSteps(page)))
+    report(await findBest(() => measureSteps(page)))
   })
 
   test('scrolls without a halt', async () => {
@@ -94,6 +81,6 @@ describe.each(['the-tall-chair', 'the-long-book'])('%s', (id) => {
         50,
       ],
     ]
-    report(id, await findBest(measure))
+    report(await findBest(measure))
   })
 })

@@ -2,14 +2,14 @@ import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { useApplication } from '../journeys/support/useApplication'
 import { scrollThrough } from './read/scrollThrough'
+import { giveServer } from './support/giveServer'
+import { report } from './support/report'
 
 const application = useApplication()
 const ATTEMPTS = 3
 const NOVELLA = 'The Tall Chair'
 const LONG_BOOK = 'A Book of 100000 Words'
 const PARAGRAPHS_TO_SCROLL = 300
-
-type Figure = [name: string, value: number, bound: number]
 
 interface Opening {
   time: number
@@ -20,16 +20,8 @@ interface Opening {
 
 async function openLibrary(): Promise<Page> {
   const page = await application.newPage()
-  await page.route('**/blank', (route) =>
-    route.fulfill({ contentType: 'text/html', body: '<!doctype html>' }),
-  )
-  await page.goto(`${application.address}blank`)
-  await page.evaluate(async () => {
-    const post = (name: string, data: object) =>
-      fetch(`/server/test/${name}`, { method: 'POST', body: JSON.stringify(data) })
-    await post('freshServer', {})
-    await post('addBook', { words: 100_000, chapters: 40, isListed: true })
-  })
+  const server = await giveServer(page, application.address)
+  await server.call('addBook', { words: 100_000, chapters: 40, isListed: true })
   await page.goto(application.address)
   return page
 }
@@ -60,11 +52,6 @@ async function openBook(title: string): Promise<{ page: Page; opening: Opening }
   await Promise.all(sizes)
   // What the page loads later does not count.
   return { page, opening: { ...opening } }
-}
-
-function report(figures: Figure[]): void {
-  for (const [name, value, bound] of figures) console.log(`${name}: ${value.toFixed(2)} (at most ${bound})`)
-  expect(figures.filter(([, value, bound]) => !(value <= bound))).toEqual([])
 }
 
 test('a long book opens as soon as a short one', async () => {

@@ -1,10 +1,9 @@
 import { test } from 'vitest'
 import { useApplication } from '../journeys/support/useApplication'
+import { median } from './support/median'
 
 const application = useApplication()
 const ROUNDS = 5
-
-const median = (values: number[]): number => values.toSorted((a, b) => a - b)[values.length >> 1] ?? NaN
 
 async function measureStart(): Promise<number> {
   const page = await application.open()
