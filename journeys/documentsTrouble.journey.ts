@@ -5,6 +5,17 @@ import { useDocuments, type Device } from './documents/useDocuments'
 
 const documents = useDocuments()
 
+/** The device of somebody whose one bookmark, "x", the server has too. */
+async function openDeviceInStep() {
+  const room = await documents.openRoom()
+  const session = await room.server.call('signIn', { id: 'ann' })
+  const device = await room.openDevice()
+  await device.signIn(session)
+  await materials.addBookmark(device, 'x')
+  await inStep(room, session, [device])
+  return { room, session, device }
+}
+
 const askForCompilations = (device: Device, forceOnline = false) =>
   device.ask('get', 'Compilations', 'getAllCompilations', undefined, { forceOnline })
 
@@ -72,12 +83,7 @@ test('unsent notes wait while another user has the device', async () => {
 })
 
 test('what the document server has refused is still there after the log-out', async () => {
-  const room = await documents.openRoom()
-  const session = await room.server.call('signIn', { id: 'ann' })
-  const device = await room.openDevice()
-  await device.signIn(session)
-  await materials.addBookmark(device, 'x')
-  await inStep(room, session, [device])
+  const { room, session, device } = await openDeviceInStep()
 
   const id = `usernotes-b1-userdefault_${session.user.sync.user}`
   const refusal = [{ id, error: 'forbidden', name: 'forbidden', reason: 'too long' }]
@@ -102,12 +108,7 @@ test('what the document server has refused is still there after the log-out', as
 })
 
 test('a document server that loses an answer and goes away has everything once in the end', async () => {
-  const room = await documents.openRoom()
-  const session = await room.server.call('signIn', { id: 'ann' })
-  const device = await room.openDevice()
-  await device.signIn(session)
-  await materials.addBookmark(device, 'x')
-  await inStep(room, session, [device])
+  const { room, session, device } = await openDeviceInStep()
 
   await room.server.call('interfere', { address: '_bulk_docs', times: 1, lose: true })
   await materials.addBookmark(device, 'y')

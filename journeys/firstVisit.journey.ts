@@ -48,7 +48,7 @@ test('the first screen in English is light', async () => {
       return fetched.filter((entry) => entry.name.includes(`/${name}`) && entry.transferSize > 0).length
     }, file)
   // One of the pictures that come last.
-  await expect.poll(() => countTransfers('picSearch'), { timeout: 30_000 }).toBe(1)
+  await expect.poll(() => countTransfers('picSearch')).toBe(1)
   expect(await countTransfers('icons-')).toBe(1)
 })
 

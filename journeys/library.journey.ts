@@ -1,12 +1,11 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { chooseLanguage } from './support/chooseLanguage'
+import { countVoices } from './support/countVoices'
 import { useApplication } from './support/useApplication'
 
 const application = useApplication()
 
-/** The machine may be busy. */
-const patient = { timeout: 30_000 }
 const widths = [320, 390, 768, 1280, 1281, 1440]
 
 const getTitles = (page: Page): Promise<string[]> => page.locator('.category-title-text').allInnerTexts()
@@ -15,9 +14,6 @@ const coverOf = (page: Page, name: string) =>
   page.locator('.library-item').filter({ hasText: name }).first().locator('.book-image-box')
 const goToLibrary = (page: Page) =>
   page.locator('.application-toolbar').getByRole('button', { name: 'Library' }).click()
-
-const countVoices = (page: Page): Promise<number> =>
-  page.evaluate(() => [...document.querySelectorAll('audio')].filter(({ paused }) => !paused).length)
 
 /** Where the mark of the spoken word stands. */
 const getMark = (page: Page): Promise<string> =>
@@ -39,7 +35,7 @@ test.each([
   const page = await application.newPage({ ...profile, serviceWorkers: 'allow' })
   await followPlaceholder(page)
   await page.goto(application.address)
-  await expect.poll(() => getTitles(page), patient).toContain('Children')
+  await expect.poll(() => getTitles(page)).toContain('Children')
   expect((await getTitles(page))[0]).toBe('New')
   expect(await page.locator('html').getAttribute('data-was-empty')).toBeNull()
 
@@ -47,22 +43,22 @@ test.each([
   await page.getByRole('button', { name: 'Play book' }).click()
   await page.locator('.scrubber .highlighter').waitFor()
   const mark = await getMark(page)
-  await expect.poll(() => getMark(page), patient).not.toBe(mark)
+  await expect.poll(() => getMark(page)).not.toBe(mark)
 
   await goToLibrary(page)
-  await expect.poll(async () => (await getTitles(page))[0], patient).toBe('Recent')
+  await expect.poll(async () => (await getTitles(page))[0]).toBe('Recent')
   expect(await countVoices(page)).toBe(0)
   await page.locator('.category-horizontal .book-image-box').click()
   await page.getByRole('heading', { name: 'The Tall Chair' }).first().waitFor()
   await goToLibrary(page)
 
   await chooseLanguage(page, 'فارسى')
-  await expect.poll(async () => (await getTitles(page))[0], patient).toBe('اخیر')
+  await expect.poll(async () => (await getTitles(page))[0]).toBe('اخیر')
   const icons = page.locator('.category-title-block svg')
   const middle = profile.viewport.width / 2
   expect((await icons.first().boundingBox())?.x).toBeGreaterThan(middle)
   await chooseLanguage(page, 'English')
-  await expect.poll(async () => (await getTitles(page))[0], patient).toBe('Recent')
+  await expect.poll(async () => (await getTitles(page))[0]).toBe('Recent')
   expect((await icons.first().boundingBox())?.x).toBeLessThan(middle)
 
   await page.waitForFunction(() => navigator.serviceWorker.controller)
@@ -72,13 +68,13 @@ test.each([
   await bar.waitFor()
   expect(await getTitles(page)).toEqual(online)
   await page.reload()
-  await expect.poll(() => getTitles(page), patient).toEqual(online.filter((title) => title !== 'New'))
+  await expect.poll(() => getTitles(page)).toEqual(online.filter((title) => title !== 'New'))
 
   await page.context().setOffline(false)
-  await expect.poll(() => bar.innerText(), patient).toContain('restored')
+  await expect.poll(() => bar.innerText()).toContain('restored')
   await coverOf(page, 'The Town That Walked Uphill').click()
   await page.getByRole('button', { name: 'Play book' }).click()
-  await expect.poll(() => countVoices(page), patient).toBe(1)
+  await expect.poll(() => countVoices(page)).toBe(1)
 })
 
 test('who comes back from a book finds the library where it was', async () => {
@@ -94,7 +90,7 @@ test('who comes back from a book finds the library where it was', async () => {
   await book.click()
   await page.getByRole('heading', { name: 'The Bridge That Was Paid in Bread' }).first().waitFor()
   await goToLibrary(page)
-  await expect.poll(() => getPlace(page), patient).toBe(place)
+  await expect.poll(() => getPlace(page)).toBe(place)
 })
 
 test.each(['English', 'فارسى'])('in %s nothing is wider than the window', async (language) => {

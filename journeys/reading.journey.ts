@@ -1,23 +1,19 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
+import { chooseNightTheme } from './support/chooseNightTheme'
+import { countVoices } from './support/countVoices'
 import { useApplication } from './support/useApplication'
 
 const application = useApplication()
 
 const BAND = '.scrubber'
 const FLOATING_BUTTON = '.floating-button-wrapper'
-const PATIENCE = { timeout: 20_000 }
-const NIGHT = 'night-theme-template'
 
 interface Sight {
   /** The voice and the mark belong to the same word. */
   isInStep: boolean
   paraId: string
 }
-
-/** How many audio elements sound. */
-const countVoices = (page: Page): Promise<number> =>
-  page.evaluate(() => [...document.querySelectorAll('audio')].filter(({ paused }) => !paused).length)
 
 const getTop = (page: Page, selector: string): Promise<number> =>
   page.locator(selector).evaluate((element) => element.getBoundingClientRect().top)
@@ -69,18 +65,18 @@ test.each([
   expect(sights.filter(({ isInStep }) => !isInStep).length / sights.length).toBeLessThan(0.1)
 
   await page.locator(`${BAND} .control-button button, ${FLOATING_BUTTON}`).last().click()
-  await expect.poll(() => countVoices(page), PATIENCE).toBe(0)
+  await expect.poll(() => countVoices(page)).toBe(0)
   const getReadingArea = () => page.locator('.book-scroll-block').getAttribute('data-reading-area')
   for (let screen = 0; screen < 5; screen += 1) {
     const seen = await getReadingArea()
     await page.evaluate(() => scrollBy(0, innerHeight))
-    await expect.poll(getReadingArea, PATIENCE).not.toBe(seen)
+    await expect.poll(getReadingArea).not.toBe(seen)
   }
   const playHere = page.locator(FLOATING_BUTTON)
   await playHere.click()
-  await expect.poll(() => countVoices(page), PATIENCE).toBe(1)
+  await expect.poll(() => countVoices(page)).toBe(1)
   const third = profile.viewport.height / 3
-  await expect.poll(() => getTop(page, BAND), PATIENCE).toBeGreaterThan(third - 120)
+  await expect.poll(() => getTop(page, BAND)).toBeGreaterThan(third - 120)
   expect(await getTop(page, BAND)).toBeLessThan(third + 120)
 
   await page.getByRole('button', { name: 'Library' }).first().click()
@@ -90,28 +86,25 @@ test.each([
 
 test('by night, one work of a collection leads to the next', async () => {
   const page = await application.newPage()
-  await page.addInitScript((readingThemeName) => {
-    const settings = { $groupName: 'ReaderSettings', readingThemeName }
-    localStorage.setItem('ReaderSettings_ReaderSettings', JSON.stringify(settings))
-  }, NIGHT)
+  await chooseNightTheme(page)
   await page.goto(`${application.address}#/the-night-baker/`)
   await page.getByRole('button', { name: 'Play book' }).click()
-  await expect.poll(() => countVoices(page), PATIENCE).toBe(1)
+  await expect.poll(() => countVoices(page)).toBe(1)
 
   // From now on every frame is looked at.
-  await page.evaluate((night) => {
+  await page.evaluate(() => {
     const faults = new Set<string>()
     const look = (): void => {
       const ids = [...document.querySelectorAll('.item [id^=para_]')].map(({ id }) => id)
       if (new Set(ids).size < ids.length) faults.add('a paragraph twice')
       if ([...document.querySelectorAll('audio')].filter(({ paused }) => !paused).length > 1)
         faults.add('two voices')
-      if (!document.body.classList.contains(night)) faults.add('daylight')
+      if (!document.body.classList.contains('night-theme-template')) faults.add('daylight')
       requestAnimationFrame(look)
     }
     look()
     Object.assign(window, { faults })
-  }, NIGHT)
+  })
   const next = page.locator('.is-last button.pub-nav')
   await next.scrollIntoViewIfNeeded()
   await next.click()
@@ -139,7 +132,7 @@ test('a link leads to its passage, once', async () => {
 
   const getPosition = () => page.evaluate(() => scrollY)
   await page.mouse.wheel(0, 2000)
-  await expect.poll(getPosition, PATIENCE).toBeGreaterThan(6000)
+  await expect.poll(getPosition).toBeGreaterThan(6000)
   await page.setViewportSize({ width: 1000, height: 800 })
   await page.locator('#para_60').waitFor()
   expect(await getPosition()).toBeGreaterThan(6000)
@@ -147,13 +140,13 @@ test('a link leads to its passage, once', async () => {
   // The same again, from the address bar of the open book.
   await page.goto(`${application.address}#/the-tall-chair/?paraId=para_90`)
   await page.waitForURL((url) => url.hash === '#/the-tall-chair/')
-  await expect.poll(() => page.locator('#para_90').isVisible(), PATIENCE).toBe(true)
-  await expect.poll(() => getTop(page, '#para_90'), PATIENCE).toBeCloseTo(64, -1)
+  await expect.poll(() => page.locator('#para_90').isVisible()).toBe(true)
+  await expect.poll(() => getTop(page, '#para_90')).toBeCloseTo(64, -1)
 
   // And once more, after reading on.
   await page.mouse.wheel(0, 1000)
-  await expect.poll(() => getTop(page, '#para_90'), PATIENCE).toBeLessThan(-500)
+  await expect.poll(() => getTop(page, '#para_90')).toBeLessThan(-500)
   await page.goto(`${application.address}#/the-tall-chair/?paraId=para_90`)
-  await expect.poll(() => getTop(page, '#para_90'), PATIENCE).toBeCloseTo(64, -1)
+  await expect.poll(() => getTop(page, '#para_90')).toBeCloseTo(64, -1)
   expect(openings).toBe(1)
 })

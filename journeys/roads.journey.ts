@@ -1,18 +1,16 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
+import { chooseNightTheme } from './support/chooseNightTheme'
 import { useApplication } from './support/useApplication'
 
 const application = useApplication()
-
-/** The machine may be busy, and the log is sent from time to time. */
-const patient = { timeout: 30_000 }
 
 const showsLibrary = (page: Page) => page.getByText('The Tall Chair').first().waitFor()
 const goTo = (page: Page, address: string) => page.evaluate((hash) => void (location.hash = hash), address)
 
 test('a link of the static pages opens its book for somebody new', async () => {
   const page = await application.open('#/?uri=/master/collection/the-tall-chair/&q=chair')
-  await expect.poll(() => page.url(), patient).toMatch(/#\/the-tall-chair\/$/)
+  await expect.poll(() => page.url()).toMatch(/#\/the-tall-chair\/$/)
   await page.getByRole('heading', { name: 'Page Ninety-One' }).first().waitFor()
 })
 
@@ -25,17 +23,14 @@ test('a confirmation that fails leads to the library, and its code is told to no
   await page.route('**/rest/user/confirm*', (route) => route.abort())
   await page.goto(`${application.address}#/?taskConfirmationHashCode=s3cret`)
   await showsLibrary(page)
-  await expect.poll(() => page.url(), patient).not.toContain('s3cret')
-  await expect.poll(() => logged.join(), patient).toContain('could not be confirmed')
+  await expect.poll(() => page.url()).not.toContain('s3cret')
+  await expect.poll(() => logged.join()).toContain('could not be confirmed')
   expect(logged.join()).not.toContain('s3cret')
 })
 
 test('the night theme is for the reader alone', async () => {
   const page = await application.newPage()
-  await page.addInitScript(() => {
-    const settings = { readingThemeName: 'night-theme-template', $groupName: 'ReaderSettings' }
-    localStorage.setItem('ReaderSettings_ReaderSettings', JSON.stringify(settings))
-  })
+  await chooseNightTheme(page)
   const getThemes = () =>
     page.evaluate(() => [
       document.body.classList.contains('night-theme-template'),
@@ -45,11 +40,11 @@ test('the night theme is for the reader alone', async () => {
   await showsLibrary(page)
   expect(await getThemes()).toEqual([false, false])
   await goTo(page, '#/the-tall-chair/')
-  await expect.poll(getThemes, patient).toEqual([true, true])
+  await expect.poll(getThemes).toEqual([true, true])
   await page.reload()
-  await expect.poll(getThemes, patient).toEqual([true, true])
+  await expect.poll(getThemes).toEqual([true, true])
   await goTo(page, '#/library/')
-  await expect.poll(getThemes, patient).toEqual([false, false])
+  await expect.poll(getThemes).toEqual([false, false])
 })
 
 test('a page whose code does not come says so and leads back', async () => {

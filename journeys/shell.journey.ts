@@ -67,8 +67,7 @@ test.each([
       await control.scrollIntoViewIfNeeded()
       const before = await look(page, controls)
       await control.click()
-      if (!mayStay)
-        await expect.poll(() => look(page, controls), { message: name, timeout: 20_000 }).not.toBe(before)
+      if (!mayStay) await expect.poll(() => look(page, controls), { message: name }).not.toBe(before)
       await undoPress(page, address)
     }
     expect(pressed).toBeGreaterThanOrEqual(least)
