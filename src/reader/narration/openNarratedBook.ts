@@ -1,6 +1,5 @@
 import { testServer, type TestServer } from '../../../sample/server/testing/testServer'
 import { AssetsManager } from '@/assets/AssetsManager'
-import { CompilationsStore } from '@/compilations/CompilationsStore'
 import { ManagePopupStore } from '@/controls/popups/ManagePopupStore'
 import { BuiltInConfiguration } from '@/core/configuration/BuiltInConfiguration'
 import { AssetStrategy } from '@/core/constants/files/AssetStrategy'
@@ -9,16 +8,11 @@ import { createTestStore } from '@/core/testStore'
 import { RestClient } from '@/data/RestClient'
 import { MediaDetectorStore } from '@/layouts/MediaDetectorStore'
 import { BookRecord } from '@/library/records/BookRecord'
-import { MaterialsStore } from '@/materials/MaterialsStore'
 import { OnlineStatusMonitor } from '@/platform/OnlineStatusMonitor'
 import { ProgressStore } from '@/progress/ProgressStore'
-import { PlaybackStore } from '@/reader/narration/PlaybackStore'
-import { BookStore } from '@/reader/publication/BookStore'
 import { ContentRequestFactory } from '@/reader/publication/ContentRequest'
-import { OpenParameterStore } from '@/reader/publication/OpenParameterStore'
-import { PublicationStore } from '@/reader/publication/PublicationStore'
-import { ReadingSettingsStore } from '@/reader/publication/ReadingSettingsStore'
 import { ContextStore } from '@/start/ContextStore'
+import { readerStores } from '@/start/readerStores'
 
 interface NarratedBook {
   server: TestServer
@@ -38,17 +32,11 @@ export async function openNarratedBook({ words = 12, chapters = 2, pace = 600 } 
   await AssetsManager.init({ downloadUrl: serverUrl, assetStretagy: AssetStrategy.REMOTE_SOURCE })
   const bookId = await server.call('addBook', { words, chapters, pace })
   const store = createTestStore({
-    BookStore,
-    CompilationsStore,
+    ...readerStores,
     ContextStore,
     ManagePopupStore,
-    MaterialsStore,
     MediaDetectorStore,
-    OpenParameterStore,
-    PlaybackStore,
     ProgressStore,
-    PublicationStore,
-    ReadingSettingsStore,
     LibraryStore: {
       getters: {
         getPublicationById: () => () => null,

@@ -6,18 +6,13 @@ import { createTestStore } from '@/core/testStore'
 import type { RunningStore } from '@/core/store'
 import { MediaDetectorStore } from '@/layouts/MediaDetectorStore'
 import { mountForTest } from '@/layouts/testMount'
-import { MaterialsStore } from '@/materials/MaterialsStore'
 import { ProgressStore } from '@/progress/ProgressStore'
-import { PlaybackStore } from '@/reader/narration/PlaybackStore'
 import { BookScrollEvents } from '@/reader/publication/BookScrollEvents'
-import { BookStore } from '@/reader/publication/BookStore'
 import type { ParagraphItem } from '@/reader/publication/ContentIndexEntry'
 import type { ScrollEvent } from '@/reader/publication/facade/PublicationState'
-import { OpenParameterStore } from '@/reader/publication/OpenParameterStore'
-import { PublicationStore } from '@/reader/publication/PublicationStore'
-import { ReadingSettingsStore } from '@/reader/publication/ReadingSettingsStore'
 import BookScroll from '@/reader/view/scroll/BookScroll.vue'
 import { ContextStore } from '@/start/ContextStore'
+import { readerStores } from '@/start/readerStores'
 
 const compilation = reactive({ items: [] as ParagraphItem[], isEditMode: false })
 let store: RunningStore
@@ -45,16 +40,11 @@ const excerpt: ParagraphItem = {
 async function openCompilation(items: ParagraphItem[]): Promise<void> {
   Object.assign(compilation, { items, isEditMode: false })
   store = createTestStore({
-    BookStore,
+    ...readerStores,
     ContextStore,
     ManagePopupStore,
-    MaterialsStore,
     MediaDetectorStore,
-    OpenParameterStore,
-    PlaybackStore,
     ProgressStore,
-    PublicationStore,
-    ReadingSettingsStore,
     CompilationsStore: {
       ...CompilationsStore,
       getters: {
