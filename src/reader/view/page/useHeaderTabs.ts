@@ -8,22 +8,20 @@ export function useHeaderTabs() {
   const { getters } = useAppStore()
   const isBookTabActive = ref(true)
   const isTabChanging = ref(false)
+  let bookTop = 0
 
-  async function keepScrollPosition(): Promise<void> {
-    const selector = getters['PublicationStore/getScrollAreaSelector']
-    const top = document.querySelector(selector)?.scrollTop
-    await nextTick()
-    await nextFrame()
-    const area = document.querySelector(selector)
-    if (area && top !== undefined) area.scrollTop = top
-  }
+  const findScrollElement = (): HTMLElement | null => getters['PublicationStore/getScrollElement']()
 
   async function changeTab(isBookTab: boolean): Promise<void> {
     isTabChanging.value = true
-    if (isBookTabActive.value && !isBookTab) void keepScrollPosition()
+    const isOtherView = isBookTabActive.value !== isBookTab
+    if (isOtherView && !isBookTab) bookTop = findScrollElement()?.scrollTop ?? 0
     isBookTabActive.value = isBookTab
     await nextTick()
     await nextFrame()
+    // A narration that starts from the header goes to its own place.
+    const scroller = getters['PlaybackStore/getIsTriggeredFromMeta'] ? null : findScrollElement()
+    if (isOtherView && scroller) scroller.scrollTop = bookTop
     await nextFrame()
     isTabChanging.value = false
   }
