@@ -1,13 +1,15 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import type { Message } from '@/core/logging/Message'
 import { PromiseUtils, type Deferred } from '@/core/utilities/PromiseUtils'
+import { createTestResponse } from '@/data/createTestResponse'
+import type { HttpResponse } from '@/data/fetchResponse'
 import { HttpClient } from '@/data/HttpClient'
 import { MessageBufferService } from '@/data/MessageBufferService'
 
-let answers: Deferred<never>[] = []
+let answers: Deferred<HttpResponse<never>>[] = []
 
 const send = vi.spyOn(HttpClient, 'send').mockImplementation(() => {
-  const answer = PromiseUtils.createDeferred<never>()
+  const answer = PromiseUtils.createDeferred<HttpResponse<never>>()
   answers.push(answer)
   return answer.promise
 })
@@ -22,7 +24,7 @@ const sentTexts = (): string[][] =>
 
 async function answerAll(isGood = true): Promise<void> {
   answers.forEach(({ resolve, reject }) =>
-    isGood ? resolve(undefined as never) : reject(new Error('no network')),
+    isGood ? resolve(createTestResponse()) : reject(new Error('no network')),
   )
   answers = []
   await vi.advanceTimersByTimeAsync(0)

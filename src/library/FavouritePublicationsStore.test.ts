@@ -1,12 +1,13 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import type { RunningStore } from '@/core/store'
 import { createTestStore } from '@/core/testStore'
+import type { Answer } from '@/data/Answer'
 import { RequestService } from '@/data/RequestService'
 import { FavouritePublicationsStore } from '@/library/FavouritePublicationsStore'
 import { BookRecord } from '@/library/records/BookRecord'
 
 const request = vi.spyOn(RequestService, 'request')
-const answer = (data: unknown, ok = true) => ({ ok, status: 200, statusText: 'OK', data }) as never
+const answer = (data: unknown, ok = true): Answer => ({ ok, status: 200, statusText: 'OK', data })
 const kept = { id: 'b', type: 'Book', addedAt: 1 }
 
 let store: RunningStore

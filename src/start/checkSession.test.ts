@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import { createTestStore } from '@/core/testStore'
+import { createTestResponse } from '@/data/createTestResponse'
 import { checkSession } from '@/start/checkSession'
 
 test.each([
@@ -7,8 +8,7 @@ test.each([
   { who: 'a reader is led away', isLoggedIn: true },
 ])('when the server has forgotten the session $who', async ({ isLoggedIn }) => {
   const logout = vi.fn()
-  const answer = { data: null, status: 200, statusText: '', headers: new Headers(), config: { url: '' } }
-  const validateUserSession = async () => answer
+  const validateUserSession = async () => createTestResponse()
   const getters = { getUserId: () => 'u1', isLoggedIn: () => isLoggedIn }
   const store = createTestStore({ UserStore: { getters, actions: { logout, validateUserSession } } })
   await checkSession(store)

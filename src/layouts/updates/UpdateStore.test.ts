@@ -3,6 +3,7 @@ import { BuiltInConfiguration } from '@/core/configuration/BuiltInConfiguration'
 import type { Context } from '@/core/configuration/Context'
 import { AppConstants } from '@/core/constants/AppConstants'
 import { createTestStore } from '@/core/testStore'
+import { createTestResponse } from '@/data/createTestResponse'
 import { HttpClient } from '@/data/HttpClient'
 import { UpdateScheduler } from '@/layouts/updates/UpdateScheduler'
 import { UpdateStore } from '@/layouts/updates/UpdateStore'
@@ -14,10 +15,8 @@ const THREE_HOURS = 10_800_000
 const request = vi.spyOn(HttpClient, 'get')
 const openErrorToaster = vi.fn(async () => undefined)
 
-const answer = (iosVersion: string): void => {
-  const response = { status: 200, statusText: 'OK', headers: new Headers(), config: { url: '' } }
-  request.mockResolvedValue({ ...response, data: { iosVersion } })
-}
+const answer = (iosVersion: string): void =>
+  void request.mockResolvedValue(createTestResponse({ iosVersion }))
 
 function createStore() {
   const context: Context = {

@@ -53,5 +53,5 @@ export const createCardStore = (world: CardWorld = {}): RunningStore =>
     RecentBookStore: {
       getters: { getRecentBookIds: () => world.recentIds ?? [], getRecentBooks: () => [] },
     },
-    UserStore: { getters: { isGuestUser: () => world.isGuest ?? true, getUser: () => ({}) as never } },
+    UserStore: { getters: { isGuestUser: () => world.isGuest ?? true, getUser: () => ({}) } },
   })

@@ -1,5 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { PromiseUtils } from '@/core/utilities/PromiseUtils'
+import { createTestResponse } from '@/data/createTestResponse'
 import { RequestService } from '@/data/RequestService'
 import { RestClient } from '@/data/RestClient'
 import { createRemoteLoader } from '@/library/loading/PublicationsLoaderRemoteService'
@@ -52,7 +53,7 @@ beforeEach(() => {
     asked.push(String(action))
     const data = structuredClone(answers[String(action)])
     if (data instanceof Error) throw data
-    return { data, status: 200, statusText: 'OK', headers: new Headers(), config: { url: '' } } as never
+    return createTestResponse(data)
   })
 })
 

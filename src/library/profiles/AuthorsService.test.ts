@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest'
+import { createTestResponse } from '@/data/createTestResponse'
 import { RestClient } from '@/data/RestClient'
 import { AuthorsService } from '@/library/profiles/AuthorsService'
 import { GenresService } from '@/library/profiles/GenresService'
@@ -6,7 +7,7 @@ import { GenresService } from '@/library/profiles/GenresService'
 const request = vi.spyOn(RestClient, 'restRequest')
 
 test('authors and genres are asked for in the words of their controllers', async () => {
-  request.mockResolvedValue({ data: null } as never)
+  request.mockResolvedValue(createTestResponse())
   expect(await AuthorsService.getAuthorProfileById('a')).toEqual({})
   expect(await AuthorsService.searchAuthors({ filterText: 'a' })).toEqual({ totalAuthors: 0, authors: [] })
   expect(await GenresService.searchGenres({})).toEqual({ totalGenres: 0, genres: [] })
