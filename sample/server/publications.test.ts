@@ -1,9 +1,11 @@
 import { request } from 'node:http'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import deployment from '../../src/core/configuration/sampleDeployment.json'
-import type { BookEntry, CollectionEntry } from '../library/publishing/Publication'
+import type { BookEntry } from '../library/publishing/Publication'
+import type { Catalogue } from '../library/publishing/publishLibrary'
 import type { FileMap } from '../library/publishing/writePublication'
 import type { IndexEntry } from '../library/publishing/assembleText'
+import { booksOf } from './files/booksOf'
 import { serveForTest, type ServedBackEnd } from './testing/serveForTest'
 
 const frameSize = 14
@@ -19,12 +21,10 @@ const get = (path: string, headers?: HeadersInit): Promise<Response> =>
 const json = async <T>(path: string): Promise<T> => (await get(path)).json() as Promise<T>
 
 async function listBooks(): Promise<BookEntry[]> {
-  const { libraryView } = await json<{ libraryView: Record<string, (BookEntry | CollectionEntry)[]> }>(
+  const { libraryView } = await json<{ libraryView: Catalogue }>(
     'rest/publications/studyGuidesView?fileName=library.json&isEditor=false',
   )
-  return Object.values(libraryView).flatMap((entries) =>
-    entries.flatMap((entry) => (entry.type === 'Collection' ? entry.items : [entry])),
-  )
+  return booksOf(libraryView)
 }
 
 /** Offsets of the words, as the lengths of the word spans give them. */

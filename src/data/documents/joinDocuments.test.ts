@@ -1,18 +1,10 @@
 import { expect, test } from 'vitest'
+import { randomNumbers } from '../../../sample/library/randomNumbers'
 import { joinDocuments } from '@/data/documents/joinDocuments'
 import { laterThan } from '@/data/documents/laterThan'
 import type { StoredDocument } from '@/data/documents/UserDocuments'
 
 type Fields = Record<string, unknown>
-
-/** The same numbers for the same seed. */
-function createRandom(seed: number): (limit: number) => number {
-  let state = seed
-  return (limit) => {
-    state = (state * 48271) % 2147483647
-    return state % limit
-  }
-}
 
 const day = (date: string, readWords: Fields, changedAt: number) => ({
   date,
@@ -88,7 +80,8 @@ function entriesOf(document: StoredDocument): unknown {
 test.each(Object.entries(kinds))(
   'both sides of %s join to the same entries, whoever wins',
   (type, create) => {
-    const random = createRandom(7)
+    const next = randomNumbers(7)
+    const random = (limit: number): number => Math.floor(next() * limit)
     for (let round = 0; round < 200; round++) {
       const [one, two] = ['1-a', '1-b'].map((_rev) => ({ _id: type, _rev, type, ...create(random) }))
       if (!one || !two) return
