@@ -58,6 +58,28 @@ test('somebody starts without a network, and finds the new note on the other dev
   expect((await materials.read(two)).annotations).toHaveLength(2)
 })
 
+test('two tabs that start together undo nothing of each other, and end together', async () => {
+  const room = await documents.openRoom()
+  const session = await room.server.call('signIn', { id: 'ann' })
+  const one = await room.openDevice()
+  const other = await one.openTab()
+  await Promise.all([one.signIn(session), other.signIn(session)])
+  await Promise.all([
+    materials.addBookmark(one, 'x'),
+    materials.addBookmark(other, 'y'),
+    materials.saveNotes(one, [{ id: 1 }]),
+    materials.saveNotes(other, [{ id: 2 }]),
+  ])
+  for (const tab of [one, other]) {
+    const { annotations, bookmarks } = await materials.read(tab)
+    expect([annotations.length, bookmarks.length]).toEqual([2, 2])
+  }
+
+  const isLoadedAgain = other.page.waitForEvent('load')
+  await one.signOut()
+  await isLoadedAgain
+})
+
 test('unsent notes wait while another user has the device', async () => {
   const room = await documents.openRoom()
   const [ann, ben] = await Promise.all(['ann', 'ben'].map((id) => room.server.call('signIn', { id })))

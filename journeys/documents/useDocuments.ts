@@ -1,4 +1,4 @@
-import { chromium, type Browser, type Page } from 'playwright-core'
+import { chromium, type Browser, type BrowserContext, type Page } from 'playwright-core'
 import { createServer, type ViteDevServer } from 'vite'
 import { afterAll, beforeAll, expect } from 'vitest'
 import type { Answer } from '@/data/Answer'
@@ -15,6 +15,8 @@ type Request = [method: string, controller: string, action: string, data?: unkno
 /** A browser with a profile of its own. */
 export interface Device {
   page: Page
+  /** Another page of the same browser. */
+  openTab(): Promise<Device>
   signIn(session: CreatedSession, options?: { startWithInitData?: boolean }): Promise<void>
   signOut(): Promise<void>
   setOffline(isOffline: boolean): Promise<void>
@@ -67,12 +69,17 @@ export function useDocuments(): Documents {
   async function openDevice(room: string, clockAhead = 0): Promise<Device> {
     const context = await browser.newContext()
     await context.addCookies([{ name: 'sample-server', value: room, url: address() }])
+    if (clockAhead) await context.addInitScript(moveClock, clockAhead)
+    return openTab(context)
+  }
+
+  async function openTab(context: BrowserContext): Promise<Device> {
     const page = await context.newPage()
-    if (clockAhead) await page.addInitScript(moveClock, clockAhead)
     await page.goto(`${address()}/journeys/documents.html`)
     await page.waitForFunction(() => 'documents' in window)
     return {
       page,
+      openTab: () => openTab(context),
       signIn: ({ user, runId }, options) =>
         page.evaluate(
           async ([record, run, credentialsOptions]) => {

@@ -68,6 +68,12 @@ function stopSync(name: string): void {
 /** The other tabs write nothing more for this owner, and load again. */
 const dismiss = (owner: string): void => signOuts.postMessage(owner)
 
+/** Tabs share the databases: one at a time takes them over, or gives them up. Old browsers know no locks. */
+function inOneTab<T>({ dbPrefix, isGuestMode }: AgentConfig, task: () => Promise<T>): Promise<T> {
+  const locks = navigator.locks as LockManager | undefined
+  return locks ? locks.request(`agentStorage ${dbPrefix} ${isGuestMode}`, task) : task()
+}
+
 function reset(): void {
   ;[...flows.keys()].forEach(stopSync)
   databases = undefined
@@ -137,7 +143,7 @@ function initStorage(
   logger.log(`Initialize offline storage [${dbPrefix || '<no dbPrefix>'}] for user:${owner}`)
   const opening = Promise.resolve(initialisation)
     .catch(() => undefined)
-    .then(() => openStorage(session, owner))
+    .then(() => inOneTab(session, () => openStorage(session, owner)))
     .catch((error) => {
       if (initialisation === opening) initialisation = undefined
       logger.error(describeFailure(error))
@@ -213,10 +219,12 @@ async function logout(isGuest = false, { discard = false } = {}): Promise<void> 
   try {
     if (isGuest || !config.initialized) return
     dismiss(config.ownerId ?? '')
-    await allTurnsTaken()
-    const isSent = discard || (await pushLastChanges())
-    const names = Object.values(DatabaseNames).filter((name) => isSent || name !== userRW)
-    await Promise.all(names.map(destroyLocalDB))
+    await inOneTab(config, async () => {
+      await allTurnsTaken()
+      const isSent = discard || (await pushLastChanges())
+      const names = Object.values(DatabaseNames).filter((name) => isSent || name !== userRW)
+      await Promise.all(names.map(destroyLocalDB))
+    })
   } finally {
     reset()
   }
