@@ -1,4 +1,5 @@
 import { DateUtils } from '@/core/utilities/DateUtils'
+import { getReadingDay } from '@/core/utilities/getReadingDay'
 import { ActivityDayList, formatActivityDate } from '@/data/controllers/progress/ActivityDayList'
 import { ActivitySettings } from '@/data/documents/ActivitySettings'
 import { UserAchievements } from '@/data/documents/UserAchievements'
@@ -16,8 +17,6 @@ export interface ReadBook {
   progressSummary: LibraryProgressDocument['progressSummary']
 }
 
-/** An activity day begins at four in the morning. */
-const DAY_START_HOURS = 4
 const WORDS_DATE_FORMAT = 'YY.MM.DD'
 
 /** The activity with today's record, one for the next day that has a goal, and the achievements that follow. */
@@ -26,7 +25,7 @@ export function recalculateActivity(
   book?: ReadBook,
 ): UserActivity {
   const goals = new ActivitySettings(settings)
-  const today = DateUtils.get().subtract(DAY_START_HOURS, 'hour')
+  const today = getReadingDay(DateUtils.get())
   const todayDate = formatActivityDate(today)
   const days = new ActivityDayList(activity ?? [])
   const words = book?.wordsByDate?.[today.format(WORDS_DATE_FORMAT)]?.wordsCount ?? 0
