@@ -1,3 +1,4 @@
+import { nextTick } from 'vue'
 import type { Router } from 'vue-router'
 import { getLogger } from '@/core/logging/Logger'
 import type { AppStore } from '@/core/store'
@@ -20,6 +21,8 @@ export async function playFromHeader(store: AppStore, router: Router, paraId: st
       await store.dispatch('PlaybackStore/playParagraph', { paraId })
       await animatedScrollToPara(store, paraId)
     } else {
+      // The text may just be coming back from behind another tab.
+      await nextTick()
       await scrollToParaAndPlay(store, router, paraId, paraId)
     }
   } catch (error) {
