@@ -15,7 +15,7 @@ import { ProgressStore } from '@/progress/ProgressStore'
 import { LoginStore } from '@/session/LoginStore'
 import { SubscriptionStore } from '@/session/SubscriptionStore'
 import { UserStore } from '@/session/UserStore'
-import { ContextStore } from '@/start/ContextStore'
+import { ContextStore } from '@/start/context/ContextStore'
 
 /** The store modules that every page may need, registered when the application is created. */
 export const stores: Record<string, StoreModule> = {

@@ -6,7 +6,7 @@ import { mountForTest } from '@/layouts/testMount'
 import FloatingPlayButton from '@/reader/narration/FloatingPlayButton.vue'
 import { PlaybackStore } from '@/reader/narration/PlaybackStore'
 import { PublicationStore } from '@/reader/publication/PublicationStore'
-import { ContextStore } from '@/start/ContextStore'
+import { ContextStore } from '@/start/context/ContextStore'
 
 let store: RunningStore
 let starts: number

@@ -11,7 +11,7 @@ import { BookRecord } from '@/library/records/BookRecord'
 import { OnlineStatusMonitor } from '@/platform/OnlineStatusMonitor'
 import { ProgressStore } from '@/progress/ProgressStore'
 import { ContentRequestFactory } from '@/reader/publication/ContentRequest'
-import { ContextStore } from '@/start/ContextStore'
+import { ContextStore } from '@/start/context/ContextStore'
 import { readerStores } from '@/start/readerStores'
 
 interface NarratedBook {

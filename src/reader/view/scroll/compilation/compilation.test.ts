@@ -11,7 +11,7 @@ import { BookScrollEvents } from '@/reader/publication/BookScrollEvents'
 import type { ParagraphItem } from '@/reader/publication/ContentIndexEntry'
 import type { ScrollEvent } from '@/reader/publication/facade/PublicationState'
 import BookScroll from '@/reader/view/scroll/BookScroll.vue'
-import { ContextStore } from '@/start/ContextStore'
+import { ContextStore } from '@/start/context/ContextStore'
 import { readerStores } from '@/start/readerStores'
 
 const compilation = reactive({ items: [] as ParagraphItem[], isEditMode: false })

@@ -1,6 +1,6 @@
 import type { RouteLocationNormalized } from 'vue-router'
 import { RouteNames } from '@/core/constants/navigation/RouteNames'
-import type { ContextState, RouteRecord } from '@/start/ContextState'
+import type { ContextState, RouteRecord } from '@/start/context/ContextState'
 
 type NavigationState = Pick<
   ContextState,

@@ -11,7 +11,7 @@ import {
   getEmptyHeadInfo,
   getGenrePageHeadInfo,
   shortenDescription,
-} from '@/start/MetaInfoConfig'
+} from '@/start/context/MetaInfoConfig'
 
 const { clientReaderUrl } = BuiltInConfiguration
 

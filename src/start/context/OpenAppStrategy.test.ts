@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { Brands } from '@/core/constants/application/Brands'
 import { RouteNames } from '@/core/constants/navigation/RouteNames'
-import { chooseOpenAppStrategy } from '@/start/OpenAppStrategy'
+import { chooseOpenAppStrategy } from '@/start/context/OpenAppStrategy'
 
 const phoneBrowser = { os: 'Android', isDevice: false }
 const allowed = (platform: { os: string; isDevice: boolean }, address: string): string[] =>

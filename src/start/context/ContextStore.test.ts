@@ -2,7 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { AppSettings } from '@/core/settings/AppSettings'
 import { createAppStore, type RunningStore } from '@/core/store'
 import { LocalizationService } from '@/i18n/LocalizationService'
-import { createContext } from '@/start/createContext'
+import { createContext } from '@/start/context/createContext'
 import { stores } from '@/start/stores'
 
 let store: RunningStore

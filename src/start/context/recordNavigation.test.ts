@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import type { RouteLocationNormalized } from 'vue-router'
-import { recordNavigation } from '@/start/recordNavigation'
+import { recordNavigation } from '@/start/context/recordNavigation'
 
 const route = (name?: string, params = {}): RouteLocationNormalized => ({
   name,

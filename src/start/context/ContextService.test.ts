@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { BuiltInConfiguration } from '@/core/configuration/BuiltInConfiguration'
-import { ContextService } from '@/start/ContextService'
+import { ContextService } from '@/start/context/ContextService'
 
 const root = document.documentElement
 

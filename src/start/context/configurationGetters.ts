@@ -4,8 +4,13 @@ import { AppModes, type AppMode } from '@/core/constants/application/AppModes'
 import type { Brand } from '@/core/constants/application/Brands'
 import { getLogger } from '@/core/logging/Logger'
 import type { ReadStore } from '@/core/store'
-import type { ContextState } from '@/start/ContextState'
-import { getAboutContext, getCanonicalLink, type AboutContext, type HeadLink } from '@/start/MetaInfoConfig'
+import type { ContextState } from '@/start/context/ContextState'
+import {
+  getAboutContext,
+  getCanonicalLink,
+  type AboutContext,
+  type HeadLink,
+} from '@/start/context/MetaInfoConfig'
 
 type ParagraphRange = Configuration['bookPreview']['paraRange']
 

@@ -1,6 +1,6 @@
 import { accessFields } from '@/core/accessFields'
 import type { ClientNodeContext } from '@/platform/ClientNodeContext'
-import type { ContextState } from '@/start/ContextState'
+import type { ContextState } from '@/start/context/ContextState'
 
 type PlatformFacts = typeof ClientNodeContext
 

@@ -14,8 +14,8 @@ import { ClientNodeContext } from '@/platform/ClientNodeContext'
 import { desktopShell } from '@/platform/desktopShell'
 import { GoogleAnalyticsUtils } from '@/platform/GoogleAnalyticsUtils'
 import { OnlineStatusMonitor } from '@/platform/OnlineStatusMonitor'
-import { configurationGetters } from '@/start/configurationGetters'
-import { createContextState, type ContextState } from '@/start/ContextState'
+import { configurationGetters } from '@/start/context/configurationGetters'
+import { createContextState, type ContextState } from '@/start/context/ContextState'
 import {
   getAuthorPageHeadInfo,
   getBookPageHeadInfo,
@@ -24,10 +24,10 @@ import {
   getGenrePageHeadInfo,
   type BookPageMeta,
   type PageHeadInfo,
-} from '@/start/MetaInfoConfig'
-import { chooseOpenAppStrategy, type OpenAppStrategy } from '@/start/OpenAppStrategy'
-import { platformGetters } from '@/start/platformGetters'
-import { recordNavigation } from '@/start/recordNavigation'
+} from '@/start/context/MetaInfoConfig'
+import { chooseOpenAppStrategy, type OpenAppStrategy } from '@/start/context/OpenAppStrategy'
+import { platformGetters } from '@/start/context/platformGetters'
+import { recordNavigation } from '@/start/context/recordNavigation'
 
 interface OutsideAddress {
   url: string

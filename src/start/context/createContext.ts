@@ -4,7 +4,7 @@ import { AppModes } from '@/core/constants/application/AppModes'
 import { AssetStrategy } from '@/core/constants/files/AssetStrategy'
 import { getLogger } from '@/core/logging/Logger'
 import type { AppStore } from '@/core/store'
-import { ContextService } from '@/start/ContextService'
+import { ContextService } from '@/start/context/ContextService'
 
 const logger = getLogger('AppService')
 
