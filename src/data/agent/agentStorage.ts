@@ -1,7 +1,6 @@
 import type { Context } from '@/core/configuration/Context'
 import { getLogger } from '@/core/logging/Logger'
 import { LocalStorageKeys } from '@/core/utilities/LocalStorageKeys'
-import { PromiseUtils } from '@/core/utilities/PromiseUtils'
 import {
   createAgentConfig,
   DatabaseNames,
@@ -24,14 +23,14 @@ import { createLoginInfo, type AgentUser, type LoginInfo } from '@/data/agent/cr
 import { DataFlow, type RunResult } from '@/data/agent/DataFlow'
 import { probeDocumentServer } from '@/data/agent/documentServer'
 import { LocalDatabases } from '@/data/agent/LocalDatabases'
-import { loadPouch, type Pouch } from '@/data/agent/loadPouch'
+import { loadPouch } from '@/data/agent/loadPouch'
+import { pushEverything } from '@/data/agent/pushEverything'
 import { reloadPage } from '@/data/agent/reloadPage'
 import { allTurnsTaken } from '@/data/documents/documentTurns'
 import type { StoredDocument } from '@/data/documents/UserDocuments'
 
 const OWNER_KEY = '_pouch_owner'
 const PREFIX_KEY = '_pouch_db_prefix'
-const LAST_PUSH_TIMEOUT = 5000
 const { userRW } = DatabaseNames
 
 const logger = getLogger('agentStorage')
@@ -191,37 +190,16 @@ async function setUserInfo(user: AgentUser): Promise<WriteResult | undefined> {
     })
 }
 
-/** Asks for every revision: one that was refused earlier, or written during the push, is not among the sent. */
-async function hasEverything(remote: Pouch, local: Pouch): Promise<boolean> {
-  const { results } = await local.changes({ style: 'all_docs' })
-  const revisions = results.map(({ id, changes }) => [id, changes.map(({ rev }) => rev)])
-  return !Object.keys(await remote.revsDiff(Object.fromEntries(revisions))).length
-}
-
-/** Whether the server has everything now. */
-async function pushLastChanges(): Promise<boolean> {
-  try {
-    const { pouch } = db.userRW()
-    const remote = openedDatabases().openRemote(userRW)
-    const push = pouch.replicate.to(remote)
-    const isSent = push.then(() => hasEverything(remote, pouch))
-    const outcome = await Promise.race([isSent, PromiseUtils.wait(LAST_PUSH_TIMEOUT)])
-    push.cancel()
-    return outcome ?? false
-  } catch (error) {
-    logger.info('changes could not be sent before the log-out:', describeFailure(error))
-    return false
-  }
-}
-
 /** A guest's documents stay, and so does what a registered owner could not send, unless it is to be discarded. */
 async function logout(isGuest = false, { discard = false } = {}): Promise<void> {
   try {
     if (isGuest || !config.initialized) return
     dismiss(config.ownerId ?? '')
+    const opened = openedDatabases()
     await inOneTab(config, async () => {
       await allTurnsTaken()
-      const isSent = discard || (await pushLastChanges())
+      const { pouch } = opened.get(userRW)
+      const isSent = discard || (await pushEverything(pouch, () => opened.openRemote(userRW)))
       const names = Object.values(DatabaseNames).filter((name) => isSent || name !== userRW)
       await Promise.all(names.map(destroyLocalDB))
     })
