@@ -1,16 +1,16 @@
 import { defineAsyncComponent, type Component } from 'vue'
 import BackToLibraryControl from '@/controls/BackToLibraryControl.vue'
-import AppNameControl from '@/layouts/toolbar/AppNameControl.vue'
-import AvatarControl from '@/layouts/toolbar/AvatarControl.vue'
-import BackFromPublicationControl from '@/layouts/toolbar/BackFromPublicationControl.vue'
-import BackToAboutControl from '@/layouts/toolbar/BackToAboutControl.vue'
-import BackToBookControl from '@/layouts/toolbar/BackToBookControl.vue'
-import LogoControl from '@/layouts/toolbar/LogoControl.vue'
-import RecentBookLabelControl from '@/layouts/toolbar/RecentBookLabelControl.vue'
-import SingInControl from '@/layouts/toolbar/SingInControl.vue'
-import SingUpControl from '@/layouts/toolbar/SingUpControl.vue'
-import ToAboutIconControl from '@/layouts/toolbar/ToAboutIconControl.vue'
-import ToLibraryIconControl from '@/layouts/toolbar/ToLibraryIconControl.vue'
+import AppNameControl from '@/layouts/toolbar/controls/AppNameControl.vue'
+import AvatarControl from '@/layouts/toolbar/controls/AvatarControl.vue'
+import BackFromPublicationControl from '@/layouts/toolbar/controls/BackFromPublicationControl.vue'
+import BackToAboutControl from '@/layouts/toolbar/controls/BackToAboutControl.vue'
+import BackToBookControl from '@/layouts/toolbar/controls/BackToBookControl.vue'
+import LogoControl from '@/layouts/toolbar/controls/LogoControl.vue'
+import RecentBookLabelControl from '@/layouts/toolbar/controls/RecentBookLabelControl.vue'
+import SingInControl from '@/layouts/toolbar/controls/SingInControl.vue'
+import SingUpControl from '@/layouts/toolbar/controls/SingUpControl.vue'
+import ToAboutIconControl from '@/layouts/toolbar/controls/ToAboutIconControl.vue'
+import ToLibraryIconControl from '@/layouts/toolbar/controls/ToLibraryIconControl.vue'
 
 /** The controls that the items name. What a guest does not find on the first page comes when it is shown. */
 export const toolbarControls: Record<string, Component> = {
@@ -26,24 +26,28 @@ export const toolbarControls: Record<string, Component> = {
   SingUpControl,
   ToAboutIconControl,
   ToLibraryIconControl,
-  DownloadAppControl: defineAsyncComponent(() => import('@/layouts/toolbar/DownloadAppControl.vue')),
+  DownloadAppControl: defineAsyncComponent(() => import('@/layouts/toolbar/controls/DownloadAppControl.vue')),
   OnboardingBackButtonControl: defineAsyncComponent(
-    () => import('@/layouts/toolbar/OnboardingBackButtonControl.vue'),
+    () => import('@/layouts/toolbar/controls/OnboardingBackButtonControl.vue'),
   ),
   OnboardingPageTitleControl: defineAsyncComponent(
-    () => import('@/layouts/toolbar/OnboardingPageTitleControl.vue'),
+    () => import('@/layouts/toolbar/controls/OnboardingPageTitleControl.vue'),
   ),
-  OpenSearchControl: defineAsyncComponent(() => import('@/layouts/toolbar/OpenSearchControl.vue')),
-  OpenSearchControlMid: defineAsyncComponent(() => import('@/layouts/toolbar/OpenSearchControlMid.vue')),
+  OpenSearchControl: defineAsyncComponent(() => import('@/layouts/toolbar/controls/OpenSearchControl.vue')),
+  OpenSearchControlMid: defineAsyncComponent(
+    () => import('@/layouts/toolbar/controls/OpenSearchControlMid.vue'),
+  ),
   ToCompilationControl: defineAsyncComponent(() => import('@/controls/ToCompilationControl.vue')),
   ToCompilationIconControl: defineAsyncComponent(
-    () => import('@/layouts/toolbar/ToCompilationIconControl.vue'),
+    () => import('@/layouts/toolbar/controls/ToCompilationIconControl.vue'),
   ),
-  ToolbarActivityControl: defineAsyncComponent(() => import('@/layouts/toolbar/ToolbarActivityControl.vue')),
+  ToolbarActivityControl: defineAsyncComponent(
+    () => import('@/layouts/toolbar/controls/ToolbarActivityControl.vue'),
+  ),
   VocabularyAssessmentBackButtonControl: defineAsyncComponent(
-    () => import('@/layouts/toolbar/VocabularyAssessmentBackButtonControl.vue'),
+    () => import('@/layouts/toolbar/controls/VocabularyAssessmentBackButtonControl.vue'),
   ),
   VocabularyAssessmentPageTitleControl: defineAsyncComponent(
-    () => import('@/layouts/toolbar/VocabularyAssessmentPageTitleControl.vue'),
+    () => import('@/layouts/toolbar/controls/VocabularyAssessmentPageTitleControl.vue'),
   ),
 }
