@@ -1,8 +1,12 @@
+import { getLogger } from '@/core/logging/Logger'
 import { DatabaseNames, type AgentConfig } from '@/data/agent/agentConfigBuilder'
 import { createFailure } from '@/data/agent/agentFailures'
+import { AgentTools } from '@/data/agent/AgentTools'
 
 /** Not through the HTTP layer: a document server that is away must not take the application offline. */
 const PROBE_TIMEOUT = 3000
+
+const logger = getLogger('agentStorage.DataFlow')
 
 function getRemoteName({ cred }: AgentConfig, name: string): string {
   if (!cred.prefix) throw new Error("no prefix available. don't send request")
@@ -45,13 +49,16 @@ export async function probeDocumentServer({ url }: AgentConfig): Promise<void> {
 
 /** Wrong credentials count as available: the replication itself will say so. */
 export async function checkAvailability(config: AgentConfig, name: string): Promise<void> {
-  const request = createRequestFactory(config)(getRemoteUrl(config, name))
-  const { status } = await fetchStatus(request)
+  const url = getRemoteUrl(config, name)
+  logger.trace(`Check availability of ${AgentTools.safeUrl(url)}`)
+  const { status } = await fetchStatus(createRequestFactory(config)(url))
   if (status !== 200 && status !== 401)
     throw createFailure(status, 'error', `database not available: ${status}`)
+  logger.log(`    Available: ${AgentTools.safeUrl(url)}`)
 }
 
 async function logIn(config: AgentConfig): Promise<void> {
+  logger.log(`_authorize with ${config.cred.user}`)
   const body = new URLSearchParams({ name: config.cred.user ?? '', password: config.cred.pass ?? '' })
   const request = fetch(`${config.url}/_session`, { method: 'POST', body, credentials: 'include' })
   const response = await fetchStatus(request)
