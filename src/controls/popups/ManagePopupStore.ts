@@ -1,7 +1,7 @@
+import type { ToasterContext } from '@/controls/popups/toasters/ToasterContext'
 import { PopupNames, type PopupName } from '@/core/constants/navigation/PopupNames'
 import type { ActionStore } from '@/core/store'
 import type { OpenedPopup, PopupRequest, PopupUpdate } from '@/controls/popups/PopupContexts'
-import type { ToasterContext } from '@/controls/popups/ToasterContext'
 import { createUsageSuggestion } from '@/controls/popups/createUsageSuggestion'
 import { LocalizationService } from '@/i18n/LocalizationService'
 import { openUnsupportedBrowserPopup } from '@/platform/openUnsupportedBrowserPopup'
