@@ -5,7 +5,7 @@ import type { AppStore } from '@/core/store'
 import { ApplicationMenuItems, type ApplicationMenuItem } from '@/layouts/menu/ApplicationMenuItems'
 import { menuItemRules } from '@/layouts/menu/menuItemRules'
 import { stopSearchLoading } from '@/layouts/stopSearchLoading'
-import { GoogleAnalyticsUtils } from '@/platform/GoogleAnalyticsUtils'
+import { GoogleAnalyticsUtils } from '@/platform/analytics/GoogleAnalyticsUtils'
 
 type Handler = () => Promise<unknown>
 

@@ -8,7 +8,7 @@ import type { ScrollingMode } from '@/core/constants/reader/ScrollingModes'
 import { getLogger } from '@/core/logging/Logger'
 import { UnifiedSettingService } from '@/core/settings/UnifiedSettingService'
 import type { ActionStore } from '@/core/store'
-import { GoogleAnalyticsUtils } from '@/platform/GoogleAnalyticsUtils'
+import { GoogleAnalyticsUtils } from '@/platform/analytics/GoogleAnalyticsUtils'
 import { chooseReadingSettings } from '@/reader/publication/settings/chooseReadingSettings'
 import {
   createReadingSettingsState,

@@ -1,4 +1,4 @@
-import type { AnalyticsTransport } from '@/platform/AnalyticsTransport'
+import type { AnalyticsTransport } from '@/platform/analytics/AnalyticsTransport'
 import { loadScript } from '@/platform/loadScript'
 
 declare global {

@@ -1,9 +1,9 @@
 import type { Context } from '@/core/configuration/Context'
 import { getLogger } from '@/core/logging/Logger'
-import type { AnalyticsEvent, AnalyticsTransport } from '@/platform/AnalyticsTransport'
+import type { AnalyticsEvent, AnalyticsTransport } from '@/platform/analytics/AnalyticsTransport'
+import { createWebAnalytics } from '@/platform/analytics/createWebAnalytics'
+import { phoneAnalytics } from '@/platform/analytics/phoneAnalytics'
 import { ClientNodeContext } from '@/platform/ClientNodeContext'
-import { createWebAnalytics } from '@/platform/createWebAnalytics'
-import { phoneAnalytics } from '@/platform/phoneAnalytics'
 
 interface Sender {
   isEnabled: boolean

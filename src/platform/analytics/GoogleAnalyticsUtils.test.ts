@@ -1,8 +1,8 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { BuiltInConfiguration } from '@/core/configuration/BuiltInConfiguration'
-import type { AnalyticsEvent } from '@/platform/AnalyticsTransport'
+import type { AnalyticsEvent } from '@/platform/analytics/AnalyticsTransport'
+import { GoogleAnalyticsUtils } from '@/platform/analytics/GoogleAnalyticsUtils'
 import { ClientNodeContext } from '@/platform/ClientNodeContext'
-import { GoogleAnalyticsUtils } from '@/platform/GoogleAnalyticsUtils'
 
 const start = (googleID = '') =>
   GoogleAnalyticsUtils.init({

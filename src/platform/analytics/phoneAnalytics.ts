@@ -1,4 +1,4 @@
-import type { AnalyticsTransport } from '@/platform/AnalyticsTransport'
+import type { AnalyticsTransport } from '@/platform/analytics/AnalyticsTransport'
 import { ClientNodeContext } from '@/platform/ClientNodeContext'
 
 declare global {
