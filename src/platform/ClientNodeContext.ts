@@ -1,5 +1,5 @@
 import { detectClientNode } from '@/platform/detectClientNode'
-import { phoneShell } from '@/platform/phoneShell'
+import { phoneShell } from '@/platform/shells/phoneShell'
 
 /** The facts as they were when the page loaded. */
 export const ClientNodeContext = detectClientNode({

@@ -1,5 +1,5 @@
 import type { DeviceFiles } from '@/platform/DeviceFiles'
-import { phoneShell } from '@/platform/phoneShell'
+import { phoneShell } from '@/platform/shells/phoneShell'
 
 const addresses = new Map<string, string>()
 

@@ -1,7 +1,7 @@
 import { firstScreen } from '@/core/firstScreen'
 import { installConsoleSwitch } from '@/layouts/errors/installConsoleSwitch'
-import { phoneShell } from '@/platform/phoneShell'
 import { replaceBlockedStorage } from '@/platform/replaceBlockedStorage'
+import { phoneShell } from '@/platform/shells/phoneShell'
 import { createApplication } from '@/start/createApplication'
 import { followDeveloperKeys } from '@/start/device/followDeveloperKeys'
 import { getLaunchAddress } from '@/start/getLaunchAddress'

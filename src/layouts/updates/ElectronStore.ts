@@ -1,8 +1,8 @@
 import type { ActionStore } from '@/core/store'
 import { PromiseUtils, type Deferred } from '@/core/utilities/PromiseUtils'
 import { UpdateEvents, type UpdateEvent } from '@/layouts/updates/UpdateEvents'
-import { desktopShell } from '@/platform/desktopShell'
-import { ElectronBridge } from '@/platform/ElectronBridge'
+import { desktopShell } from '@/platform/shells/desktopShell'
+import { ElectronBridge } from '@/platform/shells/ElectronBridge'
 
 type State = Record<string, never>
 type Store = ActionStore<State>

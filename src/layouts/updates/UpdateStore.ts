@@ -7,8 +7,8 @@ import { findUpdate } from '@/layouts/updates/findUpdate'
 import { UpdateEvents, type UpdateEvent } from '@/layouts/updates/UpdateEvents'
 import { UpdateScheduler } from '@/layouts/updates/UpdateScheduler'
 import { ClientNodeContext } from '@/platform/ClientNodeContext'
-import { ElectronBridge } from '@/platform/ElectronBridge'
-import { phoneShell } from '@/platform/phoneShell'
+import { ElectronBridge } from '@/platform/shells/ElectronBridge'
+import { phoneShell } from '@/platform/shells/phoneShell'
 
 interface State {
   /** The update stays unmentioned until then; 0 when nobody asked for that. */

@@ -4,7 +4,7 @@ import { createTestStore } from '@/core/testStore'
 import { MediaDetectorStore } from '@/layouts/MediaDetectorStore'
 import { mountForTest } from '@/layouts/testMount'
 import UpdateToaster from '@/layouts/updates/UpdateToaster.vue'
-import { createTestDesktopBridge } from '@/platform/createTestDesktopBridge'
+import { createTestDesktopBridge } from '@/platform/shells/createTestDesktopBridge'
 
 vi.mock('@/platform/ClientNodeContext', () => ({ ClientNodeContext: { os: 'OSX', isElectron: true } }))
 

@@ -1,4 +1,4 @@
-import { desktopShell } from '@/platform/desktopShell'
+import { desktopShell } from '@/platform/shells/desktopShell'
 
 const isDeveloperKey = ({ key, ctrlKey, shiftKey, metaKey, altKey }: KeyboardEvent): boolean =>
   key === 'F12' || (ctrlKey && shiftKey && key === 'I') || (metaKey && altKey && key === 'i')

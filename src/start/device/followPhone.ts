@@ -1,7 +1,7 @@
 import type { Router } from 'vue-router'
 import { getLogger } from '@/core/logging/Logger'
 import { hasStoreModule, type AppStore } from '@/core/store'
-import { phoneShell } from '@/platform/phoneShell'
+import { phoneShell } from '@/platform/shells/phoneShell'
 
 const logger = getLogger('AppService')
 

@@ -1,6 +1,6 @@
 import { getLogger } from '@/core/logging/Logger'
 import { safeLink } from '@/core/SafeMarkup'
-import { desktopShell, type ShellWindow } from '@/platform/desktopShell'
+import { desktopShell, type ShellWindow } from '@/platform/shells/desktopShell'
 
 const logger = getLogger('ElectronBridge')
 

@@ -1,6 +1,6 @@
 import { afterEach, expect, test } from 'vitest'
-import { createTestDesktopBridge } from '@/platform/createTestDesktopBridge'
-import { ElectronBridge } from '@/platform/ElectronBridge'
+import { createTestDesktopBridge } from '@/platform/shells/createTestDesktopBridge'
+import { ElectronBridge } from '@/platform/shells/ElectronBridge'
 
 afterEach(() => {
   delete window.desktopBridge

@@ -1,5 +1,5 @@
 import { vi } from 'vitest'
-import type { DesktopBridge } from '@/platform/desktopShell'
+import type { DesktopBridge } from '@/platform/shells/desktopShell'
 
 /** A desktop shell for tests, which records what it is asked and says what it is told to. */
 export function createTestDesktopBridge() {
