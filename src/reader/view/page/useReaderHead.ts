@@ -12,11 +12,12 @@ export function useReaderHead(
   const { getters } = store
   const bodyClasses = computed(() => {
     const publicationId = getters['OpenParameterStore/getPublicationId']
-    const { themeName = '' } = getters['ReadingSettingsStore/getReadingSettingsView']
+    const { themeName } = getters['ReadingSettingsStore/getReadingSettingsView']
     return [
       ...getters['PublicationStore/getPublicationStyleClassName'](publicationId),
       getters['ContextStore/getIsProgressbarCompact'] ? '' : 'expanded-progressbar',
-      themeName,
+      // Also where no book could be opened, and so has no settings.
+      themeName ?? getters['ReadingSettingsStore/getLocalStoredThemeName'](),
     ].filter(Boolean)
   })
   const structuredData = createStructuredData(store, page.bookMeta, page.bookImageUrl)
