@@ -1,7 +1,7 @@
 import { afterEach, expect, test } from 'vitest'
 import { createMemoryHistory, createRouter } from 'vue-router'
 import { CookieQueryParamsService as service } from '@/core/CookieQueryParamsService'
-import { CookieUtils } from '@/core/utilities/CookieUtils'
+import { CookieUtils } from '@/core/storage/CookieUtils'
 
 const cookie = 'query_params'
 

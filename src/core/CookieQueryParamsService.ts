@@ -1,7 +1,7 @@
 import { isPlainObject, omit } from 'es-toolkit'
 import { START_LOCATION, type RouteLocationNormalized, type Router } from 'vue-router'
 import { getLogger } from '@/core/logging/Logger'
-import { CookieUtils } from '@/core/utilities/CookieUtils'
+import { CookieUtils } from '@/core/storage/CookieUtils'
 import { parseUrlQuery } from '@/core/utilities/parseUrlQuery'
 
 export type LinkParameters = Record<string, string>

@@ -1,5 +1,5 @@
 import type { AppMode } from '@/core/constants/application/AppModes'
-import { LocalStorageJson } from '@/core/utilities/LocalStorageJson'
+import { LocalStorageJson } from '@/core/storage/LocalStorageJson'
 import type { MessageTable } from '@/i18n/MessageTable'
 
 const nameOf = (mode: AppMode): string => `languages-${mode}`

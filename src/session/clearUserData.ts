@@ -1,8 +1,8 @@
 import { ManagePublicationsStates } from '@/core/constants/navigation/ManagePublicationsStates'
 import { getLogger } from '@/core/logging/Logger'
 import { UnifiedSettingService } from '@/core/settings/UnifiedSettingService'
+import { LocalStorageKeys } from '@/core/storage/LocalStorageKeys'
 import { hasStoreModule, type AppStore } from '@/core/store'
-import { LocalStorageKeys } from '@/core/utilities/LocalStorageKeys'
 import { sessionFollowers } from '@/session/sessionFollowers'
 
 const logger = getLogger('UserStore')

@@ -1,6 +1,6 @@
 import { omit } from 'es-toolkit'
 import { ApprovalStatuses } from '@/core/constants/account/ApprovalStatuses'
-import { CookieUtils } from '@/core/utilities/CookieUtils'
+import { CookieUtils } from '@/core/storage/CookieUtils'
 import type { UserRecord } from '@/session/UserProfile'
 import { withoutPasswords } from '@/session/withoutPasswords'
 

@@ -1,6 +1,6 @@
 import { isPlainObject } from 'es-toolkit'
 import { getAttributes, isSynced, listKeys, type GroupDefinition } from '@/core/settings/GroupDefinition'
-import { LocalStorageJson } from '@/core/utilities/LocalStorageJson'
+import { LocalStorageJson } from '@/core/storage/LocalStorageJson'
 
 type Values = Record<string, unknown>
 

@@ -1,6 +1,6 @@
 import type { Context } from '@/core/configuration/Context'
 import { getLogger } from '@/core/logging/Logger'
-import { LocalStorageKeys } from '@/core/utilities/LocalStorageKeys'
+import { LocalStorageKeys } from '@/core/storage/LocalStorageKeys'
 import {
   createAgentConfig,
   DatabaseNames,

@@ -1,4 +1,4 @@
-import { SessionStorageJson } from '@/core/utilities/SessionStorageJson'
+import { SessionStorageJson } from '@/core/storage/SessionStorageJson'
 
 const STORAGE_KEY = 'reloadsAfterErrors'
 const MAX_RELOADS = 3

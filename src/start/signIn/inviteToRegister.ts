@@ -2,8 +2,8 @@ import { LoginPopupStates } from '@/core/constants/account/LoginPopupStates'
 import { Brands } from '@/core/constants/application/Brands'
 import { PopupNames } from '@/core/constants/navigation/PopupNames'
 import { hasPopup } from '@/core/Destinations'
+import { LocalStorageJson } from '@/core/storage/LocalStorageJson'
 import { hasStoreModule, type AppStore } from '@/core/store'
-import { LocalStorageJson } from '@/core/utilities/LocalStorageJson'
 
 const DELAY = 40_000
 const PAUSE = 2_592_000_000

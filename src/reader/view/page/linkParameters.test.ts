@@ -1,6 +1,6 @@
 import { afterEach, expect, test } from 'vitest'
 import { createMemoryHistory, createRouter } from 'vue-router'
-import { CookieUtils } from '@/core/utilities/CookieUtils'
+import { CookieUtils } from '@/core/storage/CookieUtils'
 import { takeCourse, takeLinkedPlace } from '@/reader/view/page/linkParameters'
 
 async function openRoute(query: string) {

@@ -1,7 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest'
-import { CookieUtils } from '@/core/utilities/CookieUtils'
-import { LocalStorageJson } from '@/core/utilities/LocalStorageJson'
-import { LocalStorageKeys } from '@/core/utilities/LocalStorageKeys'
+import { CookieUtils } from '@/core/storage/CookieUtils'
+import { LocalStorageJson } from '@/core/storage/LocalStorageJson'
+import { LocalStorageKeys } from '@/core/storage/LocalStorageKeys'
 
 beforeEach(() => {
   localStorage.clear()

@@ -1,3 +1,3 @@
-import { createJsonStorage } from '@/core/utilities/createJsonStorage'
+import { createJsonStorage } from '@/core/storage/createJsonStorage'
 
 export const LocalStorageJson = createJsonStorage(() => localStorage)

@@ -1,5 +1,5 @@
-import { createJsonStorage } from '@/core/utilities/createJsonStorage'
-import { removeKeysExcept } from '@/core/utilities/removeKeysExcept'
+import { createJsonStorage } from '@/core/storage/createJsonStorage'
+import { removeKeysExcept } from '@/core/storage/removeKeysExcept'
 
 export const SessionStorageJson = {
   ...createJsonStorage(() => sessionStorage),

@@ -1,4 +1,4 @@
-import { removeKeysExcept } from '@/core/utilities/removeKeysExcept'
+import { removeKeysExcept } from '@/core/storage/removeKeysExcept'
 
 export const LocalStorageKeys = {
   setStorageKey: (key: string, text: string): void => localStorage.setItem(key, text),
