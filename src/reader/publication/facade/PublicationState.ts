@@ -1,4 +1,4 @@
-import type { ScrubberEvent } from '@/reader/narration/ScrubberEvent'
+import type { ScrubberEvent } from '@/reader/narration/scrubber/ScrubberEvent'
 import type { BookScrollEvent } from '@/reader/publication/BookScrollEvents'
 import type { TypeStoreName } from '@/reader/publication/PublicationTypeStore'
 import { HtmlScrollConstants } from '@/reader/publication/scrolling/HtmlScrollConstants'

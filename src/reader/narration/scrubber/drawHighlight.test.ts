@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { HighlightModes } from '@/core/constants/materials/HighlightModes'
 import { ReadingThemes } from '@/core/constants/reader/ReadingThemes'
-import { drawHighlight } from '@/reader/narration/drawHighlight'
+import { drawHighlight } from '@/reader/narration/scrubber/drawHighlight'
 
 const { DARKEN, HIGHLIGHT, UNDERLINE } = HighlightModes
 const band = new DOMRect(100, 0, 400, 30)

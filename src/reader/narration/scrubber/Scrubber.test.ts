@@ -5,7 +5,7 @@ import { HighlightModes } from '@/core/constants/materials/HighlightModes'
 import type { RunningStore } from '@/core/store'
 import { mountForTest } from '@/layouts/testMount'
 import { openNarratedBook } from '@/reader/narration/openNarratedBook'
-import Scrubber from '@/reader/narration/Scrubber.vue'
+import Scrubber from '@/reader/narration/scrubber/Scrubber.vue'
 import { deserialize, type InTextRangeLocator } from '@/reader/text/LocatorModel'
 import '@/styles/properties.css'
 
