@@ -1,5 +1,5 @@
+import { createTestStore } from '@/core/createTestStore'
 import type { RunningStore } from '@/core/store'
-import { createTestStore } from '@/core/testStore'
 import { LibraryStore } from '@/library/LibraryStore'
 
 export const createBenchStore = (): RunningStore =>

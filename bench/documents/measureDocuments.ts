@@ -1,6 +1,6 @@
 import PouchDB from 'pouchdb-browser'
 import { fastestOfEach } from '../support/fastest'
-import { createTestStore } from '@/core/testStore'
+import { createTestStore } from '@/core/createTestStore'
 import { PromiseUtils } from '@/core/utilities/PromiseUtils'
 import { AgentDatabase } from '@/data/agent/AgentDatabase'
 import type { Pouch } from '@/data/agent/loadPouch'

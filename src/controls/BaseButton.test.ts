@@ -1,8 +1,8 @@
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import { h, type VNode } from 'vue'
-import { createTestStore } from '@/core/testStore'
-import { mountForTest } from '@/layouts/testMount'
+import { createTestStore } from '@/core/createTestStore'
+import { mountForTest } from '@/layouts/mountForTest'
 import BaseButton from './BaseButton.vue'
 
 async function mount(render: () => VNode): Promise<void> {

@@ -1,8 +1,8 @@
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { page } from 'vitest/browser'
 import { h } from 'vue'
-import { createTestStore } from '@/core/testStore'
-import { mountForTest } from '@/layouts/testMount'
+import { createTestStore } from '@/core/createTestStore'
+import { mountForTest } from '@/layouts/mountForTest'
 import SlideGroup from './SlideGroup.vue'
 
 const ITEM_WIDTH = 100

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { createTestStore } from '@/core/testStore'
+import { createTestStore } from '@/core/createTestStore'
 import { registerStoreModule, type ActionStore, type ReadStore } from '@/core/store'
 
 interface State {

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { createTestStore } from '@/core/createTestStore'
 import { toLogText } from '@/core/logging/toLogText'
-import { createTestStore } from '@/core/testStore'
 import { HttpClient } from '@/data/HttpClient'
 import { OnlineStatusMonitor } from '@/platform/OnlineStatusMonitor'
 

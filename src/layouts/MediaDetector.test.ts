@@ -1,7 +1,7 @@
 import { expect, onTestFinished, test } from 'vitest'
 import { page } from 'vitest/browser'
-import { createTestStore } from '@/core/testStore'
-import { mountForTest } from '@/layouts/testMount'
+import { createTestStore } from '@/core/createTestStore'
+import { mountForTest } from '@/layouts/mountForTest'
 import MediaDetector from './MediaDetector.vue'
 
 interface Media {

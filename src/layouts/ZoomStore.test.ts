@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest'
+import { createTestStore } from '@/core/createTestStore'
 import { AppSettings } from '@/core/settings/AppSettings'
-import { createTestStore } from '@/core/testStore'
 import { ZoomStore } from '@/layouts/ZoomStore'
 
 const viewport = (): string => document.querySelector<HTMLMetaElement>('meta[name="viewport"]')?.content ?? ''

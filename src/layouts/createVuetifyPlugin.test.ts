@@ -3,8 +3,8 @@ import { afterEach, expect, onTestFinished, test } from 'vitest'
 import { h } from 'vue'
 import { VIcon } from 'vuetify/components/VIcon'
 import { VProgressCircular } from 'vuetify/components/VProgressCircular'
-import { createTestStore } from '@/core/testStore'
-import { mountForTest } from '@/layouts/testMount'
+import { createTestStore } from '@/core/createTestStore'
+import { mountForTest } from '@/layouts/mountForTest'
 import { createVuetifyPlugin } from './createVuetifyPlugin'
 
 afterEach(() => document.body.removeAttribute('class'))

@@ -1,6 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest'
+import { createTestStore } from '@/core/createTestStore'
 import type { RunningStore } from '@/core/store'
-import { createTestStore } from '@/core/testStore'
 import type { Answer } from '@/data/Answer'
 import { RequestService } from '@/data/RequestService'
 import { FavouritePublicationsStore } from '@/library/FavouritePublicationsStore'

@@ -1,7 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { computed, shallowRef, watchEffect } from 'vue'
+import { createTestStore } from '@/core/createTestStore'
 import type { RunningStore } from '@/core/store'
-import { createTestStore } from '@/core/testStore'
 import { PromiseUtils } from '@/core/utilities/PromiseUtils'
 import { groupPublicationsByCategory } from '@/library/groupPublicationsByCategory'
 import { LibraryStoreService } from '@/library/loading/LibraryStoreService'

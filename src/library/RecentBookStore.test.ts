@@ -1,7 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest'
+import { createTestStore } from '@/core/createTestStore'
 import { UnifiedSettingService } from '@/core/settings/UnifiedSettingService'
 import type { RunningStore } from '@/core/store'
-import { createTestStore } from '@/core/testStore'
 import type { Answer } from '@/data/Answer'
 import { RequestService } from '@/data/RequestService'
 import { BookRecord } from '@/library/records/BookRecord'

@@ -1,5 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest'
-import { createTestStore } from '@/core/testStore'
+import { createTestStore } from '@/core/createTestStore'
 import { PwaService } from '@/platform/PwaService'
 import { serviceWorker } from '@/platform/serviceWorker'
 

@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest'
-import { createTestStore } from '@/core/testStore'
+import { createTestStore } from '@/core/createTestStore'
 import { createTestResponse } from '@/data/createTestResponse'
 import { checkSession } from '@/start/checkSession'
 

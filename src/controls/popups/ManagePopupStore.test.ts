@@ -1,8 +1,8 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { ManagePopupStore } from '@/controls/popups/ManagePopupStore'
 import { PopupNames, type PopupName } from '@/core/constants/navigation/PopupNames'
+import { createTestStore } from '@/core/createTestStore'
 import type { RunningStore } from '@/core/store'
-import { createTestStore } from '@/core/testStore'
 
 const { CONFIRM_POPUP, CONNECT, PROFILE_POPUP, USER_SEGMENTATION_POPUP } = PopupNames
 

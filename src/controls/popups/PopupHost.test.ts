@@ -9,10 +9,10 @@ import PopupHost from '@/controls/popups/PopupHost.vue'
 import { setPopupTable } from '@/controls/popups/popupRegistry'
 import Toaster from '@/controls/popups/toasters/Toaster.vue'
 import { PopupNames, type PopupName } from '@/core/constants/navigation/PopupNames'
+import { createTestStore } from '@/core/createTestStore'
 import type { RunningStore } from '@/core/store'
-import { createTestStore } from '@/core/testStore'
 import { MediaDetectorStore } from '@/layouts/MediaDetectorStore'
-import { mountForTest } from '@/layouts/testMount'
+import { mountForTest } from '@/layouts/mountForTest'
 
 const removeSelection = vi.fn(async () => {})
 const save = vi.fn(async () => {})

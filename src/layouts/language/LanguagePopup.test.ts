@@ -1,9 +1,9 @@
 import { expect, test, vi } from 'vitest'
 import { ref } from 'vue'
-import { createTestStore } from '@/core/testStore'
+import { createTestStore } from '@/core/createTestStore'
 import LanguagePopup from '@/layouts/language/LanguagePopup.vue'
 import { MediaDetectorStore } from '@/layouts/MediaDetectorStore'
-import { mountForTest } from '@/layouts/testMount'
+import { mountForTest } from '@/layouts/mountForTest'
 
 const inForce = ref('it')
 const changeSystemLanguage = vi.fn(async (_store: unknown, { lang }: { lang: string }) => {

@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest'
 import { ref } from 'vue'
-import { createTestStore } from '@/core/testStore'
+import { createTestStore } from '@/core/createTestStore'
+import { mountForTest } from '@/layouts/mountForTest'
 import { usePageHead } from '@/layouts/page/usePageHead'
-import { mountForTest } from '@/layouts/testMount'
 
 test('a page keeps what is common, adds its own, and takes all of it along', async () => {
   const language = ref('en')

@@ -1,9 +1,9 @@
 import { expect, test, vi } from 'vitest'
 import { ManagePopupStore } from '@/controls/popups/ManagePopupStore'
+import { createTestStore } from '@/core/createTestStore'
 import { setDestinations } from '@/core/Destinations'
-import { createTestStore } from '@/core/testStore'
 import { MediaDetectorStore } from '@/layouts/MediaDetectorStore'
-import { mountForTest } from '@/layouts/testMount'
+import { mountForTest } from '@/layouts/mountForTest'
 import ApplicationToolbar from './ApplicationToolbar.vue'
 
 test('a touch pauses the narration before the control under it acts', async () => {

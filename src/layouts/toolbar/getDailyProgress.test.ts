@@ -1,6 +1,6 @@
 import dayjs from 'dayjs'
 import { expect, test } from 'vitest'
-import { createTestStore } from '@/core/testStore'
+import { createTestStore } from '@/core/createTestStore'
 import { getDailyProgress } from './getDailyProgress'
 
 const THURSDAY = { day: 4, goal: 20 }

@@ -1,8 +1,8 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { ManagePopupStore } from '@/controls/popups/ManagePopupStore'
-import { createTestStore } from '@/core/testStore'
+import { createTestStore } from '@/core/createTestStore'
 import { MediaDetectorStore } from '@/layouts/MediaDetectorStore'
-import { mountForTest } from '@/layouts/testMount'
+import { mountForTest } from '@/layouts/mountForTest'
 import UpdateToaster from '@/layouts/updates/UpdateToaster.vue'
 import { createTestDesktopBridge } from '@/platform/shells/createTestDesktopBridge'
 

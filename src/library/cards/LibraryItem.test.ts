@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { nextTick, reactive } from 'vue'
 import { setDestinations } from '@/core/Destinations'
-import { mountForTest } from '@/layouts/testMount'
+import { mountForTest } from '@/layouts/mountForTest'
 import { cardPaths, createCardStore, type CardWorld } from '@/library/cards/createCardStore'
 import LibraryItem from '@/library/cards/LibraryItem.vue'
 import type { RawPublication } from '@/library/records/PublicationFields'

@@ -1,6 +1,6 @@
 import type { Brand } from '@/core/constants/application/Brands'
+import { createTestStore } from '@/core/createTestStore'
 import type { RunningStore } from '@/core/store'
-import { createTestStore } from '@/core/testStore'
 import { MediaDetectorStore } from '@/layouts/MediaDetectorStore'
 import { OpenManagePublicationsStore } from '@/layouts/OpenManagePublicationsStore'
 import { LibraryStore } from '@/library/LibraryStore'

@@ -1,7 +1,7 @@
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { h } from 'vue'
 import { setDestinations } from '@/core/Destinations'
-import { mountForTest } from '@/layouts/testMount'
+import { mountForTest } from '@/layouts/mountForTest'
 import { cardPaths, createCardStore } from '@/library/cards/createCardStore'
 import { LibrarySearcher } from '@/library/catalogue/LibrarySearcher'
 import { PublicationLibrary } from '@/library/catalogue/PublicationLibrary'

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { createTestStore } from '@/core/testStore'
+import { createTestStore } from '@/core/createTestStore'
 import { PromiseUtils } from '@/core/utilities/PromiseUtils'
 import { LibrarySearcher } from '@/library/catalogue/LibrarySearcher'
 import { loadLibraryRows } from '@/library/page/loadLibraryRows'

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { nextTick } from 'vue'
 import type { RunningStore } from '@/core/store'
-import { mountForTest } from '@/layouts/testMount'
+import { mountForTest } from '@/layouts/mountForTest'
 import { createCardStore } from '@/library/cards/createCardStore'
 import { useScrollMemory } from '@/library/page/useScrollMemory'
 

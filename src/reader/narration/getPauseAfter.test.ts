@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { createTestStore } from '@/core/testStore'
+import { createTestStore } from '@/core/createTestStore'
 import { createMeta } from '@/library/records/createMeta'
 import { getPauseAfter } from '@/reader/narration/getPauseAfter'
 

@@ -1,7 +1,7 @@
 import { userEvent } from 'vitest/browser'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { createTestStore } from '@/core/testStore'
-import { mountForTest } from '@/layouts/testMount'
+import { createTestStore } from '@/core/createTestStore'
+import { mountForTest } from '@/layouts/mountForTest'
 import ContactUs from './ContactUs.vue'
 
 const sendContactUsMessage = vi.fn()

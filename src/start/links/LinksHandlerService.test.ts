@@ -1,8 +1,8 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { createMemoryHistory, createRouter, type Router } from 'vue-router'
+import { createTestStore } from '@/core/createTestStore'
 import { setDestinations } from '@/core/Destinations'
 import type { RunningStore } from '@/core/store'
-import { createTestStore } from '@/core/testStore'
 import { LinksHandlerService } from '@/start/links/LinksHandlerService'
 
 const confirmTask = vi.fn()

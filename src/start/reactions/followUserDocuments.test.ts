@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest'
-import { createTestStore } from '@/core/testStore'
+import { createTestStore } from '@/core/createTestStore'
 import { agentEvents } from '@/data/agent/agentEvents'
 import { followFirstDocuments, followUserDocuments } from '@/start/reactions/followUserDocuments'
 

@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import { createMemoryHistory, createRouter } from 'vue-router'
-import { createTestStore } from '@/core/testStore'
+import { createTestStore } from '@/core/createTestStore'
 import { leaveAfterLogout } from '@/start/reactions/leaveAfterLogout'
 
 const page = { template: '<i />' }

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { createTestStore } from '@/core/createTestStore'
 import { setDestinations } from '@/core/Destinations'
-import { createTestStore } from '@/core/testStore'
 import { inviteToRegister } from '@/start/signIn/inviteToRegister'
 
 const DAY = 86_400_000

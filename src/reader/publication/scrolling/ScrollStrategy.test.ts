@@ -1,5 +1,5 @@
 import { beforeEach, describe, expect, test } from 'vitest'
-import { createTestStore } from '@/core/testStore'
+import { createTestStore } from '@/core/createTestStore'
 import { PublicationStore } from '@/reader/publication/PublicationStore'
 import { createScrollStrategy } from '@/reader/publication/scrolling/createScrollStrategy'
 import { ElementScrollConstants } from '@/reader/publication/scrolling/ElementScrollConstants'

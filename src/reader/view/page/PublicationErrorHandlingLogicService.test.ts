@@ -1,6 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { AssetsManager } from '@/assets/AssetsManager'
-import { createTestStore } from '@/core/testStore'
+import { createTestStore } from '@/core/createTestStore'
 import { PublicationErrorHandlingLogicService } from '@/reader/view/page/PublicationErrorHandlingLogicService'
 
 type View = Awaited<ReturnType<typeof AssetsManager.getPublicationTrackingItemView>>

@@ -1,7 +1,7 @@
 import { afterEach, expect, test } from 'vitest'
 import { defineComponent } from 'vue'
-import { createTestStore } from '@/core/testStore'
-import { mountForTest } from '@/layouts/testMount'
+import { createTestStore } from '@/core/createTestStore'
+import { mountForTest } from '@/layouts/mountForTest'
 import type { OpenError } from '@/reader/view/page/OpenError'
 import { useComponentErrors } from '@/reader/view/page/useComponentErrors'
 

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
-import { createTestStore } from '@/core/testStore'
-import { mountForTest } from '@/layouts/testMount'
+import { createTestStore } from '@/core/createTestStore'
+import { mountForTest } from '@/layouts/mountForTest'
 import { useHeaderTabs } from '@/reader/view/page/useHeaderTabs'
 
 test('the reader comes back from another tab to the same place', async () => {

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { AppPictures } from '@/controls/pictures/AppPictures'
-import { createTestStore } from '@/core/testStore'
+import { createTestStore } from '@/core/createTestStore'
 import { loadPlaceholderImages } from '@/reader/view/scroll/paragraph/loadPlaceholderImages'
 
 test('only inline placeholders take their picture, and a broken one the packaged picture', async () => {
