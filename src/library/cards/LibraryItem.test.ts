@@ -2,7 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { nextTick, reactive } from 'vue'
 import { setDestinations } from '@/core/Destinations'
 import { mountForTest } from '@/layouts/mountForTest'
-import { cardPaths, createCardStore, type CardWorld } from '@/library/cards/createCardStore'
+import { cardPaths, createTestCardStore, type CardWorld } from '@/library/cards/createTestCardStore'
 import LibraryItem from '@/library/cards/LibraryItem.vue'
 import type { RawPublication } from '@/library/records/PublicationFields'
 import { BookRecord } from '@/library/records/BookRecord'
@@ -21,7 +21,7 @@ let card: Awaited<ReturnType<typeof mountForTest>>
 
 async function show(publication: BookRecord | CollectionRecord, world: CardWorld = {}, props = {}) {
   card = await mountForTest(LibraryItem, {
-    store: createCardStore(world),
+    store: createTestCardStore(world),
     props: { publication, ...props },
     paths: cardPaths,
   })

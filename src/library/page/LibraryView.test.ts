@@ -2,7 +2,7 @@ import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { h } from 'vue'
 import { setDestinations } from '@/core/Destinations'
 import { mountForTest } from '@/layouts/mountForTest'
-import { cardPaths, createCardStore } from '@/library/cards/createCardStore'
+import { cardPaths, createTestCardStore } from '@/library/cards/createTestCardStore'
 import { LibrarySearcher } from '@/library/catalogue/LibrarySearcher'
 import { PublicationLibrary } from '@/library/catalogue/PublicationLibrary'
 import LibraryView from '@/library/page/LibraryView.vue'
@@ -13,7 +13,7 @@ const whole = new LibrarySearcher({ state: 'library', lang: 'en' })
 
 /** The library holds "The Fox" among the novels, which was also read lately. */
 function createStore() {
-  const store = createCardStore({ recentIds: ['7'] })
+  const store = createTestCardStore({ recentIds: ['7'] })
   const fox = { id: '7', type: 'Book', name: 'The Fox', category: 'Novels', language: 'en' } as const
   const libraryView = new PublicationLibrary().fill({ en: [fox] }, 'Book', 'remote')
   store.commit('LibraryStore/setLibraryData', { storeKey: 'books', libraryView })

@@ -2,7 +2,7 @@ import { afterEach, beforeEach, expect, test } from 'vitest'
 import { nextTick } from 'vue'
 import type { RunningStore } from '@/core/store'
 import { mountForTest } from '@/layouts/mountForTest'
-import { createCardStore } from '@/library/cards/createCardStore'
+import { createTestCardStore } from '@/library/cards/createTestCardStore'
 import { useScrollMemory } from '@/library/page/useScrollMemory'
 
 const { documentElement: html } = document
@@ -12,7 +12,7 @@ const page = { setup: useScrollMemory, render: () => null }
 let store: RunningStore
 
 beforeEach(() => {
-  store = createCardStore()
+  store = createTestCardStore()
   document.body.style.height = '5000px'
 })
 afterEach(() => {

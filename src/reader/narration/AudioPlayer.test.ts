@@ -4,10 +4,10 @@ import { mountForTest } from '@/layouts/mountForTest'
 import { OnlineStatusMonitor } from '@/platform/OnlineStatusMonitor'
 import AudioPlayer from '@/reader/narration/AudioPlayer.vue'
 import { type AudioPlayerEvent, AudioPlayerEvents } from '@/reader/narration/AudioPlayerEvents'
-import { openNarratedBook } from '@/reader/narration/openNarratedBook'
+import { openTestBook } from '@/reader/narration/openTestBook'
 import { InTextLocator, InTextRangeLocator } from '@/reader/text/LocatorModel'
 
-let book: Awaited<ReturnType<typeof openNarratedBook>>
+let book: Awaited<ReturnType<typeof openTestBook>>
 let store: RunningStore
 let events: AudioPlayerEvent['type'][]
 let unmount = () => {}
@@ -25,7 +25,7 @@ async function mountPlayer({ isReady = true } = {}): Promise<void> {
 
 beforeEach(async () => {
   events = []
-  book = await openNarratedBook()
+  book = await openTestBook()
   store = book.store
 })
 afterEach(() => {

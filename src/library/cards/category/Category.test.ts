@@ -9,7 +9,7 @@ import CategoryAuthorInfo from '@/library/cards/category/CategoryAuthorInfo.vue'
 import { chooseQuote } from '@/library/cards/category/chooseQuote'
 import { getCategoryIcon } from '@/library/cards/category/getCategoryIcon'
 import { countPlaces } from '@/library/cards/category/rowMeasures'
-import { cardPaths, createCardStore } from '@/library/cards/createCardStore'
+import { cardPaths, createTestCardStore } from '@/library/cards/createTestCardStore'
 import { BookRecord } from '@/library/records/BookRecord'
 import { CollectionRecord } from '@/library/records/CollectionRecord'
 import type { PublicationRecord } from '@/library/records/PublicationRecord'
@@ -18,7 +18,7 @@ const createBooks = (count: number) =>
   Array.from({ length: count }, (_, index) => new BookRecord({ id: `b${index}`, author: `Author ${index}` }))
 
 async function showRow(publications: PublicationRecord[], screen: { narrow?: boolean } = {}) {
-  const store = createCardStore()
+  const store = createTestCardStore()
   store.commit('MediaDetectorStore/setMedia', { common: screen })
   const row = () => h(Category, { categoryName: 'Novels', publications })
   const { element, unmount } = await mountForTest(

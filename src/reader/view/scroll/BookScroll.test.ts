@@ -3,7 +3,7 @@ import { ErrorTypes } from '@/core/constants/application/ErrorTypes'
 import type { RunningStore } from '@/core/store'
 import { mountForTest } from '@/layouts/mountForTest'
 import { OnlineStatusMonitor } from '@/platform/OnlineStatusMonitor'
-import { openNarratedBook } from '@/reader/narration/openNarratedBook'
+import { openTestBook } from '@/reader/narration/openTestBook'
 import { BookScrollEvents } from '@/reader/publication/BookScrollEvents'
 import type { ScrollEvent } from '@/reader/publication/facade/PublicationState'
 import { buildHighlightFromRawData } from '@/reader/publication/OpenParameterModels'
@@ -29,7 +29,7 @@ const findTopId = () =>
   )?.id ?? ''
 
 async function openAt(paraId: string, words = 6000): Promise<void> {
-  ;({ store } = await openNarratedBook({ words, chapters: 4 }))
+  ;({ store } = await openTestBook({ words, chapters: 4 }))
   store.commit('OpenParameterStore/changeParaId', paraId)
   store.commit('PublicationStore/setTransitionOver', true)
   events = []

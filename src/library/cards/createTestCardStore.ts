@@ -22,8 +22,8 @@ export const cardPaths = {
   'author-authorSlug': '/author/:authorSlug/',
 }
 
-/** For tests: a store with all that cards and rows ask for. They follow a reactive world. */
-export const createCardStore = (world: CardWorld = {}): RunningStore =>
+/** A store with all that cards and rows ask for. They follow a reactive world. */
+export const createTestCardStore = (world: CardWorld = {}): RunningStore =>
   createTestStore({
     LibraryStore,
     MediaDetectorStore,
