@@ -1,8 +1,11 @@
-import { computed } from 'vue'
+import { computed, watch } from 'vue'
+import { getLogger } from '@/core/logging/Logger'
 import { useAppStore } from '@/core/store'
 import { usePageHead } from '@/layouts/page/usePageHead'
 import type { ReaderPageData } from '@/reader/view/page/loadReaderPage'
 import { createStructuredData } from '@/reader/view/page/createStructuredData'
+
+const logger = getLogger('SlugPage')
 
 /** What the document says of the open publication, and the classes that its sheets go by. */
 export function useReaderHead(
@@ -20,6 +23,7 @@ export function useReaderHead(
       themeName ?? getters['ReadingSettingsStore/getLocalStoredThemeName'](),
     ].filter(Boolean)
   })
+  watch(bodyClasses, (classes) => logger.info('Add head classes', classes), { immediate: true })
   const structuredData = createStructuredData(store, page.bookMeta, page.bookImageUrl)
   usePageHead(({ htmlAttrs, bodyAttrs }) => ({
     title: page.head.title || document.title,
