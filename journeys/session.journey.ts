@@ -30,3 +30,15 @@ test('a visitor gets in while the server is away, also with what the device keep
   await page.reload()
   await book.waitFor()
 })
+
+test('a book is among the recent ones also when the code of the documents came late', async () => {
+  const page = await application.newPage()
+  await page.route('**/assets/localAgent*', (route) => route.abort(), { times: 1 })
+  const hasFailed = page.waitForEvent('requestfailed', (request) => request.url().includes('localAgent'))
+  await page.goto(application.address)
+  await hasFailed
+  await page.goto(`${application.address}#/the-tall-chair/`)
+  await page.locator('[id^=para_]').first().waitFor()
+  await page.goto(`${application.address}#/`)
+  await page.getByText('Recent', { exact: true }).waitFor()
+})

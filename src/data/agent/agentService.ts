@@ -1,3 +1,4 @@
+import { once } from 'es-toolkit'
 import type { Context } from '@/core/configuration/Context'
 import { firstScreen } from '@/core/firstScreen'
 import { getLogger } from '@/core/logging/Logger'
@@ -21,6 +22,8 @@ let context: Context | undefined
 let loading: Promise<void> | undefined
 let agent: LocalAgent | undefined
 let owner: string | undefined
+/** Tries once more to open the databases, after the agent's code has not come through. */
+let openAgain: (() => Promise<void>) | undefined
 
 async function importAgent(started: Context): Promise<void> {
   await Promise.race([firstScreen.promise, demand.promise])
@@ -48,8 +51,13 @@ async function hasIndexedDatabase(): Promise<boolean> {
 }
 
 /** Once loaded, the agent is told at once: no request may meet the databases of the user before. */
-const openDatabases = (user: AgentUser, options?: CredentialsOptions): Promise<void> =>
-  agent?.setCredentials(user, options) ?? loadAgent().then((loaded) => loaded?.setCredentials(user, options))
+function openDatabases(user: AgentUser, options?: CredentialsOptions): Promise<void> {
+  if (agent) return agent.setCredentials(user, options)
+  return loadAgent().then((loaded) => {
+    openAgain = loaded ? undefined : once(() => openDatabases(user, options))
+    return loaded?.setCredentials(user, options)
+  })
+}
 
 /** Does not wait for the databases: requests do. */
 async function setCredentials(user: AgentUser, options?: CredentialsOptions): Promise<void> {
@@ -81,6 +89,7 @@ export const agentService = {
   async isAllowRequest(method: string, controller: string, action: string): Promise<boolean> {
     demand.resolve()
     await credentialsGate.promise
+    if (OnlineStatusMonitor.checkIsOnline()) await openAgain?.()
     return agent?.isAllowRequest(method, controller, action) ?? false
   },
 
@@ -105,6 +114,7 @@ export const agentService = {
     owner = undefined
     demand.resolve()
     if (loading) await loadAgent()
+    openAgain = undefined
     await agent?.logout(isGuest, options)
   },
 
