@@ -1,6 +1,7 @@
 import '@/styles/global.css'
 import { afterEach, expect, onTestFinished, test } from 'vitest'
 import { h } from 'vue'
+import { useDate, useLocale } from 'vuetify'
 import { VIcon } from 'vuetify/components/VIcon'
 import { VProgressCircular } from 'vuetify/components/VProgressCircular'
 import { createTestStore } from '@/core/createTestStore'
@@ -33,4 +34,17 @@ test('the kit draws its icons from the sprite, and bare elements leave its contr
   onTestFinished(unmount)
   expect(element.querySelector('.v-icon use')?.getAttribute('href')).toMatch(/#ico-arrow-chevron$/)
   expect(element.querySelector('.v-progress-circular svg')?.getBoundingClientRect().width).toBe(64)
+})
+
+test('a date picker in Persian shows the months of the stored days, from Saturday on', async () => {
+  let dates: ReturnType<typeof useDate> | undefined
+  const setup = () => {
+    useLocale().current.value = 'fa'
+    dates = useDate()
+    return () => null
+  }
+  const { unmount } = await mountForTest({ setup }, { store: createTestStore({}) })
+  onTestFinished(unmount)
+  expect(dates?.format(new Date(2026, 11, 25), 'monthAndYear')).toBe('دسامبر ۲۰۲۶')
+  expect(dates?.getWeekdays()[0]).toBe('ش')
 })

@@ -131,8 +131,11 @@ const KIT_DEFAULTS: VuetifyOptions['defaults'] = {
   VSwitch: accented,
 }
 
+/** Days are stored by the common calendar. The kit takes the country, and its weeks, from the last letters. */
+const DATES: VuetifyOptions['date'] = { locale: { fa: 'fa-IR-u-ca-gregory-x-ir' } }
+
 export function createVuetifyPlugin(brand: string | undefined) {
   const isKnown = brand === Brands.QOR || brand === Brands.VORLA
   if (!isKnown) getLogger('ThemeSetup').fatal('"brand" not specified in the env config')
-  return createVuetify({ defaults: KIT_DEFAULTS, ...(isKnown && lookOf(brand)) })
+  return createVuetify({ defaults: KIT_DEFAULTS, date: DATES, ...(isKnown && lookOf(brand)) })
 }
