@@ -9,8 +9,15 @@ export function toggleFootnote(mark: Element, container: ParentNode, display?: D
   const note = id ? container.querySelector<HTMLElement>(`#${CSS.escape(id)}`) : null
   if (!note) return
   note.style.display = display ?? (getComputedStyle(note).display === 'none' ? 'block' : 'none')
-  if (note.style.display === 'block') mark.setAttribute('data-is-expand', 'true')
+  const isShown = note.style.display === 'block'
+  if (isShown) mark.setAttribute('data-is-expand', 'true')
   else mark.removeAttribute('data-is-expand')
+  mark.ariaExpanded = String(isShown)
+}
+
+/** A mark is a link that holds a number; a screen reader then says what it leads to. */
+export function announceFootnotes(container: ParentNode): void {
+  for (const mark of container.querySelectorAll(MARKS)) mark.role = 'doc-noteref'
 }
 
 /** Opens all notes, or closes those that are open. */
