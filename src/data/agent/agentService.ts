@@ -6,6 +6,7 @@ import { PromiseUtils } from '@/core/utilities/PromiseUtils'
 import { StudyProjectConfigService } from '@/core/utilities/StudyProjectConfigService'
 import { agentEvents } from '@/data/agent/agentEvents'
 import type { AgentUser } from '@/data/agent/createLoginInfo'
+import { loadPouch } from '@/data/agent/loadPouch'
 import type { CredentialsOptions, localAgent, SyncOutcome } from '@/data/agent/localAgent'
 import { createFakeAjaxResponse, type Answer } from '@/data/Answer'
 import { FeatureDetectorService } from '@/platform/FeatureDetectorService'
@@ -27,7 +28,8 @@ let openAgain: (() => Promise<void>) | undefined
 
 async function importAgent(started: Context): Promise<void> {
   await Promise.race([firstScreen.promise, demand.promise])
-  const { localAgent } = await import('@/data/agent/localAgent')
+  // Together: without the one the other is of no use.
+  const [{ localAgent }] = await Promise.all([import('@/data/agent/localAgent'), loadPouch()])
   localAgent.init(started)
   agent = localAgent
 }
