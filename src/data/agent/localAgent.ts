@@ -103,9 +103,12 @@ async function requestDump(action: string): Promise<Dump | undefined> {
 
 const getInitData = (): Promise<Dump | undefined> => requestDump('getInitDump')
 
-async function fillWithInitData(): Promise<void> {
-  await agentStorage.fillStorage(await getInitData())
-  await agentStorage.fillStorage(await requestDump('getInitPublicationsDump'))
+async function fillWithInitData(isCurrent: () => boolean): Promise<void> {
+  for (const request of [getInitData, () => requestDump('getInitPublicationsDump')]) {
+    const dump = await request()
+    if (!isCurrent()) return
+    await agentStorage.fillStorage(dump)
+  }
 }
 
 function reportOpeningFailure(error: Error & { type?: string }): void {
@@ -118,16 +121,21 @@ function reportOpeningFailure(error: Error & { type?: string }): void {
 async function openDatabases(user: AgentUser, options: CredentialsOptions): Promise<void> {
   const { sync = {}, active } = user
   const { forceInitConnection, startWithInitData } = options
+  const owner = sync.user ?? ''
+  // Whoever has taken over meanwhile gets neither the documents nor the credentials of this user.
+  const isCurrent = (): boolean => agentStorage.getOwner() === owner
   try {
     const isGuest = active === ApprovalStatuses.UNKNOWN
-    const { initialized } = await agentStorage.initStorage(sync.user ?? '', isGuest, { forceInitConnection })
+    const { initialized } = await agentStorage.initStorage(owner, isGuest, { forceInitConnection })
+    if (!isCurrent()) return
     state.storageInitialized = initialized
     await agentStorage.setUserInfo(user)
-    if (startWithInitData) await fillWithInitData()
-    const failure = state.enabled && state._sync_enabled ? await agentStorage.startSync(sync) : undefined
+    if (startWithInitData) await fillWithInitData(isCurrent)
+    const isSyncDue = isCurrent() && state.enabled && state._sync_enabled
+    const failure = isSyncDue ? await agentStorage.startSync(sync) : undefined
     if (failure) throw failure
   } catch (error) {
-    reportOpeningFailure(error as Error)
+    if (isCurrent()) reportOpeningFailure(error as Error)
   }
 }
 

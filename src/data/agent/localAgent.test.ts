@@ -1,0 +1,40 @@
+import { expect, onTestFinished, test, vi } from 'vitest'
+import { BuiltInConfiguration } from '@/core/configuration/BuiltInConfiguration'
+import { ApprovalStatuses } from '@/core/constants/account/ApprovalStatuses'
+import { PromiseUtils } from '@/core/utilities/PromiseUtils'
+import { agentStorage } from '@/data/agent/agentStorage'
+import { localAgent } from '@/data/agent/localAgent'
+import { createTestResponse } from '@/data/createTestResponse'
+import type { HttpResponse } from '@/data/fetchResponse'
+import { RestClient } from '@/data/RestClient'
+
+test('what the server sends for somebody who has left goes to nobody else', async () => {
+  const request = vi.spyOn(RestClient, 'restRequest').mockResolvedValue(createTestResponse([]))
+  const startSync = vi.spyOn(agentStorage, 'startSync').mockResolvedValue(undefined)
+  onTestFinished(() => void vi.restoreAllMocks())
+  localAgent.init({
+    parameters: BuiltInConfiguration,
+    serverUrl: '/',
+    downloadUrl: '/',
+    mode: 'reader',
+    systemLanguage: 'en',
+    assetStretagy: 'offlineSource',
+    initErrors: [],
+  })
+  const createUser = (name: string) => ({ sync: { user: `${name}${Date.now()}`, pass: 'p', prefix: 'x' } })
+  const ann = createUser('ann')
+
+  const dump = PromiseUtils.createDeferred<HttpResponse<never>>()
+  request.mockReturnValueOnce(dump.promise)
+  const opened = localAgent.setCredentials(
+    { ...createUser('guest'), active: ApprovalStatuses.UNKNOWN },
+    { startWithInitData: true },
+  )
+  await expect.poll(() => request.mock.calls.length).toBe(1)
+  await localAgent.setCredentials(ann)
+  dump.resolve(createTestResponse([{ doc: { _id: 'tags-1', _rev: '1-a', type: 'tags' } }]))
+  await opened
+
+  expect(await agentStorage.db.userRW().getAll()).toEqual([])
+  expect(startSync.mock.lastCall).toEqual([ann.sync])
+})
