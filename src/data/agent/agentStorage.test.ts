@@ -80,6 +80,12 @@ test('what could not be sent waits aside while another owner has the device', as
   expect(await storedIds()).toEqual(['tags-ben'])
 })
 
+test('another tab that keeps the documents for ever keeps nobody out', async () => {
+  const waiting = vi.spyOn(AbortSignal, 'timeout').mockReturnValue(AbortSignal.abort())
+  expect(await initStorage(owners[0])).toEqual({ initialized: true })
+  waiting.mockRestore()
+})
+
 test('a dump brings only what the device never had, and announces what stands then', async () => {
   const [ann] = owners
   await initStorage(ann)

@@ -31,6 +31,8 @@ import type { StoredDocument } from '@/data/documents/UserDocuments'
 
 const OWNER_KEY = '_pouch_owner'
 const PREFIX_KEY = '_pouch_db_prefix'
+/** In ms; longer than a log-out in another tab takes. */
+const LONGEST_WAIT = 15_000
 const { userRW } = DatabaseNames
 
 const logger = getLogger('agentStorage')
@@ -67,10 +69,26 @@ function stopSync(name: string): void {
 /** The other tabs write nothing more for this owner, and load again. */
 const dismiss = (owner: string): void => signOuts.postMessage(owner)
 
-/** Tabs share the databases: one at a time takes them over, or gives them up. Old browsers know no locks. */
-function inOneTab<T>({ dbPrefix, isGuestMode }: AgentConfig, task: () => Promise<T>): Promise<T> {
+/**
+ * Tabs share the databases: one at a time takes them over, or gives them up. Old browsers know no locks, and a
+ * tab that the system has frozen may never let go of one.
+ */
+async function inOneTab<T>({ dbPrefix, isGuestMode }: AgentConfig, task: () => Promise<T>): Promise<T> {
   const locks = navigator.locks as LockManager | undefined
-  return locks ? locks.request(`agentStorage ${dbPrefix} ${isGuestMode}`, task) : task()
+  if (!locks) return task()
+  const signal = AbortSignal.timeout(LONGEST_WAIT)
+  let isTaken = false
+  const take = (): Promise<T> => {
+    isTaken = true
+    return task()
+  }
+  try {
+    return await locks.request(`agentStorage ${dbPrefix} ${isGuestMode}`, { signal }, take)
+  } catch (error) {
+    if (isTaken) throw error
+    logger.warn('the documents are not left by another tab:', describeFailure(error))
+    return task()
+  }
 }
 
 function reset(): void {
