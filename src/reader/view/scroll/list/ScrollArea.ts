@@ -12,19 +12,23 @@ export interface ScrollArea {
 export function createScrollArea(selector: string): ScrollArea {
   const element = document.querySelector<HTMLElement>(selector)
   if (!element) throw new Error(`Nothing scrolls at ${selector}`)
-  let requestedTop: number | undefined
+  let knownTop = element.scrollTop
+  let isMovedByReader = false
   return {
     element,
     target: selector === 'html' ? window : element,
     getTop: () => element.scrollTop,
     scrollTo(top) {
+      // One event tells of his scroll and of this one.
+      isMovedByReader ||= element.scrollTop !== knownTop
       element.scrollTo({ top, behavior: 'instant' })
       // Browsers round it and keep it inside the page.
-      requestedTop = element.scrollTop
+      knownTop = element.scrollTop
     },
     takeOwnScroll() {
-      const isOwn = element.scrollTop === requestedTop
-      requestedTop = undefined
+      const isOwn = !isMovedByReader && element.scrollTop === knownTop
+      isMovedByReader = false
+      knownTop = element.scrollTop
       return isOwn
     },
   }
