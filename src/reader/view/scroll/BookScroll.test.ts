@@ -1,4 +1,5 @@
-import { afterEach, expect, test, vi } from 'vitest'
+import { afterEach, expect, onTestFinished, test, vi } from 'vitest'
+import type { TestServer } from '../../../../sample/server/testing/testServer'
 import { ErrorTypes } from '@/core/constants/application/ErrorTypes'
 import type { RunningStore } from '@/core/store'
 import { mountForTest } from '@/layouts/mountForTest'
@@ -11,6 +12,7 @@ import BookScroll from '@/reader/view/scroll/BookScroll.vue'
 
 const page = document.documentElement
 let store: RunningStore
+let server: TestServer
 let events: ScrollEvent['type'][] = []
 let unmount = () => {}
 
@@ -29,7 +31,7 @@ const findTopId = () =>
   )?.id ?? ''
 
 async function openAt(paraId: string, words = 6000): Promise<void> {
-  ;({ store } = await openTestBook({ words, chapters: 4 }))
+  ;({ server, store } = await openTestBook({ words, chapters: 4 }))
   store.commit('OpenParameterStore/changeParaId', paraId)
   store.commit('PublicationStore/setTransitionOver', true)
   events = []
@@ -41,6 +43,26 @@ async function openAt(paraId: string, words = 6000): Promise<void> {
 async function rest(): Promise<void> {
   const stops = count(BookScrollEvents.STOP)
   await expect.poll(() => count(BookScrollEvents.STOP)).toBeGreaterThan(stops)
+}
+
+/** Whether text lies over the whole screen. */
+function isFilled(): boolean {
+  const areas = getItems().flatMap((item) => (item.textContent ? [item.getBoundingClientRect()] : []))
+  return areas.some(({ top }) => top <= 0) && areas.some(({ bottom }) => bottom >= innerHeight)
+}
+
+/** The requests for text go on only when they are let go. */
+async function holdText(): Promise<{ isAsked: () => Promise<boolean>; letGo: () => Promise<void> }> {
+  const address = '/chunked/'
+  await server.call('takeRequests')
+  await server.call('interfere', { address, hold: true })
+  const letGo = () => server.call('takeBack', { address })
+  onTestFinished(letGo)
+  return {
+    isAsked: async () =>
+      (await server.call('takeRequests')).some((request) => request.address.includes(address)),
+    letGo,
+  }
 }
 
 afterEach(() => unmount())
@@ -87,20 +109,80 @@ test('the scroll bar leads to text anywhere in the book and stays where it is', 
   }
 })
 
+test.each([
+  ['upper', -1],
+  ['lower', 1],
+])('who turns back at the %s edge of the drawn text finds text there', async (_edge, side) => {
+  await openAt('para_300', 40_000)
+  await expect.poll(getItems).toHaveLength(120)
+  const [first, last] = [getItems()[0]!, getItems().at(-1)!].map((item) => item.getBoundingClientRect())
+  const edge = page.scrollTop + (side < 0 ? first!.top : last!.bottom)
+  window.scrollTo(0, edge + side * 4000)
+  await frame()
+  await frame()
+  window.scrollTo(0, edge - innerHeight / 2)
+  await expect.poll(isFilled).toBe(true)
+})
+
+test('who has come back before a far text has arrived stays', async () => {
+  await openAt('para_300', 40_000)
+  const top = page.scrollTop
+  const { isAsked, letGo } = await holdText()
+  window.scrollTo(0, page.scrollHeight * 0.8)
+  await expect.poll(isAsked).toBe(true)
+  window.scrollTo(0, top)
+  await rest()
+  const drawn = getIndexes()
+  await letGo()
+  const isLoaded = () => store.getters['PublicationStore/getParagraphItems'].at(1500)?.paragraph !== undefined
+  await expect.poll(isLoaded).toBe(true)
+  await frame()
+  await frame()
+  expect(getIndexes()).toEqual(drawn)
+})
+
+test('a link is followed although the text was still scrolling', async () => {
+  await openAt('para_300', 40_000)
+  const { letGo } = await holdText()
+  window.scrollTo(0, page.scrollHeight * 0.8)
+  await frame()
+  await frame()
+  store.commit('OpenParameterStore/changeParaId', 'para_1200')
+  await rest()
+  await letGo()
+  await expect.poll(() => getTop('para_1200')).toBeCloseTo(0, 0)
+})
+
+test('near the start, where the paragraphs are much shorter than others, the reader finds text', async () => {
+  await openAt('para_300', 40_000)
+  const style = document.head.appendChild(document.createElement('style'))
+  onTestFinished(() => style.remove())
+  style.textContent = '.item { max-height: 16px; overflow: hidden }'
+  window.scrollTo(0, (page.scrollHeight * 22) / store.getters['PublicationStore/contentLength'])
+  await expect.poll(getIndexes).toContain(0)
+  await expect.poll(isFilled).toBe(true)
+})
+
 test('without a network the reader keeps his text, and the rest comes with the network', async () => {
   await openAt('para_3', 40_000)
-  const setOnline = (isOnline: boolean) => {
-    OnlineStatusMonitor[isOnline ? 'setOnline' : 'setOffline']()
-    store.commit('ContextStore/updateIsOnline', isOnline)
-  }
-  setOnline(false)
+  OnlineStatusMonitor.setOffline()
   window.scrollTo(0, page.scrollHeight / 2)
   await expect.poll(() => count(ErrorTypes.NETWORK_ERROR)).toBeGreaterThan(0)
   expect(count(BookScrollEvents.ERROR)).toBe(0)
   expect(countGaps()).toBeGreaterThan(0)
-  setOnline(true)
+  OnlineStatusMonitor.setOnline()
   await expect.poll(countGaps).toBe(0)
   expect(Math.abs(getTop(findTopId()))).toBeLessThan(innerHeight)
+})
+
+test('a request that fails after the network has come back is made again', async () => {
+  await openAt('para_3', 40_000)
+  await server.call('interfere', { address: '/chunked/', hold: true, times: 1, answer: { status: 501 } })
+  window.scrollTo(0, page.scrollHeight / 2)
+  await rest()
+  OnlineStatusMonitor.setOnline()
+  await server.call('takeBack', {})
+  await expect.poll(isFilled).toBe(true)
 })
 
 test('the line at the top stays there when the font grows', async () => {

@@ -1,7 +1,17 @@
 import { isEqual } from 'es-toolkit'
-import { computed, type ComputedRef, onScopeDispose, ref, shallowRef, type ShallowRef, watch } from 'vue'
+import {
+  computed,
+  type ComputedRef,
+  onScopeDispose,
+  ref,
+  shallowRef,
+  type ShallowRef,
+  useId,
+  watch,
+} from 'vue'
 import { getLogger } from '@/core/logging/Logger'
 import { useAppStore } from '@/core/store'
+import { OnlineStatusMonitor } from '@/platform/OnlineStatusMonitor'
 import type { ParagraphItem } from '@/reader/publication/ContentIndexEntry'
 import { ContentRequestFactory } from '@/reader/publication/ContentRequest'
 import { ContentDomUtils } from '@/reader/text/ContentDomUtils'
@@ -48,7 +58,9 @@ export function useTextWindow(publicationId: string, onError: (error: unknown) =
   const opening = shallowRef<Opening>()
   const listNumber = shallowRef(0)
   const isIndexLoading = ref(true)
-  let latestOpening = {}
+  /** The place whose text is on its way; `isJump` when the reader has scrolled there. */
+  let awaited: { isJump: boolean } | undefined
+  let arrival = Promise.resolve()
   let topIndex = 0
   let frame = 0
 
@@ -63,10 +75,12 @@ export function useTextWindow(publicationId: string, onError: (error: unknown) =
   const endPosition = computed(() => Math.min(bounds.value.end, totalItems.value))
   const scrollItems = computed(() => allItems.value.slice(startPosition.value, endPosition.value))
 
+  const findGoal = (): Bounds => boundsAround(topIndex, Math.round(windowSize.value / 2), totalItems.value)
+
   /** Moves the drawn paragraphs towards the reader, a few in each frame. */
   function approachReader(): void {
     cancelAnimationFrame(frame)
-    const goal = boundsAround(topIndex, Math.round(windowSize.value / 2), totalItems.value)
+    const goal = findGoal()
     bounds.value = approachBounds(bounds.value, goal, DRAWN_IN_FRAME)
     if (!isEqual(bounds.value, goal)) frame = requestAnimationFrame(approachReader)
   }
@@ -81,12 +95,14 @@ export function useTextWindow(publicationId: string, onError: (error: unknown) =
 
   /** With an offset the reader has dragged the scroll bar there, and the list stays as it is. */
   async function show(place: string, offset?: number): Promise<void> {
-    const request = (latestOpening = {})
-    const isWanted = () => latestOpening === request && isShown.value
+    const isJump = offset !== undefined
+    const request = (awaited = { isJump })
+    const isWanted = () => awaited === request && isShown.value
     if (getters['PublicationStore/isContentReady']) await loadAround(place, isWanted)
     else logger.warn(`Publication content not ready: ${place} publicationId:${publicationId}`)
     if (!isWanted()) return
 
+    awaited = undefined
     isIndexLoading.value = false
     const paraId = ContentDomUtils.locatorToParaId(place)
     topIndex = Math.max(
@@ -97,7 +113,6 @@ export function useTextWindow(publicationId: string, onError: (error: unknown) =
     cancelAnimationFrame(frame)
     frame = requestAnimationFrame(approachReader)
 
-    const isJump = offset !== undefined
     opening.value = {
       scrollParaId: place,
       startIndex: topIndex,
@@ -109,28 +124,42 @@ export function useTextWindow(publicationId: string, onError: (error: unknown) =
     store.commit('ReadingSettingsStore/recalculateCanShowMarginNotes')
   }
 
-  async function open(place: string): Promise<void> {
+  function open(place: string): Promise<void> {
     logger.info(`initScroll by paraId: ${place}`)
-    await show(place)
+    return (arrival = show(place))
+  }
+
+  /** The reader sees the place to which he has scrolled. */
+  function jump({ offset, height }: ScrollParams): void {
+    // Who goes to the end sees the last line, however far the estimate is off.
+    const isAtEnd = offset + window.innerHeight >= height
+    const index = isAtEnd ? totalItems.value - 1 : Math.round((offset * totalItems.value) / height) || 0
+    const paraId = getters['PublicationStore/getParaIdByIndex'](publicationId, index)
+    if (paraId) arrival = show(paraId, offset)
   }
 
   async function fillGaps(): Promise<void> {
     await loader.whenIdle()
     const paraId = allItems.value[topIndex]?.id
-    const hasGap = scrollItems.value.some(({ paragraph }) => paragraph === undefined)
+    const { start, end } = findGoal()
+    const hasGap = allItems.value.slice(start, end).some(({ paragraph }) => paragraph === undefined)
     if (paraId && hasGap) await loadAround(paraId, () => isShown.value)
   }
 
-  watch(
-    () => getters['ContextStore/isOnline'],
-    (isOnline) => isOnline && fillGaps(),
-  )
+  /** A load that failed is not tried again by itself. */
+  const catchUp = (canLoad: boolean) => canLoad && void arrival.then(fillGaps)
+  const listenerId = `text window ${useId()}`
+  // The store tells only of changes, but a request may also fail after the network has come back.
+  OnlineStatusMonitor.register({ id: listenerId, notifyFn: catchUp })
+  // Phones end the requests of what lies in the background.
+  watch(() => !getters['ContextStore/isAppInBackground'], catchUp)
   // Items come and go while a compilation is edited.
   watch(totalItems, approachReader)
 
   onScopeDispose(() => {
-    latestOpening = {}
+    awaited = undefined
     cancelAnimationFrame(frame)
+    OnlineStatusMonitor.unregister(listenerId)
   })
 
   return {
@@ -148,17 +177,15 @@ export function useTextWindow(publicationId: string, onError: (error: unknown) =
       await open(getPlace())
     },
     follow(params) {
-      const { isTooFar, offset, height, startIndex, renderDirection } = params
-      if (isTooFar) {
-        // Who goes to the end sees the last line, however far the estimate is off.
-        const isAtEnd = offset + window.innerHeight >= height
-        const index = isAtEnd ? totalItems.value - 1 : Math.round((offset * totalItems.value) / height) || 0
-        const paraId = getters['PublicationStore/getParaIdByIndex'](publicationId, index)
-        if (paraId) void show(paraId, offset)
+      if (params.isTooFar) {
+        // The scroll may be older than the link that is being followed.
+        if (!awaited || awaited.isJump) jump(params)
         return
       }
-      topIndex = startIndex
-      if (renderDirection) approachReader()
+      // Who has come back stays.
+      if (awaited?.isJump) awaited = undefined
+      topIndex = params.startIndex
+      if (params.renderDirection) approachReader()
       const request = findMissingText(allItems.value, params, publicationId, windowSize.value)
       if (request && !loader.isLoading()) void loader.load(request)
     },

@@ -127,9 +127,13 @@ export function createTextColumn(container: HTMLElement, area: ScrollArea, itemC
         estimateItemHeight()
         setRoom(drawn.startPosition * itemHeight)
         area.scrollTo(findTop())
-      } else {
+      } else if (drawn.startPosition > 0) {
         // Neither is the estimate made anew: it would pull the scroll bar from under the reader's hand.
-        setRoom(drawn.startPosition > 0 ? Math.max(offset - findTop() + roomAbove, 0) : 0)
+        setRoom(Math.max(offset - findTop() + roomAbove, 0))
+      } else {
+        // The first paragraphs cannot come down to the reader.
+        setRoom(0)
+        area.scrollTo(Math.min(area.getTop(), findTop()))
       }
       lineLayout = getLineLayout()
       hold()
