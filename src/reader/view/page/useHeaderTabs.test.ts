@@ -1,7 +1,10 @@
 import { expect, test } from 'vitest'
+import { h, ref } from 'vue'
 import { createTestStore } from '@/core/createTestStore'
 import { mountForTest } from '@/layouts/mountForTest'
+import { openTestBook } from '@/reader/narration/openTestBook'
 import { useHeaderTabs } from '@/reader/view/page/useHeaderTabs'
+import BookScroll from '@/reader/view/scroll/BookScroll.vue'
 
 test('the reader comes back from another tab to the same place', async () => {
   const scroller = document.body.appendChild(document.createElement('div'))
@@ -28,4 +31,24 @@ test('the reader comes back from another tab to the same place', async () => {
   expect(scroller.scrollTop).toBe(250)
   unmount()
   scroller.remove()
+})
+
+test('who follows a link from another tab sees its place in the text', async () => {
+  const { store } = await openTestBook({ words: 3000 })
+  store.commit('PublicationStore/setTransitionOver', true)
+  store.commit('PublicationStore/setIsScrollStabled', true)
+  const isBookTabActive = ref(false)
+  const setActive = (isActive: boolean) => (isBookTabActive.value = isActive)
+  const render = () =>
+    h(BookScroll, { isBookTabActive: isBookTabActive.value, 'onUpdate:isBookTabActive': setActive })
+  const { unmount } = await mountForTest({ render }, { store })
+  const getTop = () => document.getElementById('para_30')?.getBoundingClientRect().top
+  await expect.poll(() => document.querySelector('.item')).not.toBeNull()
+
+  setActive(false)
+  await expect.poll(() => document.querySelector('.item.is-not-active')).not.toBeNull()
+  store.commit('OpenParameterStore/changeParaId', 'para_30')
+  await expect.poll(getTop).toBeCloseTo(0, 0)
+  expect(document.getElementById('para_30')?.offsetHeight).toBeGreaterThan(0)
+  unmount()
 })
