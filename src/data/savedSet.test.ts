@@ -104,3 +104,19 @@ test('what somebody could not save waits for him, and never goes to the next use
   expect(source.save).toHaveBeenCalledExactlyOnceWith('b1', ['stored', 'of ann'])
   owner.mockRestore()
 })
+
+test('what is typed before anybody is known belongs to whoever comes first', async () => {
+  const owner = vi.spyOn(agentService, 'getOwner').mockReturnValue(undefined)
+  const notes = savedSet(source)
+  const reading = PromiseUtils.createDeferred<string[]>()
+  source.load.mockReturnValueOnce(reading.promise)
+  const loaded = notes.load('b1')
+  const saved = notes.save('b1', ['mine'])
+  await vi.advanceTimersByTimeAsync(0)
+  owner.mockReturnValue('ann')
+  reading.resolve(['stored'])
+  expect(await loaded).toEqual(['stored', 'mine'])
+  await saved
+  expect(source.save).toHaveBeenCalledExactlyOnceWith('b1', ['stored', 'mine'])
+  owner.mockRestore()
+})

@@ -46,8 +46,8 @@ class KeySaver<T> {
 
   constructor(
     private readonly source: SetSource<T>,
-    private readonly key: string,
-    private readonly owner = agentService.getOwner(),
+    readonly key: string,
+    private owner = agentService.getOwner(),
   ) {}
 
   /** A set that is read while an older one is on its way would bring back what was there before. */
@@ -70,7 +70,9 @@ class KeySaver<T> {
     if (this.unsaved) this.send().catch(ignore)
   }
 
+  /** What was typed before anybody was known belongs to whoever came first. */
   isOwn(): boolean {
+    this.owner ||= agentService.getOwner()
     return this.owner === agentService.getOwner()
   }
 
@@ -121,14 +123,15 @@ class KeySaver<T> {
 
 /** Saves whole sets, such as the notes of a book, so that nothing that was typed is lost. */
 export function savedSet<T>(source: SetSource<T>): SavedSet<T> {
-  const savers = new Map<string, KeySaver<T>>()
-  const saverOf = (key: string): KeySaver<T> => {
-    const ownKey = `${agentService.getOwner()} ${key}`
-    const saver = savers.get(ownKey) ?? new KeySaver(source, key)
-    savers.set(ownKey, saver)
+  const savers: KeySaver<T>[] = []
+  const ownSavers = (): KeySaver<T>[] => savers.filter((saver) => saver.isOwn())
+  const createSaver = (key: string): KeySaver<T> => {
+    const saver = new KeySaver(source, key)
+    savers.push(saver)
     return saver
   }
-  const ownSavers = (): KeySaver<T>[] => [...savers.values()].filter((saver) => saver.isOwn())
+  const saverOf = (key: string): KeySaver<T> =>
+    ownSavers().find((saver) => saver.key === key) ?? createSaver(key)
   OnlineStatusMonitor.register({
     id: `savedSet-${setCount++}`,
     notifyFn: (isOnline) => isOnline && ownSavers().forEach((saver) => saver.retry()),

@@ -85,7 +85,7 @@ export const agentService = {
     agent?.init(started)
   },
 
-  /** Whose documents a request changes now. */
+  /** Whose documents a request changes now; after a log-out still the last user, until somebody else comes. */
   getOwner: (): string | undefined => owner,
 
   async isAllowRequest(method: string, controller: string, action: string): Promise<boolean> {
@@ -113,7 +113,6 @@ export const agentService = {
 
   /** `discard` also drops what has not been sent: for an account that is deleted. */
   async logout(isGuest: boolean, options?: { discard?: boolean }): Promise<void> {
-    owner = undefined
     demand.resolve()
     if (loading) await loadAgent()
     openAgain = undefined
