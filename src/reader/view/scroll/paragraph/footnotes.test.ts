@@ -1,5 +1,5 @@
 import { beforeEach, expect, test } from 'vitest'
-import { showAllFootnotes, toggleFootnote } from '@/reader/view/scroll/paragraph/footnotes'
+import { announceFootnotes, showAllFootnotes, toggleFootnote } from '@/reader/view/scroll/paragraph/footnotes'
 
 const getMark = (id: string) => document.querySelector(`a[href="#${id}"]`)!
 const getNotes = () => [...document.querySelectorAll('aside')].map(({ style }) => style.display)
@@ -29,4 +29,11 @@ test('all notes open together, and those that are open close', () => {
   expect(getNotes()).toEqual(['block', 'block'])
   showAllFootnotes(document, false)
   expect(getNotes()).toEqual(['none', 'none'])
+})
+
+test('a screen reader hears the number of a mark', () => {
+  const mark = getMark('note_1')
+  mark.setAttribute('data-fnid', '7')
+  announceFootnotes(document)
+  expect([mark.role, mark.ariaLabel]).toEqual(['doc-noteref', '7'])
 })

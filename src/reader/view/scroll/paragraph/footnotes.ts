@@ -15,9 +15,12 @@ export function toggleFootnote(mark: Element, container: ParentNode, display?: D
   mark.ariaExpanded = String(isShown)
 }
 
-/** A mark is a link that holds a number; a screen reader then says what it leads to. */
+/** The number of a mark is drawn by the sheet alone; a screen reader hears it, and what it leads to. */
 export function announceFootnotes(container: ParentNode): void {
-  for (const mark of container.querySelectorAll(MARKS)) mark.role = 'doc-noteref'
+  for (const mark of container.querySelectorAll(MARKS)) {
+    mark.role = 'doc-noteref'
+    mark.ariaLabel = mark.getAttribute('data-fnid')
+  }
 }
 
 /** Opens all notes, or closes those that are open. */
