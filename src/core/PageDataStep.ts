@@ -8,6 +8,8 @@ declare module 'vue-router' {
   interface RouteMeta {
     loadDataStep?: () => Promise<PageDataStep>
     pageData?: object
+    /** A page whose data was read anew is built anew. */
+    readingNumber?: number
     /** The page finds its place by itself. */
     hasOwnScroll?: boolean
   }

@@ -1,5 +1,10 @@
 import { isEqual } from 'es-toolkit'
-import type { RouteLocationNormalized, Router } from 'vue-router'
+import {
+  isNavigationFailure,
+  NavigationFailureType,
+  type RouteLocationNormalized,
+  type Router,
+} from 'vue-router'
 import type { RunningStore } from '@/core/store'
 
 type Page = Pick<RouteLocationNormalized, 'name' | 'params'>
@@ -8,27 +13,45 @@ type Page = Pick<RouteLocationNormalized, 'name' | 'params'>
 export const isSamePage = (one: Page, other: Page): boolean =>
   one.name === other.name && isEqual(one.params, other.params)
 
-export const getPageKey = ({ name, params }: Page): string => JSON.stringify([name, params])
+export const getPageKey = ({ name, params, meta }: Page & Pick<RouteLocationNormalized, 'meta'>): string =>
+  JSON.stringify([name, params, meta.readingNumber])
 
 /** Reads a page's data before the page appears. */
 export function preparePages(router: Router, store: RunningStore): void {
   let running: Promise<unknown> = Promise.resolve()
   let newest: RouteLocationNormalized
+  let readingCount = 0
+  /** Another page was asked for: it may have changed what the page on the screen rests on. */
+  let isLeaving = false
 
+  router.beforeEach((to, from) => {
+    isLeaving ||= !isSamePage(to, from)
+  })
   router.beforeResolve(async (to, from) => {
     newest = to
-    if (isSamePage(to, from)) {
-      to.meta.pageData = from.meta.pageData
+    const { loadDataStep } = to.meta
+    if (isSamePage(to, from) && !(isLeaving && loadDataStep)) {
+      const { pageData, readingNumber } = from.meta
+      Object.assign(to.meta, { pageData, readingNumber })
       return true
     }
     // Two steps at a time would fill the same store modules.
     await running.catch(() => undefined)
     if (to !== newest) return false
-    const step = await to.meta.loadDataStep?.()
+    const step = await loadDataStep?.()
     if (!step) return true
     const reading = step(store, to)
     running = reading
     to.meta.pageData = await reading
+    to.meta.readingNumber = readingCount += 1
     return true
+  })
+  router.afterEach((to, _from, failure) => {
+    if (!failure) isLeaving = false
+    // Whoever stays after all has to come back, though the router sees no way to go.
+    else if (isLeaving && isNavigationFailure(failure, NavigationFailureType.duplicated)) {
+      const { path, query, hash } = to
+      void router.replace({ path, query, hash, force: true })
+    }
   })
 }

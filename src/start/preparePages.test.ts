@@ -1,0 +1,39 @@
+import { expect, test } from 'vitest'
+import { createMemoryHistory, createRouter } from 'vue-router'
+import { createTestStore } from '@/core/createTestStore'
+import type { PageDataStep } from '@/core/PageDataStep'
+import { PromiseUtils } from '@/core/utilities/PromiseUtils'
+import { getPageKey, preparePages } from '@/start/preparePages'
+
+test('whoever comes back before the next book has opened gets his own built anew', async () => {
+  const asked: unknown[] = []
+  const slowBook = PromiseUtils.createDeferred()
+  const step: PageDataStep = async (_store, { params: { slug } }) => {
+    asked.push(slug)
+    if (slug === 'slow') await slowBook.promise
+    return { slug }
+  }
+  const meta = { loadDataStep: async () => step }
+  const component = { render: () => null }
+  const router = createRouter({
+    history: createMemoryHistory(),
+    routes: [{ path: '/:slug', component, meta }],
+  })
+  preparePages(router, createTestStore({}))
+  await router.push('/fox')
+  const key = getPageKey(router.currentRoute.value)
+  await router.push('/fox?page=2')
+  expect(getPageKey(router.currentRoute.value)).toBe(key)
+
+  const leaving = router.push('/slow')
+  await expect.poll(() => asked).toEqual(['fox', 'slow'])
+  await router.push('/fox?page=2')
+  slowBook.resolve()
+  await leaving
+  await expect.poll(() => getPageKey(router.currentRoute.value)).not.toBe(key)
+  expect(router.currentRoute.value).toMatchObject({
+    fullPath: '/fox?page=2',
+    meta: { pageData: { slug: 'fox' } },
+  })
+  expect(asked).toEqual(['fox', 'slow', 'fox'])
+})
