@@ -49,6 +49,7 @@ const outsidePlaces: Readonly<Record<string, string>> = {
   markup: 'the workshop in which the text of a book is marked up',
   link: 'the service behind shortened links',
   donation: 'the page on which readers can donate',
+  installers: 'the programs that install the library on a phone or a computer',
   chat: 'the live chat with the people who run the library',
   instagram: 'its pictures',
   twitter: 'its short messages',
