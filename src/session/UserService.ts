@@ -116,17 +116,18 @@ async function onAuth(sessionId: string, user: UserRecord, runId: string): Promi
 
 /**
  * Never fails; a refused sign-in gives nothing.
- * `beforeAuth` runs when the server has accepted, and before the new user's documents are opened.
+ * `beforeAuth` runs when the server has accepted, and before the new user's documents are opened; `false` leaves
+ * the session unused.
  */
 async function authenticate(
   record: LoginRecord,
   action: string,
-  beforeAuth?: () => Promise<void>,
+  beforeAuth?: () => Promise<unknown> | boolean,
 ): Promise<AuthResult | undefined> {
   const answer = await requestSession(record, action)
   if (!answer?.sessionId || !answer.user) return undefined
   const { sessionId, runId, user, isRegistered, isNewUser } = answer
-  await beforeAuth?.()
+  if ((await beforeAuth?.()) === false) return undefined
   await onAuth(sessionId, user, runId)
   if (action !== SKIP_LOGIN) trackSignIn(record, isNewUser === true || action === AuthTypes.HASHCODE)
   return { status: getStatus(user), message: '', user, runId, sessionId, isRegistered, isNewUser }
@@ -156,10 +157,10 @@ export const UserService = {
   onAuth,
   endAgentSession,
 
-  async skipLogin(): Promise<AuthResult | undefined> {
+  async skipLogin(isStillNeeded?: () => boolean): Promise<AuthResult | undefined> {
     const userId = storedSession.getGuestId() || uuid()
     storedSession.setGuestId(userId)
-    return authenticate({ userId }, SKIP_LOGIN)
+    return authenticate({ userId }, SKIP_LOGIN, isStillNeeded)
   },
 
   async registration(registration: RegistrationRecord): Promise<HttpResponse<StatusAnswer>> {

@@ -7,7 +7,10 @@ import { AppSettings } from '@/core/settings/AppSettings'
 import { UnifiedSettingService } from '@/core/settings/UnifiedSettingService'
 import { CookieUtils } from '@/core/storage/CookieUtils'
 import type { RunningStore } from '@/core/store'
+import { PromiseUtils } from '@/core/utilities/PromiseUtils'
 import { agentService } from '@/data/agent/agentService'
+import { createTestResponse } from '@/data/createTestResponse'
+import type { HttpResponse } from '@/data/fetchResponse'
 import { RestClient } from '@/data/RestClient'
 import { OnlineStatusMonitor } from '@/platform/OnlineStatusMonitor'
 import { goToAddress } from '@/session/goToAddress'
@@ -143,6 +146,19 @@ test('without a server a guest works on the device, and asks again after a while
   vi.advanceTimersByTime(900_000)
   expect(asked).toHaveBeenCalledTimes(3)
   asked.mockRestore()
+})
+
+test('a guest session that comes late takes nobody out of his account', async () => {
+  const answer = PromiseUtils.createDeferred<HttpResponse<never>>()
+  const request = vi.spyOn(RestClient, 'restRequest').mockReturnValueOnce(answer.promise)
+  const isGuestIn = store.dispatch('UserStore/skipLogin')
+  await signInAnn()
+  const user = { id: 'g', userId: 'g', active: 'Unknown' }
+  answer.resolve(createTestResponse({ sessionId: 's', runId: 'late', user }))
+  await isGuestIn
+  request.mockRestore()
+  expect([get('getUserId'), get('isLoggedIn')]).toEqual(['ann', true])
+  expect(localStorage.getItem('session_session')).not.toContain('late')
 })
 
 test('a refused code changes nothing; an accepted one ends the documents of the user before', async () => {

@@ -77,7 +77,10 @@ export const signInActions = {
     if (isNeeded && !store.getters['UserStore/isAuthenticated']) await store.dispatch('UserStore/skipLogin')
   },
   async skipLogin(store: AppStore): Promise<AuthResult['status']> {
-    const result = (await UserService.skipLogin()) ?? localFakeSession
+    // The page does not wait for a slow server: its reader may have signed in by now.
+    const isStillNeeded = (): boolean => !store.getters['UserStore/isLoggedIn']
+    const result = (await UserService.skipLogin(isStillNeeded)) ?? localFakeSession
+    if (!isStillNeeded()) return 'loggedIn'
     await store.dispatch('UserStore/fillUserStore', result)
     if (result.user.id) storedSession.setGuestId(result.user.id)
     return result.status

@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest'
+import { ref } from 'vue'
 import { createTestStore } from '@/core/createTestStore'
 import { createTestResponse } from '@/data/createTestResponse'
 import { checkSession } from '@/start/checkSession'
@@ -13,4 +14,16 @@ test.each([
   const store = createTestStore({ UserStore: { getters, actions: { logout, validateUserSession } } })
   await checkSession(store)
   expect(logout.mock.lastCall?.[1]).toEqual({ haveUser: isLoggedIn })
+})
+
+test('whoever signs in while an old session is checked stays', async () => {
+  const logout = vi.fn()
+  const runId = ref('old')
+  const validateUserSession = async () => {
+    runId.value = 'new'
+    return createTestResponse()
+  }
+  const getters = { getUserId: () => 'u1', isLoggedIn: () => true, getRunId: () => runId.value }
+  await checkSession(createTestStore({ UserStore: { getters, actions: { logout, validateUserSession } } }))
+  expect(logout).not.toHaveBeenCalled()
 })

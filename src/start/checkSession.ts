@@ -14,9 +14,11 @@ export async function checkSession(store: AppStore): Promise<void> {
     if (!haveUser) showError(LocalizationService.localize('App.Login.logoutNetwork.error'))
     return
   }
+  const runId = store.getters['UserStore/getRunId']
   try {
     const { data } = await store.dispatch('UserStore/validateUserSession')
-    if (data?.valid === true) return
+    const isReplaced = runId !== store.getters['UserStore/getRunId']
+    if (data?.valid === true || isReplaced) return
     // A guest whom the server has forgotten still gets the page that he has asked for.
     await store.dispatch('UserStore/logout', { haveUser: store.getters['UserStore/isLoggedIn'] })
   } catch (error) {
