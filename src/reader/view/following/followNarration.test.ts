@@ -12,14 +12,15 @@ const { TOOLBAR_HEIGHT } = ReaderLayoutConstants
 const page = document.documentElement
 
 /** Each paragraph of four lines, 20 px apart, one word a line: "one" at 0, "two" at 3, "three" at 6, "four" at 11. */
-function openText({ isPageMode = false, gap = 0 } = {}) {
+function openText({ isPageMode = false, gap = 0, areaEnd = '40' } = {}) {
   page.classList.add('publication-scroll')
   const style = `font: 16px / 20px sans-serif; margin: 0 0 ${gap}px; white-space: pre-line`
   const paragraphs = Array.from(
     { length: 40 },
-    (_, index) => `<p id="para_${index + 1}" style="${style}">one\ntwo\nthree\nfour</p>`,
+    (_, index) => `<p id="para_${index + 1}" class="item" style="${style}">one\ntwo\nthree\nfour</p>`,
   )
-  document.body.innerHTML = `<div class="book-scroll-block">${paragraphs.join('')}</div>`
+  const list = `<div class="book-scroll-class" style="padding-bottom: 5000px">${paragraphs.join('')}</div>`
+  document.body.innerHTML = `<div class="book-scroll-block">${list}</div>`
   const router = createRouter({ history: createMemoryHistory(), routes: [] })
   const store = createTestStore({
     AnnotationsStore: { getters: { annotationsIdsByLocator: () => () => [] } },
@@ -37,7 +38,7 @@ function openText({ isPageMode = false, gap = 0 } = {}) {
     ProgressStore: {
       getters: {
         isInsideReadingArea: () => (place) =>
-          new RangeLocator(deserialize('1'), deserialize('40')).contains(place),
+          new RangeLocator(deserialize('1'), deserialize(areaEnd)).contains(place),
       },
     },
     PublicationStore,
@@ -104,14 +105,30 @@ test('page by page, nothing moves until the word has passed the bottom; then its
   expect(Math.abs(top - TOOLBAR_HEIGHT)).toBeLessThanOrEqual(1)
 })
 
-test('page by page, a word that is not drawn moves nothing', async () => {
+test.each([
+  ['page by page', true],
+  ['line by line', false],
+])('%s, a word that a new layout has moved far down comes back', async (_mode, isPageMode) => {
   vi.useFakeTimers()
-  const { speak } = openText({ isPageMode: true })
-  page.scrollTop = 500
-  const arrival = speak('90.3.6', '90.0.3')
+  const { speak } = openText({ isPageMode, areaEnd: '10' })
+  const arrival = speak('30.3.6', '30.0.3')
   await vi.runAllTimersAsync()
   await arrival
-  expect(page.scrollTop).toBe(500)
+  const top = document.getElementById('para_30')?.getBoundingClientRect().top ?? NaN
+  expect(Math.abs(top + 20 - TOOLBAR_HEIGHT)).toBeLessThanOrEqual(1)
+})
+
+test.each([
+  ['a word that is not drawn moves nothing', '90', 500],
+  ['whoever has jumped away from all drawn text stays there', '30', 5000],
+])('page by page, %s', async (_rule, paragraph, top) => {
+  vi.useFakeTimers()
+  const { speak } = openText({ isPageMode: true })
+  page.scrollTop = top
+  const arrival = speak(`${paragraph}.3.6`, `${paragraph}.0.3`)
+  await vi.runAllTimersAsync()
+  await arrival
+  expect(page.scrollTop).toBe(top)
 })
 
 test('the word that follows a press does not move the text', async () => {

@@ -11,6 +11,7 @@ import { ContentDomUtils } from '@/reader/text/ContentDomUtils'
 import { deserialize, InTextLocator, InTextRangeLocator } from '@/reader/text/LocatorModel'
 
 const { TOOLBAR_HEIGHT } = ReaderLayoutConstants
+const DRAWN_PARAGRAPHS = `.${AppConstants.SCROLL_LIST_CLASS} > .${AppConstants.SCROLL_ITEM_CLASS}`
 
 const logger = getLogger('PublicationScrollLogicService')
 
@@ -66,17 +67,25 @@ function isPageTurned(current: ScrubberLocatorStruct, previous: ScrubberLocatorS
   )
 }
 
+/** Whoever jumps far away sees none of it until the text of that place has come. */
+function isDrawnTextInView(): boolean {
+  const paragraphs = [...document.querySelectorAll(DRAWN_PARAGRAPHS)]
+  const top = paragraphs[0]?.getBoundingClientRect().top ?? 0
+  const bottom = paragraphs.at(-1)?.getBoundingClientRect().bottom ?? 0
+  return top < innerHeight && bottom > 0
+}
+
 async function turnPage(
   store: AppStore,
   current: ScrubberLocatorStruct,
   previous: ScrubberLocatorStruct,
 ): Promise<void> {
   const [top, height] = [current.getTop(), current.getHeight()]
+  const isNextLine = current.getParaId() === previous.getParaId() && previous.isInsideViewPort()
   const roomBelow = top < innerHeight - TOOLBAR_HEIGHT ? innerHeight - top - height : height
-  const delta =
-    current.getParaId() === previous.getParaId()
-      ? getReadingViewportHeight(store) - roomBelow
-      : top - TOOLBAR_HEIGHT - Utils.getSafeAreaInsetTop()
+  const delta = isNextLine
+    ? getReadingViewportHeight(store) - roomBelow
+    : top - TOOLBAR_HEIGHT - Utils.getSafeAreaInsetTop()
   const isFar = Math.abs(getParagraphNumber(current) - getParagraphNumber(previous)) > 1
   const duration = isFar ? AppConstants.NOT_AUDIO_CONTENT_SCROLL_SPEED : AppConstants.TEXT_SCROLL_SPEED
   await scrollFlagged(store, () => animatedScrollToDelta(store, delta, duration))
@@ -114,15 +123,16 @@ export async function followNarration(
   const before = previousWord ?? findPreviousWord(store, current)
   if (!before) return
   const previous = new ScrubberLocatorStruct(store, before)
-  if (getters['ReadingSettingsStore/getIsPageInDefaultScrollingMode']) {
+  // Line by line, whoever scrolls away stops the voice: a word out of sight was moved there by a new layout.
+  const isLost = !current.isInsideReadingArea() && !previous.isInsideReadingArea()
+  if (isLost || getters['ReadingSettingsStore/getIsPageInDefaultScrollingMode']) {
     // Who reads far away from the voice, where its words are not drawn, stays there.
     const isFree = current.element !== null && !getters['ContextStore/getIsScrolling']
-    if (isFree && isPageTurned(current, previous)) {
+    if (isFree && isPageTurned(current, previous) && isDrawnTextInView()) {
       await turnPage(store, current, previous)
     }
     return
   }
-  if (!current.isInsideReadingArea() && !previous.isInsideReadingArea()) return
   if (await runLineHandlers(lineHandlers, { store, router, current, previous })) {
     forgetStart()
   } else {
