@@ -4,6 +4,7 @@ import type { AppStore } from '@/core/store'
 import { PromiseUtils } from '@/core/utilities/PromiseUtils'
 import { ContentDecorator } from '@/reader/text/ContentDecorator'
 import { deserialize, InTextLocator, InTextRangeLocator, type RangeLocator } from '@/reader/text/LocatorModel'
+import { scrollFlagged } from '@/reader/view/following/scrolling'
 
 const { TOOLBAR_HEIGHT, PROGRESS_TOOLBAR_HEIGHT } = ReaderLayoutConstants
 const ANCHOR_CLASS = 'reading-area-anchor'
@@ -66,10 +67,11 @@ export async function keepPlaceOnRotate(store: AppStore): Promise<void> {
   try {
     const anchor = findAnchor(store)
     if (!anchor) return
-    store.commit('ContextStore/setIsScrolling', true)
     const isPhone = store.getters['ContextStore/isDevice'] || store.getters['ContextStore/isDeviceBrowser']
-    await PromiseUtils.wait(isPhone ? 400 : 100)
-    scrollToAnchor(store, anchor)
+    await scrollFlagged(store, async () => {
+      await PromiseUtils.wait(isPhone ? 400 : 100)
+      scrollToAnchor(store, anchor)
+    })
   } catch (error) {
     logger.error(`Get error on handle orienting change error: ${error}`)
   }

@@ -1,0 +1,32 @@
+import { expect, test, vi } from 'vitest'
+import { createTestStore } from '@/core/createTestStore'
+import { PublicationStore } from '@/reader/publication/PublicationStore'
+import { deserialize, RangeLocator } from '@/reader/text/LocatorModel'
+import { keepPlaceOnRotate } from '@/reader/view/page/keepPlaceOnRotate'
+
+test('a place that needs no scroll leaves nobody waiting for its end', async () => {
+  document.body.innerHTML = '<p id="para_1" style="position: absolute; top: 64px; margin: 0">One</p>'
+  const isScrolling: boolean[] = []
+  const store = createTestStore({
+    ContextStore: {
+      getters: {
+        isDevice: () => false,
+        isDeviceBrowser: () => false,
+        getIsMetaBlockInViewport: () => false,
+      },
+      mutations: { setIsScrolling: (_state, value) => isScrolling.push(value) },
+    },
+    PlaybackStore: { getters: { getCurrentLocator: () => null } },
+    ProgressStore: {
+      getters: { getReturnReadingArea: () => new RangeLocator(deserialize('1.0'), deserialize('1.3')) },
+    },
+    PublicationStore,
+  })
+  vi.useFakeTimers()
+  const end = keepPlaceOnRotate(store)
+  await vi.runAllTimersAsync()
+  await end
+  vi.useRealTimers()
+  document.body.innerHTML = ''
+  expect(isScrolling).toEqual([true, false])
+})
