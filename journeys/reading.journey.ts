@@ -149,4 +149,7 @@ test('a link leads to its passage, once', async () => {
   await page.goto(`${application.address}#/the-tall-chair/?paraId=para_90`)
   await expect.poll(() => getTop(page, '#para_90')).toBeCloseTo(64, -1)
   expect(openings).toBe(1)
+
+  await page.pdf()
+  expect(await getTop(page, '#para_90')).toBeCloseTo(64, -1)
 })
