@@ -14,11 +14,18 @@ test.each([
   { start: '/fox/', haveUser: false, end: '/fox/', isStopped: false },
   { start: '/fox/?q=tail', haveUser: true, end: '/library/', isStopped: true },
   { start: '/', haveUser: false, end: '/library/', isStopped: true },
+  { start: '/fox/', haveUser: false, isStarted: true, end: '/other/', isStopped: false },
   { start: '/?taskConfirmationHashCode=c', haveUser: true, end: '/other/', isStopped: false },
 ])('opened at $start with a user: $haveUser, a log-out ends at $end', async (given) => {
   const stopActualizeUser = vi.fn()
   const store = createTestStore({
-    ContextStore: { getters: { getDefaultRoute: () => 'library', appState: () => 'slug' } },
+    ContextStore: {
+      getters: {
+        getDefaultRoute: () => 'library',
+        appState: () => 'slug',
+        isStoresInit: () => given.isStarted ?? false,
+      },
+    },
     UserStore: { actions: { stopActualizeUser } },
   })
   const router = createRouter({ history: createMemoryHistory(), routes })

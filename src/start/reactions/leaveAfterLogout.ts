@@ -11,6 +11,8 @@ export async function leaveAfterLogout(
 ): Promise<void> {
   const link = CookieQueryParamsService.getAllParams(router)
   if (link.taskConfirmationHashCode) return
+  // The page did not wait for a slow server, and its reader may be anywhere by now.
+  if (!haveUser && store.getters['ContextStore/isStoresInit']) return
   const isAskedFor = [...Object.values(link), ...Object.values(start.params)].some((value) => value.length)
   if (!haveUser && isAskedFor) {
     await router.push({ name: start.name ?? undefined, params: start.params, query: link, hash: start.hash })
