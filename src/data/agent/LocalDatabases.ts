@@ -1,3 +1,4 @@
+import { getLogger } from '@/core/logging/Logger'
 import type { AgentConfig } from '@/data/agent/agentConfigBuilder'
 import { AgentDatabase } from '@/data/agent/AgentDatabase'
 import { createFailure } from '@/data/agent/agentFailures'
@@ -8,6 +9,8 @@ import { ClientNodeContext } from '@/platform/ClientNodeContext'
 
 const PHONE_KEYS_LIMIT = 999
 const USER_FRESHNESS_MULTIPLIER = 5
+
+const logger = getLogger('agentStorage')
 
 /** The databases of one owner, here and on the document server, each opened once. */
 export class LocalDatabases {
@@ -74,5 +77,6 @@ export class LocalDatabases {
   async destroy(name: string): Promise<void> {
     this.opened.delete(name)
     await this.openLocal(name).destroy()
+    logger.trace(`Database destroyed: ${name}`)
   }
 }

@@ -80,6 +80,15 @@ test('what could not be sent waits aside while another owner has the device', as
   expect(await storedIds()).toEqual(['tags-ben'])
 })
 
+test('a log-out takes nothing from whoever comes before it has ended', async () => {
+  const [ann, guest] = owners
+  await initStorage(guest, true)
+  await write('tags-guest')
+  await initStorage(ann)
+  await Promise.all([logout(), initStorage(guest, true)])
+  expect(await storedIds()).toContain('tags-guest')
+})
+
 test('another tab that keeps the documents for ever keeps nobody out', async () => {
   const waiting = vi.spyOn(AbortSignal, 'timeout').mockReturnValue(AbortSignal.abort())
   expect(await initStorage(owners[0])).toEqual({ initialized: true })

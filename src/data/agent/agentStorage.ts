@@ -111,7 +111,6 @@ function init(started: Context): void {
 async function destroyLocalDB(name: string): Promise<void> {
   stopSync(name)
   await openedDatabases().destroy(name)
-  logger.trace(`Database destroyed: ${name}`)
 }
 
 /** Clears what another owner, or another edition of the application, has left. */
@@ -210,20 +209,19 @@ async function setUserInfo(user: AgentUser): Promise<WriteResult | undefined> {
 
 /** A guest's documents stay, and so does what a registered owner could not send, unless it is to be discarded. */
 async function logout(isGuest = false, { discard = false } = {}): Promise<void> {
-  try {
-    if (isGuest || !config.initialized) return
-    dismiss(config.ownerId ?? '')
-    const opened = openedDatabases()
-    await inOneTab(config, async () => {
-      await allTurnsTaken()
-      const { pouch } = opened.get(userRW)
-      const isSent = discard || (await pushEverything(pouch, () => opened.openRemote(userRW)))
-      const names = Object.values(DatabaseNames).filter((name) => isSent || name !== userRW)
-      await Promise.all(names.map(destroyLocalDB))
-    })
-  } finally {
-    reset()
-  }
+  const ended = config
+  const opened = !isGuest && ended.initialized ? openedDatabases() : undefined
+  // At once: whoever comes from now on has databases of his own, or waits for the end of this.
+  reset()
+  if (!opened) return
+  dismiss(ended.ownerId ?? '')
+  await inOneTab(ended, async () => {
+    await allTurnsTaken()
+    const { pouch } = opened.get(userRW)
+    const isSent = discard || (await pushEverything(pouch, () => opened.openRemote(userRW)))
+    const names = Object.values(DatabaseNames).filter((name) => isSent || name !== userRW)
+    await Promise.all(names.map((name) => opened.destroy(name)))
+  })
 }
 
 /** Only the user's own documents replicate, and those of a guest stay on the device. */
