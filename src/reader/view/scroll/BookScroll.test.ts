@@ -1,4 +1,5 @@
 import { afterEach, expect, onTestFinished, test, vi } from 'vitest'
+import type { Interference } from '../../../../sample/server/testing/Interference'
 import type { TestServer } from '../../../../sample/server/testing/testServer'
 import { ErrorTypes } from '@/core/constants/application/ErrorTypes'
 import type { RunningStore } from '@/core/store'
@@ -51,11 +52,13 @@ function isFilled(): boolean {
   return areas.some(({ top }) => top <= 0) && areas.some(({ bottom }) => bottom >= innerHeight)
 }
 
-/** The requests for text go on only when they are let go. */
-async function holdText(): Promise<{ isAsked: () => Promise<boolean>; letGo: () => Promise<void> }> {
+/** The requests for text go on, or fail, only when they are let go. */
+async function holdText(
+  failure: Partial<Interference> = {},
+): Promise<{ isAsked: () => Promise<boolean>; letGo: () => Promise<void> }> {
   const address = '/chunked/'
   await server.call('takeRequests')
-  await server.call('interfere', { address, hold: true })
+  await server.call('interfere', { address, hold: true, ...failure })
   const letGo = () => server.call('takeBack', { address })
   onTestFinished(letGo)
   return {
@@ -177,11 +180,11 @@ test('without a network the reader keeps his text, and the rest comes with the n
 
 test('a request that fails after the network has come back is made again', async () => {
   await openAt('para_3', 40_000)
-  await server.call('interfere', { address: '/chunked/', hold: true, times: 1, answer: { status: 501 } })
+  const text = await holdText({ times: 1, answer: { status: 501 } })
   window.scrollTo(0, page.scrollHeight / 2)
-  await rest()
+  await expect.poll(text.isAsked).toBe(true)
   OnlineStatusMonitor.setOnline()
-  await server.call('takeBack', {})
+  await text.letGo()
   await expect.poll(isFilled).toBe(true)
 })
 
