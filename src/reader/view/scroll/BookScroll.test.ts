@@ -185,7 +185,7 @@ test('a request that fails after the network has come back is made again', async
   await expect.poll(text.isAsked).toBe(true)
   OnlineStatusMonitor.setOnline()
   await text.letGo()
-  await expect.poll(isFilled).toBe(true)
+  await expect.poll(() => getIndexes()[0]! > 0 && countGaps() === 0).toBe(true)
 })
 
 test('the line at the top stays there when the font grows', async () => {
