@@ -126,7 +126,7 @@ test('what the document server has refused is still there after the log-out', as
   await device.signOut()
 
   await device.signIn(session)
-  expect((await materials.read(device)).annotations).toEqual([{ id: 1 }])
+  await expect.poll(async () => (await materials.read(device)).annotations).toEqual([{ id: 1 }])
 })
 
 test('a document server that loses an answer and goes away has everything once in the end', async () => {
