@@ -1,11 +1,16 @@
 import { registerStoreModule, type AppStore, type StoreModules } from '@/core/store'
 import { PromiseUtils } from '@/core/utilities/PromiseUtils'
+import { setReaderParts } from '@/reader/ReaderParts'
 
 const loaded = PromiseUtils.createDeferred()
 let loading: Promise<void> | undefined
 
 async function load(store: AppStore): Promise<void> {
-  const { readerStores } = await import('@/start/readerStores')
+  const [{ readerStores }, { readerParts }] = await Promise.all([
+    import('@/start/readerStores'),
+    import('@/start/readerParts'),
+  ])
+  setReaderParts(readerParts)
   for (const [name, module] of Object.entries(readerStores)) {
     registerStoreModule(store, name as keyof StoreModules, module)
   }

@@ -1,0 +1,33 @@
+import type { Component } from 'vue'
+
+interface AnnotationSidebarProps {
+  showSidebar: boolean
+  bookId: string
+  /** The element inside which the text is drawn. */
+  containerSelector?: string
+  /** The last click on a paragraph; each new one counts. */
+  clickEventHandler?: MouseEvent
+  onAnnotationSidebarEvent?: (event: { type: string; data?: unknown }) => void
+}
+
+interface BaseShareControlProps {
+  iconDisabled?: boolean
+}
+
+/** What the reader draws of the rooms above it. Null stands for what is not there yet: it is not drawn. */
+export interface ReaderParts {
+  /** Marks the materials of the paragraph beside which it stands. */
+  AnnotationSidebar: Component<AnnotationSidebarProps> | null
+  /** The share button of the selection menu. */
+  BaseShareControl: Component<BaseShareControlProps> | null
+}
+
+let readerParts: Partial<ReaderParts> = {}
+
+/** The start hands its table over; a test hands over components of its own. */
+export function setReaderParts(parts: Partial<ReaderParts>): void {
+  readerParts = parts
+}
+
+export const getReaderPart = <Name extends keyof ReaderParts>(name: Name): ReaderParts[Name] =>
+  readerParts[name] ?? null
