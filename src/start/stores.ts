@@ -9,9 +9,12 @@ import { ZoomStore } from '@/layouts/ZoomStore'
 import { FavouritePublicationsStore } from '@/library/FavouritePublicationsStore'
 import { LibraryStore } from '@/library/LibraryStore'
 import { RecentBookStore } from '@/library/RecentBookStore'
-import { SwFilterStore } from '@/library/search/SwFilterStore'
 import { ActivityStore } from '@/progress/ActivityStore'
 import { ProgressStore } from '@/progress/ProgressStore'
+import { SwContextStore } from '@/search/SwContextStore'
+import { SwFilterStore } from '@/search/SwFilterStore'
+import { SwNavigationStore } from '@/search/SwNavigationStore'
+import { SwSearchStore } from '@/search/SwSearchStore'
 import { LoginStore } from '@/session/LoginStore'
 import { SubscriptionStore } from '@/session/SubscriptionStore'
 import { UserStore } from '@/session/UserStore'
@@ -31,7 +34,10 @@ export const stores: Record<string, StoreModule> = {
   ProgressStore,
   RecentBookStore,
   SubscriptionStore,
+  SwContextStore,
   SwFilterStore,
+  SwNavigationStore,
+  SwSearchStore,
   UserStore,
   VocabularyAssessmentStore,
   WikiStore,

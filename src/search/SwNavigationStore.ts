@@ -1,0 +1,38 @@
+import type { SearchPassage, SearchQuery } from '@/search/SearchPassage'
+
+interface State {
+  passages: SearchPassage[]
+  query: SearchQuery | null
+  /** The passage that was opened last. */
+  docId: string
+}
+
+/** The passages of the opened book, through which its reader steps. */
+export const SwNavigationStore = {
+  state: (): State => ({ passages: [], query: null, docId: '' }),
+  getters: {
+    getNavigationList: (state: State): SearchPassage[] => state.passages,
+    getNavigationIndex: (state: State): number =>
+      Math.max(
+        state.passages.findIndex(({ docId }) => docId === state.docId),
+        0,
+      ),
+    getTotalDocsCount: (state: State): number => state.passages.length,
+    getNavigationQuery: (state: State): SearchQuery | null => state.query,
+  },
+  mutations: {
+    setNavigation(state: State, found: Pick<State, 'passages' | 'query'>): void {
+      Object.assign(state, found)
+    },
+    setDocId(state: State, docId: string): void {
+      state.docId = docId
+    },
+  },
+  actions: {},
+}
+
+declare module '@/core/store' {
+  interface StoreModules {
+    SwNavigationStore: typeof SwNavigationStore
+  }
+}

@@ -1,0 +1,40 @@
+import type { ActionStore } from '@/core/store'
+
+interface State {
+  text: string
+  shouldTriggerInput: boolean
+  foundNothing: boolean
+}
+
+/** What is searched for, in the library or in the open book. */
+export const SwSearchStore = {
+  state: (): State => ({ text: '', shouldTriggerInput: true, foundNothing: false }),
+  getters: {
+    getSearchText: (state: State): string => state.text,
+    /** False while a text waits for the search page: the open book is not searched for it. */
+    getShouldTriggerInput: (state: State): boolean => state.shouldTriggerInput,
+    getFoundNothing: (state: State): boolean => state.foundNothing,
+  },
+  mutations: {
+    setText(state: State, text: string): void {
+      state.text = text
+    },
+    setShouldTriggerInput(state: State, shouldTrigger: boolean): void {
+      state.shouldTriggerInput = shouldTrigger
+    },
+    setFoundNothing(state: State, isNothing: boolean): void {
+      state.foundNothing = isNothing
+    },
+  },
+  actions: {
+    async setSearchText(store: ActionStore<State>, text: string): Promise<void> {
+      store.commit('SwSearchStore/setText', text.trim())
+    },
+  },
+}
+
+declare module '@/core/store' {
+  interface StoreModules {
+    SwSearchStore: typeof SwSearchStore
+  }
+}
