@@ -3,9 +3,9 @@ import { mkdtemp, rm } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join, resolve } from 'node:path'
 import type { BrowserContext, Route } from 'playwright-core'
-import type { StoredDocument } from '@/data/documents/UserDocuments'
 import type { CreatedSession } from '../../sample/server/sessions/createSession'
 import type { SoakServer } from './serve'
+import type { StoredDocument } from '@/core/StoredDocument'
 
 interface SoakServerHandle {
   session: CreatedSession

@@ -1,7 +1,7 @@
 import { expect } from 'vitest'
-import type { StoredDocument } from '@/data/documents/UserDocuments'
 import type { CreatedSession } from '../../sample/server/sessions/createSession'
 import type { Device, DocumentsRoom } from './useDocuments'
+import type { StoredDocument } from '@/core/StoredDocument'
 
 const describe = (documents: StoredDocument[]): string[] =>
   documents.map(({ _id, _rev, _conflicts }) => `${_id} ${_rev} ${_conflicts ?? ''}`)

@@ -1,6 +1,14 @@
 import { expect, test } from 'vitest'
 import { createTestStore } from '@/core/createTestStore'
-import { registerStoreModule, type ActionStore, type ReadStore } from '@/core/store'
+import {
+  createAppStore,
+  registerStoreModule,
+  registerStoreTable,
+  tellStoreModules,
+  type ActionStore,
+  type ReadStore,
+  type StoreModule,
+} from '@/core/store'
 
 interface State {
   words: string[]
@@ -51,4 +59,27 @@ test('a module registered twice keeps its state', () => {
   store.commit('WordsStore/add', 'once')
   registerStoreModule(store, 'WordsStore', WordsStore)
   expect(store.getters['WordsStore/count']).toBe(1)
+})
+
+test('modules take their turns in the order of the tables, past one that fails, late ones when they come', async () => {
+  const turns: string[] = []
+  const module = (name: string): StoreModule => ({
+    ...WordsStore,
+    onDocuments: async (_store, { documents, isFirst }) => {
+      await Promise.resolve()
+      turns.push(`${name} ${documents.length} ${isFirst}`)
+    },
+    onSignOut: () => void turns.push(`${name} empty`),
+  })
+  const failing = { ...WordsStore, onDocuments: () => Promise.reject(new Error('no database')) }
+  const store = createAppStore({ first: module('first'), failing, second: module('second') })
+  await tellStoreModules(store, 'onDocuments', { documents: [{ _id: 'note' }], isFirst: false })
+  expect(turns.splice(0)).toEqual(['first 1 false', 'second 1 false'])
+
+  registerStoreModule(store, 'WordsStore', module('page'))
+  registerStoreTable(store, { reader: module('reader') })
+  await expect.poll(() => turns.splice(0)).toEqual(['page 0 true', 'reader 0 true'])
+
+  await tellStoreModules(store, 'onSignOut')
+  expect(turns).toEqual(['first empty', 'second empty', 'reader empty', 'page empty'])
 })

@@ -1,5 +1,7 @@
 import { createStore, useStore, type Module, type Store } from 'vuex'
 import type { App } from 'vue'
+import { getLogger } from '@/core/logging/Logger'
+import type { StoredDocument } from '@/core/StoredDocument'
 
 /** Each store module's file adds its entry, so that every key and payload is checked anywhere. */
 // eslint-disable-next-line @typescript-eslint/no-empty-object-type
@@ -7,11 +9,30 @@ export interface StoreModules {}
 
 type Functions = Record<string, (...args: never[]) => unknown>
 
-export interface StoreModule {
+/** The user's documents are there: at the start, from another device, after a sign-in. */
+export interface DocumentArrival {
+  /** Whoever finds none of his own here reads them himself when `isFirst` is set or the list is empty. */
+  documents: StoredDocument[]
+  isFirst: boolean
+}
+
+/** What a module does of its own accord; nobody else keeps a list of it. */
+interface StoreModuleTurns {
+  onDocuments?(store: AppStore, arrival: DocumentArrival): void | Promise<void>
+  /** The view of a publication ends; the publication's id can still be read. */
+  onViewEnd?(store: AppStore): void | Promise<void>
+  /** Before each opening, and on leaving for a page without a publication. */
+  onReaderReset?(store: AppStore): void | Promise<void>
+  onSignOut?(store: AppStore): void | Promise<void>
+}
+
+export interface StoreModule extends StoreModuleTurns {
   state: () => object
   getters: Functions
   mutations: Functions
   actions: Functions
+  /** Of the local storage, beyond a sign-out. Only a module that is there from the start can say so. */
+  keysToStay?: readonly string[]
 }
 
 type Kind = 'getters' | 'mutations' | 'actions'
@@ -85,26 +106,87 @@ function toVuexModule(name: string, module: Partial<StoreModule>): Module<object
   }
 }
 
+interface KnownModules {
+  /** Of the store tables, in their order. */
+  tables: [name: string, module: Partial<StoreModule>][]
+  /** Registered by single pages. */
+  pages: [name: string, module: Partial<StoreModule>][]
+  hasDocuments: boolean
+}
+
+const known = new WeakMap<object, KnownModules>()
+
+/** What an action receives knows the whole state by another name. */
+function rootStateOf(store: AppStore): object {
+  const { state = {}, rootState = state } = store as { state?: object; rootState?: object }
+  return rootState
+}
+
 export function createAppStore(modules: Record<string, Partial<StoreModule>>): RunningStore {
   const vuexModules = Object.entries(modules).map(([name, module]) => [name, toVuexModule(name, module)])
-  return createStore({ modules: Object.fromEntries(vuexModules) }) as unknown as RunningStore
+  const store = createStore({ modules: Object.fromEntries(vuexModules) }) as unknown as RunningStore
+  known.set(rootStateOf(store), { tables: Object.entries(modules), pages: [], hasDocuments: false })
+  return store
 }
 
 /** Some modules come later than the first screen; until then there is nothing of theirs to change or to stop. */
-export function hasStoreModule(store: AppStore, name: keyof StoreModules & string): boolean {
-  // What an action receives knows the whole state by another name.
-  const { state = {}, rootState = state } = store as { state?: object; rootState?: object }
-  return Object.hasOwn(rootState, name)
+export const hasStoreModule = (store: AppStore, name: keyof StoreModules & string): boolean =>
+  Object.hasOwn(rootStateOf(store), name)
+
+type TurnPayload<Turn extends keyof StoreModuleTurns> = Turn extends 'onDocuments' ? [DocumentArrival] : []
+
+async function giveTurns(
+  store: AppStore,
+  modules: KnownModules['tables'],
+  turn: keyof StoreModuleTurns,
+  payload: [DocumentArrival] | [],
+): Promise<void> {
+  for (const [name, module] of modules) {
+    try {
+      await (module[turn] as ((...args: unknown[]) => unknown) | undefined)?.(store, ...payload)
+    } catch (error) {
+      getLogger(name).error(`${turn} failed:`, error)
+    }
+  }
 }
 
+/**
+ * Each module in its turn, after the modules that it may rest on: those of the first screen, those of the reader,
+ * those of single pages. One that fails keeps no other from its turn.
+ */
+export async function tellStoreModules<Turn extends keyof StoreModuleTurns>(
+  store: AppStore,
+  turn: Turn,
+  ...payload: TurnPayload<Turn>
+): Promise<void> {
+  const modules = known.get(rootStateOf(store))
+  if (!modules) return
+  if (turn === 'onDocuments') modules.hasDocuments = true
+  await giveTurns(store, [...modules.tables, ...modules.pages], turn, payload)
+}
+
+export const getKeysToStay = (store: AppStore): string[] =>
+  known.get(rootStateOf(store))?.tables.flatMap(([, { keysToStay = [] }]) => keysToStay) ?? []
+
+function register(store: AppStore, modules: KnownModules['tables'], place: 'tables' | 'pages'): void {
+  const vuex = store as unknown as Store<object>
+  const added = modules.filter(([name]) => !vuex.hasModule(name))
+  added.forEach(([name, module]) => vuex.registerModule(name, toVuexModule(name, module)))
+  const others = known.get(rootStateOf(store))
+  others?.[place].push(...added)
+  // They have missed the documents that the others have already read.
+  if (others?.hasDocuments) void giveTurns(store, added, 'onDocuments', [{ documents: [], isFirst: true }])
+}
+
+/** Adds the modules that come later than the first screen. */
+export const registerStoreTable = (store: AppStore, modules: Record<string, StoreModule>): void =>
+  register(store, Object.entries(modules), 'tables')
+
 /** Adds a module that only some pages need; a module that is there already stays as it is. */
-export function registerStoreModule(
+export const registerStoreModule = (
   store: AppStore,
   name: keyof StoreModules & string,
   module: StoreModule,
-): void {
-  const vuex = store as unknown as Store<object>
-  if (!vuex.hasModule(name)) vuex.registerModule(name, toVuexModule(name, module))
-}
+): void => register(store, [[name, module]], 'pages')
 
 export const useAppStore = (): RunningStore => useStore() as unknown as RunningStore

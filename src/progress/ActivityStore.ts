@@ -1,5 +1,5 @@
 import type { ActionStore } from '@/core/store'
-import type { StoredDocument } from '@/data/documents/UserDocuments'
+import type { StoredDocument } from '@/core/StoredDocument'
 
 export interface ActivityGoal {
   /** 0 is Sunday. */

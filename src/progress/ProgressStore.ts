@@ -1,6 +1,6 @@
 import { getLogger } from '@/core/logging/Logger'
 import type { ActionStore } from '@/core/store'
-import type { StoredDocument } from '@/data/documents/UserDocuments'
+import type { StoredDocument } from '@/core/StoredDocument'
 import { ParagraphLocator, RangeLocator, type PublicationLocator } from '@/reader/text/LocatorModel'
 
 interface ReadingPosition {

@@ -1,4 +1,4 @@
-import { registerStoreModule, type AppStore, type StoreModules } from '@/core/store'
+import { registerStoreTable, type AppStore } from '@/core/store'
 import { PromiseUtils } from '@/core/utilities/PromiseUtils'
 import { setReaderParts } from '@/reader/ReaderParts'
 
@@ -11,9 +11,7 @@ async function load(store: AppStore): Promise<void> {
     import('@/start/readerParts'),
   ])
   setReaderParts(readerParts)
-  for (const [name, module] of Object.entries(readerStores)) {
-    registerStoreModule(store, name as keyof StoreModules, module)
-  }
+  registerStoreTable(store, readerStores)
   await store.dispatch('ReadingSettingsStore/setBookFonts')
   loaded.resolve()
 }

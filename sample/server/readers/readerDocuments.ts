@@ -1,5 +1,6 @@
 import { readFileSync } from 'node:fs'
 import { resolve } from 'node:path'
+import type { StoredDocument } from '@/core/StoredDocument'
 import type {
   BookmarksDocument,
   BookProgressDocument,
@@ -8,7 +9,6 @@ import type {
   FavouritePublicationsDocument,
   LibraryProgressDocument,
   LibraryProgressEntry,
-  StoredDocument,
   StudyClassDocument,
   TagsDocument,
   UserNotesDocument,

@@ -1,8 +1,8 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
+import type { StoredDocument } from '@/core/StoredDocument'
 import type {
   BookmarksDocument,
   CompilationDocument,
-  StoredDocument,
   UserNotesDocument,
 } from '@/data/documents/UserDocuments'
 import { deserialize } from '@/reader/text/LocatorModel'

@@ -1,11 +1,11 @@
 import { chunk } from 'es-toolkit'
+import type { StoredDocument } from '@/core/StoredDocument'
 import { isConflict, isNotFound, type AgentFailure } from '@/data/agent/agentFailures'
 import { AgentTools } from '@/data/agent/AgentTools'
 import { addIdSuffix, removeIdSuffix } from '@/data/agent/idSuffix'
 import type { Pouch } from '@/data/agent/loadPouch'
 import { readThroughServer, type ServerDatabase } from '@/data/agent/readThroughServer'
 import { documentPrefixes } from '@/data/documents/documentIds'
-import type { StoredDocument } from '@/data/documents/UserDocuments'
 
 export interface WriteResult {
   ok: boolean

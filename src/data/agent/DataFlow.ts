@@ -1,4 +1,5 @@
 import { getLogger } from '@/core/logging/Logger'
+import type { StoredDocument } from '@/core/StoredDocument'
 import type { AgentConfig } from '@/data/agent/agentConfigBuilder'
 import type { AgentDatabase } from '@/data/agent/AgentDatabase'
 import { agentEvents } from '@/data/agent/agentEvents'
@@ -7,7 +8,6 @@ import { AgentTools } from '@/data/agent/AgentTools'
 import { authorize, checkAvailability, getRemoteUrl } from '@/data/agent/documentServer'
 import { joinConflicts } from '@/data/agent/joinConflicts'
 import type { Pouch } from '@/data/agent/loadPouch'
-import type { StoredDocument } from '@/data/documents/UserDocuments'
 import { OnlineStatusMonitor } from '@/platform/OnlineStatusMonitor'
 
 type Replication = PouchDB.Replication.Sync<StoredDocument>

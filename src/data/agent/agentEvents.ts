@@ -1,5 +1,5 @@
+import type { StoredDocument } from '@/core/StoredDocument'
 import { EventChannel } from '@/data/agent/EventChannel'
-import type { StoredDocument } from '@/data/documents/UserDocuments'
 
 export interface DocumentChange {
   docs?: StoredDocument[]

@@ -1,9 +1,9 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { BuiltInConfiguration } from '@/core/configuration/BuiltInConfiguration'
+import type { StoredDocument } from '@/core/StoredDocument'
 import { agentEvents } from '@/data/agent/agentEvents'
 import { agentStorage } from '@/data/agent/agentStorage'
 import { changeDocument } from '@/data/documents/changeDocument'
-import type { StoredDocument } from '@/data/documents/UserDocuments'
 
 const { db, initStorage, logout, fillStorage } = agentStorage
 

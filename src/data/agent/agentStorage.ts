@@ -1,6 +1,7 @@
 import type { Context } from '@/core/configuration/Context'
 import { getLogger } from '@/core/logging/Logger'
 import { LocalStorageKeys } from '@/core/storage/LocalStorageKeys'
+import type { StoredDocument } from '@/core/StoredDocument'
 import {
   createAgentConfig,
   DatabaseNames,
@@ -27,7 +28,6 @@ import { loadPouch } from '@/data/agent/loadPouch'
 import { pushEverything } from '@/data/agent/pushEverything'
 import { reloadPage } from '@/data/agent/reloadPage'
 import { allTurnsTaken } from '@/data/documents/documentTurns'
-import type { StoredDocument } from '@/data/documents/UserDocuments'
 
 const OWNER_KEY = '_pouch_owner'
 const PREFIX_KEY = '_pouch_db_prefix'

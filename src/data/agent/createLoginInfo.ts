@@ -1,4 +1,4 @@
-import type { StoredDocument } from '@/data/documents/UserDocuments'
+import type { StoredDocument } from '@/core/StoredDocument'
 import type { SyncCredentials } from '@/data/agent/agentConfigBuilder'
 
 /** What the agent reads of the user record. */

@@ -1,6 +1,6 @@
+import type { StoredDocument } from '@/core/StoredDocument'
 import { isNotFound } from '@/data/agent/agentFailures'
 import type { Pouch } from '@/data/agent/loadPouch'
-import type { StoredDocument } from '@/data/documents/UserDocuments'
 
 /** Never replicated: a database says itself whose it is, whatever the browser's other storage remembers. */
 const OWNER_ID = '_local/owner'

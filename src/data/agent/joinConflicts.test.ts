@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest'
+import type { StoredDocument } from '@/core/StoredDocument'
 import type { AgentDatabase } from '@/data/agent/AgentDatabase'
 import { joinConflicts } from '@/data/agent/joinConflicts'
 import { openTestDatabase } from '@/data/agent/openTestDatabase'
-import type { StoredDocument } from '@/data/documents/UserDocuments'
 
 const id = 'bookmarks-b1_ann'
 

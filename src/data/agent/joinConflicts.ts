@@ -1,14 +1,11 @@
+import type { StoredDocument } from '@/core/StoredDocument'
 import type { AgentDatabase } from '@/data/agent/AgentDatabase'
 import { isConflict, isNotFound } from '@/data/agent/agentFailures'
 import type { Pouch } from '@/data/agent/loadPouch'
 import { countCompilation } from '@/data/documents/countCompilation'
 import { inTurn } from '@/data/documents/documentTurns'
 import { joinDocuments } from '@/data/documents/joinDocuments'
-import type {
-  CompilationDocument,
-  CompilationItemDocument,
-  StoredDocument,
-} from '@/data/documents/UserDocuments'
+import type { CompilationDocument, CompilationItemDocument } from '@/data/documents/UserDocuments'
 
 const isCompilation = (document: StoredDocument): document is CompilationDocument =>
   document.type === 'Compilation'

@@ -1,4 +1,4 @@
-import type { StoredDocument } from '@/data/documents/UserDocuments'
+import type { StoredDocument } from '@/core/StoredDocument'
 
 export type Pouch = PouchDB.Database<StoredDocument>
 export type PouchStatic = PouchDB.Static

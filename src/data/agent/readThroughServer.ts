@@ -1,10 +1,10 @@
 import { getLogger } from '@/core/logging/Logger'
+import type { StoredDocument } from '@/core/StoredDocument'
 import { DatabaseNames } from '@/data/agent/agentConfigBuilder'
 import type { AgentDatabase } from '@/data/agent/AgentDatabase'
 import type { AgentFailure } from '@/data/agent/agentFailures'
 import { AgentTools } from '@/data/agent/AgentTools'
 import type { Pouch } from '@/data/agent/loadPouch'
-import type { StoredDocument } from '@/data/documents/UserDocuments'
 
 export interface ServerDatabase {
   open: () => Pouch

@@ -1,6 +1,6 @@
+import type { StoredDocument } from '@/core/StoredDocument'
 import type { DocumentPlace } from '@/data/controllers/OfflineHandler'
 import { documentPrefixes } from '@/data/documents/documentIds'
-import type { StoredDocument } from '@/data/documents/UserDocuments'
 
 /** The classes that the document server lists for the user. */
 export const StudyCourse = {

@@ -1,8 +1,8 @@
+import type { StoredDocument } from '@/core/StoredDocument'
 import type { AgentDatabase } from '@/data/agent/AgentDatabase'
 import { createFailure, isConflict } from '@/data/agent/agentFailures'
 import { inTurn } from '@/data/documents/documentTurns'
 import { readDocument } from '@/data/documents/readDocument'
-import type { StoredDocument } from '@/data/documents/UserDocuments'
 
 const TRIES = 5
 

@@ -1,8 +1,8 @@
+import type { StoredDocument } from '@/core/StoredDocument'
 import type { AgentDatabase, WriteResult } from '@/data/agent/AgentDatabase'
 import { notFound } from '@/data/agent/agentFailures'
 import { changeDocument } from '@/data/documents/changeDocument'
 import { toWriteResult } from '@/data/documents/toWriteResult'
-import type { StoredDocument } from '@/data/documents/UserDocuments'
 
 /** Fails where there is nothing to change. */
 export async function changeExisting<T extends StoredDocument>(

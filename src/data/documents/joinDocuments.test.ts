@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest'
 import { randomNumbers } from '../../../sample/library/randomNumbers'
+import type { StoredDocument } from '@/core/StoredDocument'
 import { joinDocuments } from '@/data/documents/joinDocuments'
 import { laterThan } from '@/data/documents/laterThan'
-import type { StoredDocument } from '@/data/documents/UserDocuments'
 
 type Fields = Record<string, unknown>
 

@@ -1,5 +1,6 @@
 import { mapValues, orderBy, union } from 'es-toolkit'
 import { AppConstants } from '@/core/constants/AppConstants'
+import type { StoredDocument } from '@/core/StoredDocument'
 import { countActivityDay } from '@/data/documents/countActivityDay'
 import { joinKeys, joinLists, joinMaps, type EntryRule, type IsOtherLater } from '@/data/documents/joinLists'
 import { changeTime, joinMaterials } from '@/data/documents/joinMaterials'
@@ -10,7 +11,6 @@ import type {
   FavouriteItem,
   LibraryProgressEntry,
   RecentItem,
-  StoredDocument,
   StoredMaterial,
   StoredProgressRange,
   UserActivityDocument,

@@ -1,6 +1,6 @@
+import type { StoredDocument } from '@/core/StoredDocument'
 import type { AgentDatabase } from '@/data/agent/AgentDatabase'
 import { isNotFound } from '@/data/agent/agentFailures'
-import type { StoredDocument } from '@/data/documents/UserDocuments'
 
 /** Only a missing document counts as none: a new one must not take the place of one that could not be read. */
 export async function readDocument<T extends StoredDocument>(

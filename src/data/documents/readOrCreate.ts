@@ -1,6 +1,6 @@
+import type { StoredDocument } from '@/core/StoredDocument'
 import type { AgentDatabase } from '@/data/agent/AgentDatabase'
 import { changeDocument } from '@/data/documents/changeDocument'
-import type { StoredDocument } from '@/data/documents/UserDocuments'
 
 /**
  * The stored document, or the given one, which is stored then. The same on every device, it is one revision

@@ -1,6 +1,6 @@
+import type { StoredDocument } from '@/core/StoredDocument'
 import type { AgentDatabase } from '@/data/agent/AgentDatabase'
 import { readDocument } from '@/data/documents/readDocument'
-import type { StoredDocument } from '@/data/documents/UserDocuments'
 
 /** The one document of its kind: that of the owner's own id, else the first whose id has the same beginning. */
 export async function readOwnDocument<T extends StoredDocument>(

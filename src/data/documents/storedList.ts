@@ -1,5 +1,5 @@
 import { getLogger } from '@/core/logging/Logger'
-import type { StoredDocument } from '@/data/documents/UserDocuments'
+import type { StoredDocument } from '@/core/StoredDocument'
 
 const logger = getLogger('storedList')
 const warned = new Set<string>()

@@ -1,5 +1,5 @@
+import type { StoredDocument } from '@/core/StoredDocument'
 import type { WriteResult } from '@/data/agent/AgentDatabase'
-import type { StoredDocument } from '@/data/documents/UserDocuments'
 
 export const toWriteResult = ({ _id, _rev = '' }: StoredDocument): WriteResult => ({
   ok: true,

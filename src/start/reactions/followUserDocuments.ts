@@ -2,12 +2,12 @@ import { RouteNames } from '@/core/constants/navigation/RouteNames'
 import { PublicationTypes } from '@/core/constants/publications/PublicationTypes'
 import { getLogger } from '@/core/logging/Logger'
 import type { AppStore } from '@/core/store'
+import type { StoredDocument } from '@/core/StoredDocument'
 import { agentService } from '@/data/agent/agentService'
 import type {
   FavouritePublicationsDocument,
   LibraryProgressDocument,
   RecentBookDocument,
-  StoredDocument,
   UserActivityDocument,
   UserSettingsDocument,
 } from '@/data/documents/UserDocuments'
