@@ -2,18 +2,23 @@ import { pictureType } from '../files/pictureType'
 import { refusal, session, type Controller } from '../rest/Controller'
 
 const maxBytes = 10 * 1024 * 1024
+const maxFiles = 100
 
 /** Attachments of users, among them their photos. */
 export const ManageTests: Controller = {
   path: 'rest/manageTests',
   actions: {
-    'POST uploadAttachment': session(async ({ body, user }, { state, uploads }) => {
-      const type = pictureType(body)
-      if (!type || body.length > maxBytes) return { status: 'ERROR' }
-      const fileHash = await uploads.add(body)
-      state.uploads.push({ fileHash, userId: user.id, type })
-      return { status: 'OK', fileHash }
-    }),
+    'POST uploadAttachment': {
+      maxBytes,
+      ...session(async ({ body, user }, { state, uploads }) => {
+        const type = pictureType(body)
+        const held = state.uploads.filter(({ userId }) => userId === user.id)
+        if (!type || held.length >= maxFiles) return { status: 'ERROR' }
+        const fileHash = await uploads.add(body)
+        state.uploads.push({ fileHash, userId: user.id, type })
+        return { status: 'OK', fileHash }
+      }),
+    },
 
     'POST deleteAttachment': session(async ({ data, user }, { state, uploads }) => {
       const upload = state.uploads.find(({ fileHash }) => fileHash === data.fileHash)

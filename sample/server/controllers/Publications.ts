@@ -9,6 +9,9 @@ import type { Account } from '../state/SampleState'
 /** Catalogue and suggestions change at different times: a client meets ids that it does not know. */
 const withdrawnBook = 'a-withdrawn-book'
 
+const maxReports = 100
+const longestReport = 10_000
+
 function drawSuggestions(user: Account, { publications }: Services): void {
   const books = booksOf(publications.catalogue()).filter(({ language }) => language === 'en')
   const drawn = sampleSize(books, Math.min(books.length, 4))
@@ -77,7 +80,12 @@ export const Publications: Controller = {
     }),
 
     'POST typoReport': session(({ data, user }, { state }) => {
+      const held = state.typoReports.filter(({ userId }) => userId === user.id)
+      if (held.length >= maxReports || JSON.stringify(data).length > longestReport) {
+        return refusal('This report cannot be kept.')
+      }
       state.typoReports.push({ ...data, userId: user.id })
+      return {}
     }),
 
     'GET savestudyguide': session(({ user }) =>

@@ -15,6 +15,9 @@ const ok = { status: 'OK' }
 const failed = { status: 'ERROR' }
 const deletionDelay = 30 * 24 * 60 * 60 * 1000
 
+/** In characters, of a name or an address. */
+const longestName = 300
+
 const findRegistration = ({ accounts }: SampleState, email: string): Account | undefined =>
   accounts.find(({ registration }) => registration?.email.toLowerCase() === email.toLowerCase())
 
@@ -23,13 +26,15 @@ export const Users: Controller = {
   actions: {
     'POST userregistration': anybody(async ({ data, runId }, { state }) => {
       const email = textOf(data.email).trim()
+      const name = textOf(data.name)
       const password = textOf(data.password)
       if (!email || !password || findAccountByEmail(state, email)) return failed
+      if (Math.max(email.length, name.length) > longestName) return failed
       const account = takeGuest(state, runId, data.userId)
       // Whoever asks last for an address that nobody has confirmed gets the mail.
       const earlier = findRegistration(state, email)
       if (earlier) delete earlier.registration
-      account.registration = { email, name: textOf(data.name), password: await hashPassword(password) }
+      account.registration = { email, name, password: await hashPassword(password) }
       return ok
     }),
 
@@ -88,6 +93,8 @@ export const Users: Controller = {
       const holder = findAccountByEmail(state, email)
       if (user.active !== 'Approved') return { status: 'ERROR', text: 'A guest has no profile.' }
       if (holder && holder !== user) return { status: 'ERROR', text: 'This e-mail address is in use.' }
+      const name = textOf(profile.name)
+      if (Math.max(email.length, name.length) > longestName) return { status: 'ERROR', text: 'Too long.' }
       if (passwordPersistingModeEnum === 'SetNew') {
         const isConfirmed = !user.password || (await isPassword(textOf(passwordConfirmation), user.password))
         if (!isConfirmed) return { status: 'ERROR', text: 'Password confirmation failed.' }
@@ -96,7 +103,7 @@ export const Users: Controller = {
       }
       const fileHash = textOf(recordOf(profile.photo).fileHash)
       Object.assign(user, {
-        name: textOf(profile.name),
+        name,
         email: changeEmail === true && email ? email : user.email,
         photo: fileHash ? { fileHash } : {},
         modifiedAt: Date.now(),

@@ -154,3 +154,16 @@ test('a photo is a picture, and only its owner removes it', async () => {
   expect(await call('POST', 'manageTests/deleteAttachment', { fileHash }, owner.runId)).toEqual({})
   expect((await picture()).status).toBe(400)
 })
+
+test('a guest leaves no more behind than the server can carry', async () => {
+  const { runId = '' } = await call('POST', 'session/skiplogin')
+  const report = (length: number): Promise<Response> =>
+    fetch(`${server.origin}/server/rest/publications/typoReport?RunId=${runId}`, {
+      method: 'POST',
+      body: JSON.stringify({ comment: 'x'.repeat(length) }),
+    })
+  expect((await report(2_000_000)).status).toBe(400)
+  expect(await (await report(20_000)).json()).toHaveProperty('message')
+  await Promise.all(Array.from({ length: 110 }, () => report(10)))
+  expect(server.services.state.typoReports).toHaveLength(100)
+})

@@ -10,6 +10,7 @@ import mapReduce from 'pouchdb-mapreduce'
 import type { Exchange } from '../http/Exchange'
 import { replyJson } from '../http/reply'
 import { mayUse } from './mayUse'
+import { refuseDesign } from './refuseDesign'
 import { studySchema, type StudyClassDocument } from './studySchema'
 
 /** What a user needs to reach the own documents. */
@@ -32,7 +33,12 @@ export interface DocumentServer {
 const prefix = 'sample-'
 const isCourse = (name: string): boolean => name.startsWith('course_')
 const Pouch = PouchCore.plugin(leveldbAdapter).plugin(memoryAdapter).plugin(mapReduce)
-const refusals = { 401: 'unauthorized', 403: 'forbidden' }
+const refusals = { 401: 'unauthorized', 403: 'forbidden', 413: 'too_large' }
+const megabyte = 1024 * 1024
+/** Many documents travel together. */
+const maxBytes = 16 * megabyte
+/** What one user can send until the server starts anew. */
+const maxBytesOfUser = 1024 * megabyte
 let memoryServers = 0
 
 const shortName = (stored: string): string => {
@@ -59,7 +65,10 @@ export async function createDocumentServer(secret: string, folder?: string): Pro
   )
   const opened = new Map<string, PouchDB.Database>()
   const open = (storedName: string): PouchDB.Database => {
-    const handle = opened.get(storedName) ?? new Databases(storedName)
+    const existing = opened.get(storedName)
+    if (existing) return existing
+    const handle = new Databases(storedName)
+    if (storedName.startsWith(`${prefix}user_`)) refuseDesign(handle)
     opened.set(storedName, handle)
     return handle
   }
@@ -97,6 +106,17 @@ export async function createDocumentServer(secret: string, folder?: string): Pro
     return rows.map(({ doc }) => `course_${doc?.classId}`)
   }
 
+  const sentBytes = new Map<string, number>()
+
+  /** Whoever does not tell the size of a body may send none. */
+  function isTooLarge(user: string, { headers }: IncomingMessage): boolean {
+    const bytes = headers['transfer-encoding'] ? Infinity : Number(headers['content-length'] ?? 0)
+    const sum = (sentBytes.get(user) ?? 0) + bytes
+    if (bytes > maxBytes || sum > maxBytesOfUser) return true
+    sentBytes.set(user, sum)
+    return false
+  }
+
   async function findRefusal(
     request: IncomingMessage,
     name: string,
@@ -106,8 +126,10 @@ export async function createDocumentServer(secret: string, folder?: string): Pro
     if (!isPassword(user, pass)) return 401
     const courses = isCourse(name) ? await coursesOf(user) : []
     const { method = 'GET' } = request
-    const asked = { method, database: shortName(name), operation: decodeURIComponent(path) }
-    return mayUse(user, asked, courses) ? undefined : 403
+    const fields = [...new URL(request.url ?? '/', 'http://localhost').searchParams.keys()]
+    const asked = { method, database: shortName(name), operation: decodeURIComponent(path), fields }
+    if (!mayUse(user, asked, courses)) return 403
+    return isTooLarge(user, request) ? 413 : undefined
   }
 
   await database('public').info()

@@ -75,6 +75,20 @@ test.each([
   expect((await send(method, path(), who(), body)).status).toBe(status)
 })
 
+test.each([
+  ['by itself', 'POST', '', { _id: '_design/x' }],
+  ['in bulk', 'POST', '/_bulk_docs', { docs: [{ _id: '_design/x' }] }],
+  ['replicated', 'POST', '/_bulk_docs', { docs: [{ _id: '_design/x', _rev: '1-a' }], new_edits: false }],
+  ['under another address', 'PUT', '/harmless', { _id: '_design/x' }],
+  ['as a filter', 'GET', '/_changes?filter=x/y', undefined],
+  ['as a filter in another spelling', 'GET', '/_changes?[filter]=x/y', undefined],
+  ['for one request', 'POST', '/_temp_view', { map: 'function () {}' }],
+])('no function of a user reaches the server %s', async (_, method, path, body) => {
+  const database = `/${a.prefix}user_${a.user}_rw`
+  expect((await send(method, database + path, a, body)).status).toBe(403)
+  expect((await send('GET', `${database}/_changes?since=0`, a)).status).toBe(200)
+})
+
 test('a course is listed and open to those who take part', async () => {
   const { documents } = server.services
   await documents.database('query').put({

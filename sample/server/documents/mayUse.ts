@@ -5,6 +5,8 @@ export interface DocumentRequest {
   database: string
   /** What follows the name in the path, such as "_changes"; empty for the database itself. */
   operation: string
+  /** The names of the query's fields. */
+  fields?: readonly string[]
 }
 
 const readingPosts = ['_all_docs', '_bulk_get', '_changes', '_revs_diff']
@@ -16,9 +18,10 @@ const isReading = ({ method, operation }: DocumentRequest): boolean =>
 
 /** Whether a signed-in user may do this. `courses` are the databases of the courses that the user takes part in. */
 export function mayUse(user: string, request: DocumentRequest, courses: readonly string[]): boolean {
-  const { method, database, operation } = request
+  const { method, database, operation, fields = [] } = request
   const isOwn = database === `user_${user}` || database === `user_${user}_rw`
-  // Functions of a view run on the server: only those that the server itself has stored.
+  // Functions run on the server: only those of its own views.
+  if (fields.some((name) => /filter|map/.test(name)) || operation.startsWith('_temp_view')) return false
   if (isOwn)
     return !operation.startsWith('_design') && !(operation === '' && ['PUT', 'DELETE'].includes(method))
   return (['public', 'query'].includes(database) || courses.includes(database)) && isReading(request)

@@ -1,15 +1,14 @@
 import type { IncomingMessage } from 'node:http'
 import { RequestFailure } from './RequestFailure'
 
-const maxBytes = 64 * 1024 * 1024
-
-export async function readBody(request: IncomingMessage): Promise<Buffer> {
+/** A body that is too large is read to its end, but not kept: who still sends hears no answer. */
+export async function readBody(request: IncomingMessage, maxBytes = 1024 * 1024): Promise<Buffer> {
   const chunks: Buffer[] = []
   let size = 0
   for await (const chunk of request as AsyncIterable<Buffer>) {
     size += chunk.length
-    if (size > maxBytes) throw new RequestFailure(400, 'The body is too large.')
-    chunks.push(chunk)
+    if (size <= maxBytes) chunks.push(chunk)
   }
+  if (size > maxBytes) throw new RequestFailure(400, 'The body is too large.')
   return Buffer.concat(chunks)
 }

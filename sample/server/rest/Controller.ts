@@ -18,9 +18,13 @@ export interface UserRequest extends RestRequest {
 }
 
 /** An action says who may call it. Guests have a session too. */
-export type Action =
+export type Action = {
+  /** Of its body, where that may be larger than usual. */
+  maxBytes?: number
+} & (
   | { caller: 'anybody'; answer: (request: RestRequest, services: Services) => unknown }
   | { caller: 'session'; answer: (request: UserRequest, services: Services) => unknown }
+)
 
 export interface Controller {
   /** Below `/server/`, as in the client's table of controllers. */

@@ -34,7 +34,7 @@ export async function answerRest(exchange: Exchange, services: Services): Promis
   const { request, response, method } = exchange
   const action = findAction(method, ['rest', ...pathNames(exchange.path)].join('/'))
   const query = queryFields(exchange.query)
-  const body = hasBody(method) ? await readBody(request) : Buffer.alloc(0)
+  const body = hasBody(method) ? await readBody(request, action.maxBytes) : Buffer.alloc(0)
   const origin = `http://${request.headers.host}`
   const data = hasBody(method) ? bodyFields(body) : query
   const answer = await answerTo(action, { data, query, body, runId: textOf(query.RunId), origin }, services)

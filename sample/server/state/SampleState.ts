@@ -54,5 +54,5 @@ export interface SampleState {
   /** Given out by the stand-in for outside providers; each serves once. */
   providerTokens: { token: string; provider: string }[]
   uploads: Upload[]
-  typoReports: unknown[]
+  typoReports: { userId: string }[]
 }
