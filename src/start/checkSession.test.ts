@@ -9,7 +9,7 @@ test.each([
   { who: 'a reader is led away', isLoggedIn: true },
 ])('when the server has forgotten the session $who', async ({ isLoggedIn }) => {
   const logout = vi.fn()
-  const validateUserSession = async () => createTestResponse()
+  const validateUserSession = async () => createTestResponse({ valid: false })
   const getters = { getUserId: () => 'u1', isLoggedIn: () => isLoggedIn }
   const store = createTestStore({ UserStore: { getters, actions: { logout, validateUserSession } } })
   await checkSession(store)
@@ -21,9 +21,23 @@ test('whoever signs in while an old session is checked stays', async () => {
   const runId = ref('old')
   const validateUserSession = async () => {
     runId.value = 'new'
-    return createTestResponse()
+    return createTestResponse({ valid: false })
   }
   const getters = { getUserId: () => 'u1', isLoggedIn: () => true, getRunId: () => runId.value }
   await checkSession(createTestStore({ UserStore: { getters, actions: { logout, validateUserSession } } }))
   expect(logout).not.toHaveBeenCalled()
+})
+
+test.each(['<html>Welcome to the hotel</html>', null, {}])('the answer %j ends no session', async (data) => {
+  const logout = vi.fn()
+  const openErrorToaster = vi.fn()
+  const validateUserSession = async () => createTestResponse(data)
+  const getters = { getUserId: () => 'u1', isLoggedIn: () => true }
+  const store = createTestStore({
+    UserStore: { getters, actions: { logout, validateUserSession } },
+    ManagePopupStore: { actions: { openErrorToaster } },
+  })
+  await checkSession(store)
+  expect(logout).not.toHaveBeenCalled()
+  expect(openErrorToaster.mock.lastCall?.[1]).toEqual({ text: 'Server unavailable' })
 })

@@ -5,7 +5,7 @@ import { OnlineStatusMonitor } from '@/platform/OnlineStatusMonitor'
 
 const logger = getLogger('AppService')
 
-/** A session that has expired meanwhile gives way to a new one. */
+/** A session that the server has ended gives way to a new one; an answer of somebody else on the way ends none. */
 export async function checkSession(store: AppStore): Promise<void> {
   const isOnline = OnlineStatusMonitor.checkIsOnline()
   const haveUser = Boolean(store.getters['UserStore/getUserId'])
@@ -19,6 +19,7 @@ export async function checkSession(store: AppStore): Promise<void> {
     const { data } = await store.dispatch('UserStore/validateUserSession')
     const isReplaced = runId !== store.getters['UserStore/getRunId']
     if (data?.valid === true || isReplaced) return
+    if (data?.valid !== false) throw new Error('The answer does not speak of a session')
     // A guest whom the server has forgotten still gets the page that he has asked for.
     await store.dispatch('UserStore/logout', { haveUser: store.getters['UserStore/isLoggedIn'] })
   } catch (error) {
