@@ -29,7 +29,7 @@ function readCookie(): LinkParameters {
     const parameters: unknown = JSON.parse(CookieUtils.getCookie(COOKIE) ?? '{}')
     return isPlainObject(parameters) ? parameters : {}
   } catch (error) {
-    logger.error('Ger error on parse params error:', error)
+    logger.error('Get error on parse params error:', error)
     return {}
   }
 }

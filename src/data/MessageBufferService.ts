@@ -1,9 +1,8 @@
 import { debounce } from 'es-toolkit'
+import { bufferLimits } from '@/core/logging/bufferLimits'
 import type { Message } from '@/core/logging/Message'
 import { HttpClient } from '@/data/HttpClient'
 
-const CAPACITY = 1000
-const DROPPED_AT_ONCE = 200
 const FULL_BATCH = 100
 const PAUSE_AFTER_MESSAGE = 5000
 const PAUSE_AFTER_FATAL = 100
@@ -62,7 +61,7 @@ export const MessageBufferService = {
   },
 
   push(message: Message): void {
-    if (buffer.length >= CAPACITY) remove(buffer.slice(0, DROPPED_AT_ONCE))
+    if (buffer.length >= bufferLimits.capacity) remove(buffer.slice(0, bufferLimits.droppedAtOnce))
     buffer.push({ ...message, runId })
     if (message.params.level === 'FATAL') {
       flushAfterFatal()

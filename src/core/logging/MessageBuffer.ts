@@ -1,3 +1,4 @@
+import { bufferLimits } from '@/core/logging/bufferLimits'
 import type { Message } from '@/core/logging/Message'
 
 export interface MessageSender {
@@ -6,8 +7,7 @@ export interface MessageSender {
   flushSync(): void
 }
 
-const CAPACITY = 1000
-const DROPPED_AT_ONCE = 200
+const { capacity, droppedAtOnce } = bufferLimits
 
 let sender: MessageSender | undefined
 let waiting: Message[] = []
@@ -24,9 +24,9 @@ export const MessageBuffer = {
       sender.push(message)
       return
     }
-    if (waiting.length >= CAPACITY) {
-      waiting.splice(0, DROPPED_AT_ONCE)
-      console.log('MessageBuffer: buffer overflowed, top', DROPPED_AT_ONCE, 'messages removed')
+    if (waiting.length >= capacity) {
+      waiting.splice(0, droppedAtOnce)
+      console.log('MessageBuffer: buffer overflowed, top', droppedAtOnce, 'messages removed')
     }
     waiting.push(message)
   },

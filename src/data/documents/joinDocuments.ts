@@ -4,6 +4,7 @@ import type { StoredDocument } from '@/core/StoredDocument'
 import { countActivityDay } from '@/data/documents/countActivityDay'
 import { joinKeys, joinLists, joinMaps, type EntryRule, type IsOtherLater } from '@/data/documents/joinLists'
 import { changeTime, joinMaterials } from '@/data/documents/joinMaterials'
+import { getRecentId } from '@/data/documents/recentItems'
 import { UserAchievements } from '@/data/documents/UserAchievements'
 import type {
   ActivityDay,
@@ -42,8 +43,7 @@ const idList: FieldJoin = (mine, other) => joinKeys<string>(toList(mine), toList
 const materials: FieldJoin = (mine, other, isOtherLater) =>
   joinMaterials(toList(mine), toList(other), isOtherLater)
 
-const recentKey = ({ compilationId, studyClassId, studyGuideId, publicationId }: RecentItem) =>
-  compilationId ?? studyClassId ?? studyGuideId ?? publicationId ?? ''
+const recentKey = (item: RecentItem): string => getRecentId(item) ?? item.publicationId ?? ''
 
 const recentItems: FieldJoin = (...sides) => {
   const items = listOf<RecentItem>(recentKey, { time: ({ lastOpenedAt }) => lastOpenedAt })(...sides)

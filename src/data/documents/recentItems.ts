@@ -11,17 +11,25 @@ export type RecentLists = Pick<RecentBookDocument, RecentKind['list']>
 /** Callers leave out the time; older entries carry `type`. */
 export type RecentRecord = Partial<RecentItem> & { type?: string }
 
-const kinds: Record<string, RecentKind> = {
+/** Where an entry of each type stands, and which of its fields holds the id. */
+export const recentKinds = {
   [PublicationTypes.BOOK]: { list: 'books', key: 'publicationId' },
   [PublicationTypes.STUDY_GUIDE]: { list: 'studyGuides', key: 'studyGuideId' },
   [PublicationTypes.SYLLABUS]: { list: 'studyCourse', key: 'publicationId' },
   [PublicationTypes.STUDY_COURSE]: { list: 'studyClass', key: 'studyClassId' },
   [PublicationTypes.COMPILATION]: { list: 'compilations', key: 'compilationId' },
-}
+} as const satisfies Record<string, RecentKind>
 
 /** Nothing for a publication that is not kept among the recent ones. */
 export const getRecentKind = (publicationType = ''): RecentKind | undefined =>
-  Object.hasOwn(kinds, publicationType) ? kinds[publicationType] : undefined
+  Object.hasOwn(recentKinds, publicationType)
+    ? recentKinds[publicationType as keyof typeof recentKinds]
+    : undefined
+
+export function getRecentId(entry: RecentRecord): string | undefined {
+  const key = getRecentKind(entry.publicationType ?? entry.type)?.key
+  return key && entry[key]
+}
 
 export function createRecentItem(record: RecentRecord | null): RecentItem | undefined {
   const publicationType = record?.publicationType ?? record?.type ?? ''

@@ -1,17 +1,14 @@
 import { PublicationTypes } from '@/core/constants/publications/PublicationTypes'
 import { getLogger } from '@/core/logging/Logger'
+import { getRecentId, recentKinds } from '@/data/documents/recentItems'
 import type { RecentItem as StoredRecentItem } from '@/data/documents/UserDocuments'
 
 const logger = getLogger('RecentItem')
 
-/** Which field of a stored entry holds the id of its publication. */
-const idFields = {
-  [PublicationTypes.BOOK]: 'publicationId',
-  [PublicationTypes.STUDY_COURSE]: 'studyClassId',
-  [PublicationTypes.COMPILATION]: 'compilationId',
-} as const
+const { BOOK, STUDY_COURSE, COMPILATION } = PublicationTypes
+const shownTypes = [BOOK, STUDY_COURSE, COMPILATION] as const
 
-export type RecentType = keyof typeof idFields
+export type RecentType = (typeof shownTypes)[number]
 
 export interface RecentIdentity {
   type: RecentType
@@ -30,14 +27,15 @@ export interface RecentEntry extends Partial<StoredRecentItem> {
   lastReadingTime?: number
 }
 
-export const isRecentType = (type = ''): type is RecentType => Object.hasOwn(idFields, type)
+export const isRecentType = (type = ''): type is RecentType =>
+  (shownTypes as readonly string[]).includes(type)
 
 export const isSameItem = (one: RecentIdentity, other: RecentIdentity): boolean =>
   one.id === other.id && one.type === other.type
 
 export const createRecentEntry = ({ type, id }: RecentIdentity): RecentEntry => ({
   publicationType: type,
-  [idFields[type]]: id,
+  [recentKinds[type].key]: id,
 })
 
 /** Nothing for a type that is not kept, and for an entry without an id. */
@@ -48,7 +46,7 @@ export function readRecentEntry(entry: RecentEntry): RecentItem | undefined {
     )
   }
   const type = entry.publicationType ?? entry.type
-  const id = isRecentType(type) && entry[idFields[type]]
+  const id = isRecentType(type) && getRecentId(entry)
   if (!id) return undefined
   return { type, id, lastReadingTime: entry.lastOpenedAt ?? entry.lastReadingTime ?? Date.now() }
 }
