@@ -1,6 +1,7 @@
 import dayjs from 'dayjs'
 import { expect, test } from 'vitest'
 import { createTestStore } from '@/core/createTestStore'
+import type { ActivityDay } from '@/data/documents/UserDocuments'
 import { getDailyProgress } from './getDailyProgress'
 
 const THURSDAY = { day: 4, goal: 20 }
@@ -20,8 +21,11 @@ test.each([
   const store = createTestStore({
     ActivityStore: {
       getters: {
-        getUserActivitySettings: () => ({ weekdays: [THURSDAY, FRIDAY] }),
-        getUserActivity: () => (from: string) => activity.filter(({ date }) => date >= from),
+        getUserActivitySettings: () => ({ goal: 20, weekdays: [THURSDAY, FRIDAY], changedAt: 0 }),
+        getUserActivity:
+          () =>
+          (from = '') =>
+            activity.filter(({ date }) => date >= from) as ActivityDay[],
       },
     },
   })

@@ -4,6 +4,7 @@ import type { RunningStore } from '@/core/store'
 import { MediaDetectorStore } from '@/layouts/MediaDetectorStore'
 import { OpenManagePublicationsStore } from '@/layouts/OpenManagePublicationsStore'
 import { LibraryStore } from '@/library/LibraryStore'
+import { createProgressSummary } from '@/library/records/PublicationProgressSummary'
 
 export interface CardWorld {
   brand?: Brand
@@ -47,7 +48,7 @@ export const createTestCardStore = (world: CardWorld = {}): RunningStore =>
     },
     ProgressStore: {
       getters: {
-        getPublicationProgress: () => () => world.progress ?? { readPercent: 0, completed: false },
+        getPublicationProgress: () => () => createProgressSummary(world.progress),
       },
     },
     RecentBookStore: {

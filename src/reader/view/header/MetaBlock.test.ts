@@ -6,6 +6,7 @@ import { createBookSeo, type BookSeoAnswer } from '@/library/records/BookSeo'
 import type { BookMeta, CompilationMeta, PublicationMeta } from '@/library/records/PublicationMeta'
 import { createBookMetaView } from '@/library/records/createBookMetaView'
 import { createCompilationMetaView } from '@/library/records/createCompilationMetaView'
+import { createProgressSummary } from '@/library/records/PublicationProgressSummary'
 import { createMeta } from '@/library/records/createMeta'
 import type { HeaderEvent } from '@/reader/view/header/HeaderEvent'
 import MetaBlock from '@/reader/view/header/MetaBlock.vue'
@@ -69,7 +70,7 @@ async function show(
       actions: { pause: async () => undefined, playAudioFromMetaBlock: async () => undefined },
     },
     ProgressStore: {
-      getters: { getPublicationProgress: () => () => ({ readPercent: 0, completed: false }) },
+      getters: { getPublicationProgress: () => () => createProgressSummary() },
     },
     PublicationStore: {
       getters: {

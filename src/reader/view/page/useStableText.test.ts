@@ -3,6 +3,7 @@ import { defineComponent } from 'vue'
 import { createTestStore } from '@/core/createTestStore'
 import { mountForTest } from '@/layouts/mountForTest'
 import { FeatureDetectorService } from '@/platform/FeatureDetectorService'
+import { PublicationStartLocator } from '@/reader/text/LocatorModel'
 import { PublicationNavigateLogicService } from '@/reader/view/page/PublicationNavigateLogicService'
 import { useStableText } from '@/reader/view/page/useStableText'
 
@@ -37,7 +38,7 @@ async function openText({ isGuest = false, isOnline = true, isCompilation = fals
     },
     OpenParameterStore: { getters: { getPublicationId: () => 'book', getPublicationType: () => 'Book' } },
     ProgressStore: {
-      getters: { getCurrentAudioPosition: () => () => null },
+      getters: { getCurrentAudioPosition: () => () => new PublicationStartLocator() },
       actions: { loadReadingPosition },
     },
     PublicationStore: {
