@@ -1,0 +1,85 @@
+import { markRaw } from 'vue'
+import { createFluentBuilder, type FluentBuilder } from '@/materials/records/createFluentBuilder'
+
+export const CATEGORY_NAME_LENGTH = 20
+export const CATEGORY_UNDERLINE = 'pencilUnderline'
+
+export interface CategorySource {
+  id?: number
+  label?: string
+  name?: string
+  underline?: string | boolean
+  color?: string
+  nightColor?: string
+  version?: number
+  isDefault?: boolean
+  isDeleted?: boolean
+  modifiedAt?: number
+}
+
+/** The colour or the underline that annotations carry. */
+export class AnnotationCategory {
+  /** 1 to 5 are the presets. */
+  readonly id: number
+  readonly label: string
+  readonly name: string
+  readonly underline?: string | boolean
+  /** "#" and six hexadecimal digits; by day and in sepia. */
+  readonly color: string
+  readonly nightColor: string
+  readonly version: number
+  readonly editorOnly: boolean = false
+  readonly isDefault: boolean
+  readonly isDeleted: boolean
+  readonly modifiedAt: number
+
+  constructor(source: CategorySource & { id: number }) {
+    this.id = source.id
+    this.label = source.label ?? ''
+    this.name = (source.name ?? '').slice(0, CATEGORY_NAME_LENGTH)
+    this.underline = source.underline ? CATEGORY_UNDERLINE : source.underline
+    this.color = source.color ?? ''
+    this.nightColor = source.nightColor ?? this.color
+    this.version = source.version ?? 1
+    this.isDefault = source.isDefault ?? false
+    this.isDeleted = source.isDeleted ?? false
+    this.modifiedAt = source.modifiedAt ?? Date.now()
+  }
+
+  toJSON(): object {
+    return { ...this }
+  }
+
+  /** As it is stored and sent. */
+  createRawMaterial(): RawCategory {
+    const { isDefault, id, color, editorOnly, name, nightColor } = this
+    const shared = { isDefault, id, color, editorOnly, name, nightColor }
+    if (isDefault) return shared
+    const { underline = false, version, modifiedAt, isDeleted } = this
+    return { ...shared, underline, version, modifiedAt, isDeleted }
+  }
+}
+
+markRaw(AnnotationCategory.prototype)
+
+export type RawCategory = Pick<
+  AnnotationCategory,
+  'isDefault' | 'id' | 'color' | 'editorOnly' | 'name' | 'nightColor'
+> &
+  Partial<Pick<AnnotationCategory, 'underline' | 'version' | 'modifiedAt' | 'isDeleted'>>
+
+const setters = {
+  setLabel: (label: string) => ({ label }),
+  setName: (name: string) => ({ name }),
+  setUnderline: (underline: string | boolean | undefined) => ({ underline }),
+  setColor: (color: string) => ({ color }),
+  setVersion: (version: number) => ({ version }),
+  setNightColor: (nightColor: string | undefined) => ({ nightColor }),
+  setId: (id: number) => ({ id }),
+  setDefault: (isDefault: boolean) => ({ isDefault }),
+  setModifiedAt: (modifiedAt: number) => ({ modifiedAt }),
+  setIsDeleted: (isDeleted: boolean) => ({ isDeleted }),
+}
+
+export const createCategoryBuilder = (): FluentBuilder<typeof setters, AnnotationCategory> =>
+  createFluentBuilder(setters, (fields) => new AnnotationCategory(fields as CategorySource & { id: number }))

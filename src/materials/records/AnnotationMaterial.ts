@@ -1,0 +1,183 @@
+import { markRaw } from 'vue'
+import { ErrorTypes } from '@/core/constants/application/ErrorTypes'
+import { MaterialTypes } from '@/core/constants/materials/MaterialTypes'
+import { uuid } from '@/core/utilities/identifiers'
+import { createFluentBuilder, type FluentBuilder } from '@/materials/records/createFluentBuilder'
+import type { HighlightData } from '@/materials/records/HighlightData'
+import type { NoteHashtag } from '@/materials/records/NoteHashtagMaterial'
+import { createRawAnnotation, type RawAnnotation } from '@/materials/records/RawAnnotation'
+import { readPoint } from '@/materials/records/readLocator'
+import { InTextLocator } from '@/reader/text/LocatorModel'
+
+/** A stored record, a builder's fields or another annotation. */
+export interface AnnotationSource {
+  id?: string
+  userId?: string
+  studyGuideId?: string
+  start?: InTextLocator | string
+  end?: InTextLocator | string
+  paragraphId?: string
+  blockId?: string
+  categoryId?: number
+  category?: number
+  /** An older name of the category. */
+  tag?: number
+  note?: string
+  createdAt?: number
+  modifiedAt?: number
+  studyGuide?: boolean
+  isDeleted?: boolean
+  noteHashtags?: NoteHashtag[]
+}
+
+const findMarks = (container: ParentNode, id: string): HTMLElement[] =>
+  [...container.querySelectorAll<HTMLElement>('[data-annotation-id]')].filter(
+    (mark) => mark.dataset.annotationId === id,
+  )
+
+/** In px. The letter that stands in for a drop capital is not where the eye looks for the text. */
+function measureTop(marks: HTMLElement[]): number | undefined {
+  const mark = marks[0]?.closest('[dropcap-dummy]') ? (marks[1] ?? marks[0]) : marks[0]
+  if (!mark) return undefined
+  const parent = mark.offsetParent
+  return Math.max(mark.offsetTop, parent instanceof HTMLElement ? parent.offsetTop : 0)
+}
+
+/** A highlight, with or without a note, on a range of one paragraph. */
+export class AnnotationMaterial {
+  readonly id: string
+  readonly publicationId: string
+  readonly type = MaterialTypes.ANNOTATION
+  readonly userId: string
+  readonly studyGuideId?: string
+  start: InTextLocator
+  end: InTextLocator
+  readonly paragraphId: string
+  readonly blockId: string
+  categoryId?: number
+  category: number
+  categoryLabel = ''
+  categoryName = ''
+  categoryColor = ''
+  note: string
+  quote = ''
+  highlightedQuote: unknown = ''
+  createdAt: number
+  modifiedAt: number
+  readonly studyGuide: boolean
+  isDeleted: boolean
+  isHidden = false
+  isSelected = false
+  isStackable = false
+  initialTop: number | undefined = 0
+  top: number | undefined = 0
+  dir = 'ltr'
+  chapter = ''
+  annClass = ''
+  readonly noteHashtags: NoteHashtag[]
+
+  constructor(source: AnnotationSource, publicationId = '') {
+    this.id = source.id ?? uuid()
+    this.publicationId = publicationId
+    this.userId = source.userId ?? ''
+    this.studyGuideId = source.studyGuideId
+    this.start = readPoint(source.start)
+    this.end = readPoint(source.end)
+    this.paragraphId = source.paragraphId || this.start.prefixedParagraphId
+    this.blockId = source.blockId || this.start.prefixedParagraphId
+    this.categoryId = source.categoryId ?? source.category
+    this.category = source.category ?? source.tag ?? 1
+    this.note = source.note ?? ''
+    this.createdAt = source.createdAt ?? Date.now()
+    this.modifiedAt = source.modifiedAt ?? Date.now()
+    this.studyGuide = source.studyGuide ?? false
+    this.isDeleted = source.isDeleted ?? false
+    this.noteHashtags = source.noteHashtags ?? []
+  }
+
+  /** Reads from the marks in the text what the lists of notes show. */
+  initAnnotation(container: ParentNode): void {
+    const marks = findMarks(container, this.id)
+    const top = measureTop(marks)
+    if (top === undefined) {
+      const error = new Error(`The marks of the annotation ${this.id} are missing`)
+      throw Object.assign(error, { type: ErrorTypes.ANNOTATION_RANGE_ERROR })
+    }
+    this.quote = marks.map(({ textContent }) => textContent).join('')
+    this.dir = marks[0]?.closest('.item-wrapper')?.getAttribute('dir') ?? 'ltr'
+    this.initialTop = this.top = top
+  }
+
+  reinitTopOffset(container: ParentNode): void {
+    this.initialTop = this.top = measureTop(findMarks(container, this.id))
+  }
+
+  reinitLocatorPoints(paragraphId: string): void {
+    this.start = new InTextLocator(paragraphId, this.start.logicalCharOffset)
+    this.end = new InTextLocator(paragraphId, this.end.logicalCharOffset)
+  }
+
+  changeNote(note: string): this {
+    return Object.assign(this, { note })
+  }
+
+  changeCategory(id: number): this {
+    return Object.assign(this, { categoryId: id, category: id })
+  }
+
+  changeCategoryColor(categoryColor: string): this {
+    return Object.assign(this, { categoryColor })
+  }
+
+  changeCategoryLabel(categoryLabel: string): this {
+    return Object.assign(this, { categoryLabel })
+  }
+
+  changeCategoryName(categoryName: string): this {
+    return Object.assign(this, { categoryName })
+  }
+
+  changeCreationTime(createdAt: number): this {
+    return Object.assign(this, { createdAt })
+  }
+
+  changeModificationTime(modifiedAt: number): this {
+    return Object.assign(this, { modifiedAt })
+  }
+
+  markAsDeleted(): void {
+    this.isDeleted = true
+  }
+
+  createAnnotationView(publicationId: string): AnnotationMaterial {
+    return new AnnotationMaterial(this, publicationId)
+  }
+
+  createRawMaterial(): RawAnnotation {
+    return createRawAnnotation(this)
+  }
+
+  getHighlightData(): HighlightData {
+    return { prefix: 'ann', readerClass: 'nota-annotation-reader', idAttribute: 'data-annotation-id' }
+  }
+}
+
+// A book may hold thousands of them. They are replaced, not watched field by field.
+markRaw(AnnotationMaterial.prototype)
+
+const setters = {
+  setStart: (start: InTextLocator) => ({ start }),
+  setEnd: (end: InTextLocator) => ({ end }),
+  setCategory: (category: number | undefined) => ({ category }),
+  setBlockId: (blockId: string) => ({ blockId }),
+  setNote: (note: string | undefined) => ({ note }),
+  setCreatedAt: (createdAt: number | null | undefined) => ({ createdAt: createdAt ?? undefined }),
+  setModifiedAt: (modifiedAt: number | null | undefined) => ({ modifiedAt: modifiedAt ?? undefined }),
+  setId: (id: string | null | undefined) => ({ id: id ?? undefined }),
+  setStudyGuide: (studyGuide: boolean | undefined) => ({ studyGuide }),
+  setIsDeleted: (isDeleted: boolean) => ({ isDeleted }),
+  setNoteHashtags: (noteHashtags: NoteHashtag[] | undefined) => ({ noteHashtags }),
+}
+
+export const createAnnotationBuilder = (): FluentBuilder<typeof setters, AnnotationMaterial> =>
+  createFluentBuilder(setters, (fields: AnnotationSource) => new AnnotationMaterial(fields))

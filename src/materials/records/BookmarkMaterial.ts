@@ -1,0 +1,79 @@
+import { markRaw } from 'vue'
+import { MaterialTypes } from '@/core/constants/materials/MaterialTypes'
+import { uuid } from '@/core/utilities/identifiers'
+import { createFluentBuilder, type FluentBuilder } from '@/materials/records/createFluentBuilder'
+import type { HighlightData } from '@/materials/records/HighlightData'
+import { readRange } from '@/materials/records/readLocator'
+import type { InTextRangeLocator } from '@/reader/text/LocatorModel'
+
+export interface BookmarkSource {
+  id?: string
+  type?: string
+  /** The number that the reader shows beside the paragraph. */
+  paraNum?: string | number
+  locator?: InTextRangeLocator | string
+  createdAt?: number
+  paragraphId?: string
+  blockId?: string
+  highlightedQuote?: string
+}
+
+/** A bookmark as it is stored and sent. */
+export const createRawBookmark = (source: BookmarkSource) => ({
+  id: source.id ?? uuid(),
+  type: source.type ?? MaterialTypes.BOOKMARK,
+  createdAt: source.createdAt ?? Date.now(),
+  blockId: source.blockId,
+  locator: readRange(source.locator).serialize(),
+  paraNum: source.paraNum,
+  paragraphId: source.paragraphId,
+})
+
+export type RawBookmark = ReturnType<typeof createRawBookmark>
+
+export const BOOKMARK_CLASS = 'bookmark-cat-31'
+
+/** A bookmark on a range of text. */
+export class BookmarkMaterial {
+  readonly id: string
+  readonly type = MaterialTypes.BOOKMARK
+  readonly paraNum: string | number
+  readonly locator: InTextRangeLocator
+  readonly createdAt: number
+  readonly paragraphId: string
+  readonly blockId: string
+  readonly categoryClass = BOOKMARK_CLASS
+  readonly highlightedQuote: string
+
+  constructor(source: BookmarkSource) {
+    this.id = source.id ?? uuid()
+    this.paraNum = source.paraNum ?? ''
+    this.locator = readRange(source.locator)
+    this.createdAt = source.createdAt ?? Date.now()
+    const { prefixedParagraphId } = this.locator.startLocator
+    this.paragraphId = source.paragraphId || prefixedParagraphId
+    this.blockId = source.blockId || prefixedParagraphId
+    this.highlightedQuote = source.highlightedQuote ?? ''
+  }
+
+  getHighlightData(): HighlightData {
+    return { prefix: 'mark', readerClass: 'mark-bookmark-reader', idAttribute: 'data-bookmark-id' }
+  }
+
+  createRawMaterial(): RawBookmark {
+    return createRawBookmark(this)
+  }
+}
+
+markRaw(BookmarkMaterial.prototype)
+
+const setters = {
+  setId: (id: string) => ({ id }),
+  setBlockId: (blockId: string) => ({ blockId }),
+  setLocator: (locator: InTextRangeLocator) => ({ locator }),
+  setParaNum: (paraNum: string | number) => ({ paraNum }),
+  setCreatedAt: (createdAt: number) => ({ createdAt }),
+}
+
+export const createBookmarkBuilder = (): FluentBuilder<typeof setters, BookmarkMaterial> =>
+  createFluentBuilder(setters, (fields: BookmarkSource) => new BookmarkMaterial(fields))

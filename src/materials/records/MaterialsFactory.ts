@@ -1,0 +1,80 @@
+import { MaterialTypes, type MaterialType } from '@/core/constants/materials/MaterialTypes'
+import { createCategoryBuilder } from '@/materials/records/AnnotationCategory'
+import {
+  AnnotationMaterial,
+  createAnnotationBuilder,
+  type AnnotationSource,
+} from '@/materials/records/AnnotationMaterial'
+import { BookmarkMaterial, BOOKMARK_CLASS, createBookmarkBuilder } from '@/materials/records/BookmarkMaterial'
+import { createEssayTaskBuilder, EssayTaskMaterial } from '@/materials/records/EssayTaskMaterial'
+import { createNoteHashtagBuilder, NoteHashtagMaterial } from '@/materials/records/NoteHashtagMaterial'
+import { createParaNoteBuilder, ParaNoteMaterial } from '@/materials/records/ParaNoteMaterial'
+import { getDefaultCategories } from '@/materials/records/PresetCategories'
+import {
+  createFlashcardBuilder,
+  createQuizBuilder,
+  FlashcardMaterial,
+  QuizMaterial,
+} from '@/materials/records/TestMaterial'
+
+const builders = {
+  [MaterialTypes.PARA_NOTE]: createParaNoteBuilder,
+  [MaterialTypes.BOOKMARK]: createBookmarkBuilder,
+  [MaterialTypes.ANNOTATION]: createAnnotationBuilder,
+  [MaterialTypes.QUIZ]: createQuizBuilder,
+  [MaterialTypes.ESSAY_TASK]: createEssayTaskBuilder,
+  [MaterialTypes.FLASHCARD]: createFlashcardBuilder,
+  [MaterialTypes.NOTE_HASHTAG]: createNoteHashtagBuilder,
+}
+type Builders = typeof builders
+export type BuiltType = keyof Builders
+
+const records = {
+  [MaterialTypes.ANNOTATION]: AnnotationMaterial,
+  [MaterialTypes.PARA_NOTE]: ParaNoteMaterial,
+  [MaterialTypes.QUIZ]: QuizMaterial,
+  [MaterialTypes.ESSAY_TASK]: EssayTaskMaterial,
+  [MaterialTypes.FLASHCARD]: FlashcardMaterial,
+  [MaterialTypes.BOOKMARK]: BookmarkMaterial,
+  [MaterialTypes.NOTE_HASHTAG]: NoteHashtagMaterial,
+}
+
+export type Material = InstanceType<(typeof records)[BuiltType]>
+
+const annotationFields = ['blockId', 'start', 'end', 'note', 'category']
+
+/** Annotations were stored before records carried a type. */
+const isOldAnnotation = (material: object): boolean =>
+  annotationFields.every((field) => Object.hasOwn(material, field)) && !Object.hasOwn(material, 'type')
+
+/** The record of a stored material; none for a type that is not known here. */
+function createMaterialByType({ material, type }: { material: object; type?: string }): Material | undefined {
+  if (isOldAnnotation(material)) {
+    return new AnnotationMaterial(
+      Object.assign(material, { type: MaterialTypes.ANNOTATION }) as AnnotationSource,
+    )
+  }
+  const Record = Object.hasOwn(records, type ?? '')
+    ? (records[type as BuiltType] as new (source: object) => Material)
+    : undefined
+  return Record && new Record(material)
+}
+
+/** Everything that a user or an editor attaches to a book is made here. */
+export const MaterialsFactory = {
+  createMaterialByType,
+  createBuilderByType: <Type extends MaterialType>(
+    type: Type,
+  ): Type extends BuiltType ? ReturnType<Builders[Type]> : undefined =>
+    builders[type as BuiltType]?.() as Type extends BuiltType ? ReturnType<Builders[Type]> : undefined,
+  createCategoryBuilder,
+  getDefaultCategories,
+  getBookmarkCategoryStyles: (): Record<string, Record<string, string>> => ({
+    [`.${BOOKMARK_CLASS}`]: {
+      background: 'none',
+      'box-shadow': 'none',
+      'background-color': '#fbc333',
+      cursor: 'pointer',
+    },
+  }),
+}

@@ -1,0 +1,77 @@
+import {
+  DefaultAnnotationCategories,
+  type DefaultAnnotationCategory,
+} from '@/core/constants/materials/DefaultAnnotationCategories'
+import { localize, translationKey } from '@/i18n/LocalizationService'
+import { CATEGORY_UNDERLINE } from '@/materials/records/AnnotationCategory'
+
+interface PresetRecord {
+  id: number
+  name: DefaultAnnotationCategory
+  labelKey: string
+  color: string
+  nightColor: string
+  isDefault: true
+  editorOnly: boolean
+  preset?: true
+  /** What an annotation without a category takes. */
+  defaultCategory?: true
+  underline?: string
+}
+
+export type PresetCategory = Omit<PresetRecord, 'labelKey'> & { label: string }
+
+const shared = { isDefault: true, preset: true, editorOnly: false } as const
+
+const presets: PresetRecord[] = [
+  {
+    ...shared,
+    id: 1,
+    name: DefaultAnnotationCategories.IMPORTANT,
+    labelKey: translationKey('Annotations.type.Important'),
+    color: '#fefe3c',
+    nightColor: '#8b640e',
+    defaultCategory: true,
+  },
+  {
+    ...shared,
+    id: 2,
+    name: DefaultAnnotationCategories.DATE_OR_NAME,
+    labelKey: translationKey('Annotations.type.Date or name'),
+    color: '#b9e7ff',
+    nightColor: '#1f709a',
+  },
+  {
+    ...shared,
+    id: 3,
+    name: DefaultAnnotationCategories.QUESTION,
+    labelKey: translationKey('Annotations.type.Question'),
+    color: '#b8e5cb',
+    nightColor: '#366d40',
+  },
+  {
+    ...shared,
+    id: 4,
+    name: DefaultAnnotationCategories.CRITICAL,
+    labelKey: translationKey('Annotations.type.Critical'),
+    color: '#ffd6e8',
+    nightColor: '#8c3d60',
+  },
+  {
+    id: 5,
+    name: DefaultAnnotationCategories.VOCABULARY,
+    labelKey: translationKey('Annotations.type.Vocabulary'),
+    color: '#697fbe',
+    nightColor: '#697fbe',
+    isDefault: true,
+    editorOnly: true,
+    underline: CATEGORY_UNDERLINE,
+  },
+]
+
+export const DEFAULT_CATEGORY_ID = 1
+export const isPresetId = (id: unknown): boolean => presets.some((preset) => preset.id === id)
+
+/** The categories that everybody has, with their labels in the interface language. */
+export const getDefaultCategories = (): PresetCategory[] =>
+  presets.map(({ labelKey, ...preset }) => ({ ...preset, label: localize(labelKey) }))

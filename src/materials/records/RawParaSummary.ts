@@ -1,0 +1,35 @@
+import { MaterialPositions } from '@/core/constants/materials/MaterialPositions'
+import { createFluentBuilder, type FluentBuilder } from '@/materials/records/createFluentBuilder'
+
+interface ParaSummarySource {
+  text?: string
+  paragraphId?: string
+  completedAt?: number
+}
+
+/** A summary that is written under a paragraph, as it is stored and sent. */
+export class RawParaSummary {
+  text: string
+  completedAt?: number
+  readonly locator: { index: 1; paragraphId?: string; type: string }
+
+  constructor({ text = '', completedAt, paragraphId }: ParaSummarySource) {
+    this.text = text
+    this.completedAt = completedAt
+    this.locator = { index: 1, paragraphId, type: MaterialPositions.AFTER_PARAGRAPH }
+  }
+
+  changeText(text: string): void {
+    this.text = text
+    this.completedAt = Date.now()
+  }
+}
+
+const setters = {
+  setText: (text: string) => ({ text }),
+  setParaId: (paragraphId: string) => ({ paragraphId }),
+  setCompletedAt: (completedAt: number) => ({ completedAt }),
+}
+
+export const createRawParaSummaryBuilder = (): FluentBuilder<typeof setters, RawParaSummary> =>
+  createFluentBuilder(setters, (fields) => new RawParaSummary(fields))
