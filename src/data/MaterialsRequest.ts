@@ -6,7 +6,7 @@ export class MaterialsRequest {
 
   constructor(
     private readonly editor: boolean,
-    private readonly bookId: string,
+    readonly bookId: string,
     private readonly classId?: string,
   ) {}
 

@@ -1,16 +1,185 @@
-import type { ActionStore } from '@/core/store'
+import { accessFields } from '@/core/accessFields'
+import type { ActionStore, ReadStore } from '@/core/store'
+import type { Answer } from '@/data/Answer'
+import type { StoredMaterial } from '@/data/documents/UserDocuments'
+import type { MaterialsRequest } from '@/data/MaterialsRequest'
+import { RequestService } from '@/data/RequestService'
+import { Annotation } from '@/materials/marks/Annotation'
+import { MaterialHighlighter, StyleNamespaces } from '@/materials/marks/MaterialHighlighter'
+import { createPlaceFinder, findBlockId, moveBookmark } from '@/materials/records/blockPlaces'
+import { BookmarkMaterial, createBookmarkBuilder } from '@/materials/records/BookmarkMaterial'
+import { MaterialsFactory } from '@/materials/records/MaterialsFactory'
+import { MaterialsRequestService } from '@/materials/saving/MaterialsRequestService'
+import { createLookup } from '@/reader/publication/createLookup'
+import type { InTextRangeLocator } from '@/reader/text/LocatorModel'
 
-type State = Record<string, never>
+interface State {
+  /** By book and block, each list in the order of the text. */
+  bookmarks: Record<string, Record<string, BookmarkMaterial[]>>
+  /** The one last chosen in a list or in the text. */
+  bookmarkId: string
+}
 
+interface BookmarkOfBook {
+  bookmark: BookmarkMaterial
+  bookId: string
+}
+
+interface BookmarkRequest {
+  bookmark: BookmarkMaterial
+  reqParams: MaterialsRequest
+}
+
+const { read, write } = accessFields<State>()
+const createState = (): State => ({ bookmarks: createLookup(), bookmarkId: '' })
+const startOf = ({ locator }: BookmarkMaterial): number => locator.startLocator.logicalCharOffset
+const isSame = (one: BookmarkMaterial[], other: BookmarkMaterial[]): boolean =>
+  one.length === other.length && one.every(({ id }, index) => id === other[index]?.id)
+
+/** The bookmarks of the open book. */
 export const BookmarkStore = {
-  state: (): State => ({}),
-  getters: {},
-  mutations: {},
+  state: createState,
+  getters: {
+    getBookBookmarks:
+      ({ bookmarks }: State) =>
+      ({ bookId }: { bookId: string }): BookmarkMaterial[] =>
+        Object.values(bookmarks[bookId] ?? {}).flat(),
+    getBookmarksByBlockId:
+      ({ bookmarks }: State, store: ReadStore) =>
+      ({ bookId, blockId, paraId = '' }: { bookId: string; blockId?: string; paraId?: string }) => {
+        const blocks = bookmarks[bookId]
+        return blocks?.[blockId || findBlockId(store, paraId)] ?? blocks?.[paraId] ?? []
+      },
+    getBookmarkId: read('bookmarkId'),
+  },
+  mutations: {
+    setBookmarks(
+      { bookmarks }: State,
+      {
+        blockId,
+        blockBookmarks,
+        bookId,
+      }: { blockId: string; blockBookmarks: BookmarkMaterial[]; bookId: string },
+    ): void {
+      const blocks = (bookmarks[bookId] ??= createLookup())
+      blocks[blockId] = [...blockBookmarks]
+    },
+    addBookmark({ bookmarks }: State, { bookmark, bookId }: BookmarkOfBook): void {
+      const blocks = (bookmarks[bookId] ??= createLookup())
+      const list = (blocks[bookmark.blockId] ?? []).filter(({ id }) => id !== bookmark.id)
+      blocks[bookmark.blockId] = list.toSpliced(
+        Annotation.indexToAddAnnotation(list, bookmark, startOf),
+        0,
+        bookmark,
+      )
+    },
+    deleteBookmarkProcess({ bookmarks }: State, { bookmark, bookId }: BookmarkOfBook): void {
+      const blocks = bookmarks[bookId]
+      const list = blocks?.[bookmark.blockId]
+      if (blocks && list) blocks[bookmark.blockId] = list.filter(({ id }) => id !== bookmark.id)
+    },
+    addHighlightToBookmark(
+      { bookmarks }: State,
+      given: { bookId: string; blockId: string; bookmarkId: string; highlightedQuote: string },
+    ): void {
+      const { bookId, blockId, bookmarkId, highlightedQuote } = given
+      const list = bookmarks[bookId]?.[blockId]
+      const index = list?.findIndex(({ id }) => id === bookmarkId) ?? -1
+      const bookmark = list?.[index]
+      if (bookmark) list.splice(index, 1, new BookmarkMaterial({ ...bookmark, highlightedQuote }))
+    },
+    setBookmarkId: write('bookmarkId'),
+    clearStore(state: State): void {
+      Object.assign(state, createState())
+    },
+  },
   actions: {
+    /** Only blocks that differ are touched. */
+    async initBookmarks(
+      store: ActionStore<State>,
+      { materials, bookId }: { materials: { bookmarks: StoredMaterial[] }; bookId: string },
+    ): Promise<void> {
+      const find = createPlaceFinder(store)
+      const blocks = Annotation.initMaterialsByBlockId(materials.bookmarks, BookmarkMaterial, (bookmark) =>
+        moveBookmark(bookmark, find),
+      )
+      const shown = store.state.bookmarks[bookId] ?? {}
+      for (const blockId of new Set([...Object.keys(shown), ...Object.keys(blocks)])) {
+        const blockBookmarks = (blocks[blockId] ?? []).sort((one, other) => startOf(one) - startOf(other))
+        if (isSame(shown[blockId] ?? [], blockBookmarks)) continue
+        store.commit('BookmarkStore/setBookmarks', { blockId, blockBookmarks, bookId })
+      }
+    },
+    /** The bookmark is there once the answer is ok. */
+    async addBookmarkByLocator(
+      store: ActionStore<State>,
+      { locator }: { locator: InTextRangeLocator },
+    ): Promise<Answer> {
+      const reqParams = store.getters['MaterialsStore/getReqParams']
+      const blockId = locator && findBlockId(store, locator.startLocator.prefixedParagraphId)
+      if (!blockId) {
+        throw new Error(`No blockId. Empty bookmark blockId: ${blockId}, or not locator: ${locator}`)
+      }
+      const { paraNum } = store.getters['BookStore/getParaMetaByLocator'](locator)
+      const builder = createBookmarkBuilder().setBlockId(blockId).setLocator(locator)
+      const bookmark = builder.setParaNum(paraNum).build()
+      const request = { bookmark, reqParams }
+      const answer = await store.dispatch('BookmarkStore/processAddBookmarkRequest', request)
+      if (answer.ok) store.commit('BookmarkStore/addBookmark', { bookmark, bookId: reqParams.bookId })
+      return answer
+    },
+    async deleteBookmark(
+      store: ActionStore<State>,
+      { bookmark }: { bookmark: BookmarkMaterial },
+    ): Promise<Answer> {
+      const reqParams = store.getters['MaterialsStore/getReqParams']
+      const request = { bookmark, reqParams }
+      const answer = await store.dispatch('BookmarkStore/processDeleteBookmarkRequest', request)
+      const { bookId } = reqParams
+      if (answer.ok) store.commit('BookmarkStore/deleteBookmarkProcess', { bookmark, bookId })
+      return answer
+    },
+    async processAddBookmarkRequest(
+      _store: ActionStore<State>,
+      { bookmark, reqParams }: BookmarkRequest,
+    ): Promise<Answer> {
+      const materials = { bookmark: bookmark.createRawMaterial() }
+      const data = MaterialsRequestService.queryBuilder(materials, reqParams)
+      return RequestService.request('POST', 'BookmarksController', 'set', data)
+    },
+    async processDeleteBookmarkRequest(
+      _store: ActionStore<State>,
+      { bookmark, reqParams }: BookmarkRequest,
+    ): Promise<Answer> {
+      const data = MaterialsRequestService.queryBuilder({ bookmarkId: bookmark.id }, reqParams)
+      return RequestService.request('DELETE', 'BookmarksController', 'deleteBookmark', data)
+    },
     async injectBookmarkStyles(
       _store: ActionStore<State>,
-      _target: { styleContainer: Element; bookId: string },
-    ): Promise<void> {},
+      { styleContainer }: { styleContainer: Element; bookId?: string },
+    ): Promise<void> {
+      const place = { styleContainer, NS: StyleNamespaces.BOOKMARKS }
+      MaterialHighlighter.clearCategoryStyles(place)
+      const styles = MaterialsFactory.getBookmarkCategoryStyles()
+      MaterialHighlighter.injectCategoryStyles({ ...place, styles })
+    },
+    /** The quotes are for lists of bookmarks; reading them may load paragraphs. */
+    async addHighlightToBookmarks(store: ActionStore<State>, { bookId }: { bookId: string }): Promise<void> {
+      const bookmarks = store.getters['BookmarkStore/getBookBookmarks']({ bookId })
+      for (const bookmark of bookmarks.filter(({ highlightedQuote }) => !highlightedQuote)) {
+        const { id: bookmarkId, blockId } = bookmark
+        const quote = await store.dispatch('MaterialsStore/getHighlightedQuote', {
+          bookId,
+          materialItem: bookmark,
+        })
+        const highlightedQuote = quote.text || ''
+        const change = { bookId, blockId, bookmarkId, highlightedQuote }
+        store.commit('BookmarkStore/addHighlightToBookmark', change)
+      }
+    },
+    async setBookmarkId(store: ActionStore<State>, id: string): Promise<void> {
+      store.commit('BookmarkStore/setBookmarkId', id)
+    },
   },
 }
 

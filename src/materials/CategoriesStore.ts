@@ -1,22 +1,226 @@
-import type { ActionStore } from '@/core/store'
+import { markRaw } from 'vue'
+import type { AppMode } from '@/core/constants/application/AppModes'
+import type { LookupTabId } from '@/core/constants/materials/LookupTabIds'
+import { ReadingThemes } from '@/core/constants/reader/ReadingThemes'
+import { getLogger } from '@/core/logging/Logger'
+import type { ActionStore, ReadStore } from '@/core/store'
+import { Utils } from '@/core/utilities/Utils'
+import { laterThan } from '@/data/documents/laterThan'
+import type { StoredMaterial } from '@/data/documents/UserDocuments'
+import { RestClient } from '@/data/RestClient'
+import { buildCategoryList } from '@/materials/categories/buildCategoryList'
+import { dictionaryCategories, isDictionaryCategory } from '@/materials/categories/DictionaryCategories'
+import { Annotation } from '@/materials/marks/Annotation'
+import { MaterialHighlighter, StyleNamespaces } from '@/materials/marks/MaterialHighlighter'
+import { AnnotationCategory, createCategoryBuilder } from '@/materials/records/AnnotationCategory'
+import { getDefaultCategories, type PresetCategory } from '@/materials/records/PresetCategories'
+import { collectChanged, composeSet, indexById, type Untouched } from '@/materials/saving/composeSet'
+import { savedMaterials } from '@/materials/saving/savedMaterials'
+import { joinMaterials } from '@/data/documents/joinMaterials'
+import { createLookup } from '@/reader/publication/createLookup'
 
-interface CategoryChange {
-  category: { id: string }
+interface State {
+  /** By book; deleted ones included. */
+  categories: Record<string, AnnotationCategory[]>
+  untouched: Record<string, Untouched>
 }
 
-type State = Record<string, never>
+interface CategoryOfBook {
+  category: AnnotationCategory
+  bookId: string
+}
 
+const LOWEST_ID = 10_000
+const HIGHEST_ID = 999_999_999
+
+const logger = getLogger('CategoriesStore')
+
+const createState = (): State => ({ categories: createLookup(), untouched: createLookup() })
+
+const findShown = (store: ReadStore, id: number): AnnotationCategory | undefined =>
+  store.getters['CategoriesStore/getCategories'].find((category) => category.id === id)
+
+const getBookId = (store: ReadStore): string => store.getters['MaterialsStore/getReqParams'].bookId
+
+/** Settles when the categories are stored. */
+function save({ state }: ActionStore<State>, bookId: string): Promise<void> {
+  const set = composeSet(state.categories[bookId] ?? [], state.untouched[bookId])
+  return savedMaterials.categories.save(bookId, set)
+}
+
+/** The categories of the open book's annotations, those used last first. */
 export const CategoriesStore = {
-  state: (): State => ({}),
-  getters: {},
-  mutations: {},
+  state: createState,
+  getters: {
+    getAllCategories: ({ categories }: State, store: ReadStore): AnnotationCategory[] =>
+      categories[store.getters['OpenParameterStore/getPublicationId']] ?? [],
+    getCategories: (_state: State, store: ReadStore): AnnotationCategory[] =>
+      store.getters['CategoriesStore/getAllCategories'].filter(({ isDeleted }) => !isDeleted),
+    getShownCategories: (_state: State, store: ReadStore): AnnotationCategory[] =>
+      store.getters['CategoriesStore/getCategories'].filter((category) => !isDictionaryCategory(category)),
+    getAllDefaultCategories: (_state: State, store: ReadStore) => (): AnnotationCategory[] =>
+      store.getters['CategoriesStore/getShownCategories'].filter(({ isDefault }) => isDefault),
+    getCustomCategories: (_state: State, store: ReadStore) => (): AnnotationCategory[] =>
+      store.getters['CategoriesStore/getShownCategories'].filter(({ isDefault }) => !isDefault),
+    isCategoriesExist: (_state: State, store: ReadStore): boolean =>
+      store.getters['CategoriesStore/getCategories'].length > 0,
+    getDefaultCategory: (): PresetCategory =>
+      getDefaultCategories().find(({ defaultCategory }) => defaultCategory) as PresetCategory,
+    /** Two devices that know nothing of each other take different ones. */
+    getNewCategoryId: (_state: State, store: ReadStore): number => {
+      const taken = store.getters['CategoriesStore/getAllCategories'].map(({ id }) => id)
+      let id: number
+      do id = LOWEST_ID + Math.floor(Math.random() * (HIGHEST_ID - LOWEST_ID + 1))
+      while (taken.includes(id))
+      return id
+    },
+    getAnnClassByCategoryId:
+      (_state: State) =>
+      (id: number): string =>
+        `${Annotation.getGenericAnnotationClass()}-cat-${Utils.encodeHex(String(id))}`,
+    getCategoryById:
+      (_state: State, store: ReadStore) =>
+      (id: number): Partial<AnnotationCategory> =>
+        store.getters['CategoriesStore/getAllCategories'].find((category) => category.id === id) ?? {},
+    getCategoryNameById:
+      (_state: State, store: ReadStore) =>
+      (id: number): string =>
+        findShown(store, id)?.name ?? '',
+    getCategoryLabelById:
+      (_state: State, store: ReadStore) =>
+      (id: number): string =>
+        findShown(store, id)?.label ?? '',
+    getCategoryColorById:
+      (_state: State, store: ReadStore) =>
+      (id: number): string => {
+        const category = findShown(store, id)
+        const theme = store.getters['ReadingSettingsStore/getThemeName']
+        return (theme === ReadingThemes.NIGHT ? category?.nightColor : category?.color) ?? ''
+      },
+  },
+  mutations: {
+    setCategories(
+      state: State,
+      given: { categories: StoredMaterial[]; appMode: AppMode; bookId: string; categoryOrder?: number[] },
+    ): void {
+      const { bookId, categories } = given
+      state.untouched[bookId] = markRaw(indexById(categories))
+      state.categories[bookId] = buildCategoryList(categories, given.appMode, given.categoryOrder)
+    },
+    moveCategoryToBeginning(
+      { categories }: State,
+      { categoryId, bookId }: { categoryId: number; bookId: string },
+    ): void {
+      const list = categories[bookId] ?? []
+      const moved = list.find(({ id }) => id === categoryId)
+      if (moved && moved !== list[0]) {
+        categories[bookId] = [moved, ...list.filter((category) => category !== moved)]
+      }
+    },
+    addCategoryProcess({ categories }: State, { category, bookId }: CategoryOfBook): void {
+      const list = categories[bookId] ?? []
+      if (!list.some(({ id }) => id === category.id)) categories[bookId] = [...list, category]
+    },
+    changeCategory({ categories, untouched }: State, { category, bookId }: CategoryOfBook): void {
+      const index = categories[bookId]?.findIndex(({ id }) => id === category.id) ?? -1
+      if (index < 0) return
+      untouched[bookId]?.delete(category.id)
+      categories[bookId]?.splice(index, 1, category)
+    },
+    /** Another device that has not heard of it would bring back one that is missing, so it is only marked. */
+    deleteCategory(
+      { categories, untouched }: State,
+      { indexToDelete, bookId }: { indexToDelete: number; bookId: string },
+    ): void {
+      const category = categories[bookId]?.[indexToDelete]
+      if (!category) return
+      untouched[bookId]?.delete(category.id)
+      const deleted = { ...category, isDeleted: true, modifiedAt: laterThan(category.modifiedAt) }
+      categories[bookId]?.splice(indexToDelete, 1, new AnnotationCategory(deleted))
+    },
+    clearStore(state: State): void {
+      Object.assign(state, createState())
+    },
+  },
   actions: {
-    async addCategory(_store: ActionStore<State>, _change: CategoryChange): Promise<void> {},
-    async changeCategory(_store: ActionStore<State>, _change: CategoryChange): Promise<void> {},
+    /** What was changed here while these were read stays. */
+    async initCategories(
+      store: ActionStore<State>,
+      given: { categories: StoredMaterial[]; bookId: string; categoryOrder?: number[] },
+    ): Promise<void> {
+      const { bookId } = given
+      const { categories, untouched } = store.state
+      const own = (categories[bookId] ?? []).filter(({ isDefault }) => !isDefault)
+      const changed = collectChanged(own, untouched[bookId])
+      store.commit('CategoriesStore/setCategories', {
+        ...given,
+        categories: joinMaterials(changed, given.categories, false),
+        appMode: store.getters['ContextStore/appModeGetter'],
+      })
+    },
+    async clearCategory(store: ActionStore<State>): Promise<void> {
+      store.commit('CategoriesStore/clearStore')
+    },
+    async addCategory(
+      store: ActionStore<State>,
+      { category }: { category: AnnotationCategory },
+    ): Promise<void> {
+      const bookId = getBookId(store)
+      store.commit('CategoriesStore/addCategoryProcess', { category, bookId })
+      await save(store, bookId)
+    },
+    async changeCategory(
+      store: ActionStore<State>,
+      { category }: { category: AnnotationCategory },
+    ): Promise<void> {
+      const bookId = getBookId(store)
+      const { modifiedAt } = store.getters['CategoriesStore/getCategoryById'](category.id)
+      const changed = new AnnotationCategory({ ...category, modifiedAt: laterThan(modifiedAt) })
+      store.commit('CategoriesStore/changeCategory', { category: changed, bookId })
+      await save(store, bookId)
+    },
+    /** Its annotations go with it; whoever wants to keep them moves them first. */
+    async deleteCategory(store: ActionStore<State>, { categoryId }: { categoryId: number }): Promise<void> {
+      const reqParams = store.getters['MaterialsStore/getReqParams']
+      const { bookId } = reqParams
+      const categories = store.getters['CategoriesStore/getAllCategories']
+      const indexToDelete = categories.findIndex(({ id }) => id === categoryId)
+      if (indexToDelete < 0) return
+      store.commit('CategoriesStore/deleteCategory', { indexToDelete, bookId })
+      await save(store, bookId)
+      await store.dispatch('AnnotationsStore/deleteAnnotationsByCategory', { reqParams, categoryId })
+    },
+    /** The number of the category that the notes of a lookup tab take. */
+    async createDictionaryCategory(
+      store: ActionStore<State>,
+      { tabId }: { tabId: LookupTabId },
+    ): Promise<number> {
+      const { id, name, color, nightColor } = dictionaryCategories[tabId]
+      const existing = store.getters['CategoriesStore/getAllCategories'].find(
+        (category) => category.name === name,
+      )
+      if (existing) return existing.id
+      const builder = createCategoryBuilder().setId(id).setName(name).setColor(color)
+      const category = builder.setNightColor(nightColor).setUnderline(true).build()
+      store.dispatch('CategoriesStore/addCategory', { category }).catch((error) => logger.warn(error))
+      return id
+    },
     async injectCategoryStyle(
-      _store: ActionStore<State>,
-      _target: CategoryChange & { styleContainer: Element },
-    ): Promise<void> {},
+      store: ActionStore<State>,
+      { category, styleContainer }: { category: AnnotationCategory; styleContainer: Element },
+    ): Promise<void> {
+      const className = store.getters['CategoriesStore/getAnnClassByCategoryId'](category.id)
+      const styles = Annotation.getCategoryStyle(category, `.${className}`)
+      MaterialHighlighter.injectCategoryStyles({ styleContainer, styles, NS: StyleNamespaces.ANNOTATIONS })
+    },
+    async fetchPublicationsCountByCategories(): Promise<unknown> {
+      try {
+        return (await RestClient.restRequest('GET', 'Publications', 'getPublicationsCountByCategories')).data
+      } catch (error) {
+        logger.error('fetchPublicationsCountByCategories error', error)
+        return undefined
+      }
+    },
   },
 }
 

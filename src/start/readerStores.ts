@@ -5,6 +5,7 @@ import { AnnotationsStore } from '@/materials/AnnotationsStore'
 import { BookmarkStore } from '@/materials/BookmarkStore'
 import { CategoriesStore } from '@/materials/CategoriesStore'
 import { MaterialsStore } from '@/materials/MaterialsStore'
+import { NoteHashtagsStore } from '@/materials/NoteHashtagsStore'
 import { PlaybackStore } from '@/reader/narration/PlaybackStore'
 import { BookStore } from '@/reader/publication/BookStore'
 import { OpenParameterStore } from '@/reader/publication/OpenParameterStore'
@@ -19,6 +20,7 @@ export const readerStores: Record<string, StoreModule> = {
   CategoriesStore,
   CompilationsStore,
   MaterialsStore,
+  NoteHashtagsStore,
   OpenParameterStore,
   PlaybackStore,
   PublicationStore,

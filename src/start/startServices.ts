@@ -1,7 +1,7 @@
 import type { Router } from 'vue-router'
 import { ApplicationCacheStore } from '@/assets/ApplicationCacheStore'
 import { AssetsManager } from '@/assets/AssetsManager'
-import { ShortenerService } from '@/compilations/ShortenerService'
+import { ShortenerService } from '@/data/ShortenerService'
 import { setPublicationOpener } from '@/controls/popups/publicationOpener'
 import type { Context } from '@/core/configuration/Context'
 import { MessageBuffer } from '@/core/logging/MessageBuffer'
@@ -33,7 +33,7 @@ function startSettings(context: Context): void {
 export async function startServices(store: AppStore, router: Router, context: Context): Promise<void> {
   const { errors } = await AssetsManager.init(context)
   await FeatureDetectorService.init()
-  void ShortenerService.init(context)
+  ShortenerService.init(context)
   if (!store.getters['ContextStore/inIframe']) {
     void agentService.init(context)
     followFirstDocuments(store)

@@ -1,0 +1,91 @@
+import { accessFields } from '@/core/accessFields'
+import type { ActionStore } from '@/core/store'
+import { laterThan } from '@/data/documents/laterThan'
+import {
+  createNoteHashtagBuilder,
+  type NoteHashtag,
+  NoteHashtagMaterial,
+} from '@/materials/records/NoteHashtagMaterial'
+import { savedMaterials, type StoredHashtag } from '@/materials/saving/savedMaterials'
+
+interface State {
+  /** All of the user, whatever the book; one for each name. */
+  allNoteHashtags: NoteHashtag[]
+  /** Those of the note that is being saved, as they are stored. */
+  updatedNoteHashtags: NoteHashtagMaterial[]
+}
+
+/** What is chosen in the note editor; only stored ones have an id. */
+type ChosenHashtag = Pick<NoteHashtag, 'name'> & Partial<NoteHashtag>
+
+const { read, write } = accessFields<State>()
+
+function buildHashtag({ name, id, createdAt }: ChosenHashtag): NoteHashtagMaterial {
+  const builder = createNoteHashtagBuilder().setName(name)
+  return (id ? builder.setId(id).setCreatedAt(createdAt) : builder).build()
+}
+
+/** The hashtags that the user gives to notes. */
+export const NoteHashtagsStore = {
+  state: (): State => ({ allNoteHashtags: [], updatedNoteHashtags: [] }),
+  getters: {
+    getAllNoteHashtags: read('allNoteHashtags'),
+    getBuildedNoteHashtags:
+      (_state: State) =>
+      (chosen: ChosenHashtag[] = []): NoteHashtagMaterial[] =>
+        chosen.map(buildHashtag),
+    getUpdatedHashtags: read('updatedNoteHashtags'),
+  },
+  mutations: {
+    setNoteHashtags(state: State, hashtags?: NoteHashtag[]): void {
+      state.allNoteHashtags = hashtags ?? []
+    },
+    setUpdatedNoteHashtags: write('updatedNoteHashtags'),
+    clearUpdatedNoteHashtags(state: State): void {
+      state.updatedNoteHashtags = []
+    },
+  },
+  actions: {
+    async initNoteHashtags(
+      store: ActionStore<State>,
+      { materials }: { materials: { noteHashtags: StoredHashtag[] } },
+    ): Promise<void> {
+      const hashtags = materials.noteHashtags as StoredHashtag[] & NoteHashtag[]
+      await store.dispatch('NoteHashtagsStore/setNoteHashtags', hashtags)
+    },
+    /** Those that are there already keep their id. Rejects, and changes nothing, when they cannot be saved. */
+    async addNoteHashtagsForUser(
+      store: ActionStore<State>,
+      { noteHashtags }: { noteHashtags?: ChosenHashtag[] },
+    ): Promise<void> {
+      if (!noteHashtags?.length) return
+      const known = new Map(store.state.allNoteHashtags.map((hashtag) => [hashtag.name, hashtag]))
+      const chosen = store.getters['NoteHashtagsStore/getBuildedNoteHashtags'](noteHashtags).map((built) => {
+        const existing = known.get(built.name)
+        const modifiedAt = laterThan(existing?.modifiedAt)
+        const hashtag = new NoteHashtagMaterial({ ...(existing ?? built), modifiedAt })
+        known.set(built.name, hashtag.createRawMaterial())
+        return hashtag
+      })
+      const all = [...known.values()]
+      await savedMaterials.hashtags.save('', all as (NoteHashtag & StoredHashtag)[])
+      await store.dispatch('NoteHashtagsStore/setUpdatedNoteHashtags', chosen)
+      await store.dispatch('NoteHashtagsStore/setNoteHashtags', all)
+    },
+    async setNoteHashtags(store: ActionStore<State>, hashtags: NoteHashtag[]): Promise<void> {
+      store.commit('NoteHashtagsStore/setNoteHashtags', hashtags)
+    },
+    async setUpdatedNoteHashtags(store: ActionStore<State>, hashtags: NoteHashtagMaterial[]): Promise<void> {
+      store.commit('NoteHashtagsStore/setUpdatedNoteHashtags', hashtags)
+    },
+    async clearUpdatedNoteHashtags(store: ActionStore<State>): Promise<void> {
+      store.commit('NoteHashtagsStore/clearUpdatedNoteHashtags')
+    },
+  },
+}
+
+declare module '@/core/store' {
+  interface StoreModules {
+    NoteHashtagsStore: typeof NoteHashtagsStore
+  }
+}

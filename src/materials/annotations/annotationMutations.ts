@@ -1,0 +1,111 @@
+import { markRaw } from 'vue'
+import { accessFields } from '@/core/accessFields'
+import { getLogger } from '@/core/logging/Logger'
+import { laterThan } from '@/data/documents/laterThan'
+import type { StoredMaterial } from '@/data/documents/UserDocuments'
+import {
+  type AnnotationsState,
+  createAnnotationsState,
+  createEditingAnnotation,
+} from '@/materials/annotations/AnnotationsState'
+import { indexToAddAnnotation } from '@/materials/marks/groupByBlock'
+import { AnnotationMaterial } from '@/materials/records/AnnotationMaterial'
+import { indexById } from '@/materials/saving/composeSet'
+import { createLookup } from '@/reader/publication/createLookup'
+
+interface AnnotationOfBook {
+  annotation: AnnotationMaterial
+  bookId: string
+}
+
+const logger = getLogger('AnnotationsStore')
+const { write } = accessFields<AnnotationsState>()
+
+const markDeleted = (annotation: AnnotationMaterial): AnnotationMaterial =>
+  new AnnotationMaterial({ ...annotation, isDeleted: true, modifiedAt: laterThan(annotation.modifiedAt) })
+
+/** Records are replaced, never changed in place, so that whoever shows them hears of it. */
+export const annotationMutations = {
+  /** What the documents hold, whether it can be shown here or not. */
+  keepStoredAnnotations(
+    { untouched }: AnnotationsState,
+    { stored, bookId }: { stored: StoredMaterial[]; bookId: string },
+  ): void {
+    untouched[bookId] = markRaw(indexById(stored))
+  },
+  setAnnotations(
+    { annotations }: AnnotationsState,
+    {
+      blockId,
+      blockAnnotations,
+      bookId,
+    }: { blockId: string; blockAnnotations: AnnotationMaterial[]; bookId: string },
+  ): void {
+    const blocks = (annotations[bookId] ??= createLookup())
+    blocks[blockId] = [...blockAnnotations]
+  },
+  addAnnotation(
+    { annotations, untouched }: AnnotationsState,
+    { annotation, bookId }: AnnotationOfBook,
+  ): void {
+    const blocks = (annotations[bookId] ??= createLookup())
+    const list = blocks[annotation.blockId] ?? []
+    const index = indexToAddAnnotation(list, annotation, ({ start }) => start.logicalCharOffset)
+    blocks[annotation.blockId] = list.toSpliced(index, 0, annotation)
+    untouched[bookId]?.delete(annotation.id)
+  },
+  changeAnnotation(
+    { annotations, untouched }: AnnotationsState,
+    { annotation, bookId, annIndex }: AnnotationOfBook & { annIndex?: number },
+  ): void {
+    const blocks = annotations[bookId]
+    const list = blocks?.[annotation.blockId] ?? []
+    const index = annIndex || list.findIndex(({ id }) => id === annotation.id)
+    if (!blocks || !list[index]) return
+    blocks[annotation.blockId] = list.with(index, annotation)
+    untouched[bookId]?.delete(annotation.id)
+  },
+  /** Another device that has not heard of it would bring back one that is missing, so it is only marked. */
+  deleteAnnotationProcess(
+    { annotations, untouched }: AnnotationsState,
+    { annotation, bookId }: AnnotationOfBook,
+  ): void {
+    const blocks = annotations[bookId]
+    const list = blocks?.[annotation.blockId] ?? []
+    const existing = list.find(({ id }) => id === annotation.id)
+    if (!blocks || !existing) {
+      logger.warn(`Trying to delete not existing annotation. Id: ${annotation.id}`)
+      return
+    }
+    blocks[annotation.blockId] = list.with(list.indexOf(existing), markDeleted(existing))
+    untouched[bookId]?.delete(annotation.id)
+  },
+  deleteAllAnnotationProcess(
+    { annotations, untouched }: AnnotationsState,
+    { blockId, bookId }: { blockId: string; bookId: string },
+  ): void {
+    const blocks = annotations[bookId]
+    if (!blocks?.[blockId]) return
+    blocks[blockId] = blocks[blockId].map((annotation) => {
+      if (annotation.isDeleted) return annotation
+      untouched[bookId]?.delete(annotation.id)
+      return markDeleted(annotation)
+    })
+  },
+  /** A signal: the marks of that paragraph show these annotations as active. */
+  selectActiveAnnotation(
+    _state: AnnotationsState,
+    _active: { annIds: string[]; targetParaId: string },
+  ): void {},
+  setPlayingAnnId: write('playingAnnId'),
+  clearStore(state: AnnotationsState): void {
+    Object.assign(state, createAnnotationsState())
+  },
+  setActiveAnnIds: write('activeChipsData'),
+  changeEditingAnnotationData: write('editingAnnotationData'),
+  clearEditingAnnotationData(state: AnnotationsState): void {
+    state.editingAnnotationData = createEditingAnnotation()
+  },
+  changeEditingAnnotationShowCommentIcon: write('editingAnnotationShowCommentIcon'),
+  changeEditingAnnotationShowTagIcon: write('editingAnnotationShowTagIcon'),
+}

@@ -1,0 +1,42 @@
+import { orderBy, uniq } from 'es-toolkit'
+import type { AppMode } from '@/core/constants/application/AppModes'
+import type { StoredMaterial } from '@/data/documents/UserDocuments'
+import type { Blocks } from '@/materials/annotations/AnnotationsState'
+import { buildCategoryList } from '@/materials/categories/buildCategoryList'
+import { initMaterialsByBlockId } from '@/materials/marks/groupByBlock'
+import { AnnotationMaterial } from '@/materials/records/AnnotationMaterial'
+import { type FindPlace, moveAnnotation } from '@/materials/records/blockPlaces'
+import { DEFAULT_CATEGORY_ID } from '@/materials/records/PresetCategories'
+
+const readCategory = ({ category, tag }: StoredMaterial): unknown =>
+  category || (typeof tag === 'number' ? tag : undefined)
+
+/**
+ * Stored annotations as they are shown. A note may arrive before its category does: until then it is shown
+ * in the first one, while what is stored stays as it is.
+ */
+export function arrangeStored(
+  annotations: StoredMaterial[],
+  categories: StoredMaterial[],
+  appMode: AppMode,
+  findPlace: FindPlace,
+): { blocks: Blocks; categoryOrder: number[] } {
+  const known = new Set<unknown>(
+    buildCategoryList(categories, appMode)
+      .filter(({ isDeleted }) => !isDeleted)
+      .map(({ id }) => id),
+  )
+  const shown = annotations.filter(readCategory).map((stored) => {
+    const wanted = readCategory(stored)
+    const category = known.has(wanted) ? (wanted as number) : DEFAULT_CATEGORY_ID
+    return { ...stored, category, categoryId: stored.categoryId ?? wanted }
+  })
+  const byTime = orderBy(shown, [({ modifiedAt = 0 }: StoredMaterial) => modifiedAt], ['desc'])
+  const blocks = initMaterialsByBlockId(shown, AnnotationMaterial, (annotation) =>
+    moveAnnotation(annotation, findPlace),
+  )
+  for (const list of Object.values(blocks)) {
+    list.sort((one, other) => one.start.logicalCharOffset - other.start.logicalCharOffset)
+  }
+  return { blocks, categoryOrder: uniq(byTime.map(({ category }) => category)) }
+}

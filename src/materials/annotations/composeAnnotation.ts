@@ -1,0 +1,39 @@
+import type { ReadStore } from '@/core/store'
+import { laterThan } from '@/data/documents/laterThan'
+import { type AnnotationMaterial, createAnnotationBuilder } from '@/materials/records/AnnotationMaterial'
+import { findBlockId } from '@/materials/records/blockPlaces'
+import type { NoteHashtag } from '@/materials/records/NoteHashtagMaterial'
+import type { InTextRangeLocator } from '@/reader/text/LocatorModel'
+
+export interface AnnotationParts {
+  /** The one that is changed; without it a new one is made. */
+  annotation?: AnnotationMaterial | null
+  locator?: InTextRangeLocator | null
+  categoryId?: number
+  note?: string
+  noteHashtags?: NoteHashtag[]
+  isDeleted?: boolean
+}
+
+export function composeAnnotation(store: ReadStore, parts: AnnotationParts): AnnotationMaterial {
+  const { annotation, locator, isDeleted = false } = parts
+  const start = locator?.startLocator ?? annotation?.start
+  const end = locator?.endLocator ?? annotation?.end
+  const blockId = annotation?.blockId || (start && findBlockId(store, start.prefixedParagraphId))
+  if (!blockId || !start || !end) {
+    throw new Error(`No blockId. Empty annotation blockId: ${blockId}, or not locator: ${locator}`)
+  }
+  return createAnnotationBuilder()
+    .setId(annotation?.id)
+    .setStart(start)
+    .setEnd(end)
+    .setBlockId(blockId)
+    .setCreatedAt(annotation?.createdAt)
+    .setModifiedAt(laterThan(annotation?.modifiedAt))
+    .setStudyGuide(annotation?.studyGuide)
+    .setCategory(parts.categoryId ?? annotation?.categoryId ?? annotation?.category)
+    .setNote(parts.note)
+    .setIsDeleted(isDeleted)
+    .setNoteHashtags(parts.noteHashtags)
+    .build()
+}

@@ -1,0 +1,37 @@
+import { LookupCategoryNames, type LookupCategoryName } from '@/core/constants/materials/LookupCategoryNames'
+import { LookupTabIds, type LookupTabId } from '@/core/constants/materials/LookupTabIds'
+
+interface DictionaryCategory {
+  /** The same on every device, so that two of them make one category. */
+  id: number
+  name: LookupCategoryName
+  color: string
+  nightColor?: string
+}
+
+/** The categories of notes that are made in the lookup popup, by its tabs. */
+export const dictionaryCategories: Record<LookupTabId, DictionaryCategory> = {
+  [LookupTabIds.EXPLORE]: {
+    id: 9001,
+    name: LookupCategoryNames.EXPLORE_CATEGORY_NAME,
+    color: '#ffcdd2',
+    nightColor: '#9a3741',
+  },
+  [LookupTabIds.DICTIONARY]: {
+    id: 9002,
+    name: LookupCategoryNames.DEFINITION_CATEGORY_NAME,
+    color: '#ffcdd2',
+    nightColor: '#9a3741',
+  },
+  [LookupTabIds.WIKI]: { id: 9003, name: LookupCategoryNames.WIKI_CATEGORY_NAME, color: '#bdbdbd' },
+  [LookupTabIds.TRANSLATOR]: {
+    id: 9004,
+    name: LookupCategoryNames.TRANSLATOR_CATEGORY_NAME,
+    color: '#cae2ff',
+    nightColor: '#3d4c80',
+  },
+}
+
+const names: string[] = Object.values(LookupCategoryNames)
+
+export const isDictionaryCategory = ({ name }: { name: string }): boolean => names.includes(name)

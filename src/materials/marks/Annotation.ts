@@ -1,0 +1,11 @@
+import { getCategoryStyle, getCategoryStyles } from '@/materials/marks/categoryStyles'
+import { indexToAddAnnotation, initMaterialsByBlockId } from '@/materials/marks/groupByBlock'
+
+export const Annotation = {
+  getCategoryStyle,
+  getCategoryStyles,
+  getGenericAnnotationClass: (): string => 'nota-annotation',
+  getReaderAnnotationClass: (): string => 'nota-annotation-reader',
+  initMaterialsByBlockId,
+  indexToAddAnnotation,
+}

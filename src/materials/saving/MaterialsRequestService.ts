@@ -1,0 +1,62 @@
+import type { MaterialsRequest } from '@/data/MaterialsRequest'
+import type { Answer } from '@/data/Answer'
+import type { HttpResponse } from '@/data/fetchResponse'
+import { RequestService } from '@/data/RequestService'
+import { RestClient } from '@/data/RestClient'
+import type { StoredMaterial } from '@/data/documents/UserDocuments'
+import type { EssayTaskMaterial } from '@/materials/records/EssayTaskMaterial'
+import type { ParaNoteMaterial } from '@/materials/records/ParaNoteMaterial'
+
+type Sendable<T> = { createRawMaterial(): T } | StoredMaterial
+type Lists<T> = readonly T[] | Readonly<Record<string, readonly T[]>>
+
+const toRaw = <T>(material: Sendable<T>): unknown =>
+  typeof material.createRawMaterial === 'function' ? material.createRawMaterial() : material
+
+const flatten = <T>(lists: Lists<T>): T[] =>
+  Array.isArray(lists) ? (lists as T[]) : Object.values(lists as Record<string, T[]>).flat()
+
+const queryBuilder = (materials: object, reqParams: MaterialsRequest): object => ({
+  ...reqParams.toJSON(),
+  materials,
+})
+
+const update = (materials: object, reqParams: MaterialsRequest): Promise<Answer> =>
+  RequestService.request('POST', 'Materials', 'update', queryBuilder(materials, reqParams))
+
+/** Sends what is attached to a book. Records that are stored already go as they are. */
+export const MaterialsRequestService = {
+  queryBuilder,
+  processAnnotationRequest: (
+    annotations: Lists<Sendable<object>>,
+    reqParams: MaterialsRequest,
+  ): Promise<Answer> => update({ annotations: flatten(annotations).map(toRaw) }, reqParams),
+
+  processCategoriesRequest: (
+    categories: Lists<Sendable<object>>,
+    reqParams: MaterialsRequest,
+  ): Promise<Answer> => update({ categories: flatten(categories).map(toRaw) }, reqParams),
+
+  processParaNoteRequest: (
+    { paragraphNotes }: { paragraphNotes: Record<string, ParaNoteMaterial[]> },
+    reqParams: MaterialsRequest,
+  ) => {
+    const comments = flatten<ParaNoteMaterial>(paragraphNotes).map((note) => note.createRawMaterial())
+    return RestClient.restRequest('POST', 'Materials', 'update', queryBuilder({ comments }, reqParams))
+  },
+
+  processEssayTaskRequest: (essay: EssayTaskMaterial) =>
+    RestClient.restRequest('POST', 'ManageEssayTask', 'persistEssayTask', essay.createRawMaterial()),
+
+  processTestChangeRequest: <T = unknown>(test: { createRawMaterial(): object }) =>
+    RestClient.restRequest<T>('POST', 'ManageTests', 'persistTest', test.createRawMaterial()),
+
+  /** Spoken audio, or a JSON text that says why there is none. */
+  async sendRequestToCreateTts(text: string, lang: string): Promise<HttpResponse<Blob>> {
+    const request = await RestClient.createRequestParams('GET', 'Publications', 'createTtsAudio', {
+      text,
+      lang,
+    })
+    return RestClient.sendReq<Blob>({ ...request, responseType: 'blob' })
+  },
+}

@@ -1,0 +1,99 @@
+import { store } from '@/core/runningStore'
+import type { Answer } from '@/data/Answer'
+import { joinLists } from '@/data/documents/joinLists'
+import { changeTime, joinMaterials } from '@/data/documents/joinMaterials'
+import type { StoredMaterial } from '@/data/documents/UserDocuments'
+import { MaterialsRequest } from '@/data/MaterialsRequest'
+import { RequestService } from '@/data/RequestService'
+import { savedSet } from '@/data/savedSet'
+import { MaterialsRequestService } from '@/materials/saving/MaterialsRequestService'
+
+export interface StoredMaterials {
+  annotations: StoredMaterial[]
+  categories: StoredMaterial[]
+  bookmarks: StoredMaterial[]
+  noteHashtags: StoredHashtag[]
+}
+
+export type StoredHashtag = StoredMaterial & { name: string }
+
+interface StoredContent {
+  materials: StoredMaterials
+  details?: { studyGuide?: { id: string } }
+}
+
+const reads = new Map<string, Promise<StoredContent>>()
+/** The hashtags belong to no book, yet they come with one. */
+let lastBookId = ''
+
+const createRequest = (bookId: string): MaterialsRequest =>
+  MaterialsRequest.createBuilder()
+    .setAppMode(store.getters['ContextStore/appModeGetter'])
+    .setBookId(bookId)
+    .build()
+
+/** Where nobody takes a request the answer is empty; that must not pass for an empty set. */
+function dataOf<T>({ ok, data }: Answer<T>, task: string): T {
+  if (!ok || !data) throw new Error(`Nobody could ${task}`)
+  return data
+}
+
+async function requestContent(bookId: string): Promise<StoredContent> {
+  // All sets of a book ask in one go, each as soon as its last save has ended.
+  await new Promise((resolve) => setTimeout(resolve))
+  reads.delete(bookId)
+  const params = createRequest(bookId).getContentProviderParams()
+  const answer = await RequestService.request<StoredContent>('GET', 'ContentProvider', 'init', params)
+  const content = dataOf(answer, 'read the materials')
+  if (!content.materials) throw new Error('The answer holds no materials')
+  return content
+}
+
+/** What is stored of a book; who asks before the request has begun shares it. */
+export function readStoredContent(bookId: string): Promise<StoredContent> {
+  lastBookId = bookId
+  const read = reads.get(bookId) ?? requestContent(bookId)
+  reads.set(bookId, read)
+  return read
+}
+
+const expectStored = ({ ok }: Answer, what: string): void => {
+  if (!ok) throw new Error(`Nobody could save the ${what}`)
+}
+
+export const joinHashtags = (mine: StoredHashtag[], other: StoredHashtag[]): StoredHashtag[] =>
+  joinLists({ key: ({ name }) => name, time: changeTime }, mine, other, false)
+
+/** Everything that is kept of books goes through these, so that no failed load and no late save loses any. */
+export const savedMaterials = {
+  /** By book. */
+  annotations: savedSet<StoredMaterial[]>({
+    load: async (bookId) => (await readStoredContent(bookId)).materials.annotations,
+    save: async (bookId, annotations) =>
+      expectStored(
+        await MaterialsRequestService.processAnnotationRequest(annotations, createRequest(bookId)),
+        'annotations',
+      ),
+    join: (stored, mine) => joinMaterials(mine, stored, false),
+  }),
+  /** By book. */
+  categories: savedSet<StoredMaterial[]>({
+    load: async (bookId) => (await readStoredContent(bookId)).materials.categories,
+    save: async (bookId, categories) =>
+      expectStored(
+        await MaterialsRequestService.processCategoriesRequest(categories, createRequest(bookId)),
+        'categories',
+      ),
+    join: (stored, mine) => joinMaterials(mine, stored, false),
+  }),
+  /** One list of each user, under an empty key. */
+  hashtags: savedSet<StoredHashtag[]>({
+    load: async () => (await readStoredContent(lastBookId)).materials.noteHashtags,
+    save: async (_key, hashtags) =>
+      expectStored(
+        await RequestService.request('POST', 'NotesHashtagsController', 'set', hashtags),
+        'hashtags',
+      ),
+    join: (stored, mine) => joinHashtags(mine, stored),
+  }),
+}
