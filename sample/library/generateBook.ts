@@ -12,6 +12,13 @@ export interface GeneratedBook {
   /** Words a minute of its narration. */
   pace?: number
   id?: string
+  title?: string
+  author?: string
+  language?: string
+  category?: string
+  genres?: string[]
+  /** In place of generated words: paragraphs with an empty line between them. */
+  text?: string
 }
 
 const model = join(import.meta.dirname, 'the-tall-chair')
@@ -31,7 +38,12 @@ export async function generateBook(
   words: number,
   chapters: number,
   seed: number,
-  { pace = 140, id = `generated-${words}-${chapters}-${seed}` }: GeneratedBook = {},
+  {
+    pace = 140,
+    id = `generated-${words}-${chapters}-${seed}`,
+    text: given = '',
+    ...options
+  }: GeneratedBook = {},
 ): Promise<Publication> {
   const random = randomNumbers(seed)
   const pick = <T>(list: readonly T[]): T => list[Math.floor(random() * list.length)] as T
@@ -40,7 +52,7 @@ export async function generateBook(
     .map(({ text }) => plainText(text).split(/\s+/))
   const vocabulary = paragraphs.flat()
 
-  const blocks: Block[] = []
+  const blocks: Block[] = parseBlocks(given)
   let written = 0
   for (let chapter = 0; chapter < chapters; chapter += 1) {
     blocks.push({ kind: 'chapter', text: `Chapter ${chapter + 1}`, notes: [] })
@@ -55,11 +67,11 @@ export async function generateBook(
   }
   const info = {
     slug: id,
-    title: `A Book of ${words} Words`,
-    authors: [{ name: 'Nobody' }],
-    language: 'en',
-    category: 'Novels',
-    genres: [],
+    title: options.title ?? `A Book of ${words} Words`,
+    authors: [{ name: options.author ?? 'Nobody' }],
+    language: options.language ?? 'en',
+    category: options.category ?? 'Novels',
+    genres: options.genres ?? [],
     difficulty: 4,
     description: 'Words without a story.',
     shortDescription: 'Words without a story.',

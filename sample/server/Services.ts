@@ -1,6 +1,7 @@
 import type { DocumentServer } from './documents/createDocumentServer'
 import type { SampleState } from './state/SampleState'
 import type { Publications } from './files/Publications'
+import type { Texts } from './search/openTexts'
 import type { Uploads } from './files/Uploads'
 
 /** What the answers of the back-end are made from. */
@@ -8,6 +9,7 @@ export interface Services {
   readonly state: SampleState
   readonly documents: DocumentServer
   readonly publications: Publications
+  readonly texts: Texts
   readonly uploads: Uploads
   /** A release that is newer than the running version; tests fill it. */
   readonly release: Partial<Record<'buildnumber' | 'iosVersion' | 'androidVersion', string>>

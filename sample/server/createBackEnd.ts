@@ -14,6 +14,7 @@ import { isBuiltFile } from './pages/isBuiltFile'
 import { isPageAddress } from './pages/isPageAddress'
 import { findTextPage, outsidePage } from './pages/textPages'
 import { answerRest } from './rest/answerRest'
+import { openTexts } from './search/openTexts'
 import type { Services } from './Services'
 import { openState } from './state/openState'
 
@@ -63,10 +64,12 @@ function fail({ response, method }: Exchange, address: string, error: unknown): 
 export async function createBackEnd(options: BackEndOptions): Promise<BackEnd> {
   const { publicationsFolder, stateFolder, pageFolders = [] } = options
   const { state, keep } = openState(stateFolder)
+  const publications = openPublications(publicationsFolder)
   const services: Services = {
     state,
     documents: await createDocumentServer(state.secret, stateFolder && join(stateFolder, 'documents')),
-    publications: openPublications(publicationsFolder),
+    publications,
+    texts: openTexts(publications),
     uploads: openUploads(stateFolder && join(stateFolder, 'uploads')),
     release: {},
     keep,

@@ -47,7 +47,7 @@ function soundLength(file: Buffer): number {
 
 test('every byte range of a published text is one paragraph, and every voiced one fits to its word times', async () => {
   const books = await listBooks()
-  expect(books.length).toBe(40)
+  expect(books.length).toBe(41)
   for (const { id, audio } of books) {
     const { map } = await json<FileMap>(`files/${id}/publication.json?_=1`)
     const file = (name: string) => `${id}/${map[name]}`

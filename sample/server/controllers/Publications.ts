@@ -3,6 +3,9 @@ import type { BookEntry } from '../../library/publishing/Publication'
 import { booksOf } from '../files/booksOf'
 import { LibraryTexts } from '../files/LibraryTexts'
 import { anybody, refusal, session, type Controller } from '../rest/Controller'
+import { textOf } from '../rest/fields'
+import { searchBook } from '../search/searchBook'
+import { searchLibrary } from '../search/searchLibrary'
 import type { Services } from '../Services'
 import type { Account } from '../state/SampleState'
 
@@ -86,6 +89,22 @@ export const Publications: Controller = {
       }
       state.typoReports.push({ ...data, userId: user.id })
       return {}
+    }),
+
+    'GET searchText': anybody(async ({ data }, { publications, texts }) => {
+      const indexes = await texts.read()
+      // What looks like a record in a query has become one.
+      const text = typeof data.text === 'string' ? data.text : JSON.stringify(data.text ?? '')
+      const publicationId = textOf(data.publicationId)
+      if (publicationId) {
+        return searchBook(indexes, { publicationId, text, from: data.from ? Number(data.from) : undefined })
+      }
+      return searchLibrary(indexes, booksOf(publications.catalogue()), {
+        language: textOf(data.language) || 'en',
+        text,
+        categories: Array.isArray(data.categories) ? data.categories : [],
+        page: Number(data.page) || 0,
+      })
     }),
 
     'GET savestudyguide': session(({ user }) =>

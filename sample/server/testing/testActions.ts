@@ -9,8 +9,8 @@ import type { Interference, SeenRequest } from './Interference'
 import type { TestRoom } from './TestRoom'
 
 interface AddedBook extends GeneratedBook {
-  words: number
-  chapters: number
+  words?: number
+  chapters?: number
   seed?: number
   isListed?: boolean
 }
@@ -28,10 +28,10 @@ const testActions = {
   /** The requests since the last call, oldest first. */
   takeRequests: (room: TestRoom): SeenRequest[] => room.seenRequests.splice(0),
 
-  /** Serves a generated book, `isListed` in the catalogue too; gives its id. */
+  /** Serves a generated book, or one with the given text, `isListed` in the catalogue too; gives its id. */
   async addBook(
     { backEnd }: TestRoom,
-    { words, chapters, seed = 1, isListed = false, ...options }: AddedBook,
+    { words = 0, chapters = 0, seed = 1, isListed = false, ...options }: AddedBook,
   ): Promise<string> {
     const publication = await generateBook(words, chapters, seed, options)
     backEnd.services.publications.add(publication, isListed)

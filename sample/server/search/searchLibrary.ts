@@ -1,0 +1,79 @@
+import { encodeStringToPath } from '@/core/utilities/encodeStringToPath'
+import type { BookEntry } from '../../library/publishing/Publication'
+import { describeShownPassage } from './describePassage'
+import { describeQuery } from './describeQuery'
+import { listCategories } from './listCategories'
+import { hasWords, parseQuery, type ParsedQuery } from './parseQuery'
+import { scriptOf, splitWords, usesScript } from './terms'
+import type { TextIndex } from './TextIndex'
+
+const booksOfPage = 10
+const passagesAtFirst = 3
+
+interface Choice {
+  name: string
+  /** None for the whole category. */
+  genres: string[]
+}
+
+export interface LibraryRequest {
+  language: string
+  text: string
+  /** None for all books. */
+  categories: Choice[]
+  page: number
+}
+
+const isChosen = (choices: Choice[], { category, genres }: BookEntry): boolean => {
+  const choice = choices.find(({ name }) => name === encodeStringToPath(category))
+  return Boolean(choice && (!choice.genres.length || choice.genres.some((genre) => genres.includes(genre))))
+}
+
+/** Whether the words may mean the book itself. */
+function isNamed({ name, author }: BookEntry, { words, phrases }: ParsedQuery, index: TextIndex): boolean {
+  const named = new Set(splitWords(`${name} ${author}`).flatMap((word) => index.termsOf(word)))
+  return [...words, ...phrases.flat()].every((word) => index.termsOf(word).some((term) => named.has(term)))
+}
+
+/** Who types another script than that of the chosen language means all works in it. */
+export function searchLibrary(
+  indexes: TextIndex[],
+  books: BookEntry[],
+  { language, text, categories, page }: LibraryRequest,
+): object {
+  const listed = listCategories(books.filter((book) => book.language === language))
+  const query = parseQuery(text)
+  if (!hasWords(query)) return { totalResults: 0, books: 0, results: [], categories: listed }
+  const script = scriptOf(text)
+  const isOwnScript = usesScript(language, script)
+  const searched = indexes.filter((index) =>
+    isOwnScript ? index.language === language : usesScript(index.language, script),
+  )
+  const isSearched = (book: BookEntry): boolean =>
+    !isOwnScript || !categories.length || isChosen(categories, book)
+  const found = searched
+    .flatMap((index) =>
+      index
+        .search(query, isSearched)
+        .map((finds) => ({ ...finds, index, isNamed: isNamed(finds.book, query, index) })),
+    )
+    .toSorted((a, b) => Number(b.isNamed) - Number(a.isNamed) || b.relevance - a.relevance)
+  const shown = found.slice(page * booksOfPage, (page + 1) * booksOfPage)
+  return {
+    totalResults: found.reduce((sum, { paragraphs }) => sum + paragraphs.length, 0),
+    books: found.length,
+    results: shown.map(({ book, paragraphs, index, ...finds }) => ({
+      publicationId: book.id,
+      slug: book.slug ?? book.id,
+      title: book.name,
+      author: book.author,
+      category: book.category,
+      totalResults: paragraphs.length,
+      query: describeQuery(finds, query),
+      passages: paragraphs
+        .slice(0, passagesAtFirst)
+        .map((paragraph) => describeShownPassage(paragraph, book, query, index)),
+    })),
+    categories: listed,
+  }
+}
