@@ -1,13 +1,13 @@
-import { testServer } from '../../sample/server/testing/testServer'
-import { fastest } from '../support/fastest'
 import { AssetsManager } from '@/assets/AssetsManager'
 import { AssetStrategy } from '@/core/constants/files/AssetStrategy'
 import { createTestStore } from '@/core/createTestStore'
 import { parseRawIndex } from '@/core/utilities/parseRawIndex'
+import { OpenParameterStore } from '@/reader/opening/OpenParameterStore'
 import { BookStore } from '@/reader/publication/BookStore'
 import { ContentRequestFactory } from '@/reader/publication/ContentRequest'
-import { OpenParameterStore } from '@/reader/publication/OpenParameterStore'
 import { PublicationStore } from '@/reader/publication/PublicationStore'
+import { testServer } from '../../sample/server/testing/testServer'
+import { fastest } from '../support/fastest'
 
 const LOOK_UPS = 10_000
 const RENDERED = 120

@@ -1,3 +1,4 @@
+import type { BookMetaFile } from '@/assets/BookMetaFile'
 import type { StorageSizes } from '@/assets/files/FileAssetDriver'
 import { FilesHandling } from '@/assets/files/FilesHandling'
 import { ReadOptionsHelper } from '@/assets/files/ReadOptions'
@@ -9,12 +10,11 @@ import type { AbstractAssetReader } from '@/assets/reading/AbstractAssetReader'
 import { getAssetNameAudioList, getAssetNameContentList, getAssetNameList } from '@/assets/reading/assetNames'
 import type { Context } from '@/core/configuration/Context'
 import type { AssetSource } from '@/core/constants/files/AssetSources'
-import { type AssetType, AssetTypes } from '@/core/constants/files/AssetTypes'
 import { AssetStrategy } from '@/core/constants/files/AssetStrategy'
+import { type AssetType, AssetTypes } from '@/core/constants/files/AssetTypes'
 import { coverPixels, type CoverSize } from '@/core/constants/files/CoverSizes'
 import { getLogger } from '@/core/logging/Logger'
 import { PromiseUtils } from '@/core/utilities/PromiseUtils'
-import type { BookMetaFile } from '@/library/records/PublicationMeta'
 
 /** From the names of a publication's cover files to their stored files. */
 export type CoverMap = Record<string, string>

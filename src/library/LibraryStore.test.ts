@@ -1,16 +1,16 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { computed, shallowRef, watchEffect } from 'vue'
+import { AssetsManager } from '@/assets/AssetsManager'
 import { createTestStore } from '@/core/createTestStore'
 import type { RunningStore } from '@/core/store'
 import { PromiseUtils } from '@/core/utilities/PromiseUtils'
+import { LibrarySearcher, type SearcherValues } from '@/library/catalogue/LibrarySearcher'
 import { groupPublicationsByCategory } from '@/library/groupPublicationsByCategory'
+import { LibraryStore } from '@/library/LibraryStore'
 import { LibraryStoreService } from '@/library/loading/LibraryStoreService'
 import type { SourceData } from '@/library/loading/SourceData'
-import { LibraryStore } from '@/library/LibraryStore'
-import { LibrarySearcher, type SearcherValues } from '@/library/catalogue/LibrarySearcher'
-import { publicationFiles } from '@/library/publicationFiles'
-import { createMeta } from '@/library/records/createMeta'
 import type { RecentBookItem } from '@/library/recent/RecentItemView'
+import { createMeta } from '@/library/records/createMeta'
 import type { RawPublication } from '@/library/records/PublicationFields'
 import { OnlineStatusMonitor } from '@/platform/OnlineStatusMonitor'
 
@@ -175,7 +175,7 @@ test('an opened book of a collection leaves the collection whole', async () => {
 
 test('the tables on the device hold what lies there', async () => {
   await load([book('b1', { audio: true })])
-  const getAssetSource = vi.spyOn(publicationFiles, 'getAssetSource').mockResolvedValue('fs')
+  const getAssetSource = vi.spyOn(AssetsManager, 'getAssetSource').mockResolvedValue('fs')
   await store.dispatch('LibraryStore/updatePublicationSource', { bookId: 'b1' })
   expect(savePublicationData).toHaveBeenCalledWith(
     'books',

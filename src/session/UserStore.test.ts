@@ -1,6 +1,6 @@
 import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { ref } from 'vue'
-import { testServer } from '../../sample/server/testing/testServer'
+import { AssetsManager } from '@/assets/AssetsManager'
 import { BuiltInConfiguration } from '@/core/configuration/BuiltInConfiguration'
 import { createTestStore } from '@/core/createTestStore'
 import { AppSettings } from '@/core/settings/AppSettings'
@@ -17,6 +17,7 @@ import { goToAddress } from '@/session/goToAddress'
 import { sessionFollowers } from '@/session/sessionFollowers'
 import { UserService } from '@/session/UserService'
 import { UserStore } from '@/session/UserStore'
+import { testServer } from '../../sample/server/testing/testServer'
 
 vi.mock('@/session/goToAddress', () => ({ goToAddress: vi.fn() }))
 
@@ -103,12 +104,12 @@ test('a guest session starts by itself and is there at once after a reload', asy
   expect(CookieUtils.getCookie('isGuest')).toBe('true')
   expect(document.cookie).not.toContain('"pass"')
 
-  sessionFollowers.setRunId = vi.fn()
+  const setRunId = vi.spyOn(AssetsManager, 'setRunId')
   sessionFollowers.setUserId = vi.fn()
   loadPage()
   void store.dispatch('UserStore/fillUserFromDb')
   expect([get('getUserId'), get('getRunId'), get('isAuthenticated')]).toEqual([id, runId, true])
-  expect(sessionFollowers.setRunId).toHaveBeenCalledWith(runId)
+  expect(setRunId).toHaveBeenCalledWith(runId)
   expect(sessionFollowers.setUserId).toHaveBeenCalledWith(id)
   const { data } = await store.dispatch('UserStore/validateUserSession')
   expect(data).toEqual({ valid: true })

@@ -1,3 +1,4 @@
+import { AssetsManager } from '@/assets/AssetsManager'
 import { ApprovalStatuses } from '@/core/constants/account/ApprovalStatuses'
 import type { ReadStore } from '@/core/store'
 import { MessageBufferService } from '@/data/MessageBufferService'
@@ -70,7 +71,7 @@ export const UserStore = {
       state.runId = runId
       RestClient.setRunId(runId)
       MessageBufferService.setRunId(runId)
-      sessionFollowers.setRunId(runId)
+      AssetsManager.setRunId(runId)
     },
     setAppleSignInState(state: UserState, text: string): void {
       state.appleSignInState = text

@@ -2,11 +2,11 @@ import { firstScreen } from '@/core/firstScreen'
 import { installConsoleSwitch } from '@/layouts/errors/installConsoleSwitch'
 import { replaceBlockedStorage } from '@/platform/replaceBlockedStorage'
 import { phoneShell } from '@/platform/shells/phoneShell'
-import { createApplication } from '@/start/createApplication'
 import { followDeveloperKeys } from '@/start/device/followDeveloperKeys'
-import { getLaunchAddress } from '@/start/getLaunchAddress'
-import { keepAskedAddress } from '@/start/keepAskedAddress'
+import { getLaunchAddress } from '@/start/links/getLaunchAddress'
+import { keepAskedAddress } from '@/start/links/keepAskedAddress'
 import { showStartFailure } from '@/start/showStartFailure'
+import { createApplication } from '@/start/stages/createApplication'
 
 declare global {
   interface Window {

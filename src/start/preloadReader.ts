@@ -5,10 +5,7 @@ import { loadReaderStores } from '@/start/loadReaderStores'
 export async function preloadReader(store: AppStore): Promise<void> {
   try {
     await loadReaderStores(store)
-    await Promise.all([
-      import('@/reader/view/page/loadReaderPage'),
-      import('@/reader/view/page/SlugPage.vue'),
-    ])
+    await Promise.all([import('@/reader/opening/loadReaderPage'), import('@/reader/view/page/SlugPage.vue')])
   } catch {
     // Without a network there is no book to open either.
   }

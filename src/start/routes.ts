@@ -77,7 +77,7 @@ export const pages: PageRow[] = [
     component: () => import('@/reader/view/page/SlugPage.vue'),
     props: getPageData,
     meta: {
-      loadDataStep: async () => (await import('@/reader/view/page/loadReaderPage')).loadReaderPage,
+      loadDataStep: async () => (await import('@/reader/opening/loadReaderPage')).loadReaderPage,
       hasOwnScroll: true,
     },
   },

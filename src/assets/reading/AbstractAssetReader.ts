@@ -1,3 +1,4 @@
+import type { BookMetaFile } from '@/assets/BookMetaFile'
 import { FilesHandling } from '@/assets/files/FilesHandling'
 import type { FileContents } from '@/assets/files/parseFileData'
 import { type ReadOptions, ReadOptionsHelper } from '@/assets/files/ReadOptions'
@@ -10,7 +11,6 @@ import { AssetFileNames } from '@/core/constants/files/AssetFileNames'
 import type { AssetSource } from '@/core/constants/files/AssetSources'
 import { type AssetType, AssetTypes } from '@/core/constants/files/AssetTypes'
 import type { ReadEncoding } from '@/core/constants/files/ReadEncodings'
-import type { BookMetaFile } from '@/library/records/PublicationMeta'
 
 const AUDIO_EXTENSION = '.m4a'
 

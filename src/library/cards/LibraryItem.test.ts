@@ -1,12 +1,13 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { nextTick, reactive } from 'vue'
+import { AssetsManager } from '@/assets/AssetsManager'
 import { setDestinations } from '@/core/Destinations'
 import { mountForTest } from '@/layouts/mountForTest'
 import { cardPaths, createTestCardStore, type CardWorld } from '@/library/cards/createTestCardStore'
 import LibraryItem from '@/library/cards/LibraryItem.vue'
-import type { RawPublication } from '@/library/records/PublicationFields'
 import { BookRecord } from '@/library/records/BookRecord'
 import { CollectionRecord } from '@/library/records/CollectionRecord'
+import type { RawPublication } from '@/library/records/PublicationFields'
 
 const fox: RawPublication = {
   id: '7',
@@ -33,7 +34,10 @@ const textOf = (element: HTMLElement): string =>
     .map(({ textContent }) => textContent?.trim())
     .join(' | ')
 
-beforeEach(() => setDestinations({ pages: [], popups: [] }))
+beforeEach(() => {
+  setDestinations({ pages: [], popups: [] })
+  vi.spyOn(AssetsManager, 'buildBookCoverPath').mockResolvedValue('')
+})
 afterEach(() => card.unmount())
 
 test.each([

@@ -1,5 +1,5 @@
+import type { AuthorEntry } from '@/assets/BookMetaFile'
 import { Base62 } from '@/core/utilities/Base62'
-import type { AuthorEntry } from '@/library/records/PublicationMeta'
 
 /** An author without a slug is found by a short hash of the name. */
 export const getAuthorSlug = ({ slug, name = '' }: Partial<AuthorEntry>): string =>

@@ -1,8 +1,8 @@
+import type { AuthorEntry, TocEntry } from '@/assets/BookMetaFile'
 import type { AssetSource } from '@/core/constants/files/AssetSources'
 import type { PublicationStatus } from '@/core/constants/publications/PublicationStatuses'
 import type { PublicationType } from '@/core/constants/publications/PublicationTypes'
 import type { VisibilityStatus } from '@/core/constants/publications/VisibilityStatuses'
-import type { AuthorEntry, TocEntry } from '@/library/records/PublicationMeta'
 import type { RelatedStudyGuide } from '@/library/records/RelatedStudyGuides'
 
 /** What catalogue records of every kind can carry; a kind lacks what it has no use for. */

@@ -1,6 +1,7 @@
+import type { BookMetaFile } from '@/assets/BookMetaFile'
 import { PublicationTypes } from '@/core/constants/publications/PublicationTypes'
 import { authorFormatting } from '@/library/records/authorFormatting'
-import type { BookMeta, BookMetaFile } from '@/library/records/PublicationMeta'
+import type { BookMeta } from '@/library/records/PublicationMeta'
 
 /** The meta of a book from its file "meta.json". */
 export const createMeta = ({ author_list, trimmed_silence, ...file }: BookMetaFile): BookMeta => ({

@@ -1,9 +1,10 @@
+import { AssetsManager } from '@/assets/AssetsManager'
 import { AssetSources, type AssetSource } from '@/core/constants/files/AssetSources'
 import type { ManagePublicationsState } from '@/core/constants/navigation/ManagePublicationsStates'
 import { getLogger } from '@/core/logging/Logger'
 import type { ActionStore } from '@/core/store'
 import { LibraryStoreService } from '@/library/loading/LibraryStoreService'
-import { locateFiles, publicationFiles } from '@/library/publicationFiles'
+import { locateFiles } from '@/library/locateFiles'
 import type { PublicationMeta } from '@/library/records/PublicationMeta'
 import type { PublicationRecord } from '@/library/records/PublicationRecord'
 import {
@@ -37,7 +38,7 @@ export const deviceActions = {
   },
 
   async deletePublication(store: Store, { id }: { id: string }): Promise<void> {
-    await publicationFiles.removePublication(id)
+    await AssetsManager.removePublication(id)
     void store.dispatch('LibraryStore/updatePublicationSource', { bookId: id })
   },
 
@@ -54,7 +55,7 @@ export const deviceActions = {
       excludes?: Partial<Record<CataloguedType, string[]>>
     },
   ): Promise<void> {
-    await publicationFiles.removeAll(source, excludes.Book)
+    await AssetsManager.removeAll(source, excludes.Book)
     await Promise.all(
       pubTypes.map((type) => {
         const table = PublicationTableNames[type]

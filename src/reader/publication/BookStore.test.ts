@@ -5,11 +5,11 @@ import { ErrorTypes } from '@/core/constants/application/ErrorTypes'
 import { createTestStore } from '@/core/createTestStore'
 import type { RunningStore } from '@/core/store'
 import { PromiseUtils } from '@/core/utilities/PromiseUtils'
+import { OpenParameterStore } from '@/reader/opening/OpenParameterStore'
+import type { ParagraphRange } from '@/reader/opening/PublicationOpenParameters'
 import { BookScrollEvents } from '@/reader/publication/BookScrollEvents'
 import { BookStore } from '@/reader/publication/BookStore'
 import { ContentRequestFactory } from '@/reader/publication/ContentRequest'
-import { OpenParameterStore } from '@/reader/publication/OpenParameterStore'
-import type { ParagraphRange } from '@/reader/publication/PublicationOpenParameters'
 import { deserialize, type InTextRangeLocator, type PublicationLocator } from '@/reader/text/LocatorModel'
 
 const encoder = new TextEncoder()

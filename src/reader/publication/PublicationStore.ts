@@ -6,6 +6,7 @@ import { getLogger } from '@/core/logging/Logger'
 import { SessionStorageJson } from '@/core/storage/SessionStorageJson'
 import type { ActionStore, ReadStore } from '@/core/store'
 import type { BookSeo } from '@/library/records/BookSeo'
+import { createSelectedTextMeta, type SelectedTextMeta } from '@/reader/opening/OpenParameterModels'
 import { alignmentGetters } from '@/reader/publication/facade/alignmentGetters'
 import {
   dispatchToTypeStore,
@@ -22,7 +23,6 @@ import {
 import { scrollActions, scrollGetters, scrollMutations } from '@/reader/publication/facade/scrollKeys'
 import { selectionActions } from '@/reader/publication/facade/selectionActions'
 import { updateActions } from '@/reader/publication/facade/updateActions'
-import { createSelectedTextMeta, type SelectedTextMeta } from '@/reader/publication/OpenParameterModels'
 import type { TypeStoreName } from '@/reader/publication/PublicationTypeStore'
 import { buildTextLink } from '@/reader/text/buildTextLink'
 import { InTextLocator, InTextRangeLocator } from '@/reader/text/LocatorModel'

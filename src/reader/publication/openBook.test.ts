@@ -1,5 +1,4 @@
 import { beforeEach, expect, test } from 'vitest'
-import { testServer } from '../../../sample/server/testing/testServer'
 import { AssetsManager } from '@/assets/AssetsManager'
 import { FilesHandling } from '@/assets/files/FilesHandling'
 import { BuiltInConfiguration } from '@/core/configuration/BuiltInConfiguration'
@@ -12,13 +11,14 @@ import { RestClient } from '@/data/RestClient'
 import { BookRecord } from '@/library/records/BookRecord'
 import { OnlineStatusMonitor } from '@/platform/OnlineStatusMonitor'
 import { ProgressStore } from '@/progress/ProgressStore'
+import { OpenParameterStore } from '@/reader/opening/OpenParameterStore'
 import { BookStore } from '@/reader/publication/BookStore'
 import { ContentRequestFactory } from '@/reader/publication/ContentRequest'
-import { OpenParameterStore } from '@/reader/publication/OpenParameterStore'
 import { PublicationStore } from '@/reader/publication/PublicationStore'
 import { ContentDecorator } from '@/reader/text/ContentDecorator'
 import { deserialize, InTextRangeLocator } from '@/reader/text/LocatorModel'
 import { PointLocatorUtils } from '@/reader/text/PointLocatorUtils'
+import { testServer } from '../../../sample/server/testing/testServer'
 
 const server = testServer()
 const works = ['the-tall-chair', 'the-night-baker']

@@ -5,7 +5,7 @@ import { PublicationTypes } from '@/core/constants/publications/PublicationTypes
 import { CookieQueryParamsService } from '@/core/CookieQueryParamsService'
 import { getLogger } from '@/core/logging/Logger'
 import type { AppStore } from '@/core/store'
-import { OpenPublicationService } from '@/reader/view/OpenPublicationService'
+import { OpenPublicationService } from '@/reader/opening/OpenPublicationService'
 
 const logger = getLogger('AppService')
 

@@ -4,7 +4,7 @@ import { CookieQueryParamsService } from '@/core/CookieQueryParamsService'
 import { hasPage } from '@/core/Destinations'
 import type { AppStore } from '@/core/store'
 import { PwaService } from '@/platform/PwaService'
-import { isLinkRedirect } from '@/reader/view/page/readerNavigation'
+import { isLinkRedirect } from '@/reader/opening/readerNavigation'
 
 const CACHE_DELAY = 2000
 

@@ -4,9 +4,9 @@ import { createTestStore } from '@/core/createTestStore'
 import { setDestinations } from '@/core/Destinations'
 import type { RunningStore } from '@/core/store'
 import { PwaService } from '@/platform/PwaService'
-import { AppService } from '@/start/AppService'
 import { installMiddleware } from '@/start/middleware/installMiddleware'
 import { pages } from '@/start/routes'
+import { AppService } from '@/start/stages/AppService'
 
 vi.mock('@/start/loadReaderStores', () => ({
   loadReaderStores: async () => undefined,

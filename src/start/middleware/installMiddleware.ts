@@ -10,10 +10,10 @@ import { ReadingThemes } from '@/core/constants/reader/ReadingThemes'
 import { CookieQueryParamsService } from '@/core/CookieQueryParamsService'
 import { getLogger } from '@/core/logging/Logger'
 import type { RunningStore } from '@/core/store'
-import { AppService } from '@/start/AppService'
 import { loadReaderStores } from '@/start/loadReaderStores'
 import { enterRoute } from '@/start/middleware/enterRoute'
 import { findRedirect } from '@/start/middleware/findRedirect'
+import { AppService } from '@/start/stages/AppService'
 
 const logger = getLogger('router')
 

@@ -5,7 +5,7 @@ import { RouteNames } from '@/core/constants/navigation/RouteNames'
 import { getLogger } from '@/core/logging/Logger'
 import type { AppStore, RunningStore, StoreKey } from '@/core/store'
 import { leaveAfterLogout } from '@/start/reactions/leaveAfterLogout'
-import { refreshAssessmentHistory } from '@/start/refreshAssessmentHistory'
+import { refreshAssessmentHistory } from '@/start/stages/refreshAssessmentHistory'
 
 type Reaction = (payload: { haveUser?: boolean } | undefined) => Promise<void>
 

@@ -1,5 +1,6 @@
+import type { TocEntry } from '@/assets/BookMetaFile'
 import { getPublishDate } from '@/library/records/getPublishDate'
-import type { BookMeta, TocEntry } from '@/library/records/PublicationMeta'
+import type { BookMeta } from '@/library/records/PublicationMeta'
 
 /** What panels and menus show of the open book. */
 export interface BookInfoView extends Pick<

@@ -1,12 +1,14 @@
 import { pickBy } from 'es-toolkit'
 import { markRaw } from 'vue'
+import type { BookMetaFile } from '@/assets/BookMetaFile'
 import type { AlignmentIndexFile, ContentIndexFile, PauseMap } from '@/assets/PublicationFiles'
 import { parseRawIndex } from '@/core/utilities/parseRawIndex'
 import { utf8ArrayToStr } from '@/core/utilities/utf8ArrayToStr'
 import { getDirection } from '@/core/utilities/writingDirection'
 import { type BookSeoAnswer, createBookSeo } from '@/library/records/BookSeo'
 import { createMeta } from '@/library/records/createMeta'
-import type { BookMeta, BookMetaFile } from '@/library/records/PublicationMeta'
+import type { BookMeta } from '@/library/records/PublicationMeta'
+import type { ParagraphRange } from '@/reader/opening/PublicationOpenParameters'
 import {
   type BookDataState,
   BookDataStates,
@@ -20,7 +22,6 @@ import { cleanParagraphs } from '@/reader/publication/book/cleanParagraphs'
 import { BookScrollEvents } from '@/reader/publication/BookScrollEvents'
 import type { ContentIndexEntry } from '@/reader/publication/ContentIndexEntry'
 import { createLookup } from '@/reader/publication/createLookup'
-import type { ParagraphRange } from '@/reader/publication/PublicationOpenParameters'
 import {
   createSearchNavigation,
   type SearchNavigationState,

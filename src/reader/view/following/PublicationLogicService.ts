@@ -3,6 +3,8 @@ import { AppConstants } from '@/core/constants/AppConstants'
 import { PopupNames } from '@/core/constants/navigation/PopupNames'
 import { getLogger } from '@/core/logging/Logger'
 import type { AppStore } from '@/core/store'
+import { PublicationErrorHandlingLogicService } from '@/reader/opening/PublicationErrorHandlingLogicService'
+import { PublicationNavigateLogicService } from '@/reader/opening/PublicationNavigateLogicService'
 import { TextHighlight } from '@/reader/publication/TextHighlight'
 import { ContentDomUtils } from '@/reader/text/ContentDomUtils'
 import { PublicationScrollLogicService } from '@/reader/view/following/PublicationScrollLogicService'
@@ -11,8 +13,6 @@ import {
   playAudioFromParaId,
   startFromThirdOfScreenOrContinuePlay,
 } from '@/reader/view/following/startNarration'
-import { PublicationErrorHandlingLogicService } from '@/reader/view/page/PublicationErrorHandlingLogicService'
-import { PublicationNavigateLogicService } from '@/reader/view/page/PublicationNavigateLogicService'
 
 const logger = getLogger('PublicationLogicService')
 

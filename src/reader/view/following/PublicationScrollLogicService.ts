@@ -2,12 +2,12 @@ import type { Router } from 'vue-router'
 import { ReaderLayoutConstants } from '@/core/constants/reader/ReaderLayoutConstants'
 import type { AppStore } from '@/core/store'
 import { beginRequest } from '@/reader/narration/beginRequest'
+import { PublicationNavigateLogicService } from '@/reader/opening/PublicationNavigateLogicService'
 import { ContentDomUtils } from '@/reader/text/ContentDomUtils'
 import type { InTextRangeLocator } from '@/reader/text/LocatorModel'
 import { WordElementUtils } from '@/reader/text/WordElementUtils'
 import { followNarration } from '@/reader/view/following/followNarration'
 import { jumpHandlers, runLineHandlers } from '@/reader/view/following/lineHandlers'
-import { ScrubberLocatorStruct } from '@/reader/view/following/ScrubberLocatorStruct'
 import {
   animatedScrollToDelta,
   animatedScrollToPara,
@@ -16,7 +16,7 @@ import {
   stopAnimateScroll,
   updateIsScrolling,
 } from '@/reader/view/following/scrolling'
-import { PublicationNavigateLogicService } from '@/reader/view/page/PublicationNavigateLogicService'
+import { ScrubberLocatorStruct } from '@/reader/view/following/ScrubberLocatorStruct'
 
 /** The word to a third of the screen's height, or its paragraph anew when it is not drawn. */
 async function scrollByLocator(store: AppStore, router: Router, range: InTextRangeLocator): Promise<void> {

@@ -4,10 +4,10 @@ import { ReaderLayoutConstants } from '@/core/constants/reader/ReaderLayoutConst
 import { createTestStore } from '@/core/createTestStore'
 import { mountForTest } from '@/layouts/mountForTest'
 import { ProgressStore } from '@/progress/ProgressStore'
-import { BookScrollEvents } from '@/reader/publication/BookScrollEvents'
-import { OpenParameterStore } from '@/reader/publication/OpenParameterStore'
-import { PublicationStore } from '@/reader/publication/PublicationStore'
 import { PlaybackStore } from '@/reader/narration/PlaybackStore'
+import { OpenParameterStore } from '@/reader/opening/OpenParameterStore'
+import { BookScrollEvents } from '@/reader/publication/BookScrollEvents'
+import { PublicationStore } from '@/reader/publication/PublicationStore'
 import ReadingArea from '@/reader/view/following/ReadingArea.vue'
 
 const { PROGRESS_TOOLBAR_HEIGHT } = ReaderLayoutConstants

@@ -3,10 +3,10 @@ import { ReaderLayoutConstants } from '@/core/constants/reader/ReaderLayoutConst
 import type { AppStore } from '@/core/store'
 import { Utils } from '@/core/utilities/Utils'
 import { beginRequest } from '@/reader/narration/beginRequest'
+import { PublicationNavigateLogicService } from '@/reader/opening/PublicationNavigateLogicService'
 import { getProgressToolbarHeight } from '@/reader/view/following/getProgressToolbarHeight'
-import type { ScrubberLocatorStruct } from '@/reader/view/following/ScrubberLocatorStruct'
 import { animatedScrollToDelta, scrollBy, scrollFlagged } from '@/reader/view/following/scrolling'
-import { PublicationNavigateLogicService } from '@/reader/view/page/PublicationNavigateLogicService'
+import type { ScrubberLocatorStruct } from '@/reader/view/following/ScrubberLocatorStruct'
 
 const { TOOLBAR_HEIGHT } = ReaderLayoutConstants
 /** In font sizes. */

@@ -2,10 +2,10 @@ import type { Router } from 'vue-router'
 import { getLogger } from '@/core/logging/Logger'
 import type { AppStore } from '@/core/store'
 import { beginRequest } from '@/reader/narration/beginRequest'
+import { PublicationNavigateLogicService } from '@/reader/opening/PublicationNavigateLogicService'
 import { ContentDomUtils } from '@/reader/text/ContentDomUtils'
 import { deserialize, InTextLocator, InTextRangeLocator } from '@/reader/text/LocatorModel'
 import { PublicationScrollLogicService } from '@/reader/view/following/PublicationScrollLogicService'
-import { PublicationNavigateLogicService } from '@/reader/view/page/PublicationNavigateLogicService'
 
 const logger = getLogger('PublicationLogicService')
 

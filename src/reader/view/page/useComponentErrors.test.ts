@@ -2,7 +2,7 @@ import { afterEach, expect, test } from 'vitest'
 import { defineComponent } from 'vue'
 import { createTestStore } from '@/core/createTestStore'
 import { mountForTest } from '@/layouts/mountForTest'
-import type { OpenError } from '@/reader/view/page/OpenError'
+import type { OpenError } from '@/reader/opening/OpenError'
 import { useComponentErrors } from '@/reader/view/page/useComponentErrors'
 
 let unmount = () => {}

@@ -4,8 +4,8 @@ import { ErrorTypes } from '@/core/constants/application/ErrorTypes'
 import { useAppStore } from '@/core/store'
 import { LocalizationService } from '@/i18n/LocalizationService'
 import { AudioPlayerEvents } from '@/reader/narration/AudioPlayerEvents'
+import type { OpenError } from '@/reader/opening/OpenError'
 import { BookScrollEvents } from '@/reader/publication/BookScrollEvents'
-import type { OpenError } from '@/reader/view/page/OpenError'
 
 const createDisplayRules = () => ({ metaBlock: true, progressToolbar: true, readingArea: true })
 

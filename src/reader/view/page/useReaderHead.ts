@@ -2,7 +2,7 @@ import { computed, watch } from 'vue'
 import { getLogger } from '@/core/logging/Logger'
 import { useAppStore } from '@/core/store'
 import { usePageHead } from '@/layouts/page/usePageHead'
-import type { ReaderPageData } from '@/reader/view/page/loadReaderPage'
+import type { ReaderPageData } from '@/reader/opening/loadReaderPage'
 import { createStructuredData } from '@/reader/view/page/createStructuredData'
 
 const logger = getLogger('SlugPage')

@@ -3,8 +3,8 @@ import { defineComponent } from 'vue'
 import { createTestStore } from '@/core/createTestStore'
 import { mountForTest } from '@/layouts/mountForTest'
 import { FeatureDetectorService } from '@/platform/FeatureDetectorService'
+import { PublicationNavigateLogicService } from '@/reader/opening/PublicationNavigateLogicService'
 import { PublicationStartLocator } from '@/reader/text/LocatorModel'
-import { PublicationNavigateLogicService } from '@/reader/view/page/PublicationNavigateLogicService'
 import { useStableText } from '@/reader/view/page/useStableText'
 
 const stable = {

@@ -4,11 +4,11 @@ import { getLogger } from '@/core/logging/Logger'
 import { useAppStore } from '@/core/store'
 import { LocalizationService } from '@/i18n/LocalizationService'
 import { FeatureDetectorService } from '@/platform/FeatureDetectorService'
+import { PublicationNavigateLogicService } from '@/reader/opening/PublicationNavigateLogicService'
 import { selectionSteps } from '@/reader/selection/selectionSteps'
 import { PublicationLogicService } from '@/reader/view/following/PublicationLogicService'
 import { restoreScrubber } from '@/reader/view/following/restoreScrubber'
 import { PresentPublicationEvents } from '@/reader/view/page/PresentPublicationEvents'
-import { PublicationNavigateLogicService } from '@/reader/view/page/PublicationNavigateLogicService'
 import type { BookScrollEventData } from '@/reader/view/scroll/BookScrollEventData'
 
 const logger = getLogger('PresentPublication')

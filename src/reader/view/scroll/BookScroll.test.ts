@@ -1,15 +1,15 @@
 import { afterEach, expect, onTestFinished, test, vi } from 'vitest'
-import type { Interference } from '../../../../sample/server/testing/Interference'
-import type { TestServer } from '../../../../sample/server/testing/testServer'
 import { ErrorTypes } from '@/core/constants/application/ErrorTypes'
 import type { RunningStore } from '@/core/store'
 import { mountForTest } from '@/layouts/mountForTest'
 import { OnlineStatusMonitor } from '@/platform/OnlineStatusMonitor'
 import { openTestBook } from '@/reader/narration/openTestBook'
+import { buildHighlightFromRawData } from '@/reader/opening/OpenParameterModels'
 import { BookScrollEvents } from '@/reader/publication/BookScrollEvents'
 import type { ScrollEvent } from '@/reader/publication/facade/PublicationState'
-import { buildHighlightFromRawData } from '@/reader/publication/OpenParameterModels'
 import BookScroll from '@/reader/view/scroll/BookScroll.vue'
+import type { Interference } from '../../../../sample/server/testing/Interference'
+import type { TestServer } from '../../../../sample/server/testing/testServer'
 
 const page = document.documentElement
 let store: RunningStore

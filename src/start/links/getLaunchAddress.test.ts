@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { getLaunchAddress } from '@/start/getLaunchAddress'
+import { getLaunchAddress } from '@/start/links/getLaunchAddress'
 
 const hostPage = 'file:///android_asset/www/index.html'
 

@@ -3,8 +3,8 @@ import { RouteNames } from '@/core/constants/navigation/RouteNames'
 import { getLogger } from '@/core/logging/Logger'
 import type { AppStore } from '@/core/store'
 import { PromiseUtils } from '@/core/utilities/PromiseUtils'
+import { navigateToReader, type ReaderRequest } from '@/reader/opening/readerNavigation'
 import { keepPlaceOnRotate } from '@/reader/view/page/keepPlaceOnRotate'
-import { navigateToReader, type ReaderRequest } from '@/reader/view/page/readerNavigation'
 
 export interface PublicationRequest extends ReaderRequest {
   /** Load the shown publication anew. */

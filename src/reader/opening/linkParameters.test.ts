@@ -1,7 +1,7 @@
 import { afterEach, expect, test } from 'vitest'
 import { createMemoryHistory, createRouter } from 'vue-router'
 import { CookieUtils } from '@/core/storage/CookieUtils'
-import { takeCourse, takeLinkedPlace } from '@/reader/view/page/linkParameters'
+import { takeCourse, takeLinkedPlace } from '@/reader/opening/linkParameters'
 
 async function openRoute(query: string) {
   const routes = [{ path: '/:slug?/', name: 'slug', component: { template: '<i />' } }]

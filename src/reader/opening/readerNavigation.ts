@@ -1,6 +1,6 @@
 import type { RouteLocationNormalized, Router } from 'vue-router'
 import { RouteNames } from '@/core/constants/navigation/RouteNames'
-import type { RawOpenParameters } from '@/reader/publication/OpenParameterStore'
+import type { RawOpenParameters } from '@/reader/opening/OpenParameterStore'
 
 /** What a caller opens the reader with, and a mark that an incoming link leaves for the route before it. */
 export interface ReaderRequest extends RawOpenParameters {

@@ -1,7 +1,7 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { AssetsManager } from '@/assets/AssetsManager'
 import { createTestStore } from '@/core/createTestStore'
-import { PublicationErrorHandlingLogicService } from '@/reader/view/page/PublicationErrorHandlingLogicService'
+import { PublicationErrorHandlingLogicService } from '@/reader/opening/PublicationErrorHandlingLogicService'
 
 type View = Awaited<ReturnType<typeof AssetsManager.getPublicationTrackingItemView>>
 

@@ -6,9 +6,9 @@ import { getLogger } from '@/core/logging/Logger'
 import type { PageDataStep } from '@/core/PageDataStep'
 import type { AppStore, ReadStore } from '@/core/store'
 import type { PublicationMeta } from '@/library/records/PublicationMeta'
-import type { OpenError } from '@/reader/view/page/OpenError'
-import { prepareReaderOpen } from '@/reader/view/page/openReader'
-import { takeOpenParameters, type ReaderRequest } from '@/reader/view/page/readerNavigation'
+import type { OpenError } from '@/reader/opening/OpenError'
+import { prepareReaderOpen } from '@/reader/opening/openReader'
+import { takeOpenParameters, type ReaderRequest } from '@/reader/opening/readerNavigation'
 
 type HeadInfo = ReadStore['getters']['ContextStore/getBookPageEmptyHeadInfo']
 

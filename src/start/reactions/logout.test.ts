@@ -1,10 +1,10 @@
 import { expect, test, vi } from 'vitest'
 import { createMemoryHistory, createRouter } from 'vue-router'
-import { testServer } from '../../sample/server/testing/testServer'
 import { setRunningStore } from '@/core/runningStore'
 import { createAppStore } from '@/core/store'
-import { createAppService } from '@/start/AppService'
+import { createAppService } from '@/start/stages/AppService'
 import { stores } from '@/start/stores'
+import { testServer } from '../../../sample/server/testing/testServer'
 
 const server = testServer()
 const page = { template: '<i />' }

@@ -1,17 +1,17 @@
 import { expect, test } from 'vitest'
-import { testServer } from '../../../../sample/server/testing/testServer'
-import { AssetsManager } from '@/assets/AssetsManager'
 import { AssessmentStore } from '@/assessment/AssessmentStore'
+import { AssetsManager } from '@/assets/AssetsManager'
 import { CompilationsStore } from '@/compilations/CompilationsStore'
 import { AssetStrategy } from '@/core/constants/files/AssetStrategy'
 import { createTestStore } from '@/core/createTestStore'
 import { BookRecord } from '@/library/records/BookRecord'
 import { ProgressStore } from '@/progress/ProgressStore'
 import { PlaybackStore } from '@/reader/narration/PlaybackStore'
+import { OpenParameterStore } from '@/reader/opening/OpenParameterStore'
+import { prepareReaderOpen } from '@/reader/opening/openReader'
 import { BookStore } from '@/reader/publication/BookStore'
-import { OpenParameterStore } from '@/reader/publication/OpenParameterStore'
 import { PublicationStore } from '@/reader/publication/PublicationStore'
-import { prepareReaderOpen } from '@/reader/view/page/openReader'
+import { testServer } from '../../../sample/server/testing/testServer'
 
 test('a book that opens again is read as it was published last', async () => {
   const server = testServer()

@@ -1,6 +1,6 @@
 import { expect, onTestFinished, test } from 'vitest'
 import { createRouter, createWebHashHistory } from 'vue-router'
-import { keepAskedAddress } from '@/start/keepAskedAddress'
+import { keepAskedAddress } from '@/start/links/keepAskedAddress'
 
 test('an address that is asked for during the start is opened after it', async () => {
   onTestFinished(() => history.replaceState(null, '', location.pathname + location.search))

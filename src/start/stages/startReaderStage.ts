@@ -2,7 +2,7 @@ import { getLogger } from '@/core/logging/Logger'
 import type { AppStore } from '@/core/store'
 import { UserService } from '@/session/UserService'
 import { fillRecentItems } from '@/start/reactions/followUserDocuments'
-import { refreshAssessmentHistory } from '@/start/refreshAssessmentHistory'
+import { refreshAssessmentHistory } from '@/start/stages/refreshAssessmentHistory'
 
 const logger = getLogger('AppService')
 

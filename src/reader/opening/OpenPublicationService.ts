@@ -4,7 +4,7 @@ import { RouteNames } from '@/core/constants/navigation/RouteNames'
 import { PublicationStatuses } from '@/core/constants/publications/PublicationStatuses'
 import { getLogger } from '@/core/logging/Logger'
 import type { AppStore } from '@/core/store'
-import { navigateToReader, type ReaderRequest } from '@/reader/view/page/readerNavigation'
+import { navigateToReader, type ReaderRequest } from '@/reader/opening/readerNavigation'
 
 const logger = getLogger('OpenPublicationService')
 

@@ -1,7 +1,6 @@
 import type { Router } from 'vue-router'
 import { ApplicationCacheStore } from '@/assets/ApplicationCacheStore'
 import { AssetsManager } from '@/assets/AssetsManager'
-import { ShortenerService } from '@/data/ShortenerService'
 import { setPublicationOpener } from '@/controls/popups/publicationOpener'
 import type { Context } from '@/core/configuration/Context'
 import { MessageBuffer } from '@/core/logging/MessageBuffer'
@@ -12,10 +11,11 @@ import { HttpClient } from '@/data/HttpClient'
 import { MessageBufferService } from '@/data/MessageBufferService'
 import { RequestService } from '@/data/RequestService'
 import { RestClient } from '@/data/RestClient'
+import { ShortenerService } from '@/data/ShortenerService'
 import { LibraryStoreService } from '@/library/loading/LibraryStoreService'
 import { GoogleAnalyticsUtils } from '@/platform/analytics/GoogleAnalyticsUtils'
 import { FeatureDetectorService } from '@/platform/FeatureDetectorService'
-import { OpenPublicationService } from '@/reader/view/OpenPublicationService'
+import { OpenPublicationService } from '@/reader/opening/OpenPublicationService'
 import { UserService } from '@/session/UserService'
 import { followFirstDocuments } from '@/start/reactions/followUserDocuments'
 
@@ -48,7 +48,7 @@ export async function startServices(store: AppStore, router: Router, context: Co
   startSettings(context)
   void OpenPublicationService.init(context, router)
   setPublicationOpener(async (request) => {
-    const reader = await import('@/reader/view/page/PublicationNavigateLogicService')
+    const reader = await import('@/reader/opening/PublicationNavigateLogicService')
     await reader.PublicationNavigateLogicService.openPublication(store, router, request)
   })
   await LibraryStoreService.init(context)

@@ -3,7 +3,7 @@ import { createMemoryHistory, createRouter } from 'vue-router'
 import { createTestStore } from '@/core/createTestStore'
 import type { PageDataStep } from '@/core/PageDataStep'
 import { PromiseUtils } from '@/core/utilities/PromiseUtils'
-import { getPageKey, preparePages } from '@/start/preparePages'
+import { getPageKey, preparePages } from '@/start/middleware/preparePages'
 
 test('whoever comes back before the next book has opened gets his own built anew', async () => {
   const asked: unknown[] = []

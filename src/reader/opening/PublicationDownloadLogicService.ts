@@ -3,7 +3,7 @@ import { AppModes } from '@/core/constants/application/AppModes'
 import { PublicationTypes } from '@/core/constants/publications/PublicationTypes'
 import { getLogger } from '@/core/logging/Logger'
 import type { AppStore } from '@/core/store'
-import { PublicationNavigateLogicService } from '@/reader/view/page/PublicationNavigateLogicService'
+import { PublicationNavigateLogicService } from '@/reader/opening/PublicationNavigateLogicService'
 
 const logger = getLogger('PublicationDownloadLogicService')
 

@@ -4,10 +4,10 @@ import { CookieQueryParamsService } from '@/core/CookieQueryParamsService'
 import { getLogger } from '@/core/logging/Logger'
 import type { AppStore, RunningStore } from '@/core/store'
 import { createContext } from '@/start/context/createContext'
-import { handOverSession } from '@/start/handOverSession'
-import { prepareApplication } from '@/start/prepareApplication'
-import { startReaderStage } from '@/start/startReaderStage'
-import { startServices } from '@/start/startServices'
+import { handOverSession } from '@/start/stages/handOverSession'
+import { prepareApplication } from '@/start/stages/prepareApplication'
+import { startReaderStage } from '@/start/stages/startReaderStage'
+import { startServices } from '@/start/stages/startServices'
 
 const START_LIMIT = 60_000
 

@@ -3,7 +3,7 @@ import type { Router } from 'vue-router'
 import { CookieQueryParamsService, type LinkParameters } from '@/core/CookieQueryParamsService'
 import { safeLink } from '@/core/SafeMarkup'
 import { decodeUrlText } from '@/core/utilities/decodeUrlText'
-import type { RawOpenParameters } from '@/reader/publication/OpenParameterStore'
+import type { RawOpenParameters } from '@/reader/opening/OpenParameterStore'
 import { ParagraphLocator } from '@/reader/text/LocatorModel'
 
 /** A link's parameters count once. */

@@ -2,10 +2,10 @@ import { expect, test, vi } from 'vitest'
 import { watch } from 'vue'
 import { createMemoryHistory, createRouter } from 'vue-router'
 import { createTestStore } from '@/core/createTestStore'
-import { createOpenParameters } from '@/reader/publication/PublicationOpenParameters'
-import { OpenParameterStore } from '@/reader/publication/OpenParameterStore'
+import { OpenParameterStore } from '@/reader/opening/OpenParameterStore'
+import { PublicationNavigateLogicService } from '@/reader/opening/PublicationNavigateLogicService'
+import { createOpenParameters } from '@/reader/opening/PublicationOpenParameters'
 import { PublicationStore } from '@/reader/publication/PublicationStore'
-import { PublicationNavigateLogicService } from '@/reader/view/page/PublicationNavigateLogicService'
 
 const { openPublication } = PublicationNavigateLogicService
 

@@ -6,8 +6,8 @@ import { PopupNames } from '@/core/constants/navigation/PopupNames'
 import { RouteNames } from '@/core/constants/navigation/RouteNames'
 import { getLogger } from '@/core/logging/Logger'
 import type { AppStore } from '@/core/store'
+import type { OpenError } from '@/reader/opening/OpenError'
 import { BookScrollEvents } from '@/reader/publication/BookScrollEvents'
-import type { OpenError } from '@/reader/view/page/OpenError'
 
 const logger = getLogger('PublicationErrorHandlingLogicService')
 

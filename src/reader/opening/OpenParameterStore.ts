@@ -5,17 +5,17 @@ import { getLogger } from '@/core/logging/Logger'
 import { UnifiedSettingService } from '@/core/settings/UnifiedSettingService'
 import type { ActionStore, ReadStore } from '@/core/store'
 import { LocalizationService } from '@/i18n/LocalizationService'
-import { findOpeningPlace, type OpeningPlace } from '@/reader/publication/findOpeningPlace'
+import { findOpeningPlace, type OpeningPlace } from '@/reader/opening/findOpeningPlace'
 import {
   buildEmptyHighlight,
   buildHighlightFromRawData,
   type RawHighlight,
-} from '@/reader/publication/OpenParameterModels'
+} from '@/reader/opening/OpenParameterModels'
 import {
   createOpenParameters,
   type ParagraphRange,
   type PublicationOpenParameters,
-} from '@/reader/publication/PublicationOpenParameters'
+} from '@/reader/opening/PublicationOpenParameters'
 import { type StoredHighlight, TextHighlight } from '@/reader/publication/TextHighlight'
 
 /** What the callers know when they open a publication. */

@@ -2,9 +2,9 @@ import { AssetsManager } from '@/assets/AssetsManager'
 import { ErrorTypes } from '@/core/constants/application/ErrorTypes'
 import { PublicationTypes } from '@/core/constants/publications/PublicationTypes'
 import type { AppStore } from '@/core/store'
-import type { RawOpenParameters } from '@/reader/publication/OpenParameterStore'
-import type { PublicationOpenParameters } from '@/reader/publication/PublicationOpenParameters'
-import type { OpenError } from '@/reader/view/page/OpenError'
+import type { OpenError } from '@/reader/opening/OpenError'
+import type { RawOpenParameters } from '@/reader/opening/OpenParameterStore'
+import type { PublicationOpenParameters } from '@/reader/opening/PublicationOpenParameters'
 
 /** Leaves nothing of the publication that was open before. */
 export async function resetReaderStores(store: AppStore): Promise<void> {

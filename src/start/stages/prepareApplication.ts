@@ -8,14 +8,14 @@ import type { AppStore, RunningStore } from '@/core/store'
 import { PromiseUtils } from '@/core/utilities/PromiseUtils'
 import { OnlineStatusMonitor } from '@/platform/OnlineStatusMonitor'
 import { phoneShell } from '@/platform/shells/phoneShell'
-import { checkSession } from '@/start/checkSession'
 import { followPhone } from '@/start/device/followPhone'
 import { openLandingLink } from '@/start/links/openLandingLink'
 import { followStoreActions } from '@/start/reactions/followStoreActions'
 import { followUserDocuments } from '@/start/reactions/followUserDocuments'
-import { reportStartErrors } from '@/start/reportStartErrors'
 import type { offerSignIns } from '@/start/signIn/offerSignIns'
-import { startAgentUser } from '@/start/startAgentUser'
+import { checkSession } from '@/start/stages/checkSession'
+import { reportStartErrors } from '@/start/stages/reportStartErrors'
+import { startAgentUser } from '@/start/stages/startAgentUser'
 
 /** In ms. After it the page shows what the device has, and the session comes behind it. */
 const SESSION_PATIENCE = 5000

@@ -2,7 +2,7 @@ import { expect, test, vi } from 'vitest'
 import { ref } from 'vue'
 import { createTestStore } from '@/core/createTestStore'
 import { createTestResponse } from '@/data/createTestResponse'
-import { checkSession } from '@/start/checkSession'
+import { checkSession } from '@/start/stages/checkSession'
 
 test.each([
   { who: 'a guest keeps his page', isLoggedIn: false },

@@ -1,0 +1,54 @@
+export interface AuthorEntry {
+  name: string
+  slug?: string
+}
+
+/** A heading in a publication's table of contents. */
+export interface TocEntry {
+  id: string
+  text: string
+  /** From 1 on. */
+  indentation?: number
+  itemNumber?: string
+}
+
+/** What a book's "meta.json" holds. */
+export interface BookMetaFile {
+  fileName: string
+  originalFileName?: string
+  slug?: string
+  name?: string
+  author?: string | string[]
+  authorList?: AuthorEntry[]
+  author_list?: AuthorEntry[]
+  authors?: unknown
+  toc?: TocEntry[]
+  wordsCount?: number
+  weight?: number
+  totalCharacters?: number
+  description?: string
+  shortDescription?: string
+  genres?: string[]
+  /** In ms. */
+  readingTime?: number
+  collection?: string
+  religion?: string
+  category?: string
+  language?: string
+  coverFile?: string
+  level?: string
+  publish?: { version?: { value?: string } }
+  yrnId?: string
+  cover?: Record<string, string>
+  difficulty?: number
+  bookVocabularyLevel?: number | string
+  paragraphsNumber?: number
+  audio?: boolean
+  date?: string | number
+  mediaSize?: number
+  version?: string
+  wordsPerMinute?: number
+  trimmed_silence?: boolean
+  /** Set on a meta that was made from the server's database and not from the publication's files. */
+  isServer?: boolean
+}
