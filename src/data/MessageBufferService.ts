@@ -1,6 +1,7 @@
 import { debounce } from 'es-toolkit'
 import { bufferLimits } from '@/core/logging/bufferLimits'
 import type { Message } from '@/core/logging/Message'
+import { createQueue } from '@/core/utilities/createQueue'
 import { HttpClient } from '@/data/HttpClient'
 
 const FULL_BATCH = 100
@@ -13,7 +14,7 @@ let runId = ''
 let buffer: Message[] = []
 /** Those of the buffer that the ordinary send carries. */
 const inFlight = new Set<Message>()
-let lastSend = Promise.resolve()
+const inTurn = createQueue()
 let retry: ReturnType<typeof setTimeout> | undefined
 
 /** By identity: another send may have taken some of them out meanwhile. */
@@ -43,7 +44,7 @@ async function sendBuffer(): Promise<void> {
 
 function flush(): void {
   clearTimeout(retry)
-  lastSend = lastSend.then(sendBuffer)
+  void inTurn(sendBuffer)
 }
 
 const flushAfterMessage = debounce(flush, PAUSE_AFTER_MESSAGE)

@@ -1,4 +1,5 @@
 import { store } from '@/core/runningStore'
+import { createQueue } from '@/core/utilities/createQueue'
 import { agentService } from '@/data/agent/agentService'
 import { OnlineStatusMonitor } from '@/platform/OnlineStatusMonitor'
 
@@ -40,7 +41,7 @@ const ignore = (): void => undefined
 class KeySaver<T> {
   private isLoaded = false
   private unsaved?: { set: T }
-  private running: Promise<unknown> = Promise.resolve()
+  private readonly inTurn = createQueue()
   private next?: Promise<void>
   private retryTimer?: ReturnType<typeof setTimeout>
 
@@ -62,7 +63,7 @@ class KeySaver<T> {
 
   /** Whether nothing is left unsaved, after one more try. */
   async settle(): Promise<boolean> {
-    await (this.unsaved ? this.send() : this.running).catch(ignore)
+    await (this.unsaved ? this.send() : this.inTurn(ignore)).catch(ignore)
     return this.unsaved === undefined
   }
 
@@ -74,12 +75,6 @@ class KeySaver<T> {
   isOwn(): boolean {
     this.owner ||= agentService.getOwner()
     return this.owner === agentService.getOwner()
-  }
-
-  private inTurn<R>(task: () => Promise<R>): Promise<R> {
-    const turn = this.running.catch(ignore).then(task)
-    this.running = turn
-    return turn
   }
 
   private checkOwner(): void {

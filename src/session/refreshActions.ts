@@ -1,4 +1,5 @@
 import { AppConstants } from '@/core/constants/AppConstants'
+import { repeatEvery } from '@/core/utilities/repeatEvery'
 import type { UserActionStore } from '@/session/UserState'
 
 /** The actions of `UserStore` that keep its user up to date. */
@@ -9,13 +10,11 @@ export const refreshActions = {
     if (!isFake && !store.getters['UserStore/isLoggedIn']) return
     if (!isFake) await store.dispatch('UserStore/actualizeUser')
     await store.dispatch('UserStore/stopActualizeUser')
-    const arm = (): void =>
-      store.commit('UserStore/setIntervalId', setTimeout(refresh, AppConstants.UPDATE_USER_INTERVAL))
-    const refresh = (): void => {
-      void store.dispatch('UserStore/actualizeUser')
-      arm()
-    }
-    arm()
+    repeatEvery(
+      AppConstants.UPDATE_USER_INTERVAL,
+      () => void store.dispatch('UserStore/actualizeUser'),
+      (timer) => store.commit('UserStore/setIntervalId', timer),
+    )
   },
   async stopActualizeUser(store: UserActionStore): Promise<void> {
     if (store.state.intervalId) clearTimeout(store.state.intervalId)

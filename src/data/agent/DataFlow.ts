@@ -1,5 +1,6 @@
 import { getLogger } from '@/core/logging/Logger'
 import type { StoredDocument } from '@/core/StoredDocument'
+import { createQueue } from '@/core/utilities/createQueue'
 import type { AgentConfig } from '@/data/agent/agentConfigBuilder'
 import type { AgentDatabase } from '@/data/agent/AgentDatabase'
 import { agentEvents } from '@/data/agent/agentEvents'
@@ -168,18 +169,18 @@ export class DataFlow {
     const replication: Replication = database.pouch.sync<StoredDocument>(openRemote(), { live })
     this.replication = replication
     replication.on('denied', (denied) => logger.warn('denied', this.name, describeFailure(denied)))
-    let arrivals = Promise.resolve()
+    const inTurn = createQueue()
     // The replication is itself a promise; waiting for it twice would wait for its end only.
     const record = await new Promise<SyncRecord>((resolve, reject) => {
       replication.on('complete', resolve)
       replication.on('error', reject)
       replication.on('change', (change) => {
         if (change.direction === 'push') agentEvents.trigger('update_sent', change.change, this.name)
-        else (arrivals = arrivals.then(() => this.receive(change))).catch(reject)
+        else inTurn(() => this.receive(change)).catch(reject)
         if (!change.change.ok) logger.warn(`[${this.environment.id}] Sync ${change.direction} error occurred`)
       })
     })
-    await arrivals
+    await inTurn(() => undefined)
     return record
   }
 

@@ -26,7 +26,7 @@ export interface LibraryState {
   clintSideInited: boolean
   library: Library
   filteredCategories: string[]
-  intervalId: number | null
+  intervalId: ReturnType<typeof setTimeout> | null
   managePublicationsInitStates: Partial<Record<ManagePublicationsState, boolean>>
   compilationCoversList: CompilationCover[]
   /** In the server's order. */

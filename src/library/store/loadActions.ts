@@ -8,6 +8,7 @@ import {
 import { getLogger } from '@/core/logging/Logger'
 import type { ActionStore } from '@/core/store'
 import { PromiseUtils } from '@/core/utilities/PromiseUtils'
+import { repeatEvery } from '@/core/utilities/repeatEvery'
 import { LocalizationService } from '@/i18n/LocalizationService'
 import { assembleCatalogues } from '@/library/catalogue/assembleCatalogues'
 import { getViewModeTypes } from '@/library/catalogue/getViewModeTypes'
@@ -166,16 +167,11 @@ export const loadActions = {
   async startActualizeStores(store: Store): Promise<void> {
     await store.dispatch('LibraryStore/actualizeStores')
     await store.dispatch('LibraryStore/stopActualizeStores')
-    const refresh = (): void => {
-      void store.dispatch('LibraryStore/actualizeStores')
-      arm()
-    }
-    const arm = (): void =>
-      store.commit(
-        'LibraryStore/setIntervalId',
-        window.setTimeout(refresh, AppConstants.UPDATE_LIBRARY_INTERVAL),
-      )
-    arm()
+    repeatEvery(
+      AppConstants.UPDATE_LIBRARY_INTERVAL,
+      () => void store.dispatch('LibraryStore/actualizeStores'),
+      (timer) => store.commit('LibraryStore/setIntervalId', timer),
+    )
   },
 
   async stopActualizeStores(store: Store): Promise<void> {

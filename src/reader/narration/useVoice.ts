@@ -1,5 +1,6 @@
 import { onScopeDispose, type Ref, watch } from 'vue'
 import { useAppStore } from '@/core/store'
+import { trackRequests } from '@/core/utilities/trackRequests'
 import { Utils } from '@/core/utilities/Utils'
 import type { AudioLink } from '@/reader/narration/AudioLink'
 import type AudioWrapper from '@/reader/narration/AudioWrapper.vue'
@@ -61,15 +62,14 @@ export function useVoice(
   let spoken: (Passage & { sound: Sound }) | undefined
   let stopFollowing = () => {}
   let stopAwaiting = () => {}
-  let newestRequest = {}
+  const beginRequest = trackRequests()
 
   function silence(): () => boolean {
     stopFollowing()
     stopAwaiting()
     spoken?.sound.pause()
     spoken = undefined
-    const request = (newestRequest = {})
-    return () => newestRequest === request
+    return beginRequest()
   }
 
   function follow(sound: Sound, start: number): void {
