@@ -1,3 +1,4 @@
+import '@/compilations/confirmRemovals'
 import type { ActionStore } from '@/core/store'
 import { createBookItemPosition } from '@/library/records/createBookItemPosition'
 import type { CompilationMeta } from '@/library/records/PublicationMeta'

@@ -1,3 +1,4 @@
+import '@/materials/confirmDeletions'
 import { accessFields } from '@/core/accessFields'
 import type { AppMode } from '@/core/constants/application/AppModes'
 import { getLogger } from '@/core/logging/Logger'

@@ -1,19 +1,16 @@
-import { CompilationItemTypes } from '@/core/constants/materials/CompilationItemTypes'
-import { MaterialTypes } from '@/core/constants/materials/MaterialTypes'
 import { getLogger } from '@/core/logging/Logger'
-import type { ActionPayload, AppStore } from '@/core/store'
+import type { AppStore } from '@/core/store'
 
-interface Deletions {
-  [MaterialTypes.ESSAY_TASK]: ActionPayload<'MaterialsStore/deleteEssayTask'>['essay']
-  [MaterialTypes.QUIZ]: ActionPayload<'MaterialsStore/deleteQuiz'>['quizToDelete']
-  [MaterialTypes.FLASHCARD]: ActionPayload<'MaterialsStore/deleteFlashcard'>['flashcardToDelete']
-  [CompilationItemTypes.SELECTION]: ActionPayload<'CompilationsStore/removeSelection'>
-  [CompilationItemTypes.SECTION]: ActionPayload<'CompilationsStore/removeSelection'>
-}
+/** What can be confirmed, by the type of the task. Each room adds its own, and registers what then happens. */
+// eslint-disable-next-line @typescript-eslint/no-empty-object-type
+export interface ConfirmTasks {}
+
+type TaskType = keyof ConfirmTasks
+type TaskHandlers = { [Type in TaskType]?: (store: AppStore, data: ConfirmTasks[Type]) => Promise<void> }
 
 /** What the confirmation popup asks about; without a type it only asks. */
 export type ConfirmTask =
-  | { [Type in keyof Deletions]: { type: Type; data: Deletions[Type] } }[keyof Deletions]
+  | { [Type in TaskType]: { type: Type; data: ConfirmTasks[Type] } }[TaskType]
   | { type?: undefined; data?: undefined }
 
 export type ConfirmContext = {
@@ -30,26 +27,15 @@ declare module '@/controls/popups/PopupContexts' {
 }
 
 const logger = getLogger('appPopupMixin')
+const handlers = new Map<string | undefined, (store: AppStore, data: never) => Promise<void>>()
+
+export function registerConfirmTasks(tasks: TaskHandlers): void {
+  Object.entries(tasks).forEach(([type, handle]) => handlers.set(type, handle))
+}
 
 /** Does what the user has just confirmed; nobody waits for it. */
 export function processConfirm(store: AppStore, { type, data }: ConfirmTask): void {
-  switch (type) {
-    case MaterialTypes.ESSAY_TASK:
-      void store.dispatch('MaterialsStore/deleteEssayTask', { essay: data })
-      break
-    case MaterialTypes.QUIZ:
-      void store.dispatch('MaterialsStore/deleteQuiz', { quizToDelete: data })
-      break
-    case MaterialTypes.FLASHCARD:
-      void store.dispatch('MaterialsStore/deleteFlashcard', { flashcardToDelete: data })
-      break
-    case CompilationItemTypes.SELECTION:
-    case CompilationItemTypes.SECTION: {
-      const { compilationId, paraId } = data
-      void store.dispatch('CompilationsStore/removeSelection', { compilationId, paraId })
-      break
-    }
-    default:
-      logger.warn(`Unsupported confirmHandler task type: ${type}`)
-  }
+  const handle = handlers.get(type)
+  if (handle) void handle(store, data as never)
+  else logger.warn(`Unsupported confirmHandler task type: ${type}`)
 }

@@ -30,24 +30,69 @@ export const dispatchToTypeStore = <K extends keyof TypeStoreActions>(
     ReturnType<TypeStoreActions[K]>
   >
 
-const getter =
-  <K extends keyof TypeStoreGetters>(key: K) =>
-  ({ storeName }: PublicationState, store: ReadStore): TypeStoreGetters[K] =>
-    getFromTypeStore(store, storeName, key)
+type ForwardedGetters<K extends keyof TypeStoreGetters> = {
+  [Key in K]: (state: PublicationState, store: ReadStore) => TypeStoreGetters[Key]
+}
+type ForwardedActions<K extends keyof TypeStoreActions> = {
+  [Key in K]: (
+    store: Store,
+    payload: Parameters<TypeStoreActions[Key]>[0],
+  ) => Promise<ReturnType<TypeStoreActions[Key]>>
+}
 
-const action =
-  <K extends keyof TypeStoreActions>(key: K) =>
-  (store: Store, payload: Parameters<TypeStoreActions[K]>[0]): Promise<ReturnType<TypeStoreActions[K]>> =>
-    dispatchToTypeStore(store, store.state.storeName, key, payload)
+const forwardGetters = <K extends keyof TypeStoreGetters>(...keys: K[]): ForwardedGetters<K> =>
+  Object.fromEntries(
+    keys.map((key) => [
+      key,
+      ({ storeName }: PublicationState, store: ReadStore) => getFromTypeStore(store, storeName, key),
+    ]),
+  ) as ForwardedGetters<K>
+
+const forwardActions = <K extends keyof TypeStoreActions>(...keys: K[]): ForwardedActions<K> =>
+  Object.fromEntries(
+    keys.map((key) => [
+      key,
+      (store: Store, payload: Parameters<TypeStoreActions[K]>[0]) =>
+        dispatchToTypeStore(store, store.state.storeName, key, payload),
+    ]),
+  ) as ForwardedActions<K>
 
 export const forwardedGetters = {
-  getMeta: getter('getMeta'),
-  getMetaView: getter('getMetaView'),
-  getBookInfoView: getter('getBookInfoView'),
-  getBookLanguage: getter('getBookLanguage'),
-  isCollectionOpen: getter('isCollectionOpen'),
-  getBookItemPosition: getter('getBookItemPosition'),
-  createCoverPath: getter('createCoverPath'),
+  ...forwardGetters(
+    'getMeta',
+    'getMetaView',
+    'getBookInfoView',
+    'getBookLanguage',
+    'isCollectionOpen',
+    'getBookItemPosition',
+    'createCoverPath',
+
+    'getParagraphItems',
+    'getParagraphsSummary',
+    'getTotalParagraphItems',
+    'contentLength',
+    'isContentReady',
+    'isPublicationHasRtl',
+    'isCompactData',
+    'getFirstContentParagraph',
+    'getLastContentParagraph',
+    'getParaIdByIndex',
+    'getNextParaId',
+    'getParaIdFromStartToEnd',
+    'getMiddleParaIdNum',
+    'getBookIdByParaId',
+
+    'isElementVoiced',
+    'getNextVoicedParaId',
+    'getFirstAudioParagraph',
+    'getParagraphAlignment',
+    'getAudioLinks',
+    'getAudioParaId',
+    'getPauseMsByParaId',
+    'hasPauseMap',
+    'isAudioReady',
+    'getExcludeInitProps',
+  ),
   getPublicationStyleClassName:
     ({ storeName }: PublicationState, store: ReadStore) =>
     (publicationId: string): string[] =>
@@ -56,35 +101,18 @@ export const forwardedGetters = {
         storeName,
         'getPublicationStyleClassName',
       )(publicationId, store.getters['ContextStore/brand']),
-
-  getParagraphItems: getter('getParagraphItems'),
-  getParagraphsSummary: getter('getParagraphsSummary'),
-  getTotalParagraphItems: getter('getTotalParagraphItems'),
-  contentLength: getter('contentLength'),
-  isContentReady: getter('isContentReady'),
-  isPublicationHasRtl: getter('isPublicationHasRtl'),
-  isCompactData: getter('isCompactData'),
-  getFirstContentParagraph: getter('getFirstContentParagraph'),
-  getLastContentParagraph: getter('getLastContentParagraph'),
-  getParaIdByIndex: getter('getParaIdByIndex'),
-  getNextParaId: getter('getNextParaId'),
-  getParaIdFromStartToEnd: getter('getParaIdFromStartToEnd'),
-  getMiddleParaIdNum: getter('getMiddleParaIdNum'),
-  getBookIdByParaId: getter('getBookIdByParaId'),
-
-  isElementVoiced: getter('isElementVoiced'),
-  getNextVoicedParaId: getter('getNextVoicedParaId'),
-  getFirstAudioParagraph: getter('getFirstAudioParagraph'),
-  getParagraphAlignment: getter('getParagraphAlignment'),
-  getAudioLinks: getter('getAudioLinks'),
-  getAudioParaId: getter('getAudioParaId'),
-  getPauseMsByParaId: getter('getPauseMsByParaId'),
-  hasPauseMap: getter('hasPauseMap'),
-  isAudioReady: getter('isAudioReady'),
-  getExcludeInitProps: getter('getExcludeInitProps'),
 }
 
 export const forwardedActions = {
+  ...forwardActions(
+    'fetchBookSeo',
+    'saveMetaData',
+    'getContentByContentRequest',
+    'compactStore',
+    'initPublicationAudio',
+    'getBookAlignmentByContentRequest',
+    'getAudioSourceLink',
+  ),
   async readMeta(store: Store, publicationId: string): Promise<PublicationMeta | null> {
     try {
       return await dispatchToTypeStore(store, store.state.storeName, 'readMeta', publicationId)
@@ -94,16 +122,9 @@ export const forwardedActions = {
       })
     }
   },
-  fetchBookSeo: action('fetchBookSeo'),
-  saveMetaData: action('saveMetaData'),
   async initPublicationContent(store: Store, payload: { publicationId: string }): Promise<void> {
     // An update may have moved the words.
     store.commit('PublicationStore/cleanWordsStableOffsets')
     await dispatchToTypeStore(store, store.state.storeName, 'initPublicationContent', payload)
   },
-  getContentByContentRequest: action('getContentByContentRequest'),
-  compactStore: action('compactStore'),
-  initPublicationAudio: action('initPublicationAudio'),
-  getBookAlignmentByContentRequest: action('getBookAlignmentByContentRequest'),
-  getAudioSourceLink: action('getAudioSourceLink'),
 }

@@ -1,0 +1,17 @@
+import { registerConfirmTasks } from '@/controls/popups/confirmTasks'
+import { CompilationItemTypes } from '@/core/constants/materials/CompilationItemTypes'
+import type { ActionPayload, AppStore } from '@/core/store'
+
+type Removal = ActionPayload<'CompilationsStore/removeSelection'>
+
+declare module '@/controls/popups/confirmTasks' {
+  interface ConfirmTasks {
+    [CompilationItemTypes.SELECTION]: Removal
+    [CompilationItemTypes.SECTION]: Removal
+  }
+}
+
+const remove = (store: AppStore, { compilationId, paraId }: Removal): Promise<void> =>
+  store.dispatch('CompilationsStore/removeSelection', { compilationId, paraId })
+
+registerConfirmTasks({ [CompilationItemTypes.SELECTION]: remove, [CompilationItemTypes.SECTION]: remove })
