@@ -37,6 +37,9 @@ export const toolbarControls: Record<string, Component> = {
   OpenSearchControlMid: defineAsyncComponent(
     () => import('@/layouts/toolbar/controls/OpenSearchControlMid.vue'),
   ),
+  SearchInsideBookControl: defineAsyncComponent(
+    () => import('@/layouts/toolbar/controls/SearchInsideBookControl.vue'),
+  ),
   ToCompilationControl: defineAsyncComponent(() => import('@/controls/ToCompilationControl.vue')),
   ToCompilationIconControl: defineAsyncComponent(
     () => import('@/layouts/toolbar/controls/ToCompilationIconControl.vue'),

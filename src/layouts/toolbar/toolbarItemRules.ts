@@ -128,7 +128,6 @@ export const toolbarItemRules = {
     controlName: 'SearchInsideBookControl',
     isDestroyed: ({ appState, isPresentPublicationMounted, isCompilationOpen }) =>
       appState !== RouteNames.PRESENT_PUBLICATION || !isPresentPublicationMounted || isCompilationOpen,
-    page: RouteNames.SEARCH,
   },
   advancedSearch: {
     controlName: 'OpenSearchControl',

@@ -140,6 +140,7 @@ test('what would lead to a page or popup that is not there is left out', () => {
       'downloadApp',
       'toLibrary',
       'recentlyOpenedLabel',
+      'searchInsideBook',
     ],
   )
 })

@@ -7,7 +7,12 @@ import { AudioPlayerEvents } from '@/reader/narration/AudioPlayerEvents'
 import type { OpenError } from '@/reader/opening/OpenError'
 import { BookScrollEvents } from '@/reader/publication/BookScrollEvents'
 
-const createDisplayRules = () => ({ metaBlock: true, progressToolbar: true, readingArea: true })
+const createDisplayRules = () => ({
+  metaBlock: true,
+  progressToolbar: true,
+  readingArea: true,
+  searchNavigation: true,
+})
 
 type DisplayRule = keyof ReturnType<typeof createDisplayRules>
 
@@ -19,6 +24,7 @@ const messages: Partial<Record<string, string>> = {
   [AudioPlayerEvents.NETWORK_ERROR]: NETWORK_MESSAGE,
   [ErrorTypes.NETWORK_ERROR]: NETWORK_MESSAGE,
   readingAreaError: 'PresentPublication.error.readingArea',
+  searchNavigationError: 'PresentPublication.error.searchNavigation',
 }
 const networkErrors: string[] = [AudioPlayerEvents.NETWORK_ERROR, ErrorTypes.NETWORK_ERROR]
 const narrationErrors = [...networkErrors, AudioPlayerEvents.ERROR]
@@ -55,6 +61,7 @@ export function useComponentErrors(reportOpenError: (error: OpenError) => void) 
     }
     if (type === BookScrollEvents.METABLOCK_ERROR && isForGood(data)) hide('metaBlock')
     if (type === 'readingAreaError') hide('readingArea')
+    if (type === 'searchNavigationError') hide('searchNavigation')
     if (narrationErrors.includes(type)) {
       await store.dispatch('PlaybackStore/pause')
       store.commit('PlaybackStore/setCurrentParaId', null)

@@ -1,0 +1,26 @@
+import { expect, test, vi } from 'vitest'
+import { SearchOpenParametersBuilder } from '@/reader/search/SearchOpenParametersBuilder'
+
+const { buildOpenParameters } = SearchOpenParametersBuilder
+
+test('a hit opens a third of the window below its top, with the words as the book writes them', () => {
+  vi.stubGlobal('innerHeight', 800)
+  const hit = { publicationId: 'b1', slug: '', bookMeta: { locator: '12.5.20' } }
+  const query = { standAloneWords: [], stems: ['run'], quotes: ['old man'] }
+  expect(buildOpenParameters(hit, undefined, query, false)).toEqual({
+    slug: 'b1',
+    paragraphId: '12.5.20',
+    openOffset: -267,
+    reload: false,
+    highlight: { stems: [], quotes: ['old man'], selectionString: '12.5~12.20' },
+    searchNavigation: true,
+  })
+  vi.unstubAllGlobals()
+})
+
+test('a hit without a locator opens its paragraph and marks nothing', () => {
+  const hit = { publicationId: 'b1', slug: 'a-book', paraId: 'para_7' }
+  const parameters = buildOpenParameters(hit, undefined, null, true)
+  expect(parameters).toMatchObject({ slug: 'a-book', paragraphId: 'para_7' })
+  expect(parameters).not.toHaveProperty('highlight')
+})

@@ -1,0 +1,39 @@
+import { computed, watch, type ComputedRef } from 'vue'
+import { useAppStore } from '@/core/store'
+import type { SearchNavigationEvent } from '@/reader/search/SearchNavigationEvent'
+import { clearOpenHighlight } from '@/reader/view/following/clearOpenHighlight'
+
+/** When the bar of the search stands over the text, and what becomes of the marks. */
+export function useSearchBar(handleError: (type: string, data?: unknown) => unknown): {
+  isSearchShown: ComputedRef<boolean>
+  handleSearchEvent: (event: SearchNavigationEvent) => void
+} {
+  const store = useAppStore()
+  const { getters } = store
+  const isSearchShown = computed(
+    () =>
+      (getters['ContextStore/getIsFromSearchShown'] || getters['ContextStore/getIsBookSearchShown']) &&
+      getters['ContextStore/isOnline'] &&
+      !getters['PublicationStore/isCompilationOpen'],
+  )
+
+  function close(): void {
+    void store.dispatch('BookStore/resetSearchNavigation')
+    void clearOpenHighlight(store)
+    store.commit('ContextStore/setIsBookSearchShown', false)
+    store.commit('ContextStore/setIsFromSearchShown', false)
+  }
+
+  watch(isSearchShown, (isNowShown) => {
+    if (!isNowShown) close()
+  })
+
+  return {
+    isSearchShown,
+    handleSearchEvent(event) {
+      if (event.type === 'closeSearchNavBar') close()
+      if (event.type === 'textChanged' || event.type === 'noResultsInsideBook') void clearOpenHighlight(store)
+      if (event.type === 'searchNavigationError') void handleError(event.type, event.data)
+    },
+  }
+}

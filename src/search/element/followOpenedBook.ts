@@ -1,0 +1,42 @@
+import { nextTick, watch } from 'vue'
+import { getLogger } from '@/core/logging/Logger'
+import type { AppStore } from '@/core/store'
+import { trackRequests } from '@/core/utilities/trackRequests'
+import { isLongEnough } from '@/search/element/isLongEnough'
+import { type FoundInBook, requestSearch } from '@/search/element/requestSearch'
+
+const logger = getLogger('SearchElement')
+
+/** Keeps the passages of the opened book as its text is searched for. */
+export function followOpenedBook({ getters, commit }: AppStore): void {
+  const beginRequest = trackRequests()
+
+  async function find(): Promise<void> {
+    const isNewest = beginRequest()
+    // The bar that opens with a book may empty the text first.
+    await nextTick()
+    if (!isNewest()) return
+    commit('SwNavigationStore/setNavigation', { passages: [], query: null })
+    commit('SwSearchStore/setFoundNothing', false)
+    const publicationId = getters['SwContextStore/getOpenedPublicationId']
+    const text = getters['SwSearchStore/getSearchText']
+    if (!publicationId || !isLongEnough(text)) return
+    const language = getters['LibraryStore/getPublicationById'](publicationId)?.language ?? ''
+    try {
+      const { passages, query } = await requestSearch<FoundInBook>({ publicationId, language, text })
+      if (!isNewest()) return
+      commit('SwNavigationStore/setNavigation', { passages, query })
+      commit('SwSearchStore/setFoundNothing', !passages.length)
+    } catch (error) {
+      logger.warn(`The open book was not searched: ${error}`)
+    }
+  }
+
+  watch(
+    () => [getters['SwContextStore/getOpenedPublicationId'], getters['SwSearchStore/getSearchText']],
+    () => {
+      if (getters['SwSearchStore/getShouldTriggerInput']) void find()
+    },
+    { immediate: true },
+  )
+}

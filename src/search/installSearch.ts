@@ -1,0 +1,22 @@
+import type { App } from 'vue'
+import type { AppStore } from '@/core/store'
+
+const installations = new WeakMap<App, Promise<void>>()
+const installed = new WeakSet<App>()
+
+async function install(app: App, store: AppStore): Promise<void> {
+  const { searchElement } = await import('@/search/element/searchElement')
+  app.use(searchElement, store)
+  installed.add(app)
+  await store.dispatch('ContextStore/setSearchLoaded', true)
+}
+
+export const isSearchInstalled = (app?: App): boolean => Boolean(app && installed.has(app))
+
+/** Fetches the code of the search once; after a failure the next caller tries again. */
+export function installSearch(app: App, store: AppStore): Promise<void> {
+  const installation = installations.get(app) ?? install(app, store)
+  installations.set(app, installation)
+  installation.catch(() => installations.delete(app))
+  return installation
+}
