@@ -1,12 +1,13 @@
 import { accessFields } from '@/core/accessFields'
 import type { ActionStore } from '@/core/store'
+import type { StoredHashtag } from '@/data/documents/joinMaterials'
 import { laterThan } from '@/data/documents/laterThan'
 import {
   createNoteHashtagBuilder,
   type NoteHashtag,
   NoteHashtagMaterial,
 } from '@/materials/records/NoteHashtagMaterial'
-import { savedMaterials, type StoredHashtag } from '@/materials/saving/savedMaterials'
+import { savedMaterials } from '@/materials/saving/savedMaterials'
 
 interface State {
   /** All of the user, whatever the book; one for each name. */

@@ -2,6 +2,8 @@ import type { AgentDatabase } from '@/data/agent/AgentDatabase'
 import type { DocumentPlace } from '@/data/controllers/OfflineHandler'
 import { changeDocument } from '@/data/documents/changeDocument'
 import { documentIds } from '@/data/documents/documentIds'
+import { changeTime } from '@/data/documents/joinMaterials'
+import { laterThan } from '@/data/documents/laterThan'
 import { readDocument } from '@/data/documents/readDocument'
 import { storedList } from '@/data/documents/storedList'
 import type { BookmarksDocument, StoredMaterial } from '@/data/documents/UserDocuments'
@@ -15,7 +17,7 @@ interface BookmarkRequest {
 export const BookmarksController = {
   async get(userRW: AgentDatabase, bookId: string): Promise<StoredMaterial[]> {
     const document = await readDocument<BookmarksDocument>(userRW, documentIds.bookmarks(bookId))
-    return storedList(document, document?.bookmarks)
+    return storedList(document, document?.bookmarks).filter(({ isDeleted }) => !isDeleted)
   },
 
   async set({ bookId, materials }: BookmarkRequest, { userRW }: DocumentPlace): Promise<void> {
@@ -28,13 +30,16 @@ export const BookmarksController = {
     }))
   },
 
+  /** It is only marked: another device that has not heard of it would bring back one that is missing. */
   async deleteBookmark({ bookId, materials }: BookmarkRequest, { userRW }: DocumentPlace): Promise<void> {
     const { bookmarkId } = materials
     if (!bookmarkId) return
     await changeDocument<BookmarksDocument>(userRW, documentIds.bookmarks(bookId), (stored) => {
       const bookmarks = storedList(stored, stored?.bookmarks)
-      const index = bookmarks.findIndex(({ id }) => id === bookmarkId)
-      return index < 0 ? undefined : { bookmarks: bookmarks.toSpliced(index, 1) }
+      const bookmark = bookmarks.find(({ id, isDeleted }) => id === bookmarkId && !isDeleted)
+      if (!bookmark) return undefined
+      const deleted = { ...bookmark, isDeleted: true, modifiedAt: laterThan(changeTime(bookmark)) }
+      return { bookmarks: bookmarks.with(bookmarks.indexOf(bookmark), deleted) }
     })
   },
 }

@@ -2,6 +2,7 @@ import { getLogger } from '@/core/logging/Logger'
 import type { AgentDatabase, WriteResult } from '@/data/agent/AgentDatabase'
 import { changeDocument } from '@/data/documents/changeDocument'
 import { documentIds } from '@/data/documents/documentIds'
+import { joinMaterials } from '@/data/documents/joinMaterials'
 import { readOrCreate } from '@/data/documents/readOrCreate'
 import { storedList } from '@/data/documents/storedList'
 import { toWriteResult } from '@/data/documents/toWriteResult'
@@ -21,9 +22,13 @@ export const CategoriesController = {
     return storedList(document, document.values)
   },
 
+  /** Categories are removed by a mark: one that is missing here was made elsewhere meanwhile, and stays. */
   async set(userRW: AgentDatabase, values: StoredMaterial[], key?: string): Promise<WriteResult> {
     if (!key) throw new Error(`Couldn't set category without bookId: ${key}`)
-    const change = (): Partial<TagsDocument> => ({ type: 'tags', values })
+    const change = (stored?: TagsDocument): Partial<TagsDocument> => ({
+      type: 'tags',
+      values: joinMaterials(values, storedList(stored, stored?.values), false),
+    })
     return toWriteResult(await changeDocument<TagsDocument>(userRW, documentIds.tags(key), change))
   },
 }

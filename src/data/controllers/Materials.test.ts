@@ -37,7 +37,7 @@ test('an old list undoes neither the notes nor the changes of another device', a
   expect(materials.annotations).toEqual([changed, { id: 2 }, { id: 3 }])
 })
 
-test('a class has categories and notes of its own; categories and hashtags are replaced', async () => {
+test('a class has categories and notes of its own, and nothing leaves a list because another one lacks it', async () => {
   const place = openTestPlace()
   for (const id of [1, 2]) {
     expect(await update(place, { categories: [{ id }] }, 'c1')).toMatchObject({ ok: true, id: 'tags-c1' })
@@ -45,13 +45,16 @@ test('a class has categories and notes of its own; categories and hashtags are r
   }
   await update(place, { annotations: [{ id: 3 }] }, 'c1')
   const ofClass = await ContentProvider.init({ publicationId: 'b1', classId: 'c1' }, place)
-  const noteHashtags = [{ id: 2, name: '#2' }]
+  const noteHashtags = [
+    { id: 1, name: '#1' },
+    { id: 2, name: '#2' },
+  ]
   expect(ofClass).toEqual({
     content: [],
     details: {},
     materials: {
       annotations: [{ id: 3 }],
-      categories: [{ id: 2 }],
+      categories: [{ id: 1 }, { id: 2 }],
       bookmarks: [],
       noteHashtags,
       comments: [],

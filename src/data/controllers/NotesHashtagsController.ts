@@ -1,6 +1,7 @@
 import type { DocumentPlace } from '@/data/controllers/OfflineHandler'
 import { changeDocument } from '@/data/documents/changeDocument'
 import { documentIds } from '@/data/documents/documentIds'
+import { joinHashtags } from '@/data/documents/joinMaterials'
 import { laterThan } from '@/data/documents/laterThan'
 import { readDocument } from '@/data/documents/readDocument'
 import { storedList } from '@/data/documents/storedList'
@@ -15,10 +16,11 @@ export const NotesHashtagsController = {
     return storedList(document, document?.noteHashtags)
   },
 
+  /** One that is missing here was added elsewhere meanwhile, and stays. */
   async set(noteHashtags: Hashtags, { userRW, owner }: DocumentPlace): Promise<void> {
     await changeDocument<NoteHashtagsDocument>(userRW, documentIds.notehashtags(owner), (stored) => ({
       type: 'notehashtags',
-      noteHashtags,
+      noteHashtags: joinHashtags(noteHashtags, storedList(stored, stored?.noteHashtags), false),
       createdAt: stored?.createdAt ?? Date.now(),
       modifiedAt: laterThan(stored?.modifiedAt),
     }))

@@ -3,7 +3,7 @@ import { AppConstants } from '@/core/constants/AppConstants'
 import type { StoredDocument } from '@/core/StoredDocument'
 import { countActivityDay } from '@/data/documents/countActivityDay'
 import { joinKeys, joinLists, joinMaps, type EntryRule, type IsOtherLater } from '@/data/documents/joinLists'
-import { changeTime, joinMaterials } from '@/data/documents/joinMaterials'
+import { changeTime, joinHashtags, joinMaterials } from '@/data/documents/joinMaterials'
 import { getRecentId } from '@/data/documents/recentItems'
 import { UserAchievements } from '@/data/documents/UserAchievements'
 import type {
@@ -12,7 +12,6 @@ import type {
   FavouriteItem,
   LibraryProgressEntry,
   RecentItem,
-  StoredMaterial,
   StoredProgressRange,
   UserActivityDocument,
   UserSettingsDocument,
@@ -100,7 +99,7 @@ const entriesOf: Record<string, Record<string, FieldJoin>> = {
   tags: { values: materials },
   bookmarks: { bookmarks: materials },
   notehashtags: {
-    noteHashtags: listOf<StoredMaterial & { name: string }>(({ name }) => name, { time: changeTime }),
+    noteHashtags: (mine, other, isOtherLater) => joinHashtags(toList(mine), toList(other), isOtherLater),
   },
   RecentBook: {
     books: recentItems,

@@ -12,3 +12,12 @@ export const joinMaterials = (
   other: readonly StoredMaterial[],
   isOtherLater?: IsOtherLater,
 ): StoredMaterial[] => joinLists({ key: ({ id }) => id, time: changeTime }, mine, other, isOtherLater)
+
+export type StoredHashtag = StoredMaterial & { name: string }
+
+/** Hashtags are one when their names are. */
+export const joinHashtags = (
+  mine: readonly StoredHashtag[],
+  other: readonly StoredHashtag[],
+  isOtherLater?: IsOtherLater,
+): StoredHashtag[] => joinLists({ key: ({ name }) => name, time: changeTime }, mine, other, isOtherLater)

@@ -1,7 +1,6 @@
 import { store } from '@/core/runningStore'
 import type { Answer } from '@/data/Answer'
-import { joinLists } from '@/data/documents/joinLists'
-import { changeTime, joinMaterials } from '@/data/documents/joinMaterials'
+import { joinHashtags, joinMaterials, type StoredHashtag } from '@/data/documents/joinMaterials'
 import type { StoredMaterial } from '@/data/documents/UserDocuments'
 import { MaterialsRequest } from '@/data/MaterialsRequest'
 import { RequestService } from '@/data/RequestService'
@@ -14,8 +13,6 @@ export interface StoredMaterials {
   bookmarks: StoredMaterial[]
   noteHashtags: StoredHashtag[]
 }
-
-export type StoredHashtag = StoredMaterial & { name: string }
 
 interface StoredContent {
   materials: StoredMaterials
@@ -61,9 +58,6 @@ const expectStored = ({ ok }: Answer, what: string): void => {
   if (!ok) throw new Error(`Nobody could save the ${what}`)
 }
 
-export const joinHashtags = (mine: StoredHashtag[], other: StoredHashtag[]): StoredHashtag[] =>
-  joinLists({ key: ({ name }) => name, time: changeTime }, mine, other, false)
-
 /** Everything that is kept of books goes through these, so that no failed load and no late save loses any. */
 export const savedMaterials = {
   /** By book. */
@@ -94,6 +88,6 @@ export const savedMaterials = {
         await RequestService.request('POST', 'NotesHashtagsController', 'set', hashtags),
         'hashtags',
       ),
-    join: (stored, mine) => joinHashtags(mine, stored),
+    join: (stored, mine) => joinHashtags(mine, stored, false),
   }),
 }
