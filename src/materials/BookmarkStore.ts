@@ -1,3 +1,4 @@
+import { isEqual } from 'es-toolkit'
 import { accessFields } from '@/core/accessFields'
 import type { ActionStore, ReadStore } from '@/core/store'
 import type { Answer } from '@/data/Answer'
@@ -33,8 +34,7 @@ interface BookmarkRequest {
 const { read, write } = accessFields<State>()
 const createState = (): State => ({ bookmarks: createLookup(), bookmarkId: '' })
 const startOf = ({ locator }: BookmarkMaterial): number => locator.startLocator.logicalCharOffset
-const isSame = (one: BookmarkMaterial[], other: BookmarkMaterial[]): boolean =>
-  one.length === other.length && one.every(({ id }, index) => id === other[index]?.id)
+const toRaw = (bookmark: BookmarkMaterial): object => bookmark.createRawMaterial()
 
 /** The bookmarks of the open book. */
 export const BookmarkStore = {
@@ -106,7 +106,7 @@ export const BookmarkStore = {
       const shown = store.state.bookmarks[bookId] ?? {}
       for (const blockId of new Set([...Object.keys(shown), ...Object.keys(blocks)])) {
         const blockBookmarks = (blocks[blockId] ?? []).sort((one, other) => startOf(one) - startOf(other))
-        if (isSame(shown[blockId] ?? [], blockBookmarks)) continue
+        if (isEqual(shown[blockId]?.map(toRaw), blockBookmarks.map(toRaw))) continue
         store.commit('BookmarkStore/setBookmarks', { blockId, blockBookmarks, bookId })
       }
     },

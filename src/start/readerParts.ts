@@ -1,7 +1,8 @@
+import AnnotationSidebar from '@/materials/marks/AnnotationSidebar.vue'
 import type { ReaderParts } from '@/reader/ReaderParts'
 
 /** Which components of other rooms the reader draws. */
 export const readerParts: ReaderParts = {
-  AnnotationSidebar: null,
+  AnnotationSidebar,
   BaseShareControl: null,
 }

@@ -1,5 +1,6 @@
 import { orderBy, uniq } from 'es-toolkit'
 import type { AppMode } from '@/core/constants/application/AppModes'
+import { changeTime } from '@/data/documents/joinMaterials'
 import type { StoredMaterial } from '@/data/documents/UserDocuments'
 import type { Blocks } from '@/materials/annotations/AnnotationsState'
 import { buildCategoryList } from '@/materials/categories/buildCategoryList'
@@ -29,9 +30,11 @@ export function arrangeStored(
   const shown = annotations.filter(readCategory).map((stored) => {
     const wanted = readCategory(stored)
     const category = known.has(wanted) ? (wanted as number) : DEFAULT_CATEGORY_ID
-    return { ...stored, category, categoryId: stored.categoryId ?? wanted }
+    const time = changeTime(stored) ?? 0
+    const times = { createdAt: stored.createdAt ?? time, modifiedAt: time }
+    return { ...stored, ...times, category, categoryId: stored.categoryId ?? wanted }
   })
-  const byTime = orderBy(shown, [({ modifiedAt = 0 }: StoredMaterial) => modifiedAt], ['desc'])
+  const byTime = orderBy(shown, ['modifiedAt'], ['desc'])
   const blocks = initMaterialsByBlockId(shown, AnnotationMaterial, (annotation) =>
     moveAnnotation(annotation, findPlace),
   )

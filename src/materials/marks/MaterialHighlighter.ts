@@ -1,7 +1,6 @@
 import { kebabCase } from 'es-toolkit'
 import type { StyleRules } from '@/materials/marks/categoryStyles'
 import type { HighlightData } from '@/materials/records/HighlightData'
-import { annotationClasses } from '@/reader/text/annotationClasses'
 import { ContentDecorator } from '@/reader/text/ContentDecorator'
 import { ContentDomUtils } from '@/reader/text/ContentDomUtils'
 import { findParagraph } from '@/reader/text/findParagraph'
@@ -40,20 +39,21 @@ function highlightMaterialItem(
   const classNames = `${categoryClass} ${readerClass} ${getIdClass(prefix, material.id)}`
   const attributes = { [idAttribute.replace('data-', '')]: material.id }
   const { startLocator, endLocator } = getRange(material)
-  const [first, last] = [findParagraph(startLocator, container), findParagraph(endLocator, container)]
-  for (const paragraph of ContentDomUtils.getParagraphElementsInRange(first, last)) {
+  const first = findParagraph(startLocator, container)
+  const last = ContentDomUtils.getParagraphById(endLocator.paragraphId, container)
+  const isInOne = !last || first === last
+  for (const paragraph of isInOne ? [first] : ContentDomUtils.getParagraphElementsInRange(first, last)) {
     const start = paragraph === first ? startLocator.logicalCharOffset - shift : 0
     const end = paragraph === last ? endLocator.logicalCharOffset - shift : Infinity
     const offsets: OffsetPair = [Math.max(0, start), Math.max(0, end)]
     ContentDecorator.decorateStableOffsets([offsets], paragraph, classNames, attributes)
   }
+  if (!findMarks(container, idAttribute, material.id).length) throw new Error('Its words are no longer there')
 }
 
-function unhighlightMaterialItem(
-  { id, getHighlightData }: Pick<MarkedMaterial, 'id' | 'getHighlightData'>,
-  container: ParentNode,
-): void {
-  ContentDecorator.undecorateElements(findMarks(container, getHighlightData().idAttribute, id))
+function unhighlightMaterialItem(material: MarkedMaterial, container: ParentNode): void {
+  const { idAttribute } = material.getHighlightData()
+  ContentDecorator.undecorateElements(findMarks(container, idAttribute, material.id))
 }
 
 const findStyleElement = ({ styleContainer, NS }: StylePlace): HTMLStyleElement | null =>
@@ -78,9 +78,6 @@ const writeDeclarations = (declarations: string | Record<string, string>): strin
 export const MaterialHighlighter = {
   highlightMaterialItem,
   unhighlightMaterialItem,
-  unhighlightByAnnClass: (className: string, container: ParentNode): void =>
-    ContentDecorator.undecorateByClass(className, container),
-
   clearCategoryStyles(place: StylePlace): void {
     findStyleElement(place)?.replaceChildren()
   },
@@ -94,5 +91,4 @@ export const MaterialHighlighter = {
     )
     element.append(` ${rules.join('\n')}`)
   },
-  getAnnotationClasses: (): string[] => [...annotationClasses],
 }
