@@ -1,5 +1,19 @@
-import type { ActionStore, ReadStore } from '@/core/store'
-import { createTextCopyContext, type TextCopyContext } from '@/compilations/TextCopyContext'
+import {
+  createTextCopyContext,
+  getCopyRepresentation,
+  type TextCopyContext,
+} from '@/compilations/TextCopyContext'
+import { writeBlogQuote } from '@/compilations/writeBlogQuote'
+import { getLogger } from '@/core/logging/Logger'
+import type { ActionStore, AppStore, ReadStore } from '@/core/store'
+import { buildPublicationLink } from '@/core/utilities/buildPublicationLink'
+import { PromiseUtils } from '@/core/utilities/PromiseUtils'
+import { trackRequests } from '@/core/utilities/trackRequests'
+import { Utils } from '@/core/utilities/Utils'
+import { ShortenerService } from '@/data/ShortenerService'
+import { ClipboardUtils } from '@/platform/ClipboardUtils'
+import { getPlainAudioLink } from '@/reader/publication/getPlainAudioLink'
+import { ContentDomUtils } from '@/reader/text/ContentDomUtils'
 import type { InTextRangeLocator } from '@/reader/text/LocatorModel'
 
 interface State {
@@ -12,29 +26,94 @@ interface SelectedRange {
   bookId: string
 }
 
+/** The selected part of one paragraph. */
 interface TextBlock {
   text: string
   locator: InTextRangeLocator
+}
+
+/** In ms. Browsers refuse the clipboard when too much time has passed since the press. */
+const LONGEST_WAIT = 2000
+
+const logger = getLogger('TextCopyStore')
+const beginRequest = trackRequests()
+
+/** The long link when there is no short one. */
+const shorten = (link: string): Promise<string> => ShortenerService.getShortUrl(link, true).catch(() => link)
+
+const shortenInTime = (link: string): Promise<string> =>
+  Promise.race([shorten(link), PromiseUtils.wait(LONGEST_WAIT).then(() => link)])
+
+/** A short link that comes later than the wait still serves those who show it. */
+async function setContext(store: AppStore, context: TextCopyContext): Promise<void> {
+  const isNewest = beginRequest()
+  store.commit('TextCopyStore/setCurrentTextCopyContext', context)
+  const { getters } = store
+  if (getters['ContextStore/isSafari'] || !getters['ContextStore/isOnline']) return
+  const shortened = shorten(context.shareLink).then((link) => {
+    if (isNewest()) store.commit('TextCopyStore/setShareLink', link)
+  })
+  await Promise.race([shortened, PromiseUtils.wait(LONGEST_WAIT)])
+}
+
+async function createBlogQuote(
+  store: AppStore,
+  { text, locator }: TextBlock,
+  bookId: string,
+): Promise<string> {
+  const { getters } = store
+  const meta = getters['PublicationStore/getMeta'](bookId)
+  const source = getters['PublicationStore/getSelectedTextMetaBySelectionText'](locator, bookId, text)
+  if (!meta || !source.textLink) throw new Error(`Nothing is known of ${bookId}`)
+  const paraId = locator.startLocator.prefixedParagraphId
+  const isVoiced = getters['PublicationStore/isElementVoiced'](bookId, paraId)
+  const [times = [], locators = []] = isVoiced
+    ? getters['PublicationStore/getAlignmentPartFromLocator']({ locator, bookId })
+    : []
+  const [link, html, audio] = await Promise.all([
+    shortenInTime(source.textLink),
+    store.dispatch('PublicationStore/getSelectedText', locator),
+    isVoiced ? getPlainAudioLink(store, bookId, paraId) : '',
+  ])
+  return writeBlogQuote({
+    direction: Utils.getDirection(meta.language),
+    language: meta.language ?? '',
+    slug: getters['LibraryStore/getPublicationSlugById'](bookId) || bookId,
+    locators: locators.join(),
+    audioOffsets: times.map(([start, end]) => `${start}-${end},`).join(''),
+    audio,
+    isVoiced,
+    paraNumber: source.paragraphNumber,
+    html,
+    link,
+    title: source.publicationTitle,
+    author: source.publicationAuthor,
+  })
 }
 
 /** What a reader pastes elsewhere: a quote with its source and a link back. */
 export const TextCopyStore = {
   state: (): State => ({ currentTextCopyContext: null }),
   getters: {
+    /** Read from the loaded paragraphs: not all of a long selection is drawn. */
     getSelectedTextBlock:
       (_state: State, store: ReadStore) =>
-      ({ locator }: SelectedRange): TextBlock[] => [
-        { text: store.getters['BookStore/getTextByRangeLocator'](locator), locator },
-      ],
+      ({ locator }: SelectedRange): TextBlock[] =>
+        store.getters['BookStore/getTextSelectionForParaRange'](locator)
+          .map((part) => ({ text: store.getters['BookStore/getTextByRangeLocator'](part), locator: part }))
+          .filter(({ text }) => text.trim()),
     getSelectedText:
       (_state: State, store: ReadStore) =>
-      ({ locator }: SelectedRange): string =>
-        store.getters['BookStore/getTextByRangeLocator'](locator),
+      (selection: SelectedRange): string =>
+        store.getters['TextCopyStore/getSelectedTextBlock'](selection)
+          .map(({ text }) => text)
+          .join('\n\n'),
     getSharedLink: ({ currentTextCopyContext }: State): string => currentTextCopyContext?.shareLink ?? '',
-    getCopyPresentation: ({ currentTextCopyContext }: State): string => currentTextCopyContext?.quote ?? '',
+    getCopyPresentation: ({ currentTextCopyContext }: State): string =>
+      currentTextCopyContext ? getCopyRepresentation(currentTextCopyContext).text : '',
   },
   mutations: {
-    setCurrentTextCopyContext(state: State, context: TextCopyContext): void {
+    setCurrentTextCopyContext(state: State, context: TextCopyContext | null): void {
       state.currentTextCopyContext = context
     },
     setQuote({ currentTextCopyContext }: State, quote: string): void {
@@ -46,23 +125,67 @@ export const TextCopyStore = {
   },
   actions: {
     /** Prepares the copy of a selection. */
-    async getShortenLink(store: ActionStore<State>, _selection: SelectedRange): Promise<void> {
-      store.commit('TextCopyStore/setCurrentTextCopyContext', createTextCopyContext())
+    async getShortenLink(store: ActionStore<State>, { locator, bookId }: SelectedRange): Promise<void> {
+      const source = store.getters['PublicationStore/getSelectedTextMeta'](locator, bookId)
+      if (!store.getters['PublicationStore/getMeta'](bookId) || !source.text) {
+        // Otherwise the words selected before would be copied in their place.
+        store.commit('TextCopyStore/setCurrentTextCopyContext', null)
+        return
+      }
+      const context = createTextCopyContext({
+        quote: source.text,
+        shareLink: source.textLink,
+        author: source.publicationAuthor,
+        paraNum: source.paragraphNumber,
+        bookName: source.publicationTitle,
+      })
+      await setContext(store, context)
     },
     /** Prepares the link of a whole book. */
-    async getShortBookLink(store: ActionStore<State>, _book: { bookId: string }): Promise<void> {
-      store.commit('TextCopyStore/setCurrentTextCopyContext', createTextCopyContext())
+    async getShortBookLink(store: ActionStore<State>, { bookId }: { bookId: string }): Promise<void> {
+      const { getters } = store
+      const shareLink = buildPublicationLink({
+        clientUrl: getters['ContextStore/getClientReaderUrl'],
+        identifier: getters['LibraryStore/getPublicationSlugById'](bookId) || bookId,
+        userId: getters['UserStore/getUserId'],
+        brand: getters['ContextStore/brand'],
+      })
+      await setContext(store, createTextCopyContext({ shareLink }))
     },
     /** Whether what was prepared is on the clipboard; a `ClipboardEvent` takes it, without one it is written. */
     async copySelectedText(
-      _store: ActionStore<State>,
-      _copy: Partial<SelectedRange> & { event?: unknown },
+      { state }: ActionStore<State>,
+      { event }: Partial<SelectedRange> & { event?: unknown },
     ): Promise<boolean> {
-      return false
+      try {
+        const { currentTextCopyContext } = state
+        if (!currentTextCopyContext) throw new Error('Nothing was prepared')
+        return await ClipboardUtils.copyToClipboardWithHtml(
+          event,
+          getCopyRepresentation(currentTextCopyContext),
+        )
+      } catch (error) {
+        logger.error(`Error while copying: ${error}`)
+        return false
+      }
     },
-    /** Whether the quote is on the clipboard. */
-    async copyBlogQuote(_store: ActionStore<State>, _selection: SelectedRange): Promise<boolean> {
-      return false
+    /** Whether the quote is on the clipboard, with all its paragraphs. */
+    async copyBlogQuote(store: ActionStore<State>, selection: SelectedRange): Promise<boolean> {
+      const { bookId, locator } = selection
+      try {
+        const isVoiced = store.getters['PublicationStore/isElementVoiced']
+        const voiced = ContentDomUtils.getParagraphIdsInRange(locator).filter((id) => isVoiced(bookId, id))
+        if (voiced[0]) {
+          const preload = { bookId, paraId: voiced[0], preloadCount: voiced.length }
+          await store.dispatch('PlaybackStore/preloadAlignment', preload)
+        }
+        const blocks = store.getters['TextCopyStore/getSelectedTextBlock'](selection)
+        const quotes = await Promise.all(blocks.map((block) => createBlogQuote(store, block, bookId)))
+        return quotes.length > 0 && (await ClipboardUtils.copyToClipboard(quotes.join('\n')))
+      } catch (error) {
+        logger.error(`Error while copying to blog: ${error instanceof Error ? error.stack : error}`)
+        return false
+      }
     },
   },
 }

@@ -106,13 +106,13 @@ test('a deleted annotation is shown nowhere, and sent with a mark and a new time
   await expect
     .poll(() => readStored(materials))
     .toEqual([
+      note('1.0', '1.0'),
       expect.objectContaining({
         id: '1.5',
         isDeleted: true,
         modifiedAt: expect.toSatisfy((time) => time > 1),
       }),
       note('1.10', '1.10'),
-      note('1.0', '1.0'),
     ])
 })
 

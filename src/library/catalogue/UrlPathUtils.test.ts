@@ -20,6 +20,8 @@ test('the genre of an Arabic book in an address', () => {
 test.each([
   ['/author/ann?x=1#a', '/author/ann/?x=1#a'],
   ['/author/ann/', '/author/ann/'],
+  ['https://reader.test/book?a=1.5', 'https://reader.test/book/?a=1.5'],
+  ['https://reader.test/v1.2/book', 'https://reader.test/v1.2/book'],
   ['/files/cover.webp?x=1', '/files/cover.webp?x=1'],
 ])('%s with a slash at its end', (address, expected) => {
   expect(addTrailingSlash(address)).toBe(expected)

@@ -1,4 +1,5 @@
 import { LibraryCategoryKeys } from '@/core/constants/navigation/LibraryCategoryKeys'
+import { addTrailingSlash } from '@/core/utilities/addTrailingSlash'
 import { encodeStringToPath } from '@/core/utilities/encodeStringToPath'
 import type { PublicationFields } from '@/library/records/PublicationFields'
 
@@ -13,11 +14,6 @@ function getCategoryName(publication: Categorised, preferBookCategory = false): 
   return encodeStringToPath(localise(language === 'en' ? name.trim() : name, language))
 }
 
-function splitPath(address: string): { path: string; rest: string } {
-  const end = address.search(/[?#]/)
-  return end < 0 ? { path: address, rest: '' } : { path: address.slice(0, end), rest: address.slice(end) }
-}
-
 /** Names of categories and genres as they stand in addresses, and the other way round for audio files. */
 export const UrlPathUtils = {
   encodeStringToPath,
@@ -26,14 +22,13 @@ export const UrlPathUtils = {
   getGenreName: ({ language }: Pick<PublicationFields, 'language'>, genre: string): string =>
     localise(encodeStringToPath(genre), language),
 
-  /** Not after a file name with an extension. */
-  addTrailingSlash(address: string): string {
-    const { path, rest } = splitPath(address)
-    return /\/$|\.[^./]+$/.test(path) ? address : `${path}/${rest}`
-  },
+  addTrailingSlash,
 
   parseAudioLink(address: string): { fileHash: string; publicationId: string; audioExt: string } {
-    const segments = splitPath(address).path.split('/').filter(Boolean)
+    const segments = address
+      .replace(/[?#].*$/, '')
+      .split('/')
+      .filter(Boolean)
     const fileHash = segments.at(-1) ?? ''
     return { fileHash, publicationId: segments.at(-2) ?? '', audioExt: fileHash.split('.').pop() ?? '' }
   },

@@ -9,6 +9,7 @@ export interface PhoneBridge {
   hideSplashScreen(): void
   /** Whether the screen stays on while nobody touches it. */
   keepAwake?(isOn: boolean): void
+  copyText?(text: string): void
   /** The browser inside the application, with the arguments of `window.open`. */
   openBrowser?: typeof window.open
   /** Whether the page still scrolls while the keyboard is open. */
@@ -30,6 +31,12 @@ export const phoneShell = {
   isPresent: (): boolean => window.phoneBridge !== undefined,
   getPlatform: (): string => window.phoneBridge?.platform ?? '',
   hideSplashScreen: (): void => window.phoneBridge?.hideSplashScreen(),
+  /** Whether the phone's clipboard has taken the text. */
+  copyText(text: string): boolean {
+    const copy = window.phoneBridge?.copyText
+    copy?.(text)
+    return copy !== undefined
+  },
   getFiles: (): DeviceFiles | undefined => window.phoneBridge?.files,
 
   /** From now on other pages open inside the application. */

@@ -46,8 +46,8 @@ function extractContentByRangeLocator(range: PublicationLocator): string | null 
 function getParagraphHtmlByInTextRangeLocator(
   range: InTextRangeLocator,
   unwrappedSelectors: string[],
+  paragraph: Element | null = ContentDomUtils.getParaDomWrapper(range),
 ): string {
-  const paragraph = ContentDomUtils.getParaDomWrapper(range)
   if (!paragraph) throw new Error(`No paragraph in the page for ${range}`)
   const { startLocator, endLocator } = range
   const segments = textSegments.convertIntoDomLocatorBlock(
@@ -56,7 +56,7 @@ function getParagraphHtmlByInTextRangeLocator(
   )
   const [first, last] = [segments[0], segments.at(-1)]
   if (!first || !last) return ''
-  const covered = document.createRange()
+  const covered = new Range()
   covered.setStart(first.textNode, first.start)
   covered.setEnd(last.textNode, last.end)
   const copy = document.createElement('template')

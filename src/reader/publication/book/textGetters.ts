@@ -101,10 +101,12 @@ export const textGetters = {
     (range: InTextRangeLocator): InTextRangeLocator[] =>
       splitByParagraphs(state, range),
   getParagraphHtmlByInTextRangeLocator:
-    (_state: BookState) =>
+    (state: BookState) =>
     (range: InTextRangeLocator, excludedSelectors: string[] = []): string => {
       if (isInOneParagraph(range)) {
-        return ContentTextUtils.getParagraphHtmlByInTextRangeLocator(range, excludedSelectors)
+        // A long selection reaches beyond what is drawn.
+        const paragraph = ContentDomUtils.getParaDomWrapper(range) ?? getParaElement(state, range)
+        return ContentTextUtils.getParagraphHtmlByInTextRangeLocator(range, excludedSelectors, paragraph)
       }
       logger.warn(`Try get html structure by locator ${range.serialize()}`)
       return ''

@@ -8,6 +8,7 @@ import {
   countWordsInText,
 } from '@/reader/publication/CompilationSelection'
 import type { PublicationState } from '@/reader/publication/facade/PublicationState'
+import { getPlainAudioLink } from '@/reader/publication/getPlainAudioLink'
 import type { ParagraphAlignment } from '@/reader/publication/ParagraphAlignment'
 import { annotationClasses } from '@/reader/text/annotationClasses'
 import { ContentDomUtils } from '@/reader/text/ContentDomUtils'
@@ -47,13 +48,14 @@ export const selectionActions = {
   ): Promise<CompilationSelection> {
     const { getters } = store
     const paraId = locator.startLocator.prefixedParagraphId
-    const alignment: CompilationSelection['alignment'] = getters['BookStore/isElementVoiced'](bookId, paraId)
+    const isVoiced = getters['BookStore/isElementVoiced'](bookId, paraId)
+    const alignment: CompilationSelection['alignment'] = isVoiced
       ? await store.dispatch('PublicationStore/getAlignmentFromLocator', { locator, bookId })
       : []
-    const isNarrated = getters['BookStore/getMeta']()?.audio
+    const isNarrated = isVoiced && getters['BookStore/getMeta']()?.audio
     return {
       locator,
-      audio: (isNarrated && getters['BookStore/getAudioLink'](bookId, paraId)) || '',
+      audio: isNarrated ? await getPlainAudioLink(store, bookId, paraId) : '',
       type: 'Selection',
       content: convertTextToHtml(selectedText),
       wordsCount: countWordsInText(selectedText),
