@@ -9,6 +9,7 @@ import type { Exchange } from './http/Exchange'
 import { pathNames } from './http/pathNames'
 import { reply, replyJson, replyPage } from './http/reply'
 import { RequestFailure } from './http/RequestFailure'
+import { answerLinks } from './links/answerLinks'
 import { installers } from './pages/installers'
 import { isBuiltFile } from './pages/isBuiltFile'
 import { isPageAddress } from './pages/isPageAddress'
@@ -40,6 +41,7 @@ const answers: Record<string, Answer> = {
   'artifacts.json': ({ response }) => replyJson(response, installers),
   rest: answerRest,
   outside: ({ response, path }) => replyPage(response, outsidePage(pathNames(path)[0] ?? 'outside')),
+  link: answerLinks,
   files: answerFiles,
   chunked: answerChunked,
   'author-images': answerPictures('authors'),

@@ -5,7 +5,7 @@ export const popups: Required<PopupTable> = {
   AccountDeletedSuccessPopup: null,
   ActivityMenu: null,
   AddToCompilationPopup: null,
-  AnnInfoPopup: null,
+  AnnInfoPopup: { load: () => import('@/materials/info/AnnInfoPopup.vue') },
   AppMenuWrapper: { load: () => import('@/layouts/menu/AppMenuWrapper.vue'), isEager: true },
   AssessmentContainer: null,
   BookDownloadedIncorrect: {
@@ -55,7 +55,7 @@ export const popups: Required<PopupTable> = {
   SearchDummyPopup: { load: () => import('@/search/SearchDummyPopup.vue'), isEager: true },
   ShareActivityPopup: null,
   SharedCompilationToaster: null,
-  ShortenerPopup: null,
+  ShortenerPopup: { load: () => import('@/compilations/shortener/ShortenerPopup.vue') },
   SocialSharingPopup: null,
   SupportPopup: { load: () => import('@/layouts/SupportPopup.vue') },
   SwitchCompilationToaster: {

@@ -1,6 +1,6 @@
 import { escapeText } from '../../library/publishing/markedText'
 
-const page = (title: string, paragraphs: string[]): string => `<!doctype html>
+const page = (title: string, paragraphs: string[], extra = ''): string => `<!doctype html>
 <html lang="en">
 <head>
 <meta charset="utf-8">
@@ -14,7 +14,7 @@ a { color: inherit; }
 <body>
 <h1>${escapeText(title)}</h1>
 ${paragraphs.map((text) => `<p>${escapeText(text)}</p>`).join('\n')}
-<p><a href="/">Back to the library</a></p>
+${extra}<p><a href="/">Back to the library</a></p>
 </body>
 </html>
 `
@@ -41,6 +41,20 @@ const textPages = new Map([
 /** A page of the deployment that is no part of the application. */
 export const findTextPage = (address: string): string | undefined =>
   textPages.get(address.replaceAll('/', ''))
+
+/** For a short link that leads to another server. */
+export const linkPage = (address: string): string => {
+  const link = escapeText(address).replaceAll('"', '&quot;')
+  return page(
+    'You are leaving the library',
+    ['This link leads to:'],
+    `<p><a href="${link}">${link}</a></p>\n`,
+  )
+}
+
+export const unknownLinkPage = page('Unknown link', [
+  'The library does not know this link. It may have been cut off.',
+])
 
 const outsidePlaces: Readonly<Record<string, string>> = {
   blog: 'the blog, with articles about books and reading',

@@ -9,6 +9,7 @@ import type {
   FavouritePublicationsDocument,
   LibraryProgressDocument,
   LibraryProgressEntry,
+  NoteHashtagsDocument,
   StudyClassDocument,
   TagsDocument,
   UserNotesDocument,
@@ -28,6 +29,13 @@ const categories = [
   { id: 101, name: 'To read aloud', color: '#ffcdd2', nightColor: '#9a3741' },
   { id: 102, name: 'Jokes', color: '#c8c7f4', nightColor: '#5c5ba1' },
 ]
+const hashtags = ['sea', 'grandmother'].map((name) => ({
+  id: `hashtag-${name}`,
+  type: 'NoteHashtag',
+  name,
+  createdAt: firstDay,
+  modifiedAt: firstDay,
+}))
 const remarks = ['', 'Ask Grandmother about this.', 'Say it slowly.', 'This comes back later!']
 
 interface Paragraph {
@@ -51,12 +59,12 @@ function readParagraphs(book: string): Paragraph[] {
     .filter(({ words }) => words.length > 0)
 }
 
-/** Several notes stand in one paragraph, each on words of its own. */
+/** Several notes stand in one paragraph and overlap; the first three lie on the same words, one has two hashtags. */
 function notes(paragraphs: Paragraph[]): UserNotesDocument {
   const list = Array.from({ length: notesCount }, (_, index) => {
-    const { number, blockId, words } = paragraphs[index % paragraphs.length] as Paragraph
+    const { number, blockId, words } = paragraphs[index < 3 ? 0 : index % paragraphs.length] as Paragraph
     const round = Math.floor(index / paragraphs.length)
-    const first = Math.min(round * 3, words.length - 1)
+    const first = Math.min(round * 2, words.length - 1)
     const last = Math.min(first + 2, words.length - 1)
     const time = firstDay + index * 60_000
     const category = [1, 2, 3, ...categories.map(({ id }) => id)][index % 6]
@@ -73,7 +81,7 @@ function notes(paragraphs: Paragraph[]): UserNotesDocument {
       note: remarks[index % remarks.length],
       studyGuide: false,
       isDeleted: false,
-      noteHashtags: [],
+      noteHashtags: index === 1 ? hashtags : [],
     }
   })
   return {
@@ -97,6 +105,13 @@ const ownCategories = (): TagsDocument => ({
     modifiedAt: firstDay,
     isDeleted: false,
   })),
+})
+
+const ownHashtags = (user: string): NoteHashtagsDocument => ({
+  _id: `notehashtags-${user}`,
+  type: 'notehashtags',
+  noteHashtags: hashtags,
+  createdAt: firstDay,
 })
 
 const bookmarks = (paragraphs: Paragraph[]): BookmarksDocument => ({
@@ -247,6 +262,7 @@ export function readerDocuments(books: BookEntry[], user: string): StoredDocumen
   return [
     notes(paragraphs),
     ownCategories(),
+    ownHashtags(user),
     bookmarks(paragraphs),
     ...compilation('loft', 'Things said in the loft', paragraphs.slice(10, 16), novella),
     ...compilation('harbour', 'The harbour', paragraphs.slice(60, 64), novella),

@@ -55,4 +55,6 @@ export interface SampleState {
   providerTokens: { token: string; provider: string }[]
   uploads: Upload[]
   typoReports: { userId: string }[]
+  /** Short links; each address has one. */
+  links: { code: string; url: string }[]
 }

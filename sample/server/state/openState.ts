@@ -17,6 +17,7 @@ const emptyState = (): SampleState => ({
   providerTokens: [],
   uploads: [],
   typoReports: [],
+  links: [],
 })
 
 /** The state that the folder holds; without a folder it lasts as long as the server. */

@@ -1,7 +1,7 @@
 import type { ReadStore } from '@/core/store'
+import { findShownCategory } from '@/materials/categories/findShownCategory'
 import type { Mark } from '@/materials/marks/markParagraph'
 import { getRange } from '@/materials/marks/MaterialHighlighter'
-import { DEFAULT_CATEGORY_ID } from '@/materials/records/PresetCategories'
 
 export interface ParagraphPlace {
   bookId: string
@@ -15,16 +15,14 @@ function getLength({ material }: Mark): number {
 }
 
 /** The marks of a paragraph: short ones above long ones, so that none is hidden. */
-export function collectMarks({ getters }: ReadStore, { bookId, blockId, paraId }: ParagraphPlace): Mark[] {
+export function collectMarks(store: ReadStore, { bookId, blockId, paraId }: ParagraphPlace): Mark[] {
+  const { getters } = store
   const blocks = getters['AnnotationsStore/getAllPublicationAnnotation'](bookId)
   const annotations = (blocks[blockId] ?? blocks[paraId] ?? []).filter(({ isDeleted }) => !isDeleted)
   const bookmarks = getters['BookmarkStore/getBookmarksByBlockId']({ bookId, blockId, paraId })
   if (!annotations.length && !bookmarks.length) return []
-  const categories = getters['CategoriesStore/getCategories']
   const getClass = (category: number): string =>
-    getters['CategoriesStore/getAnnClassByCategoryId'](
-      categories.some(({ id }) => id === category) ? category : DEFAULT_CATEGORY_ID,
-    )
+    getters['CategoriesStore/getAnnClassByCategoryId'](findShownCategory(store, category)?.id ?? category)
   return [
     ...bookmarks.map((material) => ({ material, categoryClass: material.categoryClass })),
     ...annotations.map((material) => ({ material, categoryClass: getClass(material.category) })),
