@@ -1,4 +1,4 @@
-import { escapeText } from '../../library/publishing/markedText'
+import { escapeAttribute, escapeText } from '../../library/publishing/markedText'
 
 const page = (title: string, paragraphs: string[], extra = ''): string => `<!doctype html>
 <html lang="en">
@@ -44,7 +44,7 @@ export const findTextPage = (address: string): string | undefined =>
 
 /** For a short link that leads to another server. */
 export const linkPage = (address: string): string => {
-  const link = escapeText(address).replaceAll('"', '&quot;')
+  const link = escapeAttribute(address)
   return page(
     'You are leaving the library',
     ['This link leads to:'],
