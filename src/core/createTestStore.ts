@@ -1,7 +1,13 @@
 import { setRunningStore } from '@/core/runningStore'
 import { createAppStore, type RunningStore, type StoreModules } from '@/core/store'
 
-type Stub<M> = { [K in keyof M]?: M[K] extends () => object ? () => object : Partial<M[K]> }
+type Stub<M> = {
+  [K in keyof M]?: M[K] extends () => object
+    ? () => object
+    : M[K] extends (...args: never[]) => unknown
+      ? M[K]
+      : Partial<M[K]>
+}
 
 /** A store of the given modules, whole or only with the keys that a test needs; services see it too. */
 export function createTestStore(modules: {

@@ -16,6 +16,8 @@ export interface SavedSet<T> {
   load(key: string): Promise<T>
   /** Settles when this state or a newer one is stored, or has failed. */
   save(key: string, set: T): Promise<void>
+  /** For a set that changes often: this state or a newer one goes at the latest after the pause, in ms. */
+  saveWithin(key: string, set: T, pause: number): void
   /** For leaving a book and for the log-out: whether everything is stored. */
   settled(): Promise<boolean>
 }
@@ -44,6 +46,7 @@ class KeySaver<T> {
   private readonly inTurn = createQueue()
   private next?: Promise<void>
   private retryTimer?: ReturnType<typeof setTimeout>
+  private pauseTimer?: ReturnType<typeof setTimeout>
 
   constructor(
     private readonly source: SetSource<T>,
@@ -59,6 +62,11 @@ class KeySaver<T> {
   save(set: T): Promise<void> {
     this.unsaved = { set }
     return this.send()
+  }
+
+  saveWithin(set: T, pause: number): void {
+    this.unsaved = { set }
+    this.pauseTimer ??= setTimeout(() => this.retry(), pause)
   }
 
   /** Whether nothing is left unsaved, after one more try. */
@@ -100,6 +108,8 @@ class KeySaver<T> {
 
   private async sendNewest(): Promise<void> {
     clearTimeout(this.retryTimer)
+    clearTimeout(this.pauseTimer)
+    this.pauseTimer = undefined
     try {
       this.checkOwner()
       if (!this.isLoaded) await this.read()
@@ -134,6 +144,7 @@ export function savedSet<T>(source: SetSource<T>): SavedSet<T> {
   return {
     load: (key) => saverOf(key).load(),
     save: (key, set) => saverOf(key).save(set),
+    saveWithin: (key, set, pause) => saverOf(key).saveWithin(set, pause),
     settled: async () => {
       const outcomes = await Promise.all(ownSavers().map((saver) => saver.settle()))
       return outcomes.every(Boolean)

@@ -1,6 +1,7 @@
 import { accessFields } from '@/core/accessFields'
 import { AppConstants } from '@/core/constants/AppConstants'
-import type { ActionStore } from '@/core/store'
+import type { ActionStore, AppStore, DocumentArrival } from '@/core/store'
+import type { StoredDocument } from '@/core/StoredDocument'
 import { DateUtils } from '@/core/utilities/DateUtils'
 import { getReadingDay } from '@/core/utilities/getReadingDay'
 import { RequestService } from '@/data/RequestService'
@@ -23,6 +24,8 @@ interface State {
 
 type Store = ActionStore<State>
 
+const createState = (): State => ({ userActivity: null, isNoResult: true })
+
 const { read, write } = accessFields<State>()
 
 const findToday = (activity: State['userActivity']): ActivityDay | undefined => {
@@ -30,9 +33,21 @@ const findToday = (activity: State['userActivity']): ActivityDay | undefined => 
   return activity?.activity?.find(({ date }) => date === today)
 }
 
+/** Nothing when nobody answers: then what is known stays. */
+async function requestActivity(store: Store): Promise<Partial<UserActivity> | undefined> {
+  const userId = store.getters['UserStore/getUserId']
+  const { ok, data } = await RequestService.request<UserActivity>('get', 'UserProgress', 'userActivity', {
+    userId,
+  })
+  return ok ? (data ?? {}) : undefined
+}
+
+const isUserActivity = (document: StoredDocument): document is UserActivityDocument =>
+  document.type === 'userActivity' && !document._deleted
+
 /** How much the user reads, day by day. */
 export const ActivityStore = {
-  state: (): State => ({ userActivity: null, isNoResult: true }),
+  state: createState,
   getters: {
     getUserAchievements: (state: State): Achievement | undefined => state.userActivity?.achievement,
     /** The days from this date on ("YYYY-MM-DD") on which something was read. */
@@ -46,6 +61,9 @@ export const ActivityStore = {
     isNoResult: read('isNoResult'),
   },
   mutations: {
+    resetStore(state: State): void {
+      Object.assign(state, createState())
+    },
     setUserActivity(state: State, activity: Partial<UserActivity>): void {
       state.userActivity = Object.freeze(activity)
     },
@@ -54,11 +72,8 @@ export const ActivityStore = {
   actions: {
     /** Without a document the records are asked. */
     async fillUserActivity(store: Store, document?: UserActivityDocument): Promise<void> {
-      const userId = store.getters['UserStore/getUserId']
-      const activity =
-        document ??
-        (await RequestService.request<UserActivity>('get', 'UserProgress', 'userActivity', { userId })).data
-      store.commit('ActivityStore/setUserActivity', activity ?? {})
+      const activity = document ?? (await requestActivity(store))
+      if (activity) store.commit('ActivityStore/setUserActivity', activity)
     },
     /** Rejects when they are not saved. */
     async saveUserActivitySettings(store: Store, settings: GoalSettings): Promise<void> {
@@ -85,6 +100,16 @@ export const ActivityStore = {
         toasterIcon: 'ico-book-line',
       })
     },
+  },
+
+  async onDocuments(store: AppStore, { documents, isFirst }: DocumentArrival): Promise<void> {
+    const activity = documents.find(isUserActivity)
+    if (activity || isFirst || !documents.length) {
+      await store.dispatch('ActivityStore/fillUserActivity', activity)
+    }
+  },
+  onSignOut(store: AppStore): void {
+    store.commit('ActivityStore/resetStore')
   },
 }
 

@@ -1,251 +1,207 @@
-import { accessFields } from '@/core/accessFields'
+import { PublicationTypes } from '@/core/constants/publications/PublicationTypes'
 import { getLogger } from '@/core/logging/Logger'
-import type { ActionStore } from '@/core/store'
+import { UnifiedSettingService } from '@/core/settings/UnifiedSettingService'
+import type { ActionStore, AppStore, DocumentArrival } from '@/core/store'
+import type { StoredDocument } from '@/core/StoredDocument'
 import type { LibraryProgressDocument } from '@/data/documents/UserDocuments'
-import type { ExtraContentFields } from '@/progress/record/ParagraphProgressFields'
+import { RequestService } from '@/data/RequestService'
+import type { UserActivity } from '@/progress/ActivityStore'
+import type { ReadingRecord } from '@/progress/record/ReadingRecord'
+import { isRecorded, PLACE_GROUP, positionActions } from '@/progress/store/positionActions'
 import {
-  createProgressSummary,
-  type PublicationProgressSummary,
-} from '@/library/records/PublicationProgressSummary'
+  type BookReference,
+  createProgressState,
+  type ProgressState,
+  type PublicationReference,
+} from '@/progress/store/ProgressState'
 import {
-  type InTextLocator,
-  type InTextRangeLocator,
-  ParagraphLocator,
-  type PublicationLocator,
-  PublicationStartLocator,
-  RangeLocator,
-} from '@/reader/text/LocatorModel'
+  readingAreaActions,
+  readingAreaGetters,
+  readingAreaMutations,
+} from '@/progress/store/readingAreaKeys'
+import { type CreditedRange, recordGetters, recordMutations } from '@/progress/store/recordKeys'
+import { loadRecordTools } from '@/progress/store/recordTools'
+import { saveGuestReading } from '@/progress/store/saveGuestReading'
+import {
+  countReadingDays,
+  summaryActions,
+  summaryGetters,
+  summaryMutations,
+} from '@/progress/store/summaryKeys'
+import type { RangeLocator } from '@/reader/text/LocatorModel'
 import type { OffsetPair } from '@/reader/text/stableOffsets'
-import type { ProgressRange } from '@/reader/tracking/ProgressRange'
-import type { TrackingTask } from '@/reader/tracking/TrackingTask'
 
-interface ReadingPosition {
-  openLocator: string | null
-  requiredLocator: string
-  readingArea: RangeLocator | null
+type Store = ActionStore<ProgressState>
+type StoredSummary = Pick<LibraryProgressDocument, 'progressSummary'>
+
+interface SaveRequest extends PublicationReference {
+  /** A long record too goes at once: the reader pauses, or leaves. */
+  isUrgent?: boolean
 }
 
-interface RemotePosition {
-  hasRemoteUpdate: boolean
-  paraId: string
-  requiredLocator: string
-}
-
-interface PublicationReference {
-  publicationId: string
-  type: string
-}
-
-interface BookReference {
-  bookId: string
-  type: string
-}
-
-interface CreditedRange extends PublicationReference {
-  /** What the reader or the narration has reached. */
-  tracker: { position: InTextLocator }
-  newRange: ProgressRange
-  wordsCount: number
-}
-
-/** An earlier reading position. */
-interface PreviousPositionView {
-  key: string
-  range: InTextRangeLocator
-  /** In per cent of the book. */
-  left: string
-}
-
-interface State {
-  readingArea: RangeLocator | null
-  returnReadingArea: RangeLocator | null
-  metaBlockInViewPort: boolean
-  trackingTasks: TrackingTask[]
-  /** By paragraph id. */
-  readParagraphRanges: Record<string, InTextRangeLocator[]>
-  /** By publication id; null until it was loaded. */
-  progressSummary: Record<string, PublicationProgressSummary> | null
-}
-
-type Store = ActionStore<State>
+const HIGHLIGHT_CLASS = 'position-tracker-fast'
 
 const logger = getLogger('ProgressStore')
 
-const createState = (): State => ({
-  readingArea: null,
-  returnReadingArea: null,
-  metaBlockInViewPort: true,
-  trackingTasks: [],
-  readParagraphRanges: {},
-  progressSummary: null,
-})
+const isLibraryProgress = (document: StoredDocument): document is LibraryProgressDocument =>
+  document.type === 'libraryProgress' && !document._deleted
 
-const { read, write } = accessFields<State>()
-
-function isInside(area: RangeLocator | null, locator: PublicationLocator): boolean {
-  const place = locator instanceof RangeLocator ? locator.startLocator : locator
-  if (!(place instanceof ParagraphLocator)) {
-    logger.warn(`Wrong locator format: ${JSON.stringify(locator)}`)
-    return false
-  }
-  return area !== null && !place.precedes(area.startLocator) && place.precedes(area.endLocator)
+/** Until it is known whether there is a newer place elsewhere, the one that was opened is no news. */
+function isPlaceAwaited({ state, getters }: Store): boolean {
+  return Boolean(state.openedRecord) && !getters['UserStore/isGuestUser'] && getters['ContextStore/isOnline']
 }
 
 /** What the user has read and heard, and what of the open publication is on the screen. */
 export const ProgressStore = {
-  state: createState,
+  state: createProgressState,
   getters: {
-    getReadingArea: read('readingArea'),
-    getReturnReadingArea: read('returnReadingArea'),
-    isInsideReadingArea:
-      (state: State) =>
-      (locator: PublicationLocator): boolean =>
-        isInside(state.readingArea, locator),
-    isParaInReadingArea:
-      (_state: State) =>
-      (_paraId: string): boolean =>
-        false,
-    isMetaBlockInViewPort: read('metaBlockInViewPort'),
-
-    getCurrentTrackingTask: (state: State): TrackingTask | undefined => state.trackingTasks[0],
-    getReadParagraphRanges: read('readParagraphRanges'),
-    isInsideReadRanges:
-      (_state: State) =>
-      (_paraId: string, _wordOffset: OffsetPair): boolean =>
-        false,
-    getDefaultHighLightClass: (_state: State): string => 'position-tracker-fast',
-
-    isReadParagraph:
-      (_state: State) =>
-      (_type: string, _publicationId: string, _paraId: string): boolean =>
-        false,
-    isReadChapter:
-      (_state: State) =>
-      (_chapter: { bookId: string; paraId: string }): boolean =>
-        false,
-    isLastReadingPositionInsideReadingArea:
-      (_state: State) =>
-      (_publicationId: string, _type: string): boolean =>
-        false,
-    isEmptyReadingPosition:
-      (_state: State) =>
-      (_publication: PublicationReference): boolean =>
-        true,
-    getCurrentProgressRanges:
-      (_state: State) =>
-      (_publication: PublicationReference): { range: string }[] => [],
-    getMergedCurrentRanges:
-      (_state: State) =>
-      (_publication: PublicationReference): { range: InTextRangeLocator }[] => [],
-    getExtraContentFields:
-      (_state: State) =>
-      (_publication: { publicationId: string }): ExtraContentFields | undefined =>
-        undefined,
-    getPreviousPositions:
-      (_state: State) =>
-      (_publication: { publicationId: string }): PreviousPositionView[] => [],
-    getCurrentReadingPosition:
-      (_state: State) =>
-      (
-        _publication: PublicationReference,
-      ): {
-        audioLocator: PublicationLocator
-        readingLocator: PublicationLocator
-        readingArea: RangeLocator | null
-      } => ({
-        audioLocator: new PublicationStartLocator(),
-        readingLocator: new PublicationStartLocator(),
-        readingArea: null,
-      }),
-    getCurrentAudioPosition:
-      (_state: State) =>
-      (_publication: PublicationReference): PublicationLocator =>
-        new PublicationStartLocator(),
-    getTodayReadWords:
-      (_state: State) =>
-      (_publication: PublicationReference): number =>
-        0,
-
-    getPublicationProgress:
-      (state: State) =>
-      (publicationId: string): PublicationProgressSummary =>
-        state.progressSummary?.[publicationId] ?? createProgressSummary(),
-    getIsAssessmentAvailable: (_state: State): boolean => false,
-    getMinutesPassedInSuggestionSet: (_state: State): number | null => null,
-    getHoursPassedInSuggestionSet: (_state: State): number | null => null,
-    getHoursRemainingBeforeAssessment: (_state: State): number => 5,
-    getHoursRemainingInSuggestionsSet: (_state: State): number | null => null,
+    ...readingAreaGetters,
+    ...recordGetters,
+    ...summaryGetters,
+    getDefaultHighLightClass: (_state: ProgressState): string => HIGHLIGHT_CLASS,
   },
   mutations: {
-    resetStore(state: State): void {
-      Object.assign(state, createState())
+    ...readingAreaMutations,
+    ...recordMutations,
+    ...summaryMutations,
+    /** For whoever signs in or out. */
+    resetStore(state: ProgressState): void {
+      Object.assign(state, createProgressState())
     },
-    setReadingArea: write('readingArea'),
-    setReturnReadingArea(state: State, { readingArea }: { readingArea: RangeLocator | null }): void {
-      state.returnReadingArea = readingArea
+    /** The cards of the library go on showing what was read. */
+    leavePublication(state: ProgressState): void {
+      const { progressSummary, suggestionsProgressData } = state
+      Object.assign(state, createProgressState(), { progressSummary, suggestionsProgressData })
     },
-    setMetaBlockInViewPort: write('metaBlockInViewPort'),
-    setTrackingTask(state: State, { trackingTasks = [] }: { trackingTasks?: TrackingTask[] }): void {
-      state.trackingTasks = trackingTasks
-    },
-    removeTrackingTask(_state: State, _task: Pick<TrackingTask, 'type'>): void {},
-    saveReadParaRange(
-      _state: State,
-      _range: { startRangeLocator: InTextLocator; endRangeLocator: InTextLocator },
-    ): void {},
-    setReadingCurrentLocator(_state: State, _position: BookReference & { currentLocator: string }): void {},
-    setAudioCurrentLocator(_state: State, _position: BookReference & { currentLocator: string }): void {},
-    updateUserActivityTracker(_state: State, _credited: CreditedRange): void {},
   },
   actions: {
+    ...positionActions,
+    ...readingAreaActions,
+    ...summaryActions,
+
     async updateReadingArea(
       store: Store,
-      { readingArea }: PublicationReference & { readingArea: RangeLocator },
+      { readingArea, publicationId, type }: PublicationReference & { readingArea: RangeLocator | null },
     ): Promise<void> {
       store.commit('ProgressStore/setReadingArea', readingArea)
+      if (type !== PublicationTypes.BOOK || store.getters['ContextStore/shouldNotTrackProgress']) return
+      const area = readingArea?.serialize() ?? ''
+      store.commit('ProgressStore/setReadingAreaLocator', { bookId: publicationId, type, readingArea: area })
+      if (!isPlaceAwaited(store))
+        await store.dispatch('ProgressStore/saveUserActivity', { publicationId, type })
     },
-    async clearReadingArea(store: Store): Promise<void> {
-      store.commit('ProgressStore/setReadingArea', null)
-      store.commit('ProgressStore/setReturnReadingArea', { readingArea: null })
-    },
-    /** Nothing for a compilation and in the editor. */
-    async loadPreviousReadingPosition(
-      _store: Store,
-      _publication: { publicationId: string; publicationType: string },
-    ): Promise<ReadingPosition | undefined> {
-      return undefined
-    },
-    /** Whether the user has read on elsewhere, and where. */
-    async loadReadingPosition(_store: Store): Promise<RemotePosition> {
-      return { hasRemoteUpdate: false, paraId: '', requiredLocator: '' }
-    },
-    async stopLoadReadingPosition(_store: Store): Promise<void> {},
-    /** Without a document it is asked for. */
-    async fillLibraryProgress(_store: Store, _document?: LibraryProgressDocument): Promise<void> {},
-    async fillPublicationProgressById(_store: Store, _publication: PublicationReference): Promise<void> {},
-    async initExtraContentFields(_store: Store, _publication: PublicationReference): Promise<void> {},
-    async clearPublicationProgress(_store: Store, _book: BookReference): Promise<void> {},
-    async retrieveSuggestionsProgress(_store: Store): Promise<void> {},
-    /** Never rejects. */
-    async saveUserActivity(_store: Store, _publication: PublicationReference): Promise<void> {},
     /** Adds what was read or heard, and saves it. */
     async updateUserActivityTracker(store: Store, credited: CreditedRange): Promise<void> {
+      if (store.getters['ContextStore/shouldNotTrackProgress']) return
       store.commit('ProgressStore/updateUserActivityTracker', credited)
+      const { publicationId, type } = credited
+      await store.dispatch('ProgressStore/saveUserActivity', { publicationId, type })
     },
-    async fetchProgressSummaryByPublicationId(
-      _store: Store,
-      _publication: { publicationId: string },
-    ): Promise<{ readPercent: number }> {
-      return { readPercent: 0 }
+    /** Never rejects. All that it needs is read at once: who leaves the reader empties the stores. */
+    async saveUserActivity(store: Store, { publicationId, type, isUrgent }: SaveRequest): Promise<void> {
+      const { getters } = store
+      const record = store.state.progressData[publicationId]?.record
+      const wordsCount = getters['PublicationStore/getMeta'](publicationId)?.wordsCount
+      const userId = getters['UserStore/getUserId']
+      if (getters['ContextStore/shouldNotTrackProgress'] || !isRecorded(store, type)) return
+      if (!record || wordsCount === undefined) return
+      try {
+        void UnifiedSettingService.setSetting(PLACE_GROUP, publicationId, record.place)
+        const { savedProgress } = await loadRecordTools()
+        await savedProgress.save(publicationId, { record, userId, wordsCount }, isUrgent)
+      } catch (error) {
+        logger.warn(`Get error on update user activity error: ${error}`)
+      }
     },
+    /** What a save has made of the sums. */
+    async takeSavedProgress(
+      store: Store,
+      saved: { publicationId: string; record: ReadingRecord; library: StoredSummary; activity: UserActivity },
+    ): Promise<void> {
+      const { publicationId, record, library, activity } = saved
+      if (store.state.progressData[publicationId]) {
+        const type = PublicationTypes.BOOK
+        store.commit('ProgressStore/setPublicationProgress', {
+          publicationId,
+          type,
+          publicationProgress: record,
+        })
+      }
+      const summary = countReadingDays(library.progressSummary, activity.activity)
+      store.commit('ProgressStore/setLibraryProgress', summary)
+      if (store.getters['UserStore/isGuestUser']) void saveGuestReading(store, library.progressSummary)
+      await store.dispatch('ActivityStore/setUserActivity', activity)
+    },
+    /** Of the publication that is open another device may have stored more. */
+    async refreshRecords(store: Store): Promise<void> {
+      const type = PublicationTypes.BOOK
+      for (const publicationId of Object.keys(store.state.progressData)) {
+        await store.dispatch('ProgressStore/fillPublicationProgressById', { publicationId, type })
+      }
+    },
+    async initExtraContentFields(store: Store, { publicationId }: PublicationReference): Promise<void> {
+      const { createParagraphFields } = await loadRecordTools()
+      const paragraphs = store.getters['PublicationStore/getParagraphsSummary'](publicationId)
+      const extraContentFields = createParagraphFields(
+        paragraphs,
+        store.getters['PublicationStore/getMeta'](publicationId) ?? {},
+      )
+      store.commit('ProgressStore/setExtraContentFields', { publicationId, extraContentFields })
+    },
+    async clearPublicationProgress(store: Store, { bookId, type }: BookReference): Promise<void> {
+      store.commit('ProgressStore/clearPublicationProgress', { bookId, type })
+      const { ok, data } = await RequestService.request<[{ rev: string } | undefined, StoredSummary]>(
+        'post',
+        'UserProgress',
+        'resetBookProgress',
+        { publicationId: bookId, userId: store.getters['UserStore/getUserId'] },
+      )
+      if (!ok || !data) throw new Error('The progress was not reset')
+      const record = store.state.progressData[bookId]?.record
+      // What is read from now on replaces what was reset.
+      if (record && data[0]) record.revision = data[0].rev
+      await store.dispatch('ProgressStore/fillLibraryProgress', data[1])
+    },
+
     async applyParaHighlightIfNeed(
-      _store: Store,
-      _paragraph: { paraId: string; isRead: boolean },
-    ): Promise<void> {},
+      store: Store,
+      { paraId, isRead }: { paraId: string; isRead: boolean },
+    ): Promise<void> {
+      if (!isRead || !paraId || !store.getters['ReadingSettingsStore/getReadingPositionTracking']) return
+      const { markReadParagraph } = await loadRecordTools()
+      markReadParagraph(paraId, HIGHLIGHT_CLASS)
+    },
     async highlightColorWordsIfNeed(
-      _store: Store,
-      _word: { paraId: string; wordOffset: OffsetPair },
-    ): Promise<void> {},
+      store: Store,
+      { paraId, wordOffset }: { paraId: string; wordOffset: OffsetPair },
+    ): Promise<void> {
+      const { getters } = store
+      if (!getters['ReadingSettingsStore/getReadingPositionTracking']) return
+      if (getters['ProgressStore/isInsideReadRanges'](paraId, wordOffset)) return
+      try {
+        const { markReadWord } = await loadRecordTools()
+        markReadWord(paraId, wordOffset, HIGHLIGHT_CLASS)
+      } catch (error) {
+        logger.warn(`Get error on highLight word: ${error}`)
+      }
+    },
+  },
+
+  /** Summaries count the days of reading, which the module of the activity has by now. */
+  async onDocuments(store: AppStore, { documents, isFirst }: DocumentArrival): Promise<void> {
+    const isWhole = isFirst || !documents.length
+    const summary = documents.find(isLibraryProgress)
+    if (summary || isWhole) await store.dispatch('ProgressStore/fillLibraryProgress', summary)
+    if (isWhole || documents.some(({ type }) => type === 'bookprogress')) {
+      await store.dispatch('ProgressStore/refreshRecords')
+    }
+    await store.dispatch('ProgressStore/retrieveSuggestionsProgress')
+  },
+  onReaderReset(store: AppStore): void {
+    store.commit('ProgressStore/leavePublication')
+  },
+  onSignOut(store: AppStore): void {
+    store.commit('ProgressStore/resetStore')
   },
 }
 

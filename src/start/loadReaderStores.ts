@@ -1,5 +1,6 @@
 import { registerStoreTable, type AppStore } from '@/core/store'
 import { PromiseUtils } from '@/core/utilities/PromiseUtils'
+import { loadRecordTools } from '@/progress/store/recordTools'
 import { setReaderParts } from '@/reader/ReaderParts'
 
 const loaded = PromiseUtils.createDeferred()
@@ -9,6 +10,7 @@ async function load(store: AppStore): Promise<void> {
   const [{ readerStores }, { readerParts }] = await Promise.all([
     import('@/start/readerStores'),
     import('@/start/readerParts'),
+    loadRecordTools(),
   ])
   setReaderParts(readerParts)
   registerStoreTable(store, readerStores)

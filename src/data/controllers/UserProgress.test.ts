@@ -43,6 +43,35 @@ test.each([
   expect(progressSummary.b1?.readPercent).toBe(readPercent)
 })
 
+/** Ten words for each paragraph, as the trackers credit them. */
+const readBook = (paragraphs: number[], type: string, _rev: string) => ({
+  ...save(0, 100),
+  progressData: {
+    ...save(0).progressData,
+    _rev,
+    ranges: paragraphs.map((id) => ({
+      range: `${id}.0.50`,
+      type,
+      date: new Date().toISOString(),
+      wordsCount: 10,
+    })),
+    studyItemWordsCountByDates: { [today]: { wordsCount: paragraphs.length * 10 } },
+  },
+})
+
+test('what two devices have read of a book counts once', async () => {
+  const place = openTestPlace()
+  await saveProgress(readBook([1, 2, 3, 4, 5], 'audio', ''), place)
+  const [book, library, { activity }] = await saveProgress(readBook([4, 5, 6, 7], 'reading', ''), place)
+  expect(book.ranges.map(({ range }) => parseInt(range))).toEqual([1, 2, 3, 4, 5, 6, 7])
+  expect(book.studyItemWordsCountByDates).toEqual({ [today]: { wordsCount: 70 } })
+  expect(library.progressSummary.b1).toMatchObject({ readPercent: 70, readWords: 70 })
+  expect(activity[0]).toMatchObject({ totalWords: 70 })
+
+  const [replaced] = await saveProgress(readBook([1], 'audio', book._rev ?? ''), place)
+  expect(replaced.ranges).toHaveLength(1)
+})
+
 test('a reset keeps what was read, and shows it no more', async () => {
   const place = openTestPlace()
   await saveProgress(save(960), place)

@@ -41,18 +41,18 @@ export const UserProgress = {
   ): Promise<[BookProgressDocument, LibraryProgressRecord, UserActivity]> {
     requireBook(type, 'saveProgress')
     const { userId, wordsCount = 0 } = summaryData
-    const readWords = sumBy(progressData.ranges, (range) => range.wordsCount)
-    const [bookProgress, libraryProgress] = await Promise.all([
-      UserProgressDao.updateBookProgress(userRW, publicationId, progressData),
-      LibraryProgressDao.updatePublicationProgress(userRW, userId, publicationId, {
-        readPercent: getPercent(readWords, wordsCount),
-        totalWordsPerBook: wordsCount,
-        readWords,
-      }),
-    ])
+    // It may hold what another device has read.
+    const bookProgress = await UserProgressDao.updateBookProgress(userRW, publicationId, progressData)
+    const readWords = sumBy(bookProgress.ranges, (range) => range.wordsCount)
+    const libraryProgress = await LibraryProgressDao.updatePublicationProgress(
+      userRW,
+      userId,
+      publicationId,
+      { readPercent: getPercent(readWords, wordsCount), totalWordsPerBook: wordsCount, readWords },
+    )
     const activity = await UserActivityDao.updateActivity(userRW, userId, {
       publicationId,
-      wordsByDate: progressData.studyItemWordsCountByDates,
+      wordsByDate: bookProgress.studyItemWordsCountByDates,
       progressSummary: libraryProgress.progressSummary,
     })
     return [bookProgress, libraryProgress, activity]

@@ -31,8 +31,16 @@ const kinds: Record<string, (random: (limit: number) => number) => Fields> = {
   }),
   bookprogress: (random) => ({
     modifiedAt: random(3),
-    ranges: pick(random, (range) => ({ range, type: 'audio', ignore: !random(2) })),
-    studyItemWordsCountByDates: Object.fromEntries(pick(random, (key) => [key, { wordsCount: random(3) }])),
+    ranges: pick(random, (range) => ({
+      range,
+      type: 'audio',
+      ignore: !random(2),
+      wordsCount: random(3),
+      date: `2024-03-0${random(3) + 1}T12:00:00.000Z`,
+    })),
+    studyItemWordsCountByDates: Object.fromEntries(
+      pick(random, (key) => [`24.03.0${key}`, { wordsCount: random(3) }]),
+    ),
   }),
   libraryProgress: (random) => ({
     progressSummary: Object.fromEntries(

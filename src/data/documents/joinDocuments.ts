@@ -2,12 +2,14 @@ import { mapValues, orderBy, union } from 'es-toolkit'
 import { AppConstants } from '@/core/constants/AppConstants'
 import type { StoredDocument } from '@/core/StoredDocument'
 import { countActivityDay } from '@/data/documents/countActivityDay'
+import { joinDayWords, joinRanges } from '@/data/documents/joinBookProgress'
 import { joinKeys, joinLists, joinMaps, type EntryRule, type IsOtherLater } from '@/data/documents/joinLists'
 import { changeTime, joinHashtags, joinMaterials } from '@/data/documents/joinMaterials'
 import { getRecentId } from '@/data/documents/recentItems'
 import { UserAchievements } from '@/data/documents/UserAchievements'
 import type {
   ActivityDay,
+  BookProgressDocument,
   CompilationDocument,
   FavouriteItem,
   LibraryProgressEntry,
@@ -63,11 +65,18 @@ function joinProgress(mine: LibraryProgressEntry, other: LibraryProgressEntry): 
   }
 }
 
+type ReadWords = ActivityDay['publications'][string]
+
+/** Words are only ever added, on the device that knows of less as well. */
+const joinReadWords = (mine: ReadWords, other: ReadWords): ReadWords => ({
+  readWords: Math.max(mine.readWords || 0, other.readWords || 0),
+  changedAt: Math.max(mine.changedAt, other.changedAt),
+})
+
 function joinActivityDay(mine: ActivityDay, other: ActivityDay): ActivityDay {
   const isOtherLater = other.changedAt > mine.changedAt
   const later = isOtherLater ? other : mine
-  const time = ({ changedAt }: ActivityDay['publications'][string]) => changedAt
-  const publications = joinMaps({ time }, mine.publications, other.publications, isOtherLater)
+  const publications = joinMaps({ join: joinReadWords }, mine.publications, other.publications, isOtherLater)
   const words = Object.values(publications).reduce((sum, { readWords }) => sum + (readWords || 0), 0)
   return { ...later, publications, ...countActivityDay(later.goal, words) }
 }
@@ -77,10 +86,13 @@ const activityDays: FieldJoin = (...sides) => {
   return orderBy(days as ActivityDay[], ['date'], ['asc'])
 }
 
-/** A range that was reset stays so. */
-const joinRange = (mine: StoredProgressRange, other: StoredProgressRange): StoredProgressRange => {
-  if (Boolean(mine.ignore) !== Boolean(other.ignore)) return mine.ignore ? mine : other
-  return JSON.stringify(other) > JSON.stringify(mine) ? other : mine
+const progressRanges: FieldJoin = (mine, other) => joinRanges(toList(mine), toList(other))
+
+const dayWords: FieldJoin = (mine, other, _isOtherLater, documents) => {
+  const [ranges = [], otherRanges = []] = documents.map((document) =>
+    toList<StoredProgressRange>((document as BookProgressDocument).ranges),
+  )
+  return joinDayWords({ ranges, days: toMap(mine) }, { ranges: otherRanges, days: toMap(other) })
 }
 
 /** Each group has its own time: a device that changes one must not bring back the others as it knows them. */
@@ -112,10 +124,8 @@ const entriesOf: Record<string, Record<string, FieldJoin>> = {
     favouritePubsMap: mapOf<FavouriteItem>({ time: ({ addedAt }) => addedAt }),
   },
   bookprogress: {
-    ranges: listOf<StoredProgressRange>(({ type, range }) => `${type} ${range}`, { join: joinRange }),
-    studyItemWordsCountByDates: mapOf<{ wordsCount: number }>({
-      join: (mine, other) => (other.wordsCount > mine.wordsCount ? other : mine),
-    }),
+    ranges: progressRanges,
+    studyItemWordsCountByDates: dayWords,
   },
   libraryProgress: { progressSummary: mapOf({ join: joinProgress }) },
   userActivity: {

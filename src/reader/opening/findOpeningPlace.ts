@@ -13,6 +13,17 @@ function getLastParagraph(range: unknown): number | undefined {
   return end instanceof ParagraphLocator ? end._paragraphNumber : undefined
 }
 
+function isLastRangeSeen(
+  store: AppStore,
+  publication: { publicationId: string; type: string },
+  area: RangeLocator | null,
+): boolean {
+  const lastRange = store.getters['ProgressStore/getCurrentProgressRanges'](publication).at(-1)
+  const readTo = lastRange && getLastParagraph(deserialize(lastRange.range))
+  const seenTo = getLastParagraph(area)
+  return readTo !== undefined && seenTo !== undefined && readTo <= seenTo
+}
+
 /** The last reading position; a book that was read to its end starts again. */
 export async function findOpeningPlace(
   store: AppStore,
@@ -20,26 +31,14 @@ export async function findOpeningPlace(
   publicationType: string,
   otherwise: OpeningPlace,
 ): Promise<OpeningPlace> {
-  const position = await store.dispatch('ProgressStore/loadPreviousReadingPosition', {
-    publicationId,
-    publicationType,
-  })
+  const [position, { readPercent }] = await Promise.all([
+    store.dispatch('ProgressStore/loadPreviousReadingPosition', { publicationId, publicationType }),
+    store.dispatch('ProgressStore/fetchProgressSummaryByPublicationId', { publicationId }),
+  ])
   if (!position) return otherwise
-  const { readPercent } = await store.dispatch('ProgressStore/fetchProgressSummaryByPublicationId', {
-    publicationId,
-  })
-  const ranges = store.getters['ProgressStore/getCurrentProgressRanges']({
-    publicationId,
-    type: publicationType,
-  })
-  const lastRange = ranges.at(-1)
-  const readTo = lastRange && getLastParagraph(deserialize(lastRange.range))
-  const seenTo = getLastParagraph(position.readingArea)
   const isFinished =
     readPercent >= AppConstants.COMPLETED_PERCENT_BORDER &&
-    readTo !== undefined &&
-    seenTo !== undefined &&
-    readTo <= seenTo
+    isLastRangeSeen(store, { publicationId, type: publicationType }, position.readingArea)
   return {
     paraId: isFinished
       ? store.getters['PublicationStore/getFirstContentParagraph'](publicationId)

@@ -10,7 +10,7 @@ import type { PublicationOpenParameters } from '@/reader/opening/PublicationOpen
 export async function resetReaderStores(store: AppStore): Promise<void> {
   await store.dispatch('OpenParameterStore/destroyOpenParams')
   await store.dispatch('PlaybackStore/reinit')
-  store.commit('ProgressStore/resetStore')
+  store.commit('ProgressStore/leavePublication')
   store.commit('CompilationsStore/setIsEditMode', false)
   store.commit('PublicationStore/setParaPlayButtonPressed', false)
   store.commit('PublicationStore/setFabButtonPressed', false)

@@ -35,7 +35,17 @@ export class ActivityDayList {
   }
 
   updateActivity(goal: number, day: Dayjs, read: ReadWords): void {
-    const date = formatActivityDate(day)
+    this.update(goal, formatActivityDate(day), read)
+  }
+
+  /** For a day that is over: it keeps its goal, and never loses words. */
+  raiseWords(date: string, read: Required<ReadWords>): void {
+    const day = this.getActivityByDate(date)
+    const known = day?.publications[read.publicationId]?.readWords ?? 0
+    if (day && read.words > known) this.update(day.goal, date, read)
+  }
+
+  private update(goal: number, date: string, read: ReadWords): void {
     const known = this.getActivityByDate(date)
     const publications = known?.publications ?? {}
     const updated: ActivityDay = {

@@ -1,13 +1,19 @@
 import type { AgentDatabase, DocumentRow, WriteResult } from '@/data/agent/AgentDatabase'
 import { changeDocument } from '@/data/documents/changeDocument'
 import { documentIds } from '@/data/documents/documentIds'
+import { joinDocuments } from '@/data/documents/joinDocuments'
 import { laterThan } from '@/data/documents/laterThan'
 import { readDocument } from '@/data/documents/readDocument'
 import { storedList } from '@/data/documents/storedList'
 import { toWriteResult } from '@/data/documents/toWriteResult'
 import type { BookProgressDocument } from '@/data/documents/UserDocuments'
 
-export type BookProgress = Omit<BookProgressDocument, '_id' | '_rev' | 'type' | 'modifiedAt'>
+/** With the revision that the sender knows of, empty when there was none; without one it replaces what is stored. */
+export type BookProgress = Omit<BookProgressDocument, '_id' | 'type' | 'modifiedAt'>
+
+function isKnown(stored: BookProgressDocument | undefined, { _rev }: BookProgress): boolean {
+  return _rev === undefined || _rev === (stored?._rev ?? '')
+}
 
 /** What the user has read and heard of each book, and where he is. */
 export const UserProgressDao = {
@@ -22,15 +28,19 @@ export const UserProgressDao = {
     publicationId: string,
     progress: BookProgress,
   ): Promise<BookProgressDocument> =>
-    changeDocument<BookProgressDocument>(userRW, documentIds.bookProgress(publicationId), (stored) => ({
-      readingCurrentLocator: progress.readingCurrentLocator,
-      audioCurrentLocator: progress.audioCurrentLocator,
-      type: 'bookprogress',
-      ranges: progress.ranges,
-      readingArea: progress.readingArea,
-      studyItemWordsCountByDates: progress.studyItemWordsCountByDates,
-      modifiedAt: laterThan(stored?.modifiedAt),
-    })),
+    changeDocument<BookProgressDocument>(userRW, documentIds.bookProgress(publicationId), (stored) => {
+      const changed: BookProgressDocument = {
+        _id: documentIds.bookProgress(publicationId),
+        readingCurrentLocator: progress.readingCurrentLocator,
+        audioCurrentLocator: progress.audioCurrentLocator,
+        type: 'bookprogress',
+        ranges: progress.ranges,
+        readingArea: progress.readingArea,
+        studyItemWordsCountByDates: progress.studyItemWordsCountByDates,
+        modifiedAt: laterThan(stored?.modifiedAt),
+      }
+      return !stored || isKnown(stored, progress) ? changed : joinDocuments(stored, changed)
+    }),
 
   /** What was read still counts for the days on which it was; it only shows no more. */
   async resetBookProgress(userRW: AgentDatabase, publicationId: string): Promise<WriteResult | undefined> {

@@ -49,3 +49,13 @@ test('the next day with a goal stands ready, and moves when the goals do', () =>
   expect(dates(moved.activity)).toEqual(['2024-03-01 0', '2024-03-02 20'])
   expect(dates(recalculateActivity({ ...weekly, settings: settings(20) }).activity)).toEqual(['2024-03-01 0'])
 })
+
+test('a day that is over gets the words that another device has read, and keeps its goal', () => {
+  friday(12)
+  const first = recalculateActivity({ settings: settings(5, 5) }, read('a', 600))
+  vi.setSystemTime(new Date(2024, 2, 2, 12))
+  const known = { ...first, settings: settings(9, 5, 6) }
+  const [raised] = recalculateActivity(known, read('a', 700)).activity
+  expect(raised).toMatchObject({ date: '2024-03-01', goal: 5, totalWords: 700, achievedGoal: true })
+  expect(recalculateActivity(known, read('a', 500)).activity[0]).toMatchObject({ totalWords: 600 })
+})

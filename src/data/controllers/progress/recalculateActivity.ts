@@ -1,3 +1,4 @@
+import { mapKeys } from 'es-toolkit'
 import { DateUtils } from '@/core/utilities/DateUtils'
 import { getReadingDay } from '@/core/utilities/getReadingDay'
 import { ActivityDayList, formatActivityDate } from '@/data/controllers/progress/ActivityDayList'
@@ -17,7 +18,8 @@ export interface ReadBook {
   progressSummary: LibraryProgressDocument['progressSummary']
 }
 
-const WORDS_DATE_FORMAT = 'YY.MM.DD'
+/** Of a day in the words of a book: "24.03.01" is 2024-03-01. */
+const toActivityDate = (wordsDay: string): string => `20${wordsDay.replaceAll('.', '-')}`
 
 /** The activity with today's record, one for the next day that has a goal, and the achievements that follow. */
 export function recalculateActivity(
@@ -28,11 +30,18 @@ export function recalculateActivity(
   const today = getReadingDay(DateUtils.get())
   const todayDate = formatActivityDate(today)
   const days = new ActivityDayList(activity ?? [])
-  const words = book?.wordsByDate?.[today.format(WORDS_DATE_FORMAT)]?.wordsCount ?? 0
+  const wordsByDate = mapKeys(book?.wordsByDate ?? {}, (_words, day) => toActivityDate(day))
+  const words = wordsByDate[todayDate]?.wordsCount ?? 0
   days.updateActivity(goals.getGoalForDate(today)?.goal ?? 0, today, {
     publicationId: book?.publicationId,
     words,
   })
+
+  // Another device may have read on a day that this one knows less of.
+  for (const [date, { wordsCount }] of Object.entries(wordsByDate)) {
+    if (book && date < todayDate)
+      days.raiseWords(date, { publicationId: book.publicationId, words: wordsCount })
+  }
 
   const completed = Object.entries(book?.progressSummary ?? {}).flatMap(([id, entry]) =>
     entry.completed && days.hasPublicationInActivity(id) ? [id] : [],

@@ -1,0 +1,226 @@
+import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import { createTestStore } from '@/core/createTestStore'
+import { UnifiedSettingService } from '@/core/settings/UnifiedSettingService'
+import { PromiseUtils } from '@/core/utilities/PromiseUtils'
+import { getWordsDay } from '@/data/documents/getWordsDay'
+import type { StoredProgressRange } from '@/data/documents/UserDocuments'
+import { RequestService } from '@/data/RequestService'
+import { RestClient } from '@/data/RestClient'
+import type { ProgressData } from '@/progress/record/ReadingRecord'
+import { ProgressStore } from '@/progress/ProgressStore'
+import { loadRecordTools } from '@/progress/store/recordTools'
+import { deserialize, InTextLocator, RangeLocator } from '@/reader/text/LocatorModel'
+import { createProgressRange } from '@/reader/tracking/ProgressRange'
+
+const type = 'Book'
+let books = 0
+let publicationId = ''
+let publication = { publicationId, type }
+/** What the device has stored of the book. */
+let stored: ProgressData | undefined
+const read = vi.fn(async () => stored)
+const write = vi.fn(async (_sent: ProgressData): Promise<void> => undefined)
+const setUserActivity = vi.fn(async () => undefined)
+
+const answer = (data: unknown) => ({ ok: true, status: 200, statusText: 'OK', data })
+
+async function answerRequest(_method: string, _controller: string, action: string, data: unknown) {
+  if (action === 'libraryProgress') return answer({ progressSummary: {} })
+  if (action === 'getProgress') return answer(await read())
+  const { progressData } = data as { progressData: ProgressData }
+  await write(progressData)
+  stored = { ...progressData, _rev: `${parseInt(stored?._rev ?? '0') + 1}-a`, modifiedAt: Date.now() }
+  const readWords = stored.ranges?.reduce((sum, { wordsCount }) => sum + wordsCount, 0)
+  return answer([
+    stored,
+    { progressSummary: { [publicationId]: { readPercent: readWords } } },
+    { activity: [], settings: {}, achievement: {} },
+  ])
+}
+
+const createRange = (paragraph: number, date = new Date().toISOString()): StoredProgressRange => ({
+  range: `${paragraph}.0.50`,
+  type: 'audio',
+  date,
+  wordsCount: 10,
+})
+
+const createStore = (isGuest = false) =>
+  createTestStore({
+    ProgressStore,
+    ActivityStore: { getters: { getUserActivity: () => () => [] }, actions: { setUserActivity } },
+    BookStore: { getters: {} },
+    ContextStore: {
+      getters: { appModeGetter: () => 'reader', shouldNotTrackProgress: () => false, isOnline: () => true },
+    },
+    ManagePopupStore: { actions: { openSystemExceptionToaster: async () => undefined } },
+    OpenParameterStore: {
+      getters: { getPublicationId: () => publicationId, getPublicationType: () => type },
+    },
+    PublicationStore: {
+      getters: { isCompilationOpen: () => false, getMeta: () => () => ({ wordsCount: 100 }) as never },
+    },
+    UserStore: { getters: { getUserId: () => 'ann', isGuestUser: () => isGuest } },
+  })
+
+type Store = ReturnType<typeof createStore>
+
+const show = (store: Store, area: string) =>
+  store.dispatch('ProgressStore/updateReadingArea', {
+    ...publication,
+    readingArea: deserialize(area) as RangeLocator,
+  })
+
+const credit = (store: Store, paragraph: number) => {
+  const position = new InTextLocator(paragraph, 50)
+  const newRange = createProgressRange(new InTextLocator(paragraph, 0), position, 'audio')
+  return store.dispatch('ProgressStore/updateUserActivityTracker', {
+    ...publication,
+    tracker: { position },
+    newRange,
+    wordsCount: 10,
+  })
+}
+
+const open = (store: Store) =>
+  store.dispatch('ProgressStore/loadPreviousReadingPosition', { publicationId, publicationType: type })
+
+const listParagraphs = ({ ranges = [] }: ProgressData = {}) => ranges.map(({ range }) => parseInt(range))
+
+beforeAll(loadRecordTools)
+beforeEach(() => {
+  books += 1
+  publicationId = `book-${books}`
+  publication = { publicationId, type }
+  stored = undefined
+  read.mockReset().mockImplementation(async () => stored)
+  write.mockReset().mockResolvedValue(undefined)
+  vi.spyOn(RequestService, 'request').mockImplementation(answerRequest as typeof RequestService.request)
+})
+afterEach(() => {
+  vi.restoreAllMocks()
+  localStorage.clear()
+})
+
+test.each([
+  ['12.40--14.3', '13.7', '20.5', { openLocator: '12.40.41', requiredLocator: '13.7.8' }],
+  ['12.40--14.3', '14.3', '20.5', { openLocator: '12.40.41', requiredLocator: '' }],
+  ['', '18.0', '20.5', { openLocator: '20.5.6', requiredLocator: '' }],
+  ['', '', '', { openLocator: null, requiredLocator: '' }],
+])(
+  'area %s, heard to %s, read to %s',
+  async (readingArea, audioCurrentLocator, readingCurrentLocator, place) => {
+    stored = { ranges: [], readingArea, audioCurrentLocator, readingCurrentLocator }
+    expect(await open(createStore())).toMatchObject(place)
+  },
+)
+
+test('a record that could not be read loses nothing', async () => {
+  const store = createStore()
+  stored = { ranges: [createRange(1), createRange(2)], _rev: '7-a', modifiedAt: 1 }
+  read.mockRejectedValueOnce(new Error('busy'))
+  await open(store)
+  await store.dispatch('ProgressStore/stopLoadReadingPosition')
+  await show(store, '3.0--4.9')
+  expect(write.mock.lastCall?.[0]).toMatchObject({ _rev: '7-a', readingArea: '3.0--4.9' })
+  expect(listParagraphs(stored)).toEqual([1, 2])
+  expect(store.getters['ProgressStore/isReadParagraph'](type, publicationId, 'para_2')).toBe(true)
+  expect(store.getters['ProgressStore/getPublicationProgress'](publicationId).readPercent).toBe(20)
+})
+
+test('what is read while a save runs is saved after it, also by a reader who leaves', async () => {
+  const store = createStore()
+  await open(store)
+  await store.dispatch('ProgressStore/stopLoadReadingPosition')
+  await show(store, '1.0--9.9')
+  const running = PromiseUtils.createDeferred()
+  write.mockReturnValueOnce(running.promise)
+  const saves = [credit(store, 1)]
+  await vi.waitFor(() => expect(write).toHaveBeenCalledTimes(2))
+  for (let paragraph = 2; paragraph <= 6; paragraph += 1) saves.push(credit(store, paragraph))
+  store.commit('ProgressStore/leavePublication')
+  running.resolve()
+  await Promise.all(saves)
+  expect(write).toHaveBeenCalledTimes(3)
+  expect(listParagraphs(stored)).toEqual([1, 2, 3, 4, 5, 6])
+  expect(stored?.studyItemWordsCountByDates).toEqual({ [getWordsDay(Date.now())]: { wordsCount: 60 } })
+  expect(store.getters['ProgressStore/getPublicationProgress'](publicationId).readPercent).toBe(60)
+})
+
+test('a long record goes once a minute, and at once when the reader pauses', async () => {
+  const store = createStore()
+  stored = { ranges: Array.from({ length: 400 }, (_none, index) => createRange(index + 200)) }
+  await open(store)
+  await store.dispatch('ProgressStore/stopLoadReadingPosition')
+  await show(store, '1.0--9.9')
+  for (let paragraph = 1; paragraph <= 100; paragraph += 1) await credit(store, paragraph)
+  expect(write).toHaveBeenCalledTimes(1)
+  await store.dispatch('ProgressStore/saveUserActivity', { ...publication, isUrgent: true })
+  expect(stored?.ranges).toHaveLength(500)
+})
+
+const remoteRecord = { readingArea: '12.0--13.9', audioCurrentLocator: '12.4', _rev: '5-a', modifiedAt: 2000 }
+
+test.each([
+  [{}, {}, true],
+  [{ _rev: '5-a' }, {}, false],
+  [{ readingArea: '12.0--12.9' }, {}, false],
+  [{ modifiedAt: undefined }, {}, false],
+  [{ modifiedAt: 3000 }, {}, false],
+  [{}, { readingArea: '' }, false],
+])('the device has %o, the server %o: the reader follows %s', async (mine, remote, hasRemoteUpdate) => {
+  const store = createStore()
+  stored = { ranges: [], readingArea: '10.0--11.9', _rev: '4-b', modifiedAt: 1000, ...mine }
+  const answered = Promise.resolve({ data: { ...remoteRecord, ...remote } })
+  vi.spyOn(RestClient, 'createRequestParams').mockResolvedValue({} as never)
+  vi.spyOn(RestClient, 'sendReq').mockReturnValue(Object.assign(answered, { cancel() {} }) as never)
+  await open(store)
+  await show(store, '10.0--11.9')
+  // A place that was only opened must not pass for the newest.
+  expect(write).not.toHaveBeenCalled()
+  expect(await store.dispatch('ProgressStore/loadReadingPosition')).toEqual({
+    hasRemoteUpdate,
+    paraId: hasRemoteUpdate ? '12.0--13.9' : '',
+    requiredLocator: hasRemoteUpdate ? '12.4.5' : '',
+  })
+  expect(write.mock.lastCall?.[0].readingArea).toBe(hasRemoteUpdate ? '12.0--13.9' : '10.0--11.9')
+})
+
+test('who has scrolled on stays where he is', async () => {
+  const store = createStore()
+  stored = { ranges: [], readingArea: '10.0--11.9', _rev: '4-b', modifiedAt: 1000 }
+  const late = PromiseUtils.createDeferred<unknown>()
+  vi.spyOn(RestClient, 'createRequestParams').mockResolvedValue({} as never)
+  vi.spyOn(RestClient, 'sendReq').mockReturnValue(Object.assign(late.promise, { cancel() {} }) as never)
+  await open(store)
+  const lookUp = store.dispatch('ProgressStore/loadReadingPosition')
+  await store.dispatch('ProgressStore/stopLoadReadingPosition')
+  await show(store, '20.0--21.9')
+  late.resolve({ data: remoteRecord })
+  expect(await lookUp).toMatchObject({ hasRemoteUpdate: false })
+  expect(stored.readingArea).toBe('20.0--21.9')
+})
+
+test('a device that does not answer opens the book where it was left, and its record joins later', async () => {
+  const store = createStore()
+  await UnifiedSettingService.setSetting('ReadingProgress', publicationId, { readingArea: '5.0--6.9' })
+  const late = PromiseUtils.createDeferred<ProgressData>()
+  read.mockReturnValueOnce(late.promise)
+  expect(await open(store)).toMatchObject({ openLocator: '5.0.1' })
+  late.resolve({ ranges: [createRange(1)], readingArea: '2.0--3.9', _rev: '1-a' })
+  await vi.waitFor(() =>
+    expect(store.getters['ProgressStore/isReadParagraph'](type, publicationId, 'para_1')).toBe(true),
+  )
+  expect(store.getters['ProgressStore/getCurrentReadingPosition'](publication).readingArea?.serialize()).toBe(
+    '5.0--6.9',
+  )
+})
+
+test('the words of an early morning belong to the day before', async () => {
+  const store = createStore()
+  stored = { ranges: [], studyItemWordsCountByDates: { '24.03.01': { wordsCount: 7 } } }
+  await open(store)
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date(2024, 2, 2, 2, 30) })
+  expect(store.getters['ProgressStore/getTodayReadWords'](publication)).toBe(7)
+  vi.useRealTimers()
+})

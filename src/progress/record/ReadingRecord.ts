@@ -1,0 +1,226 @@
+import { isEqual, sortBy } from 'es-toolkit'
+import { markRaw } from 'vue'
+import { getLogger } from '@/core/logging/Logger'
+import { getWordsDay } from '@/data/documents/getWordsDay'
+import { joinDayWords, joinRanges } from '@/data/documents/joinBookProgress'
+import type { BookProgressDocument, StoredProgressRange } from '@/data/documents/UserDocuments'
+import { mergeAdjacentRanges } from '@/progress/record/mergeAdjacentRanges'
+import type { ExtraContentFields } from '@/progress/record/ParagraphProgressFields'
+import {
+  fillShortParagraphGaps,
+  isFarFromPosition,
+  selectPreviousPositions,
+} from '@/progress/record/positionsInBook'
+import type { ReadingPlace } from '@/progress/record/ReadingPlace'
+import { deserialize, type InTextLocator, InTextRangeLocator } from '@/reader/text/LocatorModel'
+import type { ProgressRange } from '@/reader/tracking/ProgressRange'
+
+/** As it goes to the records and comes back from them. */
+export type ProgressData = Partial<Omit<BookProgressDocument, '_id' | 'type'>> & {
+  userMovingHistory?: string[]
+}
+
+/** About the length of a range's text. */
+const RANGE_SIZE = 105
+const LARGE = 32_000
+
+const logger = getLogger('ProgressStore')
+
+function readRange({ range, ...fields }: StoredProgressRange): ProgressRange | undefined {
+  try {
+    const locator = deserialize(range)
+    if (locator instanceof InTextRangeLocator) return { ...fields, range: locator } as ProgressRange
+    throw new Error('It is no range in the text')
+  } catch (error) {
+    logger.error(`Find invalid progress range ${range} ${error}`)
+    return undefined
+  }
+}
+
+const storeRange = ({ range, ...fields }: ProgressRange): StoredProgressRange => ({
+  range: range.serialize(),
+  ...fields,
+})
+
+/**
+ * What the user has read of one book. The ranges of a long book are some thousand, and each spoken word asks whether
+ * its paragraph is read: they stay parsed, by paragraph, and Vue does not look at them.
+ */
+export class ReadingRecord implements ReadingPlace {
+  readingCurrentLocator = ''
+  audioCurrentLocator = ''
+  readingArea = ''
+  /** The revision that is known here, empty when nothing is stored. */
+  revision = ''
+  modifiedAt = 0
+  private userMovingHistory: string[] = []
+  private days: BookProgressDocument['studyItemWordsCountByDates'] = {}
+  /** By the paragraph in which they start. */
+  private readonly ranges = new Map<string, ProgressRange[]>()
+  private rangesCount = 0
+  private oldest?: ProgressRange
+  private previous?: ProgressRange[]
+  /** The newest range that changed the previous positions. */
+  private lastFar?: ProgressRange
+
+  constructor(stored?: ProgressData | null) {
+    markRaw(this)
+    if (!stored || !Object.keys(stored).length) return
+    this.setPlace(stored)
+    this.userMovingHistory = stored.userMovingHistory ?? []
+    this.days = { ...stored.studyItemWordsCountByDates }
+    this.setRanges(stored.ranges)
+    this.setStored(stored)
+  }
+
+  get isLarge(): boolean {
+    return this.rangesCount * RANGE_SIZE > LARGE
+  }
+
+  get isEmpty(): boolean {
+    return !this.rangesCount && !this.hasPlace
+  }
+
+  get hasPlace(): boolean {
+    return Boolean(this.readingCurrentLocator || this.audioCurrentLocator || this.readingArea)
+  }
+
+  get todayWords(): number {
+    return this.days[getWordsDay(Date.now())]?.wordsCount ?? 0
+  }
+
+  get place(): ReadingPlace {
+    const { readingCurrentLocator, audioCurrentLocator, readingArea } = this
+    return { readingArea, audioCurrentLocator, readingCurrentLocator }
+  }
+
+  setPlace({ readingCurrentLocator, audioCurrentLocator, readingArea }: Partial<ReadingPlace>): void {
+    this.readingCurrentLocator = readingCurrentLocator || ''
+    this.audioCurrentLocator = audioCurrentLocator || ''
+    this.readingArea = readingArea || ''
+  }
+
+  isRead(paraId: string): boolean {
+    return this.ranges.get(paraId)?.some(({ ignore }) => !ignore) ?? false
+  }
+
+  /** In the order of the book. */
+  listRanges(): ProgressRange[] {
+    const paragraphs = sortBy(
+      [...this.ranges.values()],
+      [([first]) => first?.range.startLocator._paragraphNumber],
+    )
+    return paragraphs.flat()
+  }
+
+  /** A paragraph that was read in silence takes the new range in place of the old one. */
+  add(
+    position: InTextLocator,
+    range: ProgressRange,
+    wordsCount: number,
+    fields: ExtraContentFields = {},
+  ): void {
+    const added = { ...range, ignore: false, wordsCount }
+    const { prefixedParagraphId: paraId } = range.range.startLocator
+    const known = this.ranges.get(paraId) ?? []
+    const replaced = known.findIndex(
+      (other) =>
+        other.type === 'reading' &&
+        !other.range.startLocator.follows(position) &&
+        other.range.endLocator.equalsByBasis(position),
+    )
+    this.ranges.set(paraId, replaced < 0 ? [...known, added] : known.with(replaced, added))
+    if (replaced < 0) this.rangesCount += 1
+    const day = getWordsDay(Date.now())
+    this.days = { ...this.days, [day]: { wordsCount: (this.days[day]?.wordsCount ?? 0) + wordsCount } }
+    if (this.oldest && this.oldest === known[replaced]) this.oldest = sortBy(this.listRanges(), ['date'])[0]
+    this.oldest ??= added
+    if (!isFarFromPosition(fields, added, this.oldest)) return
+    this.lastFar = added
+    this.previous = undefined
+  }
+
+  /** Earlier reading positions, away from the newest one. */
+  getPrevious(fields: ExtraContentFields): ProgressRange[] {
+    this.previous ??= this.findPrevious(fields)
+    return this.previous
+  }
+
+  getMerged(fields: ExtraContentFields): ProgressRange[] {
+    return mergeAdjacentRanges(fillShortParagraphGaps(this.listRanges(), fields))
+  }
+
+  /** Takes in what is stored elsewhere; the place stays when there is one. */
+  join(stored: ProgressData): void {
+    const mine = this.build()
+    const ranges = stored.ranges ?? []
+    if (!isEqual(ranges, mine.ranges)) this.setRanges(joinRanges(mine.ranges, ranges))
+    this.days = joinDayWords(
+      { ranges: mine.ranges, days: mine.studyItemWordsCountByDates },
+      { ranges, days: stored.studyItemWordsCountByDates ?? {} },
+    )
+    if (!this.hasPlace) this.setPlace(stored)
+    this.setStored(stored)
+  }
+
+  /** After a save: when nothing else has come in there is nothing to join. */
+  acknowledge(sent: ProgressData, saved: ProgressData): void {
+    const isSame =
+      isEqual(sent.studyItemWordsCountByDates, saved.studyItemWordsCountByDates) &&
+      sent.ranges?.length === saved.ranges?.length &&
+      sent.ranges?.every(({ range }, index) => range === saved.ranges?.[index]?.range)
+    if (isSame) this.setStored(saved)
+    else this.join(saved)
+  }
+
+  /** What was read today stays read today. */
+  clear(): void {
+    this.setPlace({})
+    this.userMovingHistory = []
+    this.setRanges([])
+  }
+
+  build(): ProgressData & Required<Pick<ProgressData, 'ranges' | 'studyItemWordsCountByDates'>> {
+    return {
+      studyItemWordsCountByDates: this.days,
+      ranges: this.listRanges().map(storeRange),
+      userMovingHistory: this.userMovingHistory,
+      readingCurrentLocator: this.readingCurrentLocator,
+      audioCurrentLocator: this.audioCurrentLocator,
+      readingArea: this.readingArea,
+      _rev: this.revision,
+    }
+  }
+
+  private setStored({ _rev = '', modifiedAt = 0 }: ProgressData): void {
+    this.revision = _rev
+    this.modifiedAt = modifiedAt
+  }
+
+  private setRanges(stored?: StoredProgressRange[]): void {
+    if (!Array.isArray(stored))
+      logger.error('Get error on validate progress error: there is no list of ranges')
+    const ranges = Array.isArray(stored) ? stored.flatMap((range) => readRange(range) ?? []) : []
+    this.ranges.clear()
+    this.oldest = undefined
+    for (const range of ranges) {
+      const { prefixedParagraphId } = range.range.startLocator
+      const known = this.ranges.get(prefixedParagraphId)
+      if (known) known.push(range)
+      else this.ranges.set(prefixedParagraphId, [range])
+      if (!this.oldest || range.date < this.oldest.date) this.oldest = range
+    }
+    this.rangesCount = ranges.length
+    this.previous = undefined
+    this.lastFar = undefined
+  }
+
+  private findPrevious(fields: ExtraContentFields): ProgressRange[] {
+    const ranges = this.listRanges()
+    const { lastFar } = this
+    const counted = lastFar
+      ? ranges.filter(({ date }) => date <= lastFar.date)
+      : fillShortParagraphGaps(ranges, fields)
+    return selectPreviousPositions(fields, sortBy(counted, ['date']))
+  }
+}

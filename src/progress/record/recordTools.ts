@@ -1,0 +1,5 @@
+export { createParagraphFields } from '@/progress/record/createParagraphFields'
+export { findNewerPlace } from '@/progress/record/findNewerPlace'
+export { markReadParagraph, markReadWord } from '@/progress/record/markReadText'
+export { ReadingRecord } from '@/progress/record/ReadingRecord'
+export { savedProgress } from '@/progress/record/savedProgress'

@@ -1,0 +1,139 @@
+import { AppModes } from '@/core/constants/application/AppModes'
+import { PublicationTypes } from '@/core/constants/publications/PublicationTypes'
+import { getLogger } from '@/core/logging/Logger'
+import { UnifiedSettingService } from '@/core/settings/UnifiedSettingService'
+import type { ActionStore, AppStore } from '@/core/store'
+import { PromiseUtils } from '@/core/utilities/PromiseUtils'
+import type { ReadingPlace } from '@/progress/record/ReadingPlace'
+import type { ProgressState, PublicationReference } from '@/progress/store/ProgressState'
+import { readPosition } from '@/progress/store/recordKeys'
+import { loadRecordTools } from '@/progress/store/recordTools'
+import { OPENING_PATIENCE } from '@/progress/store/summaryKeys'
+import { type ReadingPosition, resolveOpenPlace } from '@/progress/store/resolveOpenPlace'
+import { deserialize, RangeLocator } from '@/reader/text/LocatorModel'
+
+type Store = ActionStore<ProgressState>
+
+interface RemotePosition {
+  hasRemoteUpdate: boolean
+  paraId: string
+  requiredLocator: string
+}
+
+export const PLACE_GROUP = 'ReadingProgress'
+
+const logger = getLogger('ProgressStore')
+const NOTHING_NEWER: RemotePosition = { hasRemoteUpdate: false, paraId: '', requiredLocator: '' }
+
+/** Only books have a record, and only where the device keeps the user's documents. */
+export const isRecorded = (store: AppStore, type: string): boolean =>
+  type === PublicationTypes.BOOK && store.getters['ContextStore/appModeGetter'] !== AppModes.EDITOR
+
+const getKeptPlace = (publicationId: string): ReadingPlace | undefined =>
+  UnifiedSettingService.getSetting(PLACE_GROUP, publicationId) as ReadingPlace | undefined
+
+/** What can be known at once; the rest joins it when it comes. */
+async function beginRecord(store: Store, { publicationId, type }: PublicationReference): Promise<void> {
+  const { ReadingRecord } = await loadRecordTools()
+  if (store.state.progressData[publicationId]) return
+  const publicationProgress = new ReadingRecord()
+  publicationProgress.setPlace(getKeptPlace(publicationId) ?? {})
+  store.commit('ProgressStore/setPublicationProgress', { publicationId, type, publicationProgress })
+}
+
+function getStart(area: string): string {
+  const locator = area ? deserialize(area) : undefined
+  return locator instanceof RangeLocator ? locator.startLocator.serialize() : ''
+}
+
+/** Where the user has been, on this device and on others. */
+export const positionActions = {
+  /** Nothing for a compilation and in the editor. */
+  async loadPreviousReadingPosition(
+    store: Store,
+    { publicationId, publicationType: type }: { publicationId: string; publicationType: string },
+  ): Promise<ReadingPosition | undefined> {
+    const isEditor = store.getters['ContextStore/appModeGetter'] === AppModes.EDITOR
+    if (store.getters['PublicationStore/isCompilationOpen'] || isEditor) return undefined
+    const publication = { publicationId, type }
+    const loading = store.dispatch('ProgressStore/fillPublicationProgressById', publication)
+    await Promise.race([loading, PromiseUtils.wait(OPENING_PATIENCE)])
+    if (isRecorded(store, type)) await beginRecord(store, publication)
+    store.commit('ProgressStore/rememberOpenedRecord', publicationId)
+    return store.dispatch('ProgressStore/resolveOpenParaId', publication)
+  },
+  async resolveOpenParaId(store: Store, publication: PublicationReference): Promise<ReadingPosition> {
+    return resolveOpenPlace(store.getters['ProgressStore/getCurrentReadingPosition'](publication))
+  },
+  async fillPublicationProgress(
+    store: Store,
+    { publicationId, publicationType: type }: { publicationId: string; publicationType: string },
+  ): Promise<void> {
+    await store.dispatch('ProgressStore/fillPublicationProgressById', { publicationId, type })
+  },
+  async fillPublicationProgressById(store: Store, publication: PublicationReference): Promise<void> {
+    const { publicationId, type } = publication
+    if (!isRecorded(store, type)) return
+    const userId = store.getters['UserStore/getUserId']
+    try {
+      const { savedProgress } = await loadRecordTools()
+      const publicationProgress = await savedProgress.load(publicationId)
+      if (userId && userId !== store.getters['UserStore/getUserId']) return
+      if (publicationProgress.isEmpty) publicationProgress.setPlace(getKeptPlace(publicationId) ?? {})
+      store.commit('ProgressStore/setPublicationProgress', { publicationId, type, publicationProgress })
+    } catch (error) {
+      logger.error(`The progress of ${publicationId} was not loaded: ${error}`)
+      await beginRecord(store, publication)
+    }
+  },
+
+  /** Whether the user has read on elsewhere since the record from which the book was opened. */
+  async loadReadingPosition(store: Store): Promise<RemotePosition> {
+    const bookId = store.getters['OpenParameterStore/getPublicationId']
+    const type = store.getters['OpenParameterStore/getPublicationType']
+    const opened = store.state.openedRecord
+    if (!bookId || !type || opened?.publicationId !== bookId) return NOTHING_NEWER
+    const isStillWanted = (): boolean => store.state.openedRecord === opened
+    const { findNewerPlace } = await loadRecordTools()
+    const remote = await findNewerPlace(bookId, isStillWanted)
+    // The device did not know its own record in time.
+    if (!opened.modifiedAt)
+      await store.dispatch('ProgressStore/fillPublicationProgressById', { publicationId: bookId, type })
+    if (!isStillWanted()) return NOTHING_NEWER
+    const { revision, modifiedAt: knownAt } = opened.modifiedAt
+      ? opened
+      : (store.state.progressData[bookId]?.record ?? opened)
+    store.commit('ProgressStore/forgetOpenedRecord')
+    const { readingArea, _rev = '', modifiedAt = 0 } = remote
+    if (!readingArea) logger.warn('Does not get reading area from remote return default response')
+    const isNewer =
+      readingArea &&
+      getStart(readingArea) !== getStart(opened.readingArea) &&
+      _rev !== revision &&
+      knownAt > 0 &&
+      modifiedAt > knownAt
+    if (!isNewer) {
+      await store.dispatch('ProgressStore/saveUserActivity', { publicationId: bookId, type })
+      return NOTHING_NEWER
+    }
+    const { readingCurrentLocator = '', audioCurrentLocator = '' } = remote
+    store.commit('ProgressStore/setReadingCurrentLocator', {
+      bookId,
+      type,
+      currentLocator: readingCurrentLocator,
+    })
+    store.commit('ProgressStore/setAudioCurrentLocator', {
+      bookId,
+      type,
+      currentLocator: audioCurrentLocator,
+    })
+    store.commit('ProgressStore/setReadingAreaLocator', { bookId, type, readingArea })
+    await store.dispatch('ProgressStore/saveUserActivity', { publicationId: bookId, type })
+    const { requiredLocator } = resolveOpenPlace(readPosition(remote))
+    return { hasRemoteUpdate: true, paraId: readingArea, requiredLocator }
+  },
+  /** The reader has moved: he stays where he is. */
+  async stopLoadReadingPosition(store: Store): Promise<void> {
+    if (store.state.openedRecord) store.commit('ProgressStore/forgetOpenedRecord')
+  },
+}
