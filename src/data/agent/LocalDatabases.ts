@@ -25,9 +25,13 @@ export class LocalDatabases {
   /** By the short name, such as "user_rw". */
   readonly openLocal = (name: string): Pouch => {
     if (/\/|\.\./.test(name)) throw new Error('invalid database name')
-    const { dbPrefix, isGuestMode, guestPostfix, adapter } = this.config
-    const localName = dbPrefix + name + (isGuestMode ? guestPostfix : '')
-    return new this.PouchDB(localName, { auto_compaction: true, adapter })
+    const { adapter } = this.config
+    return new this.PouchDB(this.nameLocal(name), { auto_compaction: true, adapter })
+  }
+
+  nameLocal(name: string): string {
+    const { dbPrefix, isGuestMode, guestPostfix } = this.config
+    return dbPrefix + name + (isGuestMode ? guestPostfix : '')
   }
 
   get(name: string): AgentDatabase {

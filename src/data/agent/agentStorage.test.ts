@@ -1,3 +1,4 @@
+import { deleteDB, openDB } from 'idb'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { BuiltInConfiguration } from '@/core/configuration/BuiltInConfiguration'
 import type { StoredDocument } from '@/core/StoredDocument'
@@ -128,6 +129,31 @@ test('the info of a user keeps what only the stored one knows', async () => {
     hasPassword: true,
     roles: ['student'],
   })
+})
+
+test('damaged documents and databases are mended, and what the device holds stays', async () => {
+  const [ann] = owners
+  await initStorage(ann)
+  await agentStorage.setUserInfo({ id: ann, name: 'Ann' })
+  await write('tags-1')
+  const { pouch } = db.userRW()
+  const damage = async (name: string, table: string, id: string): Promise<void> => {
+    const database = await openDB(`_pouch_${name}`)
+    await database.put(table, { ...(await database.get(table, id)), data: '{"id":' })
+    database.close()
+  }
+  await damage(pouch.name, 'document-store', `tags-1_${ann}`)
+  await damage(db.user().name, 'document-store', 'login-info')
+  const withoutTables = `_pouch_${db.query().name}`
+  await deleteDB(withoutTables)
+  ;(await openDB(withoutTables, 5)).close()
+
+  agentStorage.init({ ...context, initErrors: [] })
+  await initStorage(ann)
+  expect(await storedIds()).toEqual(['tags-1'])
+  await write('tags-1')
+  expect(await db.user().get('login-info')).toMatchObject({ name: 'Ann' })
+  expect(await db.query().getAll()).toEqual([])
 })
 
 test('an id that leads out of the databases opens none', async () => {

@@ -25,6 +25,7 @@ import { DataFlow, type RunResult } from '@/data/agent/DataFlow'
 import { probeDocumentServer } from '@/data/agent/documentServer'
 import { LocalDatabases } from '@/data/agent/LocalDatabases'
 import { loadPouch } from '@/data/agent/loadPouch'
+import { mendDatabase } from '@/data/agent/mendDatabase'
 import { pushEverything } from '@/data/agent/pushEverything'
 import { reloadPage } from '@/data/agent/reloadPage'
 import { allTurnsTaken } from '@/data/documents/documentTurns'
@@ -130,6 +131,7 @@ async function clearForeign(opening: LocalDatabases, session: AgentConfig, owner
 async function openStorage(session: AgentConfig, owner: string): Promise<{ initialized: true }> {
   const opening = new LocalDatabases(await loadPouch(), session)
   await allTurnsTaken()
+  await Promise.all(Object.values(DatabaseNames).map((name) => mendDatabase(opening.nameLocal(name))))
   await clearForeign(opening, session, owner)
   Object.values(DatabaseNames).forEach((name) => opening.get(name))
   LocalStorageKeys.setStorageKey(OWNER_KEY, owner)

@@ -34,6 +34,8 @@ export interface SyncOutcome {
 }
 
 const SYNC_LIMIT = 10000
+/** In ms. Databases that do not open keep no page waiting any longer. */
+const OPENING_LIMIT = 10000
 
 const logger = getLogger('agentService')
 
@@ -128,9 +130,13 @@ async function openDatabases(user: AgentUser, options: CredentialsOptions): Prom
     const isGuest = active === ApprovalStatuses.UNKNOWN
     const { initialized } = await agentStorage.initStorage(owner, isGuest, { forceInitConnection })
     if (!isCurrent()) return
-    state.storageInitialized = initialized
     await agentStorage.setUserInfo(user)
-    if (startWithInitData) await fillWithInitData(isCurrent)
+    state.storageInitialized = initialized
+    if (startWithInitData) {
+      const filling = fillWithInitData(isCurrent)
+      initialisation = filling.catch(() => undefined)
+      await filling
+    }
     const isSyncDue = isCurrent() && state.enabled && state._sync_enabled
     const failure = isSyncDue ? await agentStorage.startSync(sync) : undefined
     if (failure) throw failure
@@ -139,7 +145,7 @@ async function openDatabases(user: AgentUser, options: CredentialsOptions): Prom
   }
 }
 
-/** Ends when the databases are open, or when that has failed. */
+/** Ends when the databases are open, when that has failed, or when it takes too long. */
 async function setCredentials(user: AgentUser, options: CredentialsOptions = {}): Promise<void> {
   if (!user.sync) {
     logger.fatal(`Offline mode disabled due to invalid credentials userId: ${user.id}`)
@@ -148,7 +154,11 @@ async function setCredentials(user: AgentUser, options: CredentialsOptions = {})
   }
   state.enabled = configured.enabled || Boolean(options.forceInitConnection)
   state.userAuthenticated = true
-  if (state.enabled) await (initialisation = openDatabases(user, options))
+  if (!state.enabled) return
+  const opening = openDatabases(user, options)
+  // Once they are open, nobody may meet them half filled.
+  const late = PromiseUtils.wait(OPENING_LIMIT).then(() => (state.storageInitialized ? opening : undefined))
+  await (initialisation = Promise.race([opening, late]))
 }
 
 const isComplete = (result: RunResult): boolean =>
@@ -183,7 +193,7 @@ async function syncUserData(): Promise<void> {
 /** `discard` also drops what has not been sent: for an account that is deleted. */
 async function logout(isGuest: boolean, options: { discard?: boolean } = {}): Promise<void> {
   await initialisation
-  if (!isReady()) return
+  if (!state.enabled || !state.userAuthenticated) return
   resetState()
   await agentStorage.logout(isGuest, options)
 }
