@@ -99,6 +99,13 @@ test('a server that was away is asked again as soon as the network is back', asy
   await expect.poll(() => events.on_complete_data.mock.calls.length).toBe(1)
 })
 
+test('a short interruption holds nothing up for long', async () => {
+  createFlow()
+  fetched.mockImplementationOnce(async () => new Response('', { status: 503 }))
+  expect(await flow.start()).toBeInstanceOf(Error)
+  await expect.poll(() => events.on_complete_data.mock.calls.length).toBe(1)
+})
+
 test('documents of somebody else are not sent', async () => {
   createFlow('ben')
   expect(await flow.start()).toBeUndefined()

@@ -27,6 +27,9 @@ interface Environment {
   readStoredOwner: () => string | null
 }
 
+/** In ms. Most interruptions are short; each further try waits twice as long, up to the interval of the settings. */
+const FIRST_PAUSE = 1000
+
 const logger = getLogger('agentStorage.DataFlow')
 
 /** Keeps one database in step with the document server: both ways until done, then live. */
@@ -37,6 +40,8 @@ export class DataFlow {
   /** Aborted when a newer run takes over, or the flow is stopped. */
   private running = new AbortController()
   private retryTimer?: ReturnType<typeof setTimeout>
+  private pause = FIRST_PAUSE
+  private inStepSince = Infinity
   private isOnline = OnlineStatusMonitor.checkIsOnline()
 
   constructor(private readonly environment: Environment) {
@@ -129,6 +134,7 @@ export class DataFlow {
       await joinConflicts(database)
       const record = await this.replicate(signal, false)
       if (signal.aborted) return undefined
+      this.inStepSince = Date.now()
       if (isFirst) agentEvents.trigger('start_sync_finished', this.name)
       else agentEvents.trigger('on_complete_data')
       void this.stayLive(signal)
@@ -160,7 +166,12 @@ export class DataFlow {
   private retryLater(signal: AbortSignal): void {
     if (signal.aborted) return
     clearTimeout(this.retryTimer)
-    this.retryTimer = setTimeout(() => void this.promiseSync(), this.environment.config.retryInterval)
+    // A connection that always breaks at once is no better than none.
+    if (Date.now() - this.inStepSince > this.pause) this.pause = FIRST_PAUSE
+    this.inStepSince = Infinity
+    const pause = Math.min(this.pause, this.environment.config.retryInterval)
+    this.pause = pause * 2
+    this.retryTimer = setTimeout(() => void this.promiseSync(), pause)
   }
 
   private async replicate(signal: AbortSignal, live: boolean): Promise<SyncRecord> {
