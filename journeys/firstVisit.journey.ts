@@ -75,9 +75,12 @@ test('log messages reach the server without the secrets of an address', async ()
   expect(body).not.toContain('s3cret')
 })
 
-test('a start that fails says so and can be tried again', async () => {
+test.each([
+  ['the page', /LibraryPage.*\.js/],
+  ['the main script', /index-.*\.js/],
+])('a start without %s says so and can be tried again', async (_, missing) => {
   const page = await application.newPage()
-  await page.route(/LibraryPage.*\.js/, (route) => route.abort())
+  await page.route(missing, (route) => route.abort())
   await page.goto(application.address)
   await page.getByRole('heading', { name: 'Oops! Something went wrong.' }).waitFor()
   await page.unrouteAll()

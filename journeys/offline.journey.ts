@@ -29,4 +29,9 @@ test('without a network the application opens as it was, and other pages say why
   await page.context().setOffline(false)
   await page.goto(`${application.address}the-tall-chair/`)
   await expect.poll(() => page.url()).toContain('#/the-tall-chair/')
+
+  const worker = page.context().serviceWorkers()[0]
+  await worker?.evaluate(() => Object.assign(self, { fetch: async () => new Response('', { status: 503 }) }))
+  await page.goto(application.address)
+  await page.getByText('The Tall Chair').first().waitFor()
 })

@@ -5,13 +5,14 @@ import { phoneShell } from '@/platform/shells/phoneShell'
 import { followDeveloperKeys } from '@/start/device/followDeveloperKeys'
 import { getLaunchAddress } from '@/start/links/getLaunchAddress'
 import { keepAskedAddress } from '@/start/links/keepAskedAddress'
-import { showStartFailure } from '@/start/showStartFailure'
 import { createApplication } from '@/start/stages/createApplication'
 
 declare global {
   interface Window {
     /** The phone package calls it with the link that opened the application. */
     handleOpenURL(link: string): void
+    /** Of the host page, which needs nothing that may have failed to start. */
+    showStartFailure(): void
   }
 }
 
@@ -35,7 +36,7 @@ async function start(): Promise<void> {
     performance.mark('firstScreen')
     firstScreen.resolve()
   } catch {
-    showStartFailure()
+    window.showStartFailure()
   }
 }
 

@@ -36,7 +36,10 @@ registerRoute(
   ({ url, request }) => request.mode === 'navigate' && isOwnFile({ url }),
   async ({ request }) => {
     try {
-      return await fetchInTime(request)
+      const answer = await fetchInTime(request)
+      // A server that is out of order is no better than none.
+      if (answer.status >= 500) throw new Error(`Status ${answer.status}`)
+      return answer
     } catch {
       const hostPage = (): Promise<Response | undefined> => matchPrecache(HOST_PAGE)
       return answerOffline(request.url, { scope, hostPage, isKept })
