@@ -4,6 +4,7 @@ import { defineComponent, h } from 'vue'
 import ConfirmPopup from '@/controls/popups/ConfirmPopup.vue'
 import LoadingView from '@/controls/popups/LoadingView.vue'
 import '@/compilations/confirmRemovals'
+import { keepEarlyToasters } from '@/controls/popups/earlyToasters'
 import { ManagePopupStore } from '@/controls/popups/ManagePopupStore'
 import Popup from '@/controls/popups/Popup.vue'
 import PopupHost from '@/controls/popups/PopupHost.vue'
@@ -150,4 +151,12 @@ test('a popup whose code cannot be fetched says so, and opens at the next try', 
   await seen('.toaster-popup')
   await open(PopupNames.CONNECT)
   await seen('[name=typed]')
+})
+
+test('what the start has to say is kept until the page stands', async () => {
+  unmount()
+  keepEarlyToasters(store)
+  await store.dispatch('ManagePopupStore/openErrorToaster', { text: 'Server unavailable' })
+  ;({ unmount } = await mountForTest(PopupHost, { store }))
+  await expect.poll(() => document.body.textContent).toContain('Server unavailable')
 })

@@ -1,4 +1,5 @@
 import { onBeforeUnmount, reactive, shallowRef, type ShallowRef } from 'vue'
+import { takeEarlyToasters } from '@/controls/popups/earlyToasters'
 import { loadPopup, type ToasterName } from '@/controls/popups/popupRegistry'
 import { getLogger } from '@/core/logging/Logger'
 import type { StoreEvent, RunningStore } from '@/core/store'
@@ -85,6 +86,7 @@ export function usePopupHost(store: RunningStore): { host: PopupHost; freeToaste
   }
 
   const stopFollowing = store.subscribeAction({ after: follow })
+  takeEarlyToasters(store).forEach(follow)
   onBeforeUnmount(() => {
     stopFollowing()
     clearTimeout(hideTimer.value)

@@ -1,5 +1,6 @@
 import { createApp, type App as VueApp } from 'vue'
 import { createRouter, createWebHashHistory, type Router } from 'vue-router'
+import { keepEarlyToasters } from '@/controls/popups/earlyToasters'
 import { setPopupTable } from '@/controls/popups/popupRegistry'
 import { BuiltInConfiguration } from '@/core/configuration/BuiltInConfiguration'
 import { setDestinations } from '@/core/Destinations'
@@ -22,6 +23,7 @@ export function createApplication(): { app: VueApp; router: Router } {
   LocalizationService.setContext(createTranslationRuntime())
   const store = createAppStore(stores)
   setRunningStore(store)
+  keepEarlyToasters(store)
   const router = createRouter({
     history: createWebHashHistory('./'),
     routes,
