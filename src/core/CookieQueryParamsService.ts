@@ -2,7 +2,7 @@ import { isPlainObject, omit } from 'es-toolkit'
 import { START_LOCATION, type RouteLocationNormalized, type Router } from 'vue-router'
 import { getLogger } from '@/core/logging/Logger'
 import { CookieUtils } from '@/core/storage/CookieUtils'
-import { parseUrlQuery } from '@/core/utilities/parseUrlQuery'
+import { decodeUrlText } from '@/core/utilities/decodeUrlText'
 
 export type LinkParameters = Record<string, string>
 
@@ -46,6 +46,12 @@ function removeFromCookie(names: string[]): void {
 const isProviderAnswer = ({ path }: RouteLocationNormalized): boolean =>
   /^\/(state=|access_token=)/.test(path)
 
+/** A value may hold "&" and "=": the address is taken apart as it was sent, and decoded then. */
+function parseEncoded(text: string): LinkParameters {
+  const pairs = [...text.matchAll(/([^&/=]+)=([^&]*)/g)]
+  return Object.fromEntries(pairs.map(([, name = '', value = '']) => [name, decodeUrlText(value)]))
+}
+
 const getPath = (route: RouteLocationNormalized): string => (isProviderAnswer(route) ? '/' : route.path)
 
 function getAllParams(router: Router): LinkParameters {
@@ -53,8 +59,8 @@ function getAllParams(router: Router): LinkParameters {
   const parameters = {
     ...readCookie(),
     ...toTexts(route.query),
-    ...(isProviderAnswer(route) && parseUrlQuery(route.path)),
-    ...parseUrlQuery(route.hash.replace(/^#/, '')),
+    ...(isProviderAnswer(route) && parseEncoded(route.path)),
+    ...parseEncoded(route.fullPath.replace(/^[^#]*#?/, '')),
   }
   return omit(parameters, removedNames.get(route) ?? [])
 }

@@ -21,6 +21,9 @@ test.each([
     { paragraphId: 'para_7', isOpenFromLink: true, highlight: { selectionString: '7.0~7.9' } },
   ],
   ['paraId=7', { paragraphId: 'para_7', isOpenFromLink: true }],
+  ['paraId=100.0--106.170', { paragraphId: '100.0', isOpenFromLink: true }],
+  ['paraId=20.5', { paragraphId: '20.5', isOpenFromLink: true }],
+  ['paraId=a.b', {}],
   ['paraId=para_&openOffset=99999999', { openOffset: window.innerHeight }],
   ['other=1', {}],
 ])('%s leads to a place in the text, once', async (query, place) => {

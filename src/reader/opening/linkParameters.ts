@@ -4,7 +4,7 @@ import { CookieQueryParamsService, type LinkParameters } from '@/core/CookieQuer
 import { safeLink } from '@/core/SafeMarkup'
 import { decodeUrlText } from '@/core/utilities/decodeUrlText'
 import type { RawOpenParameters } from '@/reader/opening/OpenParameterStore'
-import { ParagraphLocator } from '@/reader/text/LocatorModel'
+import { deserialize, ParagraphLocator, RangeLocator, serialize } from '@/reader/text/LocatorModel'
 
 /** A link's parameters count once. */
 function takeParameters(router: Router, names: string[]): Partial<LinkParameters> {
@@ -13,10 +13,12 @@ function takeParameters(router: Router, names: string[]): Partial<LinkParameters
   return parameters
 }
 
-/** As the text names the paragraph; a damaged name leads nowhere. */
+/** As the text names the paragraph, or where a locator begins; a damaged name leads nowhere. */
 function readParagraphId(text: string): string {
   try {
-    return new ParagraphLocator(text).prefixedParagraphId
+    if (!text.includes('.')) return new ParagraphLocator(text).prefixedParagraphId
+    const locator = deserialize(text)
+    return serialize(locator instanceof RangeLocator ? locator.startLocator : locator)
   } catch {
     return ''
   }

@@ -43,7 +43,7 @@ beforeEach(() => {
 
 async function open(address: string): Promise<void> {
   await router.push(address)
-  await LinksHandlerService.handle(store, router, router.currentRoute.value)
+  await LinksHandlerService.handle(store, router)
 }
 
 const openedPopups = () => openPopup.mock.calls.map(([, popup]) => popup)
@@ -86,6 +86,13 @@ test.each(['/?state=google&access_token=t', '/#state=google&access_token=t', '/s
     expect(routeAfterLogin).toHaveBeenCalledOnce()
   },
 )
+
+test('a value that holds "&" and "=" comes whole, with what stands before the hash', async () => {
+  await open('/library/?lang=de#state=google&access_token=ab%3D%3Dc%26d')
+  expect(performOauthLogin.mock.lastCall?.[1]).toEqual({
+    loginInfo: { lang: 'de', state: 'google', access_token: 'ab==c&d' },
+  })
+})
 
 test('a provider that refuses signs nobody in', async () => {
   await open('/?state=google&error_code=4')

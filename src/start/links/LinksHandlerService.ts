@@ -1,4 +1,4 @@
-import type { RouteLocationNormalized, Router } from 'vue-router'
+import type { Router } from 'vue-router'
 import { LoginPopupStates } from '@/core/constants/account/LoginPopupStates'
 import { PopupNames } from '@/core/constants/navigation/PopupNames'
 import { CookieQueryParamsService, type LinkParameters } from '@/core/CookieQueryParamsService'
@@ -8,7 +8,6 @@ import { safeLink } from '@/core/SafeMarkup'
 import { LocalStorageJson } from '@/core/storage/LocalStorageJson'
 import type { ActionPayload, AppStore } from '@/core/store'
 import { decodeUrlText } from '@/core/utilities/decodeUrlText'
-import { parseUrlQuery } from '@/core/utilities/parseUrlQuery'
 import type { ConfirmationTaskContext } from '@/session/ConfirmationTaskContext'
 import type { ConfirmResult } from '@/session/UserService'
 
@@ -18,10 +17,6 @@ const AFTER_LOGIN = 'redirectAfterLogin'
 
 const logger = getLogger('LinksHandlerService')
 const { getAllParams, removeAllParams, removeParams } = CookieQueryParamsService
-
-/** A provider answers in the hash part, and then nothing else counts. */
-const getLinkParameters = (router: Router, { hash }: RouteLocationNormalized): LinkParameters =>
-  hash.includes('state=') ? parseUrlQuery(hash.replace(/^#/, '')) : getAllParams(router)
 
 /** Tells what has come of a confirmation, also when nothing has. */
 function showOutcome(store: AppStore, popupContext: ConfirmationTaskContext): void {
@@ -98,8 +93,8 @@ async function confirmTask(store: AppStore, router: Router, link: LinkParameters
   }
 }
 
-async function followSignIn(store: AppStore, router: Router, route: RouteLocationNormalized): Promise<void> {
-  const link = getLinkParameters(router, route)
+async function followSignIn(store: AppStore, router: Router): Promise<void> {
+  const link = getAllParams(router)
   if (link.state) await finishOauth(store, router, link)
   else if (link.taskConfirmationHashCode) await confirmTask(store, router, link)
   else if (link.access_token && store.getters['UserStore/isAuthenticated']) await onAuthSuccess(store, router)
@@ -127,8 +122,8 @@ async function followInvitation(store: AppStore, router: Router): Promise<void> 
 
 /** Acts on what the link that opened the application carries. */
 export const LinksHandlerService = {
-  async handle(store: AppStore, router: Router, route: RouteLocationNormalized): Promise<void> {
-    await followSignIn(store, router, route)
+  async handle(store: AppStore, router: Router): Promise<void> {
+    await followSignIn(store, router)
     await followInvitation(store, router)
   },
 }

@@ -88,6 +88,15 @@ test('the answer of a provider in the path becomes the query of the library', as
   })
 })
 
+test('what a link has carried does not come back once it was followed', async () => {
+  vi.mocked(AppService.init).mockImplementationOnce(async () => {
+    await router.replace('/library/')
+    return undefined
+  })
+  await router.push('/access_token=xyz&state=abc')
+  expect(router.currentRoute.value.fullPath).toBe('/library/')
+})
+
 test('without a session a page that is not allowed gives way, and the link is kept', async () => {
   Object.assign(user, { isAuthenticated: false, isAllowed: false })
   setDestinations({ pages: ['library'], popups: [] })

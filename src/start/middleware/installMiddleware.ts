@@ -42,12 +42,17 @@ export function installMiddleware(
   setDarkControls: (isDark: boolean) => void,
 ): void {
   CookieQueryParamsService.followRouter(router)
+  let newest: RouteLocationNormalized
+  router.beforeEach((to) => {
+    newest = to
+  })
   router.beforeEach(async (to) => {
     // The page's own code comes meanwhile; whether it came is asked later.
     loadRouteLocation(to).catch(() => undefined)
     await AppService.init(store, router, to)
   })
-  router.beforeEach((to) => findRedirect(to, store))
+  // Whoever has followed the link has gone on: a redirect would bring back what the link has carried.
+  router.beforeEach((to) => (to === newest ? findRedirect(to, store) : false))
   router.beforeEach((to, from) => enterRoute(router, store, to, from))
   router.beforeEach((to, from) => fetchPage(to, from, store))
   router.beforeEach((to) => {

@@ -25,12 +25,12 @@ async function prepareServices(
 }
 
 /** A link may sign in, confirm a registration or invite to one. */
-async function followLink(store: AppStore, router: Router, opened: RouteLocationNormalized): Promise<void> {
+async function followLink(store: AppStore, router: Router): Promise<void> {
   const link = CookieQueryParamsService.getAllParams(router)
   if (store.getters['ContextStore/inIframe'] || !Object.keys(link).length) return
   try {
     const { LinksHandlerService } = await import('@/start/links/LinksHandlerService')
-    await LinksHandlerService.handle(store, router, opened)
+    await LinksHandlerService.handle(store, router)
   } catch (error) {
     logger.error('The link that opened the application was not followed:', error)
   }
@@ -57,7 +57,7 @@ export function createAppService() {
       )
       try {
         const context = await prepareServices(store, router, opened)
-        await followLink(store, router, opened)
+        await followLink(store, router)
         await prepareApplication(store, router, opened, context)
         void store.dispatch('LoginStore/tryShowSegmentationPopup')
         store.commit('ContextStore/setStoresInit', true)
