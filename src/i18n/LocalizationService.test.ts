@@ -20,6 +20,7 @@ const { changeLanguage, getDefaultSettings, localizeQuestions, setContext } = Lo
 
 beforeEach(() => {
   localStorage.clear()
+  vi.mocked(loadMessageTable).mockClear()
   vi.mocked(loadMessageTable).mockImplementation(async (name) => tables[name] ?? {})
   setContext(createTranslationRuntime())
 })
@@ -85,9 +86,14 @@ test('of two languages asked for in quick succession the last one stays', async 
   })
   const german = changeLanguage('de', 'qor', 'reader')
   await changeLanguage('fr', 'qor', 'reader')
+  await expect.poll(readCache).toMatchObject({ fr: {} })
   deliverGerman()
   await german
+  await expect.poll(() => vi.mocked(loadMessageTable).mock.calls.length).toBe(4)
+  deliverGerman()
+  await new Promise(requestAnimationFrame)
   expect(localize('Save')).toBe('Enregistrer')
+  expect(readCache()).not.toHaveProperty('de')
 })
 
 test('a value in markup reads letter by letter', () => {

@@ -41,7 +41,8 @@ async function refresh(lang: string, brand: Brand | '', mode: AppMode, applied: 
   // What was kept the last time is better than half a table.
   if (!isComplete) return
   if (Object.entries(messages).some(([key, text]) => !isEqual(text, applied[key]))) apply(lang, messages)
-  writeCachedMessages(lang, mode, messages)
+  // The device keeps one language: the one that the next start begins with.
+  if (lang === wantedLanguage) writeCachedMessages(lang, mode, messages)
 }
 
 /** The texts to begin with; fails when there are none, kept or fetched. */

@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { AppSettings } from '@/core/settings/AppSettings'
 import { createAppStore, type RunningStore } from '@/core/store'
 import { LocalizationService } from '@/i18n/LocalizationService'
+import { OnlineStatusMonitor } from '@/platform/OnlineStatusMonitor'
 import { createContext } from '@/start/context/createContext'
 import { stores } from '@/start/stores'
 
@@ -73,6 +74,19 @@ test('a language without texts changes nothing, and says so', async () => {
   await expect(changeLanguage('fr')).rejects.toThrow('No texts')
   expect(store.getters['ContextStore/getSystemLanguage']).toBe('de')
   expect(AppSettings.getSystemLanguage()).toBe('de')
+})
+
+test('a saved language without texts gives way to English until the network is back', async () => {
+  await AppSettings.setSystemLanguage('fa')
+  store = createAppStore(stores)
+  vi.spyOn(LocalizationService, 'changeLanguage').mockRejectedValueOnce(new Error('No texts'))
+  root.dir = 'rtl'
+  await store.dispatch('ContextStore/setDefaultSystemLanguage')
+  expect([store.getters['ContextStore/getSystemLanguage'], root.dir]).toEqual(['en', 'ltr'])
+
+  OnlineStatusMonitor.setOnline()
+  await expect.poll(() => store.getters['ContextStore/getSystemLanguage']).toBe('fa')
+  expect(root.dir).toBe('rtl')
 })
 
 test('a language can be chosen on a full device', async () => {

@@ -48,6 +48,18 @@ const keepLanguage = (lang: string): Promise<void> =>
     logger.warn(`The language "${lang}" will not outlive this page:`, error),
   )
 
+/** The saved language is asked for again with the next connection, unless another one was chosen meanwhile. */
+function tryAgainOnline(store: Store, lang: string): void {
+  const id = 'contextStoreLanguageId'
+  const notifyFn = (isOnline: boolean): void => {
+    if (!isOnline) return
+    OnlineStatusMonitor.unregister(id)
+    if (AppSettings.getSystemLanguage() !== lang) return
+    void store.dispatch('ContextStore/setDefaultSystemLanguage')
+  }
+  OnlineStatusMonitor.register({ id, notifyFn })
+}
+
 /** How and where the application runs: context, parameters, platform, language, routes and view flags. */
 export const ContextStore = {
   state: createContextState,
@@ -154,10 +166,11 @@ export const ContextStore = {
         await store.dispatch('ContextStore/changeSystemLanguage', { lang })
       } catch (error) {
         logger.warn('The application starts in English:', error)
+        document.documentElement.dir = 'ltr'
+        store.commit('ContextStore/setSystemLanguage', 'en')
+        await keepLanguage(lang)
+        tryAgainOnline(store, lang)
       }
-    },
-    async initDefaultSystemLanguage(store: Store): Promise<void> {
-      store.commit('ContextStore/setSystemLanguage', AppSettings.getSystemLanguage())
     },
     /** Whoever follows the language sees the new one only when its texts are in place; without them it fails. */
     async changeSystemLanguage(store: Store, { lang }: { lang: string }): Promise<void> {
