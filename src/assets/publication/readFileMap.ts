@@ -2,16 +2,15 @@ import type { FileMap, FileMapFile, StoredFile } from '@/assets/publication/File
 import type { AssetSource } from '@/core/constants/files/AssetSources'
 import { AssetTypes } from '@/core/constants/files/AssetTypes'
 import { getLogger } from '@/core/logging/Logger'
+import { isUnsafeName } from '@/core/utilities/isUnsafeName'
 
 const UNUSED_FILES = ['wordIds.json', 'wordIdsMap.json']
 
 const logger = getLogger('readFileMap')
 
-const isUnsafe = (name = ''): boolean => /[/\\]|\.\./.test(name)
-
 function leadsElsewhere(file: StoredFile): boolean {
-  if (typeof file === 'string') return isUnsafe(file)
-  return isUnsafe(file.fileHash) || isUnsafe(file.externalPublicationId)
+  if (typeof file === 'string') return isUnsafeName(file)
+  return isUnsafeName(file.fileHash) || isUnsafeName(file.externalPublicationId ?? '')
 }
 
 function removeFiles({ assets, map, ...rest }: FileMap, removed: ReadonlySet<string>): FileMap {

@@ -1,3 +1,4 @@
+import { pickBy } from 'es-toolkit'
 import { RestClient } from '@/data/RestClient'
 import { markRemote } from '@/library/loading/markRemote'
 import type { RemoteCache } from '@/library/loading/RemoteCache'
@@ -9,6 +10,7 @@ import {
   type LibraryView,
 } from '@/library/loading/requestLibraryView'
 import type { CatalogueData } from '@/library/loading/SourceData'
+import type { PublicationsData } from '@/library/records/PublicationFields'
 
 interface HeldView {
   /** The server's name for this state of its library. */
@@ -17,8 +19,9 @@ interface HeldView {
 }
 
 function holdView(hash: string, { libraryView, studyGuidesView }: LibraryView): HeldView {
-  Object.values(libraryView).filter(Array.isArray).forEach(markRemote)
-  return { hash, data: { publicationsData: libraryView, relatedStudyGuides: studyGuidesView } }
+  const publicationsData = pickBy(libraryView, Array.isArray) as PublicationsData
+  Object.values(publicationsData).forEach(markRemote)
+  return { hash, data: { publicationsData, relatedStudyGuides: studyGuidesView } }
 }
 
 async function requestHash(): Promise<string> {
@@ -70,7 +73,7 @@ export class BookCollectionKind implements RemoteKind {
     const hash = held ? await requestHash() : await requestHash().catch(() => '')
     if (held && hash && hash === held.hash) return held.data
     const view = await requestLibraryView()
-    if (!view) return held?.data ?? { publicationsData: {} }
+    if (!view) return held?.data ?? { publicationsData: {}, isMissing: true }
     const loaded = holdView(hash, view)
     this.held = Promise.resolve(loaded)
     void this.cache.save({ libraryHash: { value: hash }, libraryJson: view })

@@ -74,6 +74,13 @@ test('the library is downloaded only when the server has another one', async () 
   expect(asked).toEqual(['libraryViewHash', 'studyGuidesView'])
 })
 
+test('an answer without a usable book is not kept', async () => {
+  Object.assign(answers, { studyGuidesView: { libraryView: { en: [7, { id: 7, type: 'Book' }], fr: 'x' } } })
+  expect(await load(start())).toMatchObject({ isMissing: true })
+  Object.assign(answers, { studyGuidesView: view('a') })
+  expect((await load(start())).publicationsData.en).toHaveLength(1)
+})
+
 test.each([
   ['hash', { libraryViewHash: new Error('status code 400') }, 5],
   ['view', { libraryViewHash: { hash: 'two' }, studyGuidesView: new Error('status code 400') }, 30],

@@ -65,7 +65,7 @@ export function createRemoteLoader() {
     const loadKind = async (kind: RemoteKind): Promise<Answer> => {
       try {
         const answer = await kind.load(remoteRequest)
-        answers.set(kind, answer)
+        if (!answer.isMissing) answers.set(kind, answer)
         return answer
       } catch (error) {
         if (!kind.isOptional) throw error
@@ -77,6 +77,7 @@ export function createRemoteLoader() {
       return await Promise.all(needed.map(loadKind))
     } catch (error) {
       logFailure(error, request)
+      request.onFailedTry?.()
       // The catalogue is loaded again when the network returns.
       if (!isOnline) throw error
       await PromiseUtils.wait(retryPause)

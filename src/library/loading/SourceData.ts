@@ -9,12 +9,12 @@ export interface CatalogueData {
   publicationsData: PublicationsData
   relatedStudyGuides?: RelatedStudyGuidesMap
   suggestedBooks?: PublicationsData
+  /** The source has failed, and the device had nothing in its place. */
+  isMissing?: boolean
 }
 
 export interface SourceData extends CatalogueData {
   source: AssetSource
-  /** The source has failed, and the device had nothing in its place. */
-  isMissing?: boolean
 }
 
 export type LoadErrorHandler = (error: unknown, messageKey: string) => void
@@ -26,4 +26,6 @@ export interface CatalogueRequest {
   isSuggestionsEnabled?: boolean
   isGuestUser?: boolean
   isLoggingOut?: boolean
+  /** A try has failed; others may follow. */
+  onFailedTry?: () => void
 }

@@ -19,5 +19,6 @@ export function joinCatalogueData(parts: Partial<CatalogueData>[]): CatalogueDat
     publicationsData: joinLists(parts.map(({ publicationsData }) => publicationsData)),
     relatedStudyGuides: guides.length === 1 ? guides[0] : Object.assign({}, ...guides),
     suggestedBooks: joinLists(parts.map(({ suggestedBooks }) => suggestedBooks)),
+    isMissing: parts.some(({ isMissing }) => isMissing),
   }
 }

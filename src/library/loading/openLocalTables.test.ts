@@ -21,6 +21,16 @@ test.each([
   expect((await indexedDB.databases()).map((database) => database.name)).toContain(expected)
 })
 
+test('tables that the browser has closed open again', async () => {
+  detect(true)
+  const tables = await open('closed')
+  const transaction = vi.spyOn(IDBDatabase.prototype, 'transaction')
+  await tables.savePublication('books', { id: 'a' })
+  for (const database of transaction.mock.contexts) (database as IDBDatabase).close()
+  await tables.savePublication('books', { id: 'b' })
+  expect(await tables.getTableData('books')).toEqual([{ id: 'a' }, { id: 'b' }])
+})
+
 test.each([true, false])('tables with a database: %s', async (indexDB) => {
   detect(indexDB)
   const tables = await open('reader')

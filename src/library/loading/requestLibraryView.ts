@@ -2,6 +2,7 @@ import { getLogger } from '@/core/logging/Logger'
 import { PromiseUtils } from '@/core/utilities/PromiseUtils'
 import { RestClient } from '@/data/RestClient'
 import { retryPause } from '@/library/loading/retryPause'
+import { createPublicationRecord } from '@/library/records/createPublicationRecord'
 import type { PublicationsData } from '@/library/records/PublicationFields'
 import type { RelatedStudyGuidesMap } from '@/library/records/RelatedStudyGuides'
 import { OnlineStatusMonitor } from '@/platform/OnlineStatusMonitor'
@@ -15,9 +16,11 @@ export const libraryQuery = { fileName: 'library.json', isEditor: false }
 
 const logger = getLogger('BuildValidateService')
 
-/** A library without a single publication is a server that is not ready yet. */
+/** A library without a single usable record is that of a server that is not ready yet. */
 export const checkLibraryView = (view?: Partial<LibraryView> | null): view is LibraryView =>
-  Object.values(view?.libraryView ?? {}).some((list) => Array.isArray(list) && list.length > 0)
+  Object.values(view?.libraryView ?? {}).some(
+    (list) => Array.isArray(list) && list.some((entry) => createPublicationRecord(entry)),
+  )
 
 /** Nothing when the server has no valid library even after the last try. */
 export async function requestLibraryView(retry = 5): Promise<LibraryView | undefined> {

@@ -5,6 +5,7 @@ import { mountForTest } from '@/layouts/mountForTest'
 import { cardPaths, createTestCardStore } from '@/library/cards/createTestCardStore'
 import { LibrarySearcher } from '@/library/catalogue/LibrarySearcher'
 import { PublicationLibrary } from '@/library/catalogue/PublicationLibrary'
+import { LibraryStoreService } from '@/library/loading/LibraryStoreService'
 import LibraryView from '@/library/page/LibraryView.vue'
 
 vi.mock('@/layouts/footer/AppFooter.vue', () => ({ default: { render: () => null } }))
@@ -40,6 +41,17 @@ test.each([
   onTestFinished(unmount)
   const listTitles = () => [...element.querySelectorAll('h2')].map(({ textContent }) => textContent?.trim())
   await expect.poll(listTitles).toEqual(titles.filter(Boolean))
+})
+
+test('a library that cannot be reached says so, and is asked for again', async () => {
+  const store = createTestCardStore()
+  store.commit('LibraryStore/setUnreachable', true)
+  const loadStoreData = vi.spyOn(LibraryStoreService, 'loadStoreData').mockResolvedValue([])
+  const { element, unmount } = await mountForTest(LibraryView, { store, paths: cardPaths })
+  onTestFinished(unmount)
+  await expect.poll(() => element.querySelector('h2')?.textContent).toBe('The library cannot be reached')
+  element.querySelector<HTMLElement>('.library-placeholder button')?.click()
+  await expect.poll(() => loadStoreData.mock.lastCall?.[0].forceRemote).toBe(true)
 })
 
 test.each([

@@ -1,16 +1,18 @@
+import { authorFormatting } from '@/library/records/authorFormatting'
 import { AssetSources } from '@/core/constants/files/AssetSources'
 import { BookRecord } from '@/library/records/BookRecord'
 import { getPublishDate } from '@/library/records/getPublishDate'
+import { isSound } from '@/library/records/isSound'
 import type { RawPublication } from '@/library/records/PublicationFields'
 import { PublicationRecord } from '@/library/records/PublicationRecord'
+import { readCovers } from '@/library/records/readCovers'
 import { sumReadingTime } from '@/library/records/sumReadingTime'
-
-const isItem = (item: unknown): item is RawPublication => Boolean((item as RawPublication | null)?.id)
 
 /** Items belong to the collection and to its category. */
 function listItems({ id, category = '', items }: RawPublication): BookRecord[] {
-  return (Array.isArray(items) ? items : []).filter(isItem).map((source) => {
-    const item = new BookRecord(source)
+  return (Array.isArray(items) ? items : []).flatMap((source) => {
+    const item = new BookRecord(Object(source) as RawPublication)
+    if (!isSound(item)) return []
     item.collection = id
     item.category = category
     return item
@@ -25,10 +27,10 @@ export class CollectionRecord extends PublicationRecord {
     super(source.id ?? '', source.type ?? 'Collection')
     this.audio = source.audio
     this.assetsSource = source.assetsSource
-    this.author = source.author as string | undefined
+    this.author = authorFormatting(source.author) || undefined
     this.authorList = undefined
     this.category = source.category ?? ''
-    this.cover = source.cover
+    this.cover = readCovers(source.cover)
     this.difficulty = source.difficulty
     this.items = listItems(source)
     this.yrnId = source.yrnId ?? ''

@@ -16,6 +16,7 @@ export type BookMetaView = HeaderFields &
     | 'author'
     | 'authorList'
     | 'category'
+    | 'language'
     | 'level'
     | 'genres'
     | 'description'

@@ -9,6 +9,7 @@ export function createBookMetaView(meta: BookMeta): BookMetaView {
     author,
     authorList,
     category,
+    language,
     level,
     genres,
     audio,
@@ -20,7 +21,8 @@ export function createBookMetaView(meta: BookMeta): BookMetaView {
   return {
     id: meta.fileName,
     type,
-    direction: getDirection(meta.language),
+    language,
+    direction: getDirection(language),
     name,
     author,
     authorList,

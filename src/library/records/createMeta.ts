@@ -1,6 +1,7 @@
 import type { BookMetaFile } from '@/assets/BookMetaFile'
 import { PublicationTypes } from '@/core/constants/publications/PublicationTypes'
 import { authorFormatting } from '@/library/records/authorFormatting'
+import { readAuthorList } from '@/library/records/readAuthorList'
 import type { BookMeta } from '@/library/records/PublicationMeta'
 
 /** The meta of a book from its file "meta.json". */
@@ -10,7 +11,7 @@ export const createMeta = ({ author_list, trimmed_silence, ...file }: BookMetaFi
   type: PublicationTypes.BOOK,
   slug: file.slug ?? '',
   author: authorFormatting(file.author),
-  authorList: file.authorList ?? author_list,
+  authorList: readAuthorList(file.authorList ?? author_list),
   assetsSource: '',
   bookHasTrimmedSilence: trimmed_silence ?? true,
   isServer: file.isServer ?? false,

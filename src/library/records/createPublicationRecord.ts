@@ -2,6 +2,7 @@ import { BookRecord } from '@/library/records/BookRecord'
 import { CollectionRecord } from '@/library/records/CollectionRecord'
 import { CompilationRecord } from '@/library/records/CompilationRecord'
 import { LibrarySetRecord } from '@/library/records/study/LibrarySetRecord'
+import { isSound } from '@/library/records/isSound'
 import type { RawPublication } from '@/library/records/PublicationFields'
 import type { PublicationRecord } from '@/library/records/PublicationRecord'
 import { isCataloguedType, type CataloguedType } from '@/library/records/PublicationTableNames'
@@ -22,11 +23,11 @@ const records: Record<CataloguedType, new (source: RawPublication) => Publicatio
 }
 
 /** Nothing for a broken entry or one of a type that the catalogue does not hold. */
-export function createPublicationRecord(source: RawPublication): PublicationRecord | undefined {
-  if (!isCataloguedType(source.type)) return undefined
+export function createPublicationRecord(source: RawPublication | null): PublicationRecord | undefined {
+  if (!isCataloguedType(source?.type)) return undefined
   try {
     const record = new records[source.type](source)
-    return record.id ? record : undefined
+    return isSound(record) ? record : undefined
   } catch {
     return undefined
   }

@@ -5,6 +5,7 @@ import { CollectionRecord } from '@/library/records/CollectionRecord'
 import { CompilationRecord } from '@/library/records/CompilationRecord'
 import { createPublicationRecord } from '@/library/records/createPublicationRecord'
 import { isValidAccessStatusItem } from '@/library/records/PublicationAccessStatusItem'
+import type { RawPublication } from '@/library/records/PublicationFields'
 import { SuggestedBookRecord } from '@/library/records/SuggestedBookRecord'
 
 test.each([
@@ -67,10 +68,27 @@ test('a row of the device gives the record that was stored', () => {
   expect(createPublicationRecord(guide?.toParsedJson() ?? {})).toEqual(guide)
 })
 
-test.each([{ type: 'Book' }, { id: 'x', type: 'Dictionary' }, { id: 'x' }] as const)(
-  'nothing from the broken entry %o',
-  (entry) => expect(createPublicationRecord(entry)).toBeUndefined(),
+test.each([
+  null,
+  { type: 'Book' },
+  { id: 'x', type: 'Dictionary' },
+  { id: 'x' },
+  { id: '../x', type: 'Book' },
+  { id: '%2e%2e', type: 'Book' },
+  { id: 7, type: 'Book' },
+  { id: 'x', type: 'Book', category: ['Novels'] },
+])('nothing from the broken entry %o', (entry) =>
+  expect(createPublicationRecord(entry as RawPublication)).toBeUndefined(),
 )
+
+test('covers that lie elsewhere are none, and a broken item costs a collection only itself', () => {
+  const cover = { 'cover_152x200.webp': '../../a.webp' }
+  const items = [null, { id: '../b' }, { id: 'b', cover }]
+  const collection = new CollectionRecord({ id: 'c', author: ['Ann', 'Bo'], cover, items })
+  expect(collection).toMatchObject({ author: 'Ann, Bo', cover: undefined, items: [{ id: 'b' }] })
+  expect(collection.items[0]?.cover).toBeUndefined()
+  expect(new CollectionRecord({ id: 'c', author: null as never }).author).toBeUndefined()
+})
 
 test('a change of who sees a publication needs its language', () => {
   const item = { id: 'b', status: 'Available', language: 'en' } as const

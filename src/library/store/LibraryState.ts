@@ -33,6 +33,8 @@ export interface LibraryState {
   newBookIds: string[]
   categoryInfo: CategoryInfo[]
   serverSideAuthorList: AuthorListEntry[]
+  /** The server has not answered with its books when it was asked last. */
+  isUnreachable: boolean
   loads: CatalogueLoads
 }
 
@@ -65,6 +67,7 @@ export const createLibraryState = (): LibraryState => ({
   newBookIds: [],
   categoryInfo: [],
   serverSideAuthorList: [],
+  isUnreachable: false,
   loads: markRaw(new CatalogueLoads()),
 })
 

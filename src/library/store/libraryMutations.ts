@@ -86,6 +86,8 @@ export const libraryMutations = {
     if (loaded.relatedStudyGuides) library.relatedStudyGuides = loaded.relatedStudyGuides
   },
 
+  setUnreachable: write('isUnreachable'),
+
   /** For catalogues that were changed record by record, or came as plain data. */
   putInOrder(state: LibraryState): void {
     for (const name of catalogueNames) {

@@ -38,6 +38,8 @@ const showFailure =
   (store: Store, source: AssetSource): LoadErrorHandler =>
   (error, messageKey) => {
     logger.error(error)
+    // An empty library page says so itself, and offers another try.
+    if (source === AssetSources.REMOTE && !store.state.library.books.size) return
     const text = LocalizationService.localize(messageKey)
     const reload = { clickLabel: 'Reload', clickHandler: () => location.reload() }
     const toaster = source === AssetSources.REMOTE ? { text, ...reload } : { text }
@@ -115,11 +117,15 @@ export const loadActions = {
   ): Promise<null | undefined> {
     const { loads, library } = store.state
     const load = (loads.started += 1)
+    const tellReach = (isUnreachable: boolean): void => {
+      if (publicationsTypes.includes('Book')) store.commit('LibraryStore/setUnreachable', isUnreachable)
+    }
     try {
       const sources = await LibraryStoreService.loadStoreData({
         publicationsTypes: [...publicationsTypes],
         errorHandler: (source) => showFailure(store, source),
         forceRemote,
+        onFailedTry: () => tellReach(true),
         isSuggestionsEnabled: store.getters['ContextStore/isSuggestionsEnabled'],
         isGuestUser: store.getters['UserStore/isGuestUser'],
         isLoggingOut: store.getters['UserStore/isLoggingOut'],
@@ -134,6 +140,7 @@ export const loadActions = {
       await nextTask()
       const names = uniq(publicationsTypes.map((type) => PublicationTableNames[type]))
       const isMissing = sources.some((source) => source.isMissing)
+      tellReach(isMissing)
       store.commit('LibraryStore/setCatalogues', { load, names, catalogues, relatedStudyGuides, isMissing })
       if (relatedStudyGuides) {
         await store.dispatch('LibraryStore/saveRelatedStudyGuidesInDbStore', { relatedStudyGuides })

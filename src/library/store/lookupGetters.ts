@@ -93,6 +93,7 @@ export const lookupGetters = {
   getNewBookIds: read('newBookIds'),
   getInitializedStates: ({ managePublicationsInitStates: states }: LibraryState): ManagePublicationsState[] =>
     (Object.keys(states) as ManagePublicationsState[]).filter((mode) => states[mode]),
+  isUnreachable: read('isUnreachable'),
   isManagePublicationsStateInit:
     ({ managePublicationsInitStates }: LibraryState) =>
     (mode: ManagePublicationsState): boolean =>

@@ -1,5 +1,7 @@
+import { authorFormatting } from '@/library/records/authorFormatting'
 import type { RawPublication } from '@/library/records/PublicationFields'
 import { PublicationRecord } from '@/library/records/PublicationRecord'
+import { readCovers } from '@/library/records/readCovers'
 
 /** A study guide of a book. */
 export class StudyGuideRecord extends PublicationRecord {
@@ -8,14 +10,14 @@ export class StudyGuideRecord extends PublicationRecord {
     super(source._id ?? source.id ?? '', source.type ?? 'StudyGuide')
     this.assetsSource = source.assetsSource
     this.audio = source.audio
-    this.author = source.author as string | undefined
+    this.author = authorFormatting(source.author) || undefined
     this.authors = source.authors
     this.bitRate = source.bitRate
     this.bookId = source.bookId
     this.bookSize = source.bookSize
     this.bookVocabularyLevel = source.bookVocabularyLevel
     this.category = source.category
-    this.cover = source.cover
+    this.cover = readCovers(source.cover)
     this.coverFile = source.coverFile
     this.description = source.description
     this.difficulty = source.difficulty

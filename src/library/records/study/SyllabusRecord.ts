@@ -1,3 +1,4 @@
+import { authorFormatting } from '@/library/records/authorFormatting'
 import type { RawPublication } from '@/library/records/PublicationFields'
 import { PublicationRecord } from '@/library/records/PublicationRecord'
 
@@ -7,7 +8,7 @@ export class SyllabusRecord extends PublicationRecord {
     super(source.id ?? '', source.type ?? 'StudyCourse')
     this.assetsSource = source.assetsSource
     this.audio = source.audio
-    this.author = source.author as string | undefined
+    this.author = authorFormatting(source.author) || undefined
     this.authorId = source.authorId
     this.category = source.category
     this.description = source.description
