@@ -59,7 +59,7 @@ export class TestRoom {
     const isRest = address.startsWith('/server/rest') && ['POST', 'PUT'].includes(method)
     if (cutTo === undefined && !lose && !isRest) return goOn()
 
-    const body = await readBody(request)
+    const body = await readBody(request, Infinity)
     seen.body = body.toString()
     const { status, headers, body: whole } = await forward(request, body)
     // After a bare end of the connection a browser would send the request again by itself.

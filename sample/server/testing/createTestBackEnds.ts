@@ -22,7 +22,7 @@ export async function createTestBackEnds(options: BackEndOptions): Promise<BackE
 
   async function answerTest(name: string, request: IncomingMessage, response: ServerResponse): Promise<void> {
     if (name !== 'freshServer') {
-      const answer = await callTestAction(roomOf(request), name, await readBody(request, 64 * 1024 * 1024))
+      const answer = await callTestAction(roomOf(request), name, await readBody(request, Infinity))
       return replyJson(response, answer)
     }
     const room = randomUUID()

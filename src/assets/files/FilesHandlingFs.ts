@@ -22,12 +22,22 @@ function toBlob(data: unknown): Blob {
   return new Blob([isText ? data : JSON.stringify(data)])
 }
 
+/** Where some browsers put what is being written. */
+const isSwapFile = (name: string): boolean => name.endsWith('.crswap')
+
+/** Files may go while they are counted; the others stay counted. */
+function ignoreAbsent(failure: unknown): [] {
+  if (isAbsent(failure)) return []
+  throw failure
+}
+
 async function measure(path: string, excludedNames: string[]): Promise<{ path: string; size: number }[]> {
-  const entries = (await fileSystem.list(path)).filter(({ name }) => !excludedNames.includes(name))
-  const files = entries.map(async ({ name, isFolder }) => {
+  const entries = await fileSystem.list(path).catch(ignoreAbsent)
+  const counted = entries.filter(({ name }) => !excludedNames.includes(name) && !isSwapFile(name))
+  const files = counted.map(async ({ name, isFolder }) => {
     const entryPath = `${path}/${name}`
     if (isFolder) return measure(entryPath, excludedNames)
-    return [{ path: entryPath, size: (await fileSystem.getFile(entryPath)).size }]
+    return fileSystem.getFile(entryPath).then(({ size }) => [{ path: entryPath, size }], ignoreAbsent)
   })
   return (await Promise.all(files)).flat()
 }
@@ -126,19 +136,14 @@ export class FilesHandlingFs extends FileAssetDriver {
       }
       return sizes
     } catch (failure) {
-      if (!isAbsent(failure)) {
-        logger.error(`get error on getInternalMemory set 0 as default error:${failure}`)
-      }
+      logger.error(`get error on getInternalMemory set 0 as default error:${failure}`)
       return { directories: {}, size: 0 }
     }
   }
 
   override async removeAll(excludedNames: string[]): Promise<void> {
     await Promise.allSettled(this.changes.values())
-    const entries = await fileSystem.list(this.folder).catch((failure: unknown) => {
-      if (isAbsent(failure)) return []
-      throw failure
-    })
+    const entries = await fileSystem.list(this.folder).catch(ignoreAbsent)
     const names = entries.map(({ name }) => name).filter((name) => !excludedNames.includes(name))
     await Promise.all(names.map((name) => this.remove(name)))
   }

@@ -61,6 +61,7 @@ function save(level: LogLevel, time: string, value: string): void {
 }
 
 function ship(level: LogLevel, text: string): void {
+  if (typeof location === 'undefined') return
   const url = withoutSecrets(location.href)
   const params = { ...sharedParams, level: level.name.trim(), windowId, url }
   MessageBuffer.push({ type: 'Log', text, params, timestamp: Date.now() })

@@ -313,6 +313,7 @@ test('answers for a book that was left are not stored', async () => {
   text.resolve(bookA.content)
   expect((await lateMeta)?.id).toBe('a')
   await Promise.all([lateIndex, lateText])
+  store.commit('BookStore/setMetaById', { bookId: 'guide', meta: { fileName: 'guide' } })
 
   expect(store.getters['BookStore/getMeta']()?.id).toBe('b')
   expect(store.getters['BookStore/getParagraphItems'].map(({ paragraph }) => paragraph)).toEqual([

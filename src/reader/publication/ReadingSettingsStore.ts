@@ -130,7 +130,7 @@ export const ReadingSettingsStore = {
       { bookId, audioSpeed }: { bookId: string; audioSpeed: number },
     ): Promise<void> {
       store.commit('ReadingSettingsStore/setAudioSpeed', { audioSpeed })
-      GoogleAnalyticsUtils.trackEvent('readerSettings', 'setAudioSpeed', String(audioSpeed))
+      GoogleAnalyticsUtils.trackEvent('readerSettings', 'setAudioSpeed', audioSpeed)
       const name = 'audio speed'
       await write(store, { group: AUDIO_SETTINGS, key: bookId, value: audioSpeed, rule: 'audioSpeed', name })
     },

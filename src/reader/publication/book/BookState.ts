@@ -16,6 +16,7 @@ export type BookDataState = (typeof BookDataStates)[keyof typeof BookDataStates]
 export interface BookState {
   dataState: BookDataState
   meta: BookMeta | null
+  awaitedMetaId: string
   bookSeo: BookSeo | null
   /** Not watched. It holds the same records as `content`, through which their text is written. */
   contentIndex: Record<string, ContentIndexEntry>
@@ -44,6 +45,7 @@ export const createAudioState = (): Pick<
 export const createBookState = (): BookState => ({
   dataState: BookDataStates.NONE,
   meta: null,
+  awaitedMetaId: '',
   bookSeo: null,
   contentIndex: markRaw(createLookup()),
   content: [],

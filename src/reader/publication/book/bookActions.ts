@@ -96,7 +96,7 @@ export const bookActions = {
   async readMeta(store: Store, publicationId: string): Promise<BookMeta | null> {
     const isNewest = beginLoad(store, 'meta')
     // Read again while the book is open, its header, colours and voice stay.
-    if (store.state.meta?.id !== publicationId) store.commit('BookStore/cleanMetaState')
+    if (store.state.meta?.id !== publicationId) store.commit('BookStore/cleanMetaState', publicationId)
     const meta = await AssetsManager.readBookMetaFile(publicationId)
     if (!isNewest()) return createMeta(meta)
     store.commit('BookStore/setMetaById', { bookId: publicationId, meta })

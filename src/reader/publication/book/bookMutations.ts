@@ -63,11 +63,15 @@ export const bookMutations = {
     )
   },
 
-  cleanMetaState(state: BookState): void {
+  /** What comes next is the meta of this publication. */
+  cleanMetaState(state: BookState, awaitedId = ''): void {
     state.meta = null
+    state.awaitedMetaId = awaitedId
   },
-  setMetaById(state: BookState, { meta }: { bookId: string; meta: BookMetaFile }): void {
-    state.meta = createMeta(meta)
+  /** That of a publication that is not open changes nothing. */
+  setMetaById(state: BookState, { bookId, meta }: { bookId: string; meta: BookMetaFile }): void {
+    const openId = state.meta?.id ?? state.awaitedMetaId
+    if (!openId || openId === bookId) state.meta = createMeta(meta)
   },
   setBookSeo(state: BookState, data: BookSeoAnswer): void {
     state.bookSeo = createBookSeo(data)
