@@ -1,6 +1,7 @@
 import { extname } from 'node:path'
 import { promisify } from 'node:util'
 import { gzip } from 'node:zlib'
+import { fileMapName } from '../../library/publishing/writePublication'
 import type { Exchange } from '../http/Exchange'
 import { pathNames } from '../http/pathNames'
 import { reply } from '../http/reply'
@@ -30,8 +31,8 @@ async function findFile(
 
 function describe(name: string): Record<string, string> {
   const type = types[extname(name)] ?? 'application/octet-stream'
-  // The name of a picture changes with its contents.
-  const cache = type.startsWith('image/') ? `public, max-age=${yearInSeconds}, immutable` : 'no-store'
+  // All other files are named by their contents.
+  const cache = name === fileMapName ? 'no-store' : `public, max-age=${yearInSeconds}, immutable`
   return { 'Content-Type': type, 'Cache-Control': cache }
 }
 

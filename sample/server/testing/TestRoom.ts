@@ -64,7 +64,8 @@ export class TestRoom {
     const { status, headers, body: whole } = await forward(request, body)
     // After a bare end of the connection a browser would send the request again by itself.
     if (lose) return void request.socket.end('lost\r\n\r\n')
-    const { 'transfer-encoding': _, 'content-length': __, ...others } = headers
+    // A browser would keep what was cut short.
+    const { 'transfer-encoding': _, 'content-length': __, 'cache-control': ___, ...others } = headers
     reply(response, status, whole.subarray(0, cutTo), others)
   }
 }

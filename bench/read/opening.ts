@@ -1,0 +1,33 @@
+/** Functions that run in a page, so they use nothing from outside themselves. All times are in ms. */
+
+/** From a press on the element to the first frame with text of the book. */
+export async function pressForText(element: HTMLElement | SVGElement): Promise<number> {
+  const isOnScreen = (item: Element): boolean => {
+    const { top, bottom } = item.getBoundingClientRect()
+    return top < innerHeight && bottom > top && Boolean(item.textContent.trim())
+  }
+  const start = performance.now()
+  element.dispatchEvent(new MouseEvent('click', { bubbles: true, cancelable: true }))
+  while (![...document.querySelectorAll('.book-content-item')].some(isOnScreen)) {
+    await new Promise(requestAnimationFrame)
+  }
+  return performance.now() - start
+}
+
+/** What no reader can do without: the file map, then the lists, then the bytes of a screen of text. */
+export async function openBarePage(id: string): Promise<number> {
+  const SCREEN = 24
+  const files = `/server/files/${id}`
+  const read = async (path: string) => (await fetch(`${files}/${path}`)).json()
+  const start = performance.now()
+  const { map } = await read(`publication.json?_=${Date.now()}`)
+  const [index] = await Promise.all([read(map['index.json']), read(map['meta.json'])])
+  const paragraphs = (Object.values(index) as { start: number; offset: number }[]).slice(0, SCREEN)
+  const end = paragraphs.reduce((sum, { offset }) => sum + offset, 0)
+  const headers = { Range: `bytes=0-${end - 1}` }
+  const text = await (await fetch(`/server/chunked/${id}/${map['content.html']}`, { headers })).text()
+  document.body.innerHTML = `<main style="width: 600px; font: 20px/1.45 serif">${text}</main>`
+  document.body.getBoundingClientRect()
+  await new Promise(requestAnimationFrame)
+  return performance.now() - start
+}
