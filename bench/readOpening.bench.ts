@@ -6,7 +6,7 @@ import { openBarePage, pressForText } from './read/opening'
 import { giveServer } from './support/giveServer'
 import { report } from './support/report'
 
-const ATTEMPTS = 5
+const ATTEMPTS = 3
 const DELAY = 300
 const TITLE = 'A Book of 100000 Words'
 
@@ -34,7 +34,7 @@ async function openFromLibrary({ page, server }: Profile, delay: number): Promis
   await page.waitForLoadState('networkidle')
   if (delay) await server.call('interfere', { address: '/server/', delay })
   const time = await cover.evaluate(pressForText)
-  await server.call('takeBack')
+  await server.call('takeBack', {})
   await page.waitForLoadState('networkidle')
   return time
 }

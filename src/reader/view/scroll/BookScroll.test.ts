@@ -137,7 +137,10 @@ test('who has come back before a far text has arrived stays', async () => {
   await rest()
   const drawn = getIndexes()
   await letGo()
-  const isLoaded = () => store.getters['PublicationStore/getParagraphItems'].at(1500)?.paragraph !== undefined
+  const isLoaded = () =>
+    store.getters['PublicationStore/getParagraphItems']
+      .slice(1000)
+      .some(({ paragraph }) => paragraph !== undefined)
   await expect.poll(isLoaded).toBe(true)
   await frame()
   await frame()

@@ -1,18 +1,17 @@
 import type { AppStore } from '@/core/store'
 import type { ContentRequest } from '@/reader/publication/ContentRequest'
 
-/** One for the whole application: two books, or two places in one, never load over each other. */
-let pendingRequest: Promise<void> | undefined
-
 export interface TextLoader {
   isLoading: () => boolean
-  /** Settles once no text is being loaded, for whomever it was. */
+  /** Settles once no text is being loaded. */
   whenIdle: () => Promise<void>
   /** Never fails: failures go to `onError`. */
   load: (request: ContentRequest) => Promise<void>
 }
 
+/** Two places in a book never load over each other. Whoever has left a book holds up nobody. */
 export function createTextLoader(store: AppStore, onError: (error: unknown) => void): TextLoader {
+  let pendingRequest: Promise<void> | undefined
   return {
     isLoading: () => pendingRequest !== undefined,
     async whenIdle() {

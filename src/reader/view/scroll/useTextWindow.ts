@@ -11,6 +11,7 @@ import {
 } from 'vue'
 import { getLogger } from '@/core/logging/Logger'
 import { useAppStore } from '@/core/store'
+import { PromiseUtils } from '@/core/utilities/PromiseUtils'
 import { OnlineStatusMonitor } from '@/platform/OnlineStatusMonitor'
 import type { ParagraphItem } from '@/reader/publication/ContentIndexEntry'
 import { ContentRequestFactory } from '@/reader/publication/ContentRequest'
@@ -52,7 +53,8 @@ const DRAWN_FIRST = 24
 export function useTextWindow(publicationId: string, onError: (error: unknown) => void): TextWindow {
   const store = useAppStore()
   const { getters } = store
-  const loader = createTextLoader(store, onError)
+  let isLeft = false
+  const loader = createTextLoader(store, (error) => !isLeft && onError(error))
 
   const bounds = shallowRef<Bounds>({ start: 0, end: 0 })
   const opening = shallowRef<Opening>()
@@ -85,12 +87,17 @@ export function useTextWindow(publicationId: string, onError: (error: unknown) =
     if (!isEqual(bounds.value, goal)) frame = requestAnimationFrame(approachReader)
   }
 
-  async function loadAround(place: string, isWanted: () => boolean): Promise<void> {
+  async function loadAround(place: string, isWanted: () => boolean, count = windowSize.value): Promise<void> {
     await loader.whenIdle()
     if (!isWanted()) return
-    await loader.load(
-      ContentRequestFactory.topBottomContentRequest(publicationId, place, windowSize.value, false),
-    )
+    await loader.load(ContentRequestFactory.topBottomContentRequest(publicationId, place, count, false))
+  }
+
+  /** Nothing that lies beyond the screen may hold up its text. */
+  async function growAround(isWanted: () => boolean): Promise<void> {
+    await PromiseUtils.wait(0)
+    if (isWanted()) await fillGaps()
+    if (isWanted()) approachReader()
   }
 
   /** With an offset the reader has dragged the scroll bar there, and the list stays as it is. */
@@ -98,7 +105,7 @@ export function useTextWindow(publicationId: string, onError: (error: unknown) =
     const isJump = offset !== undefined
     const request = (awaited = { isJump })
     const isWanted = () => awaited === request && isShown.value
-    if (getters['PublicationStore/isContentReady']) await loadAround(place, isWanted)
+    if (getters['PublicationStore/isContentReady']) await loadAround(place, isWanted, DRAWN_FIRST)
     else logger.warn(`Publication content not ready: ${place} publicationId:${publicationId}`)
     if (!isWanted()) return
 
@@ -111,15 +118,15 @@ export function useTextWindow(publicationId: string, onError: (error: unknown) =
     )
     bounds.value = boundsAround(topIndex, DRAWN_FIRST, totalItems.value)
     cancelAnimationFrame(frame)
-    frame = requestAnimationFrame(approachReader)
 
-    opening.value = {
+    const shown = (opening.value = {
       scrollParaId: place,
       startIndex: topIndex,
       openOffset: isJump ? 0 : getters['OpenParameterStore/getOpenOffset'],
       requiredLocator: isJump ? '' : getters['OpenParameterStore/getRequiredLocator'],
       offset,
-    }
+    })
+    void growAround(() => opening.value === shown && isShown.value)
     if (!isJump && getters['PublicationStore/isScrollStabled']) listNumber.value += 1
     store.commit('ReadingSettingsStore/recalculateCanShowMarginNotes')
   }
@@ -157,6 +164,7 @@ export function useTextWindow(publicationId: string, onError: (error: unknown) =
   watch(totalItems, approachReader)
 
   onScopeDispose(() => {
+    isLeft = true
     awaited = undefined
     cancelAnimationFrame(frame)
     OnlineStatusMonitor.unregister(listenerId)
