@@ -79,6 +79,8 @@ export const AssetsManager = {
   /** Requests for files carry it. */
   setRunId: (runId: string): void => FilesHandling.setRunId(runId),
 
+  /** Fetches the code that the first publication needs. */
+  preload: (): Promise<void> => ask(() => undefined),
   initBookAssets: (publicationId: string, forced?: boolean): Promise<unknown> =>
     ask((assets) => assets.initBookAssets(publicationId, forced)),
   destroyPublicationAssetState: (publicationId: string): Promise<void> =>

@@ -54,8 +54,7 @@ function parseEncoded(text: string): LinkParameters {
 
 const getPath = (route: RouteLocationNormalized): string => (isProviderAnswer(route) ? '/' : route.path)
 
-function getAllParams(router: Router): LinkParameters {
-  const route = getConsideredRoute(router)
+function getParamsOfRoute(route: RouteLocationNormalized): LinkParameters {
   const parameters = {
     ...readCookie(),
     ...toTexts(route.query),
@@ -64,6 +63,8 @@ function getAllParams(router: Router): LinkParameters {
   }
   return omit(parameters, removedNames.get(route) ?? [])
 }
+
+const getAllParams = (router: Router): LinkParameters => getParamsOfRoute(getConsideredRoute(router))
 
 function removeAllParams(router: Router): void {
   CookieUtils.deleteCookie(COOKIE)
@@ -98,6 +99,7 @@ export const CookieQueryParamsService = {
     })
   },
   getAllParams,
+  getParamsOfRoute,
   removeAllParams,
   removeParams,
   getQueryParamByRouter,

@@ -1,3 +1,4 @@
+import { AssetsManager } from '@/assets/AssetsManager'
 import type { AppStore } from '@/core/store'
 import { loadReaderStores } from '@/start/loadReaderStores'
 
@@ -5,7 +6,11 @@ import { loadReaderStores } from '@/start/loadReaderStores'
 export async function preloadReader(store: AppStore): Promise<void> {
   try {
     await loadReaderStores(store)
-    await Promise.all([import('@/reader/opening/loadReaderPage'), import('@/reader/view/page/SlugPage.vue')])
+    await Promise.all([
+      AssetsManager.preload(),
+      import('@/reader/opening/loadReaderPage'),
+      import('@/reader/view/page/SlugPage.vue'),
+    ])
   } catch {
     // Without a network there is no book to open either.
   }

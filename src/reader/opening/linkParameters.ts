@@ -1,5 +1,5 @@
 import { clamp } from 'es-toolkit'
-import type { Router } from 'vue-router'
+import type { RouteLocationNormalized, Router } from 'vue-router'
 import { CookieQueryParamsService, type LinkParameters } from '@/core/CookieQueryParamsService'
 import { safeLink } from '@/core/SafeMarkup'
 import { decodeUrlText } from '@/core/utilities/decodeUrlText'
@@ -28,10 +28,9 @@ function readParagraphId(text: string): string {
 const readOffset = (text: string): number =>
   clamp(Number.parseInt(text, 10) || 0, -window.innerHeight, window.innerHeight)
 
-/** The place in the text that a link asks for; an empty record without one. */
-export function takeLinkedPlace(router: Router): RawOpenParameters {
-  const names = ['paraId', 'selectionString', 'openOffset']
-  const { paraId = '', selectionString, openOffset } = takeParameters(router, names)
+const placeNames = ['paraId', 'selectionString', 'openOffset']
+
+function toPlace({ paraId = '', selectionString, openOffset }: Partial<LinkParameters>): RawOpenParameters {
   const paragraphId = readParagraphId(paraId)
   return {
     ...(paragraphId && { paragraphId, isOpenFromLink: true }),
@@ -39,6 +38,14 @@ export function takeLinkedPlace(router: Router): RawOpenParameters {
     ...(selectionString && { highlight: { selectionString } }),
   }
 }
+
+/** The place in the text that a link asks for; an empty record without one. */
+export const readLinkedPlace = (to: RouteLocationNormalized): RawOpenParameters =>
+  toPlace(CookieQueryParamsService.getParamsOfRoute(to))
+
+/** The same, which from now on asks for nothing. */
+export const takeLinkedPlace = (router: Router): RawOpenParameters =>
+  toPlace(takeParameters(router, placeNames))
 
 /** The course from which the reader was opened, when its address is one of the web. */
 export function takeCourse(router: Router): { url: string; name: string } | undefined {

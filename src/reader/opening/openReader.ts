@@ -22,6 +22,23 @@ export async function resetReaderStores(store: AppStore): Promise<void> {
   )
 }
 
+/** Everything else that the reader reads waits for the file map, which comes while the place is looked up. */
+async function locateFiles(store: AppStore, publicationId?: string): Promise<void> {
+  if (!publicationId) return
+  // It may have been published anew since it was last open: places in its old text are wrong in the new one.
+  if (store.getters['ContextStore/isOnline']) {
+    // What fails here fails again where the files are read, and is told there.
+    await AssetsManager.destroyPublicationAssetState(publicationId).catch(() => undefined)
+  }
+  AssetsManager.initBookAssets(publicationId).catch(() => undefined)
+}
+
+export const loadCatalogue = (store: AppStore): Promise<null | undefined> =>
+  store.dispatch('LibraryStore/initStateByPublicationTypes', {
+    publicationsTypes: [PublicationTypes.BOOK, PublicationTypes.COMPILATION],
+    forceRemote: false,
+  })
+
 /** From an empty reader to open parameters, or to the error that keeps it empty. */
 export async function prepareReaderOpen(
   store: AppStore,
@@ -29,23 +46,21 @@ export async function prepareReaderOpen(
 ): Promise<{ parameters?: PublicationOpenParameters; errors: OpenError[] }> {
   await resetReaderStores(store)
   void store.dispatch('PublicationStore/setPublicationScrollStategy')
-  const loading = store.dispatch('LibraryStore/initStateByPublicationTypes', {
-    publicationsTypes: [PublicationTypes.BOOK, PublicationTypes.COMPILATION],
-    forceRemote: false,
-  })
+  const find = () =>
+    store.getters['LibraryStore/getPublicationBySlugWithFallbackById'](
+      request.slug || request.publicationId || '',
+    )
   // Who comes from the library waits for no list.
-  const find = store.getters['LibraryStore/getPublicationBySlugWithFallbackById']
-  if (!find(request.slug || request.publicationId || '')) await loading
+  if (!find()) await loadCatalogue(store)
+  const files = locateFiles(store, find()?.id)
   const parameters = await store.dispatch('OpenParameterStore/buildOpenParameters', request)
+  await files
   if (parameters) {
     const { publicationId } = parameters
-    // It may have been published anew since it was last open: places in its old text are wrong in the new one.
-    if (store.getters['ContextStore/isOnline']) {
-      // What fails here fails again where the files are read, and is told there.
-      await AssetsManager.destroyPublicationAssetState(publicationId).catch(() => undefined)
-    }
+    void store.dispatch('PublicationStore/beginReading', publicationId)
+    // Its texts stand above the first paragraph, which they would push down later.
+    void store.dispatch('PublicationStore/fetchBookSeo', publicationId)
     void store.dispatch('ReadingSettingsStore/initDefaultPublicationSettings', { publicationId })
-    await store.dispatch('AssessmentStore/initLatestResult')
   }
   if (!store.getters['OpenParameterStore/hasSearchNavigation']) {
     await store.dispatch('BookStore/resetSearchNavigation')

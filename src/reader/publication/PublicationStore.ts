@@ -20,6 +20,7 @@ import {
   type PublicationState,
   type ScrollEvent,
 } from '@/reader/publication/facade/PublicationState'
+import { readingActions } from '@/reader/publication/facade/readingActions'
 import { scrollActions, scrollGetters, scrollMutations } from '@/reader/publication/facade/scrollKeys'
 import { selectionActions } from '@/reader/publication/facade/selectionActions'
 import { updateActions } from '@/reader/publication/facade/updateActions'
@@ -141,6 +142,7 @@ export const PublicationStore = {
   mutations: {
     ...scrollMutations,
     setStoreName: write('storeName'),
+    setBegunReading: write('begunReading'),
     destroyState(state: PublicationState, keptFields: string[]): void {
       const isReset = (_value: unknown, field: string) =>
         field !== 'scrollConstants' && !keptFields.includes(field)
@@ -181,6 +183,7 @@ export const PublicationStore = {
     ...scrollActions,
     ...selectionActions,
     ...updateActions,
+    ...readingActions,
 
     async setStoreNameByPubType(store: Store, type: PublicationType | ''): Promise<void> {
       const storeName = typeStores[type] ?? ''

@@ -15,10 +15,17 @@ export interface AnimatedScroll {
   stop?: () => void
 }
 
+/** Loads that the opening of a publication has begun, before there is a page that shows it. */
+export interface BegunReading {
+  meta: Promise<unknown>
+  content?: Promise<void>
+}
+
 export interface PublicationState {
   scrollConstants: ScrollStrategy
   /** Empty after an unsupported publication type. */
   storeName: TypeStoreName | ''
+  begunReading: BegunReading | null
   animateScroll: AnimatedScroll | null
   /** Playback was just started by the reader: the next move of the scrubber does not scroll. */
   paraPlayButtonPressed: boolean
@@ -46,6 +53,7 @@ export interface PublicationState {
 export const createPublicationState = (): PublicationState => ({
   scrollConstants: new HtmlScrollConstants(),
   storeName: 'BookStore',
+  begunReading: null,
   animateScroll: null,
   paraPlayButtonPressed: false,
   fabButtonPressed: false,

@@ -31,6 +31,7 @@ export const updateActions = {
   },
 
   async fillMeta(store: Store, { publicationId }: { publicationId: string }): Promise<void> {
+    await store.state.begunReading?.meta.catch(() => undefined)
     const meta = store.getters['PublicationStore/getMeta'](publicationId)
     const isFromFiles = meta?.id === publicationId && !('isServer' in meta && meta.isServer)
     if (!isFromFiles) await store.dispatch('PublicationStore/readMeta', publicationId)

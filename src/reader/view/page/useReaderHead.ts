@@ -1,18 +1,40 @@
-import { computed, watch } from 'vue'
+import { computed, shallowRef, watch } from 'vue'
+import { AssetsManager } from '@/assets/AssetsManager'
+import { AssetSources } from '@/core/constants/files/AssetSources'
+import { CoverSizes } from '@/core/constants/files/CoverSizes'
 import { getLogger } from '@/core/logging/Logger'
-import { useAppStore } from '@/core/store'
+import { type AppStore, useAppStore } from '@/core/store'
 import { usePageHead } from '@/layouts/page/usePageHead'
-import type { ReaderPageData } from '@/reader/opening/loadReaderPage'
+import type { PublicationMeta } from '@/library/records/PublicationMeta'
 import { createStructuredData } from '@/reader/view/page/createStructuredData'
 
 const logger = getLogger('SlugPage')
 
+async function describe(store: AppStore, meta: PublicationMeta) {
+  const [head, imageUrl] = await Promise.all([
+    store.dispatch('ContextStore/getBookPageHeadInfo', { fileName: meta.id, ...meta }),
+    'cover' in meta
+      ? AssetsManager.buildBookCoverPath(meta.id, meta.cover, CoverSizes.LARGE, AssetSources.REMOTE)
+      : '',
+  ])
+  return { head, structuredData: createStructuredData(store, meta, imageUrl) }
+}
+
 /** What the document says of the open publication, and the classes that its sheets go by. */
-export function useReaderHead(
-  page: Readonly<Pick<ReaderPageData, 'head' | 'bookMeta' | 'bookImageUrl'>>,
-): void {
+export function useReaderHead(): void {
   const store = useAppStore()
   const { getters } = store
+  const description = shallowRef<Awaited<ReturnType<typeof describe>>>()
+  // People wait for the text, not for what search engines read.
+  watch(
+    () =>
+      getters['ContextStore/getIsPresentPublicationMounted'] &&
+      getters['PublicationStore/getMeta'](getters['OpenParameterStore/getPublicationId']),
+    async (meta) => {
+      if (meta) description.value = await describe(store, meta)
+    },
+    { immediate: true },
+  )
   const bodyClasses = computed(() => {
     const publicationId = getters['OpenParameterStore/getPublicationId']
     const { themeName } = getters['ReadingSettingsStore/getReadingSettingsView']
@@ -24,23 +46,26 @@ export function useReaderHead(
     ].filter(Boolean)
   })
   watch(bodyClasses, (classes) => logger.info('Add head classes', classes), { immediate: true })
-  const structuredData = createStructuredData(store, page.bookMeta, page.bookImageUrl)
-  usePageHead(({ htmlAttrs, bodyAttrs }) => ({
-    title: page.head.title || document.title,
-    meta: page.head.meta.map(({ hid: key, name, property, content }) =>
-      name ? { key, name, content } : { key, property: property ?? '', content },
-    ),
-    link: page.head.link.map(({ hid, ...tag }) => ({ key: hid, ...tag })),
-    htmlAttrs: { lang: getters['PublicationStore/getBookLanguage'] || htmlAttrs.lang },
-    bodyAttrs: { ...bodyAttrs, class: [...bodyAttrs.class, ...bodyClasses.value] },
-    script: structuredData
-      ? [
-          {
-            type: 'application/ld+json' as const,
-            // The text of a script ends at the first "</".
-            innerHTML: JSON.stringify(structuredData).replaceAll('<', '\\u003c'),
-          },
-        ]
-      : [],
-  }))
+  const emptyHead = getters['ContextStore/getBookPageEmptyHeadInfo']
+  usePageHead(({ htmlAttrs, bodyAttrs }) => {
+    const { head = emptyHead, structuredData } = description.value ?? {}
+    return {
+      title: head.title || document.title,
+      meta: head.meta.map(({ hid: key, name, property, content }) =>
+        name ? { key, name, content } : { key, property: property ?? '', content },
+      ),
+      link: head.link.map(({ hid, ...tag }) => ({ key: hid, ...tag })),
+      htmlAttrs: { lang: getters['PublicationStore/getBookLanguage'] || htmlAttrs.lang },
+      bodyAttrs: { ...bodyAttrs, class: [...bodyAttrs.class, ...bodyClasses.value] },
+      script: structuredData
+        ? [
+            {
+              type: 'application/ld+json' as const,
+              // The text of a script ends at the first "</".
+              innerHTML: JSON.stringify(structuredData).replaceAll('<', '\\u003c'),
+            },
+          ]
+        : [],
+    }
+  })
 }
