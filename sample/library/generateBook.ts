@@ -52,7 +52,7 @@ export async function generateBook(
     .map(({ text }) => plainText(text).split(/\s+/))
   const vocabulary = paragraphs.flat()
 
-  const blocks: Block[] = parseBlocks(given)
+  const blocks: Block[] = given ? parseBlocks(given) : []
   let written = 0
   for (let chapter = 0; chapter < chapters; chapter += 1) {
     blocks.push({ kind: 'chapter', text: `Chapter ${chapter + 1}`, notes: [] })

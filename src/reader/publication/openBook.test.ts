@@ -116,7 +116,8 @@ test('what arrives late of one book does not change the next', async () => {
 })
 
 test('the meta is there again with the network', async () => {
-  const bookId = 'the-tall-chair'
+  // The browser has copies of the files that it has read.
+  const bookId = 'half-a-map'
   await AssetsManager.initBookAssets(bookId)
   await server.call('setReachable', { isReachable: false })
   const read = () => store.dispatch('PublicationStore/readMeta', bookId)

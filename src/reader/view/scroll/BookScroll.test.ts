@@ -129,6 +129,7 @@ test.each([
 
 test('who has come back before a far text has arrived stays', async () => {
   await openAt('para_300', 40_000)
+  await expect.poll(() => getItems().length === 120 && countGaps() === 0).toBe(true)
   const top = page.scrollTop
   const { isAsked, letGo } = await holdText()
   window.scrollTo(0, page.scrollHeight * 0.8)
