@@ -9,6 +9,7 @@ import { BookScrollEvents } from '@/reader/publication/BookScrollEvents'
 
 const createDisplayRules = () => ({
   metaBlock: true,
+  positionTracker: true,
   progressToolbar: true,
   readingArea: true,
   searchNavigation: true,
@@ -23,6 +24,8 @@ const messages: Partial<Record<string, string>> = {
   [AudioPlayerEvents.ERROR]: 'PresentPublication.error.audioPlayer',
   [AudioPlayerEvents.NETWORK_ERROR]: NETWORK_MESSAGE,
   [ErrorTypes.NETWORK_ERROR]: NETWORK_MESSAGE,
+  positionTrackerError: 'PresentPublication.error.positionTracker',
+  progressToolbarError: 'PresentPublication.error.progressToolbar',
   readingAreaError: 'PresentPublication.error.readingArea',
   searchNavigationError: 'PresentPublication.error.searchNavigation',
 }
@@ -60,6 +63,8 @@ export function useComponentErrors(reportOpenError: (error: OpenError) => void) 
       return
     }
     if (type === BookScrollEvents.METABLOCK_ERROR && isForGood(data)) hide('metaBlock')
+    if (type === 'positionTrackerError') hide('positionTracker')
+    if (type === 'progressToolbarError') hide('progressToolbar')
     if (type === 'readingAreaError') hide('readingArea')
     if (type === 'searchNavigationError') hide('searchNavigation')
     if (narrationErrors.includes(type)) {

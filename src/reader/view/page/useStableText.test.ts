@@ -66,23 +66,22 @@ afterEach(() => {
   vi.restoreAllMocks()
 })
 
-test('a newer place from another device is opened, and only the text there counts as stable', async () => {
+test('a newer place from another device is opened, once', async () => {
   const { rest, reports, open, loadReadingPosition } = await openText()
-  expect(await rest()).toBe(false)
-  expect(open.mock.lastCall?.[2]).toEqual({ paragraphId: 'para_90', requiredLocator: '90.4.9' })
-  expect(reports).toEqual(['presentPublicationStableScroll'])
-
-  expect(await rest()).toBe(true)
-  expect(reports.at(-1)).toBe('presentPublicationStable')
   await rest()
-  expect(loadReadingPosition).toHaveBeenCalledTimes(2)
+  await vi.waitFor(() =>
+    expect(open.mock.lastCall?.[2]).toEqual({ paragraphId: 'para_90', requiredLocator: '90.4.9' }),
+  )
+  await rest()
+  expect(loadReadingPosition).toHaveBeenCalledOnce()
+  expect(reports.at(-1)).toBe('presentPublicationStable')
 })
 
 test.each([{ isGuest: true }, { isOnline: false }, { isCompilation: true }])(
   'nobody asks for another place with %o',
   async (circumstances) => {
     const { rest, loadReadingPosition } = await openText(circumstances)
-    expect(await rest()).toBe(true)
+    await rest()
     expect(loadReadingPosition).not.toHaveBeenCalled()
   },
 )

@@ -13,6 +13,15 @@ import type { BookScrollEventData } from '@/reader/view/scroll/BookScrollEventDa
 
 const logger = getLogger('PresentPublication')
 
+const HANDS = ['wheel', 'touchmove', 'pointerdown', 'keydown'] as const
+
+/** Whoever scrolls, jumps or presses play does it with a hand. */
+function watchHands(react: () => void): () => void {
+  const options = { capture: true, passive: true }
+  HANDS.forEach((event) => window.addEventListener(event, react, options))
+  return () => HANDS.forEach((event) => window.removeEventListener(event, react, options))
+}
+
 /** What happens each time the text has come to rest at its place. */
 export function useStableText(report: (type: string, data: unknown) => void) {
   const store = useAppStore()
@@ -20,7 +29,7 @@ export function useStableText(report: (type: string, data: unknown) => void) {
   const router = useRouter()
   /** No controls over a text that still moves. */
   const isToolbarHidden = ref(true)
-  let isUserReady = false
+  let hasAskedOthers = false
   let loading: Promise<void> | undefined
 
   const isCompilation = (): boolean => getters['PublicationStore/isCompilationOpen']
@@ -33,14 +42,16 @@ export function useStableText(report: (type: string, data: unknown) => void) {
     await store.dispatch('ManagePopupStore/openToaster', { text })
   }
 
+  const stayHere = (): void => void store.dispatch('ProgressStore/stopLoadReadingPosition')
+
   /** The reader goes on where the same book was read last, on whatever device that was. */
-  async function followOtherDevice(): Promise<boolean> {
-    if (getters['UserStore/isGuestUser'] || !getters['ContextStore/isOnline'] || isCompilation()) return false
-    const position = await store.dispatch('ProgressStore/loadReadingPosition')
-    if (!position.hasRemoteUpdate) return false
+  async function followOtherDevice(): Promise<void> {
+    if (getters['UserStore/isGuestUser'] || !getters['ContextStore/isOnline'] || isCompilation()) return
+    const stopWatching = watchHands(stayHere)
+    const position = await store.dispatch('ProgressStore/loadReadingPosition').finally(stopWatching)
+    if (!position.hasRemoteUpdate) return
     const { paraId: paragraphId, requiredLocator } = position
     await PublicationNavigateLogicService.openPublication(store, router, { paragraphId, requiredLocator })
-    return true
   }
 
   async function loadMaterials(): Promise<void> {
@@ -54,8 +65,7 @@ export function useStableText(report: (type: string, data: unknown) => void) {
     }
   }
 
-  /** False when the text is on its way to a newer place: then the next stable text counts. */
-  async function handleStable(data: BookScrollEventData['stable']): Promise<boolean> {
+  async function handleStable(data: BookScrollEventData['stable']): Promise<void> {
     report(PresentPublicationEvents.STABLE_SCROLL, data)
     store.commit('ContextStore/setIsMetaBlockInViewport', data.isMetaBlockInViewport)
     store.commit('ContextStore/setIsStableContent', true)
@@ -65,17 +75,14 @@ export function useStableText(report: (type: string, data: unknown) => void) {
     void restoreScrubber(store)
     await warnOfRestrictions()
     store.commit('PublicationStore/setIsFABDisabled', false)
-    if (!isUserReady && (await followOtherDevice())) {
-      store.commit('PublicationStore/setIsScrollStabled', true)
-      return false
-    }
+    // Nobody waits for the answer.
+    if (!hasAskedOthers) void followOtherDevice()
+    hasAskedOthers = true
     loading ??= loadMaterials()
     await loading
-    isUserReady = true
     report(PresentPublicationEvents.STABLE, data)
     store.commit('ContextStore/setIsScrolling', false)
     store.commit('PublicationStore/setIsScrollStabled', true)
-    return true
   }
 
   return { isToolbarHidden, handleStable }

@@ -1,0 +1,114 @@
+import { getLogger } from '@/core/logging/Logger'
+import type { AppStore } from '@/core/store'
+import { InTextLocator, type InTextRangeLocator, type PublicationLocator } from '@/reader/text/LocatorModel'
+import { extractContent } from '@/reader/text/paragraphText'
+import { collectWordsStableOffsets, countStableLength, type OffsetPair } from '@/reader/text/stableOffsets'
+import { getWordsCount } from '@/reader/tracking/getWordsCount'
+
+interface WalkedBook {
+  bookId: string
+  publicationType: string
+}
+
+type ReadRanges = Readonly<Record<string, InTextRangeLocator[]>>
+
+/** In ms for each character, punctuation included. */
+const READING_SPEED = 60
+
+const logger = getLogger('PositionTracker')
+
+const isUnread = ([start, end]: OffsetPair, ranges: InTextRangeLocator[]): boolean =>
+  ranges.every(
+    ({ startLocator, endLocator }) =>
+      end <= startLocator.logicalCharOffset || start >= endLocator.logicalCharOffset,
+  )
+
+/** Walks through the unread words of one paragraph after the other, as a reader's eye does. */
+export class ReadingPositionTracker {
+  position = new InTextLocator(0, 0)
+  /** Where the walk entered the paragraph. */
+  startPosition = this.position
+  wordsCountInPara = 0
+  private words: OffsetPair[] = []
+  private currentWordIndex = 0
+  private contentStableLength = 0
+
+  constructor(
+    private readonly store: AppStore,
+    private readonly book: WalkedBook,
+  ) {}
+
+  get currentWord(): OffsetPair | undefined {
+    return this.words[this.currentWordIndex]
+  }
+
+  getReadWordTime(): number {
+    const [start, end] = this.currentWord ?? [0, 0]
+    return (end - start) * READING_SPEED
+  }
+
+  isLast(): boolean {
+    return this.currentWordIndex >= this.words.length - 1
+  }
+
+  setNextWord(): void {
+    this.moveTo(this.currentWord?.[1] ?? this.position.logicalCharOffset)
+    this.currentWordIndex += 1
+  }
+
+  setParagraphEnd(): void {
+    this.moveTo(this.contentStableLength)
+  }
+
+  /** False when there is nothing left to read from the offset on. */
+  fillParagraphData({ paragraphId, logicalCharOffset }: InTextLocator, ranges: ReadRanges): boolean {
+    const paragraph = this.findParagraph(`para_${paragraphId}`)
+    const text = paragraph ? extractContent(paragraph) : ''
+    const read = ranges[`para_${paragraphId}`] ?? []
+    this.words = collectWordsStableOffsets(text).filter((word) => isUnread(word, read))
+    this.currentWordIndex = this.words.findIndex(([start]) => start >= logicalCharOffset)
+    if (!this.currentWord) {
+      logger.warn(`Get error on fill paragraph data error: nothing is left to read in ${paragraphId}`)
+      return false
+    }
+    this.position = new InTextLocator(paragraphId, this.currentWord[0])
+    this.startPosition = this.position
+    this.wordsCountInPara = getWordsCount(paragraph)
+    this.contentStableLength = countStableLength(text)
+    return true
+  }
+
+  setNextPara(ranges: ReadRanges): boolean {
+    const next = this.findNextParagraph(this.position.prefixedParagraphId)
+    return next !== null && this.fillParagraphData(next, ranges)
+  }
+
+  /** Where the walk can begin from here on; null at the end of the text that is drawn. */
+  getLastReadLocator(locator: PublicationLocator): InTextLocator | null {
+    if (!(locator instanceof InTextLocator)) return null
+    const { prefixedParagraphId } = locator
+    return this.isTrackable(prefixedParagraphId) ? locator : this.findNextParagraph(prefixedParagraphId)
+  }
+
+  private findParagraph = (paraId: string): HTMLElement | null => document.getElementById(paraId)
+
+  private findNextParagraph(paraId: string): InTextLocator | null {
+    const getNext = this.store.getters['PublicationStore/getNextParaId']
+    for (let next = getNext(paraId); next && this.findParagraph(next); next = getNext(next)) {
+      if (this.isTrackable(next)) return new InTextLocator(next, 0)
+    }
+    return null
+  }
+
+  private isTrackable(paraId: string): boolean {
+    const { bookId, publicationType } = this.book
+    const isRead = this.store.getters['ProgressStore/isReadParagraph'](publicationType, bookId, paraId)
+    void this.store.dispatch('ProgressStore/applyParaHighlightIfNeed', { paraId, isRead })
+    const paragraph = this.findParagraph(paraId)
+    return !isRead && paragraph !== null && extractContent(paragraph).trim() !== ''
+  }
+
+  private moveTo(offset: number): void {
+    this.position = new InTextLocator(this.position.paragraphId, offset)
+  }
+}
