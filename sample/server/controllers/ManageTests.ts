@@ -1,4 +1,5 @@
 import { pictureType } from '../files/pictureType'
+import { drawQuestions } from '../readers/drawQuestions'
 import { refusal, session, type Controller } from '../rest/Controller'
 
 const maxBytes = 10 * 1024 * 1024
@@ -8,6 +9,13 @@ const maxFiles = 100
 export const ManageTests: Controller = {
   path: 'rest/manageTests',
   actions: {
+    'GET getBncTestsByLevel': session(({ data, user }) => {
+      if (user.active !== 'Approved') return refusal('This is for signed-in readers.')
+      const level = Number(data.level)
+      const amount = Number(data.amount)
+      return drawQuestions(user, level, amount) ?? refusal('There are not so many questions of this level.')
+    }),
+
     'POST uploadAttachment': {
       maxBytes,
       ...session(async ({ body, user }, { state, uploads }) => {

@@ -1,25 +1,15 @@
-import { sampleSize } from 'es-toolkit'
 import type { BookEntry } from '../../library/publishing/Publication'
 import { booksOf } from '../files/booksOf'
 import { LibraryTexts } from '../files/LibraryTexts'
 import { anybody, refusal, session, type Controller } from '../rest/Controller'
 import { textOf } from '../rest/fields'
+import { suggestBooks } from '../readers/suggestBooks'
 import { searchBook } from '../search/searchBook'
 import { searchLibrary } from '../search/searchLibrary'
 import type { Services } from '../Services'
-import type { Account } from '../state/SampleState'
-
-/** Catalogue and suggestions change at different times: a client meets ids that it does not know. */
-const withdrawnBook = 'a-withdrawn-book'
 
 const maxReports = 100
 const longestReport = 10_000
-
-function drawSuggestions(user: Account, { publications }: Services): void {
-  const books = booksOf(publications.catalogue()).filter(({ language }) => language === 'en')
-  const drawn = sampleSize(books, Math.min(books.length, 4))
-  user.suggestions = [...drawn.map(({ id }) => id), withdrawnBook]
-}
 
 const count = (books: BookEntry[]) => {
   const audioBooksCount = books.filter(({ audio }) => audio).length
@@ -49,12 +39,14 @@ export const Publications: Controller = {
 
     'GET getSuggestions': session(({ user }, services) => {
       if (user.active !== 'Approved') return {}
-      if (!user.suggestions) drawSuggestions(user, services)
-      return { en: user.suggestions?.map((id) => ({ id, type: 'SuggestedBook' })) }
+      user.suggestions ??= suggestBooks(user, services)
+      return user.suggestions.length
+        ? { en: user.suggestions.map((id) => ({ id, type: 'SuggestedBook' })) }
+        : {}
     }),
 
     'POST generateSuggestions': session(({ user }, services) => {
-      if (user.active === 'Approved') drawSuggestions(user, services)
+      if (user.active === 'Approved') user.suggestions = suggestBooks(user, services)
     }),
 
     'GET getBookInfo': anybody(({ data }, { publications }) => {

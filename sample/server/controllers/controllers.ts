@@ -1,4 +1,5 @@
 import type { Controller } from '../rest/Controller'
+import { AssessmentResults } from './AssessmentResults'
 import { Authors } from './Authors'
 import { BooksSeo } from './BooksSeo'
 import { Compilations } from './Compilations'
@@ -16,6 +17,7 @@ import { Users } from './Users'
 
 /** All that answer below `/server/rest/`. */
 export const controllers: Controller[] = [
+  AssessmentResults,
   Authors,
   BooksSeo,
   Compilations,

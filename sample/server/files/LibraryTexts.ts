@@ -36,6 +36,13 @@ interface Introduction {
   FAQ: Question[]
 }
 
+export interface VocabularyQuestion {
+  level: number
+  question: string
+  answer: string
+  incorrectAnswers: string[]
+}
+
 const folder = resolve(import.meta.dirname, '../../library')
 const read = <T>(name: string): T => JSON.parse(readFileSync(join(folder, name), 'utf8')) as T
 
@@ -45,5 +52,6 @@ export const LibraryTexts = {
   genres: read<Profile[]>('genres.json'),
   categories: read<Category[]>('categories.json'),
   introductions: read<Introduction[]>('introductions.json'),
+  vocabulary: read<VocabularyQuestion[]>('vocabulary.json'),
   ...read<{ newBooks: string[]; librarySets: LibrarySet[] }>('shelves.json'),
 }

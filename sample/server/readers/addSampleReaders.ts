@@ -4,13 +4,31 @@ import type { Services } from '../Services'
 import { newGuest } from '../sessions/createSession'
 import { findAccount } from '../sessions/findAccount'
 import { hashPassword } from '../sessions/passwords'
-import type { Account } from '../state/SampleState'
+import type { Account, AssessmentResult } from '../state/SampleState'
 import { readerDocuments } from './readerDocuments'
 
 export const experiencedReader = 'sample-reader'
 
+const day = 86_400_000
+
+/** Two tests; in the second one the third level was passed first. */
+const finishedTests: AssessmentResult[] = [
+  { level: 6, bookLevel: 3.62, masteryLevel: 3500, completed: false, daysAgo: 60 },
+  { level: 6, bookLevel: 4, masteryLevel: 3800, completed: true, daysAgo: 20 },
+  { level: 7, bookLevel: 4.37, masteryLevel: 4300, completed: false, daysAgo: 20 },
+].map(({ daysAgo, ...result }, position) => ({
+  ...result,
+  completedMandatoryQuestions: true,
+  passedAt: Date.now() - daysAgo * day + position,
+}))
+
 const readers: Partial<Account>[] = [
-  { id: experiencedReader, name: 'Wren Halloway', email: 'reader@lanternbook.example' },
+  {
+    id: experiencedReader,
+    name: 'Wren Halloway',
+    email: 'reader@lanternbook.example',
+    assessmentResults: finishedTests,
+  },
   { id: 'sample-newcomer', name: 'Tobias Quince', email: 'newcomer@lanternbook.example' },
   {
     id: 'sample-librarian',

@@ -4,7 +4,14 @@ import type { DocumentServer, Grant } from '../documents/createDocumentServer'
 import type { Services } from '../Services'
 import type { Account } from '../state/SampleState'
 
-const privateFields = ['password', 'providers', 'registration', 'suggestions'] as const
+const privateFields = [
+  'password',
+  'providers',
+  'registration',
+  'suggestions',
+  'assessmentResults',
+  'givenWords',
+] as const
 
 /** A user as every session answer names him. */
 export type UserRecord = Omit<Account, (typeof privateFields)[number]> & {

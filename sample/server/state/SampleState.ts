@@ -1,5 +1,16 @@
 import type { PasswordHash } from '../sessions/passwords'
 
+export interface AssessmentResult {
+  /** Of the words, 1 to 14. */
+  level: number
+  /** 1 to 12, with the way to the next level behind the point; 12.9 is the top. */
+  bookLevel: number
+  masteryLevel: number
+  completed: boolean
+  completedMandatoryQuestions: boolean
+  passedAt: number
+}
+
 export interface Account {
   /** A guest keeps this id when he registers. */
   id: string
@@ -18,6 +29,10 @@ export interface Account {
   /** Names of the outside providers that the user signs in with. */
   providers: string[]
   suggestions?: string[]
+  /** Of the vocabulary test, oldest first. */
+  assessmentResults?: AssessmentResult[]
+  /** The words of the vocabulary questions that this reader was given, those of the longest ago first. */
+  givenWords?: string[]
   /** What a registration asked for; it counts once the address is confirmed. */
   registration?: { email: string; name: string; password: PasswordHash }
 }
