@@ -2,11 +2,11 @@ import { setRunningStore } from '@/core/runningStore'
 import { createAppStore, type RunningStore, type StoreModules } from '@/core/store'
 
 type Stub<M> = {
-  [K in keyof M]?: M[K] extends () => object
-    ? () => object
-    : M[K] extends (...args: never[]) => unknown
-      ? M[K]
-      : Partial<M[K]>
+  [K in keyof M]?: K extends 'getters' | 'mutations' | 'actions'
+    ? Partial<M[K]>
+    : K extends 'state'
+      ? () => object
+      : M[K]
 }
 
 /** A store of the given modules, whole or only with the keys that a test needs; services see it too. */

@@ -69,5 +69,7 @@ export const popups: Required<PopupTable> = {
   TranslatePopup: null,
   TypoPopup: null,
   UserSegmentationPopup: null,
-  VocabularyAssessmentDialog: null,
+  VocabularyAssessmentDialog: {
+    load: () => import('@/assessment/entry/VocabularyAssessmentDialog.vue'),
+  },
 }

@@ -17,6 +17,7 @@ interface PageRow {
 const getPageData = (route: RouteLocationNormalized): object => route.meta.pageData ?? {}
 const libraryPage = {
   component: () => import('@/library/page/LibraryPage.vue'),
+  props: () => ({ loadBanner: () => import('@/assessment/entry/LibraryBanner.vue') }),
   meta: { hasOwnScroll: true },
 }
 
@@ -59,7 +60,11 @@ export const pages: PageRow[] = [
   { path: '/delete-account/', name: RouteNames.DELETE_ACCOUNT },
   { path: '/dashboard/', name: RouteNames.ACTIVITY_DASHBOARD },
   { path: '/dashboard/reading-group/', name: RouteNames.READING_GROUP },
-  { path: '/assessment/', name: RouteNames.ASSESSMENT },
+  {
+    path: '/assessment/',
+    name: RouteNames.ASSESSMENT,
+    component: () => import('@/assessment/page/AssessmentPage.vue'),
+  },
 
   { path: '/developlibraryset/:setId?/', name: RouteNames.DEVELOP_LIBRARY_SET },
   { path: '/developstudycourse/:syllabusId?/', name: RouteNames.DEVELOP_STUDYCOURSE },

@@ -6,7 +6,6 @@ import { textOf } from '../rest/fields'
 import { suggestBooks } from '../readers/suggestBooks'
 import { searchBook } from '../search/searchBook'
 import { searchLibrary } from '../search/searchLibrary'
-import type { Services } from '../Services'
 
 const maxReports = 100
 const longestReport = 10_000

@@ -1,0 +1,17 @@
+/** The screens of a vocabulary test. */
+export const AssessmentStates = {
+  WELCOME: 'welcome',
+  USER_DATA_COLLECTION: 'userDataCollection',
+  ASSESSMENT_INITIAL_INTRO: 'assessmentInitialIntro',
+  ASSESSMENT_RETAKE_ALLOWED: 'assessmentRetakeAllowed',
+  ASSESSMENT_RETAKE_NOT_ALLOWED: 'assessmentRetakeNotAllowed',
+  ASSESSMENT_IN_PROCESS: 'assessmentInProcess',
+  ASSESSMENT_COMPLETED_SUCCESSFULLY: 'assessmentCompletedSuccessfully',
+  ASSESSMENT_COMPLETED_UNSUCCESSFULLY: 'assessmentCompletedUnsuccessfully',
+  ASSESSMENT_INTERRUPTED: 'assessmentInterrupted',
+  ASSESSMENT_MAX_BOOK_LEVEL_REACHED: 'assessmentMaxBookLevelReached',
+  /** What a button asks for, no screen. */
+  OPEN_LIBRARY: 'openLibrary',
+} as const
+
+export type AssessmentState = (typeof AssessmentStates)[keyof typeof AssessmentStates]
