@@ -1,4 +1,4 @@
-import { range, sortBy } from 'es-toolkit'
+import { maxBy, range } from 'es-toolkit'
 import { expect, test } from 'vitest'
 import {
   calculateBookLevel,
@@ -45,7 +45,7 @@ test('readers who guess what they do not know are placed at their level or next 
 })
 
 test.each<[string, (answers: string[]) => string | undefined]>([
-  ['the longest', (answers) => sortBy(answers, [(text) => -text.length])[0]],
+  ['the longest', (answers) => maxBy(answers, (text) => text.length)],
   ['the first of the alphabet', (answers) => [...answers].sort()[0]],
 ])('who always takes the answer that is %s does not pass the first level', (_, choose) => {
   const found = range(50).map(
