@@ -2,6 +2,7 @@ import { computed, nextTick, onBeforeUnmount, onMounted, type Ref, shallowRef, w
 import { PopupNames } from '@/core/constants/navigation/PopupNames'
 import { LayoutCoordinator } from '@/core/LayoutCoordinator'
 import { useAppStore } from '@/core/store'
+import { lightMarkedWord } from '@/reader/narration/scrubber/lightMarkedWord'
 import { ContentDomUtils } from '@/reader/text/ContentDomUtils'
 import { deserialize } from '@/reader/text/LocatorModel'
 import { WordElementUtils } from '@/reader/text/WordElementUtils'
@@ -136,6 +137,7 @@ export function useBand(
     { immediate: true },
   )
   watch(isShown, () => nextTick(reposition))
+  watch([word, isShown], () => lightMarkedWord(isShown.value ? word.value : null))
   watch(
     () => getters['ManagePopupStore/isPopupOpened'](PopupNames.EXTRAS_POPUP),
     () => nextTick(reposition),
@@ -156,6 +158,7 @@ export function useBand(
   )
   onBeforeUnmount(() => {
     clearTimeout(preparation)
+    lightMarkedWord(null)
     column.disconnect()
     LayoutCoordinator.unregister(LAYOUT_ID)
   })

@@ -1,0 +1,104 @@
+import type { RunningStore } from '@/core/store'
+
+interface Marking {
+  count: number
+  /** So many of them lie in the paragraph in which the narration is measured. */
+  crowded: number
+}
+
+interface MarkedPage extends Window {
+  /** The highlights as they are stored. */
+  highlights?: { id: string; blockId: string; start: string; end: string }[]
+}
+
+/** These run in the page of the built application, so they use nothing from outside themselves. */
+export async function markBook({ count, crowded }: Marking): Promise<void> {
+  const host = document.querySelector('#application') as unknown as {
+    __vue_app__: { config: { globalProperties: { $store: RunningStore } } }
+  }
+  const store = host.__vue_app__.config.globalProperties.$store
+  const { getters } = store
+  const bookId = getters['OpenParameterStore/getPublicationId'] ?? ''
+  const paragraphs = Object.values(getters['BookStore/getParagraphsSummary']())
+    .slice(0, 360)
+    .filter(({ words }) => words > 15)
+  const spoken = Object.keys(getters['PublicationStore/getAudioLinks']())[2] ?? ''
+  const annotations = Array.from({ length: count }, (_, index) => {
+    const isCrowded = index < crowded
+    const paragraph = isCrowded
+      ? getters['BookStore/getPublicationParaMeta'](spoken)
+      : paragraphs[index % paragraphs.length]
+    const offset = (isCrowded ? index : Math.floor(index / paragraphs.length)) * 7
+    const number = paragraph?.id.replace('para_', '')
+    return {
+      id: `highlight-${index}`,
+      type: 'Annotation',
+      blockId: paragraph?.blockId ?? '',
+      start: `${number}.${offset}`,
+      end: `${number}.${offset + 12}`,
+      category: (index % 4) + 1,
+      note: '',
+      createdAt: 1,
+      modifiedAt: 1,
+    }
+  })
+  const page: MarkedPage = window
+  page.highlights = annotations
+  await store.dispatch('AnnotationsStore/initAnnotations', {
+    bookId,
+    materials: { annotations, categories: [] },
+  })
+  await store.dispatch('AnnotationsStore/processAnnotationRequest', { bookId })
+}
+
+/** From the press on a cover until the text stands, in ms. */
+export async function measureOpening(slug: string): Promise<number> {
+  const host = document.querySelector('#application') as unknown as {
+    __vue_app__: { config: { globalProperties: { $store: RunningStore } } }
+  }
+  const { getters } = host.__vue_app__.config.globalProperties.$store
+  const until = async (isReached: () => boolean): Promise<void> => {
+    while (!isReached()) await new Promise((resolve) => requestAnimationFrame(resolve))
+  }
+  location.hash = '#/'
+  await until(() => document.querySelector('.library-item') !== null)
+  await new Promise((resolve) => setTimeout(resolve, 1000))
+  const start = performance.now()
+  location.hash = `#/${slug}/`
+  const isOpen = (): boolean =>
+    getters['OpenParameterStore/getPublicationId'] === slug && getters['PublicationStore/isScrollStabled']
+  await until(() => isOpen() && document.querySelector('.loading-view') === null)
+  return performance.now() - start
+}
+
+/** The paragraphs whose markup changes when one highlight more has arrived. */
+export async function countMarkedParagraphs(): Promise<number> {
+  const host = document.querySelector('#application') as unknown as {
+    __vue_app__: { config: { globalProperties: { $store: RunningStore } } }
+  }
+  const store = host.__vue_app__.config.globalProperties.$store
+  const bookId = store.getters['OpenParameterStore/getPublicationId'] ?? ''
+  const { highlights = [] }: MarkedPage = window
+  const drawn = document.querySelector('.item [data-yrnid] [data-annotation-id]')?.closest('[data-yrnid]')
+  const blockId = drawn?.getAttribute('data-yrnid')
+  const [neighbour] = highlights.filter((highlight) => highlight.blockId === blockId)
+  if (!neighbour) throw new Error('No highlight is drawn')
+  const changed = new Set<Element>()
+  const observer = new MutationObserver((changes) => {
+    for (const { target } of changes) {
+      const paragraph = target instanceof Element && target.closest('[data-ww]')
+      if (paragraph) changed.add(paragraph)
+    }
+  })
+  observer.observe(document.body, { subtree: true, childList: true })
+  const annotations = [...highlights, { ...neighbour, id: 'from-elsewhere' }]
+  await store.dispatch('MaterialsStore/changeMaterialsLoaded', false)
+  await store.dispatch('AnnotationsStore/initAnnotations', {
+    bookId,
+    materials: { annotations, categories: [] },
+  })
+  await store.dispatch('MaterialsStore/changeMaterialsLoaded', true)
+  await new Promise((resolve) => setTimeout(resolve, 500))
+  observer.disconnect()
+  return changed.size
+}
