@@ -28,14 +28,14 @@ export async function markBook({ count, crowded }: Marking): Promise<void> {
     const paragraph = isCrowded
       ? getters['BookStore/getPublicationParaMeta'](spoken)
       : paragraphs[index % paragraphs.length]
-    const offset = (isCrowded ? index : Math.floor(index / paragraphs.length)) * 7
+    const offset = (isCrowded ? index : Math.floor(index / paragraphs.length)) * 4
     const number = paragraph?.id.replace('para_', '')
     return {
       id: `highlight-${index}`,
       type: 'Annotation',
       blockId: paragraph?.blockId ?? '',
       start: `${number}.${offset}`,
-      end: `${number}.${offset + 12}`,
+      end: `${number}.${offset + 8}`,
       category: (index % 4) + 1,
       note: '',
       createdAt: 1,

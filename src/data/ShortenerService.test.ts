@@ -1,0 +1,46 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { ShortenerService } from '@/data/ShortenerService'
+import { OnlineStatusMonitor } from '@/platform/OnlineStatusMonitor'
+
+const parameters = { urlShortenerDomain: 'https://s.test/link/', branch: 'master', target: 'web' }
+const fetched = vi.spyOn(globalThis, 'fetch')
+const answer = (data: object, status = 200) => fetched.mockResolvedValueOnce(Response.json(data, { status }))
+
+beforeEach(() => {
+  fetched.mockReset()
+  ShortenerService.init({ parameters })
+})
+afterEach(() => OnlineStatusMonitor.setOnline())
+
+test('a link is sent with a slash at its end, and its short one comes back', async () => {
+  answer({ url: 'https://s.test/link/1/' })
+  expect(await ShortenerService.getShortUrl('https://reader.test/book?a=1', true)).toBe(
+    'https://s.test/link/1/',
+  )
+  const [address, init] = fetched.mock.calls[0] ?? []
+  expect(address).toBe('https://s.test/link/')
+  expect(JSON.parse(String(init?.body))).toEqual({
+    url: 'https://reader.test/book/?a=1',
+    shortenQueryParamsOnly: true,
+    branch: 'master',
+    target: 'web',
+  })
+})
+
+test('a shortener that fails is no lost connection', async () => {
+  answer({}, 500)
+  await expect(ShortenerService.getShortUrl('https://reader.test/')).rejects.toThrow()
+  answer({})
+  await expect(ShortenerService.getShortUrl('https://reader.test/')).rejects.toThrow('holds no link')
+  expect(OnlineStatusMonitor.checkIsOnline()).toBe(true)
+  OnlineStatusMonitor.setOffline()
+  fetched.mockClear()
+  await expect(ShortenerService.getShortUrl('https://reader.test/')).rejects.toBeDefined()
+  expect(fetched).not.toHaveBeenCalled()
+})
+
+test('a short link that nobody knows has no long one', async () => {
+  answer({ url: '' })
+  expect(await ShortenerService.getFullLink('https://s.test/link/zz/')).toBe('')
+  expect(fetched.mock.calls[0]?.[0]).toBe('https://s.test/link/url/?url=https%3A%2F%2Fs.test%2Flink%2Fzz%2F')
+})
