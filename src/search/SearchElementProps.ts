@@ -26,3 +26,29 @@ export interface SearchWidgetEvent {
 export interface SearchManager {
   getDocByDocId: { docId?: string }
 }
+
+/** The place of a hit among the passages of its book. */
+export interface SearchNavigationRecord {
+  docId: string
+  navigateIndex: number
+  navigateList: unknown[]
+  searchQuery: string
+  totalResults: number
+}
+
+/** What the search page does for the search. */
+export interface SearchProvider {
+  getCoverPath(publicationId: string): Promise<string | undefined>
+  openPublication(
+    hit: SearchHit,
+    locator: string,
+    query: SearchQuery,
+    navigation: SearchNavigationRecord,
+  ): Promise<void>
+  getShortenLink(parts: {
+    shouldGeneratePubLink?: boolean
+    locator?: string
+    bookId?: string
+    sourceUrl?: string
+  }): Promise<string | undefined>
+}

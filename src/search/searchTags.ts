@@ -1,4 +1,6 @@
 import type SwBookSearch from '@/search/element/SwBookSearch.vue'
+import type SwPage from '@/search/element/SwPage.vue'
+import type SwPageHeader from '@/search/element/SwPageHeader.vue'
 
 /**
  * The components that the search brings with it, for `<component :is>` inside a loader: until its content is
@@ -6,4 +8,6 @@ import type SwBookSearch from '@/search/element/SwBookSearch.vue'
  */
 export const searchTags = {
   bookSearch: 'sw-book-search' as unknown as typeof SwBookSearch,
+  page: 'sw-page' as unknown as typeof SwPage,
+  pageHeader: 'sw-page-header' as unknown as typeof SwPageHeader,
 }

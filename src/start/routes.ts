@@ -30,7 +30,11 @@ export const pages: PageRow[] = [
     name: RouteNames.MANAGE_PUBLICATION_LANGUAGE,
     ...libraryPage,
   },
-  { path: '/search/', name: RouteNames.SEARCH },
+  {
+    path: '/search/',
+    name: RouteNames.SEARCH,
+    component: () => import('@/reader/search/SearchPage.vue'),
+  },
   { path: '/category/favorites/', name: RouteNames.FAVORITES },
   { path: '/category/:name?/', name: RouteNames.CATEGORY },
   { path: '/collection/:id?/', name: RouteNames.COLLECTION },

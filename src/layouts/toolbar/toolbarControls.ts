@@ -27,6 +27,7 @@ export const toolbarControls: Record<string, Component> = {
   ToAboutIconControl,
   ToLibraryIconControl,
   DownloadAppControl: defineAsyncComponent(() => import('@/layouts/toolbar/controls/DownloadAppControl.vue')),
+  FakeSearchControl: defineAsyncComponent(() => import('@/layouts/toolbar/controls/FakeSearchControl.vue')),
   OnboardingBackButtonControl: defineAsyncComponent(
     () => import('@/layouts/toolbar/controls/OnboardingBackButtonControl.vue'),
   ),
@@ -36,6 +37,9 @@ export const toolbarControls: Record<string, Component> = {
   OpenSearchControl: defineAsyncComponent(() => import('@/layouts/toolbar/controls/OpenSearchControl.vue')),
   OpenSearchControlMid: defineAsyncComponent(
     () => import('@/layouts/toolbar/controls/OpenSearchControlMid.vue'),
+  ),
+  SearchHeaderControl: defineAsyncComponent(
+    () => import('@/layouts/toolbar/controls/SearchHeaderControl.vue'),
   ),
   SearchInsideBookControl: defineAsyncComponent(
     () => import('@/layouts/toolbar/controls/SearchInsideBookControl.vue'),

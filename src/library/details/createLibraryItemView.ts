@@ -1,4 +1,4 @@
-import { getCategoryLocalizationKey } from '@/library/catalogue/getCategoryLocalizationKey'
+import { getCategoryLocalizationKey } from '@/i18n/getCategoryLocalizationKey'
 import type { PublicationFields } from '@/library/records/PublicationFields'
 
 /** An item of a collection in short. */

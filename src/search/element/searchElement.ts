@@ -1,12 +1,20 @@
 import type { Plugin } from 'vue'
-import type { AppStore } from '@/core/store'
+import { type AppStore, registerStoreModule } from '@/core/store'
 import { followOpenedBook } from '@/search/element/followOpenedBook'
+import { followLibrarySearch } from '@/search/element/searchLibrary'
 import SwBookSearch from '@/search/element/SwBookSearch.vue'
+import SwPage from '@/search/element/SwPage.vue'
+import SwPageHeader from '@/search/element/SwPageHeader.vue'
+import { SwResultsStore } from '@/search/element/SwResultsStore'
 
 /** The parts of the search that no page needs before somebody searches. */
 export const searchElement: Plugin<[AppStore]> = {
   install(app, store) {
+    registerStoreModule(store, 'SwResultsStore', SwResultsStore)
     app.component('SwBookSearch', SwBookSearch)
+    app.component('SwPage', SwPage)
+    app.component('SwPageHeader', SwPageHeader)
     followOpenedBook(store)
+    followLibrarySearch(store)
   },
 }

@@ -1,0 +1,31 @@
+import type { Brand } from '@/core/constants/application/Brands'
+import { RouteNames } from '@/core/constants/navigation/RouteNames'
+import { encodeStringToPath } from '@/core/utilities/encodeStringToPath'
+import { getCategoryLocalizationKey } from '@/i18n/getCategoryLocalizationKey'
+import { localize } from '@/i18n/LocalizationService'
+import { CategoryIconLists } from '@/library/cards/category/CategoryIconLists'
+
+/** A category of an edition as a button. */
+export interface CategoryEntry {
+  /** As the records write it. */
+  name: string
+  label: string
+  shortLabel: string
+  icon: string
+  /** By which categories are compared. */
+  slug: string
+  to: { name: string; params: { name: string } }
+}
+
+export const createCategoryEntries = (brand: Brand): CategoryEntry[] =>
+  CategoryIconLists[brand].map(({ name, icon, ...entry }) => {
+    const slug = encodeStringToPath(name)
+    return {
+      name,
+      icon,
+      slug,
+      label: getCategoryLocalizationKey(name, localize),
+      shortLabel: 'shortName' in entry ? getCategoryLocalizationKey(entry.shortName, localize) : '',
+      to: { name: RouteNames.CATEGORY, params: { name: slug } },
+    }
+  })

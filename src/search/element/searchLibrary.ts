@@ -1,0 +1,105 @@
+import { watch } from 'vue'
+import { getLogger } from '@/core/logging/Logger'
+import type { AppStore, ReadStore } from '@/core/store'
+import { trackRequests } from '@/core/utilities/trackRequests'
+import type { FoundInLibrary, ShownPassage } from '@/search/element/FoundBook'
+import { isLongEnough } from '@/search/element/isLongEnough'
+import { requestSearch } from '@/search/element/requestSearch'
+
+interface LibraryRequest {
+  language: string
+  text: string
+  categories: { name: string; genres: string[] }[]
+  [other: string]: unknown
+}
+
+const BOOKS_OF_PAGE = 10
+
+const logger = getLogger('SearchElement')
+const beginRequest = trackRequests()
+
+function describeRequest({ getters }: ReadStore): LibraryRequest {
+  const language = getters['SwContextStore/getLang']
+  const text = getters['SwSearchStore/getSearchText']
+  const categories = getters['SwFilterStore/getCategories'](language)
+    .filter(({ checked, hasChecked }) => checked || hasChecked)
+    .map(({ name, genres }) => ({
+      name,
+      genres: genres.filter(({ checked }) => checked).map((genre) => genre.name),
+    }))
+  return { language, text: isLongEnough(text) ? text : '', categories }
+}
+
+/** Asks for what the page shows, if that is not there already. The answer to an older question is dropped. */
+export async function searchAgain(store: AppStore): Promise<void> {
+  const { getters, commit } = store
+  const isNewest = beginRequest()
+  const request = describeRequest(store)
+  const { language, text } = request
+  const key = JSON.stringify(request)
+  const isKnown = text
+    ? key === getters['SwResultsStore/results'].request
+    : getters['SwFilterStore/getFilterReady'](language)
+  commit('SwResultsStore/set', { isSearching: !isKnown, hasFailed: false })
+  if (!text)
+    commit('SwResultsStore/show', { request: '', text, found: { totalResults: 0, books: 0, results: [] } })
+  if (isKnown || !language) return
+  try {
+    const { categories, ...found } = await requestSearch<FoundInLibrary>({ ...request, page: 0 })
+    if (!isNewest()) return
+    if (text) commit('SwResultsStore/show', { request: key, text, found })
+    commit('SwFilterStore/setCategories', { lang: language, categories })
+    commit('SwResultsStore/set', { isSearching: false })
+  } catch (error) {
+    logger.warn(`The library was not searched: ${error}`)
+    if (isNewest()) commit('SwResultsStore/set', { isSearching: false, hasFailed: true })
+  }
+}
+
+/** Searches as long as somebody looks at the results, and once more when the network is back. */
+export function followLibrarySearch(store: AppStore): void {
+  const { getters } = store
+  watch(
+    () =>
+      getters['SwResultsStore/results'].isShown &&
+      getters['ContextStore/isOnline'] &&
+      JSON.stringify(describeRequest(store)),
+    (isAsked) => {
+      if (isAsked) void searchAgain(store)
+    },
+    { immediate: true },
+  )
+}
+
+export async function findMoreBooks(store: AppStore): Promise<void> {
+  const { request, books, bookCount, isSearching } = store.getters['SwResultsStore/results']
+  if (isSearching || books.length >= bookCount) return
+  const isNewest = beginRequest()
+  store.commit('SwResultsStore/set', { isSearching: true })
+  try {
+    const page = Math.floor(books.length / BOOKS_OF_PAGE)
+    const { results } = await requestSearch<FoundInLibrary>({
+      ...(JSON.parse(request) as LibraryRequest),
+      page,
+    })
+    if (isNewest()) store.commit('SwResultsStore/addBooks', results)
+  } catch (error) {
+    // Scrolling on asks again.
+    logger.warn(`No further books: ${error}`)
+  }
+  if (isNewest()) store.commit('SwResultsStore/set', { isSearching: false })
+}
+
+export async function findMorePassages(store: AppStore, publicationId: string): Promise<void> {
+  const { request, text, books } = store.getters['SwResultsStore/results']
+  const from = books.find((book) => book.publicationId === publicationId)?.passages.length ?? 0
+  const { language } = JSON.parse(request) as LibraryRequest
+  const { passages } = await requestSearch<{ passages: ShownPassage[] }>({
+    publicationId,
+    language,
+    text,
+    from,
+  })
+  const isStillShown = store.getters['SwResultsStore/results'].request === request
+  if (isStillShown) store.commit('SwResultsStore/addPassages', { publicationId, passages })
+}
