@@ -1,0 +1,93 @@
+import type { Page } from 'playwright-core'
+import { expect, test } from 'vitest'
+import { useApplication } from './support/useApplication'
+
+const application = useApplication()
+
+const place = (page: Page) => page.locator('.result-nav-curr')
+const field = (page: Page) => page.locator('input[name=searchInput]')
+const status = (page: Page) => page.locator('.search-top-information [role=status]')
+const getMarks = (page: Page) => page.locator('.search-req').allInnerTexts()
+const bookOf = (page: Page, title: string) => page.locator('.found-book').filter({ hasText: title })
+const isInView = (page: Page, text: string) =>
+  page
+    .locator('.search-req', { hasText: text })
+    .first()
+    .evaluate(
+      (mark) => mark.getBoundingClientRect().top > 100 && mark.getBoundingClientRect().bottom < innerHeight,
+    )
+
+test.each([
+  ['phone', { viewport: { width: 390, height: 844 }, hasTouch: true, isMobile: true }],
+  ['desktop', { viewport: { width: 1400, height: 900 } }],
+])(
+  'from two remembered words to their place in a book, and back to what was found (%s)',
+  async (_, profile) => {
+    const page = await application.open('#/search/', profile)
+    const asked: string[] = []
+    page.on('request', (request) => {
+      if (request.url().includes('searchText')) asked.push(request.url())
+    })
+    await field(page).pressSequentially('umbrellas')
+    await expect.poll(() => status(page).innerText()).toBe('Passages: 8, books: 4')
+    expect(asked.filter((url) => url.includes('umbrella'))).toHaveLength(1)
+
+    await bookOf(page, 'The Weather Library').locator('.found-passage').click()
+    await expect.poll(() => getMarks(page)).toEqual(['umbrella,'])
+    expect(await isInView(page, 'umbrella,')).toBe(true)
+
+    const before = asked.length
+    await page.locator('.back-icon').click()
+    await bookOf(page, 'Eleven Umbrellas').waitFor()
+    expect(asked).toHaveLength(before)
+    await bookOf(page, 'Eleven Umbrellas').locator('.found-passage').nth(1).click()
+    await expect.poll(() => place(page).innerText()).toBe('2/5')
+    await page.locator('.result-nav-next').click()
+    await expect.poll(() => place(page).innerText()).toBe('3/5')
+  },
+)
+
+test('inside a book one steps from passage to passage, and no mark outlives the search', async () => {
+  const page = await application.open('#/the-tall-chair/', { viewport: { width: 1400, height: 900 } })
+  await page.locator('.search-inside-book-wrapper button').click()
+  await field(page).fill('climbing')
+  await expect.poll(() => place(page).innerText()).toBe('1/7')
+  await page.locator('.result-nav-next').click()
+  await page.locator('.result-nav-next').click()
+  await expect.poll(() => place(page).innerText()).toBe('3/7')
+  await expect.poll(() => isInView(page, 'climb')).toBe(true)
+  await page.locator('.close-icon').click()
+  await expect.poll(() => getMarks(page)).toEqual([])
+})
+
+test('a search that the network cuts off goes on when it is back', async () => {
+  const page = await application.open('#/search/')
+  await field(page).fill('umbrellas')
+  await bookOf(page, 'Eleven Umbrellas').waitFor()
+  await page.context().setOffline(true)
+  await field(page).fill('all right')
+  await expect.poll(() => status(page).innerText()).toContain('No internet connection')
+  expect(await bookOf(page, 'Eleven Umbrellas').count()).toBe(1)
+  await page.context().setOffline(false)
+  await expect.poll(() => status(page).innerText()).toBe('Passages: 4, books: 3')
+})
+
+test('the code of the search comes with the first sign of a reader, and only once', async () => {
+  const page = await application.newPage()
+  const fetched: string[] = []
+  page.on('request', (request) => {
+    if (request.url().includes('searchElement') && request.url().endsWith('.js')) fetched.push(request.url())
+  })
+  await page.goto(application.address)
+  await page.locator('.support-icon, .app-footer, footer').first().waitFor({ state: 'attached' })
+  expect(fetched).toEqual([])
+  await expect
+    .poll(async () => {
+      await page.mouse.move(100, 100 + Math.random() * 100)
+      return fetched.length
+    })
+    .toBe(1)
+  await page.goto(`${application.address}#/search/`)
+  await field(page).waitFor()
+  expect(fetched).toHaveLength(1)
+})
