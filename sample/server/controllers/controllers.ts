@@ -6,6 +6,7 @@ import { Compilations } from './Compilations'
 import { Contact } from './Contact'
 import { Couch } from './Couch'
 import { Genres } from './Genres'
+import { GuestReading } from './GuestReading'
 import { Info } from './Info'
 import { LibrarySet } from './LibrarySet'
 import { ManageTests } from './ManageTests'
@@ -13,6 +14,7 @@ import { Message } from './Message'
 import { OAuth } from './OAuth'
 import { Publications } from './Publications'
 import { Session } from './Session'
+import { UserStudy } from './UserStudy'
 import { Users } from './Users'
 
 /** All that answer below `/server/rest/`. */
@@ -24,6 +26,7 @@ export const controllers: Controller[] = [
   Contact,
   Couch,
   Genres,
+  GuestReading,
   Info,
   LibrarySet,
   ManageTests,
@@ -31,5 +34,6 @@ export const controllers: Controller[] = [
   OAuth,
   Publications,
   Session,
+  UserStudy,
   Users,
 ]

@@ -3,12 +3,9 @@ import { resolve } from 'node:path'
 import type { StoredDocument } from '@/core/StoredDocument'
 import type {
   BookmarksDocument,
-  BookProgressDocument,
   CompilationDocument,
   CompilationItemDocument,
   FavouritePublicationsDocument,
-  LibraryProgressDocument,
-  LibraryProgressEntry,
   NoteHashtagsDocument,
   StudyClassDocument,
   TagsDocument,
@@ -19,6 +16,7 @@ import type { BookEntry } from '../../library/publishing/Publication'
 import { blockIds } from '../../library/publishing/blockIds'
 import { escapeText, plainText } from '../../library/publishing/markedText'
 import { parseBlocks } from '../../library/publishing/parseBlocks'
+import { progressDocuments } from './progressDocuments'
 
 const bookId = 'the-tall-chair'
 const notesCount = 400
@@ -38,7 +36,7 @@ const hashtags = ['sea', 'grandmother'].map((name) => ({
 }))
 const remarks = ['', 'Ask Grandmother about this.', 'Say it slowly.', 'This comes back later!']
 
-interface Paragraph {
+export interface Paragraph {
   number: number
   blockId: string
   text: string
@@ -181,42 +179,6 @@ function compilation(
   return [whole, ...items]
 }
 
-/** Each book is read from its start up to some paragraph. */
-function progress(books: BookEntry[], user: string): [LibraryProgressDocument, ...BookProgressDocument[]] {
-  const summary: Record<string, LibraryProgressEntry> = {}
-  const documents = books.map(({ id, wordsCount }, index): BookProgressDocument => {
-    const paragraphs = readParagraphs(id)
-    const read = paragraphs.slice(0, Math.ceil(paragraphs.length / (index + 1)))
-    const last = read.at(-1)
-    const readWords = read.reduce((sum, { words }) => sum + words.length, 0)
-    const readPercent = Math.round((readWords / wordsCount) * 10_000) / 100
-    const startAt = firstDay + index * day
-    const completed = readPercent === 100
-    const endAt = completed ? startAt + day : null
-    summary[id] = { readPercent, completed, totalWordsPerBook: wordsCount, readWords, startAt, endAt }
-    const date = new Date(startAt).toISOString()
-    const end = `${last?.number}.${last?.words.at(-1)?.[1]}`
-    return {
-      _id: `bookprogress-${id}`,
-      type: 'bookprogress',
-      readingCurrentLocator: `${last?.number}.0`,
-      audioCurrentLocator: '',
-      ranges: [{ range: `1.0--${end}`, type: 'reading', date, wordsCount: readWords, ignore: false }],
-      readingArea: '',
-      studyItemWordsCountByDates: { [date.slice(2, 10).replaceAll('-', '.')]: { wordsCount: readWords } },
-      modifiedAt: startAt,
-    }
-  })
-  const library: LibraryProgressDocument = {
-    _id: `libraryprogress-${user}`,
-    type: 'libraryProgress',
-    userId: user,
-    createdAt: firstDay,
-    progressSummary: summary,
-  }
-  return [library, ...documents]
-}
-
 const favourites = (books: BookEntry[], user: string): FavouritePublicationsDocument => ({
   _id: `favourite-publications-${user}`,
   type: 'FavouritePublications',
@@ -266,7 +228,7 @@ export function readerDocuments(books: BookEntry[], user: string): StoredDocumen
     bookmarks(paragraphs),
     ...compilation('loft', 'Things said in the loft', paragraphs.slice(10, 16), novella),
     ...compilation('harbour', 'The harbour', paragraphs.slice(60, 64), novella),
-    ...progress([novella, ...others.slice(0, 4)], user),
+    ...progressDocuments([novella, ...others.slice(0, 4)], readParagraphs, user),
     favourites([novella, ...others.slice(4, 7)], user),
     studyClass(user),
   ]

@@ -2,6 +2,7 @@ import { afterAll, beforeAll, expect, test } from 'vitest'
 import type { StoredDocument } from '@/core/StoredDocument'
 import type {
   BookmarksDocument,
+  BookProgressDocument,
   CompilationDocument,
   UserNotesDocument,
 } from '@/data/documents/UserDocuments'
@@ -50,4 +51,17 @@ test('a new device gets the reader’s documents, with notes on words that are t
   const items = lists.flatMap((list) => list.items.map((id) => `${id}_${user.sync.user}`))
   expect(lists).toHaveLength(2)
   expect(compilations.map(({ _id }) => _id)).toEqual(expect.arrayContaining(items))
+})
+
+test('a reader asks for his own place in a book, and only for that', async () => {
+  const path = 'rest/userstudy/userReadingPosition?publicationId=the-tall-chair'
+  const ask = async (userId: string): Promise<Partial<BookProgressDocument>> => {
+    const { runId } = await createSession(server.services, userId)
+    return json(`${path}&RunId=${runId}`)
+  }
+  const { ranges = [], _rev } = await ask(experiencedReader)
+  expect(_rev).toMatch(/^1-/)
+  expect(ranges.length).toBeGreaterThan(50)
+  expect(await ask('sample-newcomer')).toEqual({})
+  expect(await json(path)).toEqual({ message: expect.any(String) })
 })

@@ -70,6 +70,8 @@ export interface SampleState {
   providerTokens: { token: string; provider: string }[]
   uploads: Upload[]
   typoReports: { userId: string }[]
+  /** The last totals of each guest. */
+  guestReadings: { userId: string; booksCompleted: number; readWords: number }[]
   /** Short links; each address has one. */
   links: { code: string; url: string }[]
 }

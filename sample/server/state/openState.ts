@@ -17,6 +17,7 @@ const emptyState = (): SampleState => ({
   providerTokens: [],
   uploads: [],
   typoReports: [],
+  guestReadings: [],
   links: [],
 })
 

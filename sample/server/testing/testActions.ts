@@ -2,6 +2,7 @@ import { generateBook, type GeneratedBook } from '../../library/generateBook'
 import { generateCatalogue } from '../../library/generateCatalogue'
 import { buildSpecimen } from '../../library/specimen/buildSpecimen'
 import { addSampleReaders, experiencedReader } from '../readers/addSampleReaders'
+import { createBookProgress } from '../readers/progressDocuments'
 import type { Services } from '../Services'
 import { createSession, newGuest, type CreatedSession } from '../sessions/createSession'
 import type { Account } from '../state/SampleState'
@@ -60,6 +61,19 @@ const testActions = {
     if (existing) Object.assign(existing, account)
     else accounts.push({ ...newGuest(account.id), active: 'Approved', ...account })
     return createSession(backEnd.services, existing?.id ?? accounts.at(-1)?.id)
+  },
+
+  /** The user has read so many paragraphs of a book: two of every three, from the first one on. */
+  async addReadParagraphs(
+    { backEnd }: TestRoom,
+    { userId, bookId, count }: { userId: string; bookId: string; count: number },
+  ): Promise<void> {
+    const { documents } = backEnd.services
+    const { user } = await documents.grantDocuments(userId)
+    const numbers = Array.from({ length: count }, (_none, index) => Math.floor(index * 1.5) + 1)
+    const ranges = numbers.map((number) => ({ range: `${number}.0.9`, words: 2 }))
+    const record = createBookProgress(bookId, ranges, Date.now())
+    await documents.database(`user_${user}_rw`).put({ ...record, _id: `${record._id}_${user}` })
   },
 
   /** Signs in the reader who has 400 notes, bookmarks, compilations and progress. */
