@@ -1,4 +1,5 @@
-import { RouteNames } from '@/core/constants/navigation/RouteNames'
+import { PopupNames } from '@/core/constants/navigation/PopupNames'
+import { CookieQueryParamsService } from '@/core/CookieQueryParamsService'
 import { router } from '@/core/runningRouter'
 import type { ActionStore } from '@/core/store'
 import type { SignInOutcome } from '@/session/AuthResult'
@@ -17,8 +18,12 @@ export const LoginStore = {
       _store: ActionStore<State>,
       _outcome: { confirmResult?: ConfirmResult; authResult?: SignInOutcome; hashCode?: string },
     ): Promise<void> {},
-    async routeAfterLogin(_store: ActionStore<State>, _authResult?: SignInOutcome): Promise<void> {
-      await router.push({ name: RouteNames.MANAGE_PUBLICATION })
+    /** The page stays, at its place in the text; what else the link has carried is used up. */
+    async routeAfterLogin(store: ActionStore<State>, _authResult?: SignInOutcome): Promise<void> {
+      const { getAllParams, removeParams } = CookieQueryParamsService
+      const names = Object.keys(getAllParams(router)).filter((name) => name !== 'paraId')
+      removeParams(router, names, true)
+      await store.dispatch('ManagePopupStore/closePopup', { name: PopupNames.CONNECT })
     },
   },
 }

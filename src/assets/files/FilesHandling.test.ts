@@ -66,6 +66,15 @@ describe('the device', () => {
     expect(await FilesHandling.getInternalMemory(FS)).toEqual({ directories: { kept: { size: 3 } }, size: 3 })
   })
 
+  test('measures what is there while files are written and removed', async () => {
+    await FilesHandling.writeFile(book, '12345')
+    const { list } = fileSystem
+    const written = ['gone', 'text.crswap'].map((name) => ({ name, isFolder: false }))
+    vi.spyOn(fileSystem, 'list').mockImplementation(async (path) => [...written, ...(await list(path))])
+    expect(await FilesHandling.getInternalMemory(FS)).toEqual({ directories: { book: { size: 5 } }, size: 5 })
+    vi.mocked(fileSystem.list).mockRestore()
+  })
+
   test('without a file store every operation says so', async () => {
     vi.spyOn(fileSystem, 'isUsable').mockResolvedValueOnce(false)
     await FilesHandling.init({ downloadUrl: '' })

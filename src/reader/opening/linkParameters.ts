@@ -4,7 +4,7 @@ import { CookieQueryParamsService, type LinkParameters } from '@/core/CookieQuer
 import { safeLink } from '@/core/SafeMarkup'
 import { decodeUrlText } from '@/core/utilities/decodeUrlText'
 import type { RawOpenParameters } from '@/reader/opening/OpenParameterStore'
-import { deserialize, ParagraphLocator, RangeLocator, serialize } from '@/reader/text/LocatorModel'
+import { deserialize, ParagraphLocator, RangeLocator } from '@/reader/text/LocatorModel'
 
 /** A link's parameters count once. */
 function takeParameters(router: Router, names: string[]): Partial<LinkParameters> {
@@ -13,14 +13,16 @@ function takeParameters(router: Router, names: string[]): Partial<LinkParameters
   return parameters
 }
 
-/** As the text names the paragraph, or where a locator begins; a damaged name leads nowhere. */
-function readParagraphId(text: string): string {
+/** A paragraph as the text names it, or where a locator begins; a damaged name leads nowhere. */
+function readPlace(text: string): Pick<RawOpenParameters, 'paragraphId' | 'requiredLocator'> {
   try {
-    if (!text.includes('.')) return new ParagraphLocator(text).prefixedParagraphId
+    if (!text.includes('.')) return { paragraphId: new ParagraphLocator(text).prefixedParagraphId }
     const locator = deserialize(text)
-    return serialize(locator instanceof RangeLocator ? locator.startLocator : locator)
+    const start = locator instanceof RangeLocator ? locator.startLocator : locator
+    if (!(start instanceof ParagraphLocator)) return {}
+    return { paragraphId: start.prefixedParagraphId, requiredLocator: start.serialize() }
   } catch {
-    return ''
+    return {}
   }
 }
 
@@ -31,9 +33,9 @@ const readOffset = (text: string): number =>
 const placeNames = ['paraId', 'selectionString', 'openOffset']
 
 function toPlace({ paraId = '', selectionString, openOffset }: Partial<LinkParameters>): RawOpenParameters {
-  const paragraphId = readParagraphId(paraId)
+  const place = readPlace(paraId)
   return {
-    ...(paragraphId && { paragraphId, isOpenFromLink: true }),
+    ...(place.paragraphId && { ...place, isOpenFromLink: true }),
     ...(openOffset && { openOffset: readOffset(openOffset) }),
     ...(selectionString && { highlight: { selectionString } }),
   }

@@ -83,8 +83,8 @@ test('a failed start is told to its caller and not tried again', async () => {
   expect(started).toEqual(['AssetsManager'])
 })
 
-test('a full device is reported to the reader', async () => {
-  vi.spyOn(AssetsManager, 'init').mockResolvedValue({ errors: [{ code: 1 }, { code: 10 }] })
+test.each([10, 22])('a full device is reported to the reader, by the code %i', async (code) => {
+  vi.spyOn(AssetsManager, 'init').mockResolvedValue({ errors: [{ code: 1 }, { code }] })
   const texts: unknown[] = []
   store.subscribeAction({
     before: ({ type, payload }) => {

@@ -4,10 +4,13 @@ import type { AppStore } from '@/core/store'
 
 const logger = getLogger('AppService')
 
+/** Of phones and of browsers. */
+const noSpace = [FileErrorCodes.QUOTA_EXCEEDED_ERR, FileErrorCodes.EXCEED_STORAGE_QUOTA]
+
 /** Only the reader can do something about a full device. */
 export function reportStartErrors(store: AppStore): void {
   for (const error of store.getters['ContextStore/initErrors']) {
-    if (error.code === FileErrorCodes.QUOTA_EXCEEDED_ERR) {
+    if (noSpace.some((code) => code === error.code)) {
       const text = 'Not enough space. Please free 150+ Mb and restart app.'
       void store.dispatch('ManagePopupStore/openToaster', { text, duration: 5000 })
     }
