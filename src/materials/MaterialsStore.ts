@@ -2,7 +2,7 @@ import '@/materials/confirmDeletions'
 import { accessFields } from '@/core/accessFields'
 import type { AppMode } from '@/core/constants/application/AppModes'
 import { getLogger } from '@/core/logging/Logger'
-import type { ActionStore, AppStore, ReadStore } from '@/core/store'
+import type { ActionStore, AppStore, DocumentArrival, ReadStore } from '@/core/store'
 import { MaterialsRequest } from '@/data/MaterialsRequest'
 import type { HighlightedQuote, QuotedMaterial } from '@/materials/annotations/HighlightedQuote'
 import type { ParagraphMaterialView } from '@/materials/ParagraphMaterialView'
@@ -30,6 +30,7 @@ interface State {
 }
 
 const RETRY_PAUSE = 60000
+const documentTypes = ['usernotes', 'tags', 'bookmarks', 'notehashtags']
 
 const logger = getLogger('MaterialsStore')
 const { read, write } = accessFields<State>()
@@ -76,6 +77,19 @@ function retryLater(store: AppStore): void {
 
 /** What users and editors have attached to the open book. */
 export const MaterialsStore = {
+  async onDocuments(store: AppStore, { documents }: DocumentArrival): Promise<void> {
+    const isConcerned = !documents.length || documents.some(({ type }) => documentTypes.includes(type ?? ''))
+    if (!isConcerned || !store.getters['MaterialsStore/getMaterialsLoaded']) return
+    const { PublicationLogicService } = await import('@/reader/view/following/PublicationLogicService')
+    await PublicationLogicService.loadUserMaterials(store)
+  },
+  /** The next user must not see them, also when his own cannot be read. */
+  async onSignOut(store: AppStore): Promise<void> {
+    store.commit('MaterialsStore/setLostRequest', null)
+    store.commit('BookmarkStore/clearStore')
+    store.commit('NoteHashtagsStore/setNoteHashtags')
+    await store.dispatch('MaterialsStore/clearMaterials')
+  },
   state: (): State => ({ selectedLocator: null, materialsLoaded: false, lostRequest: null }),
   getters: {
     /** Its `bookId` is empty while no publication is open. */
@@ -121,6 +135,7 @@ export const MaterialsStore = {
       if (lostRequest) await store.dispatch('MaterialsStore/initMaterials', lostRequest)
     },
     async clearMaterials(store: ActionStore<State>): Promise<void> {
+      await store.dispatch('MaterialsStore/changeMaterialsLoaded', false)
       await store.dispatch('AnnotationsStore/clearAnnotations')
     },
     async changeMaterialsLoaded(store: ActionStore<State>, isLoaded: boolean): Promise<void> {

@@ -54,8 +54,10 @@ export function readStoredContent(bookId: string): Promise<StoredContent> {
   return read
 }
 
-const expectStored = ({ ok }: Answer, what: string): void => {
+function expectStored({ ok }: Answer, what: string): void {
   if (!ok) throw new Error(`Nobody could save the ${what}`)
+  // Before a set is saved it is read: what could not be shown until now can be.
+  void store.dispatch('MaterialsStore/loadLostMaterials')
 }
 
 /** Everything that is kept of books goes through these, so that no failed load and no late save loses any. */

@@ -20,7 +20,7 @@ type UserDocument =
   | UserActivityDocument
   | UserSettingsDocument
 
-const MATERIALS: unknown[] = ['usernotes', 'tags', 'bookmarks']
+const MATERIALS: unknown[] = ['usernotes', 'tags', 'bookmarks', 'notehashtags']
 
 const logger = getLogger('AppService')
 
