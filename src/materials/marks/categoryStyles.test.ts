@@ -19,7 +19,7 @@ test('an underline is drawn as one, and rules are there once after they were cle
   const styleContainer = document.createElement('div')
   const place = { styleContainer, NS: StyleNamespaces.ANNOTATIONS }
   const styles = Annotation.getCategoryStyle(
-    { color: '#697fbe', nightColor: '#697fbe', underline: 'pencilUnderline' },
+    { color: '#697fbe', nightColor: '#102030', underline: 'pencilUnderline' },
     '.cat',
   )
   for (let time = 0; time < 2; time += 1) {
