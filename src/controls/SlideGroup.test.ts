@@ -48,6 +48,16 @@ test('draws what is near the visible part and moves by pages', async () => {
   await expect.poll(drawn).toEqual(range(0, 9))
 })
 
+test('the arrow stays until the last item is there as a whole', async () => {
+  const { host, scroller } = await mountRow('en', 13)
+  host.style.width = `${ITEM_WIDTH * 6.7}px`
+  scroller.scrollLeft = 13 * ITEM_WIDTH
+  await next.click()
+  await expect.poll(() => scroller.scrollLeft).toBe(13.3 * ITEM_WIDTH)
+  await expect.element(next).not.toBeInTheDocument()
+  await expect.element(previous).toBeVisible()
+})
+
 test('runs from the right in a right-to-left interface', async () => {
   const { host, scroller, drawn } = await mountRow('fa')
   await expect.poll(drawn).toEqual(range(0, 9))

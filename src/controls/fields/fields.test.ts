@@ -64,7 +64,12 @@ describe('a text area with a limit', () => {
     await nextTick()
     expect(props.modelValue).toBe(kept)
     await expect.element(input).toHaveValue(kept)
-    expect(host.querySelector('.textarea-counter')?.textContent).toBe('10 / 10')
+    const counter = host.querySelector('.textarea-counter')!
+    expect(counter.textContent).toBe('10 / 10')
+    props.modelValue = ''
+    await expect.poll(() => counter.textContent).toBe('0 / 10')
+    props.modelValue = kept
+    await expect.poll(() => counter.textContent).toBe(`${kept.length} / 10`)
   })
 })
 

@@ -122,14 +122,14 @@ export const ManagePopupStore = {
     async closeAppMenu(_store: Store): Promise<void> {},
 
     async openErrorToaster(store: Store, toaster: ToasterContext): Promise<void> {
-      await store.dispatch('ManagePopupStore/openToaster', { ...toaster })
+      await store.dispatch('ManagePopupStore/openToaster', { ...toaster, isError: true })
     },
     async openSuccessToaster(store: Store, toaster: ToasterContext): Promise<void> {
       await store.dispatch('ManagePopupStore/openToaster', { toasterIcon: 'ico-status-success', ...toaster })
     },
     async openSystemExceptionToaster(store: Store): Promise<void> {
       const text = LocalizationService.localize('PresentSystemException.title')
-      await store.dispatch('ManagePopupStore/openToaster', { text })
+      await store.dispatch('ManagePopupStore/openErrorToaster', { text })
     },
     async openSwitchCompilationToaster(store: Store, toaster: { compilationId: string }): Promise<void> {
       await store.dispatch('ManagePopupStore/openSuccessToaster', { ...toaster })

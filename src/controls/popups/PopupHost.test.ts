@@ -1,6 +1,6 @@
 import { userEvent } from 'vitest/browser'
-import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { defineComponent, h } from 'vue'
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
+import { defineComponent, h, onErrorCaptured } from 'vue'
 import ConfirmPopup from '@/controls/popups/ConfirmPopup.vue'
 import LoadingView from '@/controls/popups/LoadingView.vue'
 import '@/compilations/confirmRemovals'
@@ -125,6 +125,51 @@ test('a toaster takes neither the focus nor the scrolling', async () => {
   expect(document.documentElement.classList).not.toContain('overflow-y-hidden')
   expect(find('.toaster-text')?.innerHTML).not.toContain('onerror')
   find('#field')!.remove()
+})
+
+test('a message stays with its own button until it goes, and an error does not wait for one that lasts', async () => {
+  const texts = () => [...document.querySelectorAll('.toaster-popup')].map((toaster) => toaster.textContent)
+  const openToaster = (text: string, context = {}) =>
+    store.dispatch('ManagePopupStore/openToaster', { text, ...context })
+  await openToaster('Saved', { duration: 3000 })
+  await openToaster('New version', { clickLabel: 'Reload', clickHandler: vi.fn(), persistent: true })
+  await expect.poll(texts).toEqual(['Saved'])
+  await expect.poll(texts).toEqual(['New versionReload'])
+
+  await store.dispatch('ManagePopupStore/openErrorToaster', { text: 'Not saved' })
+  await expect.poll(texts).toEqual(['Not saved'])
+  await userEvent.click(find('.toaster-close-button')!)
+  await expect.poll(texts).toEqual(['New versionReload'])
+})
+
+test('who has gone on to a field beside a popup stays in it', async () => {
+  document.body.insertAdjacentHTML('beforeend', '<button id="opener">Open</button><input id="beside">')
+  onTestFinished(() => document.querySelectorAll('#opener, #beside').forEach((element) => element.remove()))
+  find('#opener')!.focus()
+  await open(PopupNames.PROFILE_POPUP)
+  await seen('[name=typed]')
+  find('#beside')!.focus()
+  await store.dispatch('ManagePopupStore/closeAll')
+  await expect.poll(() => find('[name=typed]')).toBeNull()
+  expect(document.activeElement).toBe(find('#beside'))
+})
+
+test('what a popup holds may reject without a reason; a handler of its own hears of it first', async () => {
+  const heard = vi.fn(() => false)
+  const reject = () => Promise.reject()
+  const Failing = defineComponent({ setup: () => () => h('button', { id: 'fail', onClick: reject }) })
+  const Careful = defineComponent({ setup: () => (onErrorCaptured(heard), () => h(Failing)) })
+  for (const content of [Careful, Failing]) {
+    const { unmount: close } = await mountForTest(
+      { render: () => h(Popup, null, { 'custom-content': () => h(content) }) },
+      { store },
+    )
+    await seen('#fail')
+    find('#fail')!.click()
+    await Promise.resolve()
+    close()
+  }
+  expect(heard).toHaveBeenCalledOnce()
 })
 
 test('the loader goes a second after the last finish, and a start in between keeps it', async () => {

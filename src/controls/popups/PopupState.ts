@@ -45,7 +45,12 @@ export function createState(initial: Partial<PopupSettings> = {}): PopupState {
   const state = { ...emptySettings, ...initial } as PopupState
   const setters = Object.keys(emptySettings).map((field) => [
     `set${field[0]!.toUpperCase()}${field.slice(1)}`,
-    { value: (value: unknown) => Object.assign(state, { [field]: value }) },
+    {
+      // Called on a reactive record, it has to change that one.
+      value(this: PopupState, value: unknown) {
+        return Object.assign(this, { [field]: value })
+      },
+    },
   ])
   return Object.defineProperties(state, Object.fromEntries(setters))
 }

@@ -1,16 +1,13 @@
 import { onBeforeUnmount, reactive, shallowRef, type ShallowRef } from 'vue'
 import { takeEarlyToasters } from '@/controls/popups/earlyToasters'
 import { loadPopup, type ToasterName } from '@/controls/popups/popupRegistry'
+import { isLasting, useToasterQueue, type ToasterQueue } from '@/controls/popups/toasters/useToasterQueue'
 import { getLogger } from '@/core/logging/Logger'
 import type { StoreEvent, RunningStore } from '@/core/store'
-
-type ToasterSlot = 'Toaster' | 'SharedCompilationToaster' | 'ReturnToCourseToaster'
 
 interface PopupHost {
   loadingPopup: 'LoadingView' | null
   popupContext: object
-  currentToaster: ToasterSlot | null
-  toasterContext: object
 }
 
 const STORE_PREFIX = 'ManagePopupStore/'
@@ -22,17 +19,19 @@ const asContext = (payload: unknown): object =>
   typeof payload === 'object' && payload ? payload : NO_CONTEXT
 
 /** Turns the popup store's actions into the loader and the one toaster on the screen. */
-export function usePopupHost(store: RunningStore): { host: PopupHost; freeToasterSlot: () => void } {
+export function usePopupHost(store: RunningStore): { host: PopupHost; toasters: ToasterQueue } {
   const host = reactive<PopupHost>({
     loadingPopup: null,
     popupContext: NO_CONTEXT,
-    currentToaster: null,
-    toasterContext: NO_CONTEXT,
   })
+  const toasters = useToasterQueue()
   const hideTimer: ShallowRef<ReturnType<typeof setTimeout> | undefined> = shallowRef()
 
   function load(name: ToasterName): void {
-    loadPopup(name).catch((error: unknown) => logger.warn(`${name} could not be loaded`, error))
+    loadPopup(name).catch((error: unknown) => {
+      logger.warn(`${name} could not be loaded`, error)
+      toasters.remove((request) => request.name === name)
+    })
   }
 
   function startLoader(): void {
@@ -47,19 +46,9 @@ export function usePopupHost(store: RunningStore): { host: PopupHost; freeToaste
     hideTimer.value = setTimeout(() => (host.loadingPopup = null), LOADER_HIDE_DELAY)
   }
 
-  function showToaster(name: ToasterSlot, context: object): void {
-    host.toasterContext = context
-    host.currentToaster = name
+  function showToaster(name: ToasterName, context: object): void {
+    toasters.add(name, context)
     load(name)
-  }
-
-  function freeToasterSlot(): void {
-    host.currentToaster = null
-  }
-
-  function emptyToasterSlot(): void {
-    host.toasterContext = NO_CONTEXT
-    freeToasterSlot()
   }
 
   const reactions: Record<string, (payload: object) => void> = {
@@ -68,12 +57,9 @@ export function usePopupHost(store: RunningStore): { host: PopupHost; freeToaste
     openToaster: (toaster) => showToaster('Toaster', { shouldPresent: true, ...toaster }),
     openSharedCompilationToaster: (toaster) => showToaster('SharedCompilationToaster', toaster),
     openReturnToCourseToaster: (toaster) => showToaster('ReturnToCourseToaster', toaster),
-    closeReturnToCourseToaster: () => {
-      if (host.currentToaster === 'ReturnToCourseToaster') emptyToasterSlot()
-    },
-    closeReturnToReadingToaster: () => {
-      if ('persistent' in host.toasterContext && host.toasterContext.persistent === true) emptyToasterSlot()
-    },
+    closeReturnToCourseToaster: () => toasters.remove(({ name }) => name === 'ReturnToCourseToaster'),
+    closeReturnToReadingToaster: () =>
+      toasters.remove((request) => request.name === 'Toaster' && isLasting(request)),
   }
 
   function follow({ type, payload }: StoreEvent<'actions'>): void {
@@ -91,5 +77,5 @@ export function usePopupHost(store: RunningStore): { host: PopupHost; freeToaste
     stopFollowing()
     clearTimeout(hideTimer.value)
   })
-  return { host, freeToasterSlot }
+  return { host, toasters }
 }

@@ -17,3 +17,12 @@ test.each([
   const shown = lists.map((entries) => entries.map(({ page, url }) => page ?? url ?? 'contact').join(' '))
   expect(shown.join(' | ')).toBe(expected)
 })
+
+test('a deployment without blog and courses has no links to them', () => {
+  setDestinations({ pages: allPages, popups: [PopupNames.CONTACT_US_POPUP] })
+  const [, last] = listFooterLinks({ brand: 'qor', isBlog: false, coursesUrl: '', blogUrl: '' })
+  expect(last?.map(({ page, popup }) => page ?? popup)).toEqual([
+    RouteNames.ASSESSMENT,
+    PopupNames.CONTACT_US_POPUP,
+  ])
+})

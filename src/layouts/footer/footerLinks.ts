@@ -17,6 +17,7 @@ export interface FooterEntry {
 interface FooterContext {
   brand: Brand | ''
   isBlog: boolean
+  /** "" where the deployment has none. */
   coursesUrl: string
   blogUrl: string
 }
@@ -46,5 +47,5 @@ export function listFooterLinks({ brand, isBlog, coursesUrl, blogUrl }: FooterCo
     [library, ...(isBlog ? [] : [compilations]), isVorla ? search : about, questions],
     [...(isVorla ? [about] : isBlog ? [] : [assessment]), courses, articles, contact],
   ]
-  return lists.map((entries) => entries.filter(leadsSomewhere))
+  return lists.map((entries) => entries.filter((entry) => leadsSomewhere(entry) && entry.url !== ''))
 }

@@ -5,6 +5,7 @@ import { VisibilityStatuses } from '@/core/constants/publications/VisibilityStat
 import type { ReadStore } from '@/core/store'
 import { countFilterProps, type FilterProps } from '@/library/catalogue/searching/countFilterProps'
 import { createAuthorList, type AuthorListEntry } from '@/library/catalogue/createAuthorList'
+import { testAdmission } from '@/library/catalogue/searching/recordTests'
 import { getViewModeTypes } from '@/library/catalogue/getViewModeTypes'
 import { LibrarySearcher, type SearcherValues } from '@/library/catalogue/LibrarySearcher'
 import type { PublicationRecord } from '@/library/records/PublicationRecord'
@@ -82,7 +83,7 @@ export const searchGetters = {
       recentBookDump.update(found, searcher)
       const { categories, term, lang } = searcher
       const isDumpShown = !found.length && categories?.length === 0 && !term && lang === 'en'
-      const recentBooks = isDumpShown ? recentBookDump.read() : found
+      const recentBooks = isDumpShown ? recentBookDump.read().filter(testAdmission(searcher)) : found
       const newBooks = vary(searcher, {
         state: NEW_BOOKS,
         allowBookList: state.newBookIds,

@@ -2,26 +2,8 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { BuiltInConfiguration } from '@/core/configuration/BuiltInConfiguration'
 import { ContextService } from '@/start/context/ContextService'
 
-const root = document.documentElement
-
-beforeEach(() => {
-  localStorage.clear()
-  root.removeAttribute('dir')
-})
+beforeEach(() => localStorage.clear())
 afterEach(() => vi.restoreAllMocks())
-
-test.each([
-  ['ar-EG', null, 'rtl'],
-  ['en-US', 'fa', 'rtl'],
-  ['ar', 'english', ''],
-  ['AR', null, ''],
-  ['he-IL', null, ''],
-])('the browser speaks %s, %s is stored: the page is written %s', async (browser, stored, dir) => {
-  vi.spyOn(navigator, 'languages', 'get').mockReturnValue([browser])
-  if (stored) localStorage.setItem('systemLanguage', stored)
-  await ContextService.init('reader')
-  expect(root.dir).toBe(dir)
-})
 
 test('the section of an application takes the place of the shared parameters', async () => {
   const { parameters } = await ContextService.init('Searcher')

@@ -3,7 +3,6 @@ import { BuiltInConfiguration, type Configuration } from '@/core/configuration/B
 import type { Context } from '@/core/configuration/Context'
 import { AppEnvironment } from '@/core/constants/application/AppEnvironment'
 import { getLogger } from '@/core/logging/Logger'
-import { isRtl } from '@/core/utilities/writingDirection'
 import { AppConfigService } from '@/data/AppConfigService'
 
 export type StartContext = Pick<Context, 'parameters' | 'serverUrl' | 'downloadUrl'>
@@ -39,12 +38,6 @@ function withOwnSection(parameters: Configuration, application: string): Configu
   return section ? ({ ...shared, ...section[1] } as Configuration) : parameters
 }
 
-function getStartLanguage({ supportedLanguages, defaultLanguage }: Configuration): string {
-  const wanted = localStorage.getItem('systemLanguage') || navigator.languages[0] || navigator.language
-  const language = wanted.slice(0, 2)
-  return supportedLanguages.includes(language) ? language : defaultLanguage
-}
-
 export const ContextService = {
   /** Every call builds a record of its own. */
   async init(
@@ -57,7 +50,6 @@ export const ContextService = {
     AppEnvironment.application = application
     AppEnvironment.applicationReaderUrl = parameters.clientReaderUrl
     AppEnvironment.applicationEditorUrl = parameters.clientEditorUrl
-    if (isRtl(getStartLanguage(parameters))) document.documentElement.dir = 'rtl'
     return { parameters, serverUrl, downloadUrl: serverUrl }
   },
 }

@@ -42,14 +42,10 @@ test('before the start parameters have fallbacks, afterwards the values of the c
   ])
 })
 
-test('a chosen language turns the page; the one in force leaves it unless it is written from the right', async () => {
+test('the page always runs as the interface language in force is written', async () => {
   root.dir = 'rtl'
   await changeLanguage('en')
-  expect(root.dir).toBe('rtl')
-  await changeLanguage('de')
   expect(root.dir).toBe('ltr')
-  await changeLanguage('fa')
-  root.dir = ''
   await changeLanguage('fa')
   expect(root.dir).toBe('rtl')
 })

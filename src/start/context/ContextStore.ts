@@ -7,7 +7,7 @@ import { getLogger } from '@/core/logging/Logger'
 import { safeLink } from '@/core/SafeMarkup'
 import { AppSettings } from '@/core/settings/AppSettings'
 import type { ActionStore, ReadStore } from '@/core/store'
-import { getDirection, isRtl } from '@/core/utilities/writingDirection'
+import { getDirection } from '@/core/utilities/writingDirection'
 import { AppConfigService, type ArtifactConfig } from '@/data/AppConfigService'
 import { LocalizationService } from '@/i18n/LocalizationService'
 import { GoogleAnalyticsUtils } from '@/platform/analytics/GoogleAnalyticsUtils'
@@ -188,7 +188,7 @@ export const ContextStore = {
         throw error
       }
       if (!isStillWanted()) return
-      if (lang !== systemLanguage || isRtl(lang)) document.documentElement.dir = getDirection(lang)
+      document.documentElement.dir = getDirection(lang)
       store.commit('ContextStore/setSystemLanguage', lang)
     },
     async subscribeOffline(store: Store): Promise<void> {

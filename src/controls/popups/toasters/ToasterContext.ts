@@ -8,6 +8,8 @@ export interface ToasterContext {
   /** In ms, at least 3000. */
   duration?: number
   persistent?: boolean
+  /** Does not wait until one that is persistent has been closed. */
+  isError?: boolean
   toasterIcon?: IconName | ''
   toasterClose?: boolean
   clickHandler?: (() => unknown) | null

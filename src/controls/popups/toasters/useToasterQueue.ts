@@ -1,0 +1,47 @@
+import { isEqual } from 'es-toolkit'
+import { computed, shallowRef, type ComputedRef } from 'vue'
+import { isPopupKnown, type ToasterName } from '@/controls/popups/popupRegistry'
+
+interface ToasterRequest {
+  id: number
+  name: ToasterName
+  context: object
+}
+
+export interface ToasterQueue {
+  shown: ComputedRef<ToasterRequest | undefined>
+  add(name: ToasterName, context: object): void
+  /** Takes away the toasters, on the screen or waiting, for which the test holds. */
+  remove(isMeant: (request: ToasterRequest) => boolean): void
+  /** The one on the screen has gone. */
+  finish(): void
+}
+
+const isTrue = (context: object, field: string): boolean =>
+  (context as Record<string, unknown>)[field] === true
+
+/** Whether it stays on the screen until somebody closes it. */
+export const isLasting = ({ name, context }: ToasterRequest): boolean =>
+  name === 'ReturnToCourseToaster' || isTrue(context, 'persistent')
+
+/** One message at a time, each for as long as it wants. Only an error does not wait for one that may stay for hours. */
+export function useToasterQueue(): ToasterQueue {
+  const requests = shallowRef<ToasterRequest[]>([])
+  const shown = computed(() => requests.value[0])
+
+  let count = 0
+
+  function add(name: ToasterName, context: object): void {
+    const isThere = requests.value.some((other) => other.name === name && isEqual(other.context, context))
+    if (isThere || !isPopupKnown(name)) return
+    const request = { id: count++, name, context }
+    const isUrgent = isTrue(context, 'isError') && shown.value && isLasting(shown.value)
+    requests.value = isUrgent ? [request, ...requests.value] : [...requests.value, request]
+  }
+
+  function remove(isMeant: (request: ToasterRequest) => boolean): void {
+    requests.value = requests.value.filter((request) => !isMeant(request))
+  }
+
+  return { shown, add, remove, finish: () => remove((request) => request === shown.value) }
+}
