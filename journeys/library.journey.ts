@@ -2,6 +2,7 @@ import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { chooseLanguage } from './support/chooseLanguage'
 import { countVoices } from './support/countVoices'
+import { phone } from './support/phone'
 import { useApplication } from './support/useApplication'
 
 const application = useApplication()
@@ -29,7 +30,7 @@ const followPlaceholder = (page: Page) =>
   })
 
 test.each([
-  ['phone', { viewport: { width: 390, height: 844 }, hasTouch: true, isMobile: true }],
+  ['phone', phone],
   ['desktop', { viewport: { width: 1400, height: 900 } }],
 ])('a guest reads, comes back, and loses nothing with the network (%s)', async (_device, profile) => {
   const page = await application.newPage({ ...profile, serviceWorkers: 'allow' })

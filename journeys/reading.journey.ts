@@ -2,6 +2,7 @@ import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { chooseNightTheme } from './support/chooseNightTheme'
 import { countVoices } from './support/countVoices'
+import { phone } from './support/phone'
 import { useApplication } from './support/useApplication'
 
 const application = useApplication()
@@ -47,7 +48,7 @@ const compareVoiceAndMark = (page: Page): Promise<Sight | undefined> =>
   }, BAND)
 
 test.each([
-  ['phone', { viewport: { width: 390, height: 844 }, hasTouch: true, isMobile: true }],
+  ['phone', phone],
   ['desktop', { viewport: { width: 1400, height: 900 } }],
 ])('someone opens a book, hears it and leaves (%s)', async (_device, profile) => {
   const page = await application.open('', profile)

@@ -1,4 +1,4 @@
-import { expect, onTestFinished, test, vi } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import { h, type VNode } from 'vue'
 import { createTestStore } from '@/core/createTestStore'
@@ -6,8 +6,7 @@ import { mountForTest } from '@/layouts/mountForTest'
 import BaseButton from './BaseButton.vue'
 
 async function mount(render: () => VNode): Promise<void> {
-  const { unmount } = await mountForTest({ render }, { store: createTestStore({}) })
-  onTestFinished(unmount)
+  await mountForTest({ render }, { store: createTestStore({}) })
 }
 
 test('a click reaches the caller once', async () => {

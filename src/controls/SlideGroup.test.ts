@@ -1,4 +1,4 @@
-import { expect, onTestFinished, test, vi } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { page } from 'vitest/browser'
 import { h } from 'vue'
 import { createTestStore } from '@/core/createTestStore'
@@ -19,11 +19,10 @@ async function mountRow(language = 'en', firstItem = 0) {
     dir: language === 'fa' ? 'rtl' : 'ltr',
     style: `width: ${ITEM_WIDTH * 6}px; margin: 50px`,
   }
-  const { element, unmount } = await mountForTest(
+  const { element } = await mountForTest(
     { render: () => h('div', frame, [h('style', `.slider-item { width: ${ITEM_WIDTH}px }`), slider()]) },
     { store: createTestStore({ ContextStore: { getters: { getSystemLanguage: () => language } } }) },
   )
-  onTestFinished(unmount)
   const host = element.querySelector<HTMLElement>('[dir]')!
   const scroller = host.querySelector<HTMLElement>('.slider-wrapper')!
   const drawn = () => [...host.querySelectorAll('a')].map((item) => Number(item.textContent))

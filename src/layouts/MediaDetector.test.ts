@@ -1,4 +1,4 @@
-import { expect, onTestFinished, test } from 'vitest'
+import { expect, test } from 'vitest'
 import { page } from 'vitest/browser'
 import { createTestStore } from '@/core/createTestStore'
 import { mountForTest } from '@/layouts/mountForTest'
@@ -19,7 +19,7 @@ test('the sheet decides the class of the screen', async () => {
     MediaDetectorStore: { mutations: { setMedia: (_state, record) => void media.push(record as Media) } },
   })
   await page.viewport(1281, 700)
-  onTestFinished((await mountForTest(MediaDetector, { store })).unmount)
+  await mountForTest(MediaDetector, { store })
   await expect.poll(() => media.map(classesOf)).toEqual([['wide']])
 
   const widths: [number, string[]][] = [

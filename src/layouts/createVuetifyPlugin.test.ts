@@ -1,5 +1,5 @@
 import '@/styles/global.css'
-import { afterEach, expect, onTestFinished, test } from 'vitest'
+import { afterEach, expect, test } from 'vitest'
 import { h } from 'vue'
 import { useDate, useLocale } from 'vuetify'
 import { VIcon } from 'vuetify/components/VIcon'
@@ -30,8 +30,7 @@ test('an application without an edition starts with the look of the kit', () => 
 
 test('the kit draws its icons from the sprite, and bare elements leave its controls alone', async () => {
   const render = () => [h(VIcon, { icon: '$expand' }), h(VProgressCircular, { size: 64 })]
-  const { element, unmount } = await mountForTest({ render }, { store: createTestStore({}) })
-  onTestFinished(unmount)
+  const { element } = await mountForTest({ render }, { store: createTestStore({}) })
   expect(element.querySelector('.v-icon use')?.getAttribute('href')).toMatch(/#ico-arrow-chevron$/)
   expect(element.querySelector('.v-progress-circular svg')?.getBoundingClientRect().width).toBe(64)
 })
@@ -43,8 +42,7 @@ test('a date picker in Persian shows the months of the stored days, from Saturda
     dates = useDate()
     return () => null
   }
-  const { unmount } = await mountForTest({ setup }, { store: createTestStore({}) })
-  onTestFinished(unmount)
+  await mountForTest({ setup }, { store: createTestStore({}) })
   expect(dates?.format(new Date(2026, 11, 25), 'monthAndYear')).toBe('دسامبر ۲۰۲۶')
   expect(dates?.getWeekdays()[0]).toBe('ش')
 })

@@ -1,3 +1,4 @@
+import { onTestFinished } from 'vitest'
 import { createApp, h, type Component } from 'vue'
 import { createMemoryHistory, createRouter, type Router } from 'vue-router'
 import { RouteNames } from '@/core/constants/navigation/RouteNames'
@@ -9,6 +10,7 @@ import { createVuetifyPlugin } from '@/layouts/createVuetifyPlugin'
 interface Mounted {
   element: HTMLElement
   router: Router
+  /** For a test that goes on without it; at its end it goes by itself. */
   unmount(): void
 }
 
@@ -35,12 +37,13 @@ export async function mountForTest(
     throw new Error(`${warning}${trace}`)
   }
   app.use(store).use(router).use(createVuetifyPlugin('qor')).mount(element)
-  return {
-    element,
-    router,
-    unmount() {
-      app.unmount()
-      element.remove()
-    },
+  let isMounted = true
+  function unmount(): void {
+    if (!isMounted) return
+    isMounted = false
+    app.unmount()
+    element.remove()
   }
+  onTestFinished(unmount)
+  return { element, router, unmount }
 }

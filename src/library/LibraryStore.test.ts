@@ -227,6 +227,7 @@ test('the recent books of this device stand in until the reader’s own list com
   expect(search({ term: 'b2' })).toEqual([])
   recentBookIds.value = []
   expect(search({})).toEqual(['b1'])
+  expect(search({ genres: ['Love'] })).toEqual([])
 })
 
 test('the rows of the page follow the edition, the recent books the time of reading', async () => {

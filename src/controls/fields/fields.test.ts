@@ -1,4 +1,4 @@
-import { describe, expect, onTestFinished, test, vi } from 'vitest'
+import { describe, expect, test, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import { nextTick, reactive, type Component } from 'vue'
 import { createTestStore } from '@/core/createTestStore'
@@ -16,8 +16,7 @@ import KvBaseTextField from './KvBaseTextField.vue'
 import { textareaHeight } from './textareaHeight'
 
 async function mount(component: Component, props: Record<string, unknown>): Promise<HTMLElement> {
-  const { element, unmount } = await mountForTest(component, { store: createTestStore({}), props })
-  onTestFinished(unmount)
+  const { element } = await mountForTest(component, { store: createTestStore({}), props })
   return element
 }
 

@@ -1,4 +1,4 @@
-import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
+import { beforeEach, expect, test, vi } from 'vitest'
 import { h } from 'vue'
 import { setDestinations } from '@/core/Destinations'
 import { mountForTest } from '@/layouts/mountForTest'
@@ -37,8 +37,7 @@ test.each([
     store.commit('LibraryStore/setInitManagePublicationsStates', 'library')
     store.commit('LibraryStore/setLibrarySearcher', searcher)
   }
-  const { element, unmount } = await mountForTest(LibraryView, { store, paths: cardPaths })
-  onTestFinished(unmount)
+  const { element } = await mountForTest(LibraryView, { store, paths: cardPaths })
   const listTitles = () => [...element.querySelectorAll('h2')].map(({ textContent }) => textContent?.trim())
   await expect.poll(listTitles).toEqual(titles.filter(Boolean))
 })
@@ -66,8 +65,7 @@ test.each([
   const filter = ({ change }: { change: (searcher: LibrarySearcher) => void }) =>
     h('button', { onClick: () => change(whole) })
   const view = { render: () => h(LibraryView, null, { categories, filter }) }
-  const { element, unmount } = await mountForTest(view, { store, paths: cardPaths })
-  onTestFinished(unmount)
+  const { element } = await mountForTest(view, { store, paths: cardPaths })
   element.querySelector<HTMLElement>('.library-filters button')?.click()
   await expect.poll(() => scrollTo.mock.lastCall).toEqual([{ top: 90 - space }])
   expect(store.getters['LibraryStore/getLibrarySearcher']).toBe(whole)

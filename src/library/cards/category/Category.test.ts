@@ -21,11 +21,10 @@ async function showRow(publications: PublicationRecord[], screen: { narrow?: boo
   const store = createTestCardStore()
   store.commit('MediaDetectorStore/setMedia', { common: screen })
   const row = () => h(Category, { categoryName: 'Novels', publications })
-  const { element, unmount } = await mountForTest(
+  const { element } = await mountForTest(
     { render: () => h('div', { style: 'width: 1000px' }, row()) },
     { store, paths: cardPaths },
   )
-  onTestFinished(unmount)
   return element
 }
 
@@ -82,8 +81,7 @@ test.each([
   })
   const onCalcAuthors = vi.fn()
   const props = { category: 'Novels', maxNumber: 5, onCalcAuthors }
-  const { element, unmount } = await mountForTest(CategoryAuthorInfo, { store, props })
-  onTestFinished(unmount)
+  const { element } = await mountForTest(CategoryAuthorInfo, { store, props })
   const shown = [...element.querySelectorAll('.author-amount')].map(({ textContent }) => textContent)
   expect([element.querySelectorAll('.author-text').length, shown]).toEqual([5, more])
   expect(onCalcAuthors).toHaveBeenLastCalledWith(told)
