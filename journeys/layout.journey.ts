@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { phone } from './support/phone'
 import { useApplication } from './support/useApplication'
 
 const application = useApplication()
@@ -27,4 +28,22 @@ test('a page that fails at every start is reloaded three times and then left to 
   await page.goto(application.address)
   await page.getByRole('button', { name: 'Continue' }).waitFor()
   expect(loads).toBe(4)
+})
+
+test('on a phone the menu hangs under its button, and Back closes the popup that covers the page', async () => {
+  const page = await application.open('#/the-tall-chair/', phone)
+  await page.getByRole('button', { name: 'Library' }).first().click()
+  await page.getByRole('heading', { name: 'Library' }).waitFor()
+  const menu = page.locator('.app-menu-wrapper')
+  const popup = page.locator('.popup-language')
+
+  await page.setViewportSize({ width: 844, height: 390 })
+  await page.getByRole('button', { name: 'Menu' }).click()
+  await expect.poll(() => menu.evaluate((panel) => panel.getBoundingClientRect().right)).toBe(844)
+
+  await page.setViewportSize({ width: 390, height: 844 })
+  await menu.locator('.language-button').click()
+  await popup.waitFor()
+  await page.goBack()
+  await popup.waitFor({ state: 'detached' })
 })
