@@ -157,8 +157,8 @@ test('who has gone on to a field beside a popup stays in it', async () => {
 test('what a popup holds may reject without a reason; a handler of its own hears of it first', async () => {
   const heard = vi.fn(() => false)
   const reject = () => Promise.reject()
-  const Failing = defineComponent({ setup: () => () => h('button', { id: 'fail', onClick: reject }) })
-  const Careful = defineComponent({ setup: () => (onErrorCaptured(heard), () => h(Failing)) })
+  const Failing = { render: () => h('button', { id: 'fail', onClick: reject }) }
+  const Careful = { setup: () => (onErrorCaptured(heard), () => h(Failing)) }
   for (const content of [Careful, Failing]) {
     const { unmount: close } = await mountForTest(
       { render: () => h(Popup, null, { 'custom-content': () => h(content) }) },

@@ -91,16 +91,17 @@ test('a request made while the narration is still being read is heard as soon as
 
 test('a sound that cannot be fetched pauses the narration and says so; the next press plays it', async () => {
   await mountPlayer()
+  // No test before has heard it: the browser keeps sounds.
   await book.server.call('interfere', { address: '.m4a', lose: true })
-  await play('para_2')
+  await play('para_8')
   await expect.poll(() => events).toContain(AudioPlayerEvents.NETWORK_ERROR)
   expect(store.getters['PlaybackStore/isAudioPaused']).toBe(true)
   expect(getVoice()).toEqual([])
 
   await book.server.call('takeBack', {})
   OnlineStatusMonitor.setOnline()
-  await play('para_2')
-  await expect.poll(getVoice).toEqual(['para_2'])
+  await play('para_8')
+  await expect.poll(getVoice).toEqual(['para_8'])
   expect(events.filter((type) => type !== AudioPlayerEvents.MOUNTED)).toHaveLength(1)
 })
 
