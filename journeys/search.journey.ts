@@ -91,3 +91,42 @@ test('the code of the search comes with the first sign of a reader, and only onc
   await field(page).waitFor()
   expect(fetched).toHaveLength(1)
 })
+
+test('what is typed plainly finds every spelling, and a book marks its own', async () => {
+  const page = await application.open('#/search/', { viewport: { width: 1400, height: 900 } })
+  for (const [text, found, marks] of [
+    ['creme caramel', 'Passages: 1, books: 1', ['Crème', 'Caramel']],
+    ['ليمون', 'Passages: 4, books: 1', ['ليمون.']],
+    ['ЛОДКИ', 'Passages: 3, books: 1', ['лодка']],
+    ['"all right"', 'Passages: 1, books: 1', ['all right,”']],
+  ] as const) {
+    await field(page).fill(text)
+    await expect.poll(() => status(page).innerText()).toBe(found)
+    await page.locator('.found-passage').first().click()
+    await expect.poll(() => getMarks(page)).toEqual(expect.arrayContaining([...marks]))
+    await page.locator('.back-icon').click()
+    await page.locator('.found-passage').first().waitFor()
+  }
+})
+
+test('markup in titles and texts of books is shown as it was written', async () => {
+  const page = await application.newPage()
+  const markup = '<img src=x onerror=document.title="run">'
+  await page.request.post(`${application.address}server/test/addBook`, {
+    data: {
+      id: 'marked',
+      isListed: true,
+      title: `Zinnia ${markup}`,
+      author: markup,
+      text: `A zinnia ${markup} grew.`,
+    },
+  })
+  await page.goto(`${application.address}#/search/`)
+  await field(page).fill('zinnia')
+  const book = page.locator('.found-book')
+  await expect.poll(() => book.locator('h2').innerText()).toBe(`Zinnia ${markup}`)
+  expect(await book.locator('.found-passage').innerText()).toContain(markup)
+  await book.locator('.found-passage').click()
+  await expect.poll(() => getMarks(page)).toEqual(['zinnia'])
+  expect(await page.title()).not.toBe('run')
+})

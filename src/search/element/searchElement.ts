@@ -6,6 +6,7 @@ import SwBookSearch from '@/search/element/SwBookSearch.vue'
 import SwPage from '@/search/element/SwPage.vue'
 import SwPageHeader from '@/search/element/SwPageHeader.vue'
 import { SwResultsStore } from '@/search/element/SwResultsStore'
+import SwVirtualKeyboard from '@/search/element/SwVirtualKeyboard.vue'
 
 /** The parts of the search that no page needs before somebody searches. */
 export const searchElement: Plugin<[AppStore]> = {
@@ -14,6 +15,7 @@ export const searchElement: Plugin<[AppStore]> = {
     app.component('SwBookSearch', SwBookSearch)
     app.component('SwPage', SwPage)
     app.component('SwPageHeader', SwPageHeader)
+    app.component('SwVirtualKeyboard', SwVirtualKeyboard)
     followOpenedBook(store)
     followLibrarySearch(store)
   },
