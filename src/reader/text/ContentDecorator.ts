@@ -52,13 +52,15 @@ function wrapSegment(
 const wrapSegments = (segments: TextSegment[], classNames?: string, attributes?: Attributes): HTMLElement[] =>
   segments.map((segment) => wrapSegment(segment, classNames, attributes))
 
-function unwrap(span: Element): void {
-  const parent = span.parentNode
-  span.replaceWith(...span.childNodes)
-  parent?.normalize()
+/** Each parent is put in order once: a paragraph may lose a thousand spans. */
+function undecorateElements(spans: Iterable<Element>): void {
+  const parents = new Set<ParentNode | null>()
+  for (const span of [...spans]) {
+    parents.add(span.parentNode)
+    span.replaceWith(...span.childNodes)
+  }
+  parents.forEach((parent) => parent?.normalize())
 }
-
-const undecorateElements = (spans: Iterable<Element>): void => [...spans].forEach(unwrap)
 
 function undecorateByClass(classNames: string, root: ParentNode): void {
   undecorateElements(root.querySelectorAll(selectorOf(classNames)))

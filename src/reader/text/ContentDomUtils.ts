@@ -72,6 +72,7 @@ function getNeighbour(element: Element, step: 1 | -1, scopeSelector?: string): E
 
 /** The content paragraphs from the start to the end element; the end element itself is always among them. */
 function getParagraphElementsInRange(start: Element, end: Element, scopeSelector?: string): Element[] {
+  if (start === end) return [end]
   const sequence = getSequence(getScope(scopeSelector))
   const first = sequence.findIndex(({ id }) => id === start.id)
   const walk = first < 0 ? [start, ...sequence] : sequence.slice(first)

@@ -13,11 +13,7 @@ import {
 } from '@/reader/text/LocatorModel'
 import { extractContent } from '@/reader/text/paragraphText'
 import { collectWordsStableOffsets, type OffsetPair } from '@/reader/text/stableOffsets'
-import {
-  convertIntoDomLocatorBlock,
-  convertIntoDomLocatorBlocks,
-  type TextSegment,
-} from '@/reader/text/textSegments'
+import { convertIntoDomLocatorBlock, createSegmentFinder, type TextSegment } from '@/reader/text/textSegments'
 
 /** A place in the text found at a point; without an element it is the publication's start. */
 export interface PointPosition {
@@ -77,10 +73,12 @@ function endsBeforeCaret({ textNode, end }: TextSegment, caret: Caret): boolean 
 /** The offsets of the word at the point, else of the word behind it. */
 function findWord(paragraph: Element, x: number, y: number, caret?: Caret): OffsetPair | undefined {
   const words = collectWordsStableOffsets(extractContent(paragraph))
-  const segments = convertIntoDomLocatorBlocks(words, paragraph)
+  const findSegments = createSegmentFinder(paragraph)
   const index = caret
-    ? firstMatchingIndex(segments, (word) => word.some((segment) => !endsBeforeCaret(segment, caret)))
-    : findWordByLayout(segments, x, y)
+    ? firstMatchingIndex(words, (word) =>
+        findSegments(word).some((segment) => !endsBeforeCaret(segment, caret)),
+      )
+    : findWordByLayout(words.map(findSegments), x, y)
   return words[index]
 }
 

@@ -20,18 +20,16 @@ export function extractContent(paragraph: Element): string {
   return text
 }
 
-/** The paragraph's text nodes outside its meta elements. */
-export function getTextNodes(paragraph: Element): Text[] {
-  const walker = document.createTreeWalker(
-    paragraph,
-    NodeFilter.SHOW_ELEMENT | NodeFilter.SHOW_TEXT,
-    (node) =>
-      isElement(node) && node.hasAttribute(META) ? NodeFilter.FILTER_REJECT : NodeFilter.FILTER_ACCEPT,
-  )
-  const nodes: Text[] = []
-  while (walker.nextNode()) if (isText(walker.currentNode)) nodes.push(walker.currentNode)
+function collectTextNodes(parent: Element, nodes: Text[]): Text[] {
+  for (let node = parent.firstChild; node; node = node.nextSibling) {
+    if (isText(node)) nodes.push(node)
+    else if (isElement(node) && !node.hasAttribute(META)) collectTextNodes(node, nodes)
+  }
   return nodes
 }
+
+/** The paragraph's text nodes outside its meta elements. */
+export const getTextNodes = (paragraph: Element): Text[] => collectTextNodes(paragraph, [])
 
 /** The text nodes that hold the paragraph's extracted text. */
 export const getCountedTextNodes = (paragraph: Element): Text[] =>

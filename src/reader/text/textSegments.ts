@@ -30,18 +30,16 @@ function findWordsOfNodes(nodes: Text[]): NodeWord[] {
   })
 }
 
-/** For each pair of stable offsets its stretches of the paragraph's text nodes; a pair without text has none. */
-export function convertIntoDomLocatorBlocks(
-  pairs: OffsetPair[],
-  paragraph: Element,
-  whitespaceFlags = 0,
-): TextSegment[][] {
+type SegmentFinder = (pair: OffsetPair) => TextSegment[]
+
+/** Finds stretches of the paragraph's text nodes by stable offsets, as long as its text nodes stay as they are. */
+export function createSegmentFinder(paragraph: Element, whitespaceFlags = 0): SegmentFinder {
   const nodes = getCountedTextNodes(paragraph)
   const words = findWordsOfNodes(nodes)
   const findStart = whitespaceFlags & INCLUDE_PRECEDING_WHITESPACE ? findEndPlace : findStartPlace
   const takesTrailing = whitespaceFlags & INCLUDE_TRAILING_WHITESPACE
 
-  return pairs.map((pair) => {
+  return (pair) => {
     const start = findStart(words, pair[0])
     if (!start) return []
     const [{ nodeIndex: firstIndex }, firstOffset] = start
@@ -55,11 +53,18 @@ export function convertIntoDomLocatorBlocks(
         end: end && firstIndex + index === lastIndex ? end[1] : textNode.length,
       }))
       .filter((segment) => segment.start < segment.end)
-  })
+  }
 }
+
+/** For each pair of stable offsets its stretches of the paragraph's text nodes; a pair without text has none. */
+export const convertIntoDomLocatorBlocks = (
+  pairs: OffsetPair[],
+  paragraph: Element,
+  whitespaceFlags = 0,
+): TextSegment[][] => pairs.map(createSegmentFinder(paragraph, whitespaceFlags))
 
 export const convertIntoDomLocatorBlock = (
   pair: OffsetPair,
   paragraph: Element,
   whitespaceFlags = 0,
-): TextSegment[] => convertIntoDomLocatorBlocks([pair], paragraph, whitespaceFlags)[0] ?? []
+): TextSegment[] => createSegmentFinder(paragraph, whitespaceFlags)(pair)

@@ -1,0 +1,141 @@
+import { beforeEach, describe, expect, test } from 'vitest'
+import { findWordPoint, getPaintedText, showSelectableText } from '@/reader/selection/showSelectableText'
+import { TextSelectionEngine } from '@/reader/selection/TextSelectionEngine'
+
+type Point = ReturnType<typeof findWordPoint>
+
+let engine: TextSelectionEngine
+
+const textOf = (number: number) => document.getElementById(`para_${number}`)!.textContent
+const current = () => engine.decoratedLocator?.serialize()
+
+function send(type: string, point: Point, target?: Element | null): MouseEvent {
+  const event = new MouseEvent(type, { ...point, bubbles: true, cancelable: true })
+  const receiver = target ?? document.elementFromPoint(point.clientX, point.clientY) ?? document.body
+  receiver.dispatchEvent(event)
+  return event
+}
+
+function press(point: Point): void {
+  const event = send('mousedown', point)
+  engine.setStartPosition(event)
+  engine.startSelection(event)
+}
+
+const move = (point: Point, target?: Element | null) =>
+  engine.addHighlightByEvent(send('mousemove', point, target))
+
+function show(paragraphs: Record<number, string>): void {
+  const list = showSelectableText(paragraphs).firstElementChild!
+  list.insertAdjacentHTML(
+    'beforeend',
+    `<div style="position: absolute; top: 0; left: 0">
+      <div class="start-border" style="position: absolute; width: 10px; display: none"></div>
+      <div class="end-border" style="position: absolute; width: 10px; display: none"></div>
+    </div>`,
+  )
+  engine = new TextSelectionEngine('.scroll')
+  engine.reinitBorders()
+}
+
+beforeEach(() => show({ 12: 'The quick  brown fox', 13: 'jumps over the dog' }))
+
+test('a drag selects whole words, and a handle moves one end', () => {
+  const text = textOf(12)
+  press(findWordPoint(12, 'quick'))
+  move(findWordPoint(12, 'brown'))
+  expect(engine.complete().locator?.serialize()).toBe('12.3.13')
+  expect(getPaintedText()).toBe('quick  brown')
+  expect(textOf(12)).toBe(text)
+
+  // The hand leaves the handle at once and moves above the height of the first press.
+  const { clientX, clientY } = findWordPoint(12, 'fox')
+  send('mousedown', { clientX, clientY }, engine.endBorder)
+  move({ clientX, clientY: clientY - 5 })
+  expect(engine.complete()).toMatchObject({ selectionMode: 'border' })
+  expect(current()).toBe('12.3.16')
+  expect(getPaintedText()).toBe('quick  brown fox')
+
+  engine.resetSelection()
+  expect([getPaintedText(), current(), engine.endBorder?.style.display]).toEqual(['', undefined, 'none'])
+  expect(textOf(12)).toBe(text)
+})
+
+describe('from "brown" by way of other words', () => {
+  const below = (paraNumber: number, word: string, shift = 5): Point => {
+    const { clientX, clientY } = findWordPoint(paraNumber, word)
+    return { clientX, clientY: clientY + shift }
+  }
+  test.each<[string, () => Point[], string]>([
+    ['to a later paragraph', () => [findWordPoint(13, 'over')], '12.8--13.9'],
+    ['back to itself', () => [findWordPoint(13, 'over'), below(12, 'brown')], '12.8.13'],
+    ['up again: the end stays', () => [below(12, 'fox'), below(12, 'quick', -5)], '12.3.16'],
+    ['at one height', () => [findWordPoint(12, 'fox'), findWordPoint(12, 'The')], '12.0.13'],
+    ['into the gap between paragraphs', () => [below(12, 'fox', 30)], '12.8.16'],
+  ])('%s', (_name, points, range) => {
+    press(findWordPoint(12, 'brown'))
+    points().forEach((point) => move(point))
+    expect(current()).toBe(range)
+  })
+})
+
+test('a press beside the paragraphs starts nothing', () => {
+  press(findWordPoint(12, 'quick'))
+  move(findWordPoint(12, 'quick'))
+  engine.complete()
+  expect(() => press({ clientX: 300, clientY: innerHeight - 5 })).toThrow('unselectableElements')
+  expect(engine).toMatchObject({ isActive: false, clickedOutsidePara: true })
+  expect(getPaintedText()).toBe('')
+})
+
+test('handles stand at the ends, by the direction of the text', () => {
+  show({ 1: 'Read this', 2: 'שלום לכולם' })
+  press(findWordPoint(1, 'this'))
+  move(findWordPoint(2, 'שלום'))
+  const spans = [...document.querySelectorAll('.book-text-selection')].map((span) =>
+    span.getBoundingClientRect(),
+  )
+  const [start, end] = [engine.startBorder!, engine.endBorder!]
+  expect([start.dir, end.dir]).toEqual(['ltr', 'rtl'])
+  expect(start.getBoundingClientRect()).toMatchObject({ left: spans[0]!.left, top: spans[0]!.top })
+  expect(end.getBoundingClientRect()).toMatchObject({ left: spans.at(-1)!.left, top: spans.at(-1)!.top })
+})
+
+test('text that is drawn anew gets its paint back, and a selection can grow past text that is gone', () => {
+  press(findWordPoint(12, 'brown'))
+  move(findWordPoint(13, 'jumps'))
+  const [first] = document.querySelectorAll('.item')
+  const markup = first!.outerHTML
+  first!.remove()
+  engine.repaint()
+  expect(getPaintedText()).toBe('jumps')
+  move(findWordPoint(13, 'over'))
+  expect(current()).toBe('12.8--13.9')
+  document.querySelector('.item')!.insertAdjacentHTML('beforebegin', markup.replace(/<\/?span[^>]*>/g, ''))
+  engine.repaint()
+  expect(getPaintedText()).toBe('brown foxjumps over')
+})
+
+test('one more word costs the same in a short selection and in a long one', () => {
+  const words = Array.from({ length: 1001 }, (_, index) => `w${index}`)
+  show({ 1: words.join(' ') })
+  document.querySelector<HTMLElement>('.scroll')!.style.font = '8px/9px monospace'
+  function countChanges(from: string, to: string): number {
+    const records: MutationRecord[] = []
+    press(findWordPoint(1, 'w0'))
+    move(findWordPoint(1, from))
+    const observer = new MutationObserver((list) => records.push(...list))
+    observer.observe(document.getElementById('para_1')!, { childList: true, subtree: true })
+    move(findWordPoint(1, to))
+    records.push(...observer.takeRecords())
+    observer.disconnect()
+    engine.resetSelection()
+    return records.reduce(
+      (sum, { addedNodes, removedNodes }) => sum + addedNodes.length + removedNodes.length,
+      0,
+    )
+  }
+  const few = countChanges('w1', 'w2')
+  expect(few).toBeGreaterThan(0)
+  expect(countChanges('w999', 'w1000')).toBe(few)
+})

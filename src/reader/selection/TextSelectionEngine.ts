@@ -1,0 +1,306 @@
+import { ReaderLayoutConstants } from '@/core/constants/reader/ReaderLayoutConstants'
+import { createSelectionPaint } from '@/reader/selection/createSelectionPaint'
+import {
+  type SelectionContext,
+  type SelectionDirection,
+  SelectionDirections,
+  type SelectionMode,
+  SelectionModes,
+  type SelectionResult,
+} from '@/reader/selection/selectionTypes'
+import { ContentDomUtils } from '@/reader/text/ContentDomUtils'
+import { InTextLocator, InTextRangeLocator } from '@/reader/text/LocatorModel'
+import { PointLocatorUtils } from '@/reader/text/PointLocatorUtils'
+
+export type PointerInput = MouseEvent | TouchEvent
+
+/** Thrown where a selection cannot start; nobody needs to hear of it. */
+export const UNSELECTABLE_ELEMENTS = 'unselectableElements'
+
+const START_BORDER = 'start-border'
+const END_BORDER = 'end-border'
+const EDGE = 10
+const { TOOLBAR_HEIGHT, PROGRESS_TOOLBAR_HEIGHT, SELECTIONS_CLASS, SCROLL_ITEM_WRAPPER_CLASS, CONTEXT_MENU } =
+  ReaderLayoutConstants
+const RTL_CHARACTERS = /[\u0590-\u06FF\u0750-\u077F]/
+const mouseEvents = ['mousedown', 'mousemove', 'dblclick', 'pointermove', 'pointerdown']
+
+interface SelectionEnd {
+  box: DOMRect
+  dir: 'ltr' | 'rtl'
+}
+
+const isInside = (target: EventTarget | null, className: string): boolean =>
+  target instanceof Element && target.closest(`.${className}`) !== null
+
+const rangeOf = (start: InTextLocator, end: InTextLocator): InTextRangeLocator =>
+  new InTextRangeLocator(start, end)
+
+/** One Arabic or Hebrew character decides. A selected paragraph has text. */
+const getDirection = (paragraph: Element): 'ltr' | 'rtl' =>
+  RTL_CHARACTERS.test(paragraph.textContent) ? 'rtl' : 'ltr'
+
+/**
+ * Turns places on the screen into a selected range of words, paints it and puts a handle at each end. It knows no
+ * gestures: whoever listens to the pointer says when a selection starts, grows and ends.
+ */
+export class TextSelectionEngine {
+  readonly containerSelector: string
+  readonly notaClassName = SELECTIONS_CLASS
+  readonly shouldAddPointerEvents: boolean
+  isActive = false
+  /** The word under the press that started the selection. */
+  startLocator: InTextRangeLocator | null = null
+  /** Stays after the end of the selection, until the reset. */
+  decoratedLocator: InTextRangeLocator | null = null
+  selectionMode: SelectionMode = SelectionModes.COMMON
+  direction: SelectionDirection = SelectionDirections.INLINE
+  clickedOutsidePara = false
+  startBorder?: HTMLElement
+  endBorder?: HTMLElement
+  startPosition?: number
+  currentPositionOutside = { topOutside: false, bottomOutside: false }
+  /** Whether the height of the pointer decides on the direction. */
+  trackDirection = true
+  fullSelected = false
+  private readonly paint = createSelectionPaint(SELECTIONS_CLASS)
+
+  constructor(containerSelector: string, { isIpad = false }: SelectionContext = {}) {
+    this.containerSelector = containerSelector
+    this.shouldAddPointerEvents = isIpad && 'PointerEvent' in window
+  }
+
+  private get container(): HTMLElement | null {
+    return document.querySelector<HTMLElement>(this.containerSelector)
+  }
+
+  /** The handles stand in the text already, so they need listeners only; a listener is never added twice. */
+  reinitBorders(): void {
+    const find = (className: string): HTMLElement | undefined => {
+      const border = this.container?.querySelector<HTMLElement>(`.${className}`) ?? undefined
+      border?.addEventListener('mousedown', this.initSelection)
+      border?.addEventListener('touchstart', this.initSelection, { passive: false })
+      if (this.shouldAddPointerEvents) border?.addEventListener('pointerdown', this.initSelection)
+      return border
+    }
+    this.startBorder = find(START_BORDER)
+    this.endBorder = find(END_BORDER)
+  }
+
+  setStartPosition(event: PointerInput): void {
+    this.startPosition = this.getCurrentPosition(event) ?? undefined
+  }
+
+  /** A press on a handle: from now on its end of the selection follows the pointer. */
+  readonly initSelection = (event: PointerInput): void => {
+    event.preventDefault()
+    event.stopPropagation()
+    this.isActive = true
+    this.selectionMode = SelectionModes.BORDER
+    const isStart = this.isStartBorder(event.target)
+    this.holdDirection(isStart ? SelectionDirections.TOP : SelectionDirections.BOTTOM)
+    this.letPointerThrough(true)
+  }
+
+  getCurrentPosition(event: PointerInput): number | null {
+    if (event.type === 'touchmove' || event.type === 'touchstart') {
+      return (event as TouchEvent).touches[0]?.clientY ?? null
+    }
+    return mouseEvents.includes(event.type) ? (event as MouseEvent).clientY : null
+  }
+
+  getDirection({ target }: PointerInput, position: number | null): SelectionDirection {
+    const { startPosition } = this
+    const isKnown = position !== null && startPosition !== undefined
+    if ((isKnown && position < startPosition) || this.isStartBorder(target)) return SelectionDirections.TOP
+    if ((isKnown && position > startPosition) || this.isEndBorder(target)) return SelectionDirections.BOTTOM
+    return SelectionDirections.INLINE
+  }
+
+  isStartBorder(target: EventTarget | null): boolean {
+    return target instanceof Element && target.classList.contains(START_BORDER)
+  }
+
+  isEndBorder(target: EventTarget | null): boolean {
+    return target instanceof Element && target.classList.contains(END_BORDER)
+  }
+
+  startSelection(event: PointerInput): void {
+    this.undecorate()
+    this.startLocator = this.findLocator(event)
+    this.clickedOutsidePara =
+      !isInside(event.target, SCROLL_ITEM_WRAPPER_CLASS) && !isInside(event.target, CONTEXT_MENU)
+    if (!this.startLocator || this.clickedOutsidePara) throw new Error(UNSELECTABLE_ELEMENTS)
+    this.decoratedLocator = null
+    this.isActive = true
+    this.selectionMode = SelectionModes.COMMON
+  }
+
+  addHighlightByEvent(event: PointerInput): void {
+    if (!this.isActive) return
+    if (event.cancelable) event.preventDefault()
+    event.stopPropagation()
+    this.fullSelected = false
+    const locator = this.findLocator(event)
+    const position = this.getCurrentPosition(event)
+    this.followDirection(event, position)
+    if (position !== null) this.setIsCurrentPositionOutside(position)
+    const range = locator && this.normalizeEnd(this.extendTo(locator))
+    if (range) this.show(range)
+  }
+
+  complete(): SelectionResult {
+    this.isActive = false
+    this.fullSelected = true
+    this.letPointerThrough(false)
+    return { locator: this.decoratedLocator, selectionMode: this.selectionMode }
+  }
+
+  resetSelection(): void {
+    this.fullSelected = false
+    this.decoratedLocator = null
+    this.startLocator = null
+    this.direction = SelectionDirections.INLINE
+    this.resetCurrentPositionOutside()
+    this.undecorate()
+  }
+
+  undecorate(): void {
+    this.hideBorders()
+    this.trackDirection = true
+    this.paint.clear(this.container)
+  }
+
+  /** Text that was drawn anew has lost its paint, and text above it may have moved it. */
+  repaint(): void {
+    const { container, decoratedLocator } = this
+    if (!container || !decoratedLocator) return
+    if (this.paint.show(decoratedLocator, container)) this.repaintSelectionBorder()
+    else this.hideBorders()
+  }
+
+  repaintSelectionBorder(): void {
+    const { decoratedLocator: range, startBorder, endBorder } = this
+    const origin = startBorder?.parentElement?.getBoundingClientRect()
+    if (!range || range.isCollapsed() || !origin) return
+    const first = this.findEnd(range.startLocator, 0)
+    const last = this.findEnd(range.endLocator, -1)
+    // An end whose text is not drawn leaves both handles where they are.
+    if (!first || !last) return
+    const place = (border: HTMLElement | undefined, { box, dir }: SelectionEnd, left: number): void => {
+      if (!border) return
+      border.dir = dir
+      Object.assign(border.style, {
+        top: `${box.top - origin.top}px`,
+        left: `${left - origin.left}px`,
+        height: `${box.height}px`,
+        display: '',
+      })
+    }
+    place(startBorder, first, first.dir === 'ltr' ? first.box.left : first.box.right)
+    place(endBorder, last, last.dir === 'ltr' ? last.box.right : last.box.left)
+  }
+
+  isTopOutside(position: number): boolean {
+    return position < TOOLBAR_HEIGHT + EDGE
+  }
+
+  isBottomOutside(position: number): boolean {
+    return position > window.innerHeight - PROGRESS_TOOLBAR_HEIGHT - EDGE
+  }
+
+  isStartBorderOutside(): boolean {
+    return this.isBorderOutside(this.startBorder)
+  }
+
+  isEndBorderOutside(): boolean {
+    return this.isBorderOutside(this.endBorder)
+  }
+
+  setIsCurrentPositionOutside(position: number): void {
+    this.currentPositionOutside = {
+      topOutside: this.isTopOutside(position),
+      bottomOutside: this.isBottomOutside(position),
+    }
+  }
+
+  resetCurrentPositionOutside(): void {
+    this.currentPositionOutside = { topOutside: false, bottomOutside: false }
+  }
+
+  /** The first or the last painted word, which is cheaper to find than the character at the end. */
+  private findEnd(locator: InTextLocator, index: 0 | -1): SelectionEnd | undefined {
+    const paragraph = ContentDomUtils.getElementByLocator(locator)
+    const painted = paragraph?.getElementsByClassName(this.notaClassName) ?? []
+    const word = painted[index === 0 ? 0 : painted.length - 1]
+    if (!paragraph || !word) return undefined
+    return { box: word.getBoundingClientRect(), dir: getDirection(paragraph) }
+  }
+
+  private isBorderOutside(border?: HTMLElement): boolean {
+    const { height, top, bottom } = border?.getBoundingClientRect() ?? new DOMRect()
+    return height > 0 && (this.isTopOutside(top) || this.isBottomOutside(bottom))
+  }
+
+  private hideBorders(): void {
+    for (const border of [this.startBorder, this.endBorder]) if (border) border.style.display = 'none'
+  }
+
+  /** The text below a moving handle is what the pointer is on. */
+  private letPointerThrough(isMoving: boolean): void {
+    for (const border of [this.startBorder, this.endBorder]) {
+      if (border) border.style.pointerEvents = isMoving ? 'none' : ''
+    }
+  }
+
+  private findLocator(event: PointerInput): InTextRangeLocator | null {
+    const { container } = this
+    const paragraphs = container ? ContentDomUtils.getParagraphElements(container) : []
+    if (!container || !paragraphs.length) return null
+    const { clientX, clientY } = ContentDomUtils.getCoordinatesFromEvent(event)
+    const position = PointLocatorUtils.findLogicalPositionByPoint(clientX, clientY, paragraphs, container)
+    if (!position.element || !position.element.textContent.trim()) return null
+    return PointLocatorUtils.convertPositionToRangeLocator(position, paragraphs)
+  }
+
+  private holdDirection(direction: SelectionDirection): void {
+    this.direction = direction
+    this.trackDirection = false
+  }
+
+  private followDirection(event: PointerInput, position: number | null): void {
+    if (this.isStartBorder(event.target)) this.holdDirection(SelectionDirections.TOP)
+    else if (this.isEndBorder(event.target)) this.holdDirection(SelectionDirections.BOTTOM)
+    else if (this.trackDirection) this.direction = this.getDirection(event, position)
+  }
+
+  private extendTo(word: InTextRangeLocator): InTextRangeLocator | null {
+    const { decoratedLocator: previous, startLocator: anchor, direction } = this
+    if (previous && direction === SelectionDirections.TOP) {
+      return previous.endLocator.follows(word.startLocator)
+        ? rangeOf(word.startLocator, previous.endLocator)
+        : previous
+    }
+    if (previous && direction === SelectionDirections.BOTTOM) {
+      return previous.startLocator.precedes(word.endLocator)
+        ? rangeOf(previous.startLocator, word.endLocator)
+        : previous
+    }
+    if (!anchor || anchor.equals(word)) return anchor
+    const [first, last] = word.precedes(anchor) ? [word, anchor] : [anchor, word]
+    return rangeOf(first.startLocator, last.endLocator)
+  }
+
+  /** A selection never ends right before the first letter of a paragraph. */
+  private normalizeEnd(range: InTextRangeLocator | null): InTextRangeLocator | null {
+    if (!range || range.isCollapsed() || range.endLocator.logicalCharOffset > 0) return range
+    const end = PointLocatorUtils.getPreviousLocator(range.endLocator, document)
+    return end instanceof InTextLocator ? rangeOf(range.startLocator, end) : this.decoratedLocator
+  }
+
+  private show(range: InTextRangeLocator): void {
+    if (this.decoratedLocator?.equals(range)) return
+    this.decoratedLocator = range
+    this.repaint()
+  }
+}
