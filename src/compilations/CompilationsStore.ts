@@ -2,6 +2,7 @@ import '@/compilations/confirmRemovals'
 import type { ActionStore } from '@/core/store'
 import { createBookItemPosition } from '@/library/records/createBookItemPosition'
 import type { CompilationMeta } from '@/library/records/PublicationMeta'
+import type { CompilationSelection } from '@/reader/publication/CompilationSelection'
 import type {
   PublicationTypeStore,
   TypeStoreActions,
@@ -109,6 +110,11 @@ export const CompilationsStore = {
     ): Promise<void> {},
     async remove(_store: ActionStore<State>, _compilationId: string): Promise<void> {},
     async copy(_store: ActionStore<State>, _compilationId: string): Promise<void> {},
+    /** Asks the user into which compilation the selection goes. */
+    async addSelectionToCompilation(
+      _store: ActionStore<State>,
+      _addition: { selection: CompilationSelection | CompilationSelection[] },
+    ): Promise<void> {},
     async removeSelection(_store: ActionStore<State>, _selection: CompilationItem): Promise<void> {},
     async duplicateSelection(_store: ActionStore<State>, _selection: CompilationItem): Promise<void> {},
     async moveSelectionUp(_store: ActionStore<State>, _item: CompilationItem): Promise<void> {},

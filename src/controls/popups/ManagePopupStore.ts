@@ -11,6 +11,12 @@ interface State {
   isLoading: boolean
 }
 
+interface PopupClosing {
+  name?: PopupName
+  /** For those who follow the closing; with `skipClosing` the reader leaves the text as it is. */
+  data?: { skipClosing?: boolean }
+}
+
 interface FailedMailAnswer {
   data?: { status?: string; text?: string } | null
 }
@@ -75,7 +81,7 @@ export const ManagePopupStore = {
         popupContext: isBehind ? { ...popupContext, popupHidden: true } : popupContext,
       })
     },
-    async closePopup(store: Store, { name }: { name?: PopupName }): Promise<void> {
+    async closePopup(store: Store, { name }: PopupClosing): Promise<void> {
       store.commit('ManagePopupStore/removeFromOpenedPopup', { name })
       if (name !== PopupNames.USER_SEGMENTATION_POPUP) return
       const hidden = store.state.openedPopups.find((popup) => popup.popupContext?.popupHidden)

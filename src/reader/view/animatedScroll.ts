@@ -12,8 +12,16 @@ export interface AnimatedScrolling {
   animateScroll?: AnimatedScroll
 }
 
-/** Scrolls an element to a position within the duration in ms, slowly at both ends. */
-export function animatedScroll(selector: string, target: number, duration: number): AnimatedScrolling {
+/**
+ * Scrolls an element to a position within the duration in ms, slowly at both ends. It gives way to the reader's own
+ * scrolling, unless it is the hand on the text that asks for it.
+ */
+export function animatedScroll(
+  selector: string,
+  target: number,
+  duration: number,
+  { givesWay = true } = {},
+): AnimatedScrolling {
   const element = document.querySelector(selector)
   if (!element) return { promise: Promise.reject(new Error(`Nothing to scroll at ${selector}`)) }
   const distance = target - element.scrollTop
@@ -33,7 +41,7 @@ export function animatedScroll(selector: string, target: number, duration: numbe
     shown = scroller.scrollTop
   }
 
-  OWN_SCROLLS.forEach((name) => window.addEventListener(name, stop, { passive: true }))
+  if (givesWay) OWN_SCROLLS.forEach((name) => window.addEventListener(name, stop, { passive: true }))
   const promise = new Promise<{ isAnimated: true }>((resolve) => {
     const step = (): void => {
       elapsed += STEP

@@ -3,7 +3,7 @@ import { PopupNames, type PopupName } from '@/core/constants/navigation/PopupNam
 import { getLogger } from '@/core/logging/Logger'
 import type { ActionPayload, RunningStore, StoreEvent } from '@/core/store'
 import { PromiseUtils } from '@/core/utilities/PromiseUtils'
-import { selectionSteps } from '@/reader/selection/selectionSteps'
+import type { SelectionSteps } from '@/reader/selection/useTextSelection'
 import { playFromHeader } from '@/reader/view/following/playFromHeader'
 import { restoreScrubber } from '@/reader/view/following/restoreScrubber'
 
@@ -27,17 +27,24 @@ const popupsThatMoveText: PopupName[] = [
   PopupNames.EXTRAS_POPUP,
 ]
 
-type ActionStep = (store: RunningStore, router: Router, payload: unknown) => unknown
+interface Follower {
+  store: RunningStore
+  router: Router
+  selection: SelectionSteps
+}
 
-const leaveSelection = (): void => selectionSteps.removeSelectionAndOverlays()
+type ActionStep = (follower: Follower, payload: unknown) => unknown
+
+const leaveSelection = ({ selection }: Follower): void => selection.removeSelectionAndOverlays()
 
 /** The text is set anew: what was marked in it has moved. */
-const leaveOldText: ActionStep = (store) => {
-  leaveSelection()
+const leaveOldText: ActionStep = (follower) => {
+  const { store } = follower
+  leaveSelection(follower)
   return store.dispatch('PlaybackStore/rerenderScrubber')
 }
 
-const showCategory: ActionStep = (store, _router, payload) => {
+const showCategory: ActionStep = ({ store }, payload) => {
   const { category } = payload as ActionPayload<'CategoriesStore/addCategory'>
   return store.dispatch('CategoriesStore/injectCategoryStyle', { category, styleContainer: document.head })
 }
@@ -50,15 +57,16 @@ async function leaveAnnotation(store: RunningStore): Promise<void> {
 
 /** What the reader view does before an action of somebody else runs. */
 const actionSteps: Partial<Record<StoreEvent<'actions'>['type'], ActionStep>> = {
-  'ManagePopupStore/openPopup': (_store, _router, payload) => {
+  'ManagePopupStore/openPopup': (follower, payload) => {
     const { name } = payload as ActionPayload<'ManagePopupStore/openPopup'>
-    if (popupsOverText.includes(name)) leaveSelection()
+    if (popupsOverText.includes(name)) leaveSelection(follower)
   },
-  'ManagePopupStore/closePopup': (store, _router, payload) => {
-    const { name, data } = payload as { name?: PopupName; data?: { skipClosing?: boolean } }
+  'ManagePopupStore/closePopup': (follower, payload) => {
+    const { store } = follower
+    const { name, data } = payload as ActionPayload<'ManagePopupStore/closePopup'>
     if (name === PopupNames.ANNOTATION_INFO_POPUP) return leaveAnnotation(store)
     if (data?.skipClosing || !name || !popupsThatMoveText.includes(name)) return undefined
-    leaveSelection()
+    leaveSelection(follower)
     return store.getters['PlaybackStore/isAudioPlaying'] ? undefined : restoreScrubber(store)
   },
   'ManagePopupStore/updatePopupContext': leaveSelection,
@@ -69,35 +77,36 @@ const actionSteps: Partial<Record<StoreEvent<'actions'>['type'], ActionStep>> = 
   'ReadingSettingsStore/increaseFontSize': leaveOldText,
   'ReadingSettingsStore/decreaseLineSpacing': leaveOldText,
   'ReadingSettingsStore/increaseLineSpacing': leaveOldText,
-  'ReadingSettingsStore/clearSelection': (_store, _router, delay) =>
-    selectionSteps.resetSelectionAndHideMenu(delay as number | undefined),
+  'ReadingSettingsStore/clearSelection': ({ selection }, delay) =>
+    selection.resetSelectionAndHideMenu(delay as ActionPayload<'ReadingSettingsStore/clearSelection'>),
   'CategoriesStore/addCategory': showCategory,
   'CategoriesStore/changeCategory': showCategory,
-  'PlaybackStore/playAudioFromMetaBlock': (store, router, payload) =>
+  'PlaybackStore/playAudioFromMetaBlock': ({ store, router }, payload) =>
     playFromHeader(store, router, (payload as { paraId: string }).paraId),
-  'PublicationStore/resetSelectionTrigger': () => selectionSteps.resetSelection(),
+  'PublicationStore/resetSelectionTrigger': ({ selection }) => selection.resetSelection(),
 }
 
-const mutationSteps: Partial<Record<StoreEvent<'mutations'>['type'], (payload: unknown) => void>> = {
-  'MediaDetectorStore/setMedia': (payload) => {
-    if (!(payload as { isKeyboardMayBeOpen?: boolean }).isKeyboardMayBeOpen) leaveSelection()
+const mutationSteps: Partial<Record<StoreEvent<'mutations'>['type'], ActionStep>> = {
+  'MediaDetectorStore/setMedia': ({ selection }, payload) => {
+    if (!(payload as { isKeyboardMayBeOpen?: boolean }).isKeyboardMayBeOpen) void selection.changeMedia()
   },
   'ContextStore/setIsProgressbarCompact': leaveSelection,
   'ContextStore/setIsBookSearchShown': leaveSelection,
 }
 
 /** Gives back what ends it. Narration commits on every frame: one look-up by name is all that happens then. */
-export function followStore(store: RunningStore, router: Router): () => void {
+export function followStore(follower: Follower): () => void {
+  const { store } = follower
   const stopActions = store.subscribeAction({
     before: async ({ type, payload }) => {
       try {
-        await actionSteps[type]?.(store, router, payload)
+        await actionSteps[type]?.(follower, payload)
       } catch (error) {
         logger.error(`Error while following ${type}: ${error}`)
       }
     },
   })
-  const stopMutations = store.subscribe(({ type, payload }) => mutationSteps[type]?.(payload))
+  const stopMutations = store.subscribe(({ type, payload }) => mutationSteps[type]?.(follower, payload))
   return () => {
     stopActions()
     stopMutations()

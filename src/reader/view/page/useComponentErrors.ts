@@ -13,6 +13,9 @@ const createDisplayRules = () => ({
   progressToolbar: true,
   readingArea: true,
   searchNavigation: true,
+  selection: true,
+  contextMenu: true,
+  annSidebar: true,
 })
 
 type DisplayRule = keyof ReturnType<typeof createDisplayRules>
@@ -28,6 +31,8 @@ const messages: Partial<Record<string, string>> = {
   progressToolbarError: 'PresentPublication.error.progressToolbar',
   readingAreaError: 'PresentPublication.error.readingArea',
   searchNavigationError: 'PresentPublication.error.searchNavigation',
+  selectionError: 'PresentPublication.error.selection',
+  annSidebarError: 'PresentPublication.error.annSidebar',
 }
 const networkErrors: string[] = [AudioPlayerEvents.NETWORK_ERROR, ErrorTypes.NETWORK_ERROR]
 const narrationErrors = [...networkErrors, AudioPlayerEvents.ERROR]
@@ -47,7 +52,8 @@ export function useComponentErrors(reportOpenError: (error: OpenError) => void) 
   async function showToaster(type: string): Promise<void> {
     const message = messages[type]
     await store.dispatch('ManagePopupStore/openErrorToaster', {
-      text: message && localize(message),
+      // Without a text the toaster has its own words.
+      ...(message && { text: localize(message) }),
       ...(networkErrors.includes(type) && {
         toasterIcon: 'ico-no-wifi' satisfies IconName,
         toasterClose: false,
@@ -63,10 +69,9 @@ export function useComponentErrors(reportOpenError: (error: OpenError) => void) 
       return
     }
     if (type === BookScrollEvents.METABLOCK_ERROR && isForGood(data)) hide('metaBlock')
-    if (type === 'positionTrackerError') hide('positionTracker')
-    if (type === 'progressToolbarError') hide('progressToolbar')
-    if (type === 'readingAreaError') hide('readingArea')
-    if (type === 'searchNavigationError') hide('searchNavigation')
+    // "readingAreaError" hides `readingArea`.
+    const rule = type.replace(/Error$/, '')
+    if (rule in displayRules) hide(rule as DisplayRule)
     if (narrationErrors.includes(type)) {
       await store.dispatch('PlaybackStore/pause')
       store.commit('PlaybackStore/setCurrentParaId', null)

@@ -1,30 +1,32 @@
 import { watch, type Ref } from 'vue'
 import { useRouter } from 'vue-router'
 import { useAppStore } from '@/core/store'
-import { selectionSteps } from '@/reader/selection/selectionSteps'
+import type { SelectionSteps } from '@/reader/selection/useTextSelection'
 import { deserialize } from '@/reader/text/LocatorModel'
 import { clearOpenHighlight } from '@/reader/view/following/clearOpenHighlight'
 import { PublicationScrollLogicService } from '@/reader/view/following/PublicationScrollLogicService'
 import { restoreScrubber } from '@/reader/view/following/restoreScrubber'
+import { PublicationLogicService } from '@/reader/view/following/PublicationLogicService'
 import { useForeground } from '@/reader/view/page/useForeground'
+import { useShortTaps } from '@/reader/view/page/useShortTaps'
 
 /** Keeps the text with the spoken word, and stops the voice when the reader has scrolled away from it. */
-export function useNarrationFollowing(root: Readonly<Ref<HTMLElement | null>>): void {
+export function useNarrationFollowing(
+  root: Readonly<Ref<HTMLElement | null>>,
+  selection: SelectionSteps,
+): void {
   const store = useAppStore()
   const { getters } = store
   const router = useRouter()
   const isPlaying = (): boolean => getters['PlaybackStore/isAudioPlaying']
   const isOutOfBackground = useForeground()
+  useShortTaps(root, isPlaying, (event) => PublicationLogicService.shortTapHandler(store, event))
 
   watch(isPlaying, (isNowPlaying) => {
     const isStart = isNowPlaying && !getters['PublicationStore/getIsAudioStartPlaying']
     store.commit('PublicationStore/setIsAudioStartPlaying', isStart)
-    if (!isNowPlaying) {
-      if (root.value) selectionSteps.stopFollowingTaps(root.value)
-      return
-    }
-    selectionSteps.removeSelectionAndOverlays()
-    if (root.value) selectionSteps.followTaps(root.value)
+    if (!isNowPlaying) return
+    selection.removeSelectionAndOverlays()
     void clearOpenHighlight(store)
     if (getters['ContextStore/getIsBookSearchShown']) store.commit('ContextStore/setIsBookSearchShown', false)
   })

@@ -54,7 +54,10 @@ async function openText({ isGuest = false, isOnline = true, isCompilation = fals
   const reports: string[] = []
   let handleStable!: ReturnType<typeof useStableText>['handleStable']
   const view = defineComponent(() => {
-    handleStable = useStableText((type) => reports.push(type)).handleStable
+    handleStable = useStableText(
+      (type) => reports.push(type),
+      () => undefined,
+    ).handleStable
     return () => null
   })
   ;({ unmount } = await mountForTest(view, { store }))

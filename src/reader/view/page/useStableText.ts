@@ -5,7 +5,6 @@ import { useAppStore } from '@/core/store'
 import { LocalizationService } from '@/i18n/LocalizationService'
 import { FeatureDetectorService } from '@/platform/FeatureDetectorService'
 import { PublicationNavigateLogicService } from '@/reader/opening/PublicationNavigateLogicService'
-import { selectionSteps } from '@/reader/selection/selectionSteps'
 import { PublicationLogicService } from '@/reader/view/following/PublicationLogicService'
 import { restoreScrubber } from '@/reader/view/following/restoreScrubber'
 import { PresentPublicationEvents } from '@/reader/view/page/PresentPublicationEvents'
@@ -23,12 +22,14 @@ function watchHands(react: () => void): () => void {
 }
 
 /** What happens each time the text has come to rest at its place. */
-export function useStableText(report: (type: string, data: unknown) => void) {
+export function useStableText(report: (type: string, data: unknown) => void, startSelection: () => void) {
   const store = useAppStore()
   const { getters } = store
   const router = useRouter()
   /** No controls over a text that still moves. */
   const isToolbarHidden = ref(true)
+  /** The margin has nothing to show before the user's materials are there. */
+  const isMarginShown = ref(false)
   let hasAskedOthers = false
   let loading: Promise<void> | undefined
 
@@ -69,7 +70,7 @@ export function useStableText(report: (type: string, data: unknown) => void) {
     report(PresentPublicationEvents.STABLE_SCROLL, data)
     store.commit('ContextStore/setIsMetaBlockInViewport', data.isMetaBlockInViewport)
     store.commit('ContextStore/setIsStableContent', true)
-    selectionSteps.start()
+    startSelection()
     store.commit('PublicationStore/setIsShownTextSelection', !isCompilation())
     isToolbarHidden.value = false
     void restoreScrubber(store)
@@ -80,10 +81,11 @@ export function useStableText(report: (type: string, data: unknown) => void) {
     hasAskedOthers = true
     loading ??= loadMaterials()
     await loading
+    isMarginShown.value = true
     report(PresentPublicationEvents.STABLE, data)
     store.commit('ContextStore/setIsScrolling', false)
     store.commit('PublicationStore/setIsScrollStabled', true)
   }
 
-  return { isToolbarHidden, handleStable }
+  return { isToolbarHidden, isMarginShown, handleStable }
 }

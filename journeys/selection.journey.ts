@@ -1,0 +1,98 @@
+import type { Page } from 'playwright-core'
+import { expect, test } from 'vitest'
+import { countVoices } from './support/countVoices'
+import { useApplication } from './support/useApplication'
+
+const application = useApplication()
+const phone = { viewport: { width: 390, height: 844 }, hasTouch: true, isMobile: true }
+const desktop = { viewport: { width: 1400, height: 900 } }
+
+const PARAGRAPH = '#para_5'
+const PAINT = '.book-text-selection'
+
+async function openBook(profile: typeof desktop): Promise<Page> {
+  const page = await application.open('#/the-tall-chair/', profile)
+  await page.locator('.selection-borders').waitFor({ state: 'attached' })
+  await page.locator(PARAGRAPH).scrollIntoViewIfNeeded()
+  return page
+}
+
+/** The middle of a word of the paragraph. */
+const findWord = (page: Page, word: string): Promise<{ x: number; y: number }> =>
+  page.locator(PARAGRAPH).evaluate((paragraph, text) => {
+    const nodes = document.createTreeWalker(paragraph, NodeFilter.SHOW_TEXT)
+    const range = document.createRange()
+    while (nodes.nextNode()) {
+      const start = (nodes.currentNode as Text).data.indexOf(text)
+      if (start < 0) continue
+      range.setStart(nodes.currentNode, start)
+      range.setEnd(nodes.currentNode, start + text.length)
+      const { left, top, width, height } = range.getBoundingClientRect()
+      return { x: left + width / 2, y: top + height / 2 }
+    }
+    throw new Error(`No word ${text}`)
+  }, word)
+
+const readPaint = async (page: Page): Promise<string> =>
+  (await page.locator(PAINT).allTextContents()).join('')
+
+const getEntries = (page: Page): Promise<string[]> => page.locator('.context-menu .v-btn').allInnerTexts()
+
+test('someone selects with a mouse, plays the words and goes on reading', async () => {
+  const page = await openBook(desktop)
+  const [from, to] = [await findWord(page, 'know'), await findWord(page, 'are')]
+  await page.mouse.move(from.x, from.y)
+  await page.mouse.down()
+  // The press becomes a selection after a while.
+  await expect
+    .poll(async () => {
+      await page.mouse.move(to.x, to.y)
+      await page.mouse.move(to.x + 1, to.y)
+      return readPaint(page)
+    })
+    .toBe('know how things are')
+  await page.mouse.up()
+  await expect.poll(() => getEntries(page)).toEqual(['Play', 'Copy'])
+
+  const menu = page.locator('.context-menu-content')
+  const before = (await menu.boundingBox())!.y
+  await page.mouse.wheel(0, 60)
+  await expect.poll(async () => (await menu.boundingBox())!.y).toBeCloseTo(before - 60, 0)
+
+  await page.getByRole('button', { name: 'Play', exact: true }).click()
+  await expect.poll(() => countVoices(page)).toBe(1)
+  await expect.poll(() => readPaint(page)).toBe('')
+  await expect.poll(() => menu.count()).toBe(0)
+})
+
+test('a finger holds a word and moves a handle', async () => {
+  const page = await openBook(phone)
+  const session = await page.context().newCDPSession(page)
+  const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', point?: { x: number; y: number }) =>
+    session.send('Input.dispatchTouchEvent', { type, touchPoints: point ? [point] : [] })
+
+  await touch('touchStart', await findWord(page, 'know'))
+  await expect.poll(() => readPaint(page)).toBe('know')
+  await touch('touchEnd')
+  await expect.poll(() => getEntries(page)).toEqual(['Play', 'Copy'])
+
+  const handle = (await page.locator('.end-border').boundingBox())!
+  await touch('touchStart', { x: handle.x + handle.width / 2, y: handle.y + handle.height / 2 })
+  await touch('touchMove', await findWord(page, 'things'))
+  await expect.poll(() => readPaint(page)).toBe('know how things')
+  await touch('touchEnd')
+  await expect.poll(() => getEntries(page)).toEqual(['Play', 'Copy'])
+})
+
+test('the space key plays and pauses, unless a button has it', async () => {
+  const page = await openBook(desktop)
+  await page.keyboard.press('Space')
+  await expect.poll(() => countVoices(page)).toBe(1)
+  await page.keyboard.press('Space')
+  await expect.poll(() => countVoices(page)).toBe(0)
+
+  await page.getByRole('tab', { name: 'Brief Introduction' }).focus()
+  await page.keyboard.press('Space')
+  await expect.poll(() => page.getByRole('tab', { selected: true }).innerText()).toBe('Brief Introduction')
+  expect(await countVoices(page)).toBe(0)
+})

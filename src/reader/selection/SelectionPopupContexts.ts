@@ -1,0 +1,18 @@
+import type { LookupTabId } from '@/core/constants/materials/LookupTabIds'
+import type { PopupNames } from '@/core/constants/navigation/PopupNames'
+import type { MenuFacts } from '@/reader/selection/menu/MenuFacts'
+import type { MenuPosition } from '@/reader/selection/menu/ReaderMenuParamsFactory'
+import type { InTextRangeLocator } from '@/reader/text/LocatorModel'
+
+/** The popups that work with selected words lie in higher rooms; the reader opens them. */
+declare module '@/controls/popups/PopupContexts' {
+  interface PopupContexts {
+    [PopupNames.CREATE_ANNOTATION_POPUP]: {
+      /** Null for a new note on the selected words. */
+      annotation: MenuFacts['annotation']
+      menuPosition: MenuPosition
+    }
+    [PopupNames.DICTIONARY_POPUP]: { activeTabId?: LookupTabId }
+    [PopupNames.TYPO_POPUP]: { locators: InTextRangeLocator; bookId: string; paraId: string }
+  }
+}

@@ -1,0 +1,182 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { h, nextTick, reactive } from 'vue'
+import { createTestStore } from '@/core/createTestStore'
+import { mountForTest } from '@/layouts/mountForTest'
+import { FeatureDetectorService } from '@/platform/FeatureDetectorService'
+import type { SelectionEvent } from '@/reader/selection/SelectionEvent'
+import { findWordPoint, getPaintedText, showSelectableText } from '@/reader/selection/showSelectableText'
+import TextSelection from '@/reader/selection/TextSelection.vue'
+
+type Point = ReturnType<typeof findWordPoint>
+
+const props = reactive<{ task?: 'init' | 'resetSelection' }>({})
+let unmount = () => {}
+let events: SelectionEvent[] = []
+const clearSelection = vi.fn()
+
+const ranges = () =>
+  events.flatMap((event) => (event.type === 'endSelection' ? [event.data.locator.serialize()] : []))
+
+async function start({ hasTouchEvents = false, isIpad = false } = {}): Promise<void> {
+  vi.spyOn(FeatureDetectorService, 'getDetections').mockResolvedValue({
+    filesystem: true,
+    indexDB: true,
+    hasTouchEvents,
+  })
+  const text = Array.from({ length: 40 }, (_, index) => [index + 1, `The quick brown fox ${index + 1}`])
+  const list = showSelectableText(Object.fromEntries(text)).firstElementChild!
+  document.documentElement.classList.add('publication-scroll')
+  const store = createTestStore({
+    ContextStore: { getters: { isIpad: () => isIpad } },
+    PlaybackStore: { actions: { pause: async () => undefined } },
+    PublicationStore: {
+      getters: {
+        getAnimateScroll: () => null,
+        getScrollElement: () => () => document.documentElement,
+        getScrollElementSelector: () => 'html',
+        getScrollListenerElement: () => () => window,
+      },
+    },
+    ReadingSettingsStore: {
+      actions: { clearSelection: async (_store, delay?: number) => clearSelection(delay) },
+    },
+    WikiStore: { actions: { cancelAllRequests: async () => undefined } },
+  })
+  const selection = () =>
+    h(TextSelection, {
+      elementSelector: '.scroll',
+      ignoredClassesForSelection: ['note'],
+      task: props.task,
+      onSelectionEvent: (event: SelectionEvent) => void events.push(event),
+    })
+  const mounted = await mountForTest({ render: selection }, { store })
+  list.append(mounted.element)
+  unmount = mounted.unmount
+  await vi.advanceTimersByTimeAsync(0)
+  // The text has come to rest.
+  props.task = 'init'
+  await nextTick()
+}
+
+const targetAt = ({ clientX, clientY }: Point) => document.elementFromPoint(clientX, clientY) ?? document.body
+
+async function mouse(type: string, point: Point, buttons = 1): Promise<void> {
+  targetAt(point).dispatchEvent(new MouseEvent(type, { ...point, buttons, bubbles: true, cancelable: true }))
+  await vi.advanceTimersByTimeAsync(0)
+}
+
+async function touch(type: string, point: Point, target: Element = targetAt(point)): Promise<boolean> {
+  const touches = [new Touch({ identifier: 1, target, ...point })]
+  const now = type === 'touchend' ? { changedTouches: touches } : { touches, targetTouches: touches }
+  const isFree = target.dispatchEvent(new TouchEvent(type, { ...now, bubbles: true, cancelable: true }))
+  await vi.advanceTimersByTimeAsync(0)
+  return isFree
+}
+
+beforeEach(() => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  events = []
+  props.task = undefined
+  clearSelection.mockReset()
+})
+afterEach(() => {
+  unmount()
+  scrollTo(0, 0)
+  document.documentElement.classList.remove('publication-scroll')
+  vi.useRealTimers()
+  vi.restoreAllMocks()
+})
+
+test('a mouse press that lasts selects what it is drawn over', async () => {
+  await start()
+  await mouse('mousedown', findWordPoint(2, 'quick'))
+  await mouse('mousemove', findWordPoint(2, 'brown'))
+  expect(getPaintedText()).toBe('')
+  await vi.advanceTimersByTimeAsync(200)
+  await mouse('mousemove', findWordPoint(2, 'brown'))
+  await mouse('mouseup', findWordPoint(2, 'brown'))
+  expect(ranges()).toEqual(['2.3.13'])
+
+  props.task = 'resetSelection'
+  await nextTick()
+  expect(getPaintedText()).toBe('')
+})
+
+test('a double click selects a word, and the next press only clears it', async () => {
+  await start()
+  const point = findWordPoint(1, 'brown')
+  for (const type of ['mousedown', 'mouseup', 'mousedown', 'mouseup', 'dblclick']) await mouse(type, point)
+  expect(ranges()).toEqual(['1.8.13'])
+  await mouse('mousedown', point)
+  await vi.advanceTimersByTimeAsync(200)
+  await mouse('mousemove', findWordPoint(1, 'fox'))
+  expect(clearSelection).toHaveBeenCalledOnce()
+  expect(getPaintedText()).toBe('brown')
+})
+
+test('a long press selects a word; a finger that moves before scrolls', async () => {
+  await start({ hasTouchEvents: true })
+  const point = findWordPoint(1, 'quick')
+  await touch('touchstart', point)
+  await vi.advanceTimersByTimeAsync(499)
+  expect(await touch('touchmove', point)).toBe(true)
+  await vi.advanceTimersByTimeAsync(1000)
+  await touch('touchend', point)
+  expect(ranges()).toEqual([])
+
+  await touch('touchstart', point)
+  await vi.advanceTimersByTimeAsync(500)
+  expect(await touch('touchmove', point), 'the text scrolls as well').toBe(false)
+  await touch('touchend', point)
+  expect(ranges()).toEqual(['1.3.8'])
+})
+
+test('two taps select a word, one clears', async () => {
+  await start({ hasTouchEvents: true })
+  const point = findWordPoint(1, 'fox')
+  await touch('touchstart', point)
+  await touch('touchend', point)
+  await vi.advanceTimersByTimeAsync(199)
+  await touch('touchstart', point)
+  await touch('touchend', point)
+  expect(ranges()).toEqual(['1.13.16'])
+  await vi.advanceTimersByTimeAsync(1000)
+  expect(clearSelection).not.toHaveBeenCalled()
+
+  await touch('touchstart', point)
+  await touch('touchend', point)
+  expect(getPaintedText()).toBe('')
+  await vi.advanceTimersByTimeAsync(200)
+  expect(clearSelection).toHaveBeenCalledExactlyOnceWith(0)
+})
+
+test('the text goes on scrolling while a finger holds a handle at the edge', async () => {
+  await start({ hasTouchEvents: true })
+  const word = findWordPoint(1, 'quick')
+  await touch('touchstart', word)
+  await vi.advanceTimersByTimeAsync(500)
+  await touch('touchend', word)
+
+  const handle = document.querySelector('.end-border')!
+  await touch('touchstart', word, handle)
+  const edge = { clientX: word.clientX, clientY: innerHeight - 20 }
+  const tops: number[] = []
+  for (let step = 0; step < 3; step += 1) {
+    for (let ms = 0; ms < 700; ms += 50) {
+      void touch('touchmove', edge, handle)
+      await vi.advanceTimersByTimeAsync(50)
+    }
+    tops.push(scrollY)
+  }
+  await touch('touchend', edge, handle)
+  expect(tops.filter((top, index) => top > (tops[index - 1] ?? 0))).toHaveLength(3)
+  expect(ranges().at(-1)).toMatch(/^1\.3--/)
+})
+
+test('nothing is heard of the text once the component has gone', async () => {
+  await start()
+  unmount()
+  await mouse('mousedown', findWordPoint(1, 'quick'))
+  await vi.advanceTimersByTimeAsync(1000)
+  expect(events).toEqual([])
+})

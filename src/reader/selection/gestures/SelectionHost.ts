@@ -1,0 +1,53 @@
+import type { RunningStore } from '@/core/store'
+import type { EdgeScroll } from '@/reader/selection/gestures/createEdgeScroll'
+import type { SelectionEvent } from '@/reader/selection/SelectionEvent'
+import {
+  type PointerInput,
+  type TextSelectionEngine,
+  UNSELECTABLE_ELEMENTS,
+} from '@/reader/selection/TextSelectionEngine'
+import { stopAnimateScroll } from '@/reader/view/following/scrolling'
+
+/** What the gestures of mouse, finger and pen work with. */
+export interface SelectionHost {
+  store: RunningStore
+  engine: TextSelectionEngine
+  edgeScroll: EdgeScroll
+  isIgnored(event: Event): boolean
+  report(event: SelectionEvent): void
+}
+
+/** False where nothing can be selected. */
+export function startAt({ engine }: SelectionHost, event: PointerInput): boolean {
+  try {
+    engine.startSelection(event)
+    return true
+  } catch (error) {
+    if ((error as Error).message === UNSELECTABLE_ELEMENTS) return false
+    throw error
+  }
+}
+
+/** Selects the word under the pointer. */
+export function selectWord(host: SelectionHost, event: PointerInput): void {
+  stopReaderScroll(host)
+  if (startAt(host, event)) host.engine.addHighlightByEvent(event)
+}
+
+/** The text stands still under the hand. */
+export function stopReaderScroll({ store }: SelectionHost): void {
+  if (!store.getters['PublicationStore/getAnimateScroll']) return
+  void store.dispatch('PlaybackStore/pause')
+  stopAnimateScroll(store)
+}
+
+export function growSelection({ engine, report }: SelectionHost, event: PointerInput): void {
+  engine.addHighlightByEvent(event)
+  if (!engine.fullSelected) report({ type: 'processSelection', data: engine })
+}
+
+export function endSelection({ engine, report }: SelectionHost, takesCollapsed = false): void {
+  const { locator, selectionMode } = engine.complete()
+  if (!locator || (locator.isCollapsed() && !takesCollapsed)) return
+  report({ type: 'endSelection', data: { locator, selectionMode } })
+}

@@ -1,0 +1,76 @@
+import {
+  endSelection,
+  growSelection,
+  selectWord,
+  type SelectionHost,
+} from '@/reader/selection/gestures/SelectionHost'
+import type { PointerInput } from '@/reader/selection/TextSelectionEngine'
+
+export type PointerKind = 'touch' | 'pen'
+
+const longPressDelays: Record<PointerKind, number> = { touch: 500, pen: 1300 }
+const doubleTapWindows: Record<PointerKind, number> = { touch: 200, pen: 1100 }
+
+/** A long press or a second tap selects the word under the finger; after a long press the finger selects on. */
+export function createTouchGestures(host: SelectionHost) {
+  const { store, engine, edgeScroll } = host
+  let longPress: ReturnType<typeof setTimeout> | undefined
+  let doubleTap: ReturnType<typeof setTimeout> | undefined
+  let isTap = false
+
+  function endTapWindow(): void {
+    clearTimeout(doubleTap)
+    doubleTap = undefined
+  }
+
+  /** What has become another gesture ends as no tap. */
+  function forgetTap(): void {
+    clearTimeout(longPress)
+    isTap = false
+  }
+
+  return {
+    press(event: PointerInput, kind: PointerKind): void {
+      if (host.isIgnored(event)) return
+      engine.setStartPosition(event)
+      if (engine.isActive) return
+      forgetTap()
+      if (doubleTap !== undefined) {
+        endTapWindow()
+        selectWord(host, event)
+        return
+      }
+      isTap = true
+      doubleTap = setTimeout(() => {
+        endTapWindow()
+        void store.dispatch('ReadingSettingsStore/clearSelection', 0)
+      }, doubleTapWindows[kind])
+      host.report({ type: 'startSelection' })
+      longPress = setTimeout(() => {
+        isTap = false
+        selectWord(host, event)
+      }, longPressDelays[kind])
+    },
+    async move(event: PointerInput): Promise<void> {
+      forgetTap()
+      // Once the browser scrolls by itself, it cannot be held any more.
+      if (engine.isActive && event.cancelable) event.preventDefault()
+      await edgeScroll.followPointer()
+      if (!edgeScroll.isStepping()) growSelection(host, event)
+    },
+    release(event: PointerInput): void {
+      // No click follows from a finger that has selected.
+      if (engine.isActive && event.cancelable) event.preventDefault()
+      clearTimeout(longPress)
+      if (isTap) {
+        engine.complete()
+        engine.resetSelection()
+      } else endSelection(host)
+      isTap = false
+    },
+    stop(): void {
+      forgetTap()
+      endTapWindow()
+    },
+  }
+}

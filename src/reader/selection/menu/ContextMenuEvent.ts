@@ -1,0 +1,6 @@
+/** What the selection menu tells the reader view. */
+export type ContextMenuEvent =
+  | { type: 'closeContextMenu' }
+  /** Its top edge in the window. */
+  | { type: 'readyElementPosition'; data: { top: number } }
+  | { type: 'contextMenuError'; data: { error: unknown } }

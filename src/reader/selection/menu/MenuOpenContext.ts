@@ -1,0 +1,54 @@
+import { AppConstants } from '@/core/constants/AppConstants'
+import type { Brand } from '@/core/constants/application/Brands'
+import type { AppStore } from '@/core/store'
+import { ContentDomUtils } from '@/reader/text/ContentDomUtils'
+import type { InTextRangeLocator } from '@/reader/text/LocatorModel'
+
+/** What was true when the selection ended. A menu that is shown does not follow later changes. */
+export interface MenuOpenContext {
+  isHeader: boolean
+  isMultipleParaSelected: boolean
+  isMaxParaSelected: boolean
+  /** Whether the last selected paragraph is narrated. */
+  isElementVoiced: boolean
+  hasAudio: boolean
+  isCompilation: boolean
+  isReader: boolean
+  isEditor: boolean
+  isOffline: boolean
+  isAdmin: boolean
+  isUserEditor: boolean
+  isGuest: boolean
+  isDesktop: boolean
+  isDevice: boolean
+  /** Whether the book can be corrected in the markup editor. */
+  hasYrnId: boolean
+  brand: Brand | ''
+}
+
+export function createMenuOpenContext({ getters }: AppStore, range: InTextRangeLocator): MenuOpenContext {
+  const { startLocator, endLocator } = range
+  const publicationId = getters['OpenParameterStore/getPublicationId']
+  const meta = getters['PublicationStore/getMeta'](publicationId)
+  const client = getters['ContextStore/clientNodeContextGetter']
+  const paragraph = ContentDomUtils.getParaByRangeLocator(range)
+  const count = endLocator._paragraphNumber - startLocator._paragraphNumber + 1
+  return {
+    isHeader: paragraph !== null && ContentDomUtils.isHeader(paragraph),
+    isMultipleParaSelected: !startLocator.equalsByBasis(endLocator),
+    isMaxParaSelected: count > AppConstants.MAX_SELECTION_PARAS_NUMBER,
+    isElementVoiced: getters['BookStore/isElementVoiced'](publicationId, endLocator.prefixedParagraphId),
+    hasAudio: Boolean(meta?.audio),
+    isCompilation: getters['PublicationStore/isCompilationOpen'],
+    isReader: getters['ContextStore/isReaderApp'],
+    isEditor: getters['ContextStore/isEditorApp'],
+    isOffline: !getters['ContextStore/isOnline'],
+    isAdmin: getters['UserStore/isUserAdmin'],
+    isUserEditor: getters['UserStore/isUserEditor'],
+    isGuest: getters['UserStore/isGuestUser'],
+    isDesktop: client.platformType === 'Desktop',
+    isDevice: client.isDevice,
+    hasYrnId: Boolean(meta && 'yrnId' in meta && meta.yrnId),
+    brand: getters['ContextStore/brand'],
+  }
+}

@@ -1,0 +1,19 @@
+import { LocalizationService } from '@/i18n/LocalizationService'
+import type { MenuSelection } from '@/reader/selection/menu/MenuSelection'
+
+/** A block has one bookmark. The old one goes once the new one is there. */
+export async function addBookmark({ store, bookId, locator }: MenuSelection): Promise<void> {
+  const { getters } = store
+  const paraId = locator.startLocator.prefixedParagraphId
+  const others = getters['BookmarkStore/getBookmarksByBlockId']({ bookId, paraId })
+  const { ok } = await store.dispatch('BookmarkStore/addBookmarkByLocator', { locator })
+  if (!ok) {
+    const text = LocalizationService.localize('CreateBookmark.toaster.error.message')
+    await store.dispatch('ManagePopupStore/openToaster', { text, toasterClose: false })
+    return
+  }
+  for (const bookmark of others) await store.dispatch('BookmarkStore/deleteBookmark', { bookmark })
+  const text = LocalizationService.localize('CreateBookmark.toaster.message')
+  const toasterIcon = 'ico-bookmark'
+  await store.dispatch('ManagePopupStore/openToaster', { text, toasterIcon, toasterClose: false })
+}

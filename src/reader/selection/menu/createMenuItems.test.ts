@@ -1,0 +1,102 @@
+import { beforeEach, expect, test } from 'vitest'
+import { Brands } from '@/core/constants/application/Brands'
+import { PopupNames } from '@/core/constants/navigation/PopupNames'
+import { RouteNames } from '@/core/constants/navigation/RouteNames'
+import { setDestinations } from '@/core/Destinations'
+import { setReaderParts } from '@/reader/ReaderParts'
+import { type ContextMenuItem, createMenuItems } from '@/reader/selection/menu/createMenuItems'
+import type { MenuFacts } from '@/reader/selection/menu/MenuFacts'
+import { deserialize, type InTextRangeLocator } from '@/reader/text/LocatorModel'
+
+const range = (text: string) => deserialize(text) as InTextRangeLocator
+
+/** A signed-in reader online, with some words of a narrated book. */
+const factsWith = (changes: Partial<MenuFacts> = {}): MenuFacts => ({
+  isHeader: false,
+  isMultipleParaSelected: false,
+  isMaxParaSelected: false,
+  isElementVoiced: true,
+  hasAudio: true,
+  isCompilation: false,
+  isReader: true,
+  isEditor: false,
+  isOffline: false,
+  isAdmin: false,
+  isUserEditor: false,
+  isGuest: false,
+  isDesktop: true,
+  isDevice: false,
+  hasYrnId: false,
+  brand: Brands.QOR,
+  locator: range('3.4.9'),
+  annotation: null,
+  hasCategories: true,
+  settings: { dictionaryAutoOpen: true } as MenuFacts['settings'],
+  isOnline: true,
+  text: 'quick',
+  language: 'en',
+  ...changes,
+})
+const settings = (changes: Partial<MenuFacts['settings']>) => changes as MenuFacts['settings']
+const annotation = { id: '1' } as unknown as MenuFacts['annotation']
+const idsOf = (items: ContextMenuItem[]): string => items.map(({ id }) => id).join(' ')
+
+beforeEach(() => {
+  setDestinations({ pages: Object.values(RouteNames), popups: Object.values(PopupNames) })
+  setReaderParts({ BaseShareControl: {} })
+})
+
+test.each<[string, Partial<MenuFacts>, string]>([
+  ['a reader', {}, 'HighlightControl play note extract bookmark copy socialSharing report'],
+  [
+    'an editor offline, on a highlight of exactly these words, in the second edition',
+    { isUserEditor: true, isOffline: true, isOnline: false, annotation, brand: Brands.VORLA },
+    'HighlightControl editNote delete play note search bookmark copy blogQuote',
+  ],
+  [
+    'a guest on a highlight',
+    { isGuest: true, annotation },
+    'HighlightControl play note extract bookmark copy socialSharing report',
+  ],
+  [
+    'a compilation',
+    { isCompilation: true, brand: Brands.VORLA },
+    'HighlightControl note extract copy socialSharing report',
+  ],
+  [
+    'a heading without sound',
+    { isHeader: true, isElementVoiced: false },
+    'HighlightControl note bookmark copy socialSharing',
+  ],
+  [
+    'an administrator with a dictionary that waits',
+    { isAdmin: true, hasYrnId: true, settings: settings({ googleTranslate: true, wikiMode: true }) },
+    'HighlightControl translate lookup play note extract bookmark copy socialSharing report correct blogQuote',
+  ],
+])('the entries for %s', (_name, changes, ids) => {
+  expect(idsOf(createMenuItems(factsWith(changes)))).toBe(ids)
+})
+
+test('only what opens something is offered', () => {
+  setDestinations({ pages: [], popups: [] })
+  const facts = factsWith({ brand: Brands.VORLA, annotation, settings: settings({ wikiMode: true }) })
+  expect(idsOf(createMenuItems(facts))).toBe('HighlightControl delete play bookmark copy')
+  expect(idsOf(createMenuItems({ ...facts, isGuest: true }))).toBe('play copy')
+})
+
+test.each<[string, Partial<MenuFacts>, string]>([
+  ['a few words', {}, ''],
+  ['201 characters', { locator: range('3.4.205') }, 'report'],
+  ['200 characters', { locator: range('3.4.204') }, ''],
+  [
+    'two paragraphs',
+    { isMultipleParaSelected: true, text: '', locator: range('3.4--4.2') },
+    'HighlightControl note search bookmark report',
+  ],
+  ['21 paragraphs', { isMaxParaSelected: true }, 'extract copy socialSharing'],
+  ['11 words', { text: 'a b c d e f g h i j k' }, 'search'],
+  ['words without a network', { isOnline: false }, 'search'],
+])('entries that look disabled for %s', (_name, changes, ids) => {
+  const items = createMenuItems(factsWith({ brand: Brands.VORLA, ...changes }))
+  expect(idsOf(items.filter(({ disableIcon }) => disableIcon))).toBe(ids)
+})

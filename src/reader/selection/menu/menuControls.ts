@@ -1,0 +1,224 @@
+import { Brands } from '@/core/constants/application/Brands'
+import { LookupTabIds, type LookupTabId } from '@/core/constants/materials/LookupTabIds'
+import { AppConstants } from '@/core/constants/AppConstants'
+import { PopupNames } from '@/core/constants/navigation/PopupNames'
+import { RouteNames } from '@/core/constants/navigation/RouteNames'
+import { PromiseUtils } from '@/core/utilities/PromiseUtils'
+import { getReaderPart } from '@/reader/ReaderParts'
+import { addBookmark } from '@/reader/selection/menu/addBookmark'
+import { copyBlogQuote, copyText, preloadBlogQuote } from '@/reader/selection/menu/copyToClipboard'
+import { extractSelection } from '@/reader/selection/menu/extractSelection'
+import HighlightControl from '@/reader/selection/menu/HighlightControl.vue'
+import type { MenuControl } from '@/reader/selection/menu/MenuControl'
+import type { MenuFacts } from '@/reader/selection/menu/MenuFacts'
+import type { MenuSelection } from '@/reader/selection/menu/MenuSelection'
+import { openNoteEditor } from '@/reader/selection/menu/openNoteEditor'
+import { ContentTextUtils } from '@/reader/text/ContentTextUtils'
+import type { InTextRangeLocator } from '@/reader/text/LocatorModel'
+import { playAudioFromInTextRangeLocator } from '@/reader/view/following/startNarration'
+
+/** The menu is on its way out before an editor opens. */
+const NOTE_DELAY = 200
+const MAX_SEARCH_WORDS = 10
+
+const isTooLongForReport = ({ startLocator, endLocator }: InTextRangeLocator): boolean =>
+  endLocator.logicalCharOffset - startLocator.logicalCharOffset > AppConstants.TYPO_MAX_SELECTED_SYMBOLS
+
+const canBeSearched = ({ isOnline, text, language }: MenuFacts): boolean =>
+  isOnline && ContentTextUtils.validateTtsText(text, language, { maxWordsNumber: MAX_SEARCH_WORDS }).valid
+
+const hasMatch = ({ isGuest, annotation }: MenuFacts): boolean => !isGuest && annotation !== null
+
+const openDictionary = ({ store }: MenuSelection, activeTabId: LookupTabId): Promise<void> =>
+  store.dispatch('ManagePopupStore/openPopup', {
+    name: PopupNames.DICTIONARY_POPUP,
+    popupContext: { activeTabId },
+  })
+
+/** The entries of the selection menu, in the order in which they are shown. */
+export const menuControls = {
+  HighlightControl: {
+    id: 'HighlightControl',
+    testId: 'context-menu-item highlightNote',
+    icon: 'ico-check',
+    label: 'Context.highlight',
+    isForUsers: true,
+    disabled: ({ hasCategories }) => !hasCategories,
+    disableIcon: ({ isMultipleParaSelected }) => isMultipleParaSelected,
+    disabledMessage: 'AnnotationControl.toaster.disabled.message',
+    failureMessage: 'PresentPublication.error.annotations',
+    component: () => HighlightControl,
+  },
+  EditAnnotationControl: {
+    id: 'editNote',
+    testId: 'context-menu-item editNote',
+    icon: 'ico-edit-line',
+    label: 'Context.short.edit',
+    opens: PopupNames.CREATE_ANNOTATION_POPUP,
+    isVisible: hasMatch,
+    disabled: ({ hasCategories }) => !hasCategories,
+    press: (selection, { annotation }) => openNoteEditor(selection, annotation),
+  },
+  DeleteAnnotationControl: {
+    id: 'delete',
+    testId: 'context-menu-item deleteNote',
+    icon: 'ico-delete',
+    label: 'Context.short.delete',
+    isVisible: hasMatch,
+    disabled: ({ hasCategories }) => !hasCategories,
+    press: ({ store }, { annotation }) =>
+      annotation && store.dispatch('AnnotationsStore/deleteAnnotation', { annotation }),
+  },
+  TranslateControl: {
+    id: 'translate',
+    testId: 'context-menu-item translate',
+    icon: 'ico-translate',
+    label: 'Context.short.translate',
+    opens: PopupNames.DICTIONARY_POPUP,
+    isVisible: ({ settings, isAdmin, isEditor }) =>
+      !settings.dictionaryAutoOpen && Boolean(settings.googleTranslate) && (isAdmin || isEditor),
+    disabled: ({ hasCategories }) => !hasCategories,
+    press: (selection) => openDictionary(selection, LookupTabIds.TRANSLATOR),
+  },
+  LookupControl: {
+    id: 'lookup',
+    testId: 'context-menu-item wiki',
+    icon: 'ico-lookup',
+    label: 'Context.short.lookup',
+    opens: PopupNames.DICTIONARY_POPUP,
+    isVisible: ({ settings }) =>
+      !settings.dictionaryAutoOpen && Boolean(settings.dictionaryMode || settings.wikiMode),
+    press: (selection, { settings }) =>
+      openDictionary(selection, settings.dictionaryMode ? LookupTabIds.EXPLORE : LookupTabIds.WIKI),
+  },
+  PlayAudioControl: {
+    id: 'play',
+    testId: 'context-menu-item audio',
+    icon: 'ico-sound',
+    label: 'Context.short.play',
+    isVisible: ({ isCompilation, isEditor, isElementVoiced, hasAudio }) =>
+      !isCompilation && !isEditor && isElementVoiced && hasAudio,
+    trackedAs: 'play',
+    press: ({ store, router, locator }) => playAudioFromInTextRangeLocator(store, router, locator),
+  },
+  CreateAnnotationControl: {
+    id: 'note',
+    testId: 'context-menu-item note',
+    icon: 'ico-file-edit-line',
+    label: 'Context.short.note',
+    opens: PopupNames.CREATE_ANNOTATION_POPUP,
+    isForUsers: true,
+    disabled: ({ hasCategories }) => !hasCategories,
+    disableIcon: ({ isMultipleParaSelected }) => isMultipleParaSelected,
+    disabledMessage: 'AnnotationControl.toaster.disabled.message',
+    trackedAs: 'createNote',
+    async press(selection) {
+      await PromiseUtils.wait(NOTE_DELAY)
+      await openNoteEditor(selection, null)
+    },
+  },
+  SearchControl: {
+    id: 'search',
+    testId: 'context-menu-item search',
+    icon: 'ico-search',
+    label: 'Context.short.search',
+    leadsTo: RouteNames.SEARCH,
+    isVisible: ({ isCompilation, brand }) => !isCompilation && brand === Brands.VORLA,
+    disableIcon: (facts) => !canBeSearched(facts),
+    async press({ store, router }, { text }) {
+      store.commit('SwSearchStore/setShouldTriggerInput', false)
+      await store.dispatch('SwSearchStore/setSearchText', text)
+      await router.push({ name: RouteNames.SEARCH })
+    },
+  },
+  ExtractControl: {
+    id: 'extract',
+    testId: 'context-menu-item compilation',
+    icon: 'ico-extract',
+    label: 'Context.short.extract',
+    opens: PopupNames.ADD_TO_COMPILATION_POPUP,
+    isForUsers: true,
+    isVisible: ({ isOffline, isHeader, isReader }) => !isOffline && !isHeader && isReader,
+    disableIcon: ({ isMaxParaSelected }) => isMaxParaSelected,
+    disabledMessage: 'CompilationControl.toaster.disabled.message',
+    failureMessage: 'ExtractControl.buildSelection.error.message',
+    press: extractSelection,
+  },
+  BookmarkControl: {
+    id: 'bookmark',
+    testId: 'context-menu-item bookmark',
+    icon: 'ico-bookmark',
+    label: 'Context.bookmark',
+    isForUsers: true,
+    isVisible: ({ isCompilation }) => !isCompilation,
+    disableIcon: ({ isMultipleParaSelected }) => isMultipleParaSelected,
+    disabledMessage: 'BookmarkControl.toaster.disabled.message',
+    press: addBookmark,
+  },
+  CopyTextControl: {
+    id: 'copy',
+    testId: 'context-menu-item copy',
+    icon: 'ico-content-copy',
+    label: 'Context.short.copy',
+    disableIcon: ({ isMaxParaSelected }) => isMaxParaSelected,
+    disabledMessage: 'CopyControl.toaster.disabled.message',
+    trackedAs: 'copy',
+    press: copyText,
+  },
+  SocialSharingControl: {
+    id: 'socialSharing',
+    testId: 'context-menu-item socialSharing',
+    icon: 'ico-share-icon',
+    label: 'Context.short.socialShare',
+    opens: PopupNames.SOCIAL_SHARING_POPUP,
+    isVisible: ({ isReader, isOffline }) =>
+      isReader && !isOffline && getReaderPart('BaseShareControl') !== null,
+    disableIcon: ({ isMaxParaSelected }) => isMaxParaSelected,
+    component: () => getReaderPart('BaseShareControl'),
+  },
+  TypoControl: {
+    id: 'report',
+    testId: 'context-menu-item typo',
+    icon: 'ico-reports',
+    label: 'Context.short.report',
+    opens: PopupNames.TYPO_POPUP,
+    isForUsers: true,
+    isVisible: ({ isOffline, isHeader, isReader }) => !isOffline && !isHeader && isReader,
+    disableIcon: ({ isMultipleParaSelected, locator }) =>
+      isMultipleParaSelected || isTooLongForReport(locator),
+    disabledMessage: 'ReportControl.toaster.disabled.message',
+    press: ({ store, bookId, locator }) =>
+      store.dispatch('ManagePopupStore/openPopup', {
+        name: PopupNames.TYPO_POPUP,
+        popupContext: { locators: locator, bookId, paraId: locator.startLocator.prefixedParagraphId },
+      }),
+  },
+  YRNControl: {
+    id: 'correct',
+    testId: 'context-menu-item yrn',
+    icon: 'ico-toolbar-studyproject',
+    label: 'Context.short.correct',
+    isVisible: ({ isAdmin, hasYrnId, isDesktop, isDevice, isOffline }) =>
+      isAdmin && hasYrnId && isDesktop && !isDevice && !isOffline,
+    press({ store, bookId, locator }) {
+      const meta = store.getters['PublicationStore/getMeta'](bookId)
+      const yrnId = meta && 'yrnId' in meta ? meta.yrnId : undefined
+      const url = store.getters['BookStore/getFullYrnUrl'](yrnId, locator)
+      return store.dispatch('ContextStore/openUrl', { url })
+    },
+  },
+  BlogQuoteControl: {
+    id: 'blogQuote',
+    testId: 'context-menu-item blogQuote',
+    icon: 'ico-content-blog-qoute',
+    label: 'Context.short.blogQuote',
+    isVisible: ({ isAdmin, isUserEditor }) => isAdmin || isUserEditor,
+    disableIcon: ({ isMaxParaSelected }) => isMaxParaSelected,
+    disabledMessage: 'BlogQuoteControl.toaster.disabled.message',
+    prepare: preloadBlogQuote,
+    press: copyBlogQuote,
+  },
+} satisfies Record<string, MenuControl>
+
+export type ContextMenuType = keyof typeof menuControls
+export const ContextMenuTypes = Object.keys(menuControls) as ContextMenuType[]

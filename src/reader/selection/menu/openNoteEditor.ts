@@ -1,0 +1,19 @@
+import { PopupNames } from '@/core/constants/navigation/PopupNames'
+import { FeatureDetectorService } from '@/platform/FeatureDetectorService'
+import type { MenuFacts } from '@/reader/selection/menu/MenuFacts'
+import type { MenuSelection } from '@/reader/selection/menu/MenuSelection'
+import { ReaderMenuParamsFactory } from '@/reader/selection/menu/ReaderMenuParamsFactory'
+
+/** On an annotation, or for a new one of the selected words. */
+export async function openNoteEditor(
+  { store }: MenuSelection,
+  annotation: MenuFacts['annotation'],
+): Promise<void> {
+  await store.dispatch('PlaybackStore/pause')
+  const { indexDB } = await FeatureDetectorService.getDetections()
+  if (!indexDB) return store.dispatch('ManagePopupStore/openUsageSuggestionPopup')
+  await store.dispatch('ManagePopupStore/openPopup', {
+    name: PopupNames.CREATE_ANNOTATION_POPUP,
+    popupContext: { annotation, menuPosition: ReaderMenuParamsFactory.createMenuPosition() },
+  })
+}

@@ -1,0 +1,208 @@
+import { nextTick, onBeforeUnmount, ref, shallowRef, watch } from 'vue'
+import { useRoute } from 'vue-router'
+import { type PopupName, PopupNames } from '@/core/constants/navigation/PopupNames'
+import { hasPopup } from '@/core/Destinations'
+import { useAppStore } from '@/core/store'
+import { PromiseUtils } from '@/core/utilities/PromiseUtils'
+import type { ContextMenuEvent } from '@/reader/selection/menu/ContextMenuEvent'
+import { createMenuOpenContext, type MenuOpenContext } from '@/reader/selection/menu/MenuOpenContext'
+import type { SelectionEvent } from '@/reader/selection/SelectionEvent'
+import { type SelectionTask, SelectionTasks } from '@/reader/selection/selectionTypes'
+import { ContentDomUtils } from '@/reader/text/ContentDomUtils'
+import type { InTextRangeLocator } from '@/reader/text/LocatorModel'
+import { restoreScrubber } from '@/reader/view/following/restoreScrubber'
+
+const HIDE_DELAY = 150
+/** A new layout closes the menu, whose farewell then means nothing. */
+const MEDIA_CHANGE = 200
+
+/** What other parts of the reader view ask of the selection. */
+export interface SelectionSteps {
+  start(): void
+  resetSelection(): void
+  resetSelectionAndHideMenu(delay?: number): void
+  removeSelectionAndOverlays(): void
+  changeMedia(): Promise<void>
+}
+
+interface OpenedMenu {
+  menuOpenContext: MenuOpenContext
+  locator: InTextRangeLocator
+}
+
+/** Follows a selection from its start to its end, and what hangs on it: the menu and the dictionary. */
+export function useTextSelection(reportError: (type: string, data: unknown) => void) {
+  const store = useAppStore()
+  const { getters } = store
+  const route = useRoute()
+  const selectionTask = ref<SelectionTask>()
+  const menu = shallowRef<OpenedMenu>()
+  let isMediaChanging = false
+  let hiding: ReturnType<typeof setTimeout> | undefined
+
+  const isOpen = (name: PopupName): boolean => getters['ManagePopupStore/isPopupOpened'](name)
+
+  function isDictionaryAutomatic(): boolean {
+    const settings = getters['ReadingSettingsStore/getReadingSettingsView']
+    const { googleTranslate, dictionaryMode, wikiMode, dictionaryAutoOpen } = settings
+    return Boolean(dictionaryAutoOpen && (googleTranslate || dictionaryMode || wikiMode))
+  }
+
+  function closeDictionary(isAutomatic: boolean): void {
+    if (!isOpen(PopupNames.DICTIONARY_POPUP) || isDictionaryAutomatic() !== isAutomatic) return
+    const closing = { name: PopupNames.DICTIONARY_POPUP, data: { skipClosing: true } }
+    void store.dispatch('ManagePopupStore/closePopup', closing)
+  }
+
+  async function removeSelection(): Promise<void> {
+    selectionTask.value = SelectionTasks.RESET_SELECTION
+    await nextTick()
+    if (selectionTask.value === SelectionTasks.RESET_SELECTION) selectionTask.value = SelectionTasks.NONE
+  }
+
+  function resetSelection(): void {
+    const isDrawn = selectionTask.value === SelectionTasks.PROCESS_SELECTION
+    if (getters['MaterialsStore/getSelectedLocator'] && !isDrawn) void removeSelection()
+  }
+
+  function closeMenu(): void {
+    menu.value = undefined
+    if (!getters['PlaybackStore/isDisplayScrubber']) void restoreScrubber(store)
+  }
+
+  function hideMenu(delay = HIDE_DELAY): void {
+    if (!menu.value) return
+    clearTimeout(hiding)
+    if (delay) hiding = setTimeout(closeMenu, delay)
+    else closeMenu()
+  }
+
+  function resetSelectionAndHideMenu(delay?: number): void {
+    resetSelection()
+    hideMenu(delay)
+  }
+
+  function removeSelectionAndOverlays(): void {
+    closeDictionary(true)
+    void removeSelection()
+    hideMenu()
+  }
+
+  function openMenu(locator: InTextRangeLocator): void {
+    clearTimeout(hiding)
+    const isBusy = [PopupNames.CREATE_ANNOTATION_POPUP, PopupNames.ANNOTATION_INFO_POPUP].some(isOpen)
+    // A release over the open menu tells of the same words again.
+    if (isBusy || menu.value?.locator === locator) return
+    menu.value = { locator, menuOpenContext: createMenuOpenContext(store, locator) }
+  }
+
+  /** What the dictionary shows when it is opened. */
+  function prepareLookup(locator: InTextRangeLocator): void {
+    const { startLocator, endLocator } = locator
+    const publicationId = getters['OpenParameterStore/getPublicationId']
+    if (getters['ContextStore/isOnline']) {
+      const part = startLocator.equalsByBasis(endLocator)
+        ? locator
+        : getters['PublicationStore/getLocatorFromStartToParaEnd'](locator, publicationId)
+      const text = getters['BookStore/getTextByRangeLocator'](part).trim()
+      if (text) store.commit('WikiStore/setCurrentText', text)
+    }
+    const selectedPara = ContentDomUtils.getParaDomWrapper(locator)
+    if (!selectedPara) return
+    void store.dispatch('WikiStore/createExploreData', {
+      publicationId,
+      selectedLocator: locator,
+      selectedPara,
+      sentenceLanguage: getters['BookStore/getParaLanguage'](startLocator.prefixedParagraphId),
+      translatorLanguage: getters['WikiStore/getTranslatorLanguage'],
+    })
+  }
+
+  function endSelection(locator: InTextRangeLocator): void {
+    selectionTask.value = SelectionTasks.NONE
+    void store.dispatch('MaterialsStore/setSelectedLocator', { locator })
+    if (!ContentDomUtils.getParaByRangeLocator(locator)) {
+      resetSelectionAndHideMenu()
+      void store.dispatch('WikiStore/cancelAllRequests')
+      return
+    }
+    openMenu(locator)
+    prepareLookup(locator)
+    void store.dispatch('PlaybackStore/pause')
+  }
+
+  function startSelection(): void {
+    closeDictionary(false)
+    if (getters['AnnotationsStore/getPlayingAnnId']()) {
+      void store.dispatch('AnnotationsStore/stopPlayingAnnotation')
+    }
+    if (isOpen(PopupNames.EXTRAS_POPUP) && !getters['MediaDetectorStore/mediaSize'].wide) {
+      void store.dispatch('ManagePopupStore/closePopup', { name: PopupNames.EXTRAS_POPUP })
+    }
+  }
+
+  function selectionEventHandler(event: SelectionEvent): void {
+    switch (event.type) {
+      case 'startSelection':
+        startSelection()
+        break
+      case 'processSelection':
+        selectionTask.value = SelectionTasks.PROCESS_SELECTION
+        closeDictionary(true)
+        hideMenu(0)
+        break
+      case 'endSelection':
+        endSelection(event.data.locator)
+        break
+      case 'selectionError':
+        reportError(event.type, event.data)
+    }
+  }
+
+  function contextMenuHandler(event: ContextMenuEvent): void {
+    switch (event.type) {
+      case 'closeContextMenu':
+        if (isMediaChanging) return
+        closeDictionary(true)
+        resetSelectionAndHideMenu()
+        break
+      case 'readyElementPosition':
+        if (!isDictionaryAutomatic() || isOpen(PopupNames.DICTIONARY_POPUP)) return
+        if (hasPopup(PopupNames.DICTIONARY_POPUP)) {
+          const name = PopupNames.DICTIONARY_POPUP
+          void store.dispatch('ManagePopupStore/openPopup', { name, popupContext: {} })
+        }
+        break
+      case 'contextMenuError':
+        reportError(event.type, event.data)
+    }
+  }
+
+  // The text goes to another place.
+  watch(
+    () => getters['OpenParameterStore/getParaId'],
+    (paraId) => {
+      if (paraId && getters['OpenParameterStore/isSamePublication'](route)) resetSelectionAndHideMenu(0)
+    },
+  )
+  onBeforeUnmount(() => clearTimeout(hiding))
+
+  return {
+    selectionTask,
+    menu,
+    selectionEventHandler,
+    contextMenuHandler,
+    start: () => {
+      selectionTask.value = SelectionTasks.INIT
+    },
+    resetSelection,
+    resetSelectionAndHideMenu,
+    removeSelectionAndOverlays,
+    async changeMedia() {
+      isMediaChanging = true
+      removeSelectionAndOverlays()
+      await PromiseUtils.wait(MEDIA_CHANGE)
+      isMediaChanging = false
+    },
+  }
+}
