@@ -90,18 +90,20 @@ test('a request made while the narration is still being read is heard as soon as
 })
 
 test('a sound that cannot be fetched pauses the narration and says so; the next press plays it', async () => {
+  // The browser keeps the sounds of the book that the other tests hear.
+  book = await openTestBook({ words: 16 })
+  store = book.store
   await mountPlayer()
-  // No test before has heard it: the browser keeps sounds.
   await book.server.call('interfere', { address: '.m4a', lose: true })
-  await play('para_8')
+  await play('para_2')
   await expect.poll(() => events).toContain(AudioPlayerEvents.NETWORK_ERROR)
   expect(store.getters['PlaybackStore/isAudioPaused']).toBe(true)
   expect(getVoice()).toEqual([])
 
   await book.server.call('takeBack', {})
   OnlineStatusMonitor.setOnline()
-  await play('para_8')
-  await expect.poll(getVoice).toEqual(['para_8'])
+  await play('para_2')
+  await expect.poll(getVoice).toEqual(['para_2'])
   expect(events.filter((type) => type !== AudioPlayerEvents.MOUNTED)).toHaveLength(1)
 })
 
