@@ -14,8 +14,17 @@ interface BaseShareControlProps {
   iconDisabled?: boolean
 }
 
+/** What a tab of the side panel is given: the context with which the panel was opened. */
+interface ExtrasTabProps {
+  popupContext: object
+  onCloseHandler?: (event: { type: string }) => void
+}
+
+export type ExtrasTabName =
+  'ReadingSettingsTab' | 'NotesTab' | 'BookmarksTab' | 'TableOfContentsTab' | 'SocialSharingTab'
+
 /** What the reader draws of the rooms above it. Null stands for what is not there yet: it is not drawn. */
-export interface ReaderParts {
+export interface ReaderParts extends Record<ExtrasTabName, Component<ExtrasTabProps> | null> {
   /** Marks the materials of the paragraph beside which it stands. */
   AnnotationSidebar: Component<AnnotationSidebarProps> | null
   /** The share button of the selection menu. */

@@ -5,4 +5,9 @@ import type { ReaderParts } from '@/reader/ReaderParts'
 export const readerParts: ReaderParts = {
   AnnotationSidebar,
   BaseShareControl: null,
+  BookmarksTab: null,
+  NotesTab: null,
+  ReadingSettingsTab: null,
+  SocialSharingTab: null,
+  TableOfContentsTab: null,
 }

@@ -41,7 +41,7 @@ const readers: Partial<Account>[] = [
 
 async function writeDocuments(userId: string, { documents, publications }: Services): Promise<void> {
   const { user } = await documents.grantDocuments(userId)
-  const owned = readerDocuments(booksOf(publications.catalogue()), user).map((document) => ({
+  const owned = readerDocuments(booksOf(publications.catalogue()), user, userId).map((document) => ({
     ...document,
     _id: `${document._id}_${user}`,
   }))

@@ -77,16 +77,16 @@ function createActivityDay(bookId: string, now: number, daysAgo: number): Activi
   }
 }
 
-function createActivity(books: BookEntry[], user: string, now: number): UserActivityDocument {
+function createActivity(books: BookEntry[], userId: string, now: number): UserActivityDocument {
   const activity = Array.from({ length: days }, (_none, index) => {
     const daysAgo = days - 1 - index
     const book = daysAgo ? books[daysAgo % books.length] : books[1]
     return createActivityDay(book?.id ?? '', now, daysAgo)
   })
   return {
-    _id: `useractivity-${user}`,
+    _id: `useractivity-${userId}`,
     type: 'userActivity',
-    userId: user,
+    userId,
     activity,
     achievement: new UserAchievements()
       .calcAchievements(activity)
@@ -100,7 +100,7 @@ function createActivity(books: BookEntry[], user: string, now: number): UserActi
 export function progressDocuments(
   books: BookEntry[],
   readParagraphs: (bookId: string) => Paragraph[],
-  user: string,
+  userId: string,
 ): [LibraryProgressDocument, UserActivityDocument, ...BookProgressDocument[]] {
   const now = Date.now()
   const shares = [1 / 2, 1, 1 / 3, 1 / 4, 1 / 5]
@@ -126,11 +126,11 @@ export function progressDocuments(
     return record
   })
   const library: LibraryProgressDocument = {
-    _id: `libraryprogress-${user}`,
+    _id: `libraryprogress-${userId}`,
     type: 'libraryProgress',
-    userId: user,
+    userId,
     createdAt: now - days * day,
     progressSummary: summary,
   }
-  return [library, createActivity(books, user, now), ...records]
+  return [library, createActivity(books, userId, now), ...records]
 }

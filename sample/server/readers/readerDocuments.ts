@@ -216,7 +216,7 @@ const studyClass = (user: string): StudyClassDocument => ({
 })
 
 /** What somebody has who has read and noted a good deal. The ids lack the suffix of their owner. */
-export function readerDocuments(books: BookEntry[], user: string): StoredDocument[] {
+export function readerDocuments(books: BookEntry[], user: string, userId: string): StoredDocument[] {
   const novella = books.find(({ id }) => id === bookId)
   if (!novella) return []
   const paragraphs = readParagraphs(bookId)
@@ -228,7 +228,7 @@ export function readerDocuments(books: BookEntry[], user: string): StoredDocumen
     bookmarks(paragraphs),
     ...compilation('loft', 'Things said in the loft', paragraphs.slice(10, 16), novella),
     ...compilation('harbour', 'The harbour', paragraphs.slice(60, 64), novella),
-    ...progressDocuments([novella, ...others.slice(0, 4)], readParagraphs, user),
+    ...progressDocuments([novella, ...others.slice(0, 4)], readParagraphs, userId),
     favourites([novella, ...others.slice(4, 7)], user),
     studyClass(user),
   ]

@@ -1,0 +1,78 @@
+import { computed } from 'vue'
+import type { IconName } from '@/controls/icons/icons'
+import { PopupNames } from '@/core/constants/navigation/PopupNames'
+import { PublicationTypes } from '@/core/constants/publications/PublicationTypes'
+import { hasPopup } from '@/core/Destinations'
+import { useAppStore } from '@/core/store'
+import { LocalizationService } from '@/i18n/LocalizationService'
+import { type ExtrasTabName, getReaderPart } from '@/reader/ReaderParts'
+
+interface Tab {
+  name: ExtrasTabName
+  key: string
+  icon: IconName
+}
+
+interface Publication {
+  bookId: string
+  materialsId: string
+  publicationType: string
+}
+
+const tabs: Tab[] = [
+  { name: 'ReadingSettingsTab', key: 'settings', icon: 'ico-dictionary' },
+  { name: 'NotesTab', key: 'notes', icon: 'ico-file-edit' },
+  { name: 'BookmarksTab', key: 'bookmarks', icon: 'ico-bookmark' },
+  { name: 'TableOfContentsTab', key: 'toc', icon: 'ico-file-list' },
+  { name: 'SocialSharingTab', key: 'share', icon: 'ico-share-icon' },
+]
+const booksOnly: ExtrasTabName[] = ['NotesTab', 'BookmarksTab']
+
+/** What the side panel can show of a publication. What is not there yet has no button. */
+export function useExtrasTabs(publication: Publication, reportError: (error: unknown) => void) {
+  const store = useAppStore()
+  const { getters } = store
+  const isBook = publication.publicationType === PublicationTypes.BOOK
+  const { EXTRAS_POPUP, CONNECT } = PopupNames
+
+  const isGuestsBookmarks = ({ name }: Tab): boolean =>
+    name === 'BookmarksTab' && getters['UserStore/isGuestUser']
+
+  const shownTabs = computed(() =>
+    tabs.filter((tab) => {
+      if (!isBook && booksOnly.includes(tab.name)) return false
+      if (isGuestsBookmarks(tab)) return hasPopup(CONNECT)
+      return hasPopup(EXTRAS_POPUP) && getReaderPart(tab.name) !== null
+    }),
+  )
+  const activeTab = computed(() => {
+    const context = getters['ManagePopupStore/getPopupContext'](EXTRAS_POPUP)
+    return (context as { extrasComponentName?: string } | null)?.extrasComponentName
+  })
+
+  const createContext = ({ name, key }: Tab) => ({
+    extrasComponentName: name,
+    extrasHeaderTitle: LocalizationService.localize(`Accessibility.progressToolbar.${key}`),
+    ...(name === 'NotesTab' && publication),
+    ...(name === 'SocialSharingTab' && { locator: null, bookId: publication.bookId }),
+  })
+
+  async function toggleTab(tab: Tab): Promise<void> {
+    try {
+      await store.dispatch('PlaybackStore/pause')
+      if (isGuestsBookmarks(tab)) {
+        await store.dispatch('ManagePopupStore/openPopup', { name: CONNECT, popupContext: {} })
+      } else if (activeTab.value === tab.name) {
+        await store.dispatch('ManagePopupStore/closePopup', { name: EXTRAS_POPUP })
+      } else {
+        const isOpen = getters['ManagePopupStore/isPopupOpened'](EXTRAS_POPUP)
+        const action = isOpen ? 'ManagePopupStore/updatePopupContext' : 'ManagePopupStore/openPopup'
+        await store.dispatch(action, { name: EXTRAS_POPUP, popupContext: createContext(tab) })
+      }
+    } catch (error) {
+      reportError(error)
+    }
+  }
+
+  return { shownTabs, activeTab, toggleTab }
+}

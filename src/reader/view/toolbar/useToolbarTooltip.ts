@@ -1,0 +1,49 @@
+import { shallowRef } from 'vue'
+import { TooltipModel } from '@/controls/menus/TooltipModel'
+import { useAppStore } from '@/core/store'
+import { LocalizationService } from '@/i18n/LocalizationService'
+import { findClosestParagraph } from '@/reader/view/toolbar/findClosestParagraph'
+
+const RESET_BUTTON = '#resetProgressId'
+
+/** Says which chapter lies under the pointer. */
+export function useToolbarTooltip(bookId: string) {
+  const store = useAppStore()
+  const { getters } = store
+  const tooltip = shallowRef(TooltipModel.createEmptyTopControllTooltip())
+
+  function show(text: string, targetElement: Element | null, xOffset = 0): void {
+    const next = TooltipModel.createEmptyTopControllTooltip()
+    tooltip.value = Object.assign(next, { text, targetElement, xOffset })
+  }
+
+  function hideTooltip(): void {
+    if (tooltip.value.targetElement) tooltip.value = TooltipModel.createEmptyTopControllTooltip()
+  }
+
+  function findChapter(percent: number): string {
+    const fields = getters['ProgressStore/getExtraContentFields']({ publicationId: bookId }) ?? {}
+    const entry = fields[findClosestParagraph(fields, percent) ?? '']
+    if (!entry?.chapterName || percent < 0 || percent > 100) return ''
+    const number = String(entry.paraNum)
+    const prefix = number.slice(0, number.indexOf('.') + 1)
+    return `${number} ${entry.chapterName.replace(prefix, '')}`
+  }
+
+  function showTooltip(event: PointerEvent): void {
+    if (getters['ContextStore/getIsProgressbarCompact']) return
+    const target = event.target as Element
+    const resetButton = target.closest(RESET_BUTTON)
+    if (resetButton && event.pointerType === 'mouse') {
+      show(LocalizationService.localize('ProgressToolbar.ResetButton.Tooltip'), resetButton)
+      return
+    }
+    const toolbar = event.currentTarget as Element
+    const track = toolbar.querySelector('.slider-container')?.getBoundingClientRect()
+    const text = track ? findChapter(((event.clientX - track.left) / track.width) * 100) : ''
+    if (text) show(text, toolbar.querySelector('.extended-view'), event.clientX)
+    else hideTooltip()
+  }
+
+  return { tooltip, showTooltip, hideTooltip }
+}
