@@ -42,6 +42,14 @@ export const VocabularyAssessmentService = {
     return answer && (answer.data ?? {})
   },
 
+  /** Whether the server knows something of who takes the test. */
+  fetchIsDemographicDataSaved: async (): Promise<boolean | undefined> =>
+    (await request<boolean>('get', 'AssessmentResults', 'fetchIsDemographicDataSaved'))?.data ?? undefined,
+  saveDemographicData: async (userData: object): Promise<boolean> =>
+    (await request('post', 'AssessmentResults', 'saveDemographicData', userData)) !== undefined,
+  getUserCountryCode: async (): Promise<string | undefined> =>
+    (await request<string>('get', 'AssessmentResults', 'getUserCountryCode'))?.data ?? undefined,
+
   /** Whether the server has taken it. */
   saveAssessmentResult: async (result: FoundLevel): Promise<boolean> =>
     (await request('post', 'AssessmentResults', 'saveAssessmentResult', result)) !== undefined,

@@ -1,40 +1,269 @@
-import type { ActionStore } from '@/core/store'
-import type { InTextRangeLocator } from '@/reader/text/LocatorModel'
+import { accessFields } from '@/core/accessFields'
+import { LookupTabIds } from '@/core/constants/materials/LookupTabIds'
+import { getLogger } from '@/core/logging/Logger'
+import { UnifiedSettingService } from '@/core/settings/UnifiedSettingService'
+import { hasStoreModule, type ActionStore, type AppStore, type ReadStore } from '@/core/store'
+import { replaceLatinDiacritic } from '@/core/text/replaceLatinDiacritic'
+import { splitByWords } from '@/core/text/splitByWords'
+import { trackRequests } from '@/core/utilities/trackRequests'
+import { whenIdle } from '@/core/utilities/whenIdle'
+import { cleanExtract } from '@/dictionary/lookup/cleanExtract'
+import {
+  createDefinitionNote,
+  createDefinitionView,
+  type DefinitionView,
+} from '@/dictionary/lookup/describeDefinition'
+import {
+  createExploreData,
+  isDefinitionEmpty,
+  toTerm,
+  type ExploreData,
+  type ExploreDefinition,
+  type TranslatorLanguage,
+  type WikiExplanation,
+} from '@/dictionary/lookup/ExploreData'
+import type { SelectedPassage } from '@/dictionary/lookup/findSentence'
+import { WikiService } from '@/dictionary/WikiService'
+import { OnlineStatusMonitor } from '@/platform/OnlineStatusMonitor'
 
-type State = Record<string, never>
-
-interface TranslatorLanguage {
-  name: string
-  language: string
+interface State {
+  lastOpenedTabId: string
+  /** What the reader has written into the tabs, by their ids. */
+  dictionaryEditorContent: Record<string, string>
+  supportedLanguages: TranslatorLanguage[]
+  translatorLanguage: Partial<TranslatorLanguage>
+  wikiExplanation: WikiExplanation | null
+  currentTranslation: string
+  currentText: string
+  currentWords: string[]
+  exploreData: ExploreData
+  exploreDefinition: ExploreDefinition
+  exploreDefinitionsCache: Record<string, ExploreDefinition>
+  isTranslateLanguageUpdating: boolean
 }
 
-interface ExploreRequest {
-  selectedLocator: InTextRangeLocator
-  publicationId: string
-  /** The paragraph in which the selection starts. */
-  selectedPara: Element
-  sentenceLanguage?: string
-  translatorLanguage: TranslatorLanguage
+type Store = ActionStore<State>
+
+const SETTINGS = ['TranslatorSettings', 'translationLanguage'] as const
+const ARTICLES = ['a', 'an', 'the']
+const LONGEST_WIKI_TERM = 3
+const ONLINE_LISTENER = 'translatorLanguages'
+
+const logger = getLogger('WikiStore')
+const { read, write } = accessFields<State>()
+const beginTranslation = trackRequests()
+const beginWikiRequest = trackRequests()
+
+const isLanguage = (value: unknown): value is TranslatorLanguage => {
+  const { language, name } = (value ?? {}) as Partial<TranslatorLanguage>
+  return typeof language === 'string' && language !== '' && typeof name === 'string'
 }
 
+/** Articles count only in a longer text. */
+function findWords(text: string): string[] {
+  const words = splitByWords(text)
+  const plain = words.every((word) => /^\d+$/.test(word)) ? words : words.map(replaceLatinDiacritic)
+  return plain.length < 3 ? plain.filter((word) => !ARTICLES.includes(word.toLowerCase())) : plain
+}
+
+/** "" while no book was opened. */
+const getBookLanguage = (store: ReadStore): string => store.getters['BookStore/getBookLanguage'] ?? ''
+
+const getCacheKey = ({ term, publicationId, selectedLocator, translatorLanguage }: ExploreData): string =>
+  [term, publicationId, selectedLocator?.serialize() ?? '', translatorLanguage.name].join('_')
+
+function chooseLanguage(store: Store): Partial<TranslatorLanguage> | undefined {
+  const bookLanguage = getBookLanguage(store)
+  const saved = UnifiedSettingService.getSetting(...SETTINGS)
+  if (isLanguage(saved) && saved.language !== bookLanguage) return saved
+  const find = (code: string) => store.state.supportedLanguages.find(({ language }) => language === code)
+  return (
+    (bookLanguage === 'en' ? undefined : find('en')) ?? find(store.getters['ContextStore/getSystemLanguage'])
+  )
+}
+
+/** The language of the paragraph in which the selection begins; nothing without a selection. */
+function getSelectionLanguage(store: AppStore): string | undefined {
+  if (!hasStoreModule(store, 'MaterialsStore')) return undefined
+  const place = store.getters['MaterialsStore/getSelectedLocator']?.startLocator
+  const paraId = place && 'paragraphId' in place ? String(place.paragraphId) : undefined
+  if (!paraId) {
+    logger.warn(`No paraId in translation: ${paraId}`)
+    return undefined
+  }
+  return store.getters['BookStore/getParaLanguage'](paraId) || getBookLanguage(store)
+}
+
+const decodeQuotes = (text: string): string => text.replace(/&#39;/g, "'").replace(/&quot;/g, '"')
+
+/** What words of the book mean, and the language into which they are translated. */
 export const WikiStore = {
-  state: (): State => ({}),
+  state: (): State => ({
+    lastOpenedTabId: LookupTabIds.EXPLORE,
+    dictionaryEditorContent: {},
+    supportedLanguages: [],
+    translatorLanguage: {},
+    wikiExplanation: null,
+    currentTranslation: '',
+    currentText: '',
+    currentWords: [],
+    exploreData: createExploreData(),
+    exploreDefinition: {},
+    exploreDefinitionsCache: {},
+    isTranslateLanguageUpdating: false,
+  }),
   getters: {
-    getTranslatorLanguage: (_state: State): TranslatorLanguage => ({ name: '', language: '' }),
+    dataForExplore: read('exploreData'),
+    currentExploreDefinition: read('exploreDefinition'),
+    isExploreDefinitionEmpty: (state: State): boolean => isDefinitionEmpty(state.exploreDefinition),
+    currentExploreDefinitionComponentView: (state: State): DefinitionView =>
+      createDefinitionView(state.exploreDefinition, state.exploreData.translatorLanguage.language),
+    currentExploreDefinitionEditView: (_state: State, store: ReadStore): string =>
+      createDefinitionNote(store.getters['WikiStore/currentExploreDefinitionComponentView']),
+    wikiExplanations: (state: State): Partial<WikiExplanation> => state.wikiExplanation ?? {},
+    termForExplanation: (state: State): string => state.currentWords.join(' '),
+    isValidWordsForWikiTerm: ({ currentWords }: State): boolean =>
+      currentWords.length > 0 && currentWords.length <= LONGEST_WIKI_TERM,
+    getTranslatorLanguage: read('translatorLanguage'),
+    getSupportedLanguages: read('supportedLanguages'),
+    /** Nobody needs a translation into the language that he reads. */
+    translatorLanguages: (state: State, store: ReadStore): TranslatorLanguage[] =>
+      state.supportedLanguages.filter(({ language }) => language !== getBookLanguage(store)),
+    defaultLanguage: (state: State): string => state.translatorLanguage.language || 'en',
+    isTranslateLanguageUpdating: read('isTranslateLanguageUpdating'),
+    getCurrentTranslation: read('currentTranslation'),
+    getLastOpenedDictionaryTabId: read('lastOpenedTabId'),
+    getEditorContentById:
+      (state: State) =>
+      (id: string): string | null =>
+        state.dictionaryEditorContent[id] ?? null,
   },
   mutations: {
-    /** The text to look up. */
-    setCurrentText(_state: State, _text: string): void {},
+    setCurrentText(state: State, text: string): void {
+      state.currentText = text
+      state.currentWords = findWords(text)
+    },
+    setLastOpenedTabId: write('lastOpenedTabId'),
+    setTranslatorLanguageForExploreData(state: State, translatorLanguage: Partial<TranslatorLanguage>): void {
+      state.exploreData = { ...state.exploreData, translatorLanguage }
+    },
+    setTranslatorLanguages: write('supportedLanguages'),
+    updateTranslateSetting: write('translatorLanguage'),
+    setWikiExplanation: write('wikiExplanation'),
+    setExploreData: write('exploreData'),
+    setExploreDefinition: write('exploreDefinition'),
+    addExploreDefinition(
+      state: State,
+      { key, definition }: { key: string; definition: ExploreDefinition },
+    ): void {
+      state.exploreDefinitionsCache[key] = definition
+    },
+    setTranslation: write('currentTranslation'),
+    setIsTranslateLanguageUpdating: write('isTranslateLanguageUpdating'),
+    changeEditorContent(state: State, { id, content }: { id: string; content: string }): void {
+      state.dictionaryEditorContent = { ...state.dictionaryEditorContent, [id]: content }
+    },
+    resetEditorContent(state: State): void {
+      state.dictionaryEditorContent = {}
+    },
   },
   actions: {
-    /** Keeps what is needed to explore the selected words in their sentence. */
-    async createExploreData(_store: ActionStore<State>, _selection: ExploreRequest): Promise<void> {},
-    async cancelAllRequests(_store: ActionStore<State>): Promise<void> {},
-    async initTranslatorLanguages(_store: ActionStore<State>): Promise<void> {},
+    /** The choice is the device's own until the reader makes one. */
+    async initTranslatorLanguages(store: Store): Promise<void> {
+      const languages = await WikiService.getTranslatorLanguages()
+      if (languages.length) store.commit('WikiStore/setTranslatorLanguages', languages)
+      else {
+        const notifyFn = (isOnline: boolean): void => {
+          if (!isOnline || store.state.supportedLanguages.length) return
+          void store.dispatch('WikiStore/initTranslatorLanguages')
+        }
+        OnlineStatusMonitor.register({ id: ONLINE_LISTENER, notifyFn })
+      }
+      store.commit('WikiStore/updateTranslateSetting', chooseLanguage(store) ?? {})
+    },
+
+    async createExploreData(store: Store, selection: SelectedPassage): Promise<void> {
+      const { describeSelection } = await import('@/dictionary/lookup/findSentence')
+      store.commit('WikiStore/setExploreData', describeSelection(store, selection))
+    },
+    /** An answer is kept for its own question, and shown only while that is the present one. */
+    async processExploreData(store: Store, data: ExploreData): Promise<void> {
+      const key = getCacheKey(data)
+      const isCurrent = (): boolean => getCacheKey(store.state.exploreData) === key
+      const kept = store.state.exploreDefinitionsCache[key]
+      if (kept) return store.commit('WikiStore/setExploreDefinition', kept)
+      store.commit('WikiStore/setExploreDefinition', {})
+      const definition = await WikiService.getExploreDefinition(data)
+      if (!definition) return
+      store.commit('WikiStore/addExploreDefinition', { key, definition })
+      if (isCurrent()) store.commit('WikiStore/setExploreDefinition', definition)
+    },
+
+    async addWikiExplanation(store: Store, term: string): Promise<void> {
+      const isWanted = beginWikiRequest()
+      const explanation = { term, wikiUrl: '', fullExplanation: '' }
+      store.commit('WikiStore/setWikiExplanation', explanation)
+      const item = (await WikiService.getWikiExplanation(term))?.at(-1)
+      if (!item?.extract || !isWanted()) return
+      const fullExplanation = cleanExtract(item.extract)
+      store.commit('WikiStore/setWikiExplanation', { term, wikiUrl: item.wikiUrl ?? '', fullExplanation })
+    },
+    async removeWikiExplanation(store: Store): Promise<void> {
+      beginWikiRequest()
+      store.commit('WikiStore/setWikiExplanation', null)
+    },
+
+    /** The reader's own choice of a language, and the translation of what is selected. */
+    async addTranslation(
+      store: Store,
+      { targetLang, skipSync = false }: { targetLang?: string; skipSync?: boolean } = {},
+    ): Promise<void> {
+      const code = targetLang ?? store.getters['WikiStore/defaultLanguage']
+      const selectedLanguage = store.state.supportedLanguages.find(({ language }) => language === code)
+      if (!selectedLanguage) return logger.warn(`no language found for translation targetLang:${code}`)
+      store.commit('WikiStore/setIsTranslateLanguageUpdating', true)
+      try {
+        const skipSettingSync = skipSync || store.getters['ContextStore/isBlogApp']
+        await store.dispatch('WikiStore/setTranslatorLanguage', { selectedLanguage, skipSettingSync })
+      } finally {
+        store.commit('WikiStore/setIsTranslateLanguageUpdating', false)
+      }
+      await store.dispatch('WikiStore/translateSelection', code)
+    },
+    async translateSelection(store: Store, targetLang: string): Promise<void> {
+      const isNewest = beginTranslation()
+      const term = toTerm(store.state.currentText)
+      const sourceLang = getSelectionLanguage(store)
+      if (!sourceLang) return
+      const answer = await WikiService.getTranslation(term, targetLang, sourceLang)
+      if (!isNewest()) return
+      const text = answer?.translations?.[0]?.translatedText
+      if (!text) logger.warn('no data in translation response')
+      store.commit('WikiStore/setTranslation', text ? decodeQuotes(text) : term)
+    },
+    /** What another device brings may be anything. */
     async setTranslatorLanguage(
-      _store: ActionStore<State>,
-      _language: { selectedLanguage: unknown; skipSettingSync?: boolean },
-    ): Promise<void> {},
+      store: Store,
+      { selectedLanguage, skipSettingSync = false }: { selectedLanguage: unknown; skipSettingSync?: boolean },
+    ): Promise<void> {
+      if (!isLanguage(selectedLanguage)) return
+      const { language, name } = selectedLanguage
+      await UnifiedSettingService.setSetting(...SETTINGS, { language, name }, skipSettingSync)
+      store.commit('WikiStore/updateTranslateSetting', { language, name })
+    },
+
+    async changeEditorContent(store: Store, edited: { id: string; content: string }): Promise<void> {
+      store.commit('WikiStore/changeEditorContent', edited)
+    },
+    async resetEditorContent(store: Store): Promise<void> {
+      store.commit('WikiStore/resetEditorContent')
+    },
+    /** Late answers are known by their questions, so nothing needs to be stopped. */
+    async cancelAllRequests(_store: Store): Promise<void> {},
+  },
+  /** Comes with the reader: the first selection must not wait for it. */
+  onReaderReset(): void {
+    void whenIdle().then(() => import('@/dictionary/lookup/findSentence'))
   },
 }
 

@@ -8,9 +8,15 @@ export interface AppleSignInOptions {
   usePopup: boolean
 }
 
+interface AppleAnswer {
+  authorization: { id_token: string; state: string }
+  /** Only at the user's first sign-in. */
+  user?: { name?: { firstName?: string; lastName?: string } }
+}
+
 declare global {
   interface Window {
-    AppleID?: { auth: { init(options: AppleSignInOptions): void } }
+    AppleID?: { auth: { init(options: AppleSignInOptions): void; signIn(): Promise<AppleAnswer> } }
   }
 }
 
@@ -21,5 +27,9 @@ export const appleSignIn = {
   initialise(options: AppleSignInOptions): void {
     if (!window.AppleID) throw new Error("Apple's sign-in is missing")
     window.AppleID.auth.init(options)
+  },
+  async signIn(): Promise<AppleAnswer> {
+    if (!window.AppleID) throw new Error("Apple's sign-in is missing")
+    return window.AppleID.auth.signIn()
   },
 }

@@ -1,4 +1,5 @@
 import type { HttpResponse } from '@/data/fetchResponse'
+import { isRefusal } from '@/data/isRefusal'
 import { RestClient } from '@/data/RestClient'
 import type { UserSegmentationData } from '@/session/UserState'
 
@@ -6,4 +7,14 @@ import type { UserSegmentationData } from '@/session/UserState'
 export const UserSegmentationDataService = {
   getUserSegmentationData: (): Promise<HttpResponse<UserSegmentationData>> =>
     RestClient.restRequest('get', 'UserSegmentationData', 'getUserSegmentationData'),
+
+  async persistUserSegmentationData(record: UserSegmentationData & { userId: string }): Promise<void> {
+    const { data } = await RestClient.restRequest(
+      'post',
+      'UserSegmentationData',
+      'saveUserSegmentationData',
+      record,
+    )
+    if (isRefusal(data)) throw new Error('The server has refused it')
+  },
 }

@@ -167,7 +167,8 @@ export const UserService = {
     const userId = storedSession.getGuestId()
     const record = userId ? { ...registration, userId } : registration
     const response = await RestClient.restRequest<StatusAnswer>('post', 'Users', 'userregistration', record)
-    if (response.data?.status !== 'OK') throw response
+    // The response itself also holds what was sent.
+    if (response.data?.status !== 'OK') throw { status: response.status, data: response.data }
     storedSession.setGuestId(null)
     return requestTask(registration.email, 'RegisterUserProfile')
   },

@@ -11,7 +11,8 @@ export interface EditedUser {
 
 export interface UserSegmentationData {
   roles?: string[]
-  ageRange?: string
+  /** From and to, in years. */
+  ageRange?: number[]
   language?: string
 }
 

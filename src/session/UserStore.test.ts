@@ -276,5 +276,7 @@ test('a provider sends the reader back to his paragraph', async () => {
   expect(goToAddress).not.toHaveBeenCalled()
   await store.dispatch('UserStore/loginOauth', { provider: 'google' })
   const [address = ''] = vi.mocked(goToAddress).mock.lastCall ?? []
-  expect(address).toMatch(/\/server\/rest\/oauth\?provider=google&returnURI=http[^&?]+paraId%3Dpara_1$/)
+  expect(address).toMatch(
+    /\/server\/rest\/oauth\?provider=google&returnURI=http[^&?]+paraId%3Dpara_1%26signInCode%3D[\w-]{30}$/,
+  )
 })

@@ -8,6 +8,7 @@ import { AuthTypes } from '@/session/AuthTypes'
 import { goToAddress } from '@/session/goToAddress'
 import { localFakeSession } from '@/session/localFakeSession'
 import { sessionCookies } from '@/session/sessionCookies'
+import { providerReturn } from '@/session/signIn/providerReturn'
 import { storedSession } from '@/session/storedSession'
 import { isUser, type UserRecord } from '@/session/UserProfile'
 import {
@@ -32,12 +33,13 @@ function getReturnAddress(store: ReadStore): string | undefined {
   if (!isReader || store.getters['OpenParameterStore/getPublicationType'] !== PublicationTypes.BOOK)
     return undefined
   const place = store.getters['ProgressStore/getReadingArea']?.serialize() ?? 'para_1'
-  return `${location.href}${location.href.includes('?') ? '&' : '?'}paraId=${encodeURIComponent(place)}`
+  return providerReturn.addParameter(location.href, 'paraId', place)
 }
 
 /** Tells the server of this device's guest, so that his notes and books go into the account. */
-async function signInWithGuest(loginInfo: LoginRecord): Promise<AuthResult | undefined> {
-  const guestId = storedSession.getGuestId()
+async function signInWithGuest(loginInfo: LoginRecord, isOwn: boolean): Promise<AuthResult | undefined> {
+  // An answer that was not asked for here may lead into a stranger's account.
+  const guestId = isOwn ? storedSession.getGuestId() : null
   const record = guestId ? { ...loginInfo, userId: guestId } : loginInfo
   const result = await UserService.authenticate(record, AuthTypes.OAUTH)
   if (guestId && result?.user.id === guestId) storedSession.setGuestId(null)
@@ -100,13 +102,14 @@ export const signInActions = {
       logger.error(`Unknown login type - ${provider}`)
       return
     }
-    goToAddress(UserService.getOAuthURI(provider, getReturnAddress(store)))
+    const returnAddress = providerReturn.mark(getReturnAddress(store) ?? location.href)
+    goToAddress(UserService.getOAuthURI(provider, returnAddress))
   },
   async performOauthLogin(
     store: AppStore,
-    { loginInfo }: { loginInfo: LoginRecord },
+    { loginInfo, isOwn = true }: { loginInfo: LoginRecord; isOwn?: boolean },
   ): Promise<SignInOutcome> {
-    const result = await signInWithGuest(loginInfo)
+    const result = await signInWithGuest(loginInfo, isOwn)
     if (!result) throw new Error('Get empty authResult: the sign-in was refused')
     await store.dispatch('UserStore/fillUserStore', result)
     const { status, isRegistered, isNewUser } = result

@@ -24,9 +24,12 @@ export const popups: Required<PopupTable> = {
   CompilationDeletePopup: null,
   CompilationItemMenu: null,
   CompilationMakeDefaultPopup: null,
-  ConfirmationTaskPopup: null,
+  ConfirmationTaskPopup: {
+    load: () => import('@/session/signIn/confirmation/ConfirmationTaskPopup.vue'),
+    isEager: true,
+  },
   ConfirmPopup: { load: () => import('@/controls/popups/ConfirmPopup.vue'), isEager: true },
-  Connect: null,
+  Connect: { load: () => import('@/session/signIn/Connect.vue') },
   ContactUsPopup: { load: () => import('@/session/contact/ContactUsPopup.vue') },
   CreateAnnotationPopup: null,
   CreateCompilationPopup: null,
@@ -68,7 +71,10 @@ export const popups: Required<PopupTable> = {
   Toaster: { load: () => import('@/controls/popups/toasters/Toaster.vue'), isEager: true },
   TranslatePopup: null,
   TypoPopup: null,
-  UserSegmentationPopup: null,
+  UserSegmentationPopup: {
+    load: () => import('@/session/aboutUser/UserSegmentationPopup.vue'),
+    isEager: true,
+  },
   VocabularyAssessmentDialog: {
     load: () => import('@/assessment/entry/VocabularyAssessmentDialog.vue'),
   },

@@ -14,6 +14,8 @@ interface PageRow {
   strict?: false
 }
 
+const loadLoginPage = () => import('@/session/signIn/pages/LoginPage.vue')
+const loadLandingPage = () => import('@/session/signIn/pages/LandingPage.vue')
 const getPageData = (route: RouteLocationNormalized): object => route.meta.pageData ?? {}
 const libraryPage = {
   component: () => import('@/library/page/LibraryPage.vue'),
@@ -50,13 +52,21 @@ export const pages: PageRow[] = [
   { path: '/forTeachers/', name: RouteNames.FOR_TEACHERS },
   { path: '/helpCenter/', name: RouteNames.HELP_CENTER },
 
-  { path: '/login/', name: RouteNames.LOGIN },
-  { path: '/state/', name: 'state' },
-  { path: '/state:rest(.*)' },
-  { path: '/access_token:rest(.*)', name: 'access_token' },
-  { path: '/onboarding/', name: RouteNames.ONBOARDING },
-  { path: '/thank_you_for_registration/', name: RouteNames.THANK_YOU_FOR_REGISTRATION },
-  { path: '/verify_email/', name: RouteNames.VERIFY_EMAIL },
+  { path: '/login/', name: RouteNames.LOGIN, component: loadLoginPage },
+  { path: '/state/', name: 'state', component: loadLoginPage },
+  { path: '/state:rest(.*)', name: 'state-answer', component: loadLoginPage },
+  { path: '/access_token:rest(.*)', name: 'access_token', component: loadLoginPage },
+  {
+    path: '/onboarding/',
+    name: RouteNames.ONBOARDING,
+    component: () => import('@/session/aboutUser/OnboardingPage.vue'),
+  },
+  {
+    path: '/thank_you_for_registration/',
+    name: RouteNames.THANK_YOU_FOR_REGISTRATION,
+    component: loadLandingPage,
+  },
+  { path: '/verify_email/', name: RouteNames.VERIFY_EMAIL, component: loadLandingPage },
 
   { path: '/offline-fallback/', name: 'offline-fallback', component: OfflineFallback },
 

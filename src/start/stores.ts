@@ -15,8 +15,9 @@ import { SwContextStore } from '@/search/SwContextStore'
 import { SwFilterStore } from '@/search/SwFilterStore'
 import { SwNavigationStore } from '@/search/SwNavigationStore'
 import { SwSearchStore } from '@/search/SwSearchStore'
-import { LoginStore } from '@/session/LoginStore'
-import { SubscriptionStore } from '@/session/SubscriptionStore'
+import { LoginStore } from '@/session/signIn/LoginStore'
+import { SubscriptionStore } from '@/session/mails/SubscriptionStore'
+import { UserSegmentationDataStore } from '@/session/aboutUser/UserSegmentationDataStore'
 import { UserStore } from '@/session/UserStore'
 import { ContextStore } from '@/start/context/ContextStore'
 
@@ -38,6 +39,7 @@ export const stores: Record<string, StoreModule> = {
   SwFilterStore,
   SwNavigationStore,
   SwSearchStore,
+  UserSegmentationDataStore,
   UserStore,
   VocabularyAssessmentStore,
   WikiStore,

@@ -23,5 +23,6 @@ export interface KvInput {
   name?: string
   placeholder?: string
   maxlength?: number
+  autocomplete?: string
   trim?: boolean
 }

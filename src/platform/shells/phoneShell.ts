@@ -14,6 +14,13 @@ export interface PhoneBridge {
   openBrowser?: typeof window.open
   /** Whether the page still scrolls while the keyboard is open. */
   setKeyboardScrolling?(isOn: boolean): void
+  /** The sign-ins of the phone; they fail with the provider's own code. */
+  signInWithGoogle?(options: object): Promise<{ accessToken: string }>
+  signInWithFacebook?(permissions: string[]): Promise<{ authResponse: { accessToken: string } }>
+  signInWithApple?(options: { requestedScopes: number[] }): Promise<{
+    identityToken: string
+    fullName?: { givenName?: string; familyName?: string }
+  }>
   /** The store of the phone; older packages leave the files to the web view. */
   files?: DeviceFiles
 }
@@ -37,6 +44,10 @@ export const phoneShell = {
     copy?.(text)
     return copy !== undefined
   },
+  signInWithGoogle: () => window.phoneBridge?.signInWithGoogle?.({}),
+  signInWithFacebook: () => window.phoneBridge?.signInWithFacebook?.(['public_profile']),
+  /** With name and address. */
+  signInWithApple: () => window.phoneBridge?.signInWithApple?.({ requestedScopes: [0, 1] }),
   getFiles: (): DeviceFiles | undefined => window.phoneBridge?.files,
 
   /** From now on other pages open inside the application. */

@@ -3,6 +3,7 @@ import { createMemoryHistory, createRouter, type Router } from 'vue-router'
 import { createTestStore } from '@/core/createTestStore'
 import { setDestinations } from '@/core/Destinations'
 import type { RunningStore } from '@/core/store'
+import { providerReturn } from '@/session/signIn/providerReturn'
 import { LinksHandlerService } from '@/start/links/LinksHandlerService'
 
 const confirmTask = vi.fn()
@@ -12,11 +13,13 @@ const openPopup = vi.fn(async (_store: unknown, _popup: object) => undefined)
 const routeAfterLogin = vi.fn(async () => undefined)
 
 let store: RunningStore
+let isLoggedIn: boolean
 let router: Router
 
 beforeEach(() => {
   vi.clearAllMocks()
   localStorage.clear()
+  isLoggedIn = false
   setDestinations({ pages: [], popups: ['ConfirmationTaskPopup', 'Connect'] })
   store = createTestStore({
     ContextStore: {
@@ -29,7 +32,7 @@ beforeEach(() => {
       },
     },
     UserStore: {
-      getters: { isAuthenticated: () => true },
+      getters: { isAuthenticated: () => true, isLoggedIn: () => isLoggedIn },
       actions: { confirmTask, loginByHashcode, performOauthLogin },
     },
     LoginStore: { actions: { routeAfterLogin, showCongratulationPopupIfNeed: async () => undefined } },
@@ -81,6 +84,7 @@ test.each(['/?state=google&access_token=t', '/#state=google&access_token=t', '/s
   async (address) => {
     await open(address)
     expect(performOauthLogin).toHaveBeenCalledWith(expect.anything(), {
+      isOwn: false,
       loginInfo: { state: 'google', access_token: 't' },
     })
     expect(routeAfterLogin).toHaveBeenCalledOnce()
@@ -90,8 +94,28 @@ test.each(['/?state=google&access_token=t', '/#state=google&access_token=t', '/s
 test('a value that holds "&" and "=" comes whole, with what stands before the hash', async () => {
   await open('/library/?lang=de#state=google&access_token=ab%3D%3Dc%26d')
   expect(performOauthLogin.mock.lastCall?.[1]).toEqual({
+    isOwn: false,
     loginInfo: { lang: 'de', state: 'google', access_token: 'ab==c&d' },
   })
+})
+
+test.each(['/?taskConfirmationHashCode=c', '/?state=google&access_token=t&signInCode=guessed'])(
+  'nobody who is signed in becomes somebody else by a link: %s',
+  async (address) => {
+    isLoggedIn = true
+    confirmTask.mockResolvedValue({ data: { data: { taskType: 'RegisterUserProfile', status: 'Confirm' } } })
+    await open(address)
+    expect(loginByHashcode).not.toHaveBeenCalled()
+    expect(performOauthLogin).not.toHaveBeenCalled()
+  },
+)
+
+test('the answer of a provider that was asked here may take the guest along, once', async () => {
+  const asked = new URL(providerReturn.mark('https://books.example/'))
+  const address = `/?state=google&access_token=t&${asked.hash.split('?')[1]}`
+  await open(address)
+  await open(address)
+  expect(performOauthLogin.mock.calls.map(([, { isOwn }]) => isOwn)).toEqual([true, false])
 })
 
 test('a provider that refuses signs nobody in', async () => {

@@ -4,16 +4,14 @@ import { PopupNames } from '@/core/constants/navigation/PopupNames'
 import { CookieQueryParamsService, type LinkParameters } from '@/core/CookieQueryParamsService'
 import { hasPopup } from '@/core/Destinations'
 import { getLogger } from '@/core/logging/Logger'
-import { safeLink } from '@/core/SafeMarkup'
-import { LocalStorageJson } from '@/core/storage/LocalStorageJson'
 import type { ActionPayload, AppStore } from '@/core/store'
 import { decodeUrlText } from '@/core/utilities/decodeUrlText'
 import type { ConfirmationTaskContext } from '@/session/ConfirmationTaskContext'
+import { providerReturn } from '@/session/signIn/providerReturn'
+import { redirectAfterLogin } from '@/session/signIn/redirectAfterLogin'
 import type { ConfirmResult } from '@/session/UserService'
 
 type AuthResult = ActionPayload<'LoginStore/routeAfterLogin'>
-
-const AFTER_LOGIN = 'redirectAfterLogin'
 
 const logger = getLogger('LinksHandlerService')
 const { getAllParams, removeAllParams, removeParams } = CookieQueryParamsService
@@ -46,14 +44,20 @@ async function onAuthSuccess(
   if (isElsewhere) void router.replace({ name })
 }
 
-async function finishOauth(store: AppStore, router: Router, loginInfo: LinkParameters): Promise<void> {
+async function finishOauth(store: AppStore, router: Router, parameters: LinkParameters): Promise<void> {
+  const { link: loginInfo, isOwn } = providerReturn.read(parameters)
+  if (!isOwn && store.getters['UserStore/isLoggedIn']) {
+    logger.warn('The answer of a provider that nobody here has asked was dropped')
+    removeAllParams(router)
+    return
+  }
   if (loginInfo.error_code) {
     logger.error(`Get oauth error response by url: ${location.href}`)
     removeAllParams(router)
     return
   }
   try {
-    const authResult = await store.dispatch('UserStore/performOauthLogin', { loginInfo })
+    const authResult = await store.dispatch('UserStore/performOauthLogin', { loginInfo, isOwn })
     await onAuthSuccess(store, router, undefined, authResult)
   } catch (error) {
     logger.error('Get error on handle oauth error:', error)
@@ -69,7 +73,8 @@ async function finishTask(
 ): Promise<void> {
   try {
     if (!outcome.data) throw new Error(outcome.message)
-    if (outcome.data.taskType === 'RegisterUserProfile') {
+    // Whoever is signed in stays who he is: anybody may have sent him the link.
+    if (outcome.data.taskType === 'RegisterUserProfile' && !store.getters['UserStore/isLoggedIn']) {
       await store.dispatch('UserStore/loginByHashcode', { taskConfirmationHashCode })
     }
     await onAuthSuccess(store, router, outcome)
@@ -104,13 +109,7 @@ async function followSignIn(store: AppStore, router: Router): Promise<void> {
 async function followInvitation(store: AppStore, router: Router): Promise<void> {
   const { connect, redirect } = getAllParams(router)
   if (!connect || !redirect) return
-  const clients = [
-    store.getters['ContextStore/getClientReaderUrl'],
-    store.getters['ContextStore/getClientEditorUrl'],
-  ]
-  const address = safeLink(decodeUrlText(redirect), clients)
-  if (address) LocalStorageJson.set(AFTER_LOGIN, address)
-  else localStorage.removeItem(AFTER_LOGIN)
+  redirectAfterLogin.keep(store, decodeUrlText(redirect))
   removeParams(router, ['connect', 'redirect'])
   if (!hasPopup(PopupNames.CONNECT)) return
   const initState = connect === 'login' ? LoginPopupStates.LOGIN_BY_EMAIL : LoginPopupStates.REGISTRATION

@@ -3,6 +3,10 @@ import type { LoginPopupState } from '@/core/constants/account/LoginPopupStates'
 /** What the sign-in popup is opened with. */
 export interface ConnectContext {
   initState?: LoginPopupState
+  /** False for who must stay on his page after the sign-in. */
+  needRouteChange?: boolean
+  /** Awaited after a sign-in, before the popup closes. */
+  loginCallback?: () => unknown
 }
 
 declare module '@/controls/popups/PopupContexts' {

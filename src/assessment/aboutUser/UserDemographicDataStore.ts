@@ -1,0 +1,111 @@
+import { CountryList, type CountryRecord } from '@/assessment/aboutUser/CountryList'
+import { VocabularyAssessmentService } from '@/assessment/VocabularyAssessmentService'
+import { accessFields } from '@/core/accessFields'
+import type { ActionStore, AppStore, ReadStore } from '@/core/store'
+
+interface UserData {
+  birthYear: number | null
+  language: string | null
+  gender: string | null
+  country: CountryRecord
+}
+
+interface State {
+  countryList: CountryRecord[]
+  userData: UserData
+  isDemographicDataSaved: boolean | null
+}
+
+type Store = ActionStore<State>
+
+const OLDEST = 100
+
+const { read, write } = accessFields<State>()
+
+const createCountry = (country: Partial<CountryRecord> = {}): CountryRecord => ({
+  countryCode: country.countryCode ?? null,
+  flag: country.flag ?? null,
+  name: country.name ?? null,
+  nativeName: country.nativeName ?? null,
+})
+
+const createState = (): State => ({
+  countryList: [],
+  userData: { birthYear: null, language: null, gender: null, country: createCountry() },
+  isDemographicDataSaved: null,
+})
+
+/** What the vocabulary test may know of who takes it. */
+export const UserDemographicDataStore = {
+  state: createState,
+  getters: {
+    getCountryList: read('countryList'),
+    getUserBirthYear: (state: State): number | null => state.userData.birthYear,
+    getUserLanguage: (state: State): string | null => state.userData.language,
+    getUserGender: (state: State): string | null => state.userData.gender,
+    getUserCountry: (state: State): CountryRecord => state.userData.country,
+    isDemographicDataSaved: read('isDemographicDataSaved'),
+    getFlagUrl:
+      (_state: State, store: ReadStore) =>
+      (countryCode: string): string =>
+        `${store.getters['ContextStore/getServerUrl']}country-flags/${countryCode.toLowerCase()}.svg`,
+    /** Newest first. */
+    getBirthYearsRange: (): number[] =>
+      Array.from({ length: OLDEST + 1 }, (_, age) => new Date().getFullYear() - age),
+    isDemographicDataFilled: ({ userData }: State): boolean =>
+      Boolean(userData.birthYear && userData.language && userData.gender && userData.country.countryCode),
+  },
+  mutations: {
+    setCountryList: write('countryList'),
+    setUserBirthYear(state: State, birthYear: number): void {
+      state.userData.birthYear = birthYear
+    },
+    setUserLanguage(state: State, language: string): void {
+      state.userData.language = language
+    },
+    setUserGender(state: State, gender: string): void {
+      state.userData.gender = gender
+    },
+    setUserCountry(state: State, country?: Partial<CountryRecord>): void {
+      state.userData.country = createCountry(country)
+    },
+    setIsDemographicDataSaved: write('isDemographicDataSaved'),
+    resetStore(state: State): void {
+      Object.assign(state, createState())
+    },
+  },
+  actions: {
+    async initCountryList(store: Store): Promise<void> {
+      const getFlagUrl = store.getters['UserDemographicDataStore/getFlagUrl']
+      const countries = CountryList.map((row) => ({ ...row, flag: getFlagUrl(row.countryCode ?? '') }))
+      store.commit('UserDemographicDataStore/setCountryList', countries)
+    },
+    async initUserCountry(store: Store): Promise<void> {
+      const code = await VocabularyAssessmentService.getUserCountryCode()
+      if (!code || code === 'Unrecognized') return
+      const country = store.state.countryList.find(({ countryCode }) => countryCode === code)
+      store.commit('UserDemographicDataStore/setUserCountry', country)
+    },
+    async saveDemographicData(store: Store): Promise<void> {
+      if (!store.getters['UserDemographicDataStore/isDemographicDataFilled']) return
+      const { userData } = store.state
+      const isSaved = await VocabularyAssessmentService.saveDemographicData({
+        userData: { ...userData, countryCode: userData.country.countryCode },
+      })
+      if (isSaved) store.commit('UserDemographicDataStore/setIsDemographicDataSaved', true)
+    },
+    async fetchIsDemographicDataSaved(store: Store): Promise<void> {
+      const isSaved = await VocabularyAssessmentService.fetchIsDemographicDataSaved()
+      if (isSaved) store.commit('UserDemographicDataStore/setIsDemographicDataSaved', true)
+    },
+  },
+  onSignOut(store: AppStore): void {
+    store.commit('UserDemographicDataStore/resetStore')
+  },
+}
+
+declare module '@/core/store' {
+  interface StoreModules {
+    UserDemographicDataStore: typeof UserDemographicDataStore
+  }
+}

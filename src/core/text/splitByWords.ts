@@ -1,0 +1,11 @@
+import { QUOTATION_MARKS } from '@/core/text/replaceLatinDiacritic'
+
+const notInWord = new RegExp(`[^\\p{Script=Latin}0-9${QUOTATION_MARKS}-]+`, 'gu')
+
+/** Splits at everything but Latin letters, digits, quotation marks and the hyphens inside a word. */
+export const splitByWords = (text: string): string[] =>
+  text
+    .replace(notInWord, ' ')
+    .replace(/(^| )-/g, ' ')
+    .split(/\s+/)
+    .filter(Boolean)

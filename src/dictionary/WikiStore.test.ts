@@ -1,0 +1,97 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { ref } from 'vue'
+import { createTestStore } from '@/core/createTestStore'
+import { UnifiedSettingService } from '@/core/settings/UnifiedSettingService'
+import type { RunningStore } from '@/core/store'
+import { PromiseUtils } from '@/core/utilities/PromiseUtils'
+import { cleanExtract } from '@/dictionary/lookup/cleanExtract'
+import { createExploreData, type ExploreDefinition } from '@/dictionary/lookup/ExploreData'
+import { findSentence } from '@/dictionary/lookup/findSentence'
+import { WikiService } from '@/dictionary/WikiService'
+import { WikiStore } from '@/dictionary/WikiStore'
+import { OnlineStatusMonitor } from '@/platform/OnlineStatusMonitor'
+
+let store: RunningStore
+const bookLanguage = ref('de')
+const english = { language: 'en', name: 'English' }
+const spanish = { language: 'es', name: 'Spanish' }
+const getDefinition = vi.spyOn(WikiService, 'getExploreDefinition')
+const getLanguages = vi.spyOn(WikiService, 'getTranslatorLanguages')
+
+beforeEach(() => {
+  vi.clearAllMocks()
+  localStorage.clear()
+  UnifiedSettingService.clearGroup('TranslatorSettings')
+  getLanguages.mockResolvedValue([english, spanish])
+  store = createTestStore({
+    WikiStore,
+    ContextStore: { getters: { getSystemLanguage: () => 'fr', isBlogApp: () => false } },
+    BookStore: { getters: { getBookLanguage: () => bookLanguage.value } },
+  })
+})
+
+test.each([
+  ['the cat', 'cat', true],
+  ['The Cat Sat', 'The Cat Sat', true],
+  ['one two three four', 'one two three four', false],
+  ['القط', '', false],
+])('"%s" is looked up as "%s"', (text, term, isValid) => {
+  store.commit('WikiStore/setCurrentText', text)
+  expect(store.getters['WikiStore/termForExplanation']).toBe(term)
+  expect(store.getters['WikiStore/isValidWordsForWikiTerm']).toBe(isValid)
+})
+
+test('the sentence is found by the place of the word, which may stand in two', () => {
+  expect(findSentence('One two. Three two five.', 'en', 3)).toContain('One two.')
+  expect(findSentence('One two. Three two five.', 'en', 12)).toBe('Three two five.')
+  expect(findSentence('Uno dos. Tres.', 'es', 0)).toBe('')
+})
+
+test('a late answer is kept for its own word, and never shown for another one', async () => {
+  const ask = (term: string) => ({ ...createExploreData(), term, publicationId: 'b' })
+  const late = PromiseUtils.createDeferred<ExploreDefinition>()
+  getDefinition.mockReturnValueOnce(late.promise).mockResolvedValueOnce({ term: 'new' })
+  const [first, second] = [ask('old'), ask('new')]
+  store.commit('WikiStore/setExploreData', first)
+  const answered = store.dispatch('WikiStore/processExploreData', first)
+  store.commit('WikiStore/setExploreData', second)
+  await store.dispatch('WikiStore/processExploreData', second)
+  late.resolve({ term: 'old' })
+  await answered
+  expect(store.getters['WikiStore/currentExploreDefinition']).toEqual({ term: 'new' })
+
+  await store.dispatch('WikiStore/processExploreData', first)
+  expect(store.getters['WikiStore/currentExploreDefinition']).toEqual({ term: 'old' })
+  expect(getDefinition).toHaveBeenCalledTimes(2)
+})
+
+test('a failed look-up is asked again', async () => {
+  getDefinition.mockResolvedValue(undefined)
+  await store.dispatch('WikiStore/processExploreData', createExploreData())
+  await store.dispatch('WikiStore/processExploreData', createExploreData())
+  expect(getDefinition).toHaveBeenCalledTimes(2)
+  expect(store.getters['WikiStore/isExploreDefinitionEmpty']).toBe(true)
+})
+
+test('the first language is no choice of the reader, and the languages come with the network', async () => {
+  const save = vi.spyOn(UnifiedSettingService, 'setSetting')
+  getLanguages.mockResolvedValueOnce([])
+  await store.dispatch('WikiStore/initTranslatorLanguages')
+  expect(store.getters['WikiStore/getSupportedLanguages']).toEqual([])
+  OnlineStatusMonitor.setOnline()
+  await expect.poll(() => store.getters['WikiStore/getTranslatorLanguage']).toEqual(english)
+  expect(save).not.toHaveBeenCalled()
+
+  await store.dispatch('WikiStore/addTranslation', { targetLang: 'es' })
+  expect(save).toHaveBeenCalledExactlyOnceWith('TranslatorSettings', 'translationLanguage', spanish, false)
+  await store.dispatch('WikiStore/setTranslatorLanguage', { selectedLanguage: { language: 7 } })
+  expect(store.getters['WikiStore/getTranslatorLanguage']).toEqual(spanish)
+})
+
+test('formulas leave an article, and what words hold stays text in a note', () => {
+  expect(cleanExtract('a {\\displaystyle x^2} b {c} d')).toBe('a  d')
+  store.commit('WikiStore/setExploreDefinition', { term: '<b>a</b>', meaning: 'x < y' })
+  expect(store.getters['WikiStore/currentExploreDefinitionEditView']).toBe(
+    '<p><strong>&lt;b&gt;a&lt;/b&gt;</strong></p><p>x &lt; y</p>',
+  )
+})

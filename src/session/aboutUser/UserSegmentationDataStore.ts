@@ -1,0 +1,89 @@
+import { getLogger } from '@/core/logging/Logger'
+import type { ActionStore, AppStore } from '@/core/store'
+import { localize } from '@/i18n/LocalizationService'
+import { UserSegmentationDataService } from '@/session/UserSegmentationDataService'
+
+interface State {
+  segmentationData: { roles: string[]; ageRange: number[]; language: string }
+}
+
+type Store = ActionStore<State>
+
+const logger = getLogger('UserDemographicDataStore')
+
+const createState = (): State => ({ segmentationData: { roles: [], ageRange: [], language: '' } })
+
+/** What a user tells of himself, while he edits it. */
+export const UserSegmentationDataStore = {
+  state: createState,
+  getters: {
+    getUserRoles: (state: State): string[] => state.segmentationData.roles,
+    getUserAgeRange: (state: State): number[] => state.segmentationData.ageRange,
+    getUserLanguage: (state: State): string => state.segmentationData.language,
+    getUserSegmentationData: (state: State): State['segmentationData'] => state.segmentationData,
+  },
+  mutations: {
+    setUserRoles(state: State, roles: string[] = []): void {
+      state.segmentationData.roles = roles
+    },
+    setUserAgeRange(state: State, ageRange: number[] = []): void {
+      state.segmentationData.ageRange = ageRange
+    },
+    setUserLanguage(state: State, language: string): void {
+      state.segmentationData.language = language
+    },
+    resetStore(state: State): void {
+      Object.assign(state, createState())
+    },
+  },
+  actions: {
+    async initUserSegmentationData(store: Store): Promise<void> {
+      await store.dispatch('UserStore/fetchUserSegmentationData')
+      const { roles, ageRange, language } = store.getters['UserStore/getUserSegmentationData'] ?? {}
+      store.commit('UserSegmentationDataStore/setUserRoles', roles)
+      store.commit('UserSegmentationDataStore/setUserAgeRange', ageRange)
+      if (language) store.commit('UserSegmentationDataStore/setUserLanguage', language.toLowerCase())
+      else await store.dispatch('UserSegmentationDataStore/initUserLanguage')
+    },
+    /** The browser's language is a good guess when we know it. */
+    async initUserLanguage(store: Store): Promise<void> {
+      const code = navigator.language.slice(0, 2)
+      const isKnown = store.getters['WikiStore/translatorLanguages'].some(({ language }) => language === code)
+      const language = store.state.segmentationData.language.toLowerCase() || (isKnown ? code : 'en')
+      store.commit('UserSegmentationDataStore/setUserLanguage', language)
+    },
+    async saveSegmentationData(store: Store): Promise<void> {
+      const { roles, ageRange, language } = store.state.segmentationData
+      await UserSegmentationDataService.persistUserSegmentationData({
+        roles,
+        ageRange,
+        language: language.toUpperCase(),
+        userId: store.getters['UserStore/getUserId'],
+      })
+    },
+    /** Tells of a failure itself. */
+    async saveOnboardData(store: Store): Promise<void> {
+      const { name } = store.getters['UserStore/getTempUserData']
+      try {
+        await store.dispatch('WikiStore/addTranslation', {
+          targetLang: store.state.segmentationData.language,
+        })
+        await store.dispatch('UserSegmentationDataStore/saveSegmentationData')
+        await store.dispatch('UserStore/fetchUserSegmentationData')
+        if (name) await store.dispatch('UserStore/persistPersonalProfile', { name })
+      } catch (error) {
+        logger.error(`Error occurred during saving user segmentation data ${error}`)
+        await store.dispatch('ManagePopupStore/openErrorToaster', { text: localize('Onboarding.Save.error') })
+      }
+    },
+  },
+  onSignOut(store: AppStore): void {
+    store.commit('UserSegmentationDataStore/resetStore')
+  },
+}
+
+declare module '@/core/store' {
+  interface StoreModules {
+    UserSegmentationDataStore: typeof UserSegmentationDataStore
+  }
+}

@@ -1,0 +1,14 @@
+/** What the views of the sign-in popup tell it. */
+export const ConnectEvents = {
+  TO_FORGOT_PASSWORD: 'toForgotPassword',
+  TO_FORGOT_PASSWORD_DONE: 'toForgotPasswordDone',
+  TO_REGISTRATION: 'toRegistration',
+  REGISTRATION_DONE: 'registrationDone',
+  LOGIN_BY_EMAIL: 'loginByEmail',
+  SOCIAL_BUTTON_CLICK: 'socialButtonClick',
+} as const
+
+export interface ConnectAction {
+  type: (typeof ConnectEvents)[keyof typeof ConnectEvents]
+  data?: { isLoggedIn: boolean }
+}

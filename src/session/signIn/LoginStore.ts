@@ -1,0 +1,223 @@
+import { PopupNames } from '@/core/constants/navigation/PopupNames'
+import { Brands } from '@/core/constants/application/Brands'
+import { CookieQueryParamsService } from '@/core/CookieQueryParamsService'
+import { hasPage, hasPopup } from '@/core/Destinations'
+import { router } from '@/core/runningRouter'
+import { LocalStorageJson } from '@/core/storage/LocalStorageJson'
+import type { ActionStore } from '@/core/store'
+import type { HttpResponse } from '@/data/fetchResponse'
+import type { SignInOutcome } from '@/session/AuthResult'
+import type { ConfirmResult, StatusAnswer } from '@/session/UserService'
+import { UserService } from '@/session/UserService'
+import type { ConnectContext } from '@/session/signIn/ConnectContext'
+import { redirectAfterLogin } from '@/session/signIn/redirectAfterLogin'
+
+interface State {
+  loginInfo: { email: string; password: string }
+  /** `emailStored` is the address of the last registration that was sent. */
+  registrationInfo: { fullName: string; email: string; emailStored: string; password: string }
+  forgotEmail: string
+  needRouteChange: boolean
+  /** Where a new user goes after his first sign-in. */
+  seoRedirectRoute: string | null
+}
+
+type Store = ActionStore<State>
+/** Without a status it is no sign-in. */
+type Outcome = Partial<SignInOutcome>
+
+const SEO_REDIRECT = 'seoRedirectRoute'
+/** The reader has closed the questions about himself. */
+const POPUP_CLOSED = 'popupClosed'
+
+const createState = (): State => ({
+  loginInfo: { email: '', password: '' },
+  registrationInfo: { fullName: '', email: '', emailStored: '', password: '' },
+  forgotEmail: '',
+  needRouteChange: true,
+  seoRedirectRoute: null,
+})
+
+function askAboutUser(store: Store): boolean {
+  const { getters } = store
+  const { ageRange = [], language } = getters['UserStore/getUserSegmentationData'] ?? {}
+  return (
+    getters['ContextStore/brand'] === Brands.QOR &&
+    getters['UserStore/isLoggedIn'] &&
+    !LocalStorageJson.get(POPUP_CLOSED) &&
+    !getters['ManagePopupStore/isPopupOpened']() &&
+    hasPopup(PopupNames.USER_SEGMENTATION_POPUP) &&
+    (ageRange.length < 2 || !language)
+  )
+}
+
+/** What is typed into the sign-in forms, and what follows a sign-in. */
+export const LoginStore = {
+  state: createState,
+  getters: {
+    getLoginEmail: (state: State): string => state.loginInfo.email,
+    getLoginPassword: (state: State): string => state.loginInfo.password,
+    getRegistrationFullName: (state: State): string => state.registrationInfo.fullName,
+    getRegistrationEmail: (state: State): string => state.registrationInfo.email,
+    getRegistrationEmailStored: (state: State): string => state.registrationInfo.emailStored,
+    getRegistrationPassword: (state: State): string => state.registrationInfo.password,
+    getForgotEmail: (state: State): string => state.forgotEmail,
+    needRouteChange: (state: State): boolean => state.needRouteChange,
+    getSeoRedirectRoute: (state: State): string | null => state.seoRedirectRoute,
+  },
+  mutations: {
+    setLoginEmail(state: State, email: string): void {
+      state.loginInfo.email = email
+    },
+    setLoginPassword(state: State, password: string): void {
+      state.loginInfo.password = password
+    },
+    setRegistrationFullName(state: State, fullName: string): void {
+      state.registrationInfo.fullName = fullName
+    },
+    setRegistrationEmail(state: State, email: string): void {
+      state.registrationInfo.email = email
+    },
+    setRegistrationEmailStored(state: State, email: string): void {
+      state.registrationInfo.emailStored = email
+    },
+    setRegistrationPassword(state: State, password: string): void {
+      state.registrationInfo.password = password
+    },
+    setForgotEmail(state: State, email: string): void {
+      state.forgotEmail = email
+    },
+    setNeedRouteChange(state: State, needRouteChange: boolean): void {
+      state.needRouteChange = needRouteChange
+    },
+    setSeoRedirectRoute(state: State, route: string | null): void {
+      state.seoRedirectRoute = route
+      if (route) LocalStorageJson.set(SEO_REDIRECT, route)
+      else localStorage.removeItem(SEO_REDIRECT)
+    },
+    clearStore(state: State): void {
+      Object.assign(state, createState())
+    },
+    clearStoreSection(state: State, section: keyof State): void {
+      Object.assign(state, { [section]: createState()[section] })
+    },
+  },
+  actions: {
+    async cleanLoginInfo(store: Store): Promise<void> {
+      store.commit('LoginStore/clearStoreSection', 'loginInfo')
+    },
+    async cleanRegistrationInfo(store: Store): Promise<void> {
+      store.commit('LoginStore/clearStoreSection', 'registrationInfo')
+    },
+    async cleanForgotPasswordInfo(store: Store): Promise<void> {
+      store.commit('LoginStore/clearStoreSection', 'forgotEmail')
+    },
+
+    /** Whether somebody is signed in now. Rejects when address and password are refused. */
+    async loginByEmail(store: Store): Promise<boolean> {
+      const { email: userName, password } = store.state.loginInfo
+      const status = await store.dispatch('UserStore/loginByEmail', { loginInfo: { userName, password } })
+      return (
+        status === 'loggedIn' &&
+        store.dispatch('LoginStore/handleAuthResult', { status, isRegistered: false })
+      )
+    },
+    async loginByGoogle(store: Store): Promise<void> {
+      const { signInByGoogle } = await import('@/session/signIn/providers/signInByProvider')
+      await signInByGoogle(store)
+    },
+    async loginByFacebook(store: Store): Promise<void> {
+      const { signInByFacebook } = await import('@/session/signIn/providers/signInByProvider')
+      await signInByFacebook(store)
+    },
+    async loginByApple(store: Store): Promise<void> {
+      const { signInByApple } = await import('@/session/signIn/providers/signInByProvider')
+      await signInByApple(store)
+    },
+    async applyRegistrationData(store: Store): Promise<HttpResponse<StatusAnswer>> {
+      const { email, fullName: name, password } = store.state.registrationInfo
+      store.commit('LoginStore/setRegistrationEmailStored', email)
+      const registrationInfo = { email, name, password, confirm: true } as const
+      return store.dispatch('UserStore/register', { registrationInfo })
+    },
+    forgotPassword: (_store: Store, { email }: { email: string }): Promise<HttpResponse<StatusAnswer>> =>
+      UserService.resetPasswordTask(email),
+
+    async handleAuthResult(store: Store, authResult: SignInOutcome): Promise<true> {
+      if (authResult.status !== 'loggedIn') return true
+      if (store.state.needRouteChange) void store.dispatch('LoginStore/routeAfterLogin', authResult)
+      // Closes the sign-in first: the questions to a new user wait for every open popup.
+      await store.dispatch('LoginStore/onLogin')
+      void store.dispatch('LoginStore/showCongratulationPopupIfNeed', { authResult })
+      return true
+    },
+    /** The guest's reading gives way to the account's. */
+    async onLogin(store: Store): Promise<void> {
+      const isPristine = store.getters['SubscriptionStore/isPristine']
+      store.commit('ProgressStore/resetStore')
+      store.commit('RecentBookStore/resetRecentBooks')
+      store.commit('LoginStore/setLoginPassword', '')
+      store.commit('LoginStore/setRegistrationPassword', '')
+      const context: ConnectContext | null = store.getters['ManagePopupStore/getPopupContext'](
+        PopupNames.CONNECT,
+      )
+      await context?.loginCallback?.()
+      await store.dispatch('ManagePopupStore/closePopup', { name: PopupNames.CONNECT })
+      if (isPristine) return
+      store.commit('SubscriptionStore/setUserId', store.getters['UserStore/getUserId'])
+      await store.dispatch('SubscriptionStore/updateSubscribe', { type: 'saveState', data: null })
+    },
+    /** Who signs in stays where he is, without what the link carried; only a new user may be expected elsewhere. */
+    async routeAfterLogin(store: Store, authResult?: Outcome): Promise<void> {
+      const names = Object.keys(CookieQueryParamsService.getAllParams(router))
+      CookieQueryParamsService.removeParams(
+        router,
+        names.filter((name) => name !== 'paraId'),
+        true,
+      )
+      if (authResult?.isNewUser) await store.dispatch('LoginStore/fetchSeoRedirectRoute')
+      await store.dispatch('ManagePopupStore/closePopup', { name: PopupNames.CONNECT })
+      const name = store.state.seoRedirectRoute
+      if (authResult?.isNewUser && name && hasPage(name)) await router.push({ name })
+    },
+    async showCongratulationPopupIfNeed(
+      store: Store,
+      {
+        confirmResult,
+        authResult,
+        hashCode,
+      }: { confirmResult?: ConfirmResult; authResult?: Outcome; hashCode?: string },
+    ): Promise<void> {
+      const closePopupCallback = (): void => void store.dispatch('LoginStore/tryShowSegmentationPopup')
+      if (!confirmResult?.data || authResult?.status) return closePopupCallback()
+      await store.dispatch('ManagePopupStore/openPopup', {
+        name: PopupNames.CONFIRMATION_TASK_POPUP,
+        popupContext: { ...confirmResult, closePopupCallback, hashCode },
+      })
+    },
+    /** Asks a new user about himself, and goes on to where he was invited. */
+    async tryShowSegmentationPopup(store: Store): Promise<void> {
+      const isOpened = store.getters['ManagePopupStore/isPopupOpened']
+      const isBusy = (): boolean =>
+        isOpened(PopupNames.CONFIRMATION_TASK_POPUP) || isOpened(PopupNames.USER_SEGMENTATION_POPUP)
+      if (isBusy()) return
+      await store.dispatch('UserStore/fetchUserSegmentationData')
+      // Their closing goes on from here.
+      if (isBusy()) return
+      const closePopupCallback = (): Promise<void> => redirectAfterLogin.follow(store)
+      if (askAboutUser(store)) {
+        const name = PopupNames.USER_SEGMENTATION_POPUP
+        await store.dispatch('ManagePopupStore/openPopup', { name, popupContext: { closePopupCallback } })
+      } else if (store.getters['UserStore/isLoggedIn']) await closePopupCallback()
+    },
+    async fetchSeoRedirectRoute(store: Store): Promise<void> {
+      store.commit('LoginStore/setSeoRedirectRoute', LocalStorageJson.get<string>(SEO_REDIRECT))
+    },
+  },
+}
+
+declare module '@/core/store' {
+  interface StoreModules {
+    LoginStore: typeof LoginStore
+  }
+}

@@ -1,0 +1,13 @@
+import type { ReadStore } from '@/core/store'
+import { localizeMarkup } from '@/i18n/localizeMarkup'
+
+/** The line by which who signs up agrees to our terms. */
+export const getContentMessage = ({ getters }: ReadStore): string =>
+  localizeMarkup(
+    'App.Login.message',
+    {},
+    {
+      termsOfUse: { text: 'Terms of Use', href: getters['ContextStore/getTermOfUseLink'] },
+      privacyPolicy: { text: 'Privacy Policy', href: getters['ContextStore/getPrivacyPolicyLink'] },
+    },
+  )

@@ -1,0 +1,39 @@
+import { reactive, shallowRef } from 'vue'
+import { localize } from '@/i18n/LocalizationService'
+import type { FieldRule } from '@/session/signIn/forms/fieldErrors'
+
+/** Says what is wrong when the form is sent, and is silent again with the next input. */
+export function useFormCheck<Field extends string>(
+  rules: Record<Field, FieldRule>,
+  getTyped: () => Record<Field, string>,
+) {
+  const fields = Object.keys(rules) as Field[]
+  const messages = shallowRef<Partial<Record<Field, string>>>({})
+  const edited = reactive(new Set<string>())
+
+  return {
+    messagesOf: (field: Field): string[] => {
+      const key = messages.value[field]
+      return key ? [localize(key)] : []
+    },
+    /** Marks what was typed at once, before the form is sent. */
+    isInvalid: (field: Field): boolean => edited.has(field) && rules[field](getTyped()[field]) !== undefined,
+    edit(field: Field): void {
+      edited.add(field)
+      messages.value = {}
+    },
+    check(): boolean {
+      const typed = getTyped()
+      const wrong = fields.filter((field) => rules[field](typed[field]))
+      fields.forEach((field) => edited.add(field))
+      messages.value = Object.fromEntries(
+        wrong.map((field) => [field, rules[field](typed[field])]),
+      ) as Partial<Record<Field, string>>
+      return wrong.length === 0
+    },
+    /** What only the server can tell. */
+    show(field: Field, key: string): void {
+      messages.value = { ...messages.value, [field]: key }
+    },
+  }
+}
