@@ -18,8 +18,8 @@ export function useKvField(model: Ref<string | undefined>, props: Props): KvFiel
   const ownName = useId()
   const field = computed(() => ({ ...props, labelName: props.labelName ?? ownName }))
   const input = computed(() => {
-    const { labelName: id, name, disabled, readonly, placeholder, maxlength } = field.value
-    return { id, name, disabled, readonly, placeholder, maxlength }
+    const { labelName: id, name, disabled, readonly, placeholder, maxlength, autocomplete } = field.value
+    return { id, name, disabled, readonly, placeholder, maxlength, autocomplete }
   })
   const { typed, type } = useTypedText(model as Ref<FieldValue>, () => props.trim ?? true)
   const enter = ({ target }: Event): void => type((target as HTMLInputElement | HTMLTextAreaElement).value)
