@@ -32,7 +32,13 @@ export function findSentence(text: string, language: string, startOffset: number
 
 /** Nothing of an earlier selection stays when there is nothing to ask. */
 export function describeSelection({ getters }: AppStore, selection: SelectedPassage): ExploreData {
-  const { selectedLocator, publicationId, selectedPara, sentenceLanguage = '', translatorLanguage } = selection
+  const {
+    selectedLocator,
+    publicationId,
+    selectedPara,
+    sentenceLanguage = '',
+    translatorLanguage,
+  } = selection
   if (!getters['ContextStore/isOnline']) return createExploreData()
   const start = selectedLocator?.startLocator
   if (!selectedLocator || !(start instanceof InTextLocator) || !publicationId) {
