@@ -1,4 +1,4 @@
-import type { RunningStore } from '@/core/store'
+import type { RunningStore } from '@/core/readerStore'
 
 interface Marking {
   count: number

@@ -1,5 +1,5 @@
 import '@/compilations/confirmRemovals'
-import type { ActionStore } from '@/core/store'
+import type { ActionStore } from '@/core/readerStore'
 import { createBookItemPosition } from '@/library/records/createBookItemPosition'
 import type { CompilationMeta } from '@/library/records/PublicationMeta'
 import type { CompilationSelection } from '@/reader/publication/CompilationSelection'
@@ -139,7 +139,7 @@ export const CompilationsStore = {
 } satisfies PublicationTypeStore
 
 declare module '@/core/store' {
-  interface StoreModules {
+  interface LateStoreModules {
     CompilationsStore: typeof CompilationsStore
   }
 }

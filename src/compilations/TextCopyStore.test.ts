@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { TextCopyStore } from '@/compilations/TextCopyStore'
 import { createTestStore } from '@/core/createTestStore'
-import type { RunningStore } from '@/core/store'
+import type { RunningStore } from '@/core/readerStore'
 import { PromiseUtils } from '@/core/utilities/PromiseUtils'
 import { ShortenerService } from '@/data/ShortenerService'
 import { createSelectedTextMeta } from '@/reader/opening/OpenParameterModels'

@@ -5,7 +5,7 @@ import {
 } from '@/compilations/TextCopyContext'
 import { writeBlogQuote } from '@/compilations/writeBlogQuote'
 import { getLogger } from '@/core/logging/Logger'
-import type { ActionStore, AppStore, ReadStore } from '@/core/store'
+import type { ActionStore, AppStore, ReadStore } from '@/core/readerStore'
 import { buildPublicationLink } from '@/core/utilities/buildPublicationLink'
 import { PromiseUtils } from '@/core/utilities/PromiseUtils'
 import { trackRequests } from '@/core/utilities/trackRequests'
@@ -191,7 +191,7 @@ export const TextCopyStore = {
 }
 
 declare module '@/core/store' {
-  interface StoreModules {
+  interface LateStoreModules {
     TextCopyStore: typeof TextCopyStore
   }
 }

@@ -1,6 +1,7 @@
 import { registerConfirmTasks } from '@/controls/popups/confirmTasks'
 import { CompilationItemTypes } from '@/core/constants/materials/CompilationItemTypes'
-import type { ActionPayload, AppStore } from '@/core/store'
+import type { AppStore } from '@/core/readerStore'
+import type { ActionPayload } from '@/core/store'
 
 type Removal = ActionPayload<'CompilationsStore/removeSelection'>
 

@@ -1,5 +1,6 @@
+import type { RunningStore } from '@/core/readerStore'
 import { setRunningStore } from '@/core/runningStore'
-import { createAppStore, type RunningStore, type StoreModules } from '@/core/store'
+import { type AllStoreModules, createAppStore } from '@/core/store'
 
 type Stub<M> = {
   [K in keyof M]?: K extends 'getters' | 'mutations' | 'actions'
@@ -11,9 +12,9 @@ type Stub<M> = {
 
 /** A store of the given modules, whole or only with the keys that a test needs; services see it too. */
 export function createTestStore(modules: {
-  [M in keyof StoreModules]?: Stub<StoreModules[M]>
+  [M in keyof AllStoreModules]?: Stub<AllStoreModules[M]>
 }): RunningStore {
-  const store = createAppStore(modules)
+  const store = createAppStore(modules) as RunningStore
   setRunningStore(store)
   return store
 }

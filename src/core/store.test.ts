@@ -18,7 +18,7 @@ const WordsStore = {
   state: (): State => ({ words: [] }),
   getters: {
     count: (state: State): number => state.words.length,
-    isLong: (_state: State, store: ReadStore): boolean => store.getters['WordsStore/count'] > 1,
+    isLong: (_state: State, store: ReadStore<'WordsStore'>): boolean => store.getters['WordsStore/count'] > 1,
   },
   mutations: {
     add(state: State, word: string): void {
@@ -26,7 +26,7 @@ const WordsStore = {
     },
   },
   actions: {
-    async add(store: ActionStore<State>, word: string): Promise<number> {
+    async add(store: ActionStore<State, 'WordsStore'>, word: string): Promise<number> {
       store.commit('WordsStore/add', word)
       return store.state.words.length
     },
@@ -34,7 +34,7 @@ const WordsStore = {
 }
 
 declare module '@/core/store' {
-  interface StoreModules {
+  interface LateStoreModules {
     WordsStore: typeof WordsStore
   }
 }

@@ -1,11 +1,25 @@
-import { createStore, useStore, type Module, type Store } from 'vuex'
 import type { App } from 'vue'
+import { createStore, useStore, type Module, type Store } from 'vuex'
 import { getLogger } from '@/core/logging/Logger'
 import type { StoredDocument } from '@/core/StoredDocument'
 
-/** Each store module's file adds its entry, so that every key and payload is checked anywhere. */
+/**
+ * The modules that are there from the first screen on. Each module's file adds its entry, so that every key and
+ * payload is checked anywhere.
+ */
 // eslint-disable-next-line @typescript-eslint/no-empty-object-type
 export interface StoreModules {}
+
+/**
+ * Those that come with the reader or with a single page. Where they may be missing they are reached after
+ * `hasStoreModule`; the rooms of the reader take their store from `@/core/readerStore`, which knows them all.
+ */
+// eslint-disable-next-line @typescript-eslint/no-empty-object-type
+export interface LateStoreModules {}
+
+export interface AllStoreModules extends StoreModules, LateStoreModules {}
+
+export type LateStoreName = keyof LateStoreModules & string
 
 type Functions = Record<string, (...args: never[]) => unknown>
 
@@ -37,13 +51,16 @@ export interface StoreModule extends StoreModuleTurns {
 
 type Kind = 'getters' | 'mutations' | 'actions'
 
-export type StoreKey<K extends Kind> = {
-  [M in keyof StoreModules & string]: `${M}/${keyof StoreModules[M][K] & string}`
-}[keyof StoreModules & string]
+export type StoreKey<K extends Kind, Late extends LateStoreName = never> = {
+  [M in (keyof StoreModules & string) | Late]: `${M}/${keyof AllStoreModules[M][K] & string}`
+}[(keyof StoreModules & string) | Late]
 
-type Entry<K extends Kind, Path> = Path extends `${infer M extends keyof StoreModules & string}/${infer Name}`
-  ? Name extends keyof StoreModules[M][K]
-    ? StoreModules[M][K][Name]
+type Entry<
+  K extends Kind,
+  Path,
+> = Path extends `${infer M extends keyof AllStoreModules & string}/${infer Name}`
+  ? Name extends keyof AllStoreModules[M][K]
+    ? AllStoreModules[M][K][Name]
     : never
   : never
 
@@ -51,27 +68,32 @@ type Payload<F> = F extends (context: never, ...payload: infer P) => unknown ? P
 type Result<F> = F extends (...args: never[]) => infer R ? R : never
 
 /** What an action is dispatched with. */
-export type ActionPayload<Path extends StoreKey<'actions'>> = Payload<Entry<'actions', Path>>[0]
+export type ActionPayload<Path extends StoreKey<'actions', LateStoreName>> = Payload<
+  Entry<'actions', Path>
+>[0]
 
-export interface ReadStore {
-  readonly getters: { readonly [Path in StoreKey<'getters'>]: Result<Entry<'getters', Path>> }
+export interface ReadStore<Late extends LateStoreName = never> {
+  readonly getters: { readonly [Path in StoreKey<'getters', Late>]: Result<Entry<'getters', Path>> }
 }
 
-export interface AppStore extends ReadStore {
-  commit<Path extends StoreKey<'mutations'>>(path: Path, ...payload: Payload<Entry<'mutations', Path>>): void
-  dispatch<Path extends StoreKey<'actions'>>(
+export interface AppStore<Late extends LateStoreName = never> extends ReadStore<Late> {
+  commit<Path extends StoreKey<'mutations', Late>>(
+    path: Path,
+    ...payload: Payload<Entry<'mutations', Path>>
+  ): void
+  dispatch<Path extends StoreKey<'actions', Late>>(
     path: Path,
     ...payload: Payload<Entry<'actions', Path>>
   ): Promise<Awaited<Result<Entry<'actions', Path>>>>
 }
 
-export interface ActionStore<State> extends AppStore {
+export interface ActionStore<State, Late extends LateStoreName = never> extends AppStore<Late> {
   readonly state: State
 }
 
 /** What is called with every action or mutation; `type` is its full key. */
 export interface StoreEvent<K extends Kind = Kind> {
-  type: StoreKey<K>
+  type: StoreKey<K, LateStoreName>
   payload: unknown
 }
 
@@ -82,7 +104,7 @@ export interface ActionSubscriber {
 }
 
 /** The store as the application holds it: it can also be listened to and installed. */
-export interface RunningStore extends AppStore {
+export interface RunningStore<Late extends LateStoreName = never> extends AppStore<Late> {
   install(app: App): void
   subscribe(listener: (mutation: StoreEvent<'mutations'>) => void): () => void
   subscribeAction(subscriber: ActionSubscriber): () => void
@@ -130,8 +152,10 @@ export function createAppStore(modules: Record<string, Partial<StoreModule>>): R
 }
 
 /** Some modules come later than the first screen; until then there is nothing of theirs to change or to stop. */
-export const hasStoreModule = (store: AppStore, name: keyof StoreModules & string): boolean =>
-  Object.hasOwn(rootStateOf(store), name)
+export const hasStoreModule = <Late extends LateStoreName>(
+  store: AppStore,
+  name: Late,
+): store is AppStore & AppStore<Late> => name in rootStateOf(store)
 
 type TurnPayload<Turn extends keyof StoreModuleTurns> = Turn extends 'onDocuments' ? [DocumentArrival] : []
 
@@ -183,10 +207,12 @@ export const registerStoreTable = (store: AppStore, modules: Record<string, Stor
   register(store, Object.entries(modules), 'tables')
 
 /** Adds a module that only some pages need; a module that is there already stays as it is. */
-export const registerStoreModule = (
+export function registerStoreModule<Late extends LateStoreName>(
   store: AppStore,
-  name: keyof StoreModules & string,
+  name: Late,
   module: StoreModule,
-): void => register(store, [[name, module]], 'pages')
+): asserts store is AppStore & AppStore<Late> {
+  register(store, [[name, module]], 'pages')
+}
 
 export const useAppStore = (): RunningStore => useStore() as unknown as RunningStore

@@ -1,6 +1,6 @@
 import { isEqual } from 'es-toolkit'
 import { getLogger } from '@/core/logging/Logger'
-import type { ActionStore, AppStore } from '@/core/store'
+import type { ActionStore, AppStore } from '@/core/readerStore'
 import { joinMaterials } from '@/data/documents/joinMaterials'
 import type { StoredMaterial } from '@/data/documents/UserDocuments'
 import type { HttpResponse } from '@/data/fetchResponse'
@@ -260,7 +260,7 @@ export const AnnotationsStore = {
 }
 
 declare module '@/core/store' {
-  interface StoreModules {
+  interface LateStoreModules {
     AnnotationsStore: typeof AnnotationsStore
   }
 }

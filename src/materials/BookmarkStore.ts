@@ -1,6 +1,6 @@
 import { isEqual } from 'es-toolkit'
 import { accessFields } from '@/core/accessFields'
-import type { ActionStore, ReadStore } from '@/core/store'
+import type { ActionStore, ReadStore } from '@/core/readerStore'
 import type { Answer } from '@/data/Answer'
 import type { StoredMaterial } from '@/data/documents/UserDocuments'
 import type { MaterialsRequest } from '@/data/MaterialsRequest'
@@ -184,7 +184,7 @@ export const BookmarkStore = {
 }
 
 declare module '@/core/store' {
-  interface StoreModules {
+  interface LateStoreModules {
     BookmarkStore: typeof BookmarkStore
   }
 }

@@ -3,8 +3,9 @@ import type { AppMode } from '@/core/constants/application/AppModes'
 import type { LookupTabId } from '@/core/constants/materials/LookupTabIds'
 import { ReadingThemes } from '@/core/constants/reader/ReadingThemes'
 import { getLogger } from '@/core/logging/Logger'
-import type { ActionStore, ReadStore } from '@/core/store'
+import type { ActionStore, ReadStore } from '@/core/readerStore'
 import { Utils } from '@/core/utilities/Utils'
+import { joinMaterials } from '@/data/documents/joinMaterials'
 import { laterThan } from '@/data/documents/laterThan'
 import type { StoredMaterial } from '@/data/documents/UserDocuments'
 import { RestClient } from '@/data/RestClient'
@@ -16,7 +17,6 @@ import { AnnotationCategory, createCategoryBuilder } from '@/materials/records/A
 import { getDefaultCategories, type PresetCategory } from '@/materials/records/PresetCategories'
 import { collectChanged, composeSet, indexById, type Untouched } from '@/materials/saving/composeSet'
 import { savedMaterials } from '@/materials/saving/savedMaterials'
-import { joinMaterials } from '@/data/documents/joinMaterials'
 import { createLookup } from '@/reader/publication/createLookup'
 
 interface State {
@@ -225,7 +225,7 @@ export const CategoriesStore = {
 }
 
 declare module '@/core/store' {
-  interface StoreModules {
+  interface LateStoreModules {
     CategoriesStore: typeof CategoriesStore
   }
 }

@@ -2,7 +2,8 @@ import '@/materials/confirmDeletions'
 import { accessFields } from '@/core/accessFields'
 import type { AppMode } from '@/core/constants/application/AppModes'
 import { getLogger } from '@/core/logging/Logger'
-import type { ActionStore, AppStore, DocumentArrival, ReadStore } from '@/core/store'
+import type { ActionStore, AppStore, ReadStore } from '@/core/readerStore'
+import type { DocumentArrival } from '@/core/store'
 import { MaterialsRequest } from '@/data/MaterialsRequest'
 import type { HighlightedQuote, QuotedMaterial } from '@/materials/annotations/HighlightedQuote'
 import type { ParagraphMaterialView } from '@/materials/ParagraphMaterialView'
@@ -173,7 +174,7 @@ export const MaterialsStore = {
 }
 
 declare module '@/core/store' {
-  interface StoreModules {
+  interface LateStoreModules {
     MaterialsStore: typeof MaterialsStore
   }
 }

@@ -1,5 +1,5 @@
 import { accessFields } from '@/core/accessFields'
-import type { ActionStore } from '@/core/store'
+import type { ActionStore } from '@/core/readerStore'
 import type { StoredHashtag } from '@/data/documents/joinMaterials'
 import { laterThan } from '@/data/documents/laterThan'
 import {
@@ -86,7 +86,7 @@ export const NoteHashtagsStore = {
 }
 
 declare module '@/core/store' {
-  interface StoreModules {
+  interface LateStoreModules {
     NoteHashtagsStore: typeof NoteHashtagsStore
   }
 }

@@ -1,7 +1,7 @@
 import { RouteNames } from '@/core/constants/navigation/RouteNames'
 import { PublicationTypes } from '@/core/constants/publications/PublicationTypes'
 import { getLogger } from '@/core/logging/Logger'
-import type { AppStore, ReadStore } from '@/core/store'
+import { hasStoreModule, type AppStore } from '@/core/store'
 import type { HttpResponse } from '@/data/fetchResponse'
 import type { AuthResult, SignInOutcome } from '@/session/AuthResult'
 import { AuthTypes } from '@/session/AuthTypes'
@@ -28,10 +28,10 @@ interface FilledSession {
 const logger = getLogger('UserStore')
 
 /** Brings the reader back to the paragraph that he is reading. */
-function getReturnAddress(store: ReadStore): string | undefined {
+function getReturnAddress(store: AppStore): string | undefined {
   const isReader = store.getters['ContextStore/appState'] === RouteNames.PRESENT_PUBLICATION
-  if (!isReader || store.getters['OpenParameterStore/getPublicationType'] !== PublicationTypes.BOOK)
-    return undefined
+  if (!isReader || !hasStoreModule(store, 'OpenParameterStore')) return undefined
+  if (store.getters['OpenParameterStore/getPublicationType'] !== PublicationTypes.BOOK) return undefined
   const place = store.getters['ProgressStore/getReadingArea']?.serialize() ?? 'para_1'
   return providerReturn.addParameter(location.href, 'paraId', place)
 }

@@ -1,12 +1,13 @@
+import type { AppStore as ReaderStore } from '@/core/readerStore'
 import { registerStoreTable, type AppStore } from '@/core/store'
 import { PromiseUtils } from '@/core/utilities/PromiseUtils'
 import { loadRecordTools } from '@/progress/store/recordTools'
 import { setReaderParts } from '@/reader/ReaderParts'
 
-const loaded = PromiseUtils.createDeferred()
-let loading: Promise<void> | undefined
+const loaded = PromiseUtils.createDeferred<ReaderStore>()
+let loading: Promise<ReaderStore> | undefined
 
-async function load(store: AppStore): Promise<void> {
+async function load(store: AppStore): Promise<ReaderStore> {
   const [{ readerStores }, { readerParts }] = await Promise.all([
     import('@/start/readerStores'),
     import('@/start/readerParts'),
@@ -14,12 +15,14 @@ async function load(store: AppStore): Promise<void> {
   ])
   setReaderParts(readerParts)
   registerStoreTable(store, readerStores)
-  await store.dispatch('ReadingSettingsStore/setBookFonts')
-  loaded.resolve()
+  const readerStore = store as ReaderStore
+  await readerStore.dispatch('ReadingSettingsStore/setBookFonts')
+  loaded.resolve(readerStore)
+  return readerStore
 }
 
 /** Once for all; after a failure the next call tries again. */
-export function loadReaderStores(store: AppStore): Promise<void> {
+export function loadReaderStores(store: AppStore): Promise<ReaderStore> {
   loading ??= load(store).catch((error) => {
     loading = undefined
     throw error
@@ -28,4 +31,4 @@ export function loadReaderStores(store: AppStore): Promise<void> {
 }
 
 /** For what can wait until somebody else has asked for them. */
-export const whenReaderStoresLoaded = (): Promise<void> => loaded.promise
+export const whenReaderStoresLoaded = (): Promise<ReaderStore> => loaded.promise

@@ -1,6 +1,6 @@
 import { CompilationsStore } from '@/compilations/CompilationsStore'
 import { TextCopyStore } from '@/compilations/TextCopyStore'
-import type { StoreModule } from '@/core/store'
+import type { LateStoreName, StoreModule } from '@/core/store'
 import { AnnotationsStore } from '@/materials/AnnotationsStore'
 import { BookmarkStore } from '@/materials/BookmarkStore'
 import { CategoriesStore } from '@/materials/CategoriesStore'
@@ -13,7 +13,7 @@ import { PublicationStore } from '@/reader/publication/PublicationStore'
 import { ReadingSettingsStore } from '@/reader/publication/ReadingSettingsStore'
 
 /** The store modules of an open publication; they come with the reader, not with the first screen. */
-export const readerStores: Record<string, StoreModule> = {
+export const readerStores = {
   AnnotationsStore,
   BookStore,
   BookmarkStore,
@@ -26,4 +26,4 @@ export const readerStores: Record<string, StoreModule> = {
   PublicationStore,
   ReadingSettingsStore,
   TextCopyStore,
-}
+} satisfies Partial<Record<LateStoreName, StoreModule>>

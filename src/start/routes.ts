@@ -1,6 +1,7 @@
 import type { RouteComponent, RouteLocationNormalized, RouteMeta, RouteRecordRaw } from 'vue-router'
 import { RouteNames } from '@/core/constants/navigation/RouteNames'
 import OfflineFallback from '@/layouts/errors/OfflineFallback.vue'
+import { loadReaderStores } from '@/start/loadReaderStores'
 
 interface PageRow {
   path: string
@@ -96,7 +97,10 @@ export const pages: PageRow[] = [
     component: () => import('@/reader/view/page/SlugPage.vue'),
     props: getPageData,
     meta: {
-      loadDataStep: async () => (await import('@/reader/opening/loadReaderPage')).loadReaderPage,
+      loadDataStep: async () => {
+        const { loadReaderPage } = await import('@/reader/opening/loadReaderPage')
+        return async (store, to) => loadReaderPage(await loadReaderStores(store), to)
+      },
       hasOwnScroll: true,
     },
   },

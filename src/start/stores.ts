@@ -1,7 +1,7 @@
 import { AssessmentStore } from '@/assessment/AssessmentStore'
 import { VocabularyAssessmentStore } from '@/assessment/VocabularyAssessmentStore'
 import { ManagePopupStore } from '@/controls/popups/ManagePopupStore'
-import type { StoreModule } from '@/core/store'
+import type { StoreModule, StoreModules } from '@/core/store'
 import { WikiStore } from '@/dictionary/WikiStore'
 import { MediaDetectorStore } from '@/layouts/MediaDetectorStore'
 import { OpenManagePublicationsStore } from '@/layouts/OpenManagePublicationsStore'
@@ -22,7 +22,7 @@ import { UserStore } from '@/session/UserStore'
 import { ContextStore } from '@/start/context/ContextStore'
 
 /** The store modules that every page may need, registered when the application is created. */
-export const stores: Record<string, StoreModule> = {
+export const stores = {
   ActivityStore,
   AssessmentStore,
   ContextStore,
@@ -44,4 +44,4 @@ export const stores: Record<string, StoreModule> = {
   VocabularyAssessmentStore,
   WikiStore,
   ZoomStore,
-}
+} satisfies Record<keyof StoreModules, StoreModule>

@@ -7,7 +7,7 @@ import {
   readParameters,
   withParameters,
 } from '@/compilations/shortener/typedLinks'
-import { useAppStore } from '@/core/store'
+import { useAppStore } from '@/core/readerStore'
 import { trackRequests } from '@/core/utilities/trackRequests'
 import { ShortenerService } from '@/data/ShortenerService'
 import { LocalizationService } from '@/i18n/LocalizationService'

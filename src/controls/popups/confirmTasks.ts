@@ -1,5 +1,5 @@
 import { getLogger } from '@/core/logging/Logger'
-import type { AppStore } from '@/core/store'
+import type { AppStore } from '@/core/readerStore'
 
 /** What can be confirmed, by the type of the task. Each room adds its own, and registers what then happens. */
 // eslint-disable-next-line @typescript-eslint/no-empty-object-type

@@ -3,7 +3,7 @@ import { AppConstants } from '@/core/constants/AppConstants'
 import type { ManagePublicationsState } from '@/core/constants/navigation/ManagePublicationsStates'
 import { RouteNames } from '@/core/constants/navigation/RouteNames'
 import { PublicationTypes } from '@/core/constants/publications/PublicationTypes'
-import { useAppStore } from '@/core/store'
+import { hasStoreModule, useAppStore } from '@/core/store'
 
 const pagesWithCatalogue: string[] = [
   RouteNames.MANAGE_PUBLICATION,
@@ -14,7 +14,8 @@ const pagesWithCatalogue: string[] = [
 
 /** What a page may need to be done before it can be used. */
 export function usePageInit() {
-  const { getters, dispatch } = useAppStore()
+  const store = useAppStore()
+  const { getters, dispatch } = store
   const routeName = String(useRoute().name ?? '')
   const { classList } = document.documentElement
 
@@ -25,7 +26,8 @@ export function usePageInit() {
     initZoom: (): Promise<void> => dispatch('ZoomStore/init'),
 
     async initOpenedPublication(): Promise<void> {
-      const type = getters['OpenParameterStore/getPublicationType']
+      if (!hasStoreModule(store, 'OpenParameterStore')) return
+      const type = store.getters['OpenParameterStore/getPublicationType']
       const isOpen = type === PublicationTypes.BOOK || type === PublicationTypes.COMPILATION
       if (routeName !== RouteNames.PRESENT_PUBLICATION || !isOpen) return
       await dispatch('LibraryStore/initStateByPublicationTypes', {

@@ -1,6 +1,7 @@
-import type { ReadStore } from '@/core/store'
+import { hasStoreModule, type AppStore } from '@/core/store'
 
 /** The store of the open publication comes with the reader's page. */
-export const isCompilationOpen = (store: ReadStore): boolean =>
+export const isCompilationOpen = (store: AppStore): boolean =>
   store.getters['ContextStore/getIsPresentPublicationMounted'] &&
+  hasStoreModule(store, 'PublicationStore') &&
   store.getters['PublicationStore/isCompilationOpen']

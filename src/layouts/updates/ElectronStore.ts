@@ -5,7 +5,7 @@ import { desktopShell } from '@/platform/shells/desktopShell'
 import { ElectronBridge } from '@/platform/shells/ElectronBridge'
 
 type State = Record<string, never>
-type Store = ActionStore<State>
+type Store = ActionStore<State, 'ElectronStore' | 'UpdateStore'>
 
 let manualCheck: Deferred<UpdateEvent> | undefined
 
@@ -38,7 +38,7 @@ export const ElectronStore = {
 }
 
 declare module '@/core/store' {
-  interface StoreModules {
+  interface LateStoreModules {
     ElectronStore: typeof ElectronStore
   }
 }

@@ -1,7 +1,8 @@
 import type { Context } from '@/core/configuration/Context'
-import { getLogger } from '@/core/logging/Logger'
-import { hasStoreModule, type ActionStore } from '@/core/store'
 import { AppConstants } from '@/core/constants/AppConstants'
+import { getLogger } from '@/core/logging/Logger'
+import { pauseNarration } from '@/core/pauseNarration'
+import type { ActionStore } from '@/core/store'
 import { LocalizationService } from '@/i18n/LocalizationService'
 import { findUpdate } from '@/layouts/updates/findUpdate'
 import { UpdateEvents, type UpdateEvent } from '@/layouts/updates/UpdateEvents'
@@ -19,7 +20,7 @@ interface State {
   isDownloaded: boolean
 }
 
-type Store = ActionStore<State>
+type Store = ActionStore<State, 'ElectronStore' | 'UpdateStore'>
 
 const logger = getLogger('UpdateStore')
 
@@ -116,7 +117,7 @@ export const UpdateStore = {
     },
 
     async updateNow(store: Store): Promise<void> {
-      if (hasStoreModule(store, 'PlaybackStore')) await store.dispatch('PlaybackStore/pause')
+      await pauseNarration(store)
       if (ClientNodeContext.isElectron) ElectronBridge.provokeUpdate()
       else {
         const url = getStoreUrl(store.getters['ContextStore/contextGetter'])
@@ -137,7 +138,7 @@ export const UpdateStore = {
 }
 
 declare module '@/core/store' {
-  interface StoreModules {
+  interface LateStoreModules {
     UpdateStore: typeof UpdateStore
   }
 }

@@ -1,5 +1,5 @@
 import { accessFields } from '@/core/accessFields'
-import type { ReadStore } from '@/core/store'
+import type { ReadStore } from '@/core/readerStore'
 import type { AnnotationsState, Blocks } from '@/materials/annotations/AnnotationsState'
 import { readHighlightedQuote } from '@/materials/annotations/HighlightedQuote'
 import type { AnnotationMaterial } from '@/materials/records/AnnotationMaterial'

@@ -1,4 +1,4 @@
-import type { ReadStore } from '@/core/store'
+import type { ReadStore } from '@/core/readerStore'
 import { laterThan } from '@/data/documents/laterThan'
 import { type AnnotationMaterial, createAnnotationBuilder } from '@/materials/records/AnnotationMaterial'
 import { findBlockId } from '@/materials/records/blockPlaces'

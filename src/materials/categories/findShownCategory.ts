@@ -1,4 +1,4 @@
-import type { ReadStore } from '@/core/store'
+import type { ReadStore } from '@/core/readerStore'
 import type { AnnotationCategory } from '@/materials/records/AnnotationCategory'
 import { DEFAULT_CATEGORY_ID } from '@/materials/records/PresetCategories'
 

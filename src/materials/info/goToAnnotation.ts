@@ -1,6 +1,6 @@
 import type { Router } from 'vue-router'
 import { ReaderLayoutConstants } from '@/core/constants/reader/ReaderLayoutConstants'
-import type { AppStore } from '@/core/store'
+import type { AppStore } from '@/core/readerStore'
 import type { AnnotationMaterial } from '@/materials/records/AnnotationMaterial'
 import { PublicationNavigateLogicService } from '@/reader/opening/PublicationNavigateLogicService'
 import { InTextRangeLocator } from '@/reader/text/LocatorModel'

@@ -1,4 +1,4 @@
-import type { ReadStore } from '@/core/store'
+import type { ReadStore } from '@/core/readerStore'
 import { findShownCategory } from '@/materials/categories/findShownCategory'
 import type { Mark } from '@/materials/marks/markParagraph'
 import { getRange } from '@/materials/marks/MaterialHighlighter'

@@ -1,4 +1,5 @@
-import type { ActionPayload, RunningStore, StoreEvent } from '@/core/store'
+import type { RunningStore } from '@/core/readerStore'
+import type { ActionPayload, StoreEvent } from '@/core/store'
 
 /** Called with the block that has changed; without one when any may have. */
 type Listener = (blockId?: string) => void

@@ -1,5 +1,5 @@
 import { onBeforeUnmount, onMounted, watch, type Ref } from 'vue'
-import { useAppStore } from '@/core/store'
+import { useAppStore } from '@/core/readerStore'
 import { collectMarks, type ParagraphPlace } from '@/materials/marks/collectMarks'
 import { dismissDrawing, drawInSlices } from '@/materials/marks/drawInSlices'
 import { followMaterials } from '@/materials/marks/followMaterials'

@@ -1,4 +1,4 @@
-import type { ReadStore } from '@/core/store'
+import type { ReadStore } from '@/core/readerStore'
 import { AnnotationMaterial } from '@/materials/records/AnnotationMaterial'
 import { BookmarkMaterial } from '@/materials/records/BookmarkMaterial'
 import { InTextLocator, InTextRangeLocator } from '@/reader/text/LocatorModel'

@@ -1,4 +1,5 @@
 import { store } from '@/core/runningStore'
+import { hasStoreModule } from '@/core/store'
 import type { Answer } from '@/data/Answer'
 import { joinHashtags, joinMaterials, type StoredHashtag } from '@/data/documents/joinMaterials'
 import type { StoredMaterial } from '@/data/documents/UserDocuments'
@@ -57,7 +58,7 @@ export function readStoredContent(bookId: string): Promise<StoredContent> {
 function expectStored({ ok }: Answer, what: string): void {
   if (!ok) throw new Error(`Nobody could save the ${what}`)
   // Before a set is saved it is read: what could not be shown until now can be.
-  void store.dispatch('MaterialsStore/loadLostMaterials')
+  if (hasStoreModule(store, 'MaterialsStore')) void store.dispatch('MaterialsStore/loadLostMaterials')
 }
 
 /** Everything that is kept of books goes through these, so that no failed load and no late save loses any. */

@@ -1,6 +1,6 @@
 import { markRaw } from 'vue'
 import { getLogger } from '@/core/logging/Logger'
-import type { ReadStore } from '@/core/store'
+import type { ReadStore } from '@/core/readerStore'
 import type { ExtraContentFields } from '@/progress/record/ParagraphProgressFields'
 import type { ReadingPlace } from '@/progress/record/ReadingPlace'
 import type { ReadingRecord } from '@/progress/record/ReadingRecord'

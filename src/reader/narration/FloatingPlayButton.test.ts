@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { nextTick } from 'vue'
 import { createTestStore } from '@/core/createTestStore'
-import type { RunningStore } from '@/core/store'
+import type { RunningStore } from '@/core/readerStore'
 import { mountForTest } from '@/layouts/mountForTest'
 import FloatingPlayButton from '@/reader/narration/FloatingPlayButton.vue'
 import { PlaybackStore } from '@/reader/narration/PlaybackStore'

@@ -1,6 +1,6 @@
 import { beforeEach, expect, test } from 'vitest'
 import { createTestStore } from '@/core/createTestStore'
-import type { RunningStore } from '@/core/store'
+import type { RunningStore } from '@/core/readerStore'
 import { PlaybackStore } from '@/reader/narration/PlaybackStore'
 import type { ContentRequest } from '@/reader/publication/ContentRequest'
 import { InTextLocator } from '@/reader/text/LocatorModel'

@@ -1,6 +1,6 @@
 import { nextTick } from 'vue'
 import { accessFields } from '@/core/accessFields'
-import type { ActionStore, ReadStore } from '@/core/store'
+import type { ActionStore, ReadStore } from '@/core/readerStore'
 import { beginRequest } from '@/reader/narration/beginRequest'
 import { ContentRequestFactory } from '@/reader/publication/ContentRequest'
 import { ContentTextUtils } from '@/reader/text/ContentTextUtils'
@@ -279,7 +279,7 @@ export const PlaybackStore = {
 }
 
 declare module '@/core/store' {
-  interface StoreModules {
+  interface LateStoreModules {
     PlaybackStore: typeof PlaybackStore
   }
 }

@@ -1,4 +1,4 @@
-import type { AppStore } from '@/core/store'
+import type { AppStore } from '@/core/readerStore'
 
 /** Notes a wish of the reader's; whoever has to wait before the voice starts asks then whether it is still the newest. */
 export function beginRequest(store: AppStore): () => boolean {

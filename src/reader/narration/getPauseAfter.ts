@@ -1,4 +1,4 @@
-import type { ReadStore } from '@/core/store'
+import type { ReadStore } from '@/core/readerStore'
 
 const PAUSE_AT_CHAPTER = 2500
 const PAUSE_AT_PARAGRAPH = 1000

@@ -1,6 +1,6 @@
 import { nextTick, onScopeDispose, ref, type Ref } from 'vue'
 import { getLogger } from '@/core/logging/Logger'
-import { useAppStore } from '@/core/store'
+import { useAppStore } from '@/core/readerStore'
 import { AudioLink } from '@/reader/narration/AudioLink'
 
 interface AudioLinks {

@@ -1,6 +1,6 @@
 import { watch } from 'vue'
 import { getLogger } from '@/core/logging/Logger'
-import { useAppStore } from '@/core/store'
+import { useAppStore } from '@/core/readerStore'
 
 const logger = getLogger('AudioPlayer')
 

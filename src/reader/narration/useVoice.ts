@@ -1,5 +1,5 @@
 import { onScopeDispose, type Ref, watch } from 'vue'
-import { useAppStore } from '@/core/store'
+import { useAppStore } from '@/core/readerStore'
 import { trackRequests } from '@/core/utilities/trackRequests'
 import { Utils } from '@/core/utilities/Utils'
 import type { AudioLink } from '@/reader/narration/AudioLink'

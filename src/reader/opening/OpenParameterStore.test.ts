@@ -1,7 +1,7 @@
 import { beforeEach, describe, expect, test } from 'vitest'
 import { createTestStore } from '@/core/createTestStore'
+import type { RunningStore } from '@/core/readerStore'
 import { UnifiedSettingService } from '@/core/settings/UnifiedSettingService'
-import type { RunningStore } from '@/core/store'
 import { BookRecord } from '@/library/records/BookRecord'
 import { CompilationRecord } from '@/library/records/CompilationRecord'
 import { OpenParameterStore } from '@/reader/opening/OpenParameterStore'

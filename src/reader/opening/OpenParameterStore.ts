@@ -2,8 +2,8 @@ import type { RouteLocationNormalized } from 'vue-router'
 import { AppConstants } from '@/core/constants/AppConstants'
 import type { PublicationType } from '@/core/constants/publications/PublicationTypes'
 import { getLogger } from '@/core/logging/Logger'
+import type { ActionStore, ReadStore } from '@/core/readerStore'
 import { UnifiedSettingService } from '@/core/settings/UnifiedSettingService'
-import type { ActionStore, ReadStore } from '@/core/store'
 import { LocalizationService } from '@/i18n/LocalizationService'
 import { findOpeningPlace, type OpeningPlace } from '@/reader/opening/findOpeningPlace'
 import {
@@ -214,7 +214,7 @@ export const OpenParameterStore = {
 }
 
 declare module '@/core/store' {
-  interface StoreModules {
+  interface LateStoreModules {
     OpenParameterStore: typeof OpenParameterStore
   }
 }

@@ -3,7 +3,7 @@ import type { Context } from '@/core/configuration/Context'
 import { RouteNames } from '@/core/constants/navigation/RouteNames'
 import { PublicationStatuses } from '@/core/constants/publications/PublicationStatuses'
 import { getLogger } from '@/core/logging/Logger'
-import type { AppStore } from '@/core/store'
+import type { AppStore } from '@/core/readerStore'
 import { navigateToReader, type ReaderRequest } from '@/reader/opening/readerNavigation'
 
 const logger = getLogger('OpenPublicationService')

@@ -2,7 +2,7 @@ import type { Router } from 'vue-router'
 import { AppModes } from '@/core/constants/application/AppModes'
 import { PublicationTypes } from '@/core/constants/publications/PublicationTypes'
 import { getLogger } from '@/core/logging/Logger'
-import type { AppStore } from '@/core/store'
+import type { AppStore } from '@/core/readerStore'
 import { PublicationNavigateLogicService } from '@/reader/opening/PublicationNavigateLogicService'
 
 const logger = getLogger('PublicationDownloadLogicService')

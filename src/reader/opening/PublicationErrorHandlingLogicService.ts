@@ -5,7 +5,7 @@ import { FileErrorCodes } from '@/core/constants/files/FileErrorCodes'
 import { PopupNames } from '@/core/constants/navigation/PopupNames'
 import { RouteNames } from '@/core/constants/navigation/RouteNames'
 import { getLogger } from '@/core/logging/Logger'
-import type { AppStore } from '@/core/store'
+import type { AppStore } from '@/core/readerStore'
 import type { OpenError } from '@/reader/opening/OpenError'
 import { BookScrollEvents } from '@/reader/publication/BookScrollEvents'
 

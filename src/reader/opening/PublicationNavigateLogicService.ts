@@ -1,7 +1,7 @@
 import type { Router } from 'vue-router'
 import { RouteNames } from '@/core/constants/navigation/RouteNames'
 import { getLogger } from '@/core/logging/Logger'
-import type { AppStore } from '@/core/store'
+import type { AppStore } from '@/core/readerStore'
 import { PromiseUtils } from '@/core/utilities/PromiseUtils'
 import { navigateToReader, type ReaderRequest } from '@/reader/opening/readerNavigation'
 import { keepPlaceOnRotate } from '@/reader/view/page/keepPlaceOnRotate'

@@ -1,5 +1,5 @@
 import { AppConstants } from '@/core/constants/AppConstants'
-import type { AppStore } from '@/core/store'
+import type { AppStore } from '@/core/readerStore'
 import { deserialize, ParagraphLocator, RangeLocator } from '@/reader/text/LocatorModel'
 
 /** Where the reader opens a publication, and what must be in view there. */

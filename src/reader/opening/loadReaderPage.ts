@@ -1,6 +1,7 @@
+import type { RouteLocationNormalized } from 'vue-router'
 import { RouteNames } from '@/core/constants/navigation/RouteNames'
 import { getLogger } from '@/core/logging/Logger'
-import type { PageDataStep } from '@/core/PageDataStep'
+import type { AppStore } from '@/core/readerStore'
 import { readLinkedPlace } from '@/reader/opening/linkParameters'
 import type { OpenError } from '@/reader/opening/OpenError'
 import type { RawOpenParameters } from '@/reader/opening/OpenParameterStore'
@@ -17,7 +18,7 @@ export interface ReaderPageData {
 const logger = getLogger('SlugPage')
 
 /** Begins to open the publication of the route; it is read on while its page is built. */
-export const loadReaderPage: PageDataStep = async (store, to): Promise<ReaderPageData> => {
+export async function loadReaderPage(store: AppStore, to: RouteLocationNormalized): Promise<ReaderPageData> {
   logger.info('Start load open params')
   // Until then the reader looks at the page before.
   void store.dispatch('ManagePopupStore/startLoader')

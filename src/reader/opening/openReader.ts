@@ -1,7 +1,7 @@
 import { AssetsManager } from '@/assets/AssetsManager'
 import { ErrorTypes } from '@/core/constants/application/ErrorTypes'
 import { PublicationTypes } from '@/core/constants/publications/PublicationTypes'
-import type { AppStore } from '@/core/store'
+import type { AppStore } from '@/core/readerStore'
 import type { OpenError } from '@/reader/opening/OpenError'
 import type { RawOpenParameters } from '@/reader/opening/OpenParameterStore'
 import type { PublicationOpenParameters } from '@/reader/opening/PublicationOpenParameters'

@@ -16,7 +16,7 @@ export const BookStore = {
 } satisfies PublicationTypeStore
 
 declare module '@/core/store' {
-  interface StoreModules {
+  interface LateStoreModules {
     BookStore: typeof BookStore
   }
 }

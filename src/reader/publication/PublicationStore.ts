@@ -3,8 +3,8 @@ import type { RouteLocationRaw } from 'vue-router'
 import { accessFields } from '@/core/accessFields'
 import { type PublicationType, PublicationTypes } from '@/core/constants/publications/PublicationTypes'
 import { getLogger } from '@/core/logging/Logger'
+import type { ActionStore, ReadStore } from '@/core/readerStore'
 import { SessionStorageJson } from '@/core/storage/SessionStorageJson'
-import type { ActionStore, ReadStore } from '@/core/store'
 import type { BookSeo } from '@/library/records/BookSeo'
 import { createSelectedTextMeta, type SelectedTextMeta } from '@/reader/opening/OpenParameterModels'
 import { alignmentGetters } from '@/reader/publication/facade/alignmentGetters'
@@ -201,7 +201,7 @@ export const PublicationStore = {
 }
 
 declare module '@/core/store' {
-  interface StoreModules {
+  interface LateStoreModules {
     PublicationStore: typeof PublicationStore
   }
 }

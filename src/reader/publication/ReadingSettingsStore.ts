@@ -6,8 +6,8 @@ import type { ReadingSettingKey } from '@/core/constants/reader/ReadingSettingKe
 import { ReadingThemes, type ReadingTheme } from '@/core/constants/reader/ReadingThemes'
 import type { ScrollingMode } from '@/core/constants/reader/ScrollingModes'
 import { getLogger } from '@/core/logging/Logger'
+import type { ActionStore } from '@/core/readerStore'
 import { UnifiedSettingService } from '@/core/settings/UnifiedSettingService'
-import type { ActionStore } from '@/core/store'
 import { GoogleAnalyticsUtils } from '@/platform/analytics/GoogleAnalyticsUtils'
 import { chooseReadingSettings } from '@/reader/publication/settings/chooseReadingSettings'
 import {
@@ -255,7 +255,7 @@ export const ReadingSettingsStore = {
 }
 
 declare module '@/core/store' {
-  interface StoreModules {
+  interface LateStoreModules {
     ReadingSettingsStore: typeof ReadingSettingsStore
   }
 }

@@ -1,4 +1,4 @@
-import type { ReadStore } from '@/core/store'
+import type { ReadStore } from '@/core/readerStore'
 import { ContentDomUtils } from '@/reader/text/ContentDomUtils'
 import { InTextLocator, InTextRangeLocator, PublicationLocator } from '@/reader/text/LocatorModel'
 import { type SelectionHighlight, SelectionStringUtils } from '@/reader/text/SelectionStringUtils'

@@ -1,5 +1,5 @@
 import { AssetsManager } from '@/assets/AssetsManager'
-import type { ReadStore } from '@/core/store'
+import type { ReadStore } from '@/core/readerStore'
 
 /**
  * The lasting address of a paragraph's sound, for what is kept or leaves the application. The one that plays

@@ -1,6 +1,6 @@
 import { onBeforeUnmount, watch } from 'vue'
 import { RouteNames } from '@/core/constants/navigation/RouteNames'
-import { useAppStore } from '@/core/store'
+import { useAppStore } from '@/core/readerStore'
 
 /** When the search is over, offers the way back to where was read before it. */
 export function useReturnToReading(getPublicationId: () => string): void {

@@ -1,5 +1,5 @@
 import { computed, watch, type ComputedRef } from 'vue'
-import { useAppStore } from '@/core/store'
+import { useAppStore } from '@/core/readerStore'
 import type { SearchNavigationEvent } from '@/reader/search/SearchNavigationEvent'
 import { clearOpenHighlight } from '@/reader/view/following/clearOpenHighlight'
 

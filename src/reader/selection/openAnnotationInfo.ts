@@ -1,6 +1,6 @@
 import { nextTick } from 'vue'
 import { PopupNames } from '@/core/constants/navigation/PopupNames'
-import type { AppStore } from '@/core/store'
+import type { AppStore } from '@/core/readerStore'
 import { LocalizationService } from '@/i18n/LocalizationService'
 import { ContentDomUtils } from '@/reader/text/ContentDomUtils'
 

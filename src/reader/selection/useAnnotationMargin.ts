@@ -1,6 +1,6 @@
 import { debounce } from 'es-toolkit'
 import { onBeforeUnmount, type Ref } from 'vue'
-import { useAppStore } from '@/core/store'
+import { useAppStore } from '@/core/readerStore'
 import { TextHighlight } from '@/reader/publication/TextHighlight'
 import { type InfoPopupRequest, openAnnotationInfo } from '@/reader/selection/openAnnotationInfo'
 

@@ -1,6 +1,6 @@
 import { onBeforeUnmount, onMounted, type Ref } from 'vue'
 import { ReaderLayoutConstants } from '@/core/constants/reader/ReaderLayoutConstants'
-import { useAppStore } from '@/core/store'
+import { useAppStore } from '@/core/readerStore'
 import { copySelection } from '@/reader/selection/menu/copySelection'
 import type { SelectionSteps } from '@/reader/selection/useTextSelection'
 

@@ -1,5 +1,5 @@
 import { getLogger } from '@/core/logging/Logger'
-import type { AppStore } from '@/core/store'
+import type { AppStore } from '@/core/readerStore'
 import { InTextLocator, type InTextRangeLocator, type PublicationLocator } from '@/reader/text/LocatorModel'
 import { extractContent } from '@/reader/text/paragraphText'
 import { collectWordsStableOffsets, countStableLength, type OffsetPair } from '@/reader/text/stableOffsets'

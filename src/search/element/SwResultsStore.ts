@@ -67,7 +67,7 @@ export const SwResultsStore = {
 }
 
 declare module '@/core/store' {
-  interface StoreModules {
+  interface LateStoreModules {
     SwResultsStore: typeof SwResultsStore
   }
 }

@@ -13,6 +13,8 @@ interface LibraryRequest {
   [other: string]: unknown
 }
 
+type SearchStore = AppStore<'SwResultsStore'>
+
 const BOOKS_OF_PAGE = 10
 
 const logger = getLogger('SearchElement')
@@ -31,7 +33,7 @@ function describeRequest({ getters }: ReadStore): LibraryRequest {
 }
 
 /** Asks for what the page shows, if that is not there already. The answer to an older question is dropped. */
-export async function searchAgain(store: AppStore): Promise<void> {
+export async function searchAgain(store: SearchStore): Promise<void> {
   const { getters, commit } = store
   const isNewest = beginRequest()
   const request = describeRequest(store)
@@ -57,7 +59,7 @@ export async function searchAgain(store: AppStore): Promise<void> {
 }
 
 /** Searches as long as somebody looks at the results, and once more when the network is back. */
-export function followLibrarySearch(store: AppStore): void {
+export function followLibrarySearch(store: SearchStore): void {
   const { getters } = store
   watch(
     () =>
@@ -71,7 +73,7 @@ export function followLibrarySearch(store: AppStore): void {
   )
 }
 
-export async function findMoreBooks(store: AppStore): Promise<void> {
+export async function findMoreBooks(store: SearchStore): Promise<void> {
   const { request, books, bookCount, isSearching } = store.getters['SwResultsStore/results']
   if (isSearching || books.length >= bookCount) return
   const isNewest = beginRequest()
@@ -90,7 +92,7 @@ export async function findMoreBooks(store: AppStore): Promise<void> {
   if (isNewest()) store.commit('SwResultsStore/set', { isSearching: false })
 }
 
-export async function findMorePassages(store: AppStore, publicationId: string): Promise<void> {
+export async function findMorePassages(store: SearchStore, publicationId: string): Promise<void> {
   const { request, text, books } = store.getters['SwResultsStore/results']
   const from = books.find((book) => book.publicationId === publicationId)?.passages.length ?? 0
   const { language } = JSON.parse(request) as LibraryRequest

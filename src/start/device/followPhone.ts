@@ -1,6 +1,7 @@
 import type { Router } from 'vue-router'
 import { getLogger } from '@/core/logging/Logger'
-import { hasStoreModule, type AppStore } from '@/core/store'
+import { pauseNarration } from '@/core/pauseNarration'
+import type { AppStore } from '@/core/store'
 import { phoneShell } from '@/platform/shells/phoneShell'
 
 const logger = getLogger('AppService')
@@ -26,6 +27,6 @@ export function followPhone(store: AppStore, router: Router): void {
   phoneShell.on('resume', () => resume(store))
   phoneShell.on('backbutton', () => goBack(store, router))
   phoneShell.on('headsetRemoved', () => {
-    if (hasStoreModule(store, 'PlaybackStore')) void store.dispatch('PlaybackStore/pause')
+    void pauseNarration(store)
   })
 }

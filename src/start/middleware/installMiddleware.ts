@@ -9,7 +9,7 @@ import { RouteNames } from '@/core/constants/navigation/RouteNames'
 import { ReadingThemes } from '@/core/constants/reader/ReadingThemes'
 import { CookieQueryParamsService } from '@/core/CookieQueryParamsService'
 import { getLogger } from '@/core/logging/Logger'
-import type { RunningStore } from '@/core/store'
+import { hasStoreModule, type RunningStore } from '@/core/store'
 import { loadReaderStores } from '@/start/loadReaderStores'
 import { enterRoute } from '@/start/middleware/enterRoute'
 import { findRedirect } from '@/start/middleware/findRedirect'
@@ -57,7 +57,9 @@ export function installMiddleware(
   router.beforeEach((to, from) => fetchPage(to, from, store))
   router.beforeEach((to) => {
     const isDark =
-      isReader(to) && store.getters['ReadingSettingsStore/getLocalStoredThemeName']() === ReadingThemes.NIGHT
+      isReader(to) &&
+      hasStoreModule(store, 'ReadingSettingsStore') &&
+      store.getters['ReadingSettingsStore/getLocalStoredThemeName']() === ReadingThemes.NIGHT
     store.commit('ContextStore/setVuetifyDarkMode', isDark)
     // The reader dresses the controls by its own theme.
     if (!isReader(to)) setDarkControls(isDark)

@@ -3,7 +3,7 @@ import { BookDownload } from '@/assets/BookDownload'
 import { ManagePublicationsStates } from '@/core/constants/navigation/ManagePublicationsStates'
 import { RouteNames } from '@/core/constants/navigation/RouteNames'
 import { getLogger } from '@/core/logging/Logger'
-import type { AppStore, RunningStore, StoreKey } from '@/core/store'
+import type { AppStore, LateStoreName, RunningStore, StoreKey } from '@/core/store'
 import { leaveAfterLogout } from '@/start/reactions/leaveAfterLogout'
 import { refreshAssessmentHistory } from '@/start/stages/refreshAssessmentHistory'
 
@@ -33,7 +33,7 @@ export function followStoreActions(
   const afterSignIn: Reaction = () => loadForNewUser(store, opened)
   const forgetCompilations: Reaction = () =>
     store.dispatch('LibraryStore/destroyStates', [ManagePublicationsStates.COMPILATIONS])
-  const reactions: Partial<Record<StoreKey<'actions'>, Reaction>> = {
+  const reactions: Partial<Record<StoreKey<'actions', LateStoreName>, Reaction>> = {
     'CompilationsStore/create': forgetCompilations,
     'CompilationsStore/remove': forgetCompilations,
     'CompilationsStore/copy': forgetCompilations,

@@ -3,7 +3,9 @@ import { createTestStore } from '@/core/createTestStore'
 import { agentEvents } from '@/data/agent/agentEvents'
 import { followFirstDocuments, followUserDocuments } from '@/start/reactions/followUserDocuments'
 
-vi.mock('@/start/loadReaderStores', () => ({ whenReaderStoresLoaded: async () => undefined }))
+vi.mock('@/start/loadReaderStores', () => ({
+  whenReaderStoresLoaded: async () => (await import('@/core/runningStore')).store,
+}))
 
 const heard: unknown[] = []
 const hear =

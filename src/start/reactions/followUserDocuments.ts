@@ -1,7 +1,7 @@
 import { RouteNames } from '@/core/constants/navigation/RouteNames'
 import { PublicationTypes } from '@/core/constants/publications/PublicationTypes'
 import { getLogger } from '@/core/logging/Logger'
-import type { AppStore } from '@/core/store'
+import { hasStoreModule, type AppStore } from '@/core/store'
 import type { StoredDocument } from '@/core/StoredDocument'
 import { agentService } from '@/data/agent/agentService'
 import type {
@@ -45,6 +45,7 @@ export async function fillRecentItems(store: AppStore, recentBooks?: RecentBookD
 
 /** What was opened before the user's other devices were heard of is the newest all the same. */
 async function addOpenBook(store: AppStore): Promise<void> {
+  if (!hasStoreModule(store, 'OpenParameterStore')) return
   const publicationId = store.getters['OpenParameterStore/getPublicationId']
   const isBook = store.getters['OpenParameterStore/getPublicationType'] === PublicationTypes.BOOK
   if (!isReading(store) || !publicationId || !isBook) return
@@ -53,8 +54,8 @@ async function addOpenBook(store: AppStore): Promise<void> {
 }
 
 /** What only the reader shows is not worth fetching its code for. */
-async function fillReader(store: AppStore, documents: StoredDocument[]): Promise<void> {
-  await whenReaderStoresLoaded()
+async function fillReader(documents: StoredDocument[]): Promise<void> {
+  const store = await whenReaderStoresLoaded()
   if (isReading(store) && documents.some(({ type }) => MATERIALS.includes(type))) {
     const { PublicationLogicService } = await import('@/reader/view/following/PublicationLogicService')
     await PublicationLogicService.loadUserMaterials(store)
@@ -87,7 +88,7 @@ async function fillLibrary(
 /** Whoever is given no document reads the data itself. */
 async function refill(store: AppStore, documents: StoredDocument[] = [], isFirst = false): Promise<void> {
   try {
-    await Promise.all([fillLibrary(store, documents, isFirst), fillReader(store, documents)])
+    await Promise.all([fillLibrary(store, documents, isFirst), fillReader(documents)])
   } catch (error) {
     logger.error('Unable to bring the documents of the user into the stores:', error)
   }

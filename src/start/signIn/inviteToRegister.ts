@@ -2,8 +2,9 @@ import { LoginPopupStates } from '@/core/constants/account/LoginPopupStates'
 import { Brands } from '@/core/constants/application/Brands'
 import { PopupNames } from '@/core/constants/navigation/PopupNames'
 import { hasPopup } from '@/core/Destinations'
+import { pauseNarration } from '@/core/pauseNarration'
 import { LocalStorageJson } from '@/core/storage/LocalStorageJson'
-import { hasStoreModule, type AppStore } from '@/core/store'
+import type { AppStore } from '@/core/store'
 
 const DELAY = 40_000
 const PAUSE = 2_592_000_000
@@ -13,7 +14,7 @@ async function invite(store: AppStore): Promise<void> {
   const lastTime = LocalStorageJson.get<number>(LAST_INVITATION)
   const isDue = !lastTime || Date.now() - lastTime >= PAUSE
   if (!isDue || !store.getters['UserStore/isGuestUser'] || !hasPopup(PopupNames.CONNECT)) return
-  if (hasStoreModule(store, 'PlaybackStore')) await store.dispatch('PlaybackStore/pause')
+  await pauseNarration(store)
   await store.dispatch('ManagePopupStore/openPopup', {
     name: PopupNames.CONNECT,
     popupContext: { initState: LoginPopupStates.REGISTRATION },

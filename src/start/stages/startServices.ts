@@ -17,6 +17,7 @@ import { GoogleAnalyticsUtils } from '@/platform/analytics/GoogleAnalyticsUtils'
 import { FeatureDetectorService } from '@/platform/FeatureDetectorService'
 import { OpenPublicationService } from '@/reader/opening/OpenPublicationService'
 import { UserService } from '@/session/UserService'
+import { loadReaderStores } from '@/start/loadReaderStores'
 import { followFirstDocuments } from '@/start/reactions/followUserDocuments'
 
 function startLogShipping(context: Context, runId: string): void {
@@ -49,7 +50,11 @@ export async function startServices(store: AppStore, router: Router, context: Co
   void OpenPublicationService.init(context, router)
   setPublicationOpener(async (request) => {
     const reader = await import('@/reader/opening/PublicationNavigateLogicService')
-    await reader.PublicationNavigateLogicService.openPublication(store, router, request)
+    await reader.PublicationNavigateLogicService.openPublication(
+      await loadReaderStores(store),
+      router,
+      request,
+    )
   })
   await LibraryStoreService.init(context)
   HttpClient.init({ store })

@@ -1,5 +1,5 @@
-import type { ReadStore } from '@/core/store'
 import { AppConstants } from '@/core/constants/AppConstants'
+import type { ReadStore } from '@/core/readerStore'
 import { ContentDecorator } from '@/reader/text/ContentDecorator'
 import { ContentDomUtils } from '@/reader/text/ContentDomUtils'
 import { deserialize } from '@/reader/text/LocatorModel'

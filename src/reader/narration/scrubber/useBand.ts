@@ -1,7 +1,7 @@
 import { computed, nextTick, onBeforeUnmount, onMounted, type Ref, shallowRef, watch } from 'vue'
 import { PopupNames } from '@/core/constants/navigation/PopupNames'
 import { LayoutCoordinator } from '@/core/LayoutCoordinator'
-import { useAppStore } from '@/core/store'
+import { useAppStore } from '@/core/readerStore'
 import { lightMarkedWord } from '@/reader/narration/scrubber/lightMarkedWord'
 import { ContentDomUtils } from '@/reader/text/ContentDomUtils'
 import { deserialize } from '@/reader/text/LocatorModel'

@@ -1,7 +1,7 @@
 import { onBeforeUnmount, onMounted, type Ref, ref, watch } from 'vue'
 import { ErrorTypes } from '@/core/constants/application/ErrorTypes'
 import { getLogger } from '@/core/logging/Logger'
-import { useAppStore } from '@/core/store'
+import { useAppStore } from '@/core/readerStore'
 import { PromiseUtils } from '@/core/utilities/PromiseUtils'
 import { beginRequest } from '@/reader/narration/beginRequest'
 import { isNetworkError } from '@/reader/narration/isNetworkError'

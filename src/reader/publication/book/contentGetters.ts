@@ -1,4 +1,4 @@
-import type { ReadStore } from '@/core/store'
+import type { ReadStore } from '@/core/readerStore'
 import { getDirection } from '@/core/utilities/writingDirection'
 import {
   createPublicationParaInfo,

@@ -1,4 +1,4 @@
-import type { ReadStore } from '@/core/store'
+import type { ReadStore } from '@/core/readerStore'
 import type { BookState } from '@/reader/publication/book/BookState'
 import { findPosition } from '@/reader/publication/book/contentGetters'
 import type { AlignmentIndexEntry, ParagraphAlignment } from '@/reader/publication/ParagraphAlignment'

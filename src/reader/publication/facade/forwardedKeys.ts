@@ -1,5 +1,5 @@
 import { ErrorTypes } from '@/core/constants/application/ErrorTypes'
-import type { ActionStore, AppStore, ReadStore } from '@/core/store'
+import type { ActionStore, AppStore, ReadStore } from '@/core/readerStore'
 import type { PublicationMeta } from '@/library/records/PublicationMeta'
 import type { PublicationState } from '@/reader/publication/facade/PublicationState'
 import type {

@@ -1,4 +1,4 @@
-import type { ActionStore } from '@/core/store'
+import type { ActionStore } from '@/core/readerStore'
 import type { PublicationState } from '@/reader/publication/facade/PublicationState'
 
 type Store = ActionStore<PublicationState>

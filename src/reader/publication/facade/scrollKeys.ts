@@ -1,6 +1,6 @@
 import { AppConstants } from '@/core/constants/AppConstants'
 import { getLogger } from '@/core/logging/Logger'
-import type { ActionStore } from '@/core/store'
+import type { ActionStore } from '@/core/readerStore'
 import type { PublicationState } from '@/reader/publication/facade/PublicationState'
 import { createScrollStrategy } from '@/reader/publication/scrolling/createScrollStrategy'
 import type {

@@ -1,7 +1,7 @@
 import { AppConstants } from '@/core/constants/AppConstants'
 import { ReaderLayoutConstants } from '@/core/constants/reader/ReaderLayoutConstants'
 import { getLogger } from '@/core/logging/Logger'
-import type { ActionStore } from '@/core/store'
+import type { ActionStore } from '@/core/readerStore'
 import {
   type CompilationSelection,
   convertTextToHtml,

@@ -1,7 +1,7 @@
 import { AssetsManager } from '@/assets/AssetsManager'
 import { AssetTypes } from '@/core/constants/files/AssetTypes'
 import { getLogger } from '@/core/logging/Logger'
-import type { ActionStore } from '@/core/store'
+import type { ActionStore } from '@/core/readerStore'
 import type { PublicationMeta } from '@/library/records/PublicationMeta'
 import { dispatchToTypeStore } from '@/reader/publication/facade/forwardedKeys'
 import type { PublicationState } from '@/reader/publication/facade/PublicationState'

@@ -1,4 +1,4 @@
-import type { ReadStore } from '@/core/store'
+import type { ReadStore } from '@/core/readerStore'
 
 const LARGEST_SIZE = 150
 /** In percent: text beside the book is set smaller. */

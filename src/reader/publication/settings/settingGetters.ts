@@ -3,8 +3,8 @@ import { AppConstants } from '@/core/constants/AppConstants'
 import type { ReadingSettingKey } from '@/core/constants/reader/ReadingSettingKeys'
 import { ReadingThemes, type ReadingTheme } from '@/core/constants/reader/ReadingThemes'
 import { ScrollingModes } from '@/core/constants/reader/ScrollingModes'
+import type { ReadStore } from '@/core/readerStore'
 import { UnifiedSettingService } from '@/core/settings/UnifiedSettingService'
-import type { ReadStore } from '@/core/store'
 import { needsRtlSpacing } from '@/reader/publication/settings/chooseReadingSettings'
 import type {
   DisplayRules,

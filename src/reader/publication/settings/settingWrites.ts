@@ -1,7 +1,7 @@
 import type { ReadingSettingKey } from '@/core/constants/reader/ReadingSettingKeys'
 import { getLogger } from '@/core/logging/Logger'
+import type { ActionStore } from '@/core/readerStore'
 import { UnifiedSettingService } from '@/core/settings/UnifiedSettingService'
-import type { ActionStore } from '@/core/store'
 import type { DisplayRules, ReadingSettingsState } from '@/reader/publication/settings/ReadingSettingsState'
 
 type Store = ActionStore<ReadingSettingsState>

@@ -1,4 +1,4 @@
-import type { RunningStore } from '@/core/store'
+import type { RunningStore } from '@/core/readerStore'
 import type { EdgeScroll } from '@/reader/selection/gestures/createEdgeScroll'
 import type { SelectionEvent } from '@/reader/selection/SelectionEvent'
 import {

@@ -1,4 +1,4 @@
-import type { AppStore } from '@/core/store'
+import type { AppStore } from '@/core/readerStore'
 import { type SelectionDirection, SelectionDirections } from '@/reader/selection/selectionTypes'
 import type { TextSelectionEngine } from '@/reader/selection/TextSelectionEngine'
 import { animatedScroll } from '@/reader/view/animatedScroll'

@@ -1,4 +1,4 @@
-import type { ReadStore } from '@/core/store'
+import type { ReadStore } from '@/core/readerStore'
 import type { MenuOpenContext } from '@/reader/selection/menu/MenuOpenContext'
 import type { InTextRangeLocator } from '@/reader/text/LocatorModel'
 

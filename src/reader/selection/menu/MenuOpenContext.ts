@@ -1,6 +1,6 @@
 import { AppConstants } from '@/core/constants/AppConstants'
 import type { Brand } from '@/core/constants/application/Brands'
-import type { AppStore } from '@/core/store'
+import type { AppStore } from '@/core/readerStore'
 import { ContentDomUtils } from '@/reader/text/ContentDomUtils'
 import type { InTextRangeLocator } from '@/reader/text/LocatorModel'
 

@@ -1,5 +1,5 @@
 import type { Router } from 'vue-router'
-import type { RunningStore } from '@/core/store'
+import type { RunningStore } from '@/core/readerStore'
 import type { InTextRangeLocator } from '@/reader/text/LocatorModel'
 
 /** The selected words, and what an entry of the menu needs to do something with them. */

@@ -1,4 +1,4 @@
-import type { AppStore } from '@/core/store'
+import type { AppStore } from '@/core/readerStore'
 import type { InTextRangeLocator } from '@/reader/text/LocatorModel'
 
 interface Selection {

@@ -1,4 +1,4 @@
-import type { AppStore } from '@/core/store'
+import type { AppStore } from '@/core/readerStore'
 
 /** The passage that a link or a search has marked is marked no longer. */
 export async function clearOpenHighlight(store: AppStore): Promise<void> {

@@ -1,6 +1,6 @@
 import { AppConstants } from '@/core/constants/AppConstants'
 import { ErrorTypes } from '@/core/constants/application/ErrorTypes'
-import type { AppStore } from '@/core/store'
+import type { AppStore } from '@/core/readerStore'
 import { Utils } from '@/core/utilities/Utils'
 import { ContentDomUtils } from '@/reader/text/ContentDomUtils'
 import { extractContent } from '@/reader/text/paragraphText'

@@ -2,13 +2,13 @@ import type { Router } from 'vue-router'
 import { AppConstants } from '@/core/constants/AppConstants'
 import { ReaderLayoutConstants } from '@/core/constants/reader/ReaderLayoutConstants'
 import { getLogger } from '@/core/logging/Logger'
-import type { AppStore } from '@/core/store'
+import type { AppStore } from '@/core/readerStore'
 import { Utils } from '@/core/utilities/Utils'
-import { getReadingViewportHeight, lineHandlers, runLineHandlers } from '@/reader/view/following/lineHandlers'
-import { ScrubberLocatorStruct } from '@/reader/view/following/ScrubberLocatorStruct'
-import { animatedScrollToDelta, scrollFlagged } from '@/reader/view/following/scrolling'
 import { ContentDomUtils } from '@/reader/text/ContentDomUtils'
 import { deserialize, InTextLocator, InTextRangeLocator } from '@/reader/text/LocatorModel'
+import { getReadingViewportHeight, lineHandlers, runLineHandlers } from '@/reader/view/following/lineHandlers'
+import { animatedScrollToDelta, scrollFlagged } from '@/reader/view/following/scrolling'
+import { ScrubberLocatorStruct } from '@/reader/view/following/ScrubberLocatorStruct'
 
 const { TOOLBAR_HEIGHT } = ReaderLayoutConstants
 const DRAWN_PARAGRAPHS = `.${AppConstants.SCROLL_LIST_CLASS} > .${AppConstants.SCROLL_ITEM_CLASS}`

@@ -1,6 +1,6 @@
 import type { Router } from 'vue-router'
 import { ReaderLayoutConstants } from '@/core/constants/reader/ReaderLayoutConstants'
-import type { AppStore } from '@/core/store'
+import type { AppStore } from '@/core/readerStore'
 import { Utils } from '@/core/utilities/Utils'
 import { beginRequest } from '@/reader/narration/beginRequest'
 import { PublicationNavigateLogicService } from '@/reader/opening/PublicationNavigateLogicService'

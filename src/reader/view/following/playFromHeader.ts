@@ -1,7 +1,7 @@
 import { nextTick } from 'vue'
 import type { Router } from 'vue-router'
 import { getLogger } from '@/core/logging/Logger'
-import type { AppStore } from '@/core/store'
+import type { AppStore } from '@/core/readerStore'
 import { PublicationScrollLogicService } from '@/reader/view/following/PublicationScrollLogicService'
 import { scrollToSpokenWord } from '@/reader/view/following/scrollToSpokenWord'
 

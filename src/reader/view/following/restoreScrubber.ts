@@ -1,5 +1,5 @@
 import { nextTick } from 'vue'
-import type { AppStore } from '@/core/store'
+import type { AppStore } from '@/core/readerStore'
 import { InTextLocator } from '@/reader/text/LocatorModel'
 
 /** Puts the mark back on the word that was heard last, when that word is on the screen. */

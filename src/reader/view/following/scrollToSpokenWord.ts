@@ -1,5 +1,5 @@
 import type { Router } from 'vue-router'
-import type { AppStore } from '@/core/store'
+import type { AppStore } from '@/core/readerStore'
 import { deserialize, InTextRangeLocator } from '@/reader/text/LocatorModel'
 import { PublicationScrollLogicService } from '@/reader/view/following/PublicationScrollLogicService'
 

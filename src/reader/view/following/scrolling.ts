@@ -1,5 +1,5 @@
 import { ReaderLayoutConstants } from '@/core/constants/reader/ReaderLayoutConstants'
-import type { AppStore } from '@/core/store'
+import type { AppStore } from '@/core/readerStore'
 import { Utils } from '@/core/utilities/Utils'
 import { animatedScroll } from '@/reader/view/animatedScroll'
 

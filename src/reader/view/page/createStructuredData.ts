@@ -1,7 +1,7 @@
 import { AppConstants } from '@/core/constants/AppConstants'
 import { Brands } from '@/core/constants/application/Brands'
 import { PublicationTypes } from '@/core/constants/publications/PublicationTypes'
-import type { ReadStore } from '@/core/store'
+import type { ReadStore } from '@/core/readerStore'
 import { pathJoin } from '@/core/utilities/pathJoin'
 import type { PublicationMeta } from '@/library/records/PublicationMeta'
 

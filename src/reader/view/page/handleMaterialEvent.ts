@@ -2,7 +2,7 @@ import { ChangeTaskTypes, type ChangeTaskType } from '@/core/constants/materials
 import { MaterialTypes, type MaterialType } from '@/core/constants/materials/MaterialTypes'
 import { PopupNames } from '@/core/constants/navigation/PopupNames'
 import { getLogger } from '@/core/logging/Logger'
-import type { AppStore } from '@/core/store'
+import type { AppStore } from '@/core/readerStore'
 import { LocalizationService } from '@/i18n/LocalizationService'
 
 export interface MaterialEvent {

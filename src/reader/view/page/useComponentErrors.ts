@@ -1,7 +1,7 @@
 import { reactive } from 'vue'
 import type { IconName } from '@/controls/icons/icons'
 import { ErrorTypes } from '@/core/constants/application/ErrorTypes'
-import { useAppStore } from '@/core/store'
+import { useAppStore } from '@/core/readerStore'
 import { LocalizationService } from '@/i18n/LocalizationService'
 import { AudioPlayerEvents } from '@/reader/narration/AudioPlayerEvents'
 import type { OpenError } from '@/reader/opening/OpenError'

@@ -1,6 +1,6 @@
 import { onScopeDispose, readonly, ref, watch, type Ref } from 'vue'
 import { useRouter } from 'vue-router'
-import { useAppStore } from '@/core/store'
+import { useAppStore } from '@/core/readerStore'
 import { PublicationScrollLogicService } from '@/reader/view/following/PublicationScrollLogicService'
 import { scrollToSpokenWord } from '@/reader/view/following/scrollToSpokenWord'
 

@@ -1,5 +1,5 @@
 import { nextTick, ref } from 'vue'
-import { useAppStore } from '@/core/store'
+import { useAppStore } from '@/core/readerStore'
 
 const nextFrame = (): Promise<number> => new Promise(requestAnimationFrame)
 

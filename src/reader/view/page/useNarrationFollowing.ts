@@ -1,6 +1,6 @@
 import { watch, type Ref } from 'vue'
 import { useRouter } from 'vue-router'
-import { useAppStore } from '@/core/store'
+import { useAppStore } from '@/core/readerStore'
 import type { SelectionSteps } from '@/reader/selection/useTextSelection'
 import { deserialize } from '@/reader/text/LocatorModel'
 import { clearOpenHighlight } from '@/reader/view/following/clearOpenHighlight'

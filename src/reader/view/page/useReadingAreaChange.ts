@@ -1,5 +1,5 @@
 import { useRoute } from 'vue-router'
-import { useAppStore } from '@/core/store'
+import { useAppStore } from '@/core/readerStore'
 import { TextHighlight } from '@/reader/publication/TextHighlight'
 import { clearOpenHighlight } from '@/reader/view/following/clearOpenHighlight'
 import { restoreScrubber } from '@/reader/view/following/restoreScrubber'

@@ -1,7 +1,7 @@
 import { watch } from 'vue'
 import { AppConstants } from '@/core/constants/AppConstants'
 import { HighlightModes } from '@/core/constants/materials/HighlightModes'
-import { useAppStore } from '@/core/store'
+import { useAppStore } from '@/core/readerStore'
 
 /** The settings of the open publication follow its meta; direction and fonts become known with its text. */
 export function useReadingSettings(): void {

@@ -1,7 +1,7 @@
 import { ref } from 'vue'
 import { useRouter } from 'vue-router'
 import { getLogger } from '@/core/logging/Logger'
-import { useAppStore } from '@/core/store'
+import { useAppStore } from '@/core/readerStore'
 import { LocalizationService } from '@/i18n/LocalizationService'
 import { FeatureDetectorService } from '@/platform/FeatureDetectorService'
 import { PublicationNavigateLogicService } from '@/reader/opening/PublicationNavigateLogicService'

@@ -1,6 +1,6 @@
 import { afterEach, expect, onTestFinished, test, vi } from 'vitest'
 import { ErrorTypes } from '@/core/constants/application/ErrorTypes'
-import type { RunningStore } from '@/core/store'
+import type { RunningStore } from '@/core/readerStore'
 import { mountForTest } from '@/layouts/mountForTest'
 import { OnlineStatusMonitor } from '@/platform/OnlineStatusMonitor'
 import { openTestBook } from '@/reader/narration/openTestBook'

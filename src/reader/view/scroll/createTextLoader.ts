@@ -1,4 +1,4 @@
-import type { AppStore } from '@/core/store'
+import type { AppStore } from '@/core/readerStore'
 import type { ContentRequest } from '@/reader/publication/ContentRequest'
 
 export interface TextLoader {

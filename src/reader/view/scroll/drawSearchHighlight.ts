@@ -1,4 +1,4 @@
-import type { ReadStore } from '@/core/store'
+import type { ReadStore } from '@/core/readerStore'
 import type { TextHighlight } from '@/reader/publication/TextHighlight'
 import { ContentDomUtils } from '@/reader/text/ContentDomUtils'
 import { ContentTextUtils } from '@/reader/text/ContentTextUtils'

@@ -1,5 +1,5 @@
 import { computed, type ComputedRef, type Ref, watch } from 'vue'
-import { useAppStore } from '@/core/store'
+import { useAppStore } from '@/core/readerStore'
 import { TextHighlight } from '@/reader/publication/TextHighlight'
 import { InTextLocator, InTextRangeLocator, ParagraphLocator } from '@/reader/text/LocatorModel'
 import { ReaderScrollUtils } from '@/reader/text/ReaderScrollUtils'

@@ -10,7 +10,7 @@ import {
   watch,
 } from 'vue'
 import { getLogger } from '@/core/logging/Logger'
-import { useAppStore } from '@/core/store'
+import { useAppStore } from '@/core/readerStore'
 import { PromiseUtils } from '@/core/utilities/PromiseUtils'
 import { OnlineStatusMonitor } from '@/platform/OnlineStatusMonitor'
 import type { ParagraphItem } from '@/reader/publication/ContentIndexEntry'

@@ -1,6 +1,6 @@
 import { AppPictures } from '@/controls/pictures/AppPictures'
 import { getLogger } from '@/core/logging/Logger'
-import type { AppStore } from '@/core/store'
+import type { AppStore } from '@/core/readerStore'
 
 const logger = getLogger('imageLoaderMixin')
 
