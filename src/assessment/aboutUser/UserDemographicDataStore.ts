@@ -1,7 +1,7 @@
 import { CountryList, type CountryRecord } from '@/assessment/aboutUser/CountryList'
 import { VocabularyAssessmentService } from '@/assessment/VocabularyAssessmentService'
 import { accessFields } from '@/core/accessFields'
-import type { ActionStore, AppStore, ReadStore } from '@/core/store'
+import type { ActionStore, AppStore, ReadStore } from '@/core/readerStore'
 
 interface UserData {
   birthYear: number | null
@@ -105,7 +105,7 @@ export const UserDemographicDataStore = {
 }
 
 declare module '@/core/store' {
-  interface StoreModules {
+  interface LateStoreModules {
     UserDemographicDataStore: typeof UserDemographicDataStore
   }
 }

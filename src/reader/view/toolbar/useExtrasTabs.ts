@@ -3,7 +3,7 @@ import type { IconName } from '@/controls/icons/icons'
 import { PopupNames } from '@/core/constants/navigation/PopupNames'
 import { PublicationTypes } from '@/core/constants/publications/PublicationTypes'
 import { hasPopup } from '@/core/Destinations'
-import { useAppStore } from '@/core/store'
+import { useAppStore } from '@/core/readerStore'
 import { LocalizationService } from '@/i18n/LocalizationService'
 import { type ExtrasTabName, getReaderPart } from '@/reader/ReaderParts'
 

@@ -1,6 +1,6 @@
 import { computed, reactive, watch } from 'vue'
 import { PublicationTypes } from '@/core/constants/publications/PublicationTypes'
-import { useAppStore } from '@/core/store'
+import { useAppStore } from '@/core/readerStore'
 import { estimateReadingTime } from '@/core/utilities/readingTime'
 import { whenIdle } from '@/core/utilities/whenIdle'
 import { ParagraphLocator, type PublicationLocator } from '@/reader/text/LocatorModel'

@@ -1,6 +1,6 @@
 import { shallowRef } from 'vue'
 import { TooltipModel } from '@/controls/menus/TooltipModel'
-import { useAppStore } from '@/core/store'
+import { useAppStore } from '@/core/readerStore'
 import { LocalizationService } from '@/i18n/LocalizationService'
 import { findClosestParagraph } from '@/reader/view/toolbar/findClosestParagraph'
 
