@@ -1,6 +1,7 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { countVoices } from './support/countVoices'
+import { findWord as findWordOf, readPaint, selectWords } from './support/selectWords'
 import { useApplication } from './support/useApplication'
 
 const application = useApplication()
@@ -8,7 +9,6 @@ const phone = { viewport: { width: 390, height: 844 }, hasTouch: true, isMobile:
 const desktop = { viewport: { width: 1400, height: 900 } }
 
 const PARAGRAPH = '#para_5'
-const PAINT = '.book-text-selection'
 
 async function openBook(profile: typeof desktop): Promise<Page> {
   const page = await application.open('#/the-tall-chair/', profile)
@@ -17,41 +17,13 @@ async function openBook(profile: typeof desktop): Promise<Page> {
   return page
 }
 
-/** The middle of a word of the paragraph. */
-const findWord = (page: Page, word: string): Promise<{ x: number; y: number }> =>
-  page.locator(PARAGRAPH).evaluate((paragraph, text) => {
-    const nodes = document.createTreeWalker(paragraph, NodeFilter.SHOW_TEXT)
-    const range = document.createRange()
-    while (nodes.nextNode()) {
-      const start = (nodes.currentNode as Text).data.indexOf(text)
-      if (start < 0) continue
-      range.setStart(nodes.currentNode, start)
-      range.setEnd(nodes.currentNode, start + text.length)
-      const { left, top, width, height } = range.getBoundingClientRect()
-      return { x: left + width / 2, y: top + height / 2 }
-    }
-    throw new Error(`No word ${text}`)
-  }, word)
-
-const readPaint = async (page: Page): Promise<string> =>
-  (await page.locator(PAINT).allTextContents()).join('')
+const findWord = (page: Page, word: string) => findWordOf(page, PARAGRAPH, word)
 
 const getEntries = (page: Page): Promise<string[]> => page.locator('.context-menu .v-btn').allInnerTexts()
 
 test('someone selects with a mouse, plays the words and goes on reading', async () => {
   const page = await openBook(desktop)
-  const [from, to] = [await findWord(page, 'know'), await findWord(page, 'are')]
-  await page.mouse.move(from.x, from.y)
-  await page.mouse.down()
-  // The press becomes a selection after a while.
-  await expect
-    .poll(async () => {
-      await page.mouse.move(to.x, to.y)
-      await page.mouse.move(to.x + 1, to.y)
-      return readPaint(page)
-    })
-    .toBe('know how things are')
-  await page.mouse.up()
+  await selectWords(page, PARAGRAPH, 'know how things are')
   await expect.poll(() => getEntries(page)).toEqual(['Play', 'Copy'])
 
   const menu = page.locator('.context-menu-content')

@@ -30,7 +30,7 @@ interface State {
   lostRequest: InitRequest | null
 }
 
-const RETRY_PAUSE = 60000
+const RETRY_PAUSE = 10_000
 const documentTypes = ['usernotes', 'tags', 'bookmarks', 'notehashtags']
 
 const logger = getLogger('MaterialsStore')
