@@ -3,6 +3,7 @@ import { ErrorTypes } from '@/core/constants/application/ErrorTypes'
 import { MaterialTypes } from '@/core/constants/materials/MaterialTypes'
 import { uuid } from '@/core/utilities/identifiers'
 import { createFluentBuilder, type FluentBuilder } from '@/materials/records/createFluentBuilder'
+import type { HighlightedQuote } from '@/materials/annotations/HighlightedQuote'
 import type { HighlightData } from '@/materials/records/HighlightData'
 import type { NoteHashtag } from '@/materials/records/NoteHashtagMaterial'
 import { createRawAnnotation, type RawAnnotation } from '@/materials/records/RawAnnotation'
@@ -61,7 +62,7 @@ export class AnnotationMaterial {
   categoryColor = ''
   note: string
   quote = ''
-  highlightedQuote: unknown = ''
+  highlightedQuote: Partial<HighlightedQuote> | '' = ''
   createdAt: number
   modifiedAt: number
   readonly studyGuide: boolean
