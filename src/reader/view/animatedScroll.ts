@@ -12,6 +12,8 @@ export interface AnimatedScrolling {
   animateScroll?: AnimatedScroll
 }
 
+const isMotionUnwanted = (): boolean => matchMedia('(prefers-reduced-motion: reduce)').matches
+
 /**
  * Scrolls an element to a position within the duration in ms, slowly at both ends. It gives way to the reader's own
  * scrolling, unless it is the hand on the text that asks for it.
@@ -19,10 +21,11 @@ export interface AnimatedScrolling {
 export function animatedScroll(
   selector: string,
   target: number,
-  duration: number,
+  wantedDuration: number,
   { givesWay = true } = {},
 ): AnimatedScrolling {
   const element = document.querySelector(selector)
+  const duration = isMotionUnwanted() ? 0 : wantedDuration
   if (!element) return { promise: Promise.reject(new Error(`Nothing to scroll at ${selector}`)) }
   const distance = target - element.scrollTop
   let start = element.scrollTop

@@ -2,33 +2,29 @@ import { nextTick } from 'vue'
 import type { Router } from 'vue-router'
 import { getLogger } from '@/core/logging/Logger'
 import type { AppStore } from '@/core/readerStore'
+import { PublicationNavigateLogicService } from '@/reader/opening/PublicationNavigateLogicService'
 import { PublicationScrollLogicService } from '@/reader/view/following/PublicationScrollLogicService'
 import { scrollToSpokenWord } from '@/reader/view/following/scrollToSpokenWord'
 
 const logger = getLogger('PresentPublication')
 
-const { animatedScrollToPara, scrollToParaAndPlay } = PublicationScrollLogicService
+const { animatedScrollToPara } = PublicationScrollLogicService
 
-/** Plays the first narrated paragraph and brings it into view. */
+/** The voice begins at once, and the text follows. */
 export async function playFromHeader(store: AppStore, router: Router, paraId: string): Promise<void> {
   const { getters } = store
-  const isIosBrowser = getters['ContextStore/isIosBrowser']
   const isPageMode = getters['ReadingSettingsStore/getIsPageInDefaultScrollingMode']
   try {
     void store.dispatch('PlaybackStore/prepareAudio', { paraId })
-    if (isIosBrowser) {
-      // Sound that starts after a scroll has no press behind it, and is refused there.
-      await store.dispatch('PlaybackStore/playParagraph', { paraId })
-      await animatedScrollToPara(store, paraId)
-    } else {
-      // The text may just be coming back from behind another tab.
-      await nextTick()
-      await scrollToParaAndPlay(store, router, paraId, paraId)
-    }
+    await store.dispatch('PlaybackStore/playParagraph', { paraId })
+    // The text may just be coming back from behind another tab.
+    await nextTick()
+    if (document.getElementById(paraId)) await animatedScrollToPara(store, paraId)
+    else await PublicationNavigateLogicService.openPublication(store, router, { paragraphId: paraId })
   } catch (error) {
     logger.error(`Error while playing audio from metablock: ${error}`)
   } finally {
-    if (isIosBrowser && !isPageMode) await scrollToSpokenWord(store, router)
+    if (!isPageMode && getters['PlaybackStore/isPlaying']) await scrollToSpokenWord(store, router)
     store.commit('PlaybackStore/setIsTriggeredFromMeta', false)
   }
 }

@@ -55,7 +55,7 @@ async function playRange(store: AppStore, router: Router, range: InTextRangeLoca
     await animatedScrollToPara(store, startParaId)
   }
   const locator = new InTextRangeLocator(start, endLocator)
-  if (isNewest()) await store.dispatch('PlaybackStore/playFromLocator', { locator })
+  if (isNewest()) await store.dispatch('PlaybackStore/playFromLocator', { locator, endLocator })
 }
 
 export async function playAudioFromInTextRangeLocator(

@@ -11,8 +11,9 @@ function findHotkey({ key, altKey, ctrlKey, metaKey, shiftKey }: KeyboardEvent):
     : undefined
 }
 
+/** Also a button is pressed by the space key. */
 const isTyping = ({ target }: Event): boolean =>
-  target instanceof Element && target.closest('input, textarea, select, [contenteditable]') !== null
+  target instanceof Element && target.closest('input, textarea, select, button, [contenteditable]') !== null
 
 /** The text takes no focus, so its keys arrive at the page. */
 export function useScrollHotkeys(onHotkey: (type: HotkeyEvent, event: KeyboardEvent) => void): void {

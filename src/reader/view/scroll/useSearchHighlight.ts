@@ -1,55 +1,79 @@
-import { computed, type ComputedRef, type Ref, watch } from 'vue'
+import { computed, type ComputedRef, onScopeDispose, type Ref, watch } from 'vue'
+import { getLogger } from '@/core/logging/Logger'
 import { useAppStore } from '@/core/readerStore'
 import { TextHighlight } from '@/reader/publication/TextHighlight'
 import { InTextLocator, InTextRangeLocator, ParagraphLocator } from '@/reader/text/LocatorModel'
 import { ReaderScrollUtils } from '@/reader/text/ReaderScrollUtils'
-import { drawSearchHighlight } from '@/reader/view/scroll/drawSearchHighlight'
+import {
+  drawSearchHighlight,
+  findPassage,
+  forgetSearchHighlight,
+  type Passage,
+} from '@/reader/view/scroll/drawSearchHighlight'
 
-interface Handlers {
-  /** Another passage of the paragraph that was marked before. */
-  onNextPassage: (passage: string) => void
-  onError: (error: unknown) => void
-}
+const logger = getLogger('BookScroll')
 
 const getStart = (highlight: TextHighlight | null): ParagraphLocator | undefined => {
   const start = highlight?.selection?.start
   return start instanceof ParagraphLocator ? start : undefined
 }
 
-/** Marks what the reader was opened for; gives the function to call when the text stands still. */
-export function useSearchHighlight(wrapper: Ref<HTMLElement | null>, handlers: Handlers): () => void {
+/** Marks what the reader was opened for in every paragraph that is drawn, as long as the highlight is open. */
+export function useSearchHighlight(
+  wrapper: Readonly<Ref<HTMLElement | null>>,
+  /** Another passage of the paragraph that was marked before. */
+  onNextPassage: (passage: string) => void,
+): void {
   const store = useAppStore()
   const highlight: ComputedRef<TextHighlight | null> = computed(() => {
     const given = store.getters['OpenParameterStore/getTextHighlight']
     return given instanceof TextHighlight ? given : null
   })
-  let isDue = true
+
+  /** Looked up with the first paragraph, null when it is not in the book. */
+  let passage: Passage | null | undefined
+
+  function draw(): void {
+    const [text, open] = [wrapper.value, highlight.value]
+    if (!text || !open || open.isEmpty) return
+    const getPassage = (): Passage | undefined => {
+      if (passage === undefined) passage = findPassage(text, open, store) ?? null
+      return passage ?? undefined
+    }
+    try {
+      drawSearchHighlight(text, open, getPassage)
+    } catch (error) {
+      logger.warn(`Get error with highlight: ${error}`)
+    }
+  }
+
+  const drawnText = new MutationObserver(draw)
+  onScopeDispose(() => drawnText.disconnect())
+
+  function follow(): void {
+    drawnText.disconnect()
+    if (!wrapper.value || !highlight.value || highlight.value.isEmpty) return
+    draw()
+    drawnText.observe(wrapper.value, { childList: true, subtree: true })
+  }
 
   watch(
     highlight,
     (next, previous) => {
-      if (!next) return
-      if (next.isEmpty) {
-        if (wrapper.value) ReaderScrollUtils.undecorateSearchResults(wrapper.value)
-        return
+      passage = undefined
+      if (wrapper.value) {
+        ReaderScrollUtils.undecorateSearchResults(wrapper.value)
+        forgetSearchHighlight(wrapper.value)
       }
-      isDue = true
+      follow()
+      if (!next || next.isEmpty) return
       const [start, end] = [getStart(next), next.selection?.end]
       const isSameParagraph = next !== previous && start?.paragraphId === getStart(previous)?.paragraphId
       if (start instanceof InTextLocator && end instanceof InTextLocator && isSameParagraph) {
-        handlers.onNextPassage(new InTextRangeLocator(start, end).serialize())
+        onNextPassage(new InTextRangeLocator(start, end).serialize())
       }
     },
     { deep: true },
   )
-
-  return () => {
-    if (!isDue || !highlight.value || highlight.value.isEmpty || !wrapper.value) return
-    isDue = false
-    try {
-      drawSearchHighlight(wrapper.value, highlight.value, store, handlers.onError)
-    } catch (error) {
-      handlers.onError(error)
-    }
-  }
+  watch(wrapper, follow, { flush: 'post' })
 }

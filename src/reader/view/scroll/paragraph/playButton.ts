@@ -1,17 +1,37 @@
 import { iconAddress } from '@/controls/icons/icons'
+import { escapeText } from '@/core/SafeMarkup'
+import { LocalizationService } from '@/i18n/LocalizationService'
 
 /** Where the book's markup keeps room for the button. */
 const place = /<span class="block-pb">\s*<span class="block-pb is-animated"><\/span>\s*<\/span>/
 const PLACE = '.block-pb:has(> .block-pb.is-animated:empty)'
+const BUTTON = 'button.paragraph-play-buttons'
 
 const icon = iconAddress('ico-book-info-read-solid')
-const button = `<span class="paragraph-play-buttons" title="Play"><span class="paragraph-play-button"><svg class="svg-ico" viewBox="0 0 24 24"><use href="${icon}" xlink:href="${icon}"></use></svg></span></span>`
+
+function createButton(): string {
+  const [title, name] = ['Context.short.play', 'Context.play'].map((key) =>
+    escapeText(LocalizationService.localize(key)),
+  )
+  const picture = `<svg class="svg-ico" viewBox="0 0 24 24" aria-hidden="true"><use href="${icon}" xlink:href="${icon}"></use></svg>`
+  return `<button type="button" class="paragraph-play-buttons" tabindex="-1" title="${title}" aria-label="${name}"><span class="paragraph-play-button">${picture}</span></button>`
+}
 
 /** For cleaned markup: cleaning would take the icon out again. */
-export const withPlayButton = (markup: string): string => markup.replace(place, button)
+export const withPlayButton = (markup: string): string => markup.replace(place, createButton)
 
 /** For a paragraph that is drawn already. */
 export function drawPlayButton(paragraph: ParentNode): void {
   const room = paragraph.querySelector(PLACE)
-  if (room) room.outerHTML = button
+  if (room) room.outerHTML = createButton()
+}
+
+/** A tab stop for each paragraph would be in everybody's way: only the first one on the screen has it. */
+export function movePlayTabStop(text: ParentNode): void {
+  const buttons = [...text.querySelectorAll<HTMLElement>(BUTTON)]
+  const first = buttons.find((button) => {
+    const { top } = button.getBoundingClientRect()
+    return top >= 0 && getComputedStyle(button).pointerEvents !== 'none'
+  })
+  for (const button of buttons) button.tabIndex = button === first ? 0 : -1
 }
