@@ -28,7 +28,7 @@ export function useNarrationLists(getPublicationId: () => string, onLeave: () =>
     return reading
   }
 
-  watch(getPublicationId, () => {
+  watch([getPublicationId, () => getters['OpenParameterStore/getReloadRequest']], () => {
     onLeave()
     void load()
   })

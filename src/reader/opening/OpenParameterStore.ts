@@ -45,6 +45,9 @@ export interface RawOpenParameters extends Partial<
 
 interface State {
   openParams: PublicationOpenParameters
+  /** New marks ask for the open place, or the whole publication, though both are the same as before. */
+  placeRequest: object
+  reloadRequest: object
 }
 
 type Store = ActionStore<State>
@@ -100,8 +103,10 @@ function getWindowSizes(
 
 /** Which publication the reader shows and how it opened it; one record that is never exchanged. */
 export const OpenParameterStore = {
-  state: (): State => ({ openParams: restore() }),
+  state: (): State => ({ openParams: restore(), placeRequest: {}, reloadRequest: {} }),
   getters: {
+    getPlaceRequest: ({ placeRequest }: State): object => placeRequest,
+    getReloadRequest: ({ reloadRequest }: State): object => reloadRequest,
     getPublicationOpenParameters: (state: State): PublicationOpenParameters => state.openParams,
     getPublicationId: read('publicationId'),
     getSlug: read('slug'),
@@ -131,6 +136,12 @@ export const OpenParameterStore = {
     setOpenParameters(state: State, parameters: Partial<PublicationOpenParameters>): void {
       save(parameters)
       Object.assign(state.openParams, parameters)
+    },
+    requestPlace(state: State): void {
+      state.placeRequest = {}
+    },
+    requestReload(state: State): void {
+      state.reloadRequest = {}
     },
     changePublicationId: change('publicationId'),
     changeSlug: change('slug'),

@@ -1,5 +1,4 @@
 import { expect, test, vi } from 'vitest'
-import { watch } from 'vue'
 import { createMemoryHistory, createRouter } from 'vue-router'
 import { createTestStore } from '@/core/createTestStore'
 import { OpenParameterStore } from '@/reader/opening/OpenParameterStore'
@@ -17,7 +16,7 @@ function openReader(appState: string) {
     LibraryStore: { getters: { getPublicationById: () => () => null } },
     OpenParameterStore: {
       ...OpenParameterStore,
-      state: () => ({ openParams }),
+      state: () => ({ ...OpenParameterStore.state(), openParams }),
       actions: { ...OpenParameterStore.actions, buildOpenParameters: build },
     },
     PublicationStore,
@@ -42,16 +41,13 @@ test.each([
 })
 
 test.each([
-  [{ reopen: true }, 'OpenParameterStore/getPublicationId' as const, ['', 'book']],
-  [{ openSamePara: true, paragraphId: 'para_5' }, 'OpenParameterStore/getParaId' as const, ['', 'para_5']],
-])('%o wakes whoever follows the value, though it stays the same', async (request, key, seen) => {
+  [{ reopen: true }, 'OpenParameterStore/getReloadRequest' as const],
+  [{ openSamePara: true, paragraphId: 'para_5' }, 'OpenParameterStore/getPlaceRequest' as const],
+])('%o is asked for anew, though nothing else changes', async (request, key) => {
   const { store, router } = openReader('slug')
-  const values: string[] = []
-  const stop = watch(
-    () => store.getters[key],
-    (value) => values.push(value),
-  )
+  const before = store.getters[key]
   await openPublication(store, router, request)
-  await expect.poll(() => values).toEqual(seen)
-  stop()
+  expect(store.getters[key]).not.toBe(before)
+  expect(store.getters['OpenParameterStore/getParaId']).toBe('para_5')
+  expect(store.getters['OpenParameterStore/getPublicationId']).toBe('book')
 })

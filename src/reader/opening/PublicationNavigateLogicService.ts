@@ -2,7 +2,6 @@ import type { Router } from 'vue-router'
 import { RouteNames } from '@/core/constants/navigation/RouteNames'
 import { getLogger } from '@/core/logging/Logger'
 import type { AppStore } from '@/core/readerStore'
-import { PromiseUtils } from '@/core/utilities/PromiseUtils'
 import { navigateToReader, type ReaderRequest } from '@/reader/opening/readerNavigation'
 import { keepPlaceOnRotate } from '@/reader/view/page/keepPlaceOnRotate'
 
@@ -14,21 +13,6 @@ export interface PublicationRequest extends ReaderRequest {
 }
 
 const logger = getLogger('PublicationNavigateLogicService')
-
-/** A turn of the event loop: a value that is emptied and restored within one tick wakes no watcher. */
-const letWatchersSee = (): Promise<void> => PromiseUtils.wait(0)
-
-async function reload(store: AppStore): Promise<void> {
-  const publicationId = store.getters['OpenParameterStore/getPublicationId']
-  store.commit('OpenParameterStore/changePublicationId', '')
-  await letWatchersSee()
-  store.commit('OpenParameterStore/changePublicationId', publicationId)
-}
-
-async function leaveParagraph(store: AppStore): Promise<void> {
-  await store.dispatch('OpenParameterStore/changeParaId', '')
-  await letWatchersSee()
-}
 
 async function rebuildInPlace(store: AppStore, request: PublicationRequest): Promise<void> {
   store.commit('PublicationStore/setIsFABDisabled', true)
@@ -61,10 +45,10 @@ async function show(store: AppStore, router: Router, request: PublicationRequest
   const isReaderShown = appState === RouteNames.PRESENT_PUBLICATION || request.previewMode
   const identifier = request.slug || request.publicationId
   if (isReaderShown && request.reopen) {
-    await reload(store)
+    store.commit('OpenParameterStore/requestReload')
   } else if (isReaderShown && request.openSamePara && request.paragraphId) {
-    await leaveParagraph(store)
-    await store.dispatch('OpenParameterStore/changeParaId', request.paragraphId)
+    store.commit('OpenParameterStore/changeParaId', request.paragraphId)
+    store.commit('OpenParameterStore/requestPlace')
   } else if (isReaderShown && !isOther(store, identifier)) {
     await rebuildInPlace(store, request)
   } else if (identifier) {
@@ -91,6 +75,13 @@ async function openPublication(
   }
 }
 
+/** The reader comes back to the paragraph, though it may be the open one already. */
+async function returnTo(store: AppStore, router: Router, request: PublicationRequest): Promise<void> {
+  const isOpen = store.getters['OpenParameterStore/getParaId'] === request.paragraphId
+  await openPublication(store, router, request)
+  if (isOpen) store.commit('OpenParameterStore/requestPlace')
+}
+
 /** Shows a publication, or a place in the one that is shown. */
 export const PublicationNavigateLogicService = {
   openPublication,
@@ -100,12 +91,8 @@ export const PublicationNavigateLogicService = {
   async openToStartParagraphRange(store: AppStore, router: Router): Promise<void> {
     const range = store.getters['OpenParameterStore/getParagraphRange']
     const paragraphId = range?.start || store.getters['OpenParameterStore/getParaId']
-    await leaveParagraph(store)
-    await openPublication(store, router, { paragraphId, previewMode: true })
+    await returnTo(store, router, { paragraphId, previewMode: true })
   },
 
-  async reopenOnResetProgress(store: AppStore, router: Router, request: PublicationRequest): Promise<void> {
-    await leaveParagraph(store)
-    await openPublication(store, router, request)
-  },
+  reopenOnResetProgress: returnTo,
 }

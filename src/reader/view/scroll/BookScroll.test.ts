@@ -39,6 +39,8 @@ async function openAt(paraId: string, words = 6000): Promise<void> {
   const props = { onBookScrollEvent: ({ type }: ScrollEvent) => events.push(type) }
   ;({ unmount } = await mountForTest(BookScroll, { store, props }))
   await expect.poll(countStable).toBe(1)
+  // The first screen comes before the rest.
+  await expect.poll(() => getItems().length >= 60 && countGaps() === 0).toBe(true)
 }
 
 async function rest(): Promise<void> {
@@ -129,7 +131,6 @@ test.each([
 
 test('who has come back before a far text has arrived stays', async () => {
   await openAt('para_300', 40_000)
-  await expect.poll(() => getItems().length === 120 && countGaps() === 0).toBe(true)
   const top = page.scrollTop
   const { isAsked, letGo } = await holdText()
   window.scrollTo(0, page.scrollHeight * 0.8)
@@ -246,6 +247,17 @@ test('a link to the open paragraph marks its passage and gives another stable te
   await expect.poll(countStable).toBe(2)
   expect(getTop('para_100')).toBeCloseTo(50, 0)
   expect(document.querySelector('#para_100 .search-sentence')?.textContent).toBeTruthy()
+})
+
+test('a mark whose block the book has lost is left out, and search words are marked wherever text is drawn', async () => {
+  await openAt('para_100')
+  const raw = { selectionString: 'lost.0~lost.9', stems: ['a'] }
+  store.commit('OpenParameterStore/setOpenParameters', { highlight: buildHighlightFromRawData(raw) })
+  const countMarks = () => getItems().filter((item) => item.querySelector('.search-req')).length
+  await expect.poll(countMarks).toBeGreaterThan(0)
+  store.commit('OpenParameterStore/changeParaId', 'para_200')
+  await expect.poll(() => getIndexes()[0]! > 100 && countMarks() > 0).toBe(true)
+  expect(events).not.toContain(BookScrollEvents.ERROR)
 })
 
 test('the play button of a paragraph comes with its narration and plays it', async () => {
