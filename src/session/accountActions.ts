@@ -15,7 +15,11 @@ const logger = getLogger('UserStore')
 export const accountActions = {
   async deleteUserAccount(store: UserActionStore, delay: string): Promise<void> {
     await UserService.deleteAccount(delay)
-    if (delay === AccountDeletionTimes.DELETE_NOW) await store.dispatch('UserStore/logout', { discard: true })
+    if (delay !== AccountDeletionTimes.DELETE_NOW) return
+    // The account is gone, whatever becomes of the sign-out.
+    store
+      .dispatch('UserStore/logout', { discard: true })
+      .catch((error) => logger.error(`The sign-out of a deleted account failed: ${error}`))
   },
   cancelDeleteAccount: (_store: UserActionStore): Promise<HttpResponse> => UserService.cancelDeleteAccount(),
 

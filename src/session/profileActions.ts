@@ -84,8 +84,8 @@ export const profileActions = {
   /** The picture becomes the user's with the next `updateUserData`. */
   async changeUserPhoto(store: UserActionStore, { blob }: { blob: Blob }): Promise<void> {
     const answer = await store.dispatch('UserStore/uploadAttachment', { blob })
-    if (!answer) throw new Error('The picture was not uploaded')
-    if (answer.status !== 'ERROR') store.commit('UserStore/setTempUserPhoto', answer.fileHash ?? '')
+    if (!answer?.fileHash || answer.status === 'ERROR') throw new Error('The picture was not uploaded')
+    store.commit('UserStore/setTempUserPhoto', answer.fileHash)
   },
   /** Deletes the file that the new one replaces, once that is stored. */
   async uploadAttachment(

@@ -2,7 +2,7 @@ import type { PopupTable } from '@/controls/popups/popupRegistry'
 
 /** Which component a popup's name opens. What has none yet is not offered anywhere. */
 export const popups: Required<PopupTable> = {
-  AccountDeletedSuccessPopup: null,
+  AccountDeletedSuccessPopup: { load: () => import('@/account/deletion/AccountDeletedSuccessPopup.vue') },
   ActivityMenu: null,
   AddToCompilationPopup: null,
   AnnInfoPopup: { load: () => import('@/materials/info/AnnInfoPopup.vue') },
@@ -18,7 +18,7 @@ export const popups: Required<PopupTable> = {
     load: () => import('@/reader/opening/BookNotDownloadedPopup.vue'),
     isEager: true,
   },
-  CancelDeleteAccountPopup: null,
+  CancelDeleteAccountPopup: { load: () => import('@/account/deletion/CancelDeleteAccountPopup.vue') },
   CategoryPopup: null,
   CompilationCoverChangerPopup: null,
   CompilationDeletePopup: null,
@@ -42,7 +42,7 @@ export const popups: Required<PopupTable> = {
   EssayTaskPopup: null,
   ExtendingMenu: null,
   ExtrasPopup: null,
-  ImageCropPopup: null,
+  ImageCropPopup: { load: () => import('@/account/crop/ImageCropPopup.vue') },
   LanguageList: null,
   LanguagePopup: { load: () => import('@/layouts/language/LanguagePopup.vue') },
   LoadingView: { load: () => import('@/controls/popups/LoadingView.vue'), isEager: true },

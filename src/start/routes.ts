@@ -71,8 +71,16 @@ export const pages: PageRow[] = [
 
   { path: '/offline-fallback/', name: 'offline-fallback', component: OfflineFallback },
 
-  { path: '/account/', name: RouteNames.ACCOUNT_SETTINGS },
-  { path: '/delete-account/', name: RouteNames.DELETE_ACCOUNT },
+  {
+    path: '/account/',
+    name: RouteNames.ACCOUNT_SETTINGS,
+    component: () => import('@/account/settings/AccountSettingsPage.vue'),
+  },
+  {
+    path: '/delete-account/',
+    name: RouteNames.DELETE_ACCOUNT,
+    component: () => import('@/account/deletion/DeleteAccountPage.vue'),
+  },
   { path: '/dashboard/', name: RouteNames.ACTIVITY_DASHBOARD },
   { path: '/dashboard/reading-group/', name: RouteNames.READING_GROUP },
   {
