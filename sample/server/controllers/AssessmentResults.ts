@@ -1,4 +1,5 @@
 import { refusal, session, type Controller } from '../rest/Controller'
+import { recordOf } from '../rest/fields'
 import type { AssessmentResult } from '../state/SampleState'
 
 type SentResult = Omit<AssessmentResult, 'passedAt'>
@@ -37,5 +38,9 @@ export const AssessmentResults: Controller = {
       results.push({ ...result, passedAt })
       return {}
     }),
+
+    'GET getUserCountryCode': session(() => 'Unrecognized'),
+    'GET fetchIsDemographicDataSaved': session(({ user }) => user.demographicData !== undefined),
+    'POST saveDemographicData': session(({ data, user }) => (user.demographicData = recordOf(data.userData))),
   },
 }

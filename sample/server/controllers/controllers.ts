@@ -15,6 +15,7 @@ import { OAuth } from './OAuth'
 import { Publications } from './Publications'
 import { Session } from './Session'
 import { UserStudy } from './UserStudy'
+import { UserSegmentationData } from './UserSegmentationData'
 import { Users } from './Users'
 
 /** All that answer below `/server/rest/`. */
@@ -35,5 +36,6 @@ export const controllers: Controller[] = [
   Publications,
   Session,
   UserStudy,
+  UserSegmentationData,
   Users,
 ]

@@ -11,6 +11,8 @@ const privateFields = [
   'suggestions',
   'assessmentResults',
   'givenWords',
+  'about',
+  'demographicData',
 ] as const
 
 /** A user as every session answer names him. */

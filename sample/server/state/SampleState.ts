@@ -33,6 +33,8 @@ export interface Account {
   assessmentResults?: AssessmentResult[]
   /** The words of the vocabulary questions that this reader was given, those of the longest ago first. */
   givenWords?: string[]
+  about?: { roles: string[]; ageRange: number[]; language: string }
+  demographicData?: Record<string, unknown>
   /** What a registration asked for; it counts once the address is confirmed. */
   registration?: { email: string; name: string; password: PasswordHash }
 }
