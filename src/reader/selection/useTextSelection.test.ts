@@ -1,0 +1,133 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { defineComponent } from 'vue'
+import { createTestStore } from '@/core/createTestStore'
+import { setDestinations } from '@/core/Destinations'
+import { mountForTest } from '@/layouts/mountForTest'
+import { showSelectableText } from '@/reader/selection/showSelectableText'
+import { useTextSelection } from '@/reader/selection/useTextSelection'
+import { deserialize, type InTextRangeLocator, PublicationStartLocator } from '@/reader/text/LocatorModel'
+
+const openPopup = vi.fn()
+let unmount = () => {}
+let selection: ReturnType<typeof useTextSelection>
+
+async function start({ openPopups = [] as string[] } = {}): Promise<void> {
+  showSelectableText(Object.fromEntries(Array.from({ length: 30 }, (_, index) => [index + 1, 'Some words'])))
+  const store = createTestStore({
+    AnnotationsStore: { getters: { getPlayingAnnId: () => () => '' } },
+    BookStore: {
+      getters: {
+        getTextByRangeLocator: () => () => 'Some',
+        getParaLanguage: () => () => 'en',
+        isElementVoiced: () => (_bookId: string, paraId: string) => paraId === 'para_21',
+      },
+    },
+    ContextStore: {
+      getters: {
+        isOnline: () => true,
+        isReaderApp: () => true,
+        isEditorApp: () => false,
+        brand: () => 'qor',
+        clientNodeContextGetter: () => ({ platformType: 'Desktop' }) as never,
+      },
+    },
+    ManagePopupStore: {
+      getters: { isPopupOpened: () => (name?: string) => openPopups.includes(name ?? '') },
+      actions: { openPopup: async (_store, popup) => openPopup(popup.name) },
+    },
+    MaterialsStore: {
+      getters: { getSelectedLocator: () => deserialize('1.0.4') as InTextRangeLocator },
+      actions: { setSelectedLocator: async () => undefined },
+    },
+    OpenParameterStore: { getters: { getPublicationId: () => 'book', getParaId: () => '' } },
+    PlaybackStore: {
+      getters: { isDisplayScrubber: () => true },
+      actions: { pause: async () => undefined },
+    },
+    ProgressStore: { getters: { getCurrentAudioPosition: () => () => new PublicationStartLocator() } },
+    PublicationStore: {
+      getters: {
+        getMeta: () => () => null,
+        isCompilationOpen: () => false,
+        getLocatorFromStartToParaEnd: () => (range: InTextRangeLocator) => range,
+      },
+    },
+    ReadingSettingsStore: {
+      getters: {
+        getReadingSettingsView: () => ({ dictionaryAutoOpen: true, wikiMode: true }) as never,
+      },
+    },
+    UserStore: { getters: { isUserAdmin: () => false, isUserEditor: () => false, isGuestUser: () => false } },
+    WikiStore: {
+      getters: { getTranslatorLanguage: () => ({ name: '', language: '' }) },
+      mutations: { setCurrentText: () => undefined },
+      actions: { createExploreData: async () => undefined, cancelAllRequests: async () => undefined },
+    },
+  })
+  const view = defineComponent(() => {
+    selection = useTextSelection(() => undefined)
+    return () => null
+  })
+  ;({ unmount } = await mountForTest(view, { store }))
+}
+
+function select(range: string): void {
+  const locator = deserialize(range) as InTextRangeLocator
+  const data = { locator, selectionMode: 'common' } as const
+  selection.selectionEventHandler({ type: 'endSelection', data })
+}
+
+const opened = () => selection.menu.value?.locator.serialize()
+
+beforeEach(() => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  setDestinations({ pages: [], popups: [] })
+  openPopup.mockReset()
+})
+afterEach(() => {
+  unmount()
+  vi.useRealTimers()
+})
+
+test.each([
+  ['1.0.4', { isMultipleParaSelected: false, isMaxParaSelected: false, isElementVoiced: false }],
+  ['1.0--20.4', { isMultipleParaSelected: true, isMaxParaSelected: false, isElementVoiced: false }],
+  ['1.0--21.4', { isMultipleParaSelected: true, isMaxParaSelected: true, isElementVoiced: true }],
+])('the menu for %s', async (range, context) => {
+  await start()
+  select(range)
+  expect(selection.menu.value?.menuOpenContext).toMatchObject(context)
+})
+
+test('a menu that was about to close stays open for the next selection', async () => {
+  await start()
+  select('1.0.4')
+  selection.resetSelectionAndHideMenu()
+  await vi.advanceTimersByTimeAsync(100)
+  select('2.0.4')
+  await vi.advanceTimersByTimeAsync(1000)
+  expect(opened()).toBe('2.0.4')
+  selection.resetSelectionAndHideMenu()
+  await vi.advanceTimersByTimeAsync(150)
+  expect(opened()).toBeUndefined()
+})
+
+test('no menu comes for text that is gone, nor over an editor', async () => {
+  await start({ openPopups: ['CreateAnnotationPopup'] })
+  select('1.0.4')
+  expect(opened()).toBeUndefined()
+  unmount()
+  await start()
+  select('1.0--99.4')
+  expect(opened()).toBeUndefined()
+})
+
+test('the dictionary comes by itself only when there is one', async () => {
+  await start()
+  select('1.0.4')
+  selection.contextMenuHandler({ type: 'readyElementPosition', data: { top: 5 } })
+  expect(openPopup).not.toHaveBeenCalled()
+  setDestinations({ pages: [], popups: ['DictionaryPopup'] })
+  selection.contextMenuHandler({ type: 'readyElementPosition', data: { top: 5 } })
+  expect(openPopup).toHaveBeenCalledExactlyOnceWith('DictionaryPopup')
+})
