@@ -1,4 +1,4 @@
-import type { ActionStore } from '@/core/store'
+import type { ActionStore, AppStore } from '@/core/store'
 
 interface State {
   text: string
@@ -31,6 +31,7 @@ export const SwSearchStore = {
       store.commit('SwSearchStore/setText', text.trim())
     },
   },
+  onSignOut: (store: AppStore): void => store.commit('SwSearchStore/setText', ''),
 }
 
 declare module '@/core/store' {
