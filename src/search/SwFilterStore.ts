@@ -26,6 +26,8 @@ export interface ListedCategory {
 interface LanguageFilter {
   hasChecked: boolean
   categories: SearchCategory[]
+  /** Names that were checked although no book has them: there nothing is found. */
+  withoutBooks: string[]
 }
 
 interface State {
@@ -52,9 +54,10 @@ const createCategory = (
   return { name, originalName, checked, hasChecked: listed.some((genre) => genre.checked), genres: listed }
 }
 
-const toFilter = (categories: SearchCategory[]): LanguageFilter => ({
+const toFilter = (categories: SearchCategory[], withoutBooks: string[] = []): LanguageFilter => ({
   categories,
-  hasChecked: categories.some(isChosen),
+  withoutBooks,
+  hasChecked: withoutBooks.length > 0 || categories.some(isChosen),
 })
 
 const listGenres = ({ genres }: SearchCategory): string[] => genres.map(({ name }) => name)
@@ -93,11 +96,17 @@ export const SwFilterStore = {
           const known = earlier.get(category.name)
           return createCategory(category, known?.checked ?? false, known && listChecked(known))
         }),
+        state.filterByLang[lang]?.withoutBooks,
       )
     },
     checkCategories(state: State, { lang, categories }: { lang: string; categories: string[] }): void {
-      change(state, lang, (category) =>
-        createCategory({ ...category, genres: listGenres(category) }, categories.includes(category.name)),
+      const listed = state.filterByLang[lang]?.categories
+      if (!listed) return
+      state.filterByLang[lang] = toFilter(
+        listed.map((category) =>
+          createCategory({ ...category, genres: listGenres(category) }, categories.includes(category.name)),
+        ),
+        categories.filter((name) => !listed.some((category) => category.name === name)),
       )
     },
     toggle(state: State, { lang, category: name, genre }: Toggled): void {

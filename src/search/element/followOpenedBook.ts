@@ -1,4 +1,4 @@
-import { nextTick, watch } from 'vue'
+import { watch } from 'vue'
 import { getLogger } from '@/core/logging/Logger'
 import type { AppStore } from '@/core/store'
 import { trackRequests } from '@/core/utilities/trackRequests'
@@ -13,9 +13,6 @@ export function followOpenedBook({ getters, commit }: AppStore): void {
 
   async function find(): Promise<void> {
     const isNewest = beginRequest()
-    // The bar that opens with a book may empty the text first.
-    await nextTick()
-    if (!isNewest()) return
     commit('SwNavigationStore/setNavigation', { passages: [], query: null })
     commit('SwSearchStore/setFoundNothing', false)
     const publicationId = getters['SwContextStore/getOpenedPublicationId']

@@ -23,13 +23,18 @@ const beginRequest = trackRequests()
 function describeRequest({ getters }: ReadStore): LibraryRequest {
   const language = getters['SwContextStore/getLang']
   const text = getters['SwSearchStore/getSearchText']
-  const categories = getters['SwFilterStore/getCategories'](language)
+  const { categories = [], withoutBooks = [] } = getters['SwFilterStore/filterByLang'][language] ?? {}
+  const chosen = categories
     .filter(({ checked, hasChecked }) => checked || hasChecked)
     .map(({ name, genres }) => ({
       name,
       genres: genres.filter(({ checked }) => checked).map((genre) => genre.name),
     }))
-  return { language, text: isLongEnough(text) ? text : '', categories }
+  return {
+    language,
+    text: isLongEnough(text) ? text : '',
+    categories: [...chosen, ...withoutBooks.map((name) => ({ name, genres: [] }))],
+  }
 }
 
 /** Asks for what the page shows, if that is not there already. The answer to an older question is dropped. */
