@@ -1,5 +1,5 @@
 import '@/compilations/confirmRemovals'
-import type { ActionStore } from '@/core/readerStore'
+import type { ActionStore, AppStore } from '@/core/readerStore'
 import { createBookItemPosition } from '@/library/records/createBookItemPosition'
 import type { CompilationMeta } from '@/library/records/PublicationMeta'
 import type { CompilationSelection } from '@/reader/publication/CompilationSelection'
@@ -135,6 +135,11 @@ export const CompilationsStore = {
       _store: ActionStore<State>,
       _section: { compilationId: string; paraId: string; title: string },
     ): Promise<void> {},
+  },
+
+  onDocuments: (store: AppStore): Promise<void> => store.dispatch('CompilationsStore/initCompilations'),
+  onReaderReset(store: AppStore): void {
+    store.commit('CompilationsStore/setIsEditMode', false)
   },
 } satisfies PublicationTypeStore
 

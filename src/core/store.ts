@@ -165,13 +165,20 @@ async function giveTurns(
   turn: keyof StoreModuleTurns,
   payload: [DocumentArrival] | [],
 ): Promise<void> {
+  const turns: Promise<void>[] = []
   for (const [name, module] of modules) {
-    try {
-      await (module[turn] as ((...args: unknown[]) => unknown) | undefined)?.(store, ...payload)
-    } catch (error) {
-      getLogger(name).error(`${turn} failed:`, error)
+    const attempt = async (): Promise<void> => {
+      try {
+        await (module[turn] as ((...args: unknown[]) => unknown) | undefined)?.(store, ...payload)
+      } catch (error) {
+        getLogger(name).error(`${turn} failed:`, error)
+      }
     }
+    turns.push(attempt())
+    // A reading ends all at once: what came later would reach the next publication.
+    if (turn === 'onDocuments' || turn === 'onSignOut') await turns.at(-1)
   }
+  await Promise.all(turns)
 }
 
 /**

@@ -1,4 +1,4 @@
-import type { ActionStore } from '@/core/store'
+import type { ActionStore, AppStore } from '@/core/store'
 
 interface State {
   recentScrollPosition: Record<string, number>
@@ -29,6 +29,8 @@ export const OpenManagePublicationsStore = {
       store.commit('OpenManagePublicationsStore/resetRecentScrollPosition')
     },
   },
+
+  onSignOut: (store: AppStore): Promise<void> => store.dispatch('OpenManagePublicationsStore/reset'),
 }
 
 declare module '@/core/store' {

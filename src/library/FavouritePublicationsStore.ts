@@ -1,6 +1,7 @@
 import { omit } from 'es-toolkit'
 import { getLogger } from '@/core/logging/Logger'
-import type { ActionStore } from '@/core/store'
+import type { ActionStore, AppStore, DocumentArrival } from '@/core/store'
+import { findDocument } from '@/data/documents/findDocument'
 import type { FavouriteItem } from '@/data/documents/UserDocuments'
 import { RequestService } from '@/data/RequestService'
 
@@ -89,6 +90,15 @@ export const FavouritePublicationsStore = {
         logger.error(`Remove publication ${id} from Favourites failed with: ${error}`)
       }
     },
+  },
+
+  async onDocuments(store: AppStore, { documents, isFirst }: DocumentArrival): Promise<void> {
+    const document = findDocument(documents, 'FavouritePublications')
+    if (!document && !isFirst && documents.length) return
+    await store.dispatch('FavouritePublicationsStore/initFavouritePublications', document)
+  },
+  onSignOut(store: AppStore): void {
+    store.commit('FavouritePublicationsStore/setFavouritePublications', {})
   },
 }
 

@@ -1,12 +1,18 @@
+import { ManagePublicationsStates } from '@/core/constants/navigation/ManagePublicationsStates'
+import { getLogger } from '@/core/logging/Logger'
+import type { AppStore } from '@/core/store'
+import { PublicationsLoaderRemoteService } from '@/library/loading/PublicationsLoaderRemoteService'
 import { detailsGetters } from '@/library/store/detailsGetters'
 import { deviceActions } from '@/library/store/deviceActions'
-import { createLibraryState } from '@/library/store/LibraryState'
 import { libraryMutations } from '@/library/store/libraryMutations'
 import { librarySetActions } from '@/library/store/librarySetActions'
+import { createLibraryState } from '@/library/store/LibraryState'
 import { loadActions } from '@/library/store/loadActions'
 import { lookupGetters } from '@/library/store/lookupGetters'
 import { requestActions } from '@/library/store/requestActions'
 import { searchGetters } from '@/library/store/searchGetters'
+
+const logger = getLogger('LibraryStore')
 
 /** Every publication that the application knows, in memory. */
 export const LibraryStore = {
@@ -14,6 +20,17 @@ export const LibraryStore = {
   getters: { ...lookupGetters, ...searchGetters, ...detailsGetters },
   mutations: libraryMutations,
   actions: { ...loadActions, ...deviceActions, ...requestActions, ...librarySetActions },
+
+  /** The cached catalogue holds what was suggested to this user. */
+  async onSignOut(store: AppStore): Promise<void> {
+    await PublicationsLoaderRemoteService.clearCacheData().catch((error) =>
+      logger.error(`Cached data stayed: ${error}`),
+    )
+    await store.dispatch('LibraryStore/destroyStates', [
+      ManagePublicationsStates.LIBRARY,
+      ManagePublicationsStates.COMPILATIONS,
+    ])
+  },
 }
 
 declare module '@/core/store' {

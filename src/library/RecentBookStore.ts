@@ -4,7 +4,8 @@ import type { AppMode } from '@/core/constants/application/AppModes'
 import { PublicationTypes } from '@/core/constants/publications/PublicationTypes'
 import { getLogger } from '@/core/logging/Logger'
 import { UnifiedSettingService } from '@/core/settings/UnifiedSettingService'
-import type { ActionStore, ReadStore } from '@/core/store'
+import type { ActionStore, AppStore, DocumentArrival, ReadStore } from '@/core/store'
+import { findDocument } from '@/data/documents/findDocument'
 import {
   createRecentEntry,
   isRecentType,
@@ -15,9 +16,9 @@ import {
   type RecentItem,
   type RecentType,
 } from '@/library/recent/RecentItem'
-import type { PublicationFields } from '@/library/records/PublicationFields'
 import { createRecentItemView, type RecentItemView } from '@/library/recent/RecentItemView'
 import { recentRequests, type RecentDocument } from '@/library/recent/recentRequests'
+import type { PublicationFields } from '@/library/records/PublicationFields'
 
 interface State {
   /** Of all types, the newest of each type first. */
@@ -180,6 +181,16 @@ export const RecentBookStore = {
       if (!identity) return
       store.commit('RecentBookStore/setLastRecentItem', { ...identity, lastReadingTime: Date.now() })
     },
+  },
+
+  async onDocuments(store: AppStore, { documents, isFirst }: DocumentArrival): Promise<void> {
+    const recentBooks = findDocument(documents, 'RecentBook')
+    if (!recentBooks && !isFirst) return
+    const appMode = store.getters['ContextStore/appModeGetter']
+    await store.dispatch('RecentBookStore/fillRecentItemStore', { appMode, recentBooks })
+  },
+  onSignOut(store: AppStore): void {
+    store.commit('RecentBookStore/resetRecentBooks')
   },
 }
 

@@ -1,4 +1,3 @@
-import '@/materials/confirmDeletions'
 import { accessFields } from '@/core/accessFields'
 import type { AppMode } from '@/core/constants/application/AppModes'
 import { getLogger } from '@/core/logging/Logger'
@@ -6,6 +5,7 @@ import type { ActionStore, AppStore, ReadStore } from '@/core/readerStore'
 import type { DocumentArrival } from '@/core/store'
 import { MaterialsRequest } from '@/data/MaterialsRequest'
 import type { HighlightedQuote, QuotedMaterial } from '@/materials/annotations/HighlightedQuote'
+import '@/materials/confirmDeletions'
 import type { ParagraphMaterialView } from '@/materials/ParagraphMaterialView'
 import { readStoredContent, savedMaterials, type StoredMaterials } from '@/materials/saving/savedMaterials'
 import { OnlineStatusMonitor } from '@/platform/OnlineStatusMonitor'
@@ -84,6 +84,7 @@ export const MaterialsStore = {
     const { PublicationLogicService } = await import('@/reader/view/following/PublicationLogicService')
     await PublicationLogicService.loadUserMaterials(store)
   },
+  onViewEnd: (store: AppStore): Promise<void> => store.dispatch('MaterialsStore/clearMaterials'),
   /** The next user must not see them, also when his own cannot be read. */
   async onSignOut(store: AppStore): Promise<void> {
     store.commit('MaterialsStore/setLostRequest', null)

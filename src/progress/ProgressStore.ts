@@ -1,7 +1,7 @@
 import { PublicationTypes } from '@/core/constants/publications/PublicationTypes'
 import { getLogger } from '@/core/logging/Logger'
-import { UnifiedSettingService } from '@/core/settings/UnifiedSettingService'
 import type { ActionStore, AppStore } from '@/core/readerStore'
+import { UnifiedSettingService } from '@/core/settings/UnifiedSettingService'
 import type { DocumentArrival } from '@/core/store'
 import type { StoredDocument } from '@/core/StoredDocument'
 import type { LibraryProgressDocument } from '@/data/documents/UserDocuments'
@@ -198,6 +198,7 @@ export const ProgressStore = {
     }
     await store.dispatch('ProgressStore/retrieveSuggestionsProgress')
   },
+  onViewEnd: (store: AppStore): Promise<void> => store.dispatch('ProgressStore/stopLoadReadingPosition'),
   onReaderReset(store: AppStore): void {
     store.commit('ProgressStore/leavePublication')
   },

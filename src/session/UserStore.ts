@@ -109,6 +109,16 @@ export const UserStore = {
     ...profileActions,
     ...accountActions,
   },
+
+  /** What belongs to the device and its guest. Without the last two the guest's own documents would be destroyed. */
+  keysToStay: [
+    'AppSettings_AppSettings',
+    'CLIENT_NODE_ID',
+    'guest_session_guest_session',
+    '_pouch_check_localstorage',
+    '_pouch_owner',
+    '_pouch_db_prefix',
+  ],
 }
 
 declare module '@/core/store' {

@@ -1,10 +1,8 @@
 import type { AppStore as ReaderStore } from '@/core/readerStore'
 import { registerStoreTable, type AppStore } from '@/core/store'
-import { PromiseUtils } from '@/core/utilities/PromiseUtils'
 import { loadRecordTools } from '@/progress/store/recordTools'
 import { setReaderParts } from '@/reader/ReaderParts'
 
-const loaded = PromiseUtils.createDeferred<ReaderStore>()
 let loading: Promise<ReaderStore> | undefined
 
 async function load(store: AppStore): Promise<ReaderStore> {
@@ -17,7 +15,6 @@ async function load(store: AppStore): Promise<ReaderStore> {
   registerStoreTable(store, readerStores)
   const readerStore = store as ReaderStore
   await readerStore.dispatch('ReadingSettingsStore/setBookFonts')
-  loaded.resolve(readerStore)
   return readerStore
 }
 
@@ -29,6 +26,3 @@ export function loadReaderStores(store: AppStore): Promise<ReaderStore> {
   })
   return loading
 }
-
-/** For what can wait until somebody else has asked for them. */
-export const whenReaderStoresLoaded = (): Promise<ReaderStore> => loaded.promise

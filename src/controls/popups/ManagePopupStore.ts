@@ -1,8 +1,8 @@
+import { createUsageSuggestion } from '@/controls/popups/createUsageSuggestion'
+import type { OpenedPopup, PopupRequest, PopupUpdate } from '@/controls/popups/PopupContexts'
 import type { ToasterContext } from '@/controls/popups/toasters/ToasterContext'
 import { PopupNames, type PopupName } from '@/core/constants/navigation/PopupNames'
-import type { ActionStore } from '@/core/store'
-import type { OpenedPopup, PopupRequest, PopupUpdate } from '@/controls/popups/PopupContexts'
-import { createUsageSuggestion } from '@/controls/popups/createUsageSuggestion'
+import type { ActionStore, AppStore } from '@/core/store'
 import { LocalizationService } from '@/i18n/LocalizationService'
 import { openUnsupportedBrowserPopup } from '@/platform/openUnsupportedBrowserPopup'
 
@@ -155,6 +155,8 @@ export const ManagePopupStore = {
       openUnsupportedBrowserPopup(createUsageSuggestion(parameters, installers))
     },
   },
+
+  onViewEnd: (store: AppStore): Promise<void> => store.dispatch('ManagePopupStore/closeAll'),
 }
 
 declare module '@/core/store' {

@@ -54,4 +54,9 @@ export const UnifiedSettingService = {
   setSetting: (groupName: string, key: string, value: unknown, skipSync = false): Promise<void> =>
     getGroup(groupName).set(key, value, skipSync),
   clearGroup: (groupName: string): void => getGroup(groupName).resetProperties(),
+  clearExcept(storageKeys: string[]): void {
+    for (const group of groups.values()) {
+      if (!storageKeys.includes(group.storageKey)) group.resetProperties()
+    }
+  },
 }

@@ -1,6 +1,6 @@
 import { nextTick } from 'vue'
 import { accessFields } from '@/core/accessFields'
-import type { ActionStore, ReadStore } from '@/core/readerStore'
+import type { ActionStore, AppStore, ReadStore } from '@/core/readerStore'
 import { beginRequest } from '@/reader/narration/beginRequest'
 import { ContentRequestFactory } from '@/reader/publication/ContentRequest'
 import { ContentTextUtils } from '@/reader/text/ContentTextUtils'
@@ -276,6 +276,12 @@ export const PlaybackStore = {
       store.commit('PlaybackStore/reinitState')
     },
   },
+
+  onViewEnd(store: AppStore): void {
+    void store.dispatch('PlaybackStore/pause')
+    void store.dispatch('PlaybackStore/reinit')
+  },
+  onReaderReset: (store: AppStore): Promise<void> => store.dispatch('PlaybackStore/reinit'),
 }
 
 declare module '@/core/store' {

@@ -2,7 +2,7 @@ import type { RouteLocationNormalized } from 'vue-router'
 import { AppConstants } from '@/core/constants/AppConstants'
 import type { PublicationType } from '@/core/constants/publications/PublicationTypes'
 import { getLogger } from '@/core/logging/Logger'
-import type { ActionStore, ReadStore } from '@/core/readerStore'
+import type { ActionStore, AppStore, ReadStore } from '@/core/readerStore'
 import { UnifiedSettingService } from '@/core/settings/UnifiedSettingService'
 import { LocalizationService } from '@/i18n/LocalizationService'
 import { findOpeningPlace, type OpeningPlace } from '@/reader/opening/findOpeningPlace'
@@ -222,6 +222,8 @@ export const OpenParameterStore = {
       store.commit('OpenParameterStore/clearHighlight')
     },
   },
+
+  onReaderReset: (store: AppStore): Promise<void> => store.dispatch('OpenParameterStore/destroyOpenParams'),
 }
 
 declare module '@/core/store' {

@@ -2,25 +2,10 @@ import { AssetsManager } from '@/assets/AssetsManager'
 import { ErrorTypes } from '@/core/constants/application/ErrorTypes'
 import { PublicationTypes } from '@/core/constants/publications/PublicationTypes'
 import type { AppStore } from '@/core/readerStore'
+import { tellStoreModules } from '@/core/store'
 import type { OpenError } from '@/reader/opening/OpenError'
 import type { RawOpenParameters } from '@/reader/opening/OpenParameterStore'
 import type { PublicationOpenParameters } from '@/reader/opening/PublicationOpenParameters'
-
-/** Leaves nothing of the publication that was open before. */
-export async function resetReaderStores(store: AppStore): Promise<void> {
-  await store.dispatch('OpenParameterStore/destroyOpenParams')
-  await store.dispatch('PlaybackStore/reinit')
-  store.commit('ProgressStore/leavePublication')
-  store.commit('CompilationsStore/setIsEditMode', false)
-  store.commit('PublicationStore/setParaPlayButtonPressed', false)
-  store.commit('PublicationStore/setFabButtonPressed', false)
-  store.commit('PublicationStore/setIsApplyAllParams', false)
-  store.commit('ContextStore/setIsPresentPublicationMounted', false)
-  await store.dispatch(
-    'PublicationStore/destroyPublicationState',
-    store.getters['PublicationStore/getExcludeInitProps'],
-  )
-}
 
 /** Everything else that the reader reads waits for the file map, which comes while the place is looked up. */
 async function locateFiles(store: AppStore, publicationId?: string): Promise<void> {
@@ -44,7 +29,7 @@ export async function prepareReaderOpen(
   store: AppStore,
   request: RawOpenParameters,
 ): Promise<{ parameters?: PublicationOpenParameters; errors: OpenError[] }> {
-  await resetReaderStores(store)
+  await tellStoreModules(store, 'onReaderReset')
   void store.dispatch('PublicationStore/setPublicationScrollStategy')
   const find = () =>
     store.getters['LibraryStore/getPublicationBySlugWithFallbackById'](

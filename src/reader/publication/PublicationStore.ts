@@ -3,7 +3,7 @@ import type { RouteLocationRaw } from 'vue-router'
 import { accessFields } from '@/core/accessFields'
 import { type PublicationType, PublicationTypes } from '@/core/constants/publications/PublicationTypes'
 import { getLogger } from '@/core/logging/Logger'
-import type { ActionStore, ReadStore } from '@/core/readerStore'
+import type { ActionStore, AppStore, ReadStore } from '@/core/readerStore'
 import { SessionStorageJson } from '@/core/storage/SessionStorageJson'
 import type { BookSeo } from '@/library/records/BookSeo'
 import { createSelectedTextMeta, type SelectedTextMeta } from '@/reader/opening/OpenParameterModels'
@@ -197,6 +197,14 @@ export const PublicationStore = {
     },
     /** A signal: the reader view then clears its selection. */
     async resetSelectionTrigger(_store: Store): Promise<void> {},
+  },
+
+  async onReaderReset(store: AppStore): Promise<void> {
+    store.commit('PublicationStore/setParaPlayButtonPressed', false)
+    store.commit('PublicationStore/setFabButtonPressed', false)
+    store.commit('PublicationStore/setIsApplyAllParams', false)
+    const keptFields = store.getters['PublicationStore/getExcludeInitProps']
+    await store.dispatch('PublicationStore/destroyPublicationState', keptFields)
   },
 }
 

@@ -6,8 +6,10 @@ import type { ReadingSettingKey } from '@/core/constants/reader/ReadingSettingKe
 import { ReadingThemes, type ReadingTheme } from '@/core/constants/reader/ReadingThemes'
 import type { ScrollingMode } from '@/core/constants/reader/ScrollingModes'
 import { getLogger } from '@/core/logging/Logger'
-import type { ActionStore } from '@/core/readerStore'
+import type { ActionStore, AppStore } from '@/core/readerStore'
 import { UnifiedSettingService } from '@/core/settings/UnifiedSettingService'
+import type { DocumentArrival } from '@/core/store'
+import { findDocument } from '@/data/documents/findDocument'
 import { GoogleAnalyticsUtils } from '@/platform/analytics/GoogleAnalyticsUtils'
 import { chooseReadingSettings } from '@/reader/publication/settings/chooseReadingSettings'
 import {
@@ -252,6 +254,13 @@ export const ReadingSettingsStore = {
       }
     },
   },
+
+  async onDocuments(store: AppStore, { documents }: DocumentArrival): Promise<void> {
+    const settings = findDocument(documents, 'userSettings')
+    if (settings) await store.dispatch('ReadingSettingsStore/updateUserSettingsStorage', settings)
+  },
+  onViewEnd: (store: AppStore): Promise<void> => store.dispatch('ReadingSettingsStore/clearReadingSettings'),
+  onSignOut: (store: AppStore): Promise<void> => store.dispatch('ReadingSettingsStore/resetReadingSettings'),
 }
 
 declare module '@/core/store' {

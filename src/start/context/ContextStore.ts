@@ -2,11 +2,12 @@ import type { RouteLocationNormalized } from 'vue-router'
 import { accessFields } from '@/core/accessFields'
 import type { Context } from '@/core/configuration/Context'
 import { AppConstants } from '@/core/constants/AppConstants'
+import { RouteNames } from '@/core/constants/navigation/RouteNames'
 import type { RouteName } from '@/core/constants/navigation/RouteNames'
 import { getLogger } from '@/core/logging/Logger'
 import { safeLink } from '@/core/SafeMarkup'
 import { AppSettings } from '@/core/settings/AppSettings'
-import type { ActionStore, ReadStore } from '@/core/store'
+import type { ActionStore, AppStore, ReadStore } from '@/core/store'
 import { getDirection } from '@/core/utilities/writingDirection'
 import { AppConfigService, type ArtifactConfig } from '@/data/AppConfigService'
 import { LocalizationService } from '@/i18n/LocalizationService'
@@ -257,6 +258,18 @@ export const ContextStore = {
     },
     /** Only to be listened to. */
     async toolbarLoaded(): Promise<void> {},
+  },
+
+  onViewEnd(store: AppStore): void {
+    store.commit('ContextStore/setIsBookSearchShown', false)
+    store.commit('ContextStore/setIsFromSearchShown', false)
+    store.commit('ContextStore/setIsMetaBlockInViewport', false)
+    store.commit('ContextStore/setIsStableContent', false)
+    if (store.getters['ContextStore/appState'] === RouteNames.PRESENT_PUBLICATION) return
+    void store.dispatch('ContextStore/setVuetifyDarkMode', false)
+  },
+  onReaderReset(store: AppStore): void {
+    store.commit('ContextStore/setIsPresentPublicationMounted', false)
   },
 }
 

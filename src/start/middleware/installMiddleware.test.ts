@@ -10,7 +10,6 @@ import { AppService } from '@/start/stages/AppService'
 
 vi.mock('@/start/loadReaderStores', () => ({
   loadReaderStores: async () => undefined,
-  whenReaderStoresLoaded: async () => undefined,
 }))
 
 const user = { isAuthenticated: true, isAllowed: true }

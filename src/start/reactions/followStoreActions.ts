@@ -3,7 +3,13 @@ import { BookDownload } from '@/assets/BookDownload'
 import { ManagePublicationsStates } from '@/core/constants/navigation/ManagePublicationsStates'
 import { RouteNames } from '@/core/constants/navigation/RouteNames'
 import { getLogger } from '@/core/logging/Logger'
-import type { AppStore, LateStoreName, RunningStore, StoreKey } from '@/core/store'
+import {
+  tellStoreModules,
+  type AppStore,
+  type LateStoreName,
+  type RunningStore,
+  type StoreKey,
+} from '@/core/store'
 import { leaveAfterLogout } from '@/start/reactions/leaveAfterLogout'
 import { refreshAssessmentHistory } from '@/start/stages/refreshAssessmentHistory'
 
@@ -18,7 +24,7 @@ async function loadForNewUser(store: AppStore, opened: RouteLocationNormalized):
     const managePublicationsState = ManagePublicationsStates.LIBRARY
     await store.dispatch('LibraryStore/reinitState', { managePublicationsState, forceRemote: true })
   }
-  await store.dispatch('FavouritePublicationsStore/initFavouritePublications')
+  await tellStoreModules(store, 'onDocuments', { documents: [], isFirst: true })
   void BookDownload.downloadDefaultPublications(store)
   await store.dispatch('UserStore/startActualizeUser')
   await refreshAssessmentHistory(store)

@@ -130,14 +130,14 @@ test('the rest of the start runs once, and a step that fails keeps no other from
       mutations: { setServiceClientInit: (_state, isReady) => void run.push(`ready: ${isReady}`) },
     },
     UserStore: { getters: { isLoggedIn: () => true }, actions: { startActualizeUser: fail('user') } },
-    FavouritePublicationsStore: { actions: { initFavouritePublications: fail('favourites') } },
-    RecentBookStore: { actions: { fillRecentItemStore: fail('recent') } },
+    RecentBookStore: { onDocuments: fail('documents') },
     WikiStore: { actions: { initTranslatorLanguages: fail('languages') } },
     LibraryStore: { actions: { getNewBookIds: fail('new'), startActualizeStores: fail('library') } },
     AssessmentStore: { actions: { startActualizeAssessmentHistory: fail('history') } },
   })
   const appService = createAppService()
   await Promise.all([1, 2].map(() => appService.initAppReaderAfterStart(failing)))
-  const steps = ['favourites', 'recent', 'languages', 'new', 'library', 'user', 'history', 'ready: true']
-  expect(run).toEqual(steps)
+  const steps = ['languages', 'new', 'library', 'user', 'history', 'ready: true']
+  expect(run.filter((step) => step !== 'documents')).toEqual(steps)
+  expect(run).toContain('documents')
 })

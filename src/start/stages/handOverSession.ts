@@ -1,9 +1,7 @@
 import { LibraryStoreService } from '@/library/loading/LibraryStoreService'
-import { PublicationsLoaderRemoteService } from '@/library/loading/PublicationsLoaderRemoteService'
 import { sessionFollowers } from '@/session/sessionFollowers'
 
 /** The session lies below a room that it needs. */
 export function handOverSession(): void {
   sessionFollowers.setUserId = (id) => LibraryStoreService.setUserId(id)
-  sessionFollowers.clearCacheData = () => PublicationsLoaderRemoteService.clearCacheData()
 }

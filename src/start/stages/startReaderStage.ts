@@ -1,7 +1,6 @@
 import { getLogger } from '@/core/logging/Logger'
-import type { AppStore } from '@/core/store'
+import { tellStoreModules, type AppStore } from '@/core/store'
 import { UserService } from '@/session/UserService'
-import { fillRecentItems } from '@/start/reactions/followUserDocuments'
 import { refreshAssessmentHistory } from '@/start/stages/refreshAssessmentHistory'
 
 const logger = getLogger('AppService')
@@ -13,10 +12,7 @@ export async function startReaderStage(store: AppStore): Promise<void> {
 
   await attempt('init agent user', UserService.initAgentUser)
   // Without a network nothing arrives that would bring the user's documents into the stores.
-  await attempt('fill favourites', () =>
-    store.dispatch('FavouritePublicationsStore/initFavouritePublications'),
-  )
-  await attempt('fill recent items', () => fillRecentItems(store))
+  void tellStoreModules(store, 'onDocuments', { documents: [], isFirst: true })
   await attempt('get translatorLanguages', () => store.dispatch('WikiStore/initTranslatorLanguages'))
   if (store.getters['ContextStore/isOnline']) {
     await attempt('get new books', () => store.dispatch('LibraryStore/getNewBookIds'))
