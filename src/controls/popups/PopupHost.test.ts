@@ -154,6 +154,22 @@ test('who has gone on to a field beside a popup stays in it', async () => {
   expect(document.activeElement).toBe(find('#beside'))
 })
 
+test('a popup beside the page leaves scrolling and keys to the page, unless it fills the screen', async () => {
+  document.body.insertAdjacentHTML('beforeend', '<input id="beside"><input id="next">')
+  onTestFinished(() => document.querySelectorAll('#beside, #next').forEach((element) => element.remove()))
+  const isPageLocked = () => document.documentElement.classList.contains('overflow-y-hidden')
+  const settings = { besidePage: true, hideOverlay: true, headerTitle: 'Panel' }
+  find('#beside')!.focus()
+  const { unmount: close } = await mountForTest(Popup, { store, props: { ...settings, fullscreen: false } })
+  await seen('.popup-header')
+  expect(isPageLocked()).toBe(false)
+  await userEvent.keyboard('{Tab}')
+  expect(document.activeElement).toBe(find('#next'))
+  close()
+  await mountForTest(Popup, { store, props: { ...settings, fullscreen: true } })
+  expect(isPageLocked()).toBe(true)
+})
+
 test('what a popup holds may reject without a reason; a handler of its own hears of it first', async () => {
   const heard = vi.fn(() => false)
   const reject = () => Promise.reject()

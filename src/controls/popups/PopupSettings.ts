@@ -22,5 +22,7 @@ export interface PopupDialogSettings {
   fullscreen?: boolean
   scrollable?: boolean
   hideOverlay?: boolean
+  /** What stands beside it stays in use: the page scrolls and takes the keys, unless the popup fills the screen. */
+  besidePage?: boolean
   transition?: string
 }

@@ -2,31 +2,43 @@ import { onScopeDispose, watch } from 'vue'
 
 const SCROLL_LOCK_CLASS = 'overflow-y-hidden'
 
-const displayed = new Set<symbol>()
+const locking = new Set<symbol>()
 
-/** Whoever has gone on to a field beside the popup stays there. */
-function hasLeft(): boolean {
+/** Whoever has gone on to a field beside the popup stays there, and so does a reader of the text beside it. */
+function hasLeft(isBesidePage: boolean): boolean {
   const { activeElement, body } = document
-  return activeElement !== null && activeElement !== body && !activeElement.closest('.v-overlay-container')
+  if (!activeElement || activeElement === body) return isBesidePage
+  return !activeElement.closest('.v-overlay-container')
 }
 
 /** The page behind stands still exactly while a popup is displayed, and gets back the focus that it had. */
-export function useDisplayedPopup(isDisplayed: () => boolean): void {
+export function useDisplayedPopup(
+  isDisplayed: () => boolean,
+  isBesidePage: () => boolean = () => false,
+): void {
   const popup = Symbol()
   let focusedBefore: Element | null = null
 
+  function lock(isLocking: boolean): void {
+    if (isLocking) locking.add(popup)
+    else locking.delete(popup)
+    document.documentElement.classList.toggle(SCROLL_LOCK_CLASS, locking.size > 0)
+  }
+
   function show(isShown: boolean): void {
-    if (isShown === displayed.has(popup)) return
     if (isShown) {
-      displayed.add(popup)
       focusedBefore = document.activeElement
-    } else {
-      displayed.delete(popup)
-      if (!hasLeft() && focusedBefore instanceof HTMLElement) focusedBefore.focus({ preventScroll: true })
+      return
     }
-    document.documentElement.classList.toggle(SCROLL_LOCK_CLASS, displayed.size > 0)
+    if (!hasLeft(isBesidePage()) && focusedBefore instanceof HTMLElement)
+      focusedBefore.focus({ preventScroll: true })
+    focusedBefore = null
   }
 
   watch(isDisplayed, show, { immediate: true })
-  onScopeDispose(() => show(false))
+  watch(() => isDisplayed() && !isBesidePage(), lock, { immediate: true })
+  onScopeDispose(() => {
+    show(false)
+    lock(false)
+  })
 }
