@@ -14,6 +14,7 @@ import { Message } from './Message'
 import { OAuth } from './OAuth'
 import { Publications } from './Publications'
 import { Session } from './Session'
+import { Subscribe } from './Subscribe'
 import { UserStudy } from './UserStudy'
 import { UserSegmentationData } from './UserSegmentationData'
 import { Users } from './Users'
@@ -35,6 +36,7 @@ export const controllers: Controller[] = [
   OAuth,
   Publications,
   Session,
+  Subscribe,
   UserStudy,
   UserSegmentationData,
   Users,

@@ -62,6 +62,7 @@ const outsidePlaces: Readonly<Record<string, string>> = {
   editor: 'the application in which editors prepare books',
   markup: 'the workshop in which the text of a book is marked up',
   link: 'the service behind shortened links',
+  mails: 'the page on which readers choose the mails that they get',
   donation: 'the page on which readers can donate',
   installers: 'the programs that install the library on a phone or a computer',
   chat: 'the live chat with the people who run the library',

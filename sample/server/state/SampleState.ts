@@ -61,6 +61,15 @@ export interface Upload {
   type: string
 }
 
+/** The mails about a user's reading, each with its period. */
+export interface MailSubscription {
+  userId: string
+  recipients: { email: string; reportType: string }[]
+  /** Of the reports to the user himself; nothing when he gets none. */
+  own?: string
+  news?: string
+}
+
 /** Everything that the sample server remembers, apart from documents and uploaded files. */
 export interface SampleState {
   /** Makes the passwords of the document server. */
@@ -74,6 +83,7 @@ export interface SampleState {
   typoReports: { userId: string }[]
   /** The last totals of each guest. */
   guestReadings: { userId: string; booksCompleted: number; readWords: number }[]
+  subscriptions: MailSubscription[]
   /** Short links; each address has one. */
   links: { code: string; url: string }[]
 }

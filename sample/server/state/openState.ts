@@ -18,6 +18,7 @@ const emptyState = (): SampleState => ({
   uploads: [],
   typoReports: [],
   guestReadings: [],
+  subscriptions: [],
   links: [],
 })
 

@@ -1,0 +1,52 @@
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { createSession } from '../sessions/createSession'
+import { newGuest } from '../sessions/createSession'
+import { serveForTest, type ServedBackEnd } from '../testing/serveForTest'
+
+let server: ServedBackEnd
+let runId: string
+
+beforeAll(async () => {
+  server = await serveForTest()
+  server.services.state.accounts.push(newGuest('mole'))
+  runId = (await createSession(server.services, 'mole')).runId
+}, 60_000)
+afterAll(() => server.close())
+
+async function call(method: 'GET' | 'PUT', action: string, data: object = {}): Promise<object> {
+  const fields = { userId: 'mole', ...data }
+  const query = new URLSearchParams({ RunId: runId, ...(method === 'GET' && fields) })
+  const body = method === 'PUT' ? JSON.stringify(fields) : undefined
+  return (await fetch(`${server.origin}/server/rest/subscribe/${action}?${query}`, { method, body })).json()
+}
+
+const change = (updateRequest: object) => call('PUT', 'userSubscribe', { updateRequest })
+const add = (...emails: string[]) =>
+  change({ teacherEmailsUpdatesActions: emails.map((email) => ({ email, action: 'add' })) })
+
+test('a reader chooses who gets reports, and only for himself', async () => {
+  expect(await add('rat@river.example', 'toad@hall.example')).toEqual({})
+  const daily = { email: 'rat@river.example', action: 'add', reportType: 'daily' }
+  const gone = { email: 'toad@hall.example', action: 'delete' }
+  await change({ teacherEmailsUpdatesActions: [daily, gone], selfNotify: true })
+  await change({ selfNotifyReportType: 'daily', newsNotifyReportType: 'daily' })
+  const chosen = {
+    teacherSubscribe: [{ email: 'rat@river.example', reportType: 'daily' }],
+    selfSubscribe: [{ reportType: 'daily' }],
+    newsSubscribe: [],
+  }
+  expect(await call('GET', 'userSubscribe')).toEqual(chosen)
+
+  expect(await add('no address')).toHaveProperty('message')
+  expect(await add('1@a.example', '2@a.example', '3@a.example', '4@a.example', '5@a.example')).toHaveProperty(
+    'message',
+  )
+  expect(await call('PUT', 'userSubscribe', { userId: 'rat' })).toHaveProperty('message')
+  expect(await call('GET', 'userSubscribe', { userId: 'rat' })).toHaveProperty('message')
+  expect(await call('GET', 'userSubscribe')).toEqual(chosen)
+})
+
+test('the page of all mails is there', async () => {
+  const { url } = (await call('GET', 'unsubscribePageUrl')) as { url: string }
+  expect(await (await fetch(url)).text()).toContain('choose the mails')
+})
