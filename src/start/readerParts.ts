@@ -1,5 +1,6 @@
 import AnnotationSidebar from '@/materials/marks/AnnotationSidebar.vue'
 import type { ReaderParts } from '@/reader/ReaderParts'
+import ReadingSettingsComponent from '@/reader/view/settings/ReadingSettingsComponent.vue'
 
 /** Which components of other rooms the reader draws. */
 export const readerParts: ReaderParts = {
@@ -7,7 +8,7 @@ export const readerParts: ReaderParts = {
   BaseShareControl: null,
   BookmarksTab: null,
   NotesTab: null,
-  ReadingSettingsTab: null,
+  ReadingSettingsTab: ReadingSettingsComponent,
   SocialSharingTab: null,
   TableOfContentsTab: null,
 }

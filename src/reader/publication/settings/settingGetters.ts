@@ -48,6 +48,7 @@ export const settingGetters = {
   getFontName: (state: State): string | undefined => state.readingSettingsView.font?.name,
   getExpandedNotesMode: (state: State): boolean =>
     Boolean(state.readingSettingsView.expandedNotesMode) && state.canShowMarginNotes,
+  getCanShowMarginNotes: (state: State): boolean => state.canShowMarginNotes,
   getIsMinFontSize: (state: State): boolean => state.readingSettingsView.fontSize === MIN_FONT_SIZE,
   getIsMaxFontSize: (state: State): boolean => state.readingSettingsView.fontSize === MAX_FONT_SIZE,
   getIsMinAudioSpeed: ({ readingSettingsView: { audioSpeed, minAudioSpeed } }: State): boolean =>
