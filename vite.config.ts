@@ -25,6 +25,10 @@ const serviceWorker = VitePWA({
   },
 })
 
+/** What only a report needs: no device keeps it ready. */
+const isForReports = ({ facadeModuleId }: { facadeModuleId: string | null }): boolean =>
+  /node_modules\/(jspdf|modern-screenshot|html2canvas|canvg)\//.test(facadeModuleId ?? '')
+
 export default defineConfig({
   base: './',
   plugins: [vue(), vuetify(), sampleServer(), iconSprite(), hostPage(deployment), serviceWorker],
@@ -66,5 +70,13 @@ export default defineConfig({
     __VUE_OPTIONS_API__: false,
   },
   // Sprites and pictures are addressed by id and by query, which a data address cannot take.
-  build: { assetsInlineLimit: 0, chunkSizeWarningLimit: 1500 },
+  build: {
+    assetsInlineLimit: 0,
+    chunkSizeWarningLimit: 1500,
+    rolldownOptions: {
+      output: {
+        chunkFileNames: (chunk) => `assets/${isForReports(chunk) ? 'reports/' : ''}[name]-[hash].js`,
+      },
+    },
+  },
 })

@@ -81,8 +81,17 @@ export const pages: PageRow[] = [
     name: RouteNames.DELETE_ACCOUNT,
     component: () => import('@/account/deletion/DeleteAccountPage.vue'),
   },
-  { path: '/dashboard/', name: RouteNames.ACTIVITY_DASHBOARD },
-  { path: '/dashboard/reading-group/', name: RouteNames.READING_GROUP },
+  {
+    path: '/dashboard/',
+    name: RouteNames.ACTIVITY_DASHBOARD,
+    component: () => import('@/progress/dashboard/UserActivityPage.vue'),
+    props: () => ({ loadInvitation: () => import('@/assessment/entry/SuggestedAssessmentButton.vue') }),
+  },
+  {
+    path: '/dashboard/reading-group/',
+    name: RouteNames.READING_GROUP,
+    component: () => import('@/progress/dashboard/ReadingGroupPage.vue'),
+  },
   {
     path: '/assessment/',
     name: RouteNames.ASSESSMENT,

@@ -1,0 +1,109 @@
+import { AppConstants } from '@/core/constants/AppConstants'
+import { PublicationTypes } from '@/core/constants/publications/PublicationTypes'
+import type { ActivityDay } from '@/data/documents/UserDocuments'
+import { BookRecord } from '@/library/records/BookRecord'
+import type { PublicationProgressSummary } from '@/library/records/PublicationProgressSummary'
+import type { PublicationRecord } from '@/library/records/PublicationRecord'
+
+/** What was read of a book in a period. */
+export interface BookActivityView extends Pick<
+  PublicationProgressSummary,
+  'startAt' | 'endAt' | 'completed' | 'readPercent' | 'readingDaysAmount'
+> {
+  book: PublicationRecord
+  readWords: number
+  /** In minutes. */
+  readeTime: number
+  readPages: number
+  changedAt: number
+}
+
+/** What was read of a book on a day; the goal and the total are the day's. */
+export interface DayActivityView extends Pick<ActivityDay, 'date' | 'goal' | 'totalWords' | 'achievedGoal'> {
+  book: PublicationRecord
+  readWords: number
+  changedAt: number
+}
+
+type FindBook = (id: string) => PublicationRecord | null | undefined
+
+const { AVERAGE_PAGE_WORDS_COUNT, DEFAULT_AUDIO_SPEED } = AppConstants
+
+const byChange = (a: { changedAt: number }, b: { changedAt: number }): number => b.changedAt - a.changedAt
+
+/** Stands for a book that the catalogue no longer has. */
+export const createUnpublishedBook = (id: string): PublicationRecord =>
+  new BookRecord({
+    id,
+    name: 'Unpublished book',
+    type: PublicationTypes.UNPUBLISHED_DEFAULT_BOOK,
+    difficulty: 0,
+  })
+
+export const isPublished = ({ type }: PublicationRecord): boolean =>
+  type !== PublicationTypes.UNPUBLISHED_DEFAULT_BOOK
+
+export function listActivitiesByBook(
+  days: readonly ActivityDay[],
+  findBook: FindBook,
+  findProgress: (id: string) => PublicationProgressSummary,
+): BookActivityView[] {
+  const sums = new Map<string, { readWords: number; changedAt: number }>()
+  for (const { publications } of days) {
+    for (const [id, { readWords, changedAt }] of Object.entries(publications)) {
+      const sum = sums.get(id) ?? { readWords: 0, changedAt: 0 }
+      sums.set(id, {
+        readWords: sum.readWords + readWords,
+        changedAt: Math.max(sum.changedAt, changedAt),
+      })
+    }
+  }
+  return [...sums]
+    .map(([id, sum]) => {
+      const { startAt, endAt, completed, readPercent, readingDaysAmount } = findProgress(id)
+      return {
+        ...sum,
+        ...{ startAt, endAt, completed, readPercent, readingDaysAmount },
+        book: findBook(id) ?? createUnpublishedBook(id),
+        readeTime: sum.readWords / DEFAULT_AUDIO_SPEED,
+        readPages: sum.readWords / AVERAGE_PAGE_WORDS_COUNT,
+      }
+    })
+    .sort(byChange)
+}
+
+export const listActivitiesByDate = (days: readonly ActivityDay[], findBook: FindBook): DayActivityView[] =>
+  days
+    .flatMap(({ date, goal, totalWords, achievedGoal, publications }) =>
+      Object.entries(publications).map(([id, { readWords, changedAt }]) => ({
+        ...{ date, goal, totalWords, achievedGoal, readWords, changedAt },
+        book: findBook(id) ?? createUnpublishedBook(id),
+      })),
+    )
+    .sort(byChange)
+
+/** Those whose title or author holds the text, as it is typed. */
+export function filterBooks<Row extends { book: PublicationRecord }>(
+  rows: readonly Row[],
+  text: string,
+): Row[] {
+  const wanted = text.toLowerCase()
+  return rows.filter(({ book }) =>
+    [book.name, book.author].some((name) => (name ?? '').toLowerCase().includes(wanted)),
+  )
+}
+
+export interface DayGroup {
+  day: DayActivityView
+  rows: DayActivityView[]
+}
+
+export function groupByDay(rows: readonly DayActivityView[]): DayGroup[] {
+  const groups = new Map<string, DayGroup>()
+  for (const row of rows) {
+    const group = groups.get(row.date)
+    if (group) group.rows.push(row)
+    else groups.set(row.date, { day: row, rows: [row] })
+  }
+  return [...groups.values()]
+}
