@@ -174,7 +174,7 @@ export const Compilations = {
       compilationItems.identify(omit(item, ['_id', '_rev', 'compilationId']), `${copyId}-${index}`),
     )
     const copy = {
-      ...omit(compilation, ['_rev', 'isShared', 'authorId', 'slug']),
+      ...omit(compilation, ['_rev', 'isShared', 'authorId', 'sharingUrl', 'slug']),
       _id: documentIds.compilation(copyId),
       items: [],
       wordsCount: 0,

@@ -150,8 +150,11 @@ export interface CompilationDocument extends StoredDocument {
   createdAt: number
   default?: boolean
   coverFileName?: string | null
+  /** Taken from what somebody else has shared, who is `authorId`. */
   isShared?: boolean
   authorId?: string
+  /** The link at which everybody can read it; without one it was never shared. */
+  sharingUrl?: string
 }
 
 export interface CompilationItemDocument extends StoredDocument {

@@ -41,6 +41,10 @@ const mapOf =
 
 const idList: FieldJoin = (mine, other) => joinKeys<string>(toList(mine), toList(other))
 
+/** What was shared once stays shared. */
+const sharingUrl: FieldJoin = (mine, other, isOtherLater) =>
+  isOtherLater ? (other ?? mine) : (mine ?? other)
+
 const materials: FieldJoin = (mine, other, isOtherLater) =>
   joinMaterials(toList(mine), toList(other), isOtherLater)
 
@@ -133,7 +137,7 @@ const entriesOf: Record<string, Record<string, FieldJoin>> = {
     settings: (mine, other) =>
       (toMap<number>(other).changedAt ?? 0) > (toMap<number>(mine).changedAt ?? 0) ? other : mine,
   },
-  Compilation: { items: idList },
+  Compilation: { items: idList, sharingUrl },
   StudyClass: {
     teachers: mapOf<{ modifiedAt?: number }>({ time: changeTime }),
     students: mapOf<{ modifiedAt?: number }>({ time: changeTime }),

@@ -10,6 +10,8 @@ export class CompilationRecord extends PublicationRecord {
     super(source.id ?? '', source.type ?? 'Compilation')
     this.audio = source.audio ?? false
     this.isShared = source.isShared
+    this.authorId = source.authorId
+    this.sharingUrl = source.sharingUrl
     this.assetsSource = source.assetsSource
     this.default = source.default
     this.isContentDownloaded = source.isContentDownloaded ?? false

@@ -51,6 +51,8 @@ export interface PublicationFields {
   title?: string
   default?: boolean
   isShared?: boolean
+  /** The link at which everybody can read it. */
+  sharingUrl?: string
   coverFileName?: string
   createdAt?: number | string
   modifiedAt?: number

@@ -3,16 +3,19 @@ import { ContentDomUtils } from '@/reader/text/ContentDomUtils'
 import type { InTextRangeLocator } from '@/reader/text/LocatorModel'
 import { SelectionStringUtils } from '@/reader/text/SelectionStringUtils'
 
+interface TextLinkParts extends PublicationLinkParts {
+  locator?: InTextRangeLocator | null
+  /** Of both ends, when the text on the screen is another one. */
+  blockIds?: (string | null | undefined)[]
+}
+
 /** The address of a publication that opens at a place in its text and marks it. */
-export function buildTextLink({
-  locator,
-  ...parts
-}: PublicationLinkParts & { locator?: InTextRangeLocator | null }): string {
+export function buildTextLink({ locator, blockIds, ...parts }: TextLinkParts): string {
   const link = buildPublicationLink(parts)
   if (!locator) return link
   const { startLocator, endLocator } = locator
-  const startBlockId = ContentDomUtils.getBlockIdByLocator(startLocator)
-  const endBlockId = ContentDomUtils.getBlockIdByLocator(endLocator)
+  const [startBlockId, endBlockId] =
+    blockIds ?? [startLocator, endLocator].map((end) => ContentDomUtils.getBlockIdByLocator(end))
   // A reader takes both ends for blocks or both for paragraph numbers.
   const selection =
     startBlockId && endBlockId

@@ -1,0 +1,29 @@
+import { pick, pickBy } from 'es-toolkit'
+import type { CompilationDocument } from '@/data/documents/UserDocuments'
+import type { PublicationRecord } from '@/library/records/PublicationRecord'
+
+const storedFields = [
+  'title',
+  'description',
+  'items',
+  'wordsCount',
+  'selectionsCount',
+  'slug',
+  'audio',
+  'createdAt',
+  'modifiedAt',
+  'default',
+  'coverFileName',
+  'isShared',
+  'authorId',
+  'sharingUrl',
+] as const
+
+/** A record of the catalogue also says what lies on this device, which belongs in no document. */
+export const toCompilationDocument = (record: PublicationRecord): CompilationDocument =>
+  ({
+    ...pickBy(pick(record, [...storedFields]), (value) => value !== undefined),
+    _id: record.id,
+    type: 'Compilation',
+    language: 'common',
+  }) as unknown as CompilationDocument

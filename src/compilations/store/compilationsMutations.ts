@@ -1,0 +1,89 @@
+import { pickBy } from 'es-toolkit'
+import { markRaw } from 'vue'
+import { type CompilationItem, isExcerpt } from '@/compilations/items/CompilationItem'
+import { composeContent } from '@/compilations/items/convertSelectionToBookItem'
+import {
+  createAlignment,
+  createAlignmentIndexMap,
+  type RawAlignmentEntry,
+} from '@/compilations/items/itemAlignment'
+import {
+  type CompilationsState,
+  createAudioState,
+  createContentState,
+  createOpenState,
+} from '@/compilations/store/CompilationsState'
+import { accessFields } from '@/core/accessFields'
+import type { CompilationDocument } from '@/data/documents/UserDocuments'
+import { createCompilationMeta } from '@/library/records/createCompilationMeta'
+import { createLookup } from '@/reader/publication/createLookup'
+
+type State = CompilationsState
+type Items = { selections: readonly CompilationItem[] }
+
+const { write } = accessFields<State>()
+
+export const compilationsMutations = {
+  reinitCompilationItem(state: State, keptFields: string[]): void {
+    Object.assign(
+      state,
+      pickBy(createOpenState(), (_value, field) => !keptFields.includes(field)),
+    )
+  },
+  cleanAudioState(state: State): void {
+    Object.assign(state, createAudioState())
+  },
+  cleanContentState(state: State): void {
+    Object.assign(state, createContentState())
+  },
+  cleanMetaState(state: State): void {
+    state.meta = null
+  },
+
+  setCompilation(state: State, compilation: CompilationDocument & { id?: string }): void {
+    const { id = compilation._id, ...fields } = compilation
+    state.compilations[id] = { ...fields, _id: id }
+  },
+  removeCompilation(state: State, compilationId: string): void {
+    delete state.compilations[compilationId]
+  },
+  setMetaById(
+    state: State,
+    { meta, compilationId }: { meta: CompilationDocument; compilationId: string },
+  ): void {
+    state.meta = createCompilationMeta({ ...meta, coverFileName: meta.coverFileName ?? undefined })
+    state.compilations[compilationId] = meta
+  },
+  setModifiedAt(state: State, modifiedAt?: number): void {
+    if (state.meta) state.meta.modifiedAt = modifiedAt
+  },
+
+  setContent(state: State, { selections }: Items): void {
+    const content = composeContent(selections)
+    state.selections = markRaw(selections)
+    state.content = markRaw(content)
+    state.contentIndex = markRaw(createLookup(content.map((entry) => [entry.id, entry])))
+  },
+  setSelection(state: State, { selections }: Partial<Items>): void {
+    state.selections = markRaw(selections ?? [])
+  },
+  resetSelections(state: State): void {
+    state.selections = []
+  },
+  addSelections(state: State, { selections }: Items): void {
+    state.selections = markRaw([...state.selections, ...selections.filter(isExcerpt)])
+  },
+  addSelectionsByPosition(state: State, { selections, position }: Items & { position: number }): void {
+    state.selections = markRaw(state.selections.toSpliced(position, 0, ...selections.filter(isExcerpt)))
+  },
+
+  setAlignmentIndex(state: State, entries: readonly RawAlignmentEntry[]): void {
+    state.rawAlignment = markRaw(entries)
+    state.alignmentIndexMap = markRaw(createAlignmentIndexMap(entries))
+    state.alignment = markRaw(createAlignment(entries))
+  },
+  setAudioLinks(state: State, links: Readonly<Record<string, string>>): void {
+    state.audioLinks = createLookup(Object.entries(links))
+  },
+  setUrlForSharing: write('sharingUrl'),
+}

@@ -1,0 +1,164 @@
+import { sample } from 'es-toolkit'
+import {
+  type CompilationSource,
+  type CompilationView,
+  createCompilationView,
+} from '@/compilations/CompilationView'
+import {
+  type CompilationItem,
+  isExcerpt,
+  isSection,
+  type SectionItem,
+} from '@/compilations/items/CompilationItem'
+import { computeAudioDuration } from '@/compilations/items/itemAlignment'
+import type { CompilationsState } from '@/compilations/store/CompilationsState'
+import { getShownText, positionOf } from '@/compilations/store/readingGetters'
+import type { ReadStore } from '@/core/readerStore'
+import type { CompilationDocument } from '@/data/documents/UserDocuments'
+import type { CompilationMeta } from '@/library/records/PublicationMeta'
+import type { CompilationSelection } from '@/reader/publication/CompilationSelection'
+import { buildTextLink } from '@/reader/text/buildTextLink'
+import { deserialize, InTextRangeLocator } from '@/reader/text/LocatorModel'
+
+type State = CompilationsState
+
+/** Names an item of the open compilation. */
+export interface ItemPlace {
+  compilationId: string
+  paraId: string
+}
+
+/** A heading with its place and the number of excerpts under it. */
+export interface SectionEntry {
+  section: SectionItem
+  index: number
+  selectionsNum: number
+}
+
+const findItem = (state: State, paraId: string): CompilationItem | undefined =>
+  getShownText(state).selections[positionOf(paraId)]
+
+const readRange = (location: string): InTextRangeLocator | undefined => {
+  const locator = location ? deserialize(location) : undefined
+  return locator instanceof InTextRangeLocator ? locator : undefined
+}
+
+/** What lists, menus and popups ask, and the editor of the open compilation. */
+export const recordGetters = {
+  isEditMode: ({ isEditMode }: State): boolean => isEditMode,
+  getIsEditMode: ({ isEditMode }: State): boolean => isEditMode,
+  getEditMeta: ({ editContext }: State): CompilationMeta | null => editContext.meta,
+
+  getSelections: (state: State) => (): readonly CompilationItem[] => state.selections,
+  getSections: (state: State): SectionEntry[] => {
+    const { selections } = getShownText(state)
+    const sections = selections.flatMap((section, index) => (isSection(section) ? [{ section, index }] : []))
+    return sections.map(({ section, index }, position) => {
+      const end = sections[position + 1]?.index ?? selections.length
+      return { section, index, selectionsNum: end - index - 1 }
+    })
+  },
+  getSelectionByParaId:
+    (state: State) =>
+    (_compilationId: string, paraId: string): CompilationItem | undefined =>
+      findItem(state, paraId),
+  getSelectionIdByParaId:
+    (state: State) =>
+    (_compilationId: string, paraId: string): string | undefined =>
+      findItem(state, paraId)?._id,
+  getSectionTitleByParaId:
+    (state: State) =>
+    (_compilationId: string, paraId: string): string | undefined => {
+      const item = findItem(state, paraId)
+      return isSection(item) ? item.title : undefined
+    },
+  getNextSelectionIndex:
+    ({ selections }: State) =>
+    (_compilationId: string, paraId: string): number =>
+      Math.min(positionOf(paraId) + 1, selections.length - 1),
+  getCopySelectionQueryByParaId:
+    (state: State) =>
+    (_compilationId: string, paraId: string): CompilationSelection | undefined => {
+      const item = findItem(state, paraId)
+      const locator = isExcerpt(item) ? readRange(item.location) : undefined
+      if (!isExcerpt(item) || !locator) return undefined
+      const { location, audio, content, wordsCount, language, alignment, publication } = item
+      return {
+        locator,
+        location,
+        audio,
+        content,
+        wordsCount,
+        language,
+        alignment,
+        publication: publication as CompilationSelection['publication'],
+        type: 'Selection',
+      }
+    },
+
+  getFullCompilationData:
+    ({ compilations, selections }: State) =>
+    (
+      compilationId: string,
+    ): { compilation: CompilationDocument | undefined; selections: readonly CompilationItem[] } => ({
+      compilation: compilations[compilationId],
+      selections,
+    }),
+  getCompilationView:
+    (_state: State) =>
+    (record: CompilationSource): CompilationView =>
+      createCompilationView(record),
+  getCompilationInfoView:
+    ({ compilations, selections }: State) =>
+    (compilationId: string): CompilationView | null => {
+      const compilation = compilations[compilationId]
+      return compilation ? createCompilationView(compilation, selections) : null
+    },
+  getCompilationDuration:
+    ({ selections }: State) =>
+    (_compilationId: string): number =>
+      computeAudioDuration(selections.filter(isExcerpt)),
+  hasAudio:
+    ({ selections }: State) =>
+    (_compilationId: string): boolean =>
+      selections.some((item) => isExcerpt(item) && Boolean(item.audio)),
+  isCurrentCompilationEmpty: ({ selections }: State): boolean => selections.length === 0,
+  canBeEdited:
+    ({ compilations }: State, store: ReadStore) =>
+    (compilationId: string): boolean => {
+      const compilation = compilations[compilationId]
+      if (!compilation) return false
+      return !compilation.isShared || compilation.authorId === store.getters['UserStore/getUserId']
+    },
+
+  /** "" for a cover that the server does not offer. */
+  getCompilationCoverUrl:
+    (_state: State, store: ReadStore) =>
+    (fileName: string): string => {
+      const cover = store.getters['LibraryStore/getCompilationCoversList'].find(
+        (entry) => entry.fileName === fileName,
+      )
+      if (!cover) return ''
+      const { serverUrl } = store.getters['ContextStore/contextGetter']
+      return `${serverUrl.replace(/\/+$/, '')}/${cover.relativePath.replace(/^\/+/, '')}`
+    },
+  getRandomCoverFileName: (_state: State, store: ReadStore) => (): string | undefined => {
+    const covers = store.getters['LibraryStore/getCompilationCoversList']
+    return covers.length ? sample(covers).fileName : undefined
+  },
+  /** Leads into the book from which the excerpt was cut. */
+  getSelectionLinkToShare:
+    (state: State, store: ReadStore) =>
+    ({ paraId }: ItemPlace): string | null => {
+      const item = findItem(state, paraId)
+      if (!isExcerpt(item)) return null
+      return buildTextLink({
+        clientUrl: store.getters['ContextStore/getClientReaderUrl'],
+        identifier: item.publication.slug || item.publication.id || '',
+        userId: store.getters['UserStore/getUserId'],
+        brand: store.getters['ContextStore/brand'],
+        locator: item.locator,
+        blockIds: [item.blockId, item.blockId],
+      })
+    },
+}
