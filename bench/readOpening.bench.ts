@@ -2,7 +2,7 @@ import type { Page } from 'playwright-core'
 import { test } from 'vitest'
 import { useApplication } from '../journeys/support/useApplication'
 import type { TestServer } from '../sample/server/testing/testServer'
-import { openBarePage, pressForText } from './read/opening'
+import { isQuiet, openBarePage, pressForText } from './read/opening'
 import { giveServer } from './support/giveServer'
 import { report } from './support/report'
 
@@ -31,11 +31,11 @@ async function openFromLibrary({ page, server }: Profile, delay: number): Promis
   await page.goto(application.address)
   const cover = page.getByText(TITLE).first()
   await cover.waitFor()
-  await page.waitForLoadState('networkidle')
+  await page.waitForFunction(isQuiet)
   if (delay) await server.call('interfere', { address: '/server/', delay })
   const time = await cover.evaluate(pressForText)
   await server.call('takeBack', {})
-  await page.waitForLoadState('networkidle')
+  await page.waitForFunction(isQuiet)
   return time
 }
 
@@ -100,13 +100,9 @@ test('a link is followed to its place without the beginning of the book', async 
     const { map } = await read('publication.json')
     return (await read(map['index.json'])).para_600
   }, bookId)
-  const elsewhere = ranges.filter((range) => range.end <= start || range.start >= start + offset)
-  report([
-    [
-      'Bytes of other text before a linked place',
-      elsewhere.reduce((sum, { start, end }) => sum + end - start, 0),
-      0,
-    ],
-  ])
+  // What lies around the place follows it.
+  const own = ranges.findIndex((range) => range.start <= start && range.end >= start + offset)
+  const bytes = ranges.slice(0, own).reduce((sum, range) => sum + range.end - range.start, 0)
+  report([['Bytes of other text before a linked place', own < 0 ? NaN : bytes, 0]])
   await page.context().close()
 })

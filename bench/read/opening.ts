@@ -1,5 +1,12 @@
 /** Functions that run in a page, so they use nothing from outside themselves. All times are in ms. */
 
+/** What a page sends while it is left keeps Playwright's own wait for the network from ending. */
+export const isQuiet = (): boolean =>
+  performance.getEntriesByType('resource').every((entry) => {
+    const { responseEnd } = entry as PerformanceResourceTiming
+    return performance.now() - responseEnd > 700
+  })
+
 /** From a press on the element to the first frame with text of the book. */
 export async function pressForText(element: HTMLElement | SVGElement): Promise<number> {
   const isOnScreen = (item: Element): boolean => {
