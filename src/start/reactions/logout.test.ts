@@ -24,7 +24,11 @@ test('the guest after a reader finds the catalogue, and nothing of the reader', 
   const { getters } = store
   const categories = () => new Set(getters['LibraryStore/getLibrary'].map(({ category }) => category))
 
-  const session = await server.call('signIn', { name: 'Ann Reader', email: 'ann@x.example' })
+  // Books are suggested to whoever has taken the vocabulary test.
+  const test = { level: 7, bookLevel: 4, masteryLevel: 4300, completed: true }
+  const assessmentResults = [{ ...test, completedMandatoryQuestions: true, passedAt: Date.now() }]
+  const ann = { name: 'Ann Reader', email: 'ann@x.example', assessmentResults }
+  const session = await server.call('signIn', ann)
   const body = { ...session, isRegistered: true }
   await server.call('interfere', { address: 'session/oauth', answer: { body } })
   await store.dispatch('UserStore/performOauthLogin', { loginInfo: { state: 'google' } })
