@@ -1,4 +1,5 @@
-import type { PopupNames } from '@/core/constants/navigation/PopupNames'
+import type { PopupName, PopupNames } from '@/core/constants/navigation/PopupNames'
+import type { AnnotationCategory } from '@/materials/records/AnnotationCategory'
 
 declare module '@/controls/popups/PopupContexts' {
   interface PopupContexts {
@@ -12,6 +13,20 @@ declare module '@/controls/popups/PopupContexts' {
       /** Whether a list of the side panel has opened it. */
       openFromExtras: boolean
     }
+    [PopupNames.TAGS_POPUP]: {
+      /** The popup stands above the element of this class, as wide as that. */
+      attachedToElClass: string
+      activeCategoryId: number | ''
+    }
+    [PopupNames.CREATE_CATEGORY]: {
+      isEditMode: boolean
+      attachedToElClass: string
+      /** Hidden meanwhile. */
+      parentPopup: PopupName
+      /** Empty for a new one. */
+      categoryToEdit: Partial<AnnotationCategory>
+    }
+    [PopupNames.DELETE_TAG]: { category: AnnotationCategory; parentPopup: PopupName }
     [PopupNames.BOOKMARK_POPUP]: {
       /** The bookmark that the list shows as chosen. */
       activeId: string

@@ -12,7 +12,7 @@ import HighlightControl from '@/reader/selection/menu/HighlightControl.vue'
 import type { MenuControl } from '@/reader/selection/menu/MenuControl'
 import type { MenuFacts } from '@/reader/selection/menu/MenuFacts'
 import type { MenuSelection } from '@/reader/selection/menu/MenuSelection'
-import { openNoteEditor } from '@/reader/selection/menu/openNoteEditor'
+import { openNoteEditor, preloadNoteEditor } from '@/reader/selection/menu/openNoteEditor'
 import { ContentTextUtils } from '@/reader/text/ContentTextUtils'
 import type { InTextRangeLocator } from '@/reader/text/LocatorModel'
 import { playAudioFromInTextRangeLocator } from '@/reader/view/following/startNarration'
@@ -112,6 +112,7 @@ export const menuControls = {
     disableIcon: ({ isMultipleParaSelected }) => isMultipleParaSelected,
     disabledMessage: 'AnnotationControl.toaster.disabled.message',
     trackedAs: 'createNote',
+    prepare: preloadNoteEditor,
     async press(selection) {
       await PromiseUtils.wait(NOTE_DELAY)
       await openNoteEditor(selection, null)

@@ -1,3 +1,4 @@
+import { loadPopup } from '@/controls/popups/popupRegistry'
 import { PopupNames } from '@/core/constants/navigation/PopupNames'
 import { FeatureDetectorService } from '@/platform/FeatureDetectorService'
 import type { MenuFacts } from '@/reader/selection/menu/MenuFacts'
@@ -16,4 +17,10 @@ export async function openNoteEditor(
     name: PopupNames.CREATE_ANNOTATION_POPUP,
     popupContext: { annotation, menuPosition: ReaderMenuParamsFactory.createMenuPosition() },
   })
+}
+
+/** Its text editor is large; who may write should not wait for it. Without it the press tries again. */
+export async function preloadNoteEditor({ store }: MenuSelection): Promise<void> {
+  if (store.getters['UserStore/isGuestUser']) return
+  await loadPopup(PopupNames.CREATE_ANNOTATION_POPUP).catch(() => undefined)
 }

@@ -1,0 +1,51 @@
+import 'quill/dist/quill.snow.css'
+import Quill from 'quill'
+import type Link from 'quill/formats/link'
+import { completeLink } from '@/controls/editor/completeLink'
+
+/** Whatever is text. Pictures and films would get around the limit of characters. */
+const TEXT_FORMATS = [
+  ...[
+    'bold',
+    'italic',
+    'underline',
+    'strike',
+    'script',
+    'code',
+    'color',
+    'background',
+    'font',
+    'size',
+    'link',
+  ],
+  ...['header', 'blockquote', 'code-block', 'list', 'indent', 'align', 'direction'],
+]
+
+const TOOLS = [
+  ['bold', 'italic', 'underline'],
+  [{ color: [] }],
+  [{ list: 'ordered' }, { list: 'bullet' }],
+  ['link'],
+]
+
+// What is stored is shown without the editor's sheet, so these formats carry their own style.
+for (const name of ['align', 'direction', 'font', 'size']) {
+  Quill.register(`formats/${name}`, Quill.import(`attributors/style/${name}`), true)
+}
+const linkFormat = Quill.import('formats/link') as typeof Link
+linkFormat.sanitize = (address) => completeLink(address, linkFormat.PROTOCOL_WHITELIST)
+
+export function createTextEditor(area: HTMLElement): Quill {
+  const editor = new Quill(area, {
+    theme: 'snow',
+    formats: TEXT_FORMATS,
+    modules: {
+      toolbar: TOOLS,
+      // The key leads to the next control, as everywhere.
+      keyboard: { bindings: { tab: null } },
+    },
+  })
+  editor.root.dir = 'auto'
+  area.parentElement?.querySelector('.ql-toolbar')?.setAttribute('dir', 'ltr')
+  return editor
+}
