@@ -7,7 +7,7 @@ import { ReaderMenuParamsFactory } from '@/reader/selection/menu/ReaderMenuParam
 
 /** On an annotation, or for a new one of the selected words. */
 export async function openNoteEditor(
-  { store }: MenuSelection,
+  { store }: Pick<MenuSelection, 'store'>,
   annotation: MenuFacts['annotation'],
 ): Promise<void> {
   await store.dispatch('PlaybackStore/pause')

@@ -1,0 +1,119 @@
+import { afterEach, expect, test, vi } from 'vitest'
+import { createTestStore } from '@/core/createTestStore'
+import { mountForTest } from '@/layouts/mountForTest'
+import { AnnotationsStore } from '@/materials/AnnotationsStore'
+import { chooseHashtags } from '@/materials/notes/chooseHashtags'
+import CreateAnnotationPopup from '@/materials/notes/CreateAnnotationPopup.vue'
+import { saveNote } from '@/materials/notes/saveNote'
+import { openTestMaterials } from '@/materials/openTestMaterials'
+import { AnnotationCategory } from '@/materials/records/AnnotationCategory'
+import { AnnotationMaterial } from '@/materials/records/AnnotationMaterial'
+import { OnlineStatusMonitor } from '@/platform/OnlineStatusMonitor'
+import { deserialize, type InTextRangeLocator } from '@/reader/text/LocatorModel'
+
+const locator = deserialize('1.0.4') as InTextRangeLocator
+
+afterEach(() => {
+  vi.restoreAllMocks()
+})
+
+test('while nothing can be written a note stands in the store with its new tags, and both are stored later', async () => {
+  const materials = openTestMaterials()
+  const { store, bookId } = materials
+  await materials.load()
+  await store.dispatch('MaterialsStore/setSelectedLocator', { locator })
+  const { answer } = materials
+  materials.answer = async () => ({ ok: false, status: 200, statusText: 'OK', data: null })
+  const data = store.getters['AnnotationsStore/getEditingAnnotationData']
+  const tags = [{ name: 'rain' }, { name: 'sea' }]
+  await saveNote(store, { annotation: null, data: { ...data, categoryId: 3 }, note: '<p>a</p>', tags })
+  const readNotes = () => store.getters['AnnotationsStore/getFlattenedAnnListViews'](bookId)
+  expect(readNotes()).toMatchObject([{ note: '<p>a</p>', category: 3, noteHashtags: tags }])
+
+  materials.answer = answer
+  OnlineStatusMonitor.setOnline()
+  const readTags = () => store.getters['NoteHashtagsStore/getAllNoteHashtags'].map(({ id }) => id)
+  await expect
+    .poll(async () => {
+      await materials.load()
+      return readTags()
+    })
+    .toEqual(readNotes()[0]?.noteHashtags.map(({ id }) => id))
+  expect(store.getters['NoteHashtagsStore/getUpdatedHashtags']).toEqual([])
+})
+
+async function mountPopup(processAddAnnotation: () => Promise<void>) {
+  const categories = [new AnnotationCategory({ id: 3, name: 'Mood' })]
+  const openSystemExceptionToaster = vi.fn(async () => undefined)
+  const store = createTestStore({
+    AnnotationsStore: { ...AnnotationsStore, actions: { ...AnnotationsStore.actions, processAddAnnotation } },
+    BookStore: { getters: { getTextWithContextByLocators: () => () => ({ text: 'Words' }) } },
+    CategoriesStore: {
+      getters: {
+        getShownCategories: () => categories,
+        getAnnClassByCategoryId: () => String,
+        getCategoryColorById: () => () => '#fefe3c',
+      },
+    },
+    ManagePopupStore: {
+      getters: { isPopupOpened: () => () => false },
+      actions: { openSystemExceptionToaster, closePopup: async () => undefined },
+    },
+    MaterialsStore: { getters: { getSelectedLocator: () => locator } },
+    MediaDetectorStore: {
+      getters: { mediaSize: () => ({ narrow: false, normal: false, wide: true }) as never },
+    },
+    NoteHashtagsStore: {
+      getters: { getAllNoteHashtags: () => [], getBuildedNoteHashtags: () => () => [] },
+      actions: {
+        addNoteHashtagsForUser: async () => undefined,
+        clearUpdatedNoteHashtags: async () => undefined,
+      },
+    },
+    ReadingSettingsStore: {
+      getters: { getWrappingReadingSettingsStyles: () => [], getFontSize: () => 100 },
+    },
+  })
+  const onPopupEvent = vi.fn()
+  const props = { popupContext: { annotation: null, menuPosition: {} }, onPopupEvent }
+  await mountForTest(CreateAnnotationPopup, { store, props })
+  const find = (selector: string) =>
+    document.querySelector<HTMLElement>(`.create-annotation-popup ${selector}`)
+  await expect.poll(() => find('.ql-editor')).not.toBeNull()
+  return { store, onPopupEvent, openSystemExceptionToaster, find }
+}
+
+test('a note that the store refuses stays in the editor, whose two quick presses make one note', async () => {
+  let refuse = (_error: Error): void => undefined
+  const save = vi.fn(() => new Promise<void>((_, reject) => (refuse = reject)))
+  const { store, onPopupEvent, openSystemExceptionToaster, find } = await mountPopup(save)
+  expect(find('.chip-item')?.textContent).toContain('Words')
+  find('.ql-editor p')!.textContent = 'typed'
+  await expect.poll(() => store.getters['AnnotationsStore/getEditingAnnotationShowCommentIcon']).toBe(true)
+
+  find('.btn-primary')?.click()
+  find('.btn-primary')?.click()
+  refuse(new Error('No block'))
+  await expect.poll(() => openSystemExceptionToaster.mock.calls.length).toBe(1)
+  expect([onPopupEvent.mock.calls.length, find('.ql-editor')?.textContent]).toEqual([0, 'typed'])
+
+  save.mockImplementation(async () => {
+    const annotation = new AnnotationMaterial({ start: '1.0', end: '1.4' })
+    store.commit('AnnotationsStore/addAnnotation', { annotation, bookId: 'b' })
+    await new Promise(() => undefined)
+  })
+  find('.btn-primary')?.click()
+  await expect.poll(() => onPopupEvent.mock.calls.length).toBe(1)
+  expect(save.mock.lastCall).toMatchObject([expect.anything(), { note: '<p>typed</p>', categoryId: 3 }])
+  expect(save).toHaveBeenCalledTimes(2)
+})
+
+const rain = { id: '1', name: 'rain' }
+
+test.each([
+  ['a typed name is the tag that there is', [' rain '], [rain]],
+  ['none comes twice', [rain, 'rain', { name: 'sea' }], [rain, { name: 'sea' }]],
+  ['blanks are no name, and there is a limit', [' ', 'a', 'b', 'c'], [{ name: 'a' }, { name: 'b' }]],
+])('tags: %s', (_, chosen, tags) => {
+  expect(chooseHashtags(chosen, [rain], 2)).toEqual(tags)
+})
