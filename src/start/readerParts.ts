@@ -1,14 +1,19 @@
+import { defineAsyncComponent, type Component } from 'vue'
 import AnnotationSidebar from '@/materials/marks/AnnotationSidebar.vue'
+import TabNotLoaded from '@/reader/panel/TabNotLoaded.vue'
 import type { ReaderParts } from '@/reader/ReaderParts'
-import ReadingSettingsComponent from '@/reader/view/settings/ReadingSettingsComponent.vue'
+
+/** The text comes first: a tab of the side panel is fetched when it is first shown. */
+const loadTab = (loader: () => Promise<{ default: Component }>): Component =>
+  defineAsyncComponent({ loader, errorComponent: TabNotLoaded })
 
 /** Which components of other rooms the reader draws. */
 export const readerParts: ReaderParts = {
   AnnotationSidebar,
   BaseShareControl: null,
-  BookmarksTab: null,
-  NotesTab: null,
-  ReadingSettingsTab: ReadingSettingsComponent,
+  BookmarksTab: loadTab(() => import('@/materials/list/BookmarksTab.vue')),
+  NotesTab: loadTab(() => import('@/materials/list/NotesTab.vue')),
+  ReadingSettingsTab: loadTab(() => import('@/reader/view/settings/ReadingSettingsComponent.vue')),
   SocialSharingTab: null,
-  TableOfContentsTab: null,
+  TableOfContentsTab: loadTab(() => import('@/reader/panel/TableOfContentsTab.vue')),
 }

@@ -11,7 +11,7 @@ const { TOOLBAR_HEIGHT, PROGRESS_TOOLBAR_HEIGHT } = ReaderLayoutConstants
 export async function goToAnnotation(
   store: AppStore,
   router: Router,
-  { start, end }: AnnotationMaterial,
+  { start, end }: Pick<AnnotationMaterial, 'start' | 'end'>,
 ): Promise<void> {
   const { getters } = store
   if (getters['ProgressStore/isInsideReadingArea'](start)) return

@@ -1,0 +1,32 @@
+import type { AnnotationMaterial } from '@/materials/records/AnnotationMaterial'
+
+export interface NoteFilter {
+  /** The name of a category; "" for all. */
+  category: string
+  tags: string[]
+  filterText: string
+}
+
+export const noFilter: NoteFilter = { category: '', tags: [], filterText: '' }
+
+export const isFilterActive = ({ category, tags, filterText }: NoteFilter): boolean =>
+  category !== '' || tags.length > 0 || filterText !== ''
+
+export interface FilteredTexts {
+  /** Both in lower case, with single blanks. */
+  getNote: (annotation: AnnotationMaterial) => string
+  getQuote: (annotation: AnnotationMaterial) => string
+  getCategoryName: (annotation: AnnotationMaterial) => string
+}
+
+/** The question whether a note stays in the list. */
+export function createNoteFilter(
+  { category, tags, filterText }: NoteFilter,
+  texts: FilteredTexts,
+): (annotation: AnnotationMaterial) => boolean {
+  const wanted = filterText.replace(/\s+/g, ' ').toLowerCase()
+  return (annotation) =>
+    (!category || texts.getCategoryName(annotation) === category) &&
+    (!tags.length || annotation.noteHashtags.some(({ name }) => tags.includes(name))) &&
+    (!wanted || texts.getNote(annotation).includes(wanted) || texts.getQuote(annotation).includes(wanted))
+}

@@ -1,0 +1,60 @@
+import type { AnnotationMaterial } from '@/materials/records/AnnotationMaterial'
+
+/** The notes of one chapter. */
+export interface NoteGroup {
+  chapterName: string
+  annotations: AnnotationMaterial[]
+}
+
+export interface ChapterRow {
+  type: 'chapterName'
+  id: string
+  chapterName: string
+  chapterAnnNumber: number
+  chaptersNumber: number
+  isExpanded: boolean
+}
+
+interface AnnotationRow {
+  type: 'annotation'
+  id: string
+  annotation: AnnotationMaterial
+}
+
+export type NotesTabItem = ChapterRow | AnnotationRow
+
+/** Notes come in the order of the text. Chapters of the same name make one group. */
+export function groupByChapter(
+  annotations: AnnotationMaterial[],
+  getChapterName: (paragraphId: string) => string,
+): NoteGroup[] {
+  const groups = new Map<string, AnnotationMaterial[]>()
+  for (const annotation of annotations) {
+    const name = getChapterName(annotation.paragraphId)
+    const group = groups.get(name)
+    if (group) group.push(annotation)
+    else groups.set(name, [annotation])
+  }
+  return [...groups].map(([chapterName, list]) => ({ chapterName, annotations: list }))
+}
+
+export const toAnnotationRow = (annotation: AnnotationMaterial): NotesTabItem => ({
+  type: 'annotation',
+  id: annotation.id,
+  annotation,
+})
+
+/** The chapters, and below the open one its notes; a single chapter is always open. */
+export const listByChapter = (groups: NoteGroup[], expandedChapter: string | null): NotesTabItem[] =>
+  groups.flatMap(({ chapterName, annotations }) => {
+    const isExpanded = chapterName === expandedChapter
+    const header: ChapterRow = {
+      type: 'chapterName',
+      id: `chapter ${chapterName}`,
+      chapterName,
+      chapterAnnNumber: annotations.length,
+      chaptersNumber: groups.length,
+      isExpanded,
+    }
+    return [header, ...(isExpanded || groups.length === 1 ? annotations.map(toAnnotationRow) : [])]
+  })
