@@ -17,6 +17,7 @@ import { findTextPage, outsidePage } from './pages/textPages'
 import { answerRest } from './rest/answerRest'
 import { openTexts } from './search/openTexts'
 import type { Services } from './Services'
+import { answerAudio, answerShared } from './sharing/answerShared'
 import { openState } from './state/openState'
 
 export interface BackEndOptions {
@@ -48,6 +49,8 @@ const answers: Record<string, Answer> = {
   'genre-images': answerPictures('genres'),
   // The covers that a compilation can choose from.
   'compilation-covers': ({ response }) => replyJson(response, []),
+  audio: answerAudio,
+  shared: answerShared,
   db: (exchange, { documents }) => documents.answer(exchange),
 }
 

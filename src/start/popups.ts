@@ -62,7 +62,7 @@ export const popups: Required<PopupTable> = {
   ShareActivityPopup: { load: () => import('@/progress/sharing/ShareActivityPopup.vue') },
   SharedCompilationToaster: null,
   ShortenerPopup: { load: () => import('@/compilations/shortener/ShortenerPopup.vue') },
-  SocialSharingPopup: null,
+  SocialSharingPopup: { load: () => import('@/compilations/sharing/SocialSharingPopup.vue') },
   SupportPopup: { load: () => import('@/layouts/SupportPopup.vue') },
   SwitchCompilationToaster: {
     load: () => import('@/compilations/SwitchCompilationToaster.vue'),

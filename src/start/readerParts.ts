@@ -1,4 +1,5 @@
 import { defineAsyncComponent, type Component } from 'vue'
+import BaseShareControl from '@/compilations/sharing/BaseShareControl.vue'
 import AnnotationSidebar from '@/materials/marks/AnnotationSidebar.vue'
 import TabNotLoaded from '@/reader/panel/TabNotLoaded.vue'
 import type { ReaderParts } from '@/reader/ReaderParts'
@@ -10,10 +11,10 @@ const loadTab = (loader: () => Promise<{ default: Component }>): Component =>
 /** Which components of other rooms the reader draws. */
 export const readerParts: ReaderParts = {
   AnnotationSidebar,
-  BaseShareControl: null,
+  BaseShareControl,
   BookmarksTab: loadTab(() => import('@/materials/list/BookmarksTab.vue')),
   NotesTab: loadTab(() => import('@/materials/list/NotesTab.vue')),
   ReadingSettingsTab: loadTab(() => import('@/reader/view/settings/ReadingSettingsComponent.vue')),
-  SocialSharingTab: null,
+  SocialSharingTab: loadTab(() => import('@/compilations/sharing/SocialSharingContent.vue')),
   TableOfContentsTab: loadTab(() => import('@/reader/panel/TableOfContentsTab.vue')),
 }

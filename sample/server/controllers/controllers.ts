@@ -3,6 +3,7 @@ import { AssessmentResults } from './AssessmentResults'
 import { Authors } from './Authors'
 import { BooksSeo } from './BooksSeo'
 import { Compilations } from './Compilations'
+import { CompilationsSharing } from './CompilationsSharing'
 import { Contact } from './Contact'
 import { Couch } from './Couch'
 import { Genres } from './Genres'
@@ -25,6 +26,7 @@ export const controllers: Controller[] = [
   Authors,
   BooksSeo,
   Compilations,
+  CompilationsSharing,
   Contact,
   Couch,
   Genres,

@@ -1,6 +1,6 @@
 import { escapeAttribute, escapeText } from '../../library/publishing/markedText'
 
-const page = (title: string, paragraphs: string[], extra = ''): string => `<!doctype html>
+export const page = (title: string, paragraphs: string[], extra = ''): string => `<!doctype html>
 <html lang="en">
 <head>
 <meta charset="utf-8">
@@ -9,11 +9,14 @@ const page = (title: string, paragraphs: string[], extra = ''): string => `<!doc
 <style>
 body { max-width: 36em; margin: 3em auto; padding: 0 1em; font: 1.1em/1.6 Georgia, serif; color: #0f172a; }
 a { color: inherit; }
+blockquote { margin: 2em 0; padding-inline-start: 1em; border-inline-start: 3px solid #cbd5e1; }
+footer { color: #64748b; font-size: 0.85em; }
+.button { display: inline-block; padding: 0.5em 1em; border-radius: 4px; background: #0f172a; color: #fff; }
 </style>
 </head>
 <body>
-<h1>${escapeText(title)}</h1>
-${paragraphs.map((text) => `<p>${escapeText(text)}</p>`).join('\n')}
+<h1 dir="auto">${escapeText(title)}</h1>
+${paragraphs.map((text) => `<p dir="auto">${escapeText(text)}</p>`).join('\n')}
 ${extra}<p><a href="/">Back to the library</a></p>
 </body>
 </html>

@@ -8,6 +8,8 @@ export interface RestRequest {
   /** The body as it came: an uploaded file, or JSON text that holds no record. */
   readonly body: Buffer
   readonly runId: string
+  /** What the address holds in place of the star in the action's name. */
+  readonly pathValue: string
   /** Where the client was opened, such as "http://localhost:4173". */
   readonly origin: string
 }
@@ -29,7 +31,7 @@ export type Action = {
 export interface Controller {
   /** Below `/server/`, as in the client's table of controllers. */
   readonly path: string
-  /** By method and name, such as "GET profile"; the name may be empty. */
+  /** By method and name, such as "GET profile"; the name may be empty, or end in "/*" for any value. */
   readonly actions: Readonly<Record<string, Action>>
 }
 

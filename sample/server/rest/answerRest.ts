@@ -11,13 +11,22 @@ import { RestReply } from './RestReply'
 
 const hasBody = (method: string): boolean => method === 'POST' || method === 'PUT'
 
-function findAction(method: string, path: string): Action {
+interface FoundAction {
+  action: Action
+  pathValue: string
+}
+
+function findAction(method: string, path: string): FoundAction {
   const controller = controllers.find((candidate) => `${path}/`.startsWith(`${candidate.path}/`))
   const name = `${method} ${path.slice((controller?.path.length ?? 0) + 1)}`
-  if (!controller || !Object.hasOwn(controller.actions, name)) {
-    throw new RequestFailure(501, `Nobody answers ${method} ${path}.`)
-  }
-  return controller.actions[name] as Action
+  const [, start = '', value = ''] = /^(.*\/)(.+)$/.exec(name) ?? []
+  const known = [
+    { key: name, pathValue: '' },
+    { key: `${start}*`, pathValue: value },
+  ].find(({ key }) => controller && Object.hasOwn(controller.actions, key))
+  const action = known && controller?.actions[known.key]
+  if (!action) throw new RequestFailure(501, `Nobody answers ${method} ${path}.`)
+  return { action, pathValue: known.pathValue }
 }
 
 function answerTo(action: Action, request: RestRequest, services: Services): unknown {
@@ -32,12 +41,13 @@ function answerTo(action: Action, request: RestRequest, services: Services): unk
 /** Answers a request to one of the controllers. */
 export async function answerRest(exchange: Exchange, services: Services): Promise<void> {
   const { request, response, method } = exchange
-  const action = findAction(method, ['rest', ...pathNames(exchange.path)].join('/'))
+  const { action, pathValue } = findAction(method, ['rest', ...pathNames(exchange.path)].join('/'))
   const query = queryFields(exchange.query)
   const body = hasBody(method) ? await readBody(request, action.maxBytes) : Buffer.alloc(0)
   const origin = `http://${request.headers.host}`
   const data = hasBody(method) ? bodyFields(body) : query
-  const answer = await answerTo(action, { data, query, body, runId: textOf(query.RunId), origin }, services)
+  const runId = textOf(query.RunId)
+  const answer = await answerTo(action, { data, query, body, runId, pathValue, origin }, services)
   services.keep()
   if (answer instanceof RestReply) reply(response, answer.status, answer.body, answer.headers)
   else replyJson(response, answer ?? {})

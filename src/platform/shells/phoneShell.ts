@@ -1,4 +1,7 @@
+import { getLogger } from '@/core/logging/Logger'
 import type { DeviceFiles } from '@/platform/DeviceFiles'
+
+const logger = getLogger('phoneShell')
 
 /** What the script of the phone package puts on the window before the application's own scripts run. */
 export interface PhoneBridge {
@@ -12,6 +15,13 @@ export interface PhoneBridge {
   copyText?(text: string): void
   /** The browser inside the application, with the arguments of `window.open`. */
   openBrowser?: typeof window.open
+  /** The same browser, telling the address of each page that has loaded in it. */
+  openPage?(address: string, onLoaded: (address: string) => void): { close(): void }
+  /** Whether another application is there and takes a message. */
+  canShareThrough?(application: string, text: string, link: string): Promise<boolean>
+  shareThrough?(application: string, text: string, link: string): Promise<void>
+  /** Lets the reader choose among all applications. */
+  openShareSheet?(text: string, link: string): Promise<void>
   /** Whether the page still scrolls while the keyboard is open. */
   setKeyboardScrolling?(isOn: boolean): void
   /** The sign-ins of the phone; they fail with the provider's own code. */
@@ -54,6 +64,23 @@ export const phoneShell = {
   takeOverWindows(): void {
     const open = window.phoneBridge?.openBrowser
     if (open) window.open = open
+  },
+  /** Whether the page opens in a browser that closes by itself at the given address. */
+  openPageUntil(address: string, closeAddress: string): boolean {
+    const page = window.phoneBridge?.openPage?.(address, (loaded) => {
+      if (closeAddress && loaded.includes(closeAddress)) page?.close()
+    })
+    return page !== undefined
+  },
+  /** Through the named application; through one that the reader chooses where that does not take it. */
+  async share(application: string, text: string, link: string): Promise<void> {
+    const bridge = window.phoneBridge
+    const isTaken = await bridge?.canShareThrough?.(application, text, link).catch((error: unknown) => {
+      logger.warn(`Nobody knows whether ${application} takes a message:`, error)
+      return false
+    })
+    if (isTaken) await bridge?.shareThrough?.(application, text, link)
+    else await bridge?.openShareSheet?.(text, link)
   },
   setKeyboardScrolling: (isOn: boolean): void => window.phoneBridge?.setKeyboardScrolling?.(isOn),
 

@@ -5,7 +5,9 @@ import { PublicationTypes } from '@/core/constants/publications/PublicationTypes
 import { CookieQueryParamsService } from '@/core/CookieQueryParamsService'
 import { getLogger } from '@/core/logging/Logger'
 import type { AppStore } from '@/core/store'
+import { documentPrefixes } from '@/data/documents/documentIds'
 import { OpenPublicationService } from '@/reader/opening/OpenPublicationService'
+import { openSharedCompilation } from '@/start/links/openSharedCompilation'
 
 const logger = getLogger('AppService')
 
@@ -40,5 +42,7 @@ export async function openLandingLink(store: AppStore, router: Router, openedPag
     OpenPublicationService.openPublication({ slug, staticRedirectFromAbout: true }, router).catch((error) =>
       logger.error('The linked publication was not opened:', error),
     )
+  } else if (slug.startsWith(`${documentPrefixes.compilation}-`)) {
+    void openSharedCompilation(store, router, slug)
   }
 }

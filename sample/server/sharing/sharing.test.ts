@@ -1,0 +1,49 @@
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { createSession } from '../sessions/createSession'
+import { serveForTest, type ServedBackEnd } from '../testing/serveForTest'
+
+const id = 'compilation-ovens'
+const section = { type: 'Section', title: 'Warm & dry' }
+const excerpt = {
+  type: 'Selection',
+  content: '<span class="itm-wrap">Bread &lt;b&gt; <img src=x onerror=alert(1)>',
+  publication: { name: 'The Night Baker', author: 'Dorrie Vane' },
+}
+let server: ServedBackEnd
+
+beforeAll(async () => {
+  server = await serveForTest()
+}, 60_000)
+afterAll(() => server.close())
+
+const signIn = async (): Promise<string> => (await createSession(server.services)).runId
+
+async function share(runId: string, record: object): Promise<{ url?: string; message?: string }> {
+  const address = `${server.origin}/server/rest/compilationsSharing/persistForSharing?RunId=${runId}`
+  const answer = await fetch(address, { method: 'POST', body: JSON.stringify(record) })
+  return (await answer.json()) as { url?: string; message?: string }
+}
+const read = (name: string): Promise<Response> =>
+  fetch(`${server.origin}/server/audio/master-qor/${name}/${name}.json`)
+
+test('everybody reads what was shared, and nobody else changes it', async () => {
+  const [author, other] = [await signIn(), await signIn()]
+  const { url = '' } = await share(author, { _id: id, title: 'Ovens', items: [section], authorId: 'x' })
+  expect(url).toBe(`${server.origin}/server/shared/${id}/`)
+  expect(await share(other, { _id: id, title: 'Mine', items: [] })).toEqual({ url })
+  expect(await (await read(id)).json()).toMatchObject({ title: 'Ovens', items: [section] })
+
+  await share(author, { _id: id, title: 'Ovens', items: [section, excerpt] })
+  const page = await (await fetch(url)).text()
+  expect(page).toContain('Warm &amp; dry')
+  expect(page).toContain('Bread &lt;b&gt; ')
+  expect(page).toContain('Dorrie Vane, The Night Baker')
+  expect(page).not.toContain('onerror')
+  expect(page).toContain(`href="/#/?uri=%2F${id}%2F"`)
+})
+
+test('nothing is shared without a session or a proper id, and nothing else is told', async () => {
+  expect((await share('', { _id: id, items: [] })).message).toBeTruthy()
+  expect((await share(await signIn(), { _id: '../users', items: [] })).message).toBeTruthy()
+  expect((await read('compilation-private')).status).toBe(400)
+})
