@@ -5,6 +5,7 @@ import { whenIdle } from '@/core/utilities/whenIdle'
 /** Comes after the first screen; where the network fails it comes with the network, and nobody is told. */
 export function useLateComponent(
   load: () => Promise<{ default: Component }>,
+  isDue: () => Promise<unknown> = whenIdle,
 ): ShallowRef<Component | undefined> {
   const component = shallowRef<Component>()
   const store = useAppStore()
@@ -18,7 +19,7 @@ export function useLateComponent(
   }
 
   onMounted(async () => {
-    await whenIdle()
+    await isDue()
     await fetchComponent()
   })
   watch(

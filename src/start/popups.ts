@@ -55,7 +55,7 @@ export const popups: Required<PopupTable> = {
     isEager: true,
   },
   ReadingSettingsPopup: null,
-  RecentBooksWrapper: null,
+  RecentBooksWrapper: { load: () => import('@/library/recent/popup/RecentBooksWrapper.vue') },
   ReturnToCourseToaster: null,
   Search: null,
   SearchDummyPopup: { load: () => import('@/search/SearchDummyPopup.vue'), isEager: true },

@@ -38,11 +38,52 @@ export const pages: PageRow[] = [
     name: RouteNames.SEARCH,
     component: () => import('@/reader/search/SearchPage.vue'),
   },
-  { path: '/category/favorites/', name: RouteNames.FAVORITES },
-  { path: '/category/:name?/', name: RouteNames.CATEGORY },
-  { path: '/collection/:id?/', name: RouteNames.COLLECTION },
-  { path: '/genre/:genreSlug?/', name: RouteNames.GENRE_PAGE },
-  { path: '/author/:authorSlug/', name: RouteNames.AUTHOR_PAGE },
+  {
+    path: '/category/favorites/',
+    name: RouteNames.FAVORITES,
+    component: () => import('@/library/listings/FavoritesPage.vue'),
+    meta: { hasOwnScroll: true },
+  },
+  {
+    path: '/category/:name?/',
+    name: RouteNames.CATEGORY,
+    component: () => import('@/library/category/CategoryPage.vue'),
+    props: getPageData,
+    meta: {
+      loadDataStep: async () => (await import('@/library/category/loadCategoryPage')).loadCategoryPage,
+      hasOwnScroll: true,
+    },
+  },
+  {
+    path: '/collection/:id?/',
+    name: RouteNames.COLLECTION,
+    component: () => import('@/library/listings/CollectionPage.vue'),
+    props: getPageData,
+    meta: {
+      loadDataStep: async () => (await import('@/library/listings/loadCollectionPage')).loadCollectionPage,
+      hasOwnScroll: true,
+    },
+  },
+  {
+    path: '/genre/:genreSlug?/',
+    name: RouteNames.GENRE_PAGE,
+    component: () => import('@/library/listings/GenrePage.vue'),
+    props: getPageData,
+    meta: {
+      loadDataStep: async () => (await import('@/library/listings/loadGenrePage')).loadGenrePage,
+      hasOwnScroll: true,
+    },
+  },
+  {
+    path: '/author/:authorSlug/',
+    name: RouteNames.AUTHOR_PAGE,
+    component: () => import('@/library/listings/AuthorPage.vue'),
+    props: getPageData,
+    meta: {
+      loadDataStep: async () => (await import('@/library/listings/loadAuthorPage')).loadAuthorPage,
+      hasOwnScroll: true,
+    },
+  },
   { path: '/extracts/', name: RouteNames.MANAGE_COMPILATION },
   { path: '/savedForOffline/', name: RouteNames.SAVED_FOR_OFFLINE },
 

@@ -39,6 +39,7 @@ export const createTestCardStore = (world: CardWorld = {}): RunningStore =>
         showPublicationProgress: () => true,
         currentLanguageGetter: () => 'en',
         getSystemLanguage: () => 'en',
+        getLibraryLanguages: () => ['en'],
         librarySortStrategy: () => 'difficulty',
       },
     },

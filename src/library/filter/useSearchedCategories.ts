@@ -1,12 +1,11 @@
 import { debounce } from 'es-toolkit'
 import { computed, nextTick, onBeforeUnmount, ref, watch } from 'vue'
-import { ManagePublicationsStates } from '@/core/constants/navigation/ManagePublicationsStates'
 import { RouteNames } from '@/core/constants/navigation/RouteNames'
 import { useAppStore } from '@/core/store'
 import { encodeStringToPath } from '@/core/utilities/encodeStringToPath'
-import { LibrarySearcher } from '@/library/catalogue/LibrarySearcher'
 import type { CategoryEntry } from '@/library/filter/CategoryEntry'
 import type { CategorySelection } from '@/library/filter/CategorySelection'
+import { createCategoriesSearcher } from '@/library/filter/createCategoriesSearcher'
 
 const DELAY = 500
 /** The only language with buttons. */
@@ -29,16 +28,8 @@ export function useSearchedCategories(entries: CategoryEntry[]): CategorySelecti
   const isReady = computed(() => getters['SwFilterStore/getFilterReady'](lang))
 
   /** The library shows the same categories when one goes back to it. */
-  function keepInLibrary(): void {
-    const inForce = getters['LibraryStore/getLibrarySearcher'] ?? {
-      state: ManagePublicationsStates.LIBRARY,
-      lang: getters['ContextStore/currentLanguageGetter'],
-    }
-    const categories = selected.value.flatMap(
-      (slug) => entries.find((entry) => entry.slug === slug)?.name ?? [],
-    )
-    store.commit('LibraryStore/setLibrarySearcher', new LibrarySearcher({ ...inForce, categories }))
-  }
+  const keepInLibrary = (): void =>
+    store.commit('LibraryStore/setLibrarySearcher', createCategoriesSearcher(store, entries, selected.value))
 
   const search = (): Promise<void> =>
     store.dispatch('SwFilterStore/performToggleCheckedAndSearch', { lang, categories: selected.value })

@@ -3,6 +3,7 @@ import { RouteNames } from '@/core/constants/navigation/RouteNames'
 import { getLogger } from '@/core/logging/Logger'
 import type { AppStore, ReadStore } from '@/core/store'
 import { LibrarySearcher } from '@/library/catalogue/LibrarySearcher'
+import { loadCatalogue } from '@/library/page/loadCatalogue'
 
 type HeadLink = ReturnType<ReadStore['getters']['ContextStore/getPageCanonicalLinkSetting']>
 
@@ -29,15 +30,7 @@ export async function loadLibraryRows(store: AppStore, code = ''): Promise<HeadL
   const { getters, dispatch } = store
   const language = chooseLanguage(store, code)
   logger.info(`Get library language: ${language}`)
-  const hasNewBooks = getters['LibraryStore/getNewBookIds'].length > 0
-  const hasCategoryInfo = getters['LibraryStore/hasCategoryInfo']
-  const newBooks = dispatch('LibraryStore/getNewBookIds')
-  const categoryInfo = dispatch('LibraryStore/loadPublicationCategoryInfo')
-  await Promise.all([
-    dispatch('LibraryStore/initState', { managePublicationsState: ManagePublicationsStates.LIBRARY }),
-    hasNewBooks || newBooks,
-    hasCategoryInfo || categoryInfo,
-  ])
+  await loadCatalogue(store)
   await dispatch('LibraryStore/applyLibraryFilter', getSearcher(store, language))
   const pageName = language === 'en' ? RouteNames.MANAGE_PUBLICATION : `library_${language}`
   return getters['ContextStore/getPageCanonicalLinkSetting'](pageName)

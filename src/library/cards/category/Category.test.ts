@@ -11,7 +11,6 @@ import { getCategoryIcon } from '@/library/cards/category/getCategoryIcon'
 import { countPlaces } from '@/library/cards/category/rowMeasures'
 import { cardPaths, createTestCardStore } from '@/library/cards/createTestCardStore'
 import { BookRecord } from '@/library/records/BookRecord'
-import { CollectionRecord } from '@/library/records/CollectionRecord'
 import type { PublicationRecord } from '@/library/records/PublicationRecord'
 
 const createBooks = (count: number) =>
@@ -27,9 +26,6 @@ async function showRow(publications: PublicationRecord[], screen: { narrow?: boo
   )
   return element
 }
-
-const countCards = (row: HTMLElement) =>
-  ['book', 'collection'].map((type) => row.querySelectorAll(`.library-item.${type}`).length)
 
 beforeEach(async () => {
   await page.viewport(1400, 900)
@@ -59,15 +55,6 @@ test.each([
 ])('a row of %i books, narrow: %s, has the link %s', async (count, narrow, link) => {
   const row = await showRow(createBooks(count), { narrow })
   expect(row.querySelector('.category-link')?.textContent?.trim()).toBe(link)
-})
-
-test('without a page for collections their books stand in their place, each once', async () => {
-  const [first, ...others] = createBooks(4)
-  const collection = new CollectionRecord({ id: 'c', type: 'Collection', items: others })
-  const publications = [first!, collection, others[2]!]
-  expect(countCards(await showRow(publications))).toEqual([2, 1])
-  setDestinations({ pages: [], popups: [] })
-  expect(countCards(await showRow(publications))).toEqual([4, 0])
 })
 
 test.each([

@@ -4,6 +4,7 @@ import { AssetSources } from '@/core/constants/files/AssetSources'
 import { CoverSizes } from '@/core/constants/files/CoverSizes'
 import { getLogger } from '@/core/logging/Logger'
 import { type AppStore, useAppStore } from '@/core/readerStore'
+import { toHeadTags } from '@/layouts/page/toHeadTags'
 import { usePageHead } from '@/layouts/page/usePageHead'
 import type { PublicationMeta } from '@/library/records/PublicationMeta'
 import { createStructuredData } from '@/reader/view/page/createStructuredData'
@@ -51,10 +52,7 @@ export function useReaderHead(): void {
     const { head = emptyHead, structuredData } = description.value ?? {}
     return {
       title: head.title || document.title,
-      meta: head.meta.map(({ hid: key, name, property, content }) =>
-        name ? { key, name, content } : { key, property: property ?? '', content },
-      ),
-      link: head.link.map(({ hid, ...tag }) => ({ key: hid, ...tag })),
+      ...toHeadTags(head),
       htmlAttrs: { lang: getters['PublicationStore/getBookLanguage'] || htmlAttrs.lang },
       bodyAttrs: { ...bodyAttrs, class: [...bodyAttrs.class, ...bodyClasses.value] },
       script: structuredData

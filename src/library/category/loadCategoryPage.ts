@@ -1,0 +1,46 @@
+import { ManagePublicationsStates } from '@/core/constants/navigation/ManagePublicationsStates'
+import { RouteNames } from '@/core/constants/navigation/RouteNames'
+import { getLogger } from '@/core/logging/Logger'
+import type { PageDataStep } from '@/core/PageDataStep'
+import type { LibrarySearcher } from '@/library/catalogue/LibrarySearcher'
+import { searcherToBuilder } from '@/library/catalogue/LibrarySearcherBuilder'
+import { splitSlug } from '@/library/catalogue/splitSlug'
+import { loadCatalogue } from '@/library/page/loadCatalogue'
+
+export interface CategoryPageData {
+  category: string
+  searcher: LibrarySearcher
+  head: {
+    meta: { hid: string; name?: string; property?: string; content: string }[]
+    link: { hid: string; rel: 'canonical'; href: string }[]
+  }
+}
+
+const logger = getLogger('category_name')
+
+export async function loadCategoryPage(
+  store: Parameters<PageDataStep>[0],
+  { params }: Parameters<PageDataStep>[1],
+): Promise<CategoryPageData> {
+  const { getters } = store
+  const address = String(params.name ?? '')
+  const runId = getters['UserStore/getRunId']
+  logger.info(`start load publications for category: ${address} with runId ${runId}`)
+  const { name: category, language } = splitSlug(address)
+  store.commit('ContextStore/setCurrentLanguage', language || 'en')
+  const [head] = await Promise.all([
+    store.dispatch('ContextStore/getCategoryPageHeadInfo', address),
+    loadCatalogue(store),
+  ])
+  const previousPage = getters['ContextStore/getPreviousRoute']?.name
+  const isFromLibrary =
+    previousPage === RouteNames.MANAGE_PUBLICATION || previousPage === RouteNames.MANAGE_PUBLICATION_LANGUAGE
+  const last = isFromLibrary ? 'LibraryStore/getLibrarySearcher' : 'LibraryStore/getCategorySearcher'
+  const searcher = searcherToBuilder(getters[last])
+    .setState(ManagePublicationsStates.LIBRARY)
+    .setLanguage(getters['ContextStore/currentLanguageGetter'])
+    .setCategories([category])
+    .build()
+  store.commit('LibraryStore/setCategorySearcher', searcher)
+  return { category, searcher, head }
+}

@@ -1,0 +1,47 @@
+import { computed } from 'vue'
+import { useRoute, useRouter } from 'vue-router'
+import { RouteNames } from '@/core/constants/navigation/RouteNames'
+import { useAppStore } from '@/core/store'
+import type { CategoryEntry } from '@/library/filter/CategoryEntry'
+import type { CategorySelection } from '@/library/filter/CategorySelection'
+import { createCategoriesSearcher } from '@/library/filter/createCategoriesSearcher'
+import { encodeStringToPath } from '@/core/utilities/encodeStringToPath'
+
+/** In the library the buttons choose among its rows; a single category has a page of its own. */
+export function useBrowsedCategories(entries: CategoryEntry[]): CategorySelection {
+  const store = useAppStore()
+  const { getters } = store
+  const route = useRoute()
+  const router = useRouter()
+  const isCategoryPage = route.name === RouteNames.CATEGORY
+
+  const selected = computed(() => {
+    const chosen = isCategoryPage
+      ? [String(route.params.name)]
+      : (getters['LibraryStore/getLibrarySearcher']?.categories ?? []).map(encodeStringToPath)
+    return chosen.filter((slug) => entries.some((entry) => entry.slug === slug))
+  })
+
+  async function choose(slug: string): Promise<void> {
+    const others = selected.value.filter((other) => other !== slug)
+    const chosen = others.length < selected.value.length ? others : [...others, slug]
+    const [first] = chosen
+    if (first && chosen.length === 1) {
+      await router.push({ name: RouteNames.CATEGORY, params: { name: first } })
+      return
+    }
+    const searcher = createCategoriesSearcher(store, entries, chosen)
+    if (isCategoryPage) {
+      store.commit('LibraryStore/setLibrarySearcher', searcher)
+      await router.push({ name: RouteNames.MANAGE_PUBLICATION })
+    } else {
+      await store.dispatch('LibraryStore/applyLibraryFilter', searcher)
+    }
+  }
+
+  return {
+    selected,
+    language: computed(() => getters['ContextStore/currentLanguageGetter']),
+    choose: (slug) => void choose(slug),
+  }
+}

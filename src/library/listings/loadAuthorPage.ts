@@ -1,0 +1,61 @@
+import { LibraryCategoryKeys } from '@/core/constants/navigation/LibraryCategoryKeys'
+import { ManagePublicationsStates } from '@/core/constants/navigation/ManagePublicationsStates'
+import type { PageDataStep } from '@/core/PageDataStep'
+import type { AppStore } from '@/core/store'
+import type { LibrarySearcher, SearcherValues } from '@/library/catalogue/LibrarySearcher'
+import { searcherToBuilder } from '@/library/catalogue/LibrarySearcherBuilder'
+import { nameFromSlug } from '@/library/catalogue/nameFromSlug'
+import type { ListedProfile } from '@/library/listings/ListedProfile'
+import type { PublicationRecord } from '@/library/records/PublicationRecord'
+
+const { NEW, RECENT, SUGGESTED_BOOK } = LibraryCategoryKeys
+
+/** What a page of an author or a genre shows. */
+export interface ProfilePageData {
+  publications: PublicationRecord[]
+  searcher: LibrarySearcher
+  sortStrategy: string
+  profile: ListedProfile
+  head: { title: string; meta: { hid: string; name?: string; property?: string; content: string }[] }
+}
+
+/** The books in their own categories alone; what was chosen on the last page of this kind stays chosen. */
+export const createProfileSearcher = (
+  store: AppStore,
+  last: LibrarySearcher | null,
+  { authorSlug, genres = last?.genres }: Pick<SearcherValues, 'authorSlug' | 'genres'>,
+): LibrarySearcher =>
+  searcherToBuilder(last)
+    .setState(ManagePublicationsStates.LIBRARY)
+    .setLanguage(store.getters['ContextStore/currentLanguageGetter'])
+    .setAuthorSlug(authorSlug)
+    .setGenres(genres)
+    .setCollectionIncluded(true)
+    .setExcludedCategories([NEW, RECENT, SUGGESTED_BOOK])
+    .build()
+
+export async function loadAuthorPage(
+  store: Parameters<PageDataStep>[0],
+  { params }: Parameters<PageDataStep>[1],
+): Promise<ProfilePageData> {
+  const { getters, dispatch } = store
+  const slug = String(params.authorSlug ?? '')
+  const [profile, head] = await Promise.all([
+    dispatch('LibraryStore/getAuthorBySlug', { slug }),
+    dispatch('ContextStore/getAuthorPageHeadInfo', slug),
+    dispatch('LibraryStore/initState', { managePublicationsState: ManagePublicationsStates.LIBRARY }),
+  ])
+  const searcher = createProfileSearcher(store, getters['LibraryStore/getAuthorSearcher'], {
+    authorSlug: slug,
+  })
+  const publications = getters['LibraryStore/searchPublications'](searcher)
+  return {
+    publications,
+    searcher,
+    sortStrategy: getters['ContextStore/librarySortStrategy'],
+    profile: profile?._id
+      ? { ...profile, imageUrl: await dispatch('LibraryStore/getAuthorImageUrl', profile.image) }
+      : { name: publications[0]?.author || nameFromSlug(slug) },
+    head,
+  }
+}

@@ -1,0 +1,52 @@
+import { ManagePublicationsStates } from '@/core/constants/navigation/ManagePublicationsStates'
+import { RouteNames } from '@/core/constants/navigation/RouteNames'
+import { getLogger } from '@/core/logging/Logger'
+import type { PageDataStep } from '@/core/PageDataStep'
+import type { ReadStore } from '@/core/store'
+import type { LibrarySearcher } from '@/library/catalogue/LibrarySearcher'
+import { searcherToBuilder } from '@/library/catalogue/LibrarySearcherBuilder'
+import type { PublicationRecord } from '@/library/records/PublicationRecord'
+
+export interface CollectionPageData {
+  collection: PublicationRecord | null
+  searcher: LibrarySearcher
+  sortStrategy: string
+}
+
+const logger = getLogger('_id')
+
+/** What was chosen on the page from which one comes stays chosen. */
+function getLastSearcher({ getters }: ReadStore): LibrarySearcher | null {
+  switch (getters['ContextStore/getPreviousRoute']?.name) {
+    case RouteNames.CATEGORY:
+      return getters['LibraryStore/getCategorySearcher']
+    case RouteNames.MANAGE_PUBLICATION:
+    case RouteNames.MANAGE_PUBLICATION_LANGUAGE:
+      return getters['LibraryStore/getLibrarySearcher']
+    default:
+      return getters['LibraryStore/getCollectionSearcher']
+  }
+}
+
+export async function loadCollectionPage(
+  store: Parameters<PageDataStep>[0],
+  { params }: Parameters<PageDataStep>[1],
+): Promise<CollectionPageData> {
+  const { getters } = store
+  logger.info('Start load open params for collection')
+  const managePublicationsState = ManagePublicationsStates.LIBRARY
+  await store.dispatch('LibraryStore/initState', { managePublicationsState })
+  const identifier = String(params.id ?? '')
+  const collectionId = getters['LibraryStore/getPublicationIdBySlug'](identifier) ?? identifier
+  logger.info(`Get collectionId: ${collectionId}`)
+  const collection = getters['LibraryStore/getPublicationById'](collectionId)
+  if (collection?.language) store.commit('ContextStore/setCurrentLanguage', collection.language)
+  const searcher = searcherToBuilder(getLastSearcher(store))
+    .setState(ManagePublicationsStates.COLLECTION)
+    .setCategories([])
+    .setCollectionId(collectionId)
+    .setLanguage(getters['ContextStore/currentLanguageGetter'])
+    .build()
+  store.commit('LibraryStore/setCollectionSearcher', searcher)
+  return { collection, searcher, sortStrategy: getters['ContextStore/librarySortStrategy'] }
+}

@@ -1,0 +1,33 @@
+import { ManagePublicationsStates } from '@/core/constants/navigation/ManagePublicationsStates'
+import type { PageDataStep } from '@/core/PageDataStep'
+import { encodeStringToPath } from '@/core/utilities/encodeStringToPath'
+import { nameFromSlug } from '@/library/catalogue/nameFromSlug'
+import { splitSlug } from '@/library/catalogue/splitSlug'
+import { createProfileSearcher, type ProfilePageData } from '@/library/listings/loadAuthorPage'
+
+export async function loadGenrePage(
+  store: Parameters<PageDataStep>[0],
+  { params }: Parameters<PageDataStep>[1],
+): Promise<ProfilePageData> {
+  const { getters, dispatch } = store
+  const languages = getters['ContextStore/getLibraryLanguages']
+  const { name: slug, language } = splitSlug(String(params.genreSlug ?? ''), languages)
+  if (language) store.commit('ContextStore/setCurrentLanguage', language)
+  const [profile, head] = await Promise.all([
+    dispatch('LibraryStore/getGenreBySlug', { slug }),
+    dispatch('ContextStore/getGenrePageHeadInfo', slug),
+    dispatch('LibraryStore/initState', { managePublicationsState: ManagePublicationsStates.LIBRARY }),
+  ])
+  const searcher = createProfileSearcher(store, getters['LibraryStore/getGenreSearcher'], { genres: [slug] })
+  const publications = getters['LibraryStore/searchPublications'](searcher)
+  const written = publications[0]?.genres?.find((genre) => encodeStringToPath(genre) === slug)
+  return {
+    publications,
+    searcher,
+    sortStrategy: getters['ContextStore/librarySortStrategy'],
+    profile: profile?._id
+      ? { ...profile, imageUrl: await dispatch('LibraryStore/getGenreImageUrl', profile.image) }
+      : { name: written ?? nameFromSlug(slug) },
+    head,
+  }
+}

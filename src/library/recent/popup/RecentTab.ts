@@ -1,0 +1,3 @@
+export const RecentTabTypes = { BOOKS: 'books', COMPILATIONS: 'compilations' } as const
+
+export type RecentTabType = (typeof RecentTabTypes)[keyof typeof RecentTabTypes]
