@@ -2,6 +2,7 @@ import type { IncomingMessage, ServerResponse } from 'node:http'
 import { join } from 'node:path'
 import { createDocumentServer } from './documents/createDocumentServer'
 import { answerChunked, answerFiles } from './files/answerFiles'
+import { answerCompilationCovers } from './files/answerCompilationCovers'
 import { answerPictures } from './files/answerPictures'
 import { openPublications } from './files/Publications'
 import { openUploads } from './files/Uploads'
@@ -47,8 +48,7 @@ const answers: Record<string, Answer> = {
   chunked: answerChunked,
   'author-images': answerPictures('authors'),
   'genre-images': answerPictures('genres'),
-  // The covers that a compilation can choose from.
-  'compilation-covers': ({ response }) => replyJson(response, []),
+  'compilation-covers': answerCompilationCovers,
   audio: answerAudio,
   shared: answerShared,
   db: (exchange, { documents }) => documents.answer(exchange),

@@ -18,6 +18,8 @@ export interface SavedSet<T> {
   save(key: string, set: T): Promise<void>
   /** For a set that changes often: this state or a newer one goes at the latest after the pause, in ms. */
   saveWithin(key: string, set: T, pause: number): void
+  /** Drops what is still unsaved; a save that is on its way ends as it will. */
+  withdraw(key: string): void
   /** For leaving a book and for the log-out: whether everything is stored. */
   settled(): Promise<boolean>
 }
@@ -73,6 +75,13 @@ class KeySaver<T> {
   async settle(): Promise<boolean> {
     await (this.unsaved ? this.send() : this.inTurn(ignore)).catch(ignore)
     return this.unsaved === undefined
+  }
+
+  withdraw(): void {
+    this.unsaved = undefined
+    clearTimeout(this.retryTimer)
+    clearTimeout(this.pauseTimer)
+    this.pauseTimer = undefined
   }
 
   retry(): void {
@@ -145,6 +154,7 @@ export function savedSet<T>(source: SetSource<T>): SavedSet<T> {
     load: (key) => saverOf(key).load(),
     save: (key, set) => saverOf(key).save(set),
     saveWithin: (key, set, pause) => saverOf(key).saveWithin(set, pause),
+    withdraw: (key) => saverOf(key).withdraw(),
     settled: async () => {
       const outcomes = await Promise.all(ownSavers().map((saver) => saver.settle()))
       return outcomes.every(Boolean)

@@ -1,4 +1,5 @@
 import type { Component } from 'vue'
+import type { CompilationEditEvents } from '@/controls/menus/CompilationEditEvents'
 
 interface AnnotationSidebarProps {
   showSidebar: boolean
@@ -23,12 +24,33 @@ interface ExtrasTabProps {
 export type ExtrasTabName =
   'ReadingSettingsTab' | 'NotesTab' | 'BookmarksTab' | 'TableOfContentsTab' | 'SocialSharingTab'
 
+interface CompilationEditToolbarProps {
+  compilationId: string
+  onCompilationEditToolbarEvent?: (event: { type: string; data: { error: unknown } }) => void
+}
+
+/** What the menu of an excerpt asks of the reader. */
+export type CompilationMenuEvent =
+  | { type: typeof CompilationEditEvents.SHARE_SELECTION; data: { paraId: string } }
+  | { type: typeof CompilationEditEvents.REMOVE; data: { paraId: string } }
+  | { type: 'close' }
+
+interface CompilationsEditContextMenuProps {
+  /** Where the menu opens, and the excerpt that it is about. */
+  context: { selector: string; paraId: string }
+  onCompilationMenuEvent?: (event: CompilationMenuEvent) => void
+}
+
 /** What the reader draws of the rooms above it. Null stands for what is not there yet: it is not drawn. */
 export interface ReaderParts extends Record<ExtrasTabName, Component<ExtrasTabProps> | null> {
   /** Marks the materials of the paragraph beside which it stands. */
   AnnotationSidebar: Component<AnnotationSidebarProps> | null
   /** The share button of the selection menu. */
   BaseShareControl: Component<BaseShareControlProps> | null
+  /** Stands below the text while a compilation is edited. */
+  CompilationEditToolbar: Component<CompilationEditToolbarProps> | null
+  /** Of one excerpt, while its compilation is edited. */
+  CompilationsEditContextMenu: Component<CompilationsEditContextMenuProps> | null
 }
 
 let readerParts: Partial<ReaderParts> = {}

@@ -33,7 +33,7 @@ export const popups: Required<PopupTable> = {
   ContactUsPopup: { load: () => import('@/session/contact/ContactUsPopup.vue') },
   CreateAnnotationPopup: { load: () => import('@/materials/notes/CreateAnnotationPopup.vue') },
   CreateCompilationPopup: null,
-  CreateSectionPopup: null,
+  CreateSectionPopup: { load: () => import('@/compilations/editing/CreateSectionPopup.vue') },
   CreateStudyCourse: null,
   DailyGoalPopup: { load: () => import('@/progress/goal/DailyGoalPopup.vue'), isEager: true },
   DeleteTagPopup: { load: () => import('@/materials/categories/DeleteTagPopup.vue') },
@@ -47,7 +47,7 @@ export const popups: Required<PopupTable> = {
   LanguagePopup: { load: () => import('@/layouts/language/LanguagePopup.vue') },
   LoadingView: { load: () => import('@/controls/popups/LoadingView.vue'), isEager: true },
   LookUp: null,
-  MoveToSectionPopup: null,
+  MoveToSectionPopup: { load: () => import('@/compilations/editing/MoveToSectionPopup.vue') },
   PlayButtonPopup: { load: () => import('@/reader/narration/PlayButtonPopup.vue'), isEager: true },
   ProfilePopup: null,
   ReadingSettingsBottomPopup: {

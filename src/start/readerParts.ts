@@ -13,6 +13,12 @@ export const readerParts: ReaderParts = {
   AnnotationSidebar,
   BaseShareControl,
   BookmarksTab: loadTab(() => import('@/materials/list/BookmarksTab.vue')),
+  CompilationEditToolbar: defineAsyncComponent(
+    () => import('@/compilations/editing/CompilationEditToolbar.vue'),
+  ),
+  CompilationsEditContextMenu: defineAsyncComponent(
+    () => import('@/compilations/editing/CompilationsEditContextMenu.vue'),
+  ),
   NotesTab: loadTab(() => import('@/materials/list/NotesTab.vue')),
   ReadingSettingsTab: loadTab(() => import('@/reader/view/settings/ReadingSettingsComponent.vue')),
   SocialSharingTab: loadTab(() => import('@/compilations/sharing/SocialSharingContent.vue')),

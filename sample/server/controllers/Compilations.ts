@@ -1,8 +1,105 @@
-import { anybody, type Controller } from '../rest/Controller'
+import { Compilations as controller } from '@/data/controllers/Compilations'
+import type { DocumentPlace, OfflineHandler } from '@/data/controllers/OfflineHandler'
+import type { CompilationDocument, CompilationItemDocument } from '@/data/documents/UserDocuments'
+import { openPlace } from '../documents/openPlace'
+import {
+  administrator,
+  anybody,
+  type Controller,
+  refusal,
+  session,
+  type UserRequest,
+} from '../rest/Controller'
+import { recordOf, textOf } from '../rest/fields'
+import type { Services } from '../Services'
 
+/** An id may come alone: in the query, or as the JSON text of the body. */
+const readId = ({ data, body }: UserRequest): string =>
+  textOf(data.id) || textOf(body.length ? JSON.parse(body.toString()) : '')
+
+async function run(handler: OfflineHandler, data: unknown, place: DocumentPlace): Promise<unknown> {
+  try {
+    return await handler(data, place)
+  } catch (error) {
+    return refusal(error instanceof Error ? error.message : 'This cannot be done.')
+  }
+}
+
+const overOwn =
+  (handler: OfflineHandler, read: (request: UserRequest) => unknown = ({ data }) => data) =>
+  async (request: UserRequest, { documents }: Services): Promise<unknown> =>
+    run(handler, read(request), await openPlace(documents, request.user.id))
+
+/** Anybody can write the mark into his own documents, so only those of administrators count. */
+async function findDefaults({
+  state,
+  documents,
+}: Services): Promise<{ place: DocumentPlace; compilation: CompilationDocument }[]> {
+  const administrators = state.accounts.filter(({ adminRole }) => adminRole)
+  const found = await Promise.all(
+    administrators.map(async ({ id }) => {
+      const place = await openPlace(documents, id)
+      const compilations = await controller.getAllCompilations(undefined, place)
+      return compilations.filter((entry) => entry.default).map((compilation) => ({ place, compilation }))
+    }),
+  )
+  return found.flat()
+}
+
+async function getCompilationById(request: UserRequest, services: Services): Promise<unknown> {
+  const id = readId(request)
+  const shown = (await findDefaults(services)).find(({ compilation }) => compilation._id === id)
+  const own = await run(
+    controller.getCompilationById,
+    id,
+    await openPlace(services.documents, request.user.id),
+  )
+  return 'message' in recordOf(own) ? (shown?.compilation ?? own) : own
+}
+
+async function getSelectionsByIds({ data, user }: UserRequest, services: Services): Promise<unknown> {
+  const selectionsIds = [data.selectionsIds].flat().map(textOf)
+  const own = await controller.getSelectionsByIds(
+    { selectionsIds },
+    await openPlace(services.documents, user.id),
+  )
+  const items = new Map<string, CompilationItemDocument>(own.map((item) => [item._id, item]))
+  if (items.size < selectionsIds.length) {
+    for (const { place, compilation } of await findDefaults(services)) {
+      const wanted = compilation.items.filter((id) => selectionsIds.includes(id) && !items.has(id))
+      const found = await controller.getSelectionsByIds({ selectionsIds: wanted }, place)
+      found.forEach((item) => items.set(item._id, item))
+    }
+  }
+  return selectionsIds.flatMap((id) => items.get(id) ?? [])
+}
+
+/** Only administrators show a compilation to everybody. */
+function readPersistRequest({ data, user }: UserRequest): unknown {
+  const { default: isDefault, ...compilation } = recordOf(data.compilation)
+  return { ...data, compilation: user.adminRole ? { ...compilation, default: isDefault } : compilation }
+}
+
+/** The same answers as on the device, over the documents of whoever asks. */
 export const Compilations: Controller = {
   path: 'rest/compilations',
   actions: {
-    'GET retrieveDefaultCompilations': anybody(() => []),
+    'GET retrieveDefaultCompilations': anybody(async (_request, services) =>
+      (await findDefaults(services)).map(({ compilation }) => compilation),
+    ),
+    'GET getAllCompilations': session(overOwn(controller.getAllCompilations)),
+    'GET getCompilationById': session(getCompilationById),
+    'GET getSelectionsByIds': session(getSelectionsByIds),
+    'POST persistCompilation': session(overOwn(controller.persistCompilation, readPersistRequest)),
+    'POST persistSelection': session(overOwn(controller.persistSelection)),
+    'POST appendSelection': session(overOwn(controller.appendSelection)),
+    'POST removeCompilation': session(overOwn(controller.removeCompilation, readId)),
+    'POST removeSelection': session(overOwn(controller.removeSelection)),
+    'POST copyCompilation': session(overOwn(controller.copyCompilation)),
+    'POST moveSelectionUp': session(overOwn(controller.moveSelectionUp)),
+    'POST moveSelectionDown': session(overOwn(controller.moveSelectionDown)),
+    'POST changeDefaultCompilation': administrator(overOwn(controller.changeDefaultCompilation)),
+    'POST changeCompilationCover': session(overOwn(controller.changeCompilationCover)),
+    'POST editSectionTitle': session(overOwn(controller.editSectionTitle)),
   },
 }

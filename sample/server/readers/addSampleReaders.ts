@@ -1,13 +1,16 @@
 import { randomBytes } from 'node:crypto'
+import type { StoredDocument } from '@/core/StoredDocument'
 import { booksOf } from '../files/booksOf'
 import type { Services } from '../Services'
 import { newGuest } from '../sessions/createSession'
 import { findAccount } from '../sessions/findAccount'
 import { hashPassword } from '../sessions/passwords'
 import type { Account, AssessmentResult } from '../state/SampleState'
+import { defaultCompilation, readerCompilations } from './compilationDocuments'
 import { readerDocuments } from './readerDocuments'
 
 export const experiencedReader = 'sample-reader'
+const librarian = 'sample-librarian'
 
 const day = 86_400_000
 
@@ -31,7 +34,7 @@ const readers: Partial<Account>[] = [
   },
   { id: 'sample-newcomer', name: 'Tobias Quince', email: 'newcomer@lanternbook.example' },
   {
-    id: 'sample-librarian',
+    id: librarian,
     name: 'Ottoline Marsh',
     email: 'librarian@lanternbook.example',
     adminRole: true,
@@ -39,13 +42,27 @@ const readers: Partial<Account>[] = [
   },
 ]
 
-async function writeDocuments(userId: string, { documents, publications }: Services): Promise<void> {
-  const { user } = await documents.grantDocuments(userId)
-  const owned = readerDocuments(booksOf(publications.catalogue()), user, userId).map((document) => ({
+type CreateDocuments = (services: Services, user: string) => Promise<StoredDocument[]>
+
+export async function writeDocuments(
+  userId: string,
+  services: Services,
+  create: CreateDocuments,
+): Promise<void> {
+  const { user } = await services.documents.grantDocuments(userId)
+  const owned = (await create(services, user)).map((document) => ({
     ...document,
     _id: `${document._id}_${user}`,
   }))
-  await documents.database(`user_${user}_rw`).bulkDocs(owned)
+  await services.documents.database(`user_${user}_rw`).bulkDocs(owned)
+}
+
+const ownDocuments: Record<string, CreateDocuments> = {
+  [experiencedReader]: async ({ publications }, user) => [
+    ...readerDocuments(booksOf(publications.catalogue()), user, experiencedReader),
+    ...(await readerCompilations(publications)),
+  ],
+  [librarian]: ({ publications }) => defaultCompilation(publications),
 }
 
 /** Three people to try the application with; the first has notes, progress and compilations. */
@@ -53,7 +70,8 @@ export async function addSampleReaders(services: Services): Promise<void> {
   for (const reader of readers) {
     if (findAccount(services.state, reader.id)) continue
     services.state.accounts.push({ ...newGuest(), active: 'Approved', ...reader })
-    if (reader.id === experiencedReader) await writeDocuments(experiencedReader, services)
+    const create = reader.id && ownDocuments[reader.id]
+    if (reader.id && create) await writeDocuments(reader.id, services, create)
   }
 }
 

@@ -3,8 +3,6 @@ import { resolve } from 'node:path'
 import type { StoredDocument } from '@/core/StoredDocument'
 import type {
   BookmarksDocument,
-  CompilationDocument,
-  CompilationItemDocument,
   FavouritePublicationsDocument,
   NoteHashtagsDocument,
   StudyClassDocument,
@@ -14,7 +12,7 @@ import type {
 import { collectWordsStableOffsets } from '@/reader/text/stableOffsets'
 import type { BookEntry } from '../../library/publishing/Publication'
 import { blockIds } from '../../library/publishing/blockIds'
-import { escapeText, plainText } from '../../library/publishing/markedText'
+import { plainText } from '../../library/publishing/markedText'
 import { parseBlocks } from '../../library/publishing/parseBlocks'
 import { progressDocuments } from './progressDocuments'
 
@@ -43,7 +41,7 @@ export interface Paragraph {
   words: [start: number, end: number][]
 }
 
-function readParagraphs(book: string): Paragraph[] {
+export function readParagraphs(book: string): Paragraph[] {
   const text = readFileSync(resolve(import.meta.dirname, '../../library', book, 'text.md'), 'utf8')
   const blocks = parseBlocks(text)
   const ids = blockIds(blocks)
@@ -130,55 +128,6 @@ const bookmarks = (paragraphs: Paragraph[]): BookmarksDocument => ({
     })),
 })
 
-function compilation(
-  name: string,
-  title: string,
-  paragraphs: Paragraph[],
-  book: BookEntry,
-): [CompilationDocument, ...CompilationItemDocument[]] {
-  const id = `compilation-${name}`
-  const times = { createdAt: firstDay, modifiedAt: firstDay }
-  const items = paragraphs.map(({ number, blockId, text, words }): CompilationItemDocument => {
-    const location = `${number}.0.${words.at(-1)?.[1]}`
-    return {
-      _id: `compitem-${name}-${number}`,
-      type: 'Selection',
-      compilationId: id,
-      ...times,
-      locator: location,
-      location,
-      audio: '',
-      content: `<span class="itm-wrap">${escapeText(text)}</span>`,
-      wordsCount: words.length,
-      language: book.language,
-      alignment: [],
-      blockId,
-      publication: {
-        id: book.id,
-        locator: `para_${number}`,
-        paraNum: String(number),
-        name: book.name,
-        slug: book.slug,
-        author: book.author,
-      },
-    }
-  })
-  const whole: CompilationDocument = {
-    _id: id,
-    type: 'Compilation',
-    title,
-    description: '',
-    items: items.map(({ _id }) => _id),
-    wordsCount: items.reduce((sum, { wordsCount = 0 }) => sum + wordsCount, 0),
-    selectionsCount: items.length,
-    slug: name,
-    audio: false,
-    language: 'common',
-    ...times,
-  }
-  return [whole, ...items]
-}
-
 const favourites = (books: BookEntry[], user: string): FavouritePublicationsDocument => ({
   _id: `favourite-publications-${user}`,
   type: 'FavouritePublications',
@@ -226,8 +175,6 @@ export function readerDocuments(books: BookEntry[], user: string, userId: string
     ownCategories(),
     ownHashtags(user),
     bookmarks(paragraphs),
-    ...compilation('loft', 'Things said in the loft', paragraphs.slice(10, 16), novella),
-    ...compilation('harbour', 'The harbour', paragraphs.slice(60, 64), novella),
     ...progressDocuments([novella, ...others.slice(0, 4)], readParagraphs, userId),
     favourites([novella, ...others.slice(4, 7)], user),
     studyClass(user),

@@ -25,7 +25,7 @@ export type Action = {
   maxBytes?: number
 } & (
   | { caller: 'anybody'; answer: (request: RestRequest, services: Services) => unknown }
-  | { caller: 'session'; answer: (request: UserRequest, services: Services) => unknown }
+  | { caller: 'session' | 'administrator'; answer: (request: UserRequest, services: Services) => unknown }
 )
 
 export interface Controller {
@@ -42,6 +42,11 @@ export const anybody = (answer: (request: RestRequest, services: Services) => un
 
 export const session = (answer: (request: UserRequest, services: Services) => unknown): Action => ({
   caller: 'session',
+  answer,
+})
+
+export const administrator = (answer: (request: UserRequest, services: Services) => unknown): Action => ({
+  caller: 'administrator',
   answer,
 })
 

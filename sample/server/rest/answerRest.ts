@@ -35,6 +35,7 @@ function answerTo(action: Action, request: RestRequest, services: Services): unk
   const session = sessions.find(({ runId }) => runId === request.runId)
   const user = accounts.find(({ id }) => id === session?.userId)
   if (!user) return refusal('This needs a session.')
+  if (action.caller === 'administrator' && !user.adminRole) return refusal('This needs an administrator.')
   return action.answer({ ...request, user }, services)
 }
 

@@ -1,7 +1,8 @@
 import { generateBook, type GeneratedBook } from '../../library/generateBook'
 import { generateCatalogue } from '../../library/generateCatalogue'
 import { buildSpecimen } from '../../library/specimen/buildSpecimen'
-import { addSampleReaders, experiencedReader } from '../readers/addSampleReaders'
+import { addSampleReaders, experiencedReader, writeDocuments } from '../readers/addSampleReaders'
+import { longCompilation } from '../readers/compilationDocuments'
 import { createBookProgress } from '../readers/progressDocuments'
 import type { Services } from '../Services'
 import { createSession, newGuest, type CreatedSession } from '../sessions/createSession'
@@ -74,6 +75,16 @@ const testActions = {
     const ranges = numbers.map((number) => ({ range: `${number}.0.9`, words: 2 }))
     const record = createBookProgress(bookId, ranges, Date.now())
     await documents.database(`user_${user}_rw`).put({ ...record, _id: `${record._id}_${user}` })
+  },
+
+  /** Gives the user a compilation of so many narrated excerpts, from two books in turn; tells its id. */
+  async addCompilation(
+    { backEnd: { services } }: TestRoom,
+    { userId, ...compilation }: { userId: string; title: string; count: number },
+  ): Promise<string> {
+    const documents = await longCompilation(services.publications, compilation)
+    await writeDocuments(userId, services, async () => documents)
+    return documents[0]._id
   },
 
   /** Signs in the reader who has 400 notes, bookmarks, compilations and progress. */

@@ -1,8 +1,26 @@
 import { FileAssetDriver } from '@/assets/files/FileAssetDriver'
+import { FilesHandlingLocalDbService } from '@/assets/files/FilesHandlingLocalDbService'
+import { type FileContents, parseFileData } from '@/assets/files/parseFileData'
+import type { ReadOptions } from '@/assets/files/ReadOptions'
+import { AssetFileNames } from '@/core/constants/files/AssetFileNames'
 import { AssetSources } from '@/core/constants/files/AssetSources'
-import { FileErrorCodes } from '@/core/constants/files/FileErrorCodes'
+import { ContentReadModes } from '@/core/constants/files/ContentReadModes'
+import type { ReadEncoding } from '@/core/constants/files/ReadEncodings'
+import { getLogger } from '@/core/logging/Logger'
 
-/** The files of a compilation, built from its records. */
+type BuildFile = (compilationId: string, revision?: string) => Promise<unknown>
+
+const logger = getLogger('FilesHandlingLocalDb')
+
+const files = new Map<string, BuildFile>([
+  [AssetFileNames.fileMapName, FilesHandlingLocalDbService.generatePublicationJSON],
+  [AssetFileNames.contentsTable, FilesHandlingLocalDbService.generateLibraryManifestJSON],
+  [AssetFileNames.contentFileName, FilesHandlingLocalDbService.readContent],
+  [AssetFileNames.bookMeta, FilesHandlingLocalDbService.readMeta],
+  [AssetFileNames.alignmentFileName, FilesHandlingLocalDbService.readAlignment],
+])
+
+/** The files of compilations; where the device keeps no documents, the server has them. */
 export class FilesHandlingLocalDb extends FileAssetDriver {
   constructor() {
     super(AssetSources.LOCAL_DB)
@@ -16,7 +34,16 @@ export class FilesHandlingLocalDb extends FileAssetDriver {
     throw new Error('Need implement createFileSourcePath for FilesHandlingLocalDb')
   }
 
-  override async readFile(path: string): Promise<never> {
-    throw Object.assign(new Error(`No records of ${path}`), { code: FileErrorCodes.MISSING_FILE_CODE })
+  override async readFile<Encoding extends ReadEncoding>(
+    path: string,
+    { accessType, encoding }: ReadOptions<Encoding>,
+  ): Promise<FileContents[Encoding]> {
+    // Only whole files are ever built.
+    if (accessType === ContentReadModes.CHUNKED) return undefined as unknown as FileContents[Encoding]
+    const [compilationId = '', storedName = ''] = path.replace(/\?.*$/, '').split('/')
+    const [, revision, name = ''] = /^(?:(.*)__)?(.*)$/.exec(storedName) ?? []
+    const build = files.get(name)
+    if (!build) logger.error(`unsupported file ${path}`)
+    return parseFileData(await build?.(compilationId, revision), encoding)
   }
 }

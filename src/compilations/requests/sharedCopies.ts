@@ -1,8 +1,8 @@
 import { omit } from 'es-toolkit'
-import { compilationRequests } from '@/compilations/requests/compilationRequests'
 import { getLogger } from '@/core/logging/Logger'
 import type { CompilationItemDocument } from '@/data/documents/UserDocuments'
 import { isRefusal } from '@/data/isRefusal'
+import { readCompilation, readCompilationItems } from '@/data/readCompilation'
 import { RestClient } from '@/data/RestClient'
 import { OnlineStatusMonitor } from '@/platform/OnlineStatusMonitor'
 
@@ -19,8 +19,8 @@ const withPlainSound = (item: CompilationItemDocument): CompilationItemDocument 
 export const sharedCopies = {
   /** Gives the address of the copy. */
   async persist(compilationId: string): Promise<string> {
-    const compilation = await compilationRequests.getCompilation(compilationId)
-    const items = await compilationRequests.getItems(compilation.items)
+    const compilation = await readCompilation(compilationId)
+    const items = await readCompilationItems(compilation.items)
     const copy = { ...omit(compilation, ['_rev']), items: items.map(withPlainSound) }
     const { data } = await RestClient.restRequest<{ url?: string } | null>(
       'post',
@@ -35,7 +35,7 @@ export const sharedCopies = {
   /** A compilation that was never shared stays private. Never fails: the change itself is stored already. */
   async refresh(compilationId: string): Promise<void> {
     try {
-      const { sharingUrl } = await compilationRequests.getCompilation(compilationId)
+      const { sharingUrl } = await readCompilation(compilationId)
       if (sharingUrl) await sharedCopies.persist(compilationId)
       outdated.delete(compilationId)
     } catch (error) {

@@ -1,10 +1,15 @@
+import { AssetsManager } from '@/assets/AssetsManager'
 import type { CompilationItem, NewSection } from '@/compilations/items/CompilationItem'
 import { moveItemToSection } from '@/compilations/items/moveItems'
+import { readItems } from '@/compilations/items/readItems'
+import { describeEdit, savedEdits } from '@/compilations/requests/savedEdits'
 import type { CompilationsState } from '@/compilations/store/CompilationsState'
 import { positionOf } from '@/compilations/store/readingGetters'
 import type { ItemPlace } from '@/compilations/store/recordGetters'
+import { ErrorTypes } from '@/core/constants/application/ErrorTypes'
 import type { ActionStore } from '@/core/readerStore'
 import { documentIds } from '@/data/documents/documentIds'
+import { readCompilation, readCompilationItems } from '@/data/readCompilation'
 
 type Store = ActionStore<CompilationsState>
 
@@ -53,9 +58,32 @@ export const editActions = {
     if (item) store.commit('CompilationsStore/updateSectionTitle', { sectionId: item._id, title })
   },
 
-  async saveMetaData(_store: Store, _data: { compilationId?: string }): Promise<void> {},
+  /** Settles when the edit is stored; until then, and when that fails, it stays as it is. */
+  async saveMetaData(store: Store, { compilationId = '' }: { compilationId?: string }): Promise<void> {
+    try {
+      await savedEdits.save(compilationId, describeEdit(store.state.editContext))
+    } catch (error) {
+      // Deleted elsewhere: another try would fail as well.
+      if ((error as { type?: string }).type === ErrorTypes.EMPTY_DATA) savedEdits.withdraw(compilationId)
+      throw error
+    }
+    const stored = await readCompilation(compilationId)
+    const known = new Map(store.state.editContext.selections.map((item) => [item._id, item]))
+    const others = readItems(await readCompilationItems(stored.items.filter((id) => !known.has(id))))
+    others.forEach((item) => known.set(item._id, item))
+    store.commit(
+      'CompilationsStore/setEditedItems',
+      stored.items.flatMap((id) => known.get(id) ?? []),
+    )
+    store.commit('CompilationsStore/applyEditContext')
+    await AssetsManager.destroyPublicationAssetState(compilationId)
+    await store.dispatch('CompilationsStore/actualizeCompilation', { compilationId })
+    await store.dispatch('CompilationsStore/updateCompilation', { compilationId })
+    await store.dispatch('CompilationsStore/initAudioLinks', compilationId)
+  },
   /** Drops the edits, and with them what a failed save would still try to store. */
-  async cancelEdit(store: Store, _compilationId: string): Promise<void> {
+  async cancelEdit(store: Store, compilationId: string): Promise<void> {
+    savedEdits.withdraw(compilationId)
     store.commit('CompilationsStore/setIsEditMode', false)
   },
   /** Shows what is stored, after a save. */

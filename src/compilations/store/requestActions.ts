@@ -19,6 +19,7 @@ import type { ActionStore } from '@/core/readerStore'
 import type { CompilationDocument } from '@/data/documents/UserDocuments'
 import { HttpClient } from '@/data/HttpClient'
 import { isRefusal } from '@/data/isRefusal'
+import { readCompilation, readCompilationItems } from '@/data/readCompilation'
 import { RestClient } from '@/data/RestClient'
 import { LibrarySearcher } from '@/library/catalogue/LibrarySearcher'
 import { GoogleAnalyticsUtils } from '@/platform/analytics/GoogleAnalyticsUtils'
@@ -67,7 +68,7 @@ function createSharedAddress(store: Store, shareId: string): string {
 }
 
 async function isKnown(compilationId: string): Promise<boolean> {
-  return compilationRequests.getCompilation(compilationId).then(
+  return readCompilation(compilationId).then(
     () => true,
     () => false,
   )
@@ -84,11 +85,11 @@ export const requestActions = {
     }
   },
   async loadById(store: Store, compilationId: string): Promise<void> {
-    store.commit('CompilationsStore/setCompilation', await compilationRequests.getCompilation(compilationId))
+    store.commit('CompilationsStore/setCompilation', await readCompilation(compilationId))
   },
   async loadSelectionsItems(store: Store, compilationId: string): Promise<void> {
     const ids = store.state.compilations[compilationId]?.items ?? []
-    const selections = readItems(await compilationRequests.getItems(ids))
+    const selections = readItems(await readCompilationItems(ids))
     store.commit('CompilationsStore/setSelection', { selections })
   },
   async loadFullCompilationData(store: Store, compilationId: string): Promise<void> {
@@ -189,7 +190,7 @@ export const requestActions = {
   /** Gives the link at which everybody can read it, and notes it in the document: from now on the copy follows. */
   async share(store: Store, compilationId: string): Promise<string> {
     const sharingUrl = await sharedCopies.persist(compilationId)
-    const compilation = await compilationRequests.getCompilation(compilationId)
+    const compilation = await readCompilation(compilationId)
     if (compilation.sharingUrl !== sharingUrl) {
       const changed = { ...compilation, sharingUrl }
       store.commit(

@@ -1,6 +1,7 @@
 import { LibraryCategoryKeys } from '@/core/constants/navigation/LibraryCategoryKeys'
 import { addTrailingSlash } from '@/core/utilities/addTrailingSlash'
 import { encodeStringToPath } from '@/core/utilities/encodeStringToPath'
+import { parseAudioLink } from '@/core/utilities/parseAudioLink'
 import type { PublicationFields } from '@/library/records/PublicationFields'
 
 type Categorised = Pick<PublicationFields, 'language' | 'category' | 'bookCategory'>
@@ -23,13 +24,5 @@ export const UrlPathUtils = {
     localise(encodeStringToPath(genre), language),
 
   addTrailingSlash,
-
-  parseAudioLink(address: string): { fileHash: string; publicationId: string; audioExt: string } {
-    const segments = address
-      .replace(/[?#].*$/, '')
-      .split('/')
-      .filter(Boolean)
-    const fileHash = segments.at(-1) ?? ''
-    return { fileHash, publicationId: segments.at(-2) ?? '', audioExt: fileHash.split('.').pop() ?? '' }
-  },
+  parseAudioLink,
 }

@@ -1,4 +1,4 @@
-import { nextTick, onScopeDispose, ref, type Ref } from 'vue'
+import { nextTick, onScopeDispose, ref, type Ref, watch } from 'vue'
 import { getLogger } from '@/core/logging/Logger'
 import { useAppStore } from '@/core/readerStore'
 import { AudioLink } from '@/reader/narration/AudioLink'
@@ -97,6 +97,13 @@ export function useAudioLinks(getPublicationId: () => string): AudioLinks {
       logger.warn(`Get error on create links error: ${error}`)
     }
   }
+
+  // In a compilation that was changed a paragraph may speak what stood elsewhere before.
+  watch(
+    () => store.getters['PublicationStore/getAudioLinks'](),
+    (addresses, before) =>
+      links.value.filter(({ paraId }) => addresses[paraId] !== before[paraId]).forEach(empty),
+  )
 
   const releaseAll = (): void => links.value.forEach(empty)
   onScopeDispose(releaseAll)

@@ -12,11 +12,13 @@ let handedOver: ReaderRequest | undefined
 /** The address holds the slug alone; the rest is kept in the history, for reload and Back. */
 export async function navigateToReader(router: Router, request: ReaderRequest): Promise<void> {
   handedOver = request
+  // Who reloads the page or comes back does not begin to edit again.
+  const { editMode: _editMode, ...lasting } = request
   try {
     await router.push({
       name: RouteNames.PRESENT_PUBLICATION,
       params: { slug: request.slug || request.publicationId || '' },
-      state: { openParameters: JSON.stringify(request) },
+      state: { openParameters: JSON.stringify(lasting) },
     })
   } finally {
     if (handedOver === request) handedOver = undefined

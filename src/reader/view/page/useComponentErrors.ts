@@ -27,6 +27,8 @@ const messages: Partial<Record<string, string>> = {
   [AudioPlayerEvents.ERROR]: 'PresentPublication.error.audioPlayer',
   [AudioPlayerEvents.NETWORK_ERROR]: NETWORK_MESSAGE,
   [ErrorTypes.NETWORK_ERROR]: NETWORK_MESSAGE,
+  // The toolbar itself stays: without it the edits could be neither saved nor dropped.
+  compilationEditToolbarError: 'PresentPublication.error.compilationEditToolbar',
   positionTrackerError: 'PresentPublication.error.positionTracker',
   progressToolbarError: 'PresentPublication.error.progressToolbar',
   readingAreaError: 'PresentPublication.error.readingArea',

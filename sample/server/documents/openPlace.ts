@@ -1,0 +1,20 @@
+import { AgentDatabase } from '@/data/agent/AgentDatabase'
+import type { Pouch } from '@/data/agent/loadPouch'
+import type { DocumentPlace } from '@/data/controllers/OfflineHandler'
+import type { DocumentServer } from './createDocumentServer'
+
+/** A user's documents as the device's own controllers take them. */
+export async function openPlace(documents: DocumentServer, userId: string): Promise<DocumentPlace> {
+  const { user } = await documents.grantDocuments(userId)
+  const open = (name: string, options = {}) => {
+    const pouch = documents.database(name) as unknown as Pouch
+    const server = { open: () => pouch, freshFor: 0 }
+    return new AgentDatabase({ customDbName: name, open: () => pouch, server, ...options })
+  }
+  return {
+    userRW: open(`user_${user}_rw`, { suffix: `_${user}`, isPutSuffixed: true }),
+    query: open('query'),
+    owner: user,
+    destroyLocalDB: async () => undefined,
+  }
+}

@@ -1,0 +1,20 @@
+import { readdirSync } from 'node:fs'
+import { resolve } from 'node:path'
+import type { Exchange } from '../http/Exchange'
+import { pathNames } from '../http/pathNames'
+import { replyJson } from '../http/reply'
+import { answerPictures } from './answerPictures'
+
+const folder = 'compilation-covers'
+const answerCover = answerPictures(folder)
+
+/** Below "qor/": the covers that a compilation can choose from, and their list. */
+export async function answerCompilationCovers(exchange: Exchange): Promise<void> {
+  const name = pathNames(exchange.path)[1] ?? ''
+  if (name !== 'compilationCoversList.json') return answerCover({ ...exchange, path: `/${name}` })
+  const names = readdirSync(resolve(import.meta.dirname, '../../library', folder)).sort()
+  replyJson(
+    exchange.response,
+    names.map((fileName) => ({ fileName, relativePath: `${folder}/qor/${fileName}` })),
+  )
+}

@@ -1,0 +1,69 @@
+import { omit } from 'es-toolkit'
+import { isSection, type SectionItem } from '@/compilations/items/CompilationItem'
+import { compilationRequests } from '@/compilations/requests/compilationRequests'
+import type { EditContext } from '@/compilations/store/CompilationsState'
+import { countCompilation } from '@/data/documents/countCompilation'
+import { joinKeys } from '@/data/documents/joinLists'
+import type { CompilationDocument } from '@/data/documents/UserDocuments'
+import { readCompilation, readCompilationItems } from '@/data/readCompilation'
+import { savedSet } from '@/data/savedSet'
+
+type MetaFields = Pick<CompilationDocument, 'title' | 'description' | 'coverFileName'>
+
+/** What a save has to bring into the documents. */
+interface Edit {
+  ids: readonly string[]
+  /** What is in none of both lists was added elsewhere meanwhile. */
+  initialIds: readonly string[]
+  sections: readonly SectionItem[]
+  meta: MetaFields
+}
+
+export const describeEdit = ({ selections, initialIds, meta }: EditContext): Edit => ({
+  ids: selections.map(({ _id }) => _id),
+  initialIds,
+  sections: selections.filter(isSection),
+  meta: { title: meta?.name.trim(), description: meta?.description, coverFileName: meta?.coverFileName },
+})
+
+/**
+ * One after the other. Only the documents: the list takes their ids when it is saved, so that a save which fails
+ * before that has changed nothing that anybody sees.
+ */
+async function storeSections(compilationId: string, sections: readonly SectionItem[]): Promise<void> {
+  for (const section of sections) {
+    if (!section.clientSortId && !section.edited) continue
+    const selectionData = { ...omit(section, ['clientSortId', 'edited']), compilationId }
+    await compilationRequests.persistSelection({ compilationId, selectionData })
+  }
+}
+
+/** The edited order, with what came from elsewhere behind the item that it followed there. */
+export function joinEditedIds({ ids, initialIds }: Edit, storedIds: readonly string[]): string[] {
+  const [edited, initial] = [new Set(ids), new Set(initialIds)]
+  return joinKeys(
+    ids,
+    storedIds.filter((id) => edited.has(id) || !initial.has(id)),
+  )
+}
+
+async function store(compilationId: string, edit: Edit): Promise<void> {
+  // Fails when the compilation was deleted elsewhere.
+  const { items: storedIds } = await readCompilation(compilationId)
+  await storeSections(compilationId, edit.sections)
+  const items = joinEditedIds(edit, storedIds)
+  const counts = countCompilation(await readCompilationItems(items))
+  const compilation = await readCompilation(compilationId)
+  await compilationRequests.persistCompilation({
+    compilation: { ...compilation, ...edit.meta, ...counts, items },
+  })
+}
+
+/** By compilation. The stored list is read before each write, so there is nothing to load beforehand. */
+export const savedEdits = savedSet<Edit | null>({
+  load: async () => null,
+  save: async (compilationId, edit) => {
+    if (edit) await store(compilationId, edit)
+  },
+  join: (_stored, edit) => edit,
+})
