@@ -69,7 +69,9 @@ test('a server that ignores ranges changes nothing', async () => {
   expect(await AssetsManager.bookContentByChunk(book, range)).toEqual(part)
 })
 
+// The browser keeps the files that it has read once.
 test('without a connection a read fails as such, and works again afterwards', async () => {
+  const book = 'the-two-bowls'
   await AssetsManager.initBookAssets(book)
   await server.call('setReachable', { isReachable: false })
   const failure = { type: ErrorTypes.NETWORK_ERROR }
@@ -85,11 +87,12 @@ test('without a connection a read fails as such, and works again afterwards', as
 })
 
 test('the log of a failed read holds no run id', async () => {
+  const book = 'the-market-scales'
   await AssetsManager.initBookAssets(book)
   await server.call('interfere', { address: '/files/', answer: { status: 500 } })
   const failure: unknown = await AssetsManager.readBookMetaFile(book).catch((error: unknown) => error)
   OnlineStatusMonitor.setOnline()
-  expect(`${failure}`).toContain('/server/files/the-tall-chair/')
+  expect(`${failure}`).toContain(`/server/files/${book}/`)
   expect(`${failure} ${JSON.stringify(failure)}`).not.toContain('run-7')
 })
 

@@ -8,6 +8,14 @@ export interface RawAlignmentEntry {
   alignment: ParagraphAlignment | []
 }
 
+/** What is damaged counts as silent. */
+export function readAlignment(alignment: unknown): RawAlignmentEntry['alignment'] {
+  const [times, words] = Array.isArray(alignment) ? (alignment as unknown[]) : []
+  const isWhole =
+    Array.isArray(times) && Array.isArray(words) && words.every((word) => typeof word === 'string')
+  return isWhole ? (alignment as RawAlignmentEntry['alignment']) : []
+}
+
 const isSpoken = (entry: RawAlignmentEntry): entry is { paraId: string; alignment: ParagraphAlignment } =>
   Boolean(entry.alignment[0]?.length)
 

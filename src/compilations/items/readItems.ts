@@ -1,4 +1,5 @@
 import type { CompilationItem, ExcerptItem, SectionItem } from '@/compilations/items/CompilationItem'
+import { readAlignment } from '@/compilations/items/itemAlignment'
 import { getLogger } from '@/core/logging/Logger'
 import type { CompilationItemDocument } from '@/data/documents/UserDocuments'
 import { cleanParagraphs } from '@/reader/publication/book/cleanParagraphs'
@@ -42,13 +43,6 @@ function tryToReadPlace(document: CompilationItemDocument): InTextRangeLocator |
     logger.error(`The place of ${document._id} cannot be read: ${error}`)
     return undefined
   }
-}
-
-function readAlignment(alignment: unknown): ExcerptItem['alignment'] {
-  const [times, words] = Array.isArray(alignment) ? (alignment as unknown[]) : []
-  const isWhole =
-    Array.isArray(times) && Array.isArray(words) && words.every((word) => typeof word === 'string')
-  return isWhole ? (alignment as ExcerptItem['alignment']) : []
 }
 
 const readSection = ({ _id, title, compilationId, createdAt }: CompilationItemDocument): SectionItem => ({

@@ -1,5 +1,5 @@
 import { AssetsManager } from '@/assets/AssetsManager'
-import type { RawAlignmentEntry } from '@/compilations/items/itemAlignment'
+import { type RawAlignmentEntry, readAlignment } from '@/compilations/items/itemAlignment'
 import { readItems } from '@/compilations/items/readItems'
 import type { CompilationsState } from '@/compilations/store/CompilationsState'
 import { AssetFileNames } from '@/core/constants/files/AssetFileNames'
@@ -70,7 +70,11 @@ export const readingActions = {
   },
   async initAlignmentIndex(store: Store, publicationId: string): Promise<void> {
     const entries = await readJson<RawAlignmentEntry[]>(publicationId, AssetFileNames.alignmentFileName)
-    if (isOpen(store, publicationId)) store.commit('CompilationsStore/setAlignmentIndex', entries)
+    if (!isOpen(store, publicationId)) return
+    store.commit(
+      'CompilationsStore/setAlignmentIndex',
+      entries.map(({ paraId, alignment }) => ({ paraId, alignment: readAlignment(alignment) })),
+    )
   },
   async initAudioLinks(store: Store, publicationId: string): Promise<void> {
     const links = await Promise.all(

@@ -1,6 +1,6 @@
 import { afterEach, expect, test } from 'vitest'
-import { reactive } from 'vue'
 import { CompilationsStore } from '@/compilations/CompilationsStore'
+import type { CompilationItem } from '@/compilations/items/CompilationItem'
 import { ManagePopupStore } from '@/controls/popups/ManagePopupStore'
 import { createTestStore } from '@/core/createTestStore'
 import type { RunningStore } from '@/core/readerStore'
@@ -8,37 +8,35 @@ import { MediaDetectorStore } from '@/layouts/MediaDetectorStore'
 import { mountForTest } from '@/layouts/mountForTest'
 import { ProgressStore } from '@/progress/ProgressStore'
 import { BookScrollEvents } from '@/reader/publication/BookScrollEvents'
-import type { ParagraphItem } from '@/reader/publication/ContentIndexEntry'
 import type { ScrollEvent } from '@/reader/publication/facade/PublicationState'
 import BookScroll from '@/reader/view/scroll/BookScroll.vue'
 import { ContextStore } from '@/start/context/ContextStore'
 import { readerStores } from '@/start/readerStores'
 
-const compilation = reactive({ items: [] as ParagraphItem[], isEditMode: false })
 let store: RunningStore
 let events: ScrollEvent[]
 let unmount = () => {}
 
-const section: ParagraphItem = {
-  id: 'para_1',
-  index: 0,
-  paraNum: 1,
-  words: 1,
-  isSection: true,
+const section: CompilationItem = {
+  _id: 'heading',
+  type: 'Section',
+  compilationId: 'mine',
+  title: 'Ships & sails',
   clientSortId: 'new',
-  paragraph: '<span class="itm-wrap">Ships &amp; sails</span>',
 }
-const excerpt: ParagraphItem = {
-  id: 'para_2',
-  index: 1,
-  paraNum: 2,
-  words: 2,
-  direction: 'rtl',
-  paragraph: '<p id="para_2" data-before="0" data-ww="">Far away</p>',
+const excerpt: CompilationItem = {
+  _id: 'excerpt',
+  type: 'Selection',
+  audio: '',
+  content: '<span class="itm-wrap">Far away</span>',
+  wordsCount: 2,
+  language: 'ar',
+  alignment: [],
+  location: '',
+  publication: {},
 }
 
-async function openCompilation(items: ParagraphItem[]): Promise<void> {
-  Object.assign(compilation, { items, isEditMode: false })
+async function openCompilation(selections: CompilationItem[]): Promise<void> {
   store = createTestStore({
     ...readerStores,
     ContextStore,
@@ -47,11 +45,9 @@ async function openCompilation(items: ParagraphItem[]): Promise<void> {
     ProgressStore,
     CompilationsStore: {
       ...CompilationsStore,
-      getters: {
-        ...CompilationsStore.getters,
-        getParagraphItems: () => compilation.items,
-        getIsEditMode: () => compilation.isEditMode,
-        isContentReady: () => compilation.items.length > 0,
+      actions: {
+        ...CompilationsStore.actions,
+        initPublicationContent: async ({ commit }) => commit('CompilationsStore/setContent', { selections }),
       },
     },
   })
@@ -73,35 +69,41 @@ test('a compilation shows its sections and excerpts, and in edit mode the contro
   expect(document.querySelector('.section-content #para_1')?.textContent).toBe('Ships & sails')
   expect(document.querySelector('.compilation-controls')).toBeNull()
 
-  compilation.isEditMode = true
+  store.commit('CompilationsStore/setIsEditMode', true)
   await expect
     .poll(() => document.querySelector('.compilation-controls')?.className)
     .toContain('control-para_2')
   expect(document.querySelector<HTMLInputElement>('.section-view input')?.value).toBe('Ships & sails')
 
-  const actions: unknown[] = []
-  store.subscribeAction({ before: ({ type, payload }) => actions.push([type, payload]) })
-  press('.section-view .move-controls button:last-of-type')
-  press('.compilation-controls .move-controls button')
   press('.compilation-controls .hidden-controls')
-  const item = { compilationId: 'mine', paraId: 'para_2' }
-  expect(actions).toEqual([
-    ['CompilationsStore/moveSelectionDown', { compilationId: 'mine', paraId: 'para_1', clientSortId: 'new' }],
-    ['CompilationsStore/moveSelectionUp', item],
-  ])
   expect(events.find(({ type }) => type === BookScrollEvents.OPEN_COMPILATION_EDIT_MENU)?.data).toEqual({
     selector: 'control-para_2',
     paraId: 'para_2',
     direction: 'rtl',
   })
 
-  compilation.items = [{ ...excerpt, index: 0 }]
-  await expect.poll(() => document.querySelectorAll('.item').length).toBe(1)
+  const input = document.querySelector<HTMLInputElement>('.section-view input')!
+  const button = document.querySelector('.section-controls button')
+  input.value = 'Boats'
+  input.dispatchEvent(new Event('input', { bubbles: true }))
+  input.dispatchEvent(new Event('change', { bubbles: true }))
+  await expect
+    .poll(() => store.getters['CompilationsStore/getSectionTitleByParaId']('mine', 'para_1'))
+    .toBe('Boats')
+  // Whoever presses it right after typing must meet it.
+  expect(button?.isConnected).toBe(true)
+
+  const readOrder = () =>
+    [...document.querySelectorAll('.item')].map((item) => item.querySelector('input, p')?.tagName)
+  press('.section-view .move-controls button:last-of-type')
+  await expect.poll(readOrder).toEqual(['P', 'INPUT'])
+  press('.section-view .move-controls button')
+  await expect.poll(readOrder).toEqual(['INPUT', 'P'])
 })
 
 test('an empty compilation says how to fill it, but not while it is edited', async () => {
   await openCompilation([])
   expect(document.querySelector('.compilation-empty-placeholder')).not.toBeNull()
-  compilation.isEditMode = true
+  store.commit('CompilationsStore/setIsEditMode', true)
   await expect.poll(() => document.querySelector('.compilation-empty-placeholder')).toBeNull()
 })

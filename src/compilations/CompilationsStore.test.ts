@@ -1,0 +1,186 @@
+import { afterEach, expect, test, vi } from 'vitest'
+import {
+  excerpt,
+  heading,
+  openTestCompilation,
+  type TestCompilation,
+} from '@/compilations/openTestCompilation'
+import { isExcerpt } from '@/compilations/items/CompilationItem'
+import { Compilations } from '@/data/controllers/Compilations'
+import type { CompilationDocument } from '@/data/documents/UserDocuments'
+import { HttpClient } from '@/data/HttpClient'
+import { RestClient } from '@/data/RestClient'
+import { OnlineStatusMonitor } from '@/platform/OnlineStatusMonitor'
+
+afterEach(() => vi.restoreAllMocks())
+
+const answer = (data: unknown) => ({ data, status: 200, statusText: 'OK' }) as never
+
+/** What stands on the screen, in its order. */
+const readTexts = ({ store }: TestCompilation): string[] =>
+  store.getters['CompilationsStore/getParagraphItems'].map(
+    ({ paragraph = '' }) =>
+      new DOMParser().parseFromString(paragraph, 'text/html').querySelector('p')!.innerText,
+  )
+
+const edit = ({ store }: TestCompilation) => store.commit('CompilationsStore/setIsEditMode', true)
+
+const readStoredTexts = async (compilation: TestCompilation): Promise<string[]> => {
+  const { items } = await compilation.readStored()
+  const documents = await Compilations.getSelectionsByIds({ selectionsIds: items }, compilation.place)
+  return documents.map(({ title, content }) => title ?? String(content).replace(/<[^>]+>/g, ''))
+}
+
+test('a compilation opens as one text, whose words carry the number of their new paragraph', async () => {
+  const { store, id } = await openTestCompilation([
+    heading('One'),
+    excerpt('red boat', { language: 'ar' }),
+    excerpt('blue boat', { audio: '', alignment: [] }),
+    excerpt('old boat'),
+  ])
+  const { getters } = store
+  expect(getters['CompilationsStore/getMeta']()).toMatchObject({
+    name: 'Sea',
+    audio: true,
+    paragraphsNumber: 3,
+  })
+  expect(getters['CompilationsStore/isPublicationHasRtl']).toBe(true)
+  expect(getters['CompilationsStore/getFirstAudioParagraph']()).toBe('para_2')
+  expect(getters['CompilationsStore/getNextVoicedParaId'](id, 'para_3')).toBe('para_4')
+  expect(getters['CompilationsStore/getParagraphAlignment'](id, 'para_4')?.[1]).toEqual(['4.0.3', '4.3.7'])
+  expect(getters['CompilationsStore/getAudioLinks']().para_4).toContain('/files/b1/sound.m4a')
+  expect(getters['CompilationsStore/getParaIdFromStartToEnd']('para_2', 'para_9')).toHaveLength(3)
+  expect(getters['CompilationsStore/getSections']).toMatchObject([{ index: 0, selectionsNum: 3 }])
+  expect(getters['CompilationsStore/getSelectionLinkToShare']({ compilationId: id, paraId: 'para_2' })).toBe(
+    'https://reader.test/boats/?uid=ann&paraId=para_7&selectionString=7.10~7.17',
+  )
+})
+
+test('broken and foreign excerpts are read as far as they can be, and run nothing', async () => {
+  const point = (logicalCharOffset: number) => ({ paragraphId: '7', logicalCharOffset })
+  const compilation = await openTestCompilation([
+    excerpt('a', { locator: undefined }),
+    excerpt('b', { locator: undefined, location: { startLocator: point(1), endLocator: point(4) } }),
+    excerpt('c', { locator: 'none', publication: undefined, alignment: undefined, language: undefined }),
+    excerpt('<img src=x onerror=alert(1)>d'),
+  ])
+  const places = compilation.store.getters['CompilationsStore/getSelections']().map((item) =>
+    isExcerpt(item) ? item.location : '',
+  )
+  expect(places).toEqual(['7.10.17', '7.1.4', '', '7.10.17'])
+  expect(readTexts(compilation)).toEqual(['a', 'b', 'c', 'd'])
+  expect(JSON.stringify(compilation.store.getters['CompilationsStore/getParagraphItems'])).not.toContain(
+    'onerror',
+  )
+})
+
+test('Cancel drops every edit, and nothing was sent', async () => {
+  const compilation = await openTestCompilation([excerpt('a'), excerpt('b'), heading('One'), excerpt('c')])
+  const { store, id, writes } = compilation
+  edit(compilation)
+  const section = { type: 'Section', compilationId: id, title: 'New', clientSortId: 'x' } as const
+  await store.dispatch('CompilationsStore/appendSection', { compilationId: id, selection: section })
+  await store.dispatch('CompilationsStore/moveSelectionDown', { compilationId: id, paraId: 'para_2' })
+  await store.dispatch('CompilationsStore/removeSelection', { compilationId: id, paraId: 'para_2' })
+  expect(readTexts(compilation)).toEqual(['New', 'a', 'One', 'c'])
+  expect(store.getters['CompilationsStore/getEditMeta']).toMatchObject({ wordsCount: 4, audio: true })
+  await store.dispatch('CompilationsStore/cancelEdit', id)
+  expect(readTexts(compilation)).toEqual(['a', 'b', 'One', 'c'])
+  expect(writes).toEqual([])
+})
+
+test.each([
+  ['under the heading where it stands already', 'para_2', 0, ['One', 'a', 'b', 'Two', 'c', 'Three', 'd']],
+  ['right behind a heading further on', 'para_2', 3, ['One', 'b', 'Two', 'a', 'c', 'Three', 'd']],
+  ['to the end under the last heading', 'para_2', 5, ['One', 'b', 'Two', 'c', 'Three', 'd', 'a']],
+])('an excerpt moves %s', async (_, paraId, target, expected) => {
+  const items = [heading('One'), excerpt('a'), excerpt('b'), heading('Two'), excerpt('c'), heading('Three')]
+  const compilation = await openTestCompilation([...items, excerpt('d')])
+  edit(compilation)
+  const sectionId = compilation.store.getters['CompilationsStore/getSelections']()[target]?._id ?? ''
+  await compilation.store.dispatch('CompilationsStore/moveToSection', { paraId, sectionId })
+  expect(readTexts(compilation)).toEqual(expected)
+})
+
+test('a refused Save keeps the edits, and the next one stores them once, with what came from elsewhere', async () => {
+  const compilation = await openTestCompilation([excerpt('a'), excerpt('b', { audio: '', alignment: [] })])
+  const { store, id, place } = compilation
+  edit(compilation)
+  const section = { type: 'Section', compilationId: id, title: 'New', clientSortId: 'x' } as const
+  await store.dispatch('CompilationsStore/appendSection', { compilationId: id, selection: section })
+  await store.dispatch('CompilationsStore/moveSelectionUp', { compilationId: id, paraId: 'para_3' })
+  store.commit('CompilationsStore/updateMetaInfo', { title: 'Lake' })
+
+  compilation.refuseOnce('persistCompilation')
+  await expect(store.dispatch('CompilationsStore/saveMetaData', { compilationId: id })).rejects.toThrow()
+  expect(store.getters['CompilationsStore/getIsEditMode']).toBe(true)
+  expect(readTexts(compilation)).toEqual(['New', 'b', 'a'])
+  expect(await readStoredTexts(compilation)).toEqual(['a', 'b'])
+
+  await Compilations.appendSelection({ compilationId: id, selection: excerpt('other') }, place)
+  await store.dispatch('CompilationsStore/saveMetaData', { compilationId: id })
+  store.commit('CompilationsStore/setIsEditMode', false)
+  const order = ['New', 'b', 'other', 'a']
+  expect(readTexts(compilation)).toEqual(order)
+  expect(await readStoredTexts(compilation)).toEqual(order)
+  expect(await compilation.readStored()).toMatchObject({ title: 'Lake', wordsCount: 6, audio: true })
+  expect(Object.keys(store.getters['CompilationsStore/getAudioLinks']())).toEqual(['para_3', 'para_4'])
+  expect(store.getters['CompilationsStore/getMeta']()).toMatchObject({ name: 'Lake', paragraphsNumber: 3 })
+})
+
+test('a compilation that was deleted elsewhere says so at Save, and stays deleted', async () => {
+  const compilation = await openTestCompilation([excerpt('a')])
+  const { store, id, place } = compilation
+  edit(compilation)
+  await Compilations.removeCompilation(id, place)
+  await expect(store.dispatch('CompilationsStore/saveMetaData', { compilationId: id })).rejects.toThrow()
+  expect(readTexts(compilation)).toEqual(['a'])
+  await expect(compilation.readStored()).rejects.toThrow()
+})
+
+test('only a shared compilation has a copy on the server, which follows what is stored', async () => {
+  const { store, id, readStored } = await openTestCompilation([excerpt('a', { audio: 's.m4a?RunId=1' })])
+  const sent: CompilationDocument[] = []
+  const rest = vi.spyOn(RestClient, 'restRequest').mockImplementation(async (...[, , , copy]) => {
+    sent.push(copy as CompilationDocument)
+    return answer({ url: 'https://shared.test/' })
+  })
+  const [item] = store.getters['CompilationsStore/getSelections']()
+  const add = () =>
+    store.dispatch('CompilationsStore/duplicateSelection', { compilationId: id, paraId: 'para_1' })
+  await add()
+  expect(isExcerpt(item)).toBe(true)
+  expect(sent).toEqual([])
+
+  expect(await store.dispatch('CompilationsStore/share', id)).toBe('https://shared.test/')
+  expect(sent[0]?.items).toHaveLength(2)
+  expect(JSON.stringify(sent)).not.toContain('RunId')
+  expect((await readStored()).sharingUrl).toBe('https://shared.test/')
+
+  rest.mockRejectedValueOnce(new Error('offline'))
+  await add()
+  expect((await readStored()).items).toHaveLength(3)
+  await vi.waitFor(() => expect(rest).toHaveBeenCalledTimes(2))
+  OnlineStatusMonitor.setOnline()
+  await expect.poll(() => sent.at(-1)?.items.length).toBe(3)
+})
+
+test('a shared compilation is taken in once, as one’s own and private', async () => {
+  const { store, place } = await openTestCompilation([])
+  const shared = { _id: 'compilation-x', _rev: '3-a', authorId: 'bob', title: 'Hills', default: true }
+  const items = [{ ...excerpt('a'), _id: 'compitem-1', _rev: '1-a' }]
+  const get = vi
+    .spyOn(HttpClient, 'get')
+    .mockResolvedValue(answer({ ...shared, items, wordsCount: 2, sharingUrl: 'https://shared.test/' }))
+  await expect(store.dispatch('CompilationsStore/uploadSharedCompilation', '../x')).rejects.toThrow()
+  expect(get).not.toHaveBeenCalled()
+
+  const take = () => store.dispatch('CompilationsStore/uploadSharedCompilation', 'compilation-x')
+  expect([await take(), await take()]).toEqual(['compilation-x', 'compilation-x'])
+  expect(get).toHaveBeenCalledWith('https://server.test/ab-qor/compilation-x.json')
+  const taken = await Compilations.getCompilationById('compilation-x', place)
+  expect(taken).toMatchObject({ isShared: true, authorId: 'bob', wordsCount: 2, selectionsCount: 1 })
+  expect(taken).not.toHaveProperty('default')
+  expect(taken).not.toHaveProperty('sharingUrl')
+  expect(taken.items).not.toContain('compitem-1')
+})
