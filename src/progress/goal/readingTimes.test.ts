@@ -1,0 +1,14 @@
+import { expect, test } from 'vitest'
+import { createTranslationRuntime } from '@/i18n/createTranslationRuntime'
+import { LocalizationService } from '@/i18n/LocalizationService'
+import { formatHours, formatMinutes, humanizeDuration } from '@/progress/goal/readingTimes'
+
+test.each([
+  [0, '0:00', '0:00', '0h 0m'],
+  [7.25, '7:15', '0:07', '0h 7m'],
+  [65, '65:00', '1:05', '1h 5m'],
+  [1500, '1500:00', '25:00', '25h 0m'],
+])('%f minutes', (minutes, ...texts) => {
+  LocalizationService.setContext(createTranslationRuntime())
+  expect([formatMinutes(minutes), formatHours(minutes), humanizeDuration(minutes)]).toEqual(texts)
+})

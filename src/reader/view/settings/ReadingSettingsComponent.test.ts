@@ -1,0 +1,151 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { nextTick, reactive } from 'vue'
+import { ReadingFonts } from '@/core/configuration/ReadingFonts'
+import { SettingsDefinition } from '@/core/configuration/SettingsDefinition'
+import { createTestStore } from '@/core/createTestStore'
+import type { RunningStore } from '@/core/readerStore'
+import { UnifiedSettingService } from '@/core/settings/UnifiedSettingService'
+import { mountForTest } from '@/layouts/mountForTest'
+import { ReadingSettingsStore } from '@/reader/publication/ReadingSettingsStore'
+import ReadingSettingsComponent from '@/reader/view/settings/ReadingSettingsComponent.vue'
+
+interface World {
+  isCompilation?: boolean
+  audio?: boolean
+  isGuest?: boolean
+  isAdmin?: boolean
+}
+
+let store: RunningStore
+
+async function show(given: World = {}): Promise<HTMLElement> {
+  const world = reactive({ audio: true, ...given })
+  store = createTestStore({
+    ReadingSettingsStore,
+    ContextStore: { getters: { getCategoriesSettings: () => ({}), isOnline: () => true } },
+    ManagePopupStore: { actions: { closePopup: async () => undefined } },
+    OpenParameterStore: { getters: { getPublicationId: () => 'b1' } },
+    PublicationStore: {
+      getters: {
+        isPublicationHasRtl: () => false,
+        isCompilationOpen: () => world.isCompilation ?? false,
+        getMeta: () => () => ({ audio: world.audio }) as never,
+        getBookLanguage: () => 'en',
+      },
+    },
+    UserStore: {
+      getters: { isGuestUser: () => world.isGuest ?? false, isUserAdmin: () => world.isAdmin ?? false },
+    },
+    WikiStore: { getters: { getTranslatorLanguage: () => ({}) } },
+  })
+  await store.dispatch('ReadingSettingsStore/setFonts', { customs: ReadingFonts })
+  await store.dispatch('ReadingSettingsStore/initReadingSettings', {
+    bookId: 'b1',
+    lang: 'en',
+    audioSpeed: 140,
+    highlightMode: 'Darken',
+    scrollingMode: 'eachPageMode',
+  })
+  return (await mountForTest(ReadingSettingsComponent, { store, props: { popupContext: {} } })).element
+}
+
+const blocks: Record<string, string> = {
+  fonts: '.font-family-block',
+  speed: '#audioSpeedRange, .range-wrapper',
+  size: '.font-size-control-block',
+  themes: '.theme-change-items',
+  lookup: '.dictionaries-list-block',
+  scrolling: '.reading-mode-block',
+  highlight: '.underline-mode',
+}
+const listBlocks = (element: HTMLElement): string[] => [
+  ...Object.keys(blocks).filter((name) => element.querySelector(blocks[name] ?? '')),
+  ...[...element.querySelectorAll('.switcher-wrapper')].map(({ textContent }) => textContent?.trim() ?? ''),
+]
+
+beforeEach(() => {
+  localStorage.clear()
+  UnifiedSettingService.init({ parameters: { SettingsDefinition } })
+})
+afterEach(() => {
+  vi.restoreAllMocks()
+  vi.unstubAllGlobals()
+  UnifiedSettingService.clearGroup('ReaderSettings')
+})
+
+const [margin, foot, autoPlay] = ['Expanded Margin Notes', 'Expanded Footnotes', 'Auto-play notes:']
+const autoOpen = 'Auto-open dictionaries popup:'
+
+test.each([
+  [
+    'a book with sound',
+    {},
+    1000,
+    [
+      'fonts',
+      'speed',
+      'size',
+      'themes',
+      'lookup',
+      'scrolling',
+      'highlight',
+      margin,
+      foot,
+      autoPlay,
+      autoOpen,
+    ],
+  ],
+  [
+    'a book without sound in a narrow window, for a guest',
+    { audio: false, isGuest: true },
+    799,
+    ['fonts', 'size', 'themes', 'lookup', foot, autoOpen],
+  ],
+  [
+    'a compilation, for an administrator',
+    { isCompilation: true, isAdmin: true },
+    1000,
+    ['fonts', 'speed', 'size', 'themes', 'highlight', autoPlay],
+  ],
+])('%s has its own settings', async (_name, world, width, expected) => {
+  vi.stubGlobal('innerWidth', width)
+  expect(listBlocks(await show(world))).toEqual(expected)
+})
+
+test('at the limit a button does nothing', async () => {
+  const element = await show()
+  const size = element.querySelector('.font-size-control-block') as HTMLElement
+  const [minus, plus] = size.querySelectorAll('button')
+  for (let presses = 0; presses < 60; presses += 1) {
+    plus?.click()
+    await nextTick()
+  }
+  expect([size.querySelector('strong')?.textContent, plus?.className.includes('disabled')]).toEqual([
+    '400%',
+    true,
+  ])
+  expect(minus?.className.includes('disabled')).toBe(false)
+})
+
+test('the speed goes in steps between its limits', async () => {
+  const element = await show()
+  const [minus, plus] = element.querySelectorAll<HTMLElement>('.scale-description-block button')
+  minus?.click()
+  await nextTick()
+  expect(store.getters['ReadingSettingsStore/getReadingSettingsView'].audioSpeed).toBe(130)
+  for (let presses = 0; presses < 9; presses += 1) {
+    plus?.click()
+    await nextTick()
+  }
+  expect(element.querySelector('.title-value')?.textContent).toBe('190 words per minute')
+})
+
+test('after a failed save the switch goes and the boxes stay', async () => {
+  const element = await show()
+  vi.spyOn(UnifiedSettingService, 'setSetting').mockRejectedValue(new Error('full'))
+  [...element.querySelectorAll<HTMLElement>('.v-switch input')].at(-1)?.click()
+  await expect.poll(() => listBlocks(element)).not.toContain(autoOpen)
+  element.querySelector<HTMLElement>('.dictionaries-list-block input')?.click()
+  await expect.poll(() => store.getters['ReadingSettingsStore/getDisplayRules'].dictionaryMode).toBe(false)
+  expect(element.querySelectorAll('.dictionaries-list-block input')).toHaveLength(2)
+})
