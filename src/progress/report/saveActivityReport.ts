@@ -1,4 +1,5 @@
 import { cutPages, type MeasuredRow, type RowRange } from '@/progress/report/cutPages'
+import { drawnProperties } from '@/progress/report/drawnProperties'
 
 /** The laid-out blocks from which the report is made. */
 export interface ReportCopy {
@@ -10,14 +11,21 @@ export interface ReportCopy {
 }
 
 interface Picture {
-  data: string
+  data: Uint8Array
   /** In mm, as wide as the page. */
   height: number
 }
 
 /** In mm. */
 const FREE_BOTTOM = 12
-const LOOK = { quality: 0.92, scale: 2, backgroundColor: '#fff' }
+/** As a blob a picture is compressed beside the page's own work. */
+const LOOK = {
+  type: 'image/jpeg',
+  quality: 0.92,
+  scale: 2,
+  backgroundColor: '#fff',
+  includeStyleProperties: drawnProperties,
+}
 
 /** A cover gets its address late, and may get another one when that fails. */
 const untilLoaded = (picture: HTMLImageElement): Promise<unknown> =>
@@ -42,7 +50,7 @@ function measureRows(content: HTMLElement): MeasuredRow[] {
 
 /** Offers the report as a download, a picture on each page; rejects when any of it fails. */
 export async function saveActivityReport({ header, title, content, showRows }: ReportCopy): Promise<void> {
-  const [{ jsPDF }, { domToJpeg }] = await Promise.all([import('jspdf'), import('modern-screenshot')])
+  const [{ jsPDF }, { domToBlob }] = await Promise.all([import('jspdf'), import('modern-screenshot')])
   const report = new jsPDF({ orientation: 'p', unit: 'mm', format: 'a4' })
   const width = report.internal.pageSize.getWidth()
   const pageHeight = report.internal.pageSize.getHeight()
@@ -50,7 +58,8 @@ export async function saveActivityReport({ header, title, content, showRows }: R
   async function draw(block: HTMLElement): Promise<Picture> {
     await Promise.all([...block.querySelectorAll('img')].map(untilLoaded))
     const height = (block.offsetHeight * width) / block.offsetWidth
-    return { data: await domToJpeg(block, LOOK), height }
+    const picture = await domToBlob(block, LOOK)
+    return { data: new Uint8Array(await picture.arrayBuffer()), height }
   }
   function place({ data, height }: Picture, top: number): number {
     report.addImage(data, 'JPEG', 0, top, width, height)

@@ -142,8 +142,9 @@ test('the speed goes in steps between its limits', async () => {
 
 test('after a failed save the switch goes and the boxes stay', async () => {
   const element = await show()
+  const switches = element.querySelectorAll<HTMLElement>('.v-switch input')
   vi.spyOn(UnifiedSettingService, 'setSetting').mockRejectedValue(new Error('full'))
-  [...element.querySelectorAll<HTMLElement>('.v-switch input')].at(-1)?.click()
+  switches.item(switches.length - 1).click()
   await expect.poll(() => listBlocks(element)).not.toContain(autoOpen)
   element.querySelector<HTMLElement>('.dictionaries-list-block input')?.click()
   await expect.poll(() => store.getters['ReadingSettingsStore/getDisplayRules'].dictionaryMode).toBe(false)
