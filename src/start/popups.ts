@@ -73,7 +73,7 @@ export const popups: Required<PopupTable> = {
   TestEditor: null,
   Toaster: { load: () => import('@/controls/popups/toasters/Toaster.vue'), isEager: true },
   TranslatePopup: null,
-  TypoPopup: null,
+  TypoPopup: { load: () => import('@/compilations/typo/TypoPopup.vue') },
   UserSegmentationPopup: {
     load: () => import('@/session/aboutUser/UserSegmentationPopup.vue'),
     isEager: true,

@@ -1,0 +1,105 @@
+import { afterEach, expect, test, vi } from 'vitest'
+import TypoPopup from '@/compilations/typo/TypoPopup.vue'
+import { createTestStore } from '@/core/createTestStore'
+import { ShortenerService } from '@/data/ShortenerService'
+import { mountForTest } from '@/layouts/mountForTest'
+import { PublicationsRequestService } from '@/library/PublicationsRequestService'
+import { deserialize, type InTextRangeLocator } from '@/reader/text/LocatorModel'
+
+afterEach(() => {
+  vi.restoreAllMocks()
+})
+
+async function mountPopup() {
+  const processAddAnnotation = vi.fn(async () => undefined)
+  const openSuccessToaster = vi.fn(async () => undefined)
+  const openSystemExceptionToaster = vi.fn(async () => undefined)
+  const texts = { text: 'a long passage' }
+  const store = createTestStore({
+    AnnotationsStore: { actions: { processAddAnnotation } },
+    BookStore: {
+      getters: {
+        getFullYrnUrl: () => () => '',
+        getTextWithContextByLocators: () => () => ({ ...texts }),
+        getParaMetaByLocator: () => () => ({ paraNum: '7' }),
+      },
+    },
+    CategoriesStore: { getters: { getCategories: () => [] } },
+    ContextStore: {
+      getters: {
+        aboutContext: () => ({ version: '2.1', buildNumber: '9' }) as never,
+        getClientReaderUrl: () => 'https://reader.example/',
+        brand: () => 'vorla',
+        isOnline: () => true,
+      },
+    },
+    LibraryStore: { getters: { getPublicationSlugById: () => () => 'sea' } },
+    ManagePopupStore: { actions: { openSuccessToaster, openSystemExceptionToaster } },
+    MediaDetectorStore: { getters: { mediaSize: () => ({ narrow: false }) as never } },
+    PublicationStore: { getters: { getMeta: () => () => ({ name: 'Sea' }) as never } },
+    UserStore: { getters: { getUserId: () => 'u' } },
+  })
+  const locators = deserialize('12.5.155') as InTextRangeLocator
+  const onPopupEvent = vi.fn()
+  const props = { popupContext: { locators, bookId: 'b', paraId: 'para_12' }, onPopupEvent }
+  await mountForTest(TypoPopup, { store, props })
+  // The paragraph is drawn anew meanwhile.
+  texts.text = ''
+  const popup = document.querySelector<HTMLElement>('.popup-typo-report')!
+  const field = popup.querySelector('textarea')!
+  const send = () => popup.querySelector<HTMLElement>('.popup-footer .v-btn:last-child')!.click()
+  return {
+    locators,
+    processAddAnnotation,
+    openSuccessToaster,
+    openSystemExceptionToaster,
+    onPopupEvent,
+    field,
+    send,
+  }
+}
+
+test('a report keeps its text until the server has taken it, and then leaves one note', async () => {
+  vi.spyOn(ShortenerService, 'getShortUrl').mockResolvedValue('https://s.example/1')
+  const sendTypoReport = vi.spyOn(PublicationsRequestService, 'sendTypoReport').mockResolvedValue(false)
+  const popup = await mountPopup()
+  const { field, send, processAddAnnotation, openSuccessToaster, onPopupEvent } = popup
+  send()
+  field.value = ' a < b & c\n\nagain '
+  field.dispatchEvent(new Event('input'))
+  await vi.waitFor(() => {
+    send()
+    expect(popup.openSystemExceptionToaster).toHaveBeenCalledOnce()
+  })
+  expect([field.value.trim(), onPopupEvent.mock.calls.length]).toEqual(['a < b & c\n\nagain', 0])
+
+  sendTypoReport.mockResolvedValue(true)
+  send()
+  send()
+  await expect.poll(() => openSuccessToaster.mock.calls.length).toBe(1)
+  expect(onPopupEvent).toHaveBeenCalledOnce()
+  const note = '<p>a &lt; b &amp; c</p><p><br></p><p>again</p>'
+  const added = [expect.anything(), { locator: popup.locators, categoryId: 4, note }]
+  expect(processAddAnnotation.mock.calls).toEqual([added])
+  const report = {
+    userId: 'u',
+    version: '2.1',
+    buildNumber: '9',
+    bookId: 'b',
+    bookTitle: 'Sea',
+    bookVersion: '',
+    yrnLink: '',
+    description: 'a < b & c\n\nagain',
+    prevText: '',
+    nextText: '',
+    text: 'a long passage',
+    paragraphId: 'para_12',
+    paragraphNumber: '7',
+    paragraphLink: 'https://s.example/1',
+    range: '12.5.155',
+    timestamp: expect.any(Number),
+    fullText: ' a long passage ',
+  }
+  expect(sendTypoReport.mock.lastCall).toEqual([report])
+  expect(Object.keys(sendTypoReport.mock.lastCall![0])).toEqual(Object.keys(report))
+})

@@ -1,0 +1,45 @@
+import type { InTextRangeLocator } from '@/reader/text/LocatorModel'
+
+/** A passage with the words around it, where it is short. */
+interface SelectedText {
+  prevText?: string
+  text: string
+  nextText?: string
+}
+
+interface ReportParts {
+  userId: string
+  serviceInfo: { version: string; buildNumber?: string | number }
+  bookId: string
+  bookMeta: { name?: string; version?: string }
+  yrnLink: string
+  description: string
+  selectedText: SelectedText
+  range: InTextRangeLocator
+  paraNum: string
+  paraLink: string
+}
+
+/** The keys and their order are those that the server writes down. */
+export function createTypoReport({ serviceInfo, bookMeta, selectedText, range, ...parts }: ReportParts) {
+  const { prevText = '', text, nextText = '' } = selectedText
+  return {
+    userId: parts.userId,
+    version: serviceInfo.version,
+    buildNumber: serviceInfo.buildNumber,
+    bookId: parts.bookId,
+    bookTitle: bookMeta.name,
+    bookVersion: bookMeta.version ?? '',
+    yrnLink: parts.yrnLink,
+    description: parts.description.trim(),
+    prevText,
+    nextText,
+    text,
+    paragraphId: range.startLocator.prefixedParagraphId,
+    paragraphNumber: parts.paraNum,
+    paragraphLink: parts.paraLink,
+    range: range.serialize(),
+    timestamp: Date.now(),
+    fullText: `${prevText} ${text} ${nextText}`,
+  }
+}
