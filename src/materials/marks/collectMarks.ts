@@ -2,6 +2,7 @@ import type { ReadStore } from '@/core/readerStore'
 import { findShownCategory } from '@/materials/categories/findShownCategory'
 import type { Mark } from '@/materials/marks/markParagraph'
 import { getRange } from '@/materials/marks/MaterialHighlighter'
+import type { AnnotationMaterial } from '@/materials/records/AnnotationMaterial'
 
 export interface ParagraphPlace {
   bookId: string
@@ -14,12 +15,20 @@ function getLength({ material }: Mark): number {
   return endLocator.logicalCharOffset - startLocator.logicalCharOffset
 }
 
-/** The marks of a paragraph: short ones above long ones, so that none is hidden. */
-export function collectMarks(store: ReadStore, { bookId, blockId, paraId }: ParagraphPlace): Mark[] {
-  const { getters } = store
+/** The annotations of a paragraph, in the order of its text. */
+export function collectAnnotations(
+  { getters }: ReadStore,
+  { bookId, blockId, paraId }: ParagraphPlace,
+): AnnotationMaterial[] {
   const blocks = getters['AnnotationsStore/getAllPublicationAnnotation'](bookId)
-  const annotations = (blocks[blockId] ?? blocks[paraId] ?? []).filter(({ isDeleted }) => !isDeleted)
-  const bookmarks = getters['BookmarkStore/getBookmarksByBlockId']({ bookId, blockId, paraId })
+  return (blocks[blockId] ?? blocks[paraId] ?? []).filter(({ isDeleted }) => !isDeleted)
+}
+
+/** The marks of a paragraph: short ones above long ones, so that none is hidden. */
+export function collectMarks(store: ReadStore, place: ParagraphPlace): Mark[] {
+  const { getters } = store
+  const annotations = collectAnnotations(store, place)
+  const bookmarks = getters['BookmarkStore/getBookmarksByBlockId'](place)
   if (!annotations.length && !bookmarks.length) return []
   const getClass = (category: number): string =>
     getters['CategoriesStore/getAnnClassByCategoryId'](findShownCategory(store, category)?.id ?? category)

@@ -14,6 +14,7 @@ export const findParagraphBeside = (element: Element | null): Element | null =>
 export function useParagraphMarks(
   column: Readonly<Ref<HTMLElement | null>>,
   getBookId: () => string,
+  onDrawn: (place: ParagraphPlace) => void,
   onFailure: (error: unknown) => void,
 ): void {
   const store = useAppStore()
@@ -27,6 +28,7 @@ export function useParagraphMarks(
     place = { bookId: getBookId(), blockId, paraId: paragraph.id }
     try {
       markParagraph(paragraph, collectMarks(store, place))
+      onDrawn(place)
     } catch (error) {
       onFailure(error)
     }

@@ -1,0 +1,55 @@
+import { getLogger } from '@/core/logging/Logger'
+import { PromiseUtils } from '@/core/utilities/PromiseUtils'
+import type { AppStore } from '@/core/readerStore'
+import { InTextLocator, InTextRangeLocator } from '@/reader/text/LocatorModel'
+import { extractContent } from '@/reader/text/paragraphText'
+import { collectWordsStableOffsets } from '@/reader/text/stableOffsets'
+
+/** In ms. */
+const PAUSE = 2000
+
+const logger = getLogger('AnnotationConsoleUtils')
+
+/** The words of a drawn paragraph, from its first one. */
+function collectWords(paraId: string, count = 0): InTextRangeLocator[] {
+  const paragraph = document.getElementById(paraId)
+  if (!paragraph) return []
+  const id = paraId.replace('para_', '')
+  const words = collectWordsStableOffsets(extractContent(paragraph))
+  return words
+    .slice(0, count || undefined)
+    .map(([start, end]) => new InTextRangeLocator(new InTextLocator(id, start), new InTextLocator(id, end)))
+}
+
+const getCategoryId = ({ getters }: AppStore): number => getters['CategoriesStore/getDefaultCategory'].id
+
+/** For trying out a margin full of notes. */
+export const AnnotationConsoleUtils = {
+  async createNoteFromParaOneByOne(store: AppStore, paraId: string, count?: number): Promise<void> {
+    const note = 'auto-generated-by-one'
+    for (const locator of collectWords(paraId, count)) {
+      const parts = { locator, categoryId: getCategoryId(store), note }
+      try {
+        await store.dispatch('AnnotationsStore/processAddAnnotation', parts)
+      } catch (error) {
+        logger.error((error as Error).stack)
+      }
+      await PromiseUtils.wait(PAUSE)
+    }
+  },
+  async createNoteFromParaAtMoment(store: AppStore, paraId: string, count?: number): Promise<void> {
+    const note = 'auto-generated-at-the-moment'
+    const annotations = await Promise.all(
+      collectWords(paraId, count).map((locator) =>
+        store.dispatch('AnnotationsStore/buildAnnotation', {
+          locator,
+          categoryId: getCategoryId(store),
+          note,
+        }),
+      ),
+    )
+    await store.dispatch('AnnotationsStore/addAnnotations', { annotations })
+  },
+  deleteNoteFromPara: (store: AppStore, paragraphId: string): Promise<void> =>
+    store.dispatch('AnnotationsStore/deleteAllAnnotationFromPara', { paragraphId }),
+}

@@ -1,0 +1,16 @@
+import type { RunningStore } from '@/core/readerStore'
+import { store } from '@/core/runningStore'
+import type { AnnotationConsoleUtils } from '@/materials/margin/AnnotationConsoleUtils'
+
+type ToolName = keyof typeof AnnotationConsoleUtils
+
+const offer = (name: ToolName): void =>
+  void Object.assign(window, {
+    async [name](paraId: string, count?: number): Promise<void> {
+      const { AnnotationConsoleUtils: tools } = await import('@/materials/margin/AnnotationConsoleUtils')
+      await tools[name](store as RunningStore, paraId, count)
+    },
+  })
+
+const names: ToolName[] = ['createNoteFromParaOneByOne', 'createNoteFromParaAtMoment', 'deleteNoteFromPara']
+names.forEach(offer)
