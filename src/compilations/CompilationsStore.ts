@@ -14,12 +14,16 @@ import type { DocumentArrival } from '@/core/store'
 import { documentPrefixes } from '@/data/documents/documentIds'
 import type { PublicationTypeStore } from '@/reader/publication/PublicationTypeStore'
 
-/** The reader's compilations, the one that is open, and the changes to it that are not saved yet. */
-export const CompilationsStore = {
+const typeStore = {
   state: createCompilationsState,
   getters: { ...readingGetters, ...recordGetters },
   mutations: { ...compilationsMutations, ...editMutations },
   actions: { ...requestActions, ...readingActions, ...editActions },
+} satisfies PublicationTypeStore
+
+/** The reader's compilations, the one that is open, and the changes to it that are not saved yet. */
+export const CompilationsStore = {
+  ...typeStore,
 
   async onDocuments(store: AppStore, { documents, isFirst }: DocumentArrival): Promise<void> {
     const hasCompilation = documents.some(({ _id }) => _id.startsWith(documentPrefixes.compilation))
@@ -37,7 +41,7 @@ export const CompilationsStore = {
     store.commit('CompilationsStore/setUrlForSharing', '')
     sharedCopies.forget()
   },
-} satisfies PublicationTypeStore
+}
 
 declare module '@/core/store' {
   interface LateStoreModules {
