@@ -19,6 +19,8 @@ export interface GeneratedBook {
   genres?: string[]
   /** In place of generated words: paragraphs with an empty line between them. */
   text?: string
+  /** Paragraphs, by their number, with other words and another sound than the book has without them. */
+  changed?: number[]
 }
 
 const model = join(import.meta.dirname, 'the-tall-chair')
@@ -42,6 +44,7 @@ export async function generateBook(
     pace = 140,
     id = `generated-${words}-${chapters}-${seed}`,
     text: given = '',
+    changed = [],
     ...options
   }: GeneratedBook = {},
 ): Promise<Publication> {
@@ -64,6 +67,10 @@ export async function generateBook(
       blocks.push({ kind: 'paragraph', text, notes: [] })
       written += length
     }
+  }
+  for (const number of changed) {
+    const block = blocks[number - 1]
+    if (block) block.text = `Printed anew: ${block.text}`
   }
   const info = {
     slug: id,

@@ -69,30 +69,30 @@ test('a server that ignores ranges changes nothing', async () => {
   expect(await AssetsManager.bookContentByChunk(book, range)).toEqual(part)
 })
 
-// The browser keeps the files that it has read once.
 test('without a connection a read fails as such, and works again afterwards', async () => {
-  const book = 'the-two-bowls'
-  await AssetsManager.initBookAssets(book)
+  // The browser keeps what it has read.
+  const unread = 'a-handful-of-sand'
+  await AssetsManager.initBookAssets(unread)
   await server.call('setReachable', { isReachable: false })
   const failure = { type: ErrorTypes.NETWORK_ERROR }
-  await expect(AssetsManager.readBookMetaFile(book)).rejects.toMatchObject(failure)
-  await expect(AssetsManager.readBookMetaFile(book)).rejects.toMatchObject(failure)
+  await expect(AssetsManager.readBookMetaFile(unread)).rejects.toMatchObject(failure)
+  await expect(AssetsManager.readBookMetaFile(unread)).rejects.toMatchObject(failure)
   const unknownPlaces = { type: ErrorTypes.READ_FILE_MAP_ERROR }
   await expect(AssetsManager.readBookMetaFile('half-a-map')).rejects.toMatchObject(unknownPlaces)
 
   await server.call('setReachable', { isReachable: true })
   OnlineStatusMonitor.setOnline()
   expect((await AssetsManager.readBookMetaFile('half-a-map')).slug).toBe('half-a-map')
-  expect((await AssetsManager.readBookMetaFile(book)).slug).toBe(book)
+  expect((await AssetsManager.readBookMetaFile(unread)).slug).toBe(unread)
 })
 
 test('the log of a failed read holds no run id', async () => {
-  const book = 'the-market-scales'
-  await AssetsManager.initBookAssets(book)
+  const unread = 'the-weather-library'
+  await AssetsManager.initBookAssets(unread)
   await server.call('interfere', { address: '/files/', answer: { status: 500 } })
-  const failure: unknown = await AssetsManager.readBookMetaFile(book).catch((error: unknown) => error)
+  const failure: unknown = await AssetsManager.readBookMetaFile(unread).catch((error: unknown) => error)
   OnlineStatusMonitor.setOnline()
-  expect(`${failure}`).toContain(`/server/files/${book}/`)
+  expect(`${failure}`).toContain('/server/files/the-weather-library/')
   expect(`${failure} ${JSON.stringify(failure)}`).not.toContain('run-7')
 })
 
@@ -109,7 +109,8 @@ test('reads from the device what lies there, and from the server what does not',
   await putOnDevice('1')
   await takeAddresses()
   expect(await AssetsManager.readBookMetaFile(book)).toEqual({ slug: 'mine' })
-  expect(await takeAddresses()).toEqual([])
+  // Only a whole text is read by the map on the device.
+  expect(await takeAddresses()).toEqual([expect.stringContaining('publication.json')])
   expect((await AssetsManager.readContentIndexes(book))['para_1']).toBeDefined()
   expect(await AssetsManager.getPublicationTrackingItemView(book)).toMatchObject({
     isContentDownloaded: false,

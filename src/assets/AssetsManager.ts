@@ -1,4 +1,5 @@
 import type { BookMetaFile } from '@/assets/BookMetaFile'
+import type { AssetChangeListener } from '@/assets/downloads/AssetChangeEvents'
 import type { StorageSizes } from '@/assets/files/FileAssetDriver'
 import { FilesHandling } from '@/assets/files/FilesHandling'
 import { ReadOptionsHelper } from '@/assets/files/ReadOptions'
@@ -52,9 +53,7 @@ async function ask<Result>(
   return question(await reader)
 }
 
-const refuse = async (operation: string): Promise<never> => {
-  throw new Error(`need implement ${operation}`)
-}
+const loadQueue = async () => (await import('@/assets/downloads/DownloadQueue')).DownloadQueue
 
 const createCoverName = (size: CoverSize): string => `cover_${coverPixels[size]}`
 
@@ -167,23 +166,58 @@ export const AssetsManager = {
   deleteAssetFile: (publicationId: string, name: string, assetType: AssetType): Promise<void> =>
     ask((assets) => assets.deleteAssetFile(publicationId, name, assetType)),
 
-  /** Nothing lies on the device yet. */
-  async removePublication(_publicationId: string): Promise<void> {},
-  async removeAll(_source: AssetSource, _keptPublicationIds?: string[]): Promise<void> {},
-  async resumeDownloadIfNeeded(): Promise<void> {},
-  removeAssets: (_publicationId: string, _assetTypes: AssetType[]): Promise<void> => refuse('removeAssets'),
-  downloadPublication: (_publicationId: string): Promise<void> => refuse('downloadPublication'),
-  downloadAsset: (_publicationId: string, _assetType: AssetType): Promise<void> => refuse('downloadAsset'),
-  cancelDownload: (_publicationId: string): Promise<void> => refuse('cancelDownload'),
-  cancelDownloadingAsset: (_publicationId: string, _assetType: AssetType): Promise<void> =>
-    refuse('cancelDownloadingAsset'),
-  isAssetDownloaded: (_publicationId: string, _assetType: AssetType): Promise<boolean> =>
-    refuse('isAssetDownloaded'),
+  isAssetDownloaded: (publicationId: string, assetType: AssetType): Promise<boolean> =>
+    ask((assets) => assets.isAssetDownloaded(publicationId, assetType)),
+  /** A type is valid when all its files lie in one of the sources and hold something. */
   checkPublicationAssetsOnSources: (
-    _publicationId: string,
-    _assetTypes: AssetType[],
-    _sources: AssetSource[],
-  ): Promise<{ assetName: AssetType; valid: boolean }[]> => refuse('checkPublicationAssetsOnSources'),
-  updatePublication: (_publicationId: string, _excludedAssets?: AssetType[]): Promise<unknown> =>
-    refuse('updatePublication'),
+    publicationId: string,
+    assetTypes: AssetType[],
+    sources: AssetSource[],
+  ): Promise<{ assetName: AssetType; valid: boolean }[]> =>
+    ask((assets) => assets.checkPublicationAssetsOnSources(publicationId, assetTypes, sources)),
+
+  // Wishes that outlive the application: what fails goes on with the next start, or when the network is back.
+  downloadPublication: (publicationId: string): Promise<void> =>
+    ask(({ downloads }) => downloads?.downloadPublication(publicationId)),
+  downloadAsset: (publicationId: string, assetType: AssetType): Promise<void> =>
+    ask(({ downloads }) => downloads?.downloadAsset(publicationId, assetType)),
+  /** Never fails. */
+  resumeDownloadIfNeeded: (): Promise<void> =>
+    ask(({ downloads }) => downloads?.resume()).catch((error) =>
+      logger.warn(`No download goes on: ${error}`),
+    ),
+  /** The asset types of a publication that are still wanted. */
+  async getAssetQueueById(publicationId: string): Promise<AssetType[]> {
+    return (await loadQueue()).getAssetNames(publicationId)
+  },
+  async isPublicationInQueue(publicationId: string): Promise<boolean> {
+    return (await loadQueue()).isPublicationInQueue(publicationId)
+  },
+
+  /** Withdraws what is on its way, and removes what has come. */
+  cancelDownload: (publicationId: string): Promise<void> =>
+    ask(({ downloads }) => downloads?.cancelDownload(publicationId)),
+  cancelDownloadingAsset: (publicationId: string, assetType: AssetType): Promise<void> =>
+    ask(({ downloads }) => downloads?.cancelDownloadingAsset(publicationId, assetType)),
+  updatePublication: (publicationId: string, excludedAssets?: AssetType[]): Promise<unknown> =>
+    ask(({ downloads }) => downloads?.updatePublication(publicationId, excludedAssets)),
+  /** The version on the device stays. */
+  cancelUpdate: (publicationId: string): Promise<void> =>
+    ask(({ downloads }) => downloads?.cancelUpdate(publicationId)),
+  removePublication: (publicationId: string): Promise<void> =>
+    ask(({ downloads }) => downloads?.removePublication(publicationId)),
+  removeAssets: (publicationId: string, assetTypes: AssetType[]): Promise<void> =>
+    ask(({ downloads }) => downloads?.removeAssets(publicationId, assetTypes)),
+  removeAll: (source: AssetSource, keptPublicationIds?: string[]): Promise<void> =>
+    ask(({ downloads }) => downloads?.removeAll(source, keptPublicationIds)),
+
+  /** A second listener with the same id replaces the first. */
+  addChangeListener: (
+    publicationId: string,
+    listener: AssetChangeListener,
+    listenerId: string,
+  ): Promise<void> =>
+    ask(({ downloads }) => downloads?.addChangeListener(publicationId, listener, listenerId)),
+  removeDownloadListener: (publicationId: string, listenerId: string): Promise<void> =>
+    ask(({ downloads }) => downloads?.removeDownloadListener(publicationId, listenerId)),
 }

@@ -11,6 +11,9 @@ export interface HttpRequest {
   params?: object
   headers?: Record<string, string | undefined>
   responseType?: ResponseType
+  priority?: RequestPriority
+  /** Shared by requests that wait for each other: while bytes of any arrive, none is out of time. */
+  line?: { lastArrival: number }
 }
 
 export interface HttpResponse<T = unknown> {
@@ -35,10 +38,10 @@ export function getUri({ url, params = {} }: HttpRequest): string {
 const isFileBody = (data: unknown): data is Blob | ArrayBuffer | FormData | URLSearchParams =>
   [Blob, ArrayBuffer, FormData, URLSearchParams].some((type) => data instanceof type)
 
-function toRequestInit({ method = 'get', data, headers = {} }: HttpRequest): RequestInit {
+function toRequestInit({ method = 'get', data, headers = {}, priority }: HttpRequest): RequestInit {
   const sent = new Headers()
   for (const [name, value] of Object.entries(headers)) if (value !== undefined) sent.set(name, value)
-  const init = { method: method.toUpperCase(), headers: sent }
+  const init = { method: method.toUpperCase(), headers: sent, priority }
   if (data === undefined || data === null) return init
   if (isFileBody(data)) return { ...init, body: data }
   if (!sent.has('Content-Type')) sent.set('Content-Type', 'application/json')
@@ -62,6 +65,29 @@ async function readBody(response: Response, type: ResponseType = 'json'): Promis
 
 const TIMED_OUT = Symbol('timed out')
 
+function watchTime({ timeout = 0, line }: HttpRequest, onTimeout: () => void): () => void {
+  const start = performance.now()
+  let timer: ReturnType<typeof setTimeout> | undefined
+  const wait = (): void => {
+    const left = Math.max(start, line?.lastArrival ?? 0) + timeout - performance.now()
+    if (left > 0) timer = setTimeout(wait, left)
+    else onTimeout()
+  }
+  if (timeout) wait()
+  return () => clearTimeout(timer)
+}
+
+function noteArrivals(response: Response, { line }: HttpRequest): Response {
+  if (!line || !response.body) return response
+  const noting = new TransformStream<Uint8Array, Uint8Array>({
+    transform(bytes, controller) {
+      line.lastArrival = performance.now()
+      controller.enqueue(bytes)
+    },
+  })
+  return new Response(response.body.pipeThrough(noting), response)
+}
+
 /**
  * One exchange with `fetch`. Fails on every status from 400 on, and when the body has not arrived in time.
  * Whoever aborts gives the reason, which becomes the message of the failure.
@@ -71,20 +97,21 @@ export async function fetchResponse<T>(
   aborter = new AbortController(),
 ): Promise<HttpResponse<T>> {
   const { signal } = aborter
-  const timer = config.timeout ? setTimeout(() => aborter.abort(TIMED_OUT), config.timeout) : undefined
+  const stopWatching = watchTime(config, () => aborter.abort(TIMED_OUT))
   let status = 0
   try {
     const response = await fetch(getUri(config), { ...toRequestInit(config), signal })
     status = response.status
     const { statusText, headers } = response
     if (!response.ok) throw new HttpFailure(`Request failed with status code ${status}`, config, status)
-    return { data: (await readBody(response, config.responseType)) as T, status, statusText, headers, config }
+    const data = (await readBody(noteArrivals(response, config), config.responseType)) as T
+    return { data, status, statusText, headers, config }
   } catch (error) {
     if (error instanceof HttpFailure) throw error
     const reason = signal.reason === TIMED_OUT ? `no answer within ${config.timeout} ms` : String(error)
     const isCancelled = signal.aborted && signal.reason !== TIMED_OUT
     throw new HttpFailure(isCancelled ? signal.reason : `Network Error: ${reason}`, config, status)
   } finally {
-    clearTimeout(timer)
+    stopWatching()
   }
 }

@@ -1,6 +1,8 @@
 import type { DeviceFiles } from '@/platform/DeviceFiles'
 import { phoneShell } from '@/platform/shells/phoneShell'
 
+const QUOTA_EXCEEDED = 22
+
 const addresses = new Map<string, string>()
 
 async function locate(path: string, create = false): Promise<[FileSystemDirectoryHandle, string]> {
@@ -24,6 +26,12 @@ function forgetAddresses(changed: string): void {
   }
 }
 
+/** Newer browsers tell of a full device without the code. */
+const giveCode = (failure: unknown): unknown =>
+  Object(failure).name === 'QuotaExceededError'
+    ? Object.assign(new Error(String(failure)), { code: QUOTA_EXCEEDED })
+    : failure
+
 /** The browser's file store of this site. */
 const siteFiles: DeviceFiles = {
   /** Plain http pages and some private windows have no such store, or refuse it. */
@@ -37,11 +45,16 @@ const siteFiles: DeviceFiles = {
   async open() {
     await navigator.storage.getDirectory()
   },
+  keepForGood: () => navigator.storage.persist(),
   getFile,
   async write(path, data) {
     const [folder, name] = await locate(path, true)
     const file = await folder.getFileHandle(name, { create: true })
-    await data.stream().pipeTo(await file.createWritable())
+    try {
+      await data.stream().pipeTo(await file.createWritable())
+    } catch (failure) {
+      throw giveCode(failure)
+    }
     forgetAddresses(path)
   },
   async remove(path) {

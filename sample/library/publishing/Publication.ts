@@ -35,7 +35,7 @@ interface CatalogueEntry {
   cover: Record<string, string>
   version: string
   publish: { version: { value: string } }
-  accessStatus: 'Available'
+  accessStatus: 'Available' | 'Default'
 }
 
 export interface BookEntry extends CatalogueEntry {

@@ -14,6 +14,8 @@ export interface WorkInfo {
   year: number
   collection?: string
   audio: boolean
+  /** "Default" for what every device gets by itself. */
+  accessStatus?: 'Default'
   /** Only works whose text uses the classes of the book markup have one. */
   yrnId?: string
 }

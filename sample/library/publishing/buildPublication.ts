@@ -63,6 +63,6 @@ export async function buildPublication(
     id,
     version,
     files,
-    entry: { id, type: 'Book', ...about, ...published, accessStatus: 'Available' },
+    entry: { id, type: 'Book', ...about, ...published, accessStatus: info.accessStatus ?? 'Available' },
   }
 }

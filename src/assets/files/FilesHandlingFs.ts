@@ -161,9 +161,12 @@ export class FilesHandlingFs extends FileAssetDriver {
     }
   }
 
-  /** Changes of one file run one after the other. */
+  /** Changes of one file run one after the other, and so do those of a folder and of what lies in it. */
   private change(path: string, run: () => Promise<void>): Promise<void> {
-    const change = (this.changes.get(path) ?? Promise.resolve()).then(run, run)
+    const isTouched = (other: string): boolean =>
+      other === path || other.startsWith(`${path}/`) || path.startsWith(`${other}/`)
+    const earlier = [...this.changes].flatMap(([other, change]) => (isTouched(other) ? change : []))
+    const change = Promise.allSettled(earlier).then(run)
     this.changes.set(path, change)
     const forget = (): void => {
       if (this.changes.get(path) === change) this.changes.delete(path)

@@ -54,14 +54,12 @@ export class FilesHandlingRemote extends FileAssetDriver {
   ): Promise<FileContents[Encoding]> {
     const cache = options.useCache && this.cache?.isReady() ? this.cache : undefined
     const key = withoutQuery(path)
-    const isPart = options.accessType === ContentReadModes.CHUNKED
-    if (isPart && !cache?.isFileInCache(key)) await cache?.downloadFileToCache(key)
-    if (cache?.isFileInCache(key)) {
-      const copy = await cache.readFile(key, options)
-      if (copy) return copy
-    }
+    const copy = cache?.isFileInCache(key) && (await cache.readFile(key, options).catch(() => undefined))
+    if (copy) return copy
     const data = await this.fetchFile(path, options)
-    if (!isPart) await cache?.saveFile(key, data)
+    // The whole file follows behind: nobody waits for it.
+    if (options.accessType === ContentReadModes.CHUNKED) void cache?.downloadFileToCache(key)
+    else await cache?.saveFile(key, data)
     return parseFileData(data, options.encoding)
   }
 
@@ -71,8 +69,9 @@ export class FilesHandlingRemote extends FileAssetDriver {
       if (options.accessType === ContentReadModes.CHUNKED)
         return await this.fetchPart(address, options.chunkOffset)
       const responseType = options.encoding === ReadEncodings.BLOB ? 'blob' : 'arraybuffer'
-      const { maxTimeout } = options
-      return (await HttpClient.get<ArrayBuffer | Blob>(address, { responseType, maxTimeout })).data
+      const { maxTimeout, transport } = options
+      return (await HttpClient.get<ArrayBuffer | Blob>(address, { responseType, maxTimeout, ...transport }))
+        .data
     } catch (failure) {
       throw describeFailure(failure, address)
     }

@@ -2,6 +2,7 @@ import type { ByteRange } from '@/assets/PublicationFiles'
 import { AppConstants } from '@/core/constants/AppConstants'
 import { ContentReadModes } from '@/core/constants/files/ContentReadModes'
 import { type ReadEncoding, ReadEncodings } from '@/core/constants/files/ReadEncodings'
+import type { HttpRequest } from '@/data/fetchResponse'
 
 interface Options<Encoding> {
   encoding: Encoding
@@ -9,6 +10,7 @@ interface Options<Encoding> {
   useCache: boolean
   /** Of a request to the server, in ms. */
   maxTimeout: number
+  transport?: Pick<HttpRequest, 'priority' | 'line'>
 }
 
 interface WholeFile {

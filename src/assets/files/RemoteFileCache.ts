@@ -11,5 +11,6 @@ export interface RemoteFileCache {
     options: ReadOptions<Encoding>,
   ): Promise<FileContents[Encoding]>
   saveFile(key: string, data: unknown): Promise<void>
+  /** Never fails. */
   downloadFileToCache(key: string): Promise<void>
 }

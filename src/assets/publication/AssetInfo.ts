@@ -31,9 +31,10 @@ const updatePriorities: Priorities = {
 }
 
 export function createAssetInfo(fileMap: FileMap): AssetInfo {
-  const { version = '', date = '', mediaSize = 0, bookSize = 0, map, source } = fileMap
+  const { version = '', date = '', mediaSize = 0, bookSize = 0, assets, source } = fileMap
   const isValid = Boolean(version && date)
-  return { version, date, mediaSize, bookSize, totalFiles: Object.keys(map).length, source, isValid }
+  const totalFiles = new Set(Object.values(assets).flat()).size
+  return { version, date, mediaSize, bookSize, totalFiles, source, isValid }
 }
 
 const isSame = (a: AssetInfo, b: AssetInfo): boolean =>

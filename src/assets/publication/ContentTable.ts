@@ -1,7 +1,7 @@
 import type { AssetInfo } from '@/assets/publication/AssetInfo'
 import type { AssetSource } from '@/core/constants/files/AssetSources'
 
-interface ContentTableFile {
+export interface ContentTableFile {
   date: string
   files: string[]
   size: number
@@ -11,19 +11,22 @@ interface ContentTableFile {
 
 /** "libraryManifest.json": which files of a publication lie in one source. */
 export class ContentTable {
-  private readonly files: Set<string>
-  private size: number
-  private date: string
-  private version: string
+  private files = new Set<string>()
+  private size = 0
+  private date = ''
+  private version = ''
 
   constructor(
     content: Partial<ContentTableFile>,
     readonly source: AssetSource,
   ) {
-    this.files = new Set(content.files)
-    this.size = content.size ?? 0
-    this.date = content.date ?? ''
-    this.version = content.version ?? ''
+    this.replace(content)
+  }
+
+  /** Whoever holds the table sees the new content. */
+  replace({ files, size = 0, date = '', version = '' }: Partial<ContentTableFile>): void {
+    this.files = new Set(files)
+    Object.assign(this, { size, date, version })
   }
 
   hasFile(hash: string): boolean {
@@ -40,8 +43,8 @@ export class ContentTable {
     if (this.files.delete(hash)) this.size -= size
   }
 
-  getNumberFiles(): number {
-    return this.files.size
+  getFiles(): string[] {
+    return [...this.files]
   }
 
   updateAssetInfo({ date, version }: AssetInfo): void {

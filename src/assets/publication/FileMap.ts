@@ -20,4 +20,6 @@ export interface FileMapFile {
 /** With the place where it was read. */
 export interface FileMap extends FileMapFile {
   source: AssetSource
+  /** As it was published, for the copy on the device. */
+  original?: unknown
 }

@@ -91,7 +91,7 @@ describe('what an update changes', () => {
     const item = createItem(old, next, ['i1', 'a1', 'a2'])
     item.updateInfo.optimize()
     expect(describeUpdate(item)).toEqual({
-      download: ['para_1.m4a remote a0', 'para_3.m4a fs a2'],
+      download: ['para_1.m4a remote a0'],
       remove: [],
     })
   })

@@ -5,7 +5,6 @@ import { compareFileMaps, type FileRecord, findSource } from '@/assets/publicati
 import type { ContentTable } from '@/assets/publication/ContentTable'
 import type { FileMap } from '@/assets/publication/FileMap'
 import { ErrorTypes } from '@/core/constants/application/ErrorTypes'
-import { AssetFileNames } from '@/core/constants/files/AssetFileNames'
 import { type AssetSource, AssetSources } from '@/core/constants/files/AssetSources'
 import { type AssetType, AssetTypes } from '@/core/constants/files/AssetTypes'
 
@@ -16,44 +15,45 @@ const TABLE_ORDER: AssetSource[] = [
   AssetSources.REMOTE,
 ]
 
-const emptyRecord: FileRecord = { hash: '', source: '', externalPublicationId: '' }
+const emptyRecord: FileRecord = { hash: '', externalPublicationId: '' }
 
 /** Where each file of a publication lies right now, and what a newer version would change. */
 export class PublicationTrackingItem {
   readonly files: Map<string, FileRecord>
   readonly isAudioPublication: boolean
   readonly updateInfo: AssetUpdateInfo
-  mapper: AssetMapper
-  updateMapper?: AssetMapper
-  contentsTables: ContentTable[]
-  progress: number
+  readonly mapper: AssetMapper
+  /** They change while files come and go, and with them the places of the files. */
+  readonly contentsTables: ContentTable[]
 
   constructor(
     readonly id: string,
-    readMap: FileMap,
-    updateMap: FileMap,
+    readonly fileMap: FileMap,
+    private readonly newestMap: FileMap,
     tables: ContentTable[],
   ) {
-    this.mapper = new AssetMapper(readMap)
-    this.updateMapper = new AssetMapper(updateMap)
+    this.mapper = new AssetMapper(fileMap)
     this.contentsTables = tables.toSorted(
       (a, b) => TABLE_ORDER.indexOf(a.source) - TABLE_ORDER.indexOf(b.source),
     )
-    const comparison = compareFileMaps(id, this.mapper, this.updateMapper, this.contentsTables)
+    const comparison = compareFileMaps(id, this.mapper, new AssetMapper(newestMap), this.contentsTables)
     this.files = comparison.files
-    this.progress = comparison.progress
     this.updateInfo = comparison.updateInfo
     this.isAudioPublication = [AssetTypes.AUDIO, AssetTypes.ALIGNMENT].every(
       (type) => this.getAssetsByName(type).length > 0,
     )
   }
 
-  createFileMapPath(): string {
-    return this.createFilePath(AssetFileNames.fileMapName)
+  /** The version to update to, as if it were the one that is read. */
+  createNewest(): PublicationTrackingItem {
+    return new PublicationTrackingItem(this.id, this.newestMap, this.newestMap, this.contentsTables)
   }
 
-  createContentsTablePath(): string {
-    return this.createFilePath(AssetFileNames.contentsTable)
+  /** How many of its files lie on the device; two names may share one. */
+  get progress(): number {
+    const isOnDevice = (name: string): boolean =>
+      [AssetSources.FS, AssetSources.SD_CARD].some((source) => this.findFileSource(name) === source)
+    return this.getAllFiles().filter(isOnDevice).length
   }
 
   createFilePath(name: string): string {
@@ -68,15 +68,11 @@ export class PublicationTrackingItem {
 
   /** The path in the source where the file lies; fails for files that only a newer version has. */
   locateFile(logicalName: string): FileAccess {
-    const { hash, source } = this.files.get(logicalName) ?? emptyRecord
-    const path = hash && source && this.createAssetFilePathBySource(logicalName, source)
+    const source = this.findFileSource(logicalName)
+    const path = source && this.createAssetFilePathBySource(logicalName, source)
     if (source && path) return { path, source }
     const message = `Did not get file source by logicalName:${logicalName} in publication with id:${this.id}`
     throw Object.assign(new Error(message), { type: ErrorTypes.EMPTY_FILE_SOURCE })
-  }
-
-  createAssetFilePath(logicalName: string): string {
-    return this.locateFile(logicalName).path
   }
 
   createDownloadFilePath(logicalName: string): string {
@@ -107,28 +103,12 @@ export class PublicationTrackingItem {
   /** Where all files of the type lie; the server when they are scattered. */
   getAssetSourceByName(assetType: AssetType): AssetSource {
     const [first = ''] = this.getAssetsByName(assetType)
-    const source = this.files.get(first)?.source
+    const source = this.findFileSource(first)
     return source && this.isAssetAvailable(assetType, source) ? source : AssetSources.REMOTE
   }
 
-  getAssetSourceByLogicalName(logicalName: string): AssetSource {
-    return findSource(this.contentsTables, this.getFileRealFileName(logicalName))
-  }
-
   isAssetAvailable(assetType: AssetType, source: AssetSource): boolean {
-    return this.getAssetsByName(assetType).every((name) => this.files.get(name)?.source === source)
-  }
-
-  setFileHash(logicalName: string, hash: string): void {
-    this.changeRecord(logicalName, { hash })
-  }
-
-  setAssetFileSource(logicalName: string, source: AssetSource): void {
-    this.changeRecord(logicalName, { source })
-  }
-
-  setAssetExternalPublicationId(logicalName: string, externalPublicationId: string): void {
-    this.changeRecord(logicalName, { externalPublicationId })
+    return this.getAssetsByName(assetType).every((name) => this.findFileSource(name) === source)
   }
 
   removeAssetInfo(logicalName: string): void {
@@ -151,41 +131,9 @@ export class PublicationTrackingItem {
     this.mapper.removeAssetFile(logicalName)
   }
 
-  useUpdateMapper(): void {
-    if (this.updateMapper) this.mapper = this.updateMapper
-    this.updateMapper = undefined
-  }
-
-  findContentsTableBySource(source: AssetSource): ContentTable | undefined {
-    return this.contentsTables.find((table) => table.source === source)
-  }
-
-  updateContentTable(logicalName: string, source: AssetSource, size: number): void {
-    const table = this.findContentsTableBySource(source)
-    table?.addFile(this.getFileRealFileName(logicalName), size)
-    table?.updateAssetInfo(this.mapper.getAssetInfo())
-  }
-
-  removeFromContentTable(logicalName: string, source: AssetSource, size: number): void {
-    this.removeFromContentTableByFileHash(this.getFileRealFileName(logicalName), source, size)
-  }
-
-  removeFromContentTableByFileHash(hash: string, source: AssetSource, size: number): void {
-    const table = this.findContentsTableBySource(source)
-    table?.removeFile(hash, size)
-    table?.updateAssetInfo(this.mapper.getAssetInfo())
-  }
-
-  updateContentsTables(table: ContentTable, source: AssetSource): void {
-    this.contentsTables = this.contentsTables.map((old) => (old.source === source ? table : old))
-  }
-
-  calculateProgress(): void {
-    this.progress = this.findContentsTableBySource(AssetSources.FS)?.getNumberFiles() ?? 0
-  }
-
-  private changeRecord(logicalName: string, change: Partial<FileRecord>): void {
-    this.files.set(logicalName, { ...emptyRecord, ...this.files.get(logicalName), ...change })
+  private findFileSource(logicalName: string): AssetSource | undefined {
+    const hash = this.getFileRealFileName(logicalName)
+    return hash ? findSource(this.contentsTables, hash) : undefined
   }
 
   private setRecord(logicalName: string, record: FileRecord | undefined): void {

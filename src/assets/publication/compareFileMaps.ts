@@ -4,17 +4,14 @@ import type { ContentTable } from '@/assets/publication/ContentTable'
 import { type AssetSource, AssetSources } from '@/core/constants/files/AssetSources'
 import type { AssetType } from '@/core/constants/files/AssetTypes'
 
-/** Where a file lies now. */
+/** What is stored under a logical name; the contents tables tell where it lies. */
 export interface FileRecord {
   hash: string
-  source: AssetSource | ''
   externalPublicationId: string
 }
 
 interface Comparison {
   files: Map<string, FileRecord>
-  /** How many files lie on the device. */
-  progress: number
   updateInfo: AssetUpdateInfo
 }
 
@@ -38,20 +35,21 @@ export function compareFileMaps(
   const files = new Map<string, FileRecord>()
   const download: AssetUpdateItem[] = []
   const remove: AssetUpdateItem[] = []
-  let progress = 0
 
   for (const [assetName, logicalName] of listFiles(readMapper)) {
     const hash = readMapper.getResource(logicalName) ?? ''
     const newHash = updateMapper.getResource(logicalName) ?? ''
-    const source = findSource(tables, hash)
-    if (hash !== newHash && source !== findSource(tables, newHash)) {
+    const [source, newSource] = [hash, newHash].map((file) => findSource(tables, file))
+    // Both lie on the device when an update was broken off.
+    if (hash !== newHash && (source !== newSource || source === AssetSources.FS)) {
       const item = { publicationId, logicalName, assetName }
-      if (newHash) download.push({ ...item, source: updateMapper.getSourceName(), hash: newHash })
+      if (newHash && source !== newSource) {
+        download.push({ ...item, source: updateMapper.getSourceName(), hash: newHash })
+      }
       remove.push({ ...item, source: readMapper.getSourceName(), hash })
     }
-    if (source !== AssetSources.REMOTE && source !== AssetSources.LOCAL_DB) progress += 1
     const externalPublicationId = readMapper.getResourceExternalPublicationId(logicalName)
-    files.set(logicalName, { hash, source, externalPublicationId })
+    files.set(logicalName, { hash, externalPublicationId })
   }
 
   const neededHashes = new Set<string>()
@@ -61,7 +59,7 @@ export function compareFileMaps(
     if (files.has(logicalName)) continue
     download.push({ publicationId, logicalName, assetName, source: findSource(tables, hash), hash })
     const externalPublicationId = updateMapper.getResourceExternalPublicationId(logicalName)
-    files.set(logicalName, { hash: '', source: '', externalPublicationId })
+    files.set(logicalName, { hash: '', externalPublicationId })
   }
-  return { files, progress, updateInfo: new AssetUpdateInfo(download, remove, neededHashes) }
+  return { files, updateInfo: new AssetUpdateInfo(download, remove, neededHashes) }
 }

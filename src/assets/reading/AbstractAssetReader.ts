@@ -1,4 +1,5 @@
 import type { BookMetaFile } from '@/assets/BookMetaFile'
+import type { QueuedDownloads } from '@/assets/downloads/QueuedDownloads'
 import { FilesHandling } from '@/assets/files/FilesHandling'
 import type { FileContents } from '@/assets/files/parseFileData'
 import { type ReadOptions, ReadOptionsHelper } from '@/assets/files/ReadOptions'
@@ -16,6 +17,8 @@ const AUDIO_EXTENSION = '.m4a'
 
 /** Reads the files of publications by their logical names. */
 export abstract class AbstractAssetReader {
+  /** Only where files can be kept on the device. */
+  readonly downloads?: QueuedDownloads
   protected abstract readonly sources: AssetSource[]
   protected readonly temporarySource?: AssetSource
   /** Whether files of the narration are kept on the device for the next time. */
@@ -34,6 +37,10 @@ export abstract class AbstractAssetReader {
 
   destroyTrackingItem(publicationId: string): void {
     this.preparations.delete(publicationId)
+  }
+
+  destroyAllTrackingItem(): void {
+    this.preparations.clear()
   }
 
   async readBookMetaFile(publicationId: string): Promise<BookMetaFile> {
@@ -151,8 +158,30 @@ export abstract class AbstractAssetReader {
     return isPicture ? `${name}${this.coverExtension}` : name
   }
 
+  async checkPublicationAssetsOnSources(
+    publicationId: string,
+    assetTypes: readonly AssetType[],
+    sources: readonly AssetSource[],
+  ): Promise<{ assetName: AssetType; valid: boolean }[]> {
+    const item = await this.getTrackingItem(publicationId)
+    const isSound = async (logicalName: string): Promise<boolean> => {
+      const file = item.locateFile(logicalName)
+      return sources.includes(file.source) && (await FilesHandling.getFileInfo(file)).size > 0
+    }
+    return Promise.all(
+      assetTypes.map(async (assetName) => {
+        const results = await Promise.all(item.getAssetsByName(assetName).map(isSound))
+        return { assetName, valid: results.every(Boolean) }
+      }),
+    )
+  }
+
+  async isAssetDownloaded(_publicationId: string, _assetType: AssetType): Promise<boolean> {
+    return false
+  }
+
   /** Prepares the publication when nobody has; who waits while it is prepared anew gets the newest. */
-  private async getTrackingItem(publicationId: string): Promise<PublicationTrackingItem> {
+  async getTrackingItem(publicationId: string): Promise<PublicationTrackingItem> {
     const preparation = this.preparations.get(publicationId) ?? this.startPreparation(publicationId, false)
     await preparation.catch(() => undefined)
     const newest = this.preparations.get(publicationId) ?? preparation

@@ -1,0 +1,121 @@
+import { ErrorTypes } from '@/core/constants/application/ErrorTypes'
+import { type Deferred, PromiseUtils } from '@/core/utilities/PromiseUtils'
+
+/** Tells a transfer that nobody wants its result any more. */
+export interface CancelToken {
+  id: number
+  message: string
+  isCanceled: boolean
+  cancel(): void
+}
+
+interface Command {
+  /** Where the file will lie. */
+  id: string
+  run: () => Promise<void>
+  cancelToken: CancelToken
+  deferred: Deferred
+}
+
+const CAPACITY = 30
+
+export const createWithdrawal = (message: string) => ({ type: ErrorTypes.CLEAR_QUEUE, message })
+
+const folderOf = (id: string): string => id.split('/', 1)[0] ?? ''
+
+/** Runs the transfers of files, so many at a time. */
+export class PoolService {
+  private waiting: Command[] = []
+  private readonly running = new Map<string, Command>()
+  /** A withdrawn transfer keeps its place until it has ended. */
+  private runningCount = 0
+
+  createCancelToken(message = ''): CancelToken {
+    return {
+      id: Date.now(),
+      message,
+      isCanceled: false,
+      cancel() {
+        this.isCanceled = true
+      },
+    }
+  }
+
+  push(run: () => Promise<void>, id: string, cancelToken?: CancelToken): Promise<void> {
+    return this.add(run, id, cancelToken, (command) => this.waiting.push(command))
+  }
+
+  /** Before all that wait. */
+  unshift(run: () => Promise<void>, id: string, cancelToken?: CancelToken): Promise<void> {
+    return this.add(run, id, cancelToken, (command) => this.waiting.unshift(command))
+  }
+
+  flush(): void {
+    while (this.runningCount < CAPACITY) {
+      const command = this.waiting.shift()
+      if (!command) return
+      void this.start(command)
+    }
+  }
+
+  clearByIds(ids: readonly string[]): void {
+    const meant = new Set(ids)
+    this.withdraw((id) => meant.has(id))
+  }
+
+  /** Withdraws all but what comes into these folders. */
+  clear(keptFolders: readonly string[]): void {
+    this.withdraw((id) => !keptFolders.includes(folderOf(id)))
+  }
+
+  clearFolder(folder: string): void {
+    this.withdraw((id) => folderOf(id) === folder)
+  }
+
+  /** Who asks for a file that is on its way shares the transfer. */
+  private add(
+    run: () => Promise<void>,
+    id: string,
+    cancelToken = this.createCancelToken(),
+    enqueue: (command: Command) => void,
+  ): Promise<void> {
+    const existing = this.running.get(id) ?? this.waiting.find((command) => command.id === id)
+    if (existing) return existing.deferred.promise
+    const deferred = PromiseUtils.createDeferred()
+    enqueue({ id, run, cancelToken, deferred })
+    return deferred.promise
+  }
+
+  private async start(command: Command): Promise<void> {
+    const { id, run, deferred } = command
+    this.running.set(id, command)
+    this.runningCount += 1
+    const forget = (): void => {
+      if (this.running.get(id) === command) this.running.delete(id)
+    }
+    try {
+      await run()
+      forget()
+      deferred.resolve()
+    } catch (error) {
+      forget()
+      deferred.reject(error)
+    }
+    this.runningCount -= 1
+    this.flush()
+  }
+
+  private withdraw(isMeant: (id: string) => boolean): void {
+    const reject = ({ id, cancelToken, deferred }: Command, place: string): void => {
+      cancelToken.cancel()
+      deferred.reject(createWithdrawal(`Clear file ${id} from download ${place}`))
+    }
+    const withdrawn = this.waiting.filter(({ id }) => isMeant(id))
+    this.waiting = this.waiting.filter(({ id }) => !isMeant(id))
+    withdrawn.forEach((command) => reject(command, 'queue'))
+    for (const command of [...this.running.values()].filter(({ id }) => isMeant(id))) {
+      this.running.delete(command.id)
+      reject(command, 'processing queue')
+    }
+  }
+}

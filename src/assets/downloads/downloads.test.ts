@@ -1,0 +1,226 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { testServer } from '../../../sample/server/testing/testServer'
+import { AssetsManager } from '@/assets/AssetsManager'
+import {
+  type AssetChangeEvent,
+  AssetChangeEvents,
+  type AssetChangePayload,
+} from '@/assets/downloads/AssetChangeEvents'
+import { DownloadQueue } from '@/assets/downloads/DownloadQueue'
+import { FilesHandling } from '@/assets/files/FilesHandling'
+import { ErrorTypes } from '@/core/constants/application/ErrorTypes'
+import { AssetSources } from '@/core/constants/files/AssetSources'
+import { AssetStrategy } from '@/core/constants/files/AssetStrategy'
+import { type AssetType, AssetTypes } from '@/core/constants/files/AssetTypes'
+import { fileSystem } from '@/platform/fileSystem'
+import { OnlineStatusMonitor } from '@/platform/OnlineStatusMonitor'
+
+const { FS } = AssetSources
+const { AUDIO, CONTENT, COVER, IMAGE, ALIGNMENT } = AssetTypes
+const text = [CONTENT, COVER, IMAGE, ALIGNMENT]
+const server = testServer()
+
+/** As after a start of the application: nothing is remembered but what lies on the device. */
+const start = () =>
+  AssetsManager.init({
+    downloadUrl: `${location.origin}/server/`,
+    assetStretagy: AssetStrategy.OFFLINE_SOURCE,
+  })
+
+/** The browser keeps files by their address: each test has a book of its own. */
+let id = ''
+const publish = (changed: number[] = []) => server.call('addBook', { id, words: 1500, chapters: 3, changed })
+
+const takeFiles = async (): Promise<string[]> =>
+  (await server.call('takeRequests'))
+    .map(({ address }) => address)
+    .filter((address) => address.includes(`/${id}/`) && !address.includes('publication.json'))
+
+const goOffline = () => server.call('setReachable', { isReachable: false })
+
+async function goOnline(): Promise<void> {
+  await server.call('setReachable', { isReachable: true })
+  OnlineStatusMonitor.setOnline()
+}
+
+const listFolder = () => fileSystem.list(`publications/${id}`).catch(() => [])
+
+async function readParagraph(number: number): Promise<string> {
+  const { start = 0, offset = 0 } = (await AssetsManager.readContentIndexes(id))[`para_${number}`] ?? {}
+  return new TextDecoder().decode(await AssetsManager.bookContentByChunk(id, { start, end: start + offset }))
+}
+
+async function follow(): Promise<[AssetChangeEvent, AssetChangePayload][]> {
+  const events: [AssetChangeEvent, AssetChangePayload][] = []
+  await AssetsManager.addChangeListener(id, (payload, event) => events.push([event, payload]), 'test')
+  return events
+}
+
+beforeEach(async () => {
+  await server.freshServer()
+  await start()
+  await FilesHandling.removeAll(FS)
+  DownloadQueue.keep(() => false)
+  id = `book-${crypto.randomUUID()}`
+  await publish()
+})
+afterEach(async () => {
+  vi.restoreAllMocks()
+  await goOnline()
+})
+
+test('a saved book is whole without a network, and its last event comes when all is written', async () => {
+  const events = await follow()
+  const isMapThere: Promise<boolean>[] = []
+  await AssetsManager.addChangeListener(
+    id,
+    ({ progress, totalFiles }, event) => {
+      if (event !== AssetChangeEvents.DOWNLOAD || progress !== totalFiles) return
+      isMapThere.push(FilesHandling.isExist({ path: `${id}/publication.json`, source: FS }))
+    },
+    'map',
+  )
+  await AssetsManager.downloadPublication(id)
+  expect(await Promise.all(isMapThere)).toContain(true)
+  expect(await Promise.all(isMapThere)).not.toContain(false)
+  expect(events.filter(([event]) => event === AssetChangeEvents.ASSET_DOWNLOADED)).toHaveLength(5)
+  expect(DownloadQueue.getQueue()).toEqual([])
+
+  await goOffline()
+  await start()
+  expect(await readParagraph(2)).toContain('para_2')
+  expect((await AssetsManager.readAudioFile(id, 'para_2')).size).toBeGreaterThan(1000)
+  expect(await AssetsManager.getPublicationTrackingItemView(id)).toMatchObject({
+    isContentDownloaded: true,
+    isAudioDownloaded: true,
+  })
+})
+
+test('a download that breaks off says so once, goes on later, and asks for no stored file again', async () => {
+  const events = await follow()
+  let stored = 0
+  await AssetsManager.addChangeListener(
+    id,
+    (_payload, event) => {
+      if (event === AssetChangeEvents.DOWNLOAD && ++stored === 5) void goOffline()
+    },
+    'cut',
+  )
+  const types: AssetType[] = [...text, AUDIO]
+  const results = await Promise.allSettled(types.map((type) => AssetsManager.downloadAsset(id, type)))
+  expect(results.some(({ status }) => status === 'rejected')).toBe(true)
+  expect(events.filter(([event]) => event === AssetChangeEvents.ERROR)).toHaveLength(1)
+  const kept = new Set((await listFolder()).map(({ name }) => name))
+  expect(kept.size).toBeGreaterThan(5)
+
+  await AssetsManager.removeDownloadListener(id, 'cut')
+  await goOnline()
+  await start()
+  await takeFiles()
+  await AssetsManager.resumeDownloadIfNeeded()
+  const asked = (await takeFiles()).map((address) => address.split('/').at(-1)?.split('?')[0] ?? '')
+  expect(asked.filter((name) => kept.has(name))).toEqual([])
+  expect(new Set(asked).size).toBe(asked.length)
+  expect(await AssetsManager.getPublicationTrackingItemView(id)).toMatchObject({ isAudioDownloaded: true })
+})
+
+test('a file that the server has lost keeps the others of its book waiting, and no other book', async () => {
+  const other = await server.call('addBook', { id: `${id}-other`, words: 300, chapters: 1 })
+  const [lost] = (await AssetsManager.getMapperById(id)).getAssetsFile(AUDIO)
+  const address = `${id}/${await AssetsManager.getRealFileName(id, lost ?? '')}`
+  await server.call('interfere', { address, answer: { status: 400 } })
+  const [first, second] = await Promise.allSettled([id, other].map(AssetsManager.downloadPublication))
+  expect([first?.status, second?.status]).toEqual(['rejected', 'fulfilled'])
+  expect(DownloadQueue.getQueue()).toEqual([{ publicationId: id }])
+})
+
+test('a withdrawn download leaves nothing behind', async () => {
+  await server.call('interfere', { address: '.wav', delay: 100 })
+  const stored = new Promise<void>((resolve) => {
+    void AssetsManager.addChangeListener(id, () => resolve(), 'first')
+  })
+  const download = AssetsManager.downloadPublication(id)
+  await stored
+  await AssetsManager.cancelDownload(id)
+  await download
+  expect(await listFolder()).toEqual([])
+  expect(DownloadQueue.getQueue()).toEqual([])
+  // Without a network it still answers, and there is nothing on the device.
+  await goOffline()
+  expect(await AssetsManager.getPublicationTrackingItemView(id)).toMatchObject({
+    isContentDownloaded: false,
+    progress: 0,
+  })
+  await goOnline()
+  await AssetsManager.downloadPublication(id)
+  expect(await AssetsManager.isAssetDownloaded(id, AUDIO)).toBe(true)
+})
+
+test('an update fetches only what is new, and until it is whole the old version is read', async () => {
+  await AssetsManager.downloadPublication(id)
+  await publish([2])
+  await AssetsManager.initBookAssets(id, true)
+  expect((await AssetsManager.getPublicationTrackingItemView(id)).outdatedData).toBeGreaterThan(0)
+
+  await server.call('interfere', { address: '.html', hold: true })
+  await takeFiles()
+  const broken = AssetsManager.updatePublication(id)
+  await expect.poll(async () => (await takeFiles()).some((address) => address.includes('.html'))).toBe(true)
+  expect(await readParagraph(2)).not.toContain('Printed anew')
+  await AssetsManager.cancelUpdate(id)
+  await expect(broken).rejects.toMatchObject({ type: ErrorTypes.CLEAR_QUEUE })
+  await server.call('takeBack', {})
+  await start()
+  expect(await readParagraph(2)).not.toContain('Printed anew')
+  expect((await AssetsManager.readAudioFile(id, 'para_2')).size).toBeGreaterThan(1000)
+
+  await AssetsManager.initBookAssets(id, true)
+  const files = (await listFolder()).length
+  await takeFiles()
+  await AssetsManager.updatePublication(id)
+  expect((await takeFiles()).length).toBeLessThan(8)
+  expect(await readParagraph(2)).toContain('Printed anew')
+  // What only the old version had goes when the text stands.
+  await AssetsManager.initBookAssets(id, true)
+  await expect.poll(async () => (await listFolder()).length).toBe(files)
+  await goOffline()
+  await start()
+  expect(await readParagraph(2)).toContain('Printed anew')
+  expect(await AssetsManager.isAssetDownloaded(id, AUDIO)).toBe(true)
+})
+
+test('on a full device the text that was there stays readable', async () => {
+  await Promise.all(text.map((type) => AssetsManager.downloadAsset(id, type)))
+  const { write } = fileSystem
+  vi.spyOn(fileSystem, 'write').mockImplementation(async (path, data) => {
+    if (data.size > 20_000) throw Object.assign(new Error('full'), { code: 22 })
+    return write(path, data)
+  })
+  await expect(AssetsManager.downloadAsset(id, AUDIO)).rejects.toMatchObject({ code: 22 })
+  await AssetsManager.cancelDownloadingAsset(id, AUDIO)
+  expect(DownloadQueue.getQueue()).toEqual([])
+  await goOffline()
+  await start()
+  expect(await readParagraph(2)).toContain('para_2')
+  expect(await AssetsManager.getPublicationTrackingItemView(id)).toMatchObject({
+    isContentDownloaded: true,
+    isAudioDownloaded: false,
+  })
+})
+
+test('"Remove all" during a download leaves what is kept, and nothing comes back', async () => {
+  const kept = await server.call('addBook', { id: `${id}-kept`, words: 300, chapters: 1 })
+  await AssetsManager.downloadPublication(kept)
+  const stored = new Promise<void>((resolve) => {
+    void AssetsManager.addChangeListener(id, () => resolve(), 'first')
+  })
+  const download = AssetsManager.downloadPublication(id)
+  await stored
+  await AssetsManager.removeAll(FS, [kept])
+  await download
+  await start()
+  await AssetsManager.resumeDownloadIfNeeded()
+  const { directories } = await AssetsManager.checkInternalMemory(FS)
+  expect(Object.keys(directories)).toEqual([kept])
+  expect(await AssetsManager.isAssetDownloaded(kept, AUDIO)).toBe(true)
+})
