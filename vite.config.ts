@@ -20,7 +20,12 @@ const serviceWorker = VitePWA({
   injectRegister: false,
   manifest: false,
   injectManifest: {
-    globPatterns: ['index.html', 'assets/*.{js,css}', 'assets/{icons,category-icons,offline}-*.svg'],
+    globPatterns: [
+      'index.html',
+      'assets/*.{js,css}',
+      'assets/{icons,category-icons,offline}-*.svg',
+      'assets/ornaments/*',
+    ],
     maximumFileSizeToCacheInBytes: 5_000_000,
   },
 })
@@ -75,6 +80,8 @@ export default defineConfig({
     chunkSizeWarningLimit: 1500,
     rolldownOptions: {
       output: {
+        assetFileNames: ({ originalFileNames: [path = ''] }) =>
+          `assets/${path.includes('/ornaments/') ? 'ornaments/' : ''}[name]-[hash][extname]`,
         chunkFileNames: (chunk) => `assets/${isForReports(chunk) ? 'reports/' : ''}[name]-[hash].js`,
       },
     },

@@ -34,7 +34,10 @@ async function openBook(title: string): Promise<{ page: Page; opening: Opening }
   const page = await openLibrary()
   const opening = { time: 0, text: 0, lists: 0 }
   const sizes: Promise<void>[] = []
+  let isOpen = false
   page.on('requestfinished', (request) => {
+    // The text that the device gets behind it is no part of the opening.
+    if (isOpen) return
     const isText = request.url().includes('/server/chunked/')
     if (!isText && !/\/server\/files\/.*\.json/.test(request.url())) return
     const add = async () => {
@@ -48,7 +51,7 @@ async function openBook(title: string): Promise<{ page: Page; opening: Opening }
   await cover.click()
   await awaitStableText(page)
   opening.time = performance.now() - start
-  await page.waitForLoadState('networkidle')
+  isOpen = true
   await Promise.all(sizes)
   // What the page loads later does not count.
   return { page, opening: { ...opening } }

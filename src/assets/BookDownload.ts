@@ -1,6 +1,65 @@
-import type { AppStore } from '@/core/store'
+import { AssetsManager } from '@/assets/AssetsManager'
+import { isDeviceFull } from '@/assets/files/isDeviceFull'
+import { ErrorTypes } from '@/core/constants/application/ErrorTypes'
+import type { AssetType } from '@/core/constants/files/AssetTypes'
+import { getLogger } from '@/core/logging/Logger'
+import type { AppStore, ReadStore } from '@/core/store'
 
-/** Fetches books without being asked. */
+const logger = getLogger('BookDownload')
+
+async function findMissingText(bookId: string, hasAudio: boolean): Promise<AssetType[]> {
+  const types = await AssetsManager.getAssetNameContentList(hasAudio)
+  const isThere = await Promise.all(types.map((type) => AssetsManager.isAssetDownloaded(bookId, type)))
+  return types.filter((_type, place) => !isThere[place])
+}
+
+async function downloadText(bookId: string, types: AssetType[], store: AppStore): Promise<void> {
+  try {
+    await Promise.all(types.map((type) => AssetsManager.downloadAsset(bookId, type)))
+  } catch (error) {
+    if (isDeviceFull(error)) {
+      // Nobody has asked for it: it goes as it came, and does not come back with each start.
+      for (const type of types) await AssetsManager.cancelDownloadingAsset(bookId, type)
+    } else if (Object(error).type === ErrorTypes.INVALID_ASSET_VERSION_FILE) {
+      logger.fatal(error)
+      void AssetsManager.cancelDownload(bookId)
+      const text = 'Oops, something went wrong with downloading content'
+      await store.dispatch('ManagePopupStore/openErrorToaster', { text })
+    } else throw error
+  }
+}
+
+const getDefaultPublicationIds = ({ getters }: ReadStore): string[] =>
+  getters['ContextStore/getLibraryLanguages'].flatMap((language) =>
+    getters['LibraryStore/getDefaultPublicationsByLanguage'](language).map(({ id }) => id),
+  )
+
+/** Fetches the text of books without being asked; never their sound. */
+async function autoDownloadBook(bookId: string, store: AppStore): Promise<void> {
+  if (store.getters['ContextStore/isViewMode']) return
+  const view = await AssetsManager.getPublicationTrackingItemView(bookId)
+  const record = store.getters['LibraryStore/getPublicationById'](bookId)
+  if (view.outdatedData || view.isContentDownloaded) {
+    const isKnown =
+      record?.isContentDownloaded === view.isContentDownloaded &&
+      record.isAudioDownloaded === view.isAudioDownloaded
+    if (record && !isKnown) await store.dispatch('LibraryStore/updatePublicationSource', { bookId })
+    return
+  }
+  await downloadText(bookId, await findMissingText(bookId, view.hasAudio), store)
+  await store.dispatch('LibraryStore/updatePublicationSource', { bookId })
+}
+
 export const BookDownload = {
-  async downloadDefaultPublications(_store: AppStore): Promise<void> {},
+  autoDownloadBook,
+  getDefaultPublicationIds,
+
+  async downloadDefaultPublications(store: AppStore): Promise<void> {
+    if (!store.getters['ContextStore/isReaderApp'] || !store.getters['ContextStore/isOnline']) return
+    try {
+      await Promise.all(getDefaultPublicationIds(store).map((id) => autoDownloadBook(id, store)))
+    } catch (error) {
+      logger.error(error)
+    }
+  },
 }

@@ -85,7 +85,11 @@ export const pages: PageRow[] = [
     },
   },
   { path: '/extracts/', name: RouteNames.MANAGE_COMPILATION },
-  { path: '/savedForOffline/', name: RouteNames.SAVED_FOR_OFFLINE },
+  {
+    path: '/savedForOffline/',
+    name: RouteNames.SAVED_FOR_OFFLINE,
+    component: () => import('@/library/offline/SavedForOfflinePage.vue'),
+  },
 
   { path: '/about/', name: RouteNames.MANAGE_ABOUT },
   { path: '/faq/', name: RouteNames.FREQUENTLY_ASKED_QUESTIONS },

@@ -47,7 +47,9 @@ const listFolder = () => fileSystem.list(`publications/${id}`).catch(() => [])
 
 async function readParagraph(number: number): Promise<string> {
   const { start = 0, offset = 0 } = (await AssetsManager.readContentIndexes(id))[`para_${number}`] ?? {}
-  return new TextDecoder().decode(await AssetsManager.bookContentByChunk(id, { start, end: start + offset }))
+  const markup = await AssetsManager.bookContentByChunk(id, { start, end: start + offset })
+  const { body } = new DOMParser().parseFromString(new TextDecoder().decode(markup), 'text/html')
+  return body.textContent
 }
 
 async function follow(): Promise<[AssetChangeEvent, AssetChangePayload][]> {
@@ -71,6 +73,7 @@ afterEach(async () => {
 
 test('a saved book is whole without a network, and its last event comes when all is written', async () => {
   const events = await follow()
+  const paragraph = await readParagraph(2)
   const isMapThere: Promise<boolean>[] = []
   await AssetsManager.addChangeListener(
     id,
@@ -88,7 +91,7 @@ test('a saved book is whole without a network, and its last event comes when all
 
   await goOffline()
   await start()
-  expect(await readParagraph(2)).toContain('para_2')
+  expect(await readParagraph(2)).toBe(paragraph)
   expect((await AssetsManager.readAudioFile(id, 'para_2')).size).toBeGreaterThan(1000)
   expect(await AssetsManager.getPublicationTrackingItemView(id)).toMatchObject({
     isContentDownloaded: true,
@@ -201,7 +204,7 @@ test('on a full device the text that was there stays readable', async () => {
   expect(DownloadQueue.getQueue()).toEqual([])
   await goOffline()
   await start()
-  expect(await readParagraph(2)).toContain('para_2')
+  expect((await readParagraph(2)).split(' ').length).toBeGreaterThan(5)
   expect(await AssetsManager.getPublicationTrackingItemView(id)).toMatchObject({
     isContentDownloaded: true,
     isAudioDownloaded: false,

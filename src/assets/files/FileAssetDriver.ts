@@ -45,6 +45,10 @@ export abstract class FileAssetDriver {
     return this.refuse('getInternalMemory')
   }
 
+  listPaths(): Promise<string[]> {
+    return this.refuse('listPaths')
+  }
+
   removeAll(_excludedNames: string[]): Promise<void> {
     return this.refuse('removeAll')
   }

@@ -77,6 +77,10 @@ export const FilesHandling = {
   async getInternalMemory(source: AssetSource, excludedNames: string[] = []): Promise<StorageSizes> {
     return (await getFileAssetDriver(source)).getInternalMemory(excludedNames)
   },
+  /** Of all files, without opening them. */
+  async listPaths(source: AssetSource): Promise<string[]> {
+    return (await getFileAssetDriver(source)).listPaths()
+  },
   async removeAll(source: AssetSource, excludedNames: string[] = []): Promise<void> {
     await (await getFileAssetDriver(source)).removeAll(excludedNames)
   },

@@ -141,6 +141,16 @@ export class FilesHandlingFs extends FileAssetDriver {
     }
   }
 
+  override async listPaths(folder = this.folder): Promise<string[]> {
+    const entries = await fileSystem.list(folder).catch(ignoreAbsent)
+    const paths = entries.map(async ({ name, isFolder }) => {
+      const path = `${folder}/${name}`
+      if (isFolder) return this.listPaths(path)
+      return isSwapFile(name) ? [] : [path.slice(this.folder.length + 1)]
+    })
+    return (await Promise.all(paths)).flat()
+  }
+
   override async removeAll(excludedNames: string[]): Promise<void> {
     await Promise.allSettled(this.changes.values())
     const entries = await fileSystem.list(this.folder).catch(ignoreAbsent)

@@ -4,6 +4,7 @@ import type { LibrarySearcher } from '@/library/catalogue/LibrarySearcher'
 import { getSearchStrategy, type SearchingUser } from '@/library/catalogue/searching/searchStrategies'
 import { sortPublication } from '@/library/catalogue/sortPublication'
 import { CollectionRecord } from '@/library/records/CollectionRecord'
+import { CompilationRecord } from '@/library/records/CompilationRecord'
 import { createPublicationRecord } from '@/library/records/createPublicationRecord'
 import type { PublicationsData, RawPublication } from '@/library/records/PublicationFields'
 import { PublicationRecord } from '@/library/records/PublicationRecord'
@@ -185,6 +186,12 @@ export class PublicationLibrary implements Iterable<PublicationRecord> {
 
   /** What a later source may change of a record: its access status, and a collection of another version. */
   private refresh(existing: PublicationRecord, newer: PublicationRecord, source: AssetSource): void {
+    if (existing instanceof CompilationRecord) {
+      // Its row on the device only tells where the files lie: the user may have changed the rest elsewhere.
+      const { assetsSource, isContentDownloaded, isAudioDownloaded } = existing
+      const record = newer.with({ assetsSource, isContentDownloaded, isAudioDownloaded })
+      return this.replacePublication(existing.id, record)
+    }
     let record = existing
     if (existing instanceof CollectionRecord && newer instanceof CollectionRecord) {
       const merged = existing.version === newer.version ? existing : existing.merge(newer)

@@ -1,10 +1,12 @@
 import { AssetsManager } from '@/assets/AssetsManager'
+import { ErrorTypes } from '@/core/constants/application/ErrorTypes'
 import { AssetSources, type AssetSource } from '@/core/constants/files/AssetSources'
 import type { ManagePublicationsState } from '@/core/constants/navigation/ManagePublicationsStates'
 import { getLogger } from '@/core/logging/Logger'
 import type { ActionStore } from '@/core/store'
 import { LibraryStoreService } from '@/library/loading/LibraryStoreService'
 import { locateFiles } from '@/library/locateFiles'
+import { CollectionRecord } from '@/library/records/CollectionRecord'
 import type { PublicationMeta } from '@/library/records/PublicationMeta'
 import type { PublicationRecord } from '@/library/records/PublicationRecord'
 import {
@@ -29,7 +31,11 @@ const notOnDevice = {
 export const deviceActions = {
   async updatePublicationSource(store: Store, { bookId }: { bookId: string }): Promise<void> {
     const publication = store.getters['LibraryStore/getPublicationById'](bookId)
-    const attrs = await locateFiles(bookId, publication?.audio)
+    const attrs = await locateFiles(bookId, publication?.audio).catch((error: { type?: string }) => {
+      // Nothing on the device tells what the publication is, and the server cannot be asked.
+      if (error.type === ErrorTypes.READ_FILE_MAP_ERROR) return notOnDevice
+      throw error
+    })
     store.commit('LibraryStore/updatePublication', { pubId: bookId, attrs })
     const updated = store.getters['LibraryStore/getPublicationById'](bookId)
     if (!updated) return
@@ -39,7 +45,7 @@ export const deviceActions = {
 
   async deletePublication(store: Store, { id }: { id: string }): Promise<void> {
     await AssetsManager.removePublication(id)
-    void store.dispatch('LibraryStore/updatePublicationSource', { bookId: id })
+    await store.dispatch('LibraryStore/updatePublicationSource', { bookId: id })
   },
 
   async removePublicationsFromSource(
@@ -55,7 +61,8 @@ export const deviceActions = {
       excludes?: Partial<Record<CataloguedType, string[]>>
     },
   ): Promise<void> {
-    await AssetsManager.removeAll(source, excludes.Book)
+    const keptIds = Object.values(excludes).flat()
+    await AssetsManager.removeAll(source, keptIds)
     await Promise.all(
       pubTypes.map((type) => {
         const table = PublicationTableNames[type]
@@ -65,6 +72,15 @@ export const deviceActions = {
           : LibraryStoreService.removeTable(table)
       }),
     )
+    // A load that brings what the last one brought changes no record.
+    for (const type of pubTypes) {
+      const records = [...store.state.library[PublicationTableNames[type]]]
+      const saved = records
+        .flatMap((record) => [record, ...(record instanceof CollectionRecord ? record.items : [])])
+        .filter(({ id, assetsSource }) => assetsSource === source && !keptIds.includes(id))
+      for (const { id } of saved)
+        store.commit('LibraryStore/updatePublication', { pubId: id, attrs: notOnDevice })
+    }
     for (const managePublicationsState of store.getters['LibraryStore/getInitializedStates']) {
       void store.dispatch('LibraryStore/reinitState', { managePublicationsState })
     }

@@ -1,4 +1,5 @@
 import type { Router } from 'vue-router'
+import { BookDownload } from '@/assets/BookDownload'
 import { AppModes } from '@/core/constants/application/AppModes'
 import { PublicationTypes } from '@/core/constants/publications/PublicationTypes'
 import { getLogger } from '@/core/logging/Logger'
@@ -32,7 +33,9 @@ export const PublicationDownloadLogicService = {
     try {
       await store.dispatch('PublicationStore/initBookAssets', { bookId: publicationId, forced: true })
       const isStillOpen = isAllowed(store) && getOpenId(store) === publicationId
-      if (type !== PublicationTypes.COMPILATION && isStillOpen) await updateBook(store, router, publicationId)
+      if (type === PublicationTypes.COMPILATION || !isStillOpen) return
+      await updateBook(store, router, publicationId)
+      await BookDownload.autoDownloadBook(publicationId, store)
     } catch (error) {
       logger.error(`Get error on downloadBookById on present publication mounted error:${error}`)
     }

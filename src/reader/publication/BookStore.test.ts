@@ -235,7 +235,7 @@ describe('narration', () => {
 
   beforeEach(async () => {
     vi.spyOn(AssetsManager, 'readAlignmentIndex').mockResolvedValue(offsetMap)
-    vi.spyOn(AssetsManager, 'getAudioSourcePath').mockImplementation(async (_id, paraId) => `/${paraId}.m4a`)
+    vi.spyOn(AssetsManager, 'getRealFileName').mockImplementation(async (_id, name) => name)
     vi.spyOn(AssetsManager, 'readerPauseMapFile').mockResolvedValue({ para_2: { pause: 1.5 } })
     vi.spyOn(AssetsManager, 'bookAlignmentByChunk').mockImplementation(async (_id, { start, end }) =>
       alignment.buffer.slice(start, end),
@@ -282,7 +282,7 @@ describe('narration', () => {
   test('is absent without its files', async () => {
     const missing = Object.assign(new Error('none'), { type: ErrorTypes.EMPTY_FILE_SOURCE })
     vi.mocked(AssetsManager.readerPauseMapFile).mockRejectedValue(missing)
-    vi.mocked(AssetsManager.getAudioSourcePath).mockRejectedValueOnce(missing)
+    vi.mocked(AssetsManager.getRealFileName).mockResolvedValueOnce('')
     await start()
     expect(store.getters['BookStore/hasPauseMap']).toBe(0)
     expect(store.getters['BookStore/isAudioReady']()).toBe(false)

@@ -1,7 +1,7 @@
 import type { RouteLocationNormalized, Router } from 'vue-router'
-import { BookDownload } from '@/assets/BookDownload'
 import { ManagePublicationsStates } from '@/core/constants/navigation/ManagePublicationsStates'
 import { RouteNames } from '@/core/constants/navigation/RouteNames'
+import { firstScreen } from '@/core/firstScreen'
 import { getLogger } from '@/core/logging/Logger'
 import {
   tellStoreModules,
@@ -17,6 +17,12 @@ type Reaction = (payload: { haveUser?: boolean } | undefined) => Promise<void>
 
 const logger = getLogger('AppService')
 
+async function downloadDefaultPublications(store: AppStore): Promise<void> {
+  await firstScreen.promise
+  const { BookDownload } = await import('@/assets/BookDownload')
+  await BookDownload.downloadDefaultPublications(store)
+}
+
 async function loadForNewUser(store: AppStore, opened: RouteLocationNormalized): Promise<void> {
   // During the start the first page is not noted yet.
   const page = store.getters['ContextStore/appState'] || opened.name
@@ -25,7 +31,7 @@ async function loadForNewUser(store: AppStore, opened: RouteLocationNormalized):
     await store.dispatch('LibraryStore/reinitState', { managePublicationsState, forceRemote: true })
   }
   await tellStoreModules(store, 'onDocuments', { documents: [], isFirst: true })
-  void BookDownload.downloadDefaultPublications(store)
+  downloadDefaultPublications(store).catch((error) => logger.warn('The default books are missing:', error))
   await store.dispatch('UserStore/startActualizeUser')
   await refreshAssessmentHistory(store)
 }
@@ -48,7 +54,7 @@ export function followStoreActions(
     'UserStore/performOauthLogin': afterSignIn,
     'UserStore/loginByHashcode': afterSignIn,
     'UserStore/logout': (payload) => leaveAfterLogout(store, router, opened, payload?.haveUser ?? true),
-    'LibraryStore/actualizeStores': () => BookDownload.downloadDefaultPublications(store),
+    'LibraryStore/actualizeStores': () => downloadDefaultPublications(store),
   }
   store.subscribeAction({
     after({ type, payload }) {

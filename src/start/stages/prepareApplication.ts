@@ -30,7 +30,7 @@ async function openSession(store: AppStore): Promise<void> {
 
 function startFiles(store: AppStore): void {
   if (store.getters['ContextStore/isOnline']) {
-    void AssetsManager.resumeDownloadIfNeeded()
+    void firstScreen.promise.then(AssetsManager.resumeDownloadIfNeeded)
     return
   }
   const managePublicationsState = ManagePublicationsStates.LIBRARY

@@ -1,8 +1,8 @@
 import type { Router } from 'vue-router'
-import { ApplicationCacheStore } from '@/assets/ApplicationCacheStore'
 import { AssetsManager } from '@/assets/AssetsManager'
 import { setPublicationOpener } from '@/controls/popups/publicationOpener'
 import type { Context } from '@/core/configuration/Context'
+import { firstScreen } from '@/core/firstScreen'
 import { MessageBuffer } from '@/core/logging/MessageBuffer'
 import { UnifiedSettingService } from '@/core/settings/UnifiedSettingService'
 import type { AppStore } from '@/core/store'
@@ -30,6 +30,13 @@ function startSettings(context: Context): void {
   UnifiedSettingService.init(context)
 }
 
+/** Narration that was heard can be heard again without a network. */
+async function keepHeardFiles(): Promise<void> {
+  await firstScreen.promise
+  const { ApplicationCacheStore } = await import('@/assets/ApplicationCacheStore')
+  await ApplicationCacheStore.init()
+}
+
 /** REST requests wait for `RestClient`: whatever is awaited before it must not await one. */
 export async function startServices(store: AppStore, router: Router, context: Context): Promise<void> {
   const { errors } = await AssetsManager.init(context)
@@ -39,7 +46,7 @@ export async function startServices(store: AppStore, router: Router, context: Co
     void agentService.init(context)
     followFirstDocuments(store)
   }
-  await ApplicationCacheStore.init()
+  void keepHeardFiles()
   GoogleAnalyticsUtils.init(context)
   startLogShipping(context, store.getters['UserStore/getRunId'])
   await UserService.init({ parameters: context.parameters, serverUrl: context.serverUrl })

@@ -13,6 +13,7 @@ const HOST_PAGE = 'index.html'
 
 const { scope } = self.registration
 const files = self.__WB_MANIFEST
+const BOOK_FONTS = 'book-fonts'
 const usedFilesName = `used-${files.find(({ url }) => url === HOST_PAGE)?.revision}`
 
 /** The files of one build. They give way all at once, when no page shows the old build any more. */
@@ -47,27 +48,33 @@ registerRoute(
   },
 )
 
-const usedFiles = new CacheFirst({
-  cacheName: usedFilesName,
-  // Fonts are asked for with an origin, and come without one from here.
-  matchOptions: { ignoreVary: true },
-})
+/** A saved book keeps its typeface when a new build takes over. */
+const getCacheName = (address: string): string =>
+  address.startsWith(`${scope}fonts/`) ? BOOK_FONTS : usedFilesName
+
+const usedFiles = (address: string): CacheFirst =>
+  new CacheFirst({
+    cacheName: getCacheName(address),
+    // Fonts are asked for with an origin, and come without one from here.
+    matchOptions: { ignoreVary: true },
+  })
 
 registerRoute(isOwnFile, async ({ request, event }) => {
   // An icon is asked for with its name in the sprite behind the hash.
   const kept = await matchPrecache(request.url.split('#', 1)[0] ?? '')
   if (kept) return kept
   const isKeptOnceUsed = ['image', 'font'].includes(request.destination)
-  return isKeptOnceUsed ? usedFiles.handle({ request, event }) : fetch(request)
+  return isKeptOnceUsed ? usedFiles(request.url).handle({ request, event }) : fetch(request)
 })
 
 /** The first page has fetched its pictures and fonts before there was a worker. */
 async function keepFiles(addresses: string[]): Promise<void> {
-  const cache = await caches.open(usedFilesName)
   const wanted = addresses.filter(
     (address) => isOwnFile({ url: new URL(address) }) && !getCacheKeyForURL(address),
   )
-  await Promise.allSettled(wanted.map((address) => cache.add(address)))
+  await Promise.allSettled(
+    wanted.map(async (address) => (await caches.open(getCacheName(address))).add(address)),
+  )
 }
 
 async function keepPages(addresses: string[]): Promise<void> {

@@ -25,6 +25,7 @@ export interface BookState {
   alignmentIndex: AlignmentIndexEntry[]
   /** Watched, unlike the word lists in it. */
   alignment: Record<string, ParagraphAlignment>
+  /** The stored names of the sounds, by paragraph. */
   audioLinks: Record<string, string>
   pauseMap: PauseMap
   searchNavigation: SearchNavigationState

@@ -61,14 +61,18 @@ async function loadAlignmentIndex(store: Store, publicationId: string, isNewest:
   }
 }
 
-/** All links or none: a reader must not stop in the middle of a book. */
+/**
+ * The stored names: an address would open the file of each paragraph of a saved book. All or none, so that a reader
+ * does not stop in the middle of a book.
+ */
 async function loadAudioLinks(store: Store, publicationId: string, isNewest: Question): Promise<void> {
   try {
     const links = await Promise.all(
-      store.state.alignmentIndex.map(async ({ id }) => [
-        id,
-        await AssetsManager.getAudioSourcePath(publicationId, id),
-      ]),
+      store.state.alignmentIndex.map(async ({ id }) => {
+        const name = await AssetsManager.getRealFileName(publicationId, `${id}.m4a`)
+        if (!name) throw new Error(`${id} has no sound`)
+        return [id, name]
+      }),
     )
     if (isNewest())
       store.commit('BookStore/addPublicationAudioLinks', { audioLinks: Object.fromEntries(links) })
@@ -207,7 +211,7 @@ export const bookActions = {
     const { getters } = store
     // These two do not play object addresses.
     if (getters['ContextStore/isIos15_4'] || getters['ContextStore/isSafariVersion15_4']) {
-      return getters['BookStore/getAudioLink'](publicationId, paraId) ?? ''
+      return AssetsManager.getAudioSourcePath(publicationId, paraId)
     }
     return URL.createObjectURL(await AssetsManager.readAudioFile(publicationId, paraId))
   },

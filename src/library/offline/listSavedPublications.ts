@@ -1,0 +1,34 @@
+import type { StorageSizes } from '@/assets/files/FileAssetDriver'
+import { PublicationTypes } from '@/core/constants/publications/PublicationTypes'
+import type { PublicationRecord } from '@/library/records/PublicationRecord'
+
+export interface SavedPublication {
+  id: string
+  name: string
+  author: string
+  /** In megabytes. */
+  size: string
+  isCompilation: boolean
+  coverFileName: string
+}
+
+const BYTES_IN_MEGABYTE = 1_048_576
+
+export const toMegabytes = (bytes: number): string => (bytes / BYTES_IN_MEGABYTE).toFixed(2)
+
+/** What lies on the device and is known to the catalogue, the largest first. */
+export function listSavedPublications(
+  { directories }: StorageSizes,
+  getById: (id: string) => PublicationRecord | null | undefined,
+): SavedPublication[] {
+  return Object.entries(directories)
+    .toSorted(([, a], [, b]) => b.size - a.size)
+    .flatMap(([name, { size }]) => {
+      const record = getById(name)
+      if (!record) return []
+      const isCompilation = record.type === PublicationTypes.COMPILATION
+      const { id, author = '', coverFileName = '' } = record
+      const title = (isCompilation ? record.title : record.name) ?? ''
+      return { id, name: title, author, size: toMegabytes(size), isCompilation, coverFileName }
+    })
+}
