@@ -161,6 +161,7 @@ test('a withdrawn download leaves nothing behind', async () => {
 
 test('an update fetches only what is new, and until it is whole the old version is read', async () => {
   await AssetsManager.downloadPublication(id)
+  const files = (await listFolder()).length
   await publish([2])
   await AssetsManager.initBookAssets(id, true)
   expect((await AssetsManager.getPublicationTrackingItemView(id)).outdatedData).toBeGreaterThan(0)
@@ -178,7 +179,6 @@ test('an update fetches only what is new, and until it is whole the old version 
   expect((await AssetsManager.readAudioFile(id, 'para_2')).size).toBeGreaterThan(1000)
 
   await AssetsManager.initBookAssets(id, true)
-  const files = (await listFolder()).length
   await takeFiles()
   await AssetsManager.updatePublication(id)
   expect((await takeFiles()).length).toBeLessThan(8)
