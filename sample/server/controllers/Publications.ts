@@ -4,8 +4,10 @@ import { LibraryTexts } from '../files/LibraryTexts'
 import { anybody, refusal, session, type Controller } from '../rest/Controller'
 import { textOf } from '../rest/fields'
 import { suggestBooks } from '../readers/suggestBooks'
+import { RestReply } from '../rest/RestReply'
 import { searchBook } from '../search/searchBook'
 import { searchLibrary } from '../search/searchLibrary'
+import { speakWords } from '../speech/speakWords'
 
 const maxReports = 100
 const longestReport = 10_000
@@ -96,6 +98,11 @@ export const Publications: Controller = {
         categories: Array.isArray(data.categories) ? data.categories : [],
         page: Number(data.page) || 0,
       })
+    }),
+
+    'GET createTtsAudio': session(async ({ data }, { publications }) => {
+      const sound = await speakWords(publications, textOf(data.text), textOf(data.lang))
+      return new RestReply({ 'Content-Type': 'audio/mpeg' }, sound)
     }),
 
     'GET savestudyguide': session(({ user }) =>

@@ -5,6 +5,8 @@ interface Speech {
   start: number
   end: number
   rate: number
+  /** In ms: shorter speech is not heard as such. */
+  least?: number
   getTime: () => number
   onEnd: () => void
 }
@@ -15,12 +17,12 @@ const MAX_REARMS = 5
 const logger = getLogger('AudioPlayer')
 
 /** Speech ends with its last word, not with the file: a timer finds that without asking on every frame. */
-export function awaitSpeechEnd({ start, end, rate, getTime, onEnd }: Speech): () => void {
+export function awaitSpeechEnd({ start, end, rate, least = 0, getTime, onEnd }: Speech): () => void {
   let rearms = 0
-  let timer = wait(end - start)
+  let timer = wait(end - start, least)
 
-  function wait(left: number): ReturnType<typeof setTimeout> {
-    return setTimeout(check, Math.max(left, 0) / rate)
+  function wait(left: number, shortest = 0): ReturnType<typeof setTimeout> {
+    return setTimeout(check, Math.max(left / rate, shortest))
   }
 
   function check(): void {

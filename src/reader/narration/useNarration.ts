@@ -9,7 +9,8 @@ import { type AudioPlayerEvent, AudioPlayerEvents } from '@/reader/narration/Aud
 import { getPauseAfter } from '@/reader/narration/getPauseAfter'
 import { isNetworkError } from '@/reader/narration/isNetworkError'
 import { useNarrationLists } from '@/reader/narration/useNarrationLists'
-import { type Passage, type Sound, useVoice } from '@/reader/narration/useVoice'
+import type { Sound } from '@/reader/narration/Sound'
+import { type Passage, useVoice } from '@/reader/narration/useVoice'
 
 type PlayedPassage = ActionPayload<'PlaybackStore/playFromLocator'>
 
@@ -169,11 +170,19 @@ export function useNarration(
     stop()
   }
 
+  /** Somebody wants to hear a few words by themselves. */
+  function giveWay(): void {
+    if (!getters['PlaybackStore/isAudioPaused']) void store.dispatch('PlaybackStore/pause')
+  }
+
   const requests: Record<string, (payload: unknown) => void> = {
     'PlaybackStore/continue': goOnOrRepeat,
     'PlaybackStore/playFromLocator': (passage) => playFromLocator(passage as PlayedPassage),
     'PlaybackStore/pause': pause,
-    'AnnotationsStore/playAnnotation': pause,
+    'AnnotationsStore/playAnnotation': giveWay,
+    'AnnotationsStore/playTtsAnnotation': giveWay,
+    'PlaybackStore/playHighlight': giveWay,
+    'PlaybackStore/playTts': giveWay,
   }
 
   /** By now the store has found the time, unless something newer was asked for meanwhile. */

@@ -1,14 +1,11 @@
 import { onScopeDispose, type Ref, watch } from 'vue'
 import { useAppStore } from '@/core/readerStore'
 import { trackRequests } from '@/core/utilities/trackRequests'
-import { Utils } from '@/core/utilities/Utils'
 import type { AudioLink } from '@/reader/narration/AudioLink'
-import type AudioWrapper from '@/reader/narration/AudioWrapper.vue'
 import { awaitSpeechEnd } from '@/reader/narration/awaitSpeechEnd'
 import { followSound } from '@/reader/narration/followSound'
+import { getTime, seek, type Sound } from '@/reader/narration/Sound'
 import { useAudioLinks } from '@/reader/narration/useAudioLinks'
-
-export type Sound = InstanceType<typeof AudioWrapper>
 
 /** A stretch of one paragraph, in ms of its sound. */
 export interface Passage {
@@ -33,20 +30,6 @@ interface Voice {
   /** Frames and exact timers rest in the background: there the element itself tells where it is. */
   onTimeUpdate: (link: AudioLink) => void
   onFileEnd: (link: AudioLink) => void
-}
-
-/** The end of a file is no place to start from. */
-const FILE_END = 10
-
-const getTime = (sound: Sound): number => sound.getCurrentTime() * 1000
-
-/** Gives the place from which the sound will play. */
-async function seek(sound: Sound, start: number): Promise<number> {
-  const known = sound.getDuration()
-  const duration = 1000 * (Number.isNaN(known) ? await Utils.waitDuration(sound) : known)
-  const place = Number.isNaN(duration) ? start : Math.min(start, duration - FILE_END)
-  if (Math.abs(getTime(sound) - place) >= 1) await sound.setCurrentTime(place / 1000)
-  return place
 }
 
 /** The one voice of the narration: it speaks a passage and writes into the store how far it is. */

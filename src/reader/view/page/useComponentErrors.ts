@@ -4,6 +4,7 @@ import { ErrorTypes } from '@/core/constants/application/ErrorTypes'
 import { useAppStore } from '@/core/readerStore'
 import { LocalizationService } from '@/i18n/LocalizationService'
 import { AudioPlayerEvents } from '@/reader/narration/AudioPlayerEvents'
+import { isNetworkError } from '@/reader/narration/isNetworkError'
 import type { OpenError } from '@/reader/opening/OpenError'
 import { BookScrollEvents } from '@/reader/publication/BookScrollEvents'
 
@@ -35,6 +36,7 @@ const messages: Partial<Record<string, string>> = {
   searchNavigationError: 'PresentPublication.error.searchNavigation',
   selectionError: 'PresentPublication.error.selection',
   annSidebarError: 'PresentPublication.error.annSidebar',
+  annotationAudioError: 'PresentPublication.error.annotationAudio',
 }
 const networkErrors: string[] = [AudioPlayerEvents.NETWORK_ERROR, ErrorTypes.NETWORK_ERROR]
 const narrationErrors = [...networkErrors, AudioPlayerEvents.ERROR]
@@ -68,6 +70,11 @@ export function useComponentErrors(reportOpenError: (error: OpenError) => void) 
     if (type === BookScrollEvents.ERROR) {
       hide('readingArea')
       reportOpenError(Object(data) as OpenError)
+      return
+    }
+    // The narration was not concerned, and keeps its place.
+    if (type === 'annotationAudioError' && isNetworkError(Object(data).error)) {
+      await showToaster(ErrorTypes.NETWORK_ERROR)
       return
     }
     if (type === BookScrollEvents.METABLOCK_ERROR && isForGood(data)) hide('metaBlock')
