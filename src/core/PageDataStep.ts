@@ -12,5 +12,7 @@ declare module 'vue-router' {
     readingNumber?: number
     /** The page finds its place by itself. */
     hasOwnScroll?: boolean
+    /** The modules that come late are there before the page is. */
+    needsReaderStores?: boolean
   }
 }

@@ -84,7 +84,12 @@ export const pages: PageRow[] = [
       hasOwnScroll: true,
     },
   },
-  { path: '/extracts/', name: RouteNames.MANAGE_COMPILATION },
+  {
+    path: '/extracts/',
+    name: RouteNames.MANAGE_COMPILATION,
+    component: () => import('@/compilations/list/CompilationPage.vue'),
+    meta: { needsReaderStores: true },
+  },
   {
     path: '/savedForOffline/',
     name: RouteNames.SAVED_FOR_OFFLINE,
@@ -164,6 +169,7 @@ export const pages: PageRow[] = [
         return async (store, to) => loadReaderPage(await loadReaderStores(store), to)
       },
       hasOwnScroll: true,
+      needsReaderStores: true,
     },
   },
 ]

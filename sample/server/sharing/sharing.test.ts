@@ -47,3 +47,28 @@ test('nothing is shared without a session or a proper id, and nothing else is to
   expect((await share(await signIn(), { _id: '../users', items: [] })).message).toBeTruthy()
   expect((await read('compilation-private')).status).toBe(400)
 })
+
+test('the sound of a compilation is as long as its narration, for its owner alone', async () => {
+  const [author, other] = [await signIn(), await signIn()]
+  const ask = async (path: string, runId: string, body?: object): Promise<{ url?: string }> => {
+    const address = `${server.origin}/server/rest/${path}?RunId=${runId}`
+    const request = body && { method: 'POST', body: JSON.stringify(body) }
+    return (await (await fetch(address, request)).json()) as { url?: string }
+  }
+  const alignment = [
+    [
+      [1000, 1500],
+      [1500, 2600],
+    ],
+    [],
+  ]
+  await ask('compilations/persistCompilation', author, {
+    compilation: { _id: id, title: 'Ovens' },
+    selections: [{ ...excerpt, audio: '/files/a/b', alignment }],
+  })
+  expect((await ask(`compilationsSharing/generateAudio/${id}`, other)).url).toBeUndefined()
+  const { url = '' } = await ask(`compilationsSharing/generateAudio/${id}`, author)
+  const sound = await (await fetch(url)).arrayBuffer()
+  const samplesInSecond = new DataView(sound).getUint32(24, true)
+  expect((sound.byteLength - 44) / samplesInSecond).toBeCloseTo(1.7, 1)
+})

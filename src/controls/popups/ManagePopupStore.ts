@@ -117,7 +117,10 @@ export const ManagePopupStore = {
 
     // The popup host acts on these.
     async openToaster(_store: Store, _toaster: ToasterContext): Promise<void> {},
-    async openSharedCompilationToaster(_store: Store, _toaster: { copied?: boolean }): Promise<void> {},
+    async openSharedCompilationToaster(
+      _store: Store,
+      _toaster: { copied?: boolean; url?: string },
+    ): Promise<void> {},
     async openReturnToCourseToaster(_store: Store, _toaster: { url: string; name: string }): Promise<void> {},
     async closeReturnToCourseToaster(_store: Store): Promise<void> {},
     async closeReturnToReadingToaster(_store: Store): Promise<void> {},

@@ -26,7 +26,7 @@ async function fetchPage(
   store: RunningStore,
 ): Promise<RouteLocationRaw | undefined> {
   try {
-    await Promise.all([loadRouteLocation(to), isReader(to) && loadReaderStores(store)])
+    await Promise.all([loadRouteLocation(to), to.meta.needsReaderStores && loadReaderStores(store)])
     return undefined
   } catch (error) {
     if (from === START_LOCATION && to.name === RouteNames.MANAGE_PUBLICATION) throw error

@@ -2,6 +2,7 @@ import { isEqual } from 'es-toolkit'
 import {
   computed,
   type ComputedRef,
+  nextTick,
   onScopeDispose,
   ref,
   shallowRef,
@@ -21,6 +22,7 @@ import { createTextLoader } from '@/reader/view/scroll/createTextLoader'
 import { findMissingText } from '@/reader/view/scroll/findMissingText'
 import type { Opening } from '@/reader/view/scroll/Opening'
 import type { ScrollParams } from '@/reader/view/scroll/ScrollParams'
+import { wholeText } from '@/reader/view/scroll/wholeText'
 
 export interface TextWindow {
   scrollItems: ComputedRef<ParagraphItem[]>
@@ -77,7 +79,11 @@ export function useTextWindow(publicationId: string, onError: (error: unknown) =
   const endPosition = computed(() => Math.min(bounds.value.end, totalItems.value))
   const scrollItems = computed(() => allItems.value.slice(startPosition.value, endPosition.value))
 
-  const findGoal = (): Bounds => boundsAround(topIndex, Math.round(windowSize.value / 2), totalItems.value)
+  let isPrinted = false
+  const findGoal = (): Bounds =>
+    isPrinted
+      ? { start: 0, end: totalItems.value }
+      : boundsAround(topIndex, Math.round(windowSize.value / 2), totalItems.value)
 
   /** Moves the drawn paragraphs towards the reader, a few in each frame. */
   function approachReader(): void {
@@ -163,8 +169,20 @@ export function useTextWindow(publicationId: string, onError: (error: unknown) =
   // Items come and go while a compilation is edited.
   watch(totalItems, approachReader)
 
+  const withdrawText = wholeText.offer(async () => {
+    isPrinted = true
+    cancelAnimationFrame(frame)
+    bounds.value = findGoal()
+    await nextTick()
+    return () => {
+      isPrinted = false
+      approachReader()
+    }
+  })
+
   onScopeDispose(() => {
     isLeft = true
+    withdrawText()
     awaited = undefined
     cancelAnimationFrame(frame)
     OnlineStatusMonitor.unregister(listenerId)
