@@ -37,7 +37,7 @@ export async function markBook({ count, crowded }: Marking): Promise<void> {
       start: `${number}.${offset}`,
       end: `${number}.${offset + 8}`,
       category: (index % 4) + 1,
-      note: '',
+      note: index % 2 ? `<p>What I think of the <strong>words</strong> in place ${index}</p>` : '',
       createdAt: 1,
       modifiedAt: 1,
     }

@@ -32,6 +32,15 @@ const hashtags = ['sea', 'grandmother'].map((name) => ({
   createdAt: firstDay,
   modifiedAt: firstDay,
 }))
+/** As the text editor writes it: bold and coloured words, a link, both kinds of list, an empty line, two directions. */
+const formattedNote = [
+  '<p>An <strong>old</strong> house, and a <span style="color: rgb(230, 0, 0);">red</span> door:</p>',
+  '<ul><li>who lives there?</li><li>see <a href="https://lantern.example/houses" rel="noopener noreferrer" target="_blank">houses</a></li></ul>',
+  '<p><br></p>',
+  '<ol><li>read it aloud</li><li>read it again</li></ol>',
+  '<p>البيت القديم على الشاطئ</p>',
+].join('')
+
 const remarks = ['', 'Ask Grandmother about this.', 'Say it slowly.', 'This comes back later!']
 
 export interface Paragraph {
@@ -55,7 +64,7 @@ export function readParagraphs(book: string): Paragraph[] {
     .filter(({ words }) => words.length > 0)
 }
 
-/** Several notes stand in one paragraph and overlap; the first three lie on the same words, one has two hashtags. */
+/** Several notes stand in one paragraph and overlap; the first three lie on the same words. */
 function notes(paragraphs: Paragraph[]): UserNotesDocument {
   const list = Array.from({ length: notesCount }, (_, index) => {
     const { number, blockId, words } = paragraphs[index < 3 ? 0 : index % paragraphs.length] as Paragraph
@@ -74,10 +83,10 @@ function notes(paragraphs: Paragraph[]): UserNotesDocument {
       end: `${number}.${words[last]?.[1]}`,
       category,
       categoryId: category,
-      note: remarks[index % remarks.length],
+      note: index === 1 ? formattedNote : remarks[index % remarks.length],
       studyGuide: false,
       isDeleted: false,
-      noteHashtags: index === 1 ? hashtags : [],
+      noteHashtags: index % 10 === 1 ? hashtags : [],
     }
   })
   return {

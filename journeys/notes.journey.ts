@@ -1,0 +1,50 @@
+import type { Page } from 'playwright-core'
+import { expect, test } from 'vitest'
+import { openTwice } from './support/openTwice'
+import { selectWords } from './support/selectWords'
+import { useApplication } from './support/useApplication'
+
+const application = useApplication()
+const phone = { viewport: { width: 390, height: 844 }, hasTouch: true, isMobile: true }
+const desktop = { viewport: { width: 1400, height: 900 } }
+
+const WORDS = 'the morning that'
+
+const marked = (page: Page) => page.locator('[data-annotation-id]')
+const markers = (page: Page) => page.locator('.annotation-wrapper .annotation')
+
+test('a note with formatted text, tag and type stands beside its words and on the other device', async () => {
+  const [one, two] = await openTwice(application, 'the-tall-chair', [desktop, phone])
+  await selectWords(one, '#para_2', WORDS)
+  await one.locator('.context-menu').getByRole('button', { name: 'Note', exact: true }).click()
+  const editor = one.locator('.create-annotation-popup')
+  await expect.poll(() => one.evaluate(() => document.activeElement?.className ?? '')).toContain('ql-editor')
+  await one.keyboard.type('Cold and ')
+  await editor.locator('.ql-bold').click()
+  await one.keyboard.type('foggy')
+  await editor.getByRole('combobox', { name: 'Tags' }).fill('rain')
+  await editor.locator('.tag-select').click()
+  await one.locator('.btn-add-tag').click()
+  await one.locator('.category-popup textarea').fill('Weather')
+  await one.locator('.category-popup .custom-color').nth(1).click()
+  await one.locator('.category-popup .btn-primary').click()
+  await one.locator('.tag-choice', { hasText: 'Weather' }).click()
+  await editor.locator('.btn-primary').click()
+
+  await expect.poll(async () => (await marked(one).allTextContents()).join('')).toBe(WORDS)
+  const middleOf = async (target: ReturnType<typeof marked>): Promise<number> => {
+    const { y, height } = (await target.first().boundingBox())!
+    return y + height / 2
+  }
+  const getDistance = async () => Math.abs((await middleOf(markers(one))) - (await middleOf(marked(one))))
+  await expect.poll(getDistance).toBeLessThan(6)
+
+  await marked(two).first().tap()
+  const card = two.locator('.ann-info-popup')
+  await expect.poll(() => card.locator('.note-text strong').textContent()).toBe('foggy')
+  expect(await card.locator('.title-annotation-text').textContent()).toBe('Weather')
+  expect(await card.locator('.additional-tags li').allTextContents()).toEqual(['rain'])
+  await card.locator('.btn-delete').tap()
+  await expect.poll(() => marked(one).count()).toBe(0)
+  await expect.poll(() => markers(one).count()).toBe(0)
+})
