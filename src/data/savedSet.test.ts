@@ -2,7 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { createTestStore } from '@/core/createTestStore'
 import { PromiseUtils } from '@/core/utilities/PromiseUtils'
 import { agentService } from '@/data/agent/agentService'
-import { savedSet } from '@/data/savedSet'
+import { savedSet, settleSets } from '@/data/savedSet'
 import { OnlineStatusMonitor } from '@/platform/OnlineStatusMonitor'
 
 const openSystemExceptionToaster = vi.fn()
@@ -29,7 +29,7 @@ test('a set that was never loaded is loaded and joined before anything is sent',
   await expect(notes.save('b1', ['mine'])).rejects.toBe(failure)
   expect(source.save).not.toHaveBeenCalled()
   expect(await notes.load('b1')).toEqual(['stored', 'mine'])
-  expect(await notes.settled()).toBe(true)
+  expect(await settleSets()).toBe(true)
   expect(source.save).toHaveBeenCalledExactlyOnceWith('b1', ['stored', 'mine'])
 })
 
@@ -56,7 +56,7 @@ test('what could not be saved goes again by itself, and one message tells of the
   source.save.mockRejectedValue(failure)
   await expect(notes.save('b1', ['1'])).rejects.toBe(failure)
   await expect(notes.save('b2', ['2'])).rejects.toBe(failure)
-  expect(await notes.settled()).toBe(false)
+  expect(await settleSets()).toBe(false)
   expect(openSystemExceptionToaster).toHaveBeenCalledOnce()
 
   source.save.mockClear()
@@ -69,7 +69,7 @@ test('what could not be saved goes again by itself, and one message tells of the
     ['b1', ['1']],
     ['b2', ['2']],
   ])
-  expect(await notes.settled()).toBe(true)
+  expect(await settleSets()).toBe(true)
 })
 
 test('a set that is read while another state is saved holds that state', async () => {
@@ -96,7 +96,7 @@ test('what somebody could not save waits for him, and never goes to the next use
   OnlineStatusMonitor.setOnline()
   await vi.advanceTimersByTimeAsync(60000)
   expect(await notes.load('b1')).toEqual(['stored'])
-  expect(await notes.settled()).toBe(true)
+  expect(await settleSets()).toBe(true)
   expect(source.save).not.toHaveBeenCalled()
 
   owner.mockReturnValue('ann')
@@ -119,4 +119,25 @@ test('what is typed before anybody is known belongs to whoever comes first', asy
   await saved
   expect(source.save).toHaveBeenCalledExactlyOnceWith('b1', ['stored', 'mine'])
   owner.mockRestore()
+})
+
+test('an edit that was given up is not saved, neither now nor later', async () => {
+  const notes = savedSet(source)
+  await notes.load('b1')
+  source.save.mockRejectedValueOnce(failure)
+  await expect(notes.save('b1', ['given up'])).rejects.toBe(failure)
+  notes.saveWithin('b2', ['another'], 1000)
+  notes.withdraw('b1')
+  await vi.advanceTimersByTimeAsync(60000)
+  expect(source.save.mock.calls.slice(1)).toEqual([['b2', ['stored', 'another']]])
+})
+
+test('a server that keeps silent does not keep anybody signed in', async () => {
+  const notes = savedSet(source)
+  await notes.load('b1')
+  source.save.mockReturnValueOnce(new Promise(() => {}))
+  void notes.save('b1', ['mine'])
+  const settled = settleSets()
+  await vi.advanceTimersByTimeAsync(10_000)
+  expect(await settled).toBe(false)
 })

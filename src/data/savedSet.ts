@@ -1,5 +1,6 @@
 import { store } from '@/core/runningStore'
 import { createQueue } from '@/core/utilities/createQueue'
+import { PromiseUtils } from '@/core/utilities/PromiseUtils'
 import { agentService } from '@/data/agent/agentService'
 import { OnlineStatusMonitor } from '@/platform/OnlineStatusMonitor'
 
@@ -18,13 +19,13 @@ export interface SavedSet<T> {
   save(key: string, set: T): Promise<void>
   /** For a set that changes often: this state or a newer one goes at the latest after the pause, in ms. */
   saveWithin(key: string, set: T, pause: number): void
-  /** Drops what is still unsaved; a save that is on its way ends as it will. */
+  /** Forgets what waits under this key: an edit that was given up. What is being sent arrives all the same. */
   withdraw(key: string): void
-  /** For leaving a book and for the log-out: whether everything is stored. */
-  settled(): Promise<boolean>
 }
 
 const RETRY_PAUSE = 60000
+/** In ms; whoever signs out waits no longer for a server that keeps silent. */
+const LONGEST_SETTLING = 5000
 
 let setCount = 0
 /** One message for all sets that cannot be saved, until one can. */
@@ -79,9 +80,7 @@ class KeySaver<T> {
 
   withdraw(): void {
     this.unsaved = undefined
-    clearTimeout(this.retryTimer)
-    clearTimeout(this.pauseTimer)
-    this.pauseTimer = undefined
+    this.stopTimers()
   }
 
   retry(): void {
@@ -115,10 +114,14 @@ class KeySaver<T> {
     return this.next
   }
 
-  private async sendNewest(): Promise<void> {
+  private stopTimers(): void {
     clearTimeout(this.retryTimer)
     clearTimeout(this.pauseTimer)
     this.pauseTimer = undefined
+  }
+
+  private async sendNewest(): Promise<void> {
+    this.stopTimers()
     try {
       this.checkOwner()
       if (!this.isLoaded) await this.read()
@@ -135,6 +138,17 @@ class KeySaver<T> {
   }
 }
 
+/** Of all sets, so that a log-out needs no list of them. */
+const allSavers: Pick<KeySaver<unknown>, 'isOwn' | 'settle'>[] = []
+
+/** Before a log-out: whether everything that this user has changed is stored. */
+export async function settleSets(): Promise<boolean> {
+  const own = allSavers.filter((saver) => saver.isOwn())
+  const settled = Promise.all(own.map((saver) => saver.settle()))
+  const outcomes = await Promise.race([settled, PromiseUtils.wait(LONGEST_SETTLING)])
+  return outcomes?.every(Boolean) ?? false
+}
+
 /** Saves whole sets, such as the notes of a book, so that nothing that was typed is lost. */
 export function savedSet<T>(source: SetSource<T>): SavedSet<T> {
   const savers: KeySaver<T>[] = []
@@ -142,6 +156,7 @@ export function savedSet<T>(source: SetSource<T>): SavedSet<T> {
   const createSaver = (key: string): KeySaver<T> => {
     const saver = new KeySaver(source, key)
     savers.push(saver)
+    allSavers.push(saver)
     return saver
   }
   const saverOf = (key: string): KeySaver<T> =>
@@ -155,9 +170,5 @@ export function savedSet<T>(source: SetSource<T>): SavedSet<T> {
     save: (key, set) => saverOf(key).save(set),
     saveWithin: (key, set, pause) => saverOf(key).saveWithin(set, pause),
     withdraw: (key) => saverOf(key).withdraw(),
-    settled: async () => {
-      const outcomes = await Promise.all(ownSavers().map((saver) => saver.settle()))
-      return outcomes.every(Boolean)
-    },
   }
 }

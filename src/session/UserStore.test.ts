@@ -125,7 +125,7 @@ test('without a server a guest works on the device, and asks again after a while
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
   sessionFollowers.setUserId = vi.fn()
   const asked = vi.spyOn(UserService, 'skipLogin').mockResolvedValue(undefined)
-  UnifiedSettingService.setSetting('guest_session', 'guest_userId', 'g1')
+  void UnifiedSettingService.setSetting('guest_session', 'guest_userId', 'g1')
   expect(await store.dispatch('UserStore/skipLogin')).toBe('loggedIn')
   expect([get('getSessionId'), get('isGuestUser'), get('getRunId')]).toEqual([
     'local-fake-session-id',
@@ -260,8 +260,8 @@ test('a log-out that the server does not hear of fails online and counts offline
 test('a deleted account takes its unsent documents along', async () => {
   await signInAnn()
   await store.dispatch('UserStore/deleteUserAccount', 'now')
-  expect(logout).toHaveBeenCalledWith(false, { discard: true })
-  expect(get('isGuestUser')).toBe(true)
+  await vi.waitFor(() => expect(logout).toHaveBeenCalledWith(false, { discard: true }))
+  await vi.waitFor(() => expect(get('isGuestUser')).toBe(true))
 })
 
 test('a declined user does not replace the one who is there', async () => {

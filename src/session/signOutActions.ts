@@ -1,4 +1,5 @@
 import type { AppStore } from '@/core/store'
+import { settleSets } from '@/data/savedSet'
 import { LocalizationService } from '@/i18n/LocalizationService'
 import { PwaService } from '@/platform/PwaService'
 import { clearUserData } from '@/session/clearUserData'
@@ -29,6 +30,8 @@ async function endSession(store: AppStore, discard: boolean): Promise<void> {
   const { getters } = store
   const isOnline = getters['ContextStore/isOnline']
   const isDevice = getters['ContextStore/isDevice']
+  // Afterwards nobody may write into this user's documents.
+  if (!discard) await settleSets()
   await UserService.logout(isOnline, getters['UserStore/isGuestUser'], { discard })
   storedSession.clear()
   sessionCookies.remove()

@@ -179,13 +179,13 @@ export class DataFlow {
     const { database, openRemote } = this.environment
     const replication: Replication = database.pouch.sync<StoredDocument>(openRemote(), { live })
     this.replication = replication
-    replication.on('denied', (denied) => logger.warn('denied', this.name, describeFailure(denied)))
+    void replication.on('denied', (denied) => logger.warn('denied', this.name, describeFailure(denied)))
     const inTurn = createQueue()
     // The replication is itself a promise; waiting for it twice would wait for its end only.
     const record = await new Promise<SyncRecord>((resolve, reject) => {
-      replication.on('complete', resolve)
-      replication.on('error', reject)
-      replication.on('change', (change) => {
+      void replication.on('complete', resolve)
+      void replication.on('error', reject)
+      void replication.on('change', (change) => {
         if (change.direction === 'push') agentEvents.trigger('update_sent', change.change, this.name)
         else inTurn(() => this.receive(change)).catch(reject)
         if (!change.change.ok) logger.warn(`[${this.environment.id}] Sync ${change.direction} error occurred`)
