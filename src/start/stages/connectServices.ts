@@ -38,7 +38,7 @@ async function keepHeardFiles(): Promise<void> {
 }
 
 /** REST requests wait for `RestClient`: whatever is awaited before it must not await one. */
-export async function startServices(store: AppStore, router: Router, context: Context): Promise<void> {
+export async function connectServices(store: AppStore, router: Router, context: Context): Promise<void> {
   const { errors } = await AssetsManager.init(context)
   await FeatureDetectorService.init()
   ShortenerService.init(context)

@@ -6,7 +6,7 @@ import { refreshAssessmentHistory } from '@/start/stages/refreshAssessmentHistor
 const logger = getLogger('AppService')
 
 /** Loads what belongs to the user and starts the refreshes; one that fails keeps no other from starting. */
-export async function startReaderStage(store: AppStore): Promise<void> {
+export async function loadUserData(store: AppStore): Promise<void> {
   const attempt = (name: string, step: () => Promise<unknown>): Promise<unknown> =>
     step().catch((error) => logger.error(`Get error on ${name} error:`, error))
 

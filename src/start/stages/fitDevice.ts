@@ -1,0 +1,33 @@
+import type { Router } from 'vue-router'
+import { AssetsManager } from '@/assets/AssetsManager'
+import { ManagePublicationsStates } from '@/core/constants/navigation/ManagePublicationsStates'
+import { firstScreen } from '@/core/firstScreen'
+import type { AppStore } from '@/core/store'
+import { phoneShell } from '@/platform/shells/phoneShell'
+import { followPhone } from '@/start/device/followPhone'
+import { reportStartErrors } from '@/start/stages/reportStartErrors'
+
+function startFiles(store: AppStore): void {
+  if (store.getters['ContextStore/isOnline']) {
+    void firstScreen.promise.then(AssetsManager.resumeDownloadIfNeeded)
+    return
+  }
+  const managePublicationsState = ManagePublicationsStates.LIBRARY
+  void store.dispatch('LibraryStore/reinitState', { managePublicationsState, forceRemote: false })
+}
+
+function addPlatformClasses(store: AppStore): void {
+  void store.dispatch('ContextStore/initPlatformClasses')
+  document.body.classList.add(...store.getters['ContextStore/getPlatformBodyClassList'])
+  document.documentElement.classList.add(...store.getters['ContextStore/getPlatformHtmlClassList'])
+}
+
+/** Files, buttons and looks of the device on which the application runs. */
+export function fitDevice(store: AppStore, router: Router): void {
+  startFiles(store)
+  const isDevice = store.getters['ContextStore/isDevice']
+  if (isDevice) followPhone(store, router)
+  addPlatformClasses(store)
+  reportStartErrors(store)
+  if (isDevice) phoneShell.hideSplashScreen()
+}
