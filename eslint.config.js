@@ -2,6 +2,63 @@ import prettier from 'eslint-config-prettier'
 import vue from 'eslint-plugin-vue'
 import tseslint from 'typescript-eslint'
 
+/** The rooms of `src/`, from the ground up: each may import what lies below it. */
+const rooms = [
+  'core',
+  'platform',
+  'data',
+  'i18n',
+  'controls',
+  'search',
+  'layouts',
+  'assets',
+  'session',
+  'library',
+  'reader',
+  'materials',
+  'compilations',
+  'progress',
+  'assessment',
+  'dictionary',
+  'account',
+  'editor',
+  'landing',
+  'start',
+]
+
+/** Tests and their helpers may set up whatever they need. */
+const testFiles = ['**/*.test.ts', '**/{create,open,show}Test*.ts', '**/mountForTest.ts']
+
+const placeOf = (path) => rooms.indexOf(path.split('/')[0])
+
+const noImportUpwards = {
+  meta: {
+    messages: {
+      upwards:
+        '"{{room}}" lies below "{{higher}}" and cannot import from it: use its store keys, or an event.',
+    },
+  },
+  create(context) {
+    const place = placeOf(context.filename.replaceAll('\\', '/').split('/src/').at(-1))
+    const check = ({ source }) => {
+      const [, imported = ''] = /^@\/(.+)/.exec(source?.value) ?? []
+      const higher = placeOf(imported)
+      if (place < 0 || higher <= place) return
+      context.report({
+        node: source,
+        messageId: 'upwards',
+        data: { room: rooms[place], higher: rooms[higher] },
+      })
+    }
+    return {
+      ImportDeclaration: check,
+      ImportExpression: check,
+      ExportAllDeclaration: check,
+      ExportNamedDeclaration: check,
+    }
+  },
+}
+
 export default tseslint.config(
   { ignores: ['dist', '.sample', 'node_modules', 'sample/library/**/*.md'] },
   ...tseslint.configs.recommended,
@@ -19,6 +76,12 @@ export default tseslint.config(
       'vue/no-v-html': 'off',
       '@typescript-eslint/no-unused-vars': ['error', { argsIgnorePattern: '^_', ignoreRestSiblings: true }],
     },
+  },
+  {
+    files: ['src/**/*.{ts,vue}'],
+    ignores: testFiles,
+    plugins: { rooms: { rules: { 'no-import-upwards': noImportUpwards } } },
+    rules: { 'rooms/no-import-upwards': 'error' },
   },
   prettier,
 )

@@ -31,7 +31,7 @@ export abstract class AbstractAssetReader {
   protected abstract prepare(publicationId: string, forced: boolean): Promise<PublicationTrackingItem>
 
   async initBookAssets(publicationId: string, forced = false): Promise<PublicationTrackingItem> {
-    if (forced) this.startPreparation(publicationId, true)
+    if (forced) void this.startPreparation(publicationId, true)
     return this.getTrackingItem(publicationId)
   }
 
