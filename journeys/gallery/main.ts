@@ -25,6 +25,7 @@ document.body.classList.add(`${brand}-app`, 'app-mode-reader', ReadingThemes[the
 document.body.dir = getDirection(language)
 
 LocalizationService.setContext(createTranslationRuntime())
+await LocalizationService.complete()
 await LocalizationService.changeLanguage(language, brand, 'reader')
 setPopupTable(popups)
 const store = createAppStore(stores)

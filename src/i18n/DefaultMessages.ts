@@ -1,5 +1,5 @@
 import type { MessageTable } from '@/i18n/MessageTable'
-import english from '@/i18n/messages/language.cmn.en.json'
+import english from '@/i18n/messages/language.first.en.json'
 
-/** The English texts, which are there before anything is loaded. */
+/** The texts of the first screen in English, which are there before anything is loaded. */
 export const DefaultMessages: MessageTable = english

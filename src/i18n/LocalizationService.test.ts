@@ -4,10 +4,13 @@ import { createTranslationRuntime } from '@/i18n/createTranslationRuntime'
 import { loadMessageTable } from '@/i18n/loadMessageTable'
 import { localize, LocalizationService } from '@/i18n/LocalizationService'
 import { localizeMarkup } from '@/i18n/localizeMarkup'
+import english from '@/i18n/messages/language.cmn.en.json'
+import type { MessageTable } from '@/i18n/MessageTable'
 
 vi.mock('@/i18n/loadMessageTable', { spy: true })
 
-const tables: Record<string, Record<string, string>> = {
+const tables: Record<string, MessageTable> = {
+  'language.cmn.en': english,
   'language.cmn.de': { Save: 'Speichern', ProductName: 'Lanternbook' },
   'language.cmn.fr': { Save: 'Enregistrer' },
   'language.editor.en': { 'Essay.label': 'Essay', ProductName: 'Editor' },
@@ -16,13 +19,14 @@ const tables: Record<string, Record<string, string>> = {
 const cacheKey = 'languages-reader_languages-reader'
 const readCache = () => JSON.parse(localStorage.getItem(cacheKey) ?? 'null')
 
-const { changeLanguage, getDefaultSettings, localizeQuestions, setContext } = LocalizationService
+const { changeLanguage, complete, getDefaultSettings, localizeQuestions, setContext } = LocalizationService
 
-beforeEach(() => {
+beforeEach(async () => {
   localStorage.clear()
-  vi.mocked(loadMessageTable).mockClear()
   vi.mocked(loadMessageTable).mockImplementation(async (name) => tables[name] ?? {})
   setContext(createTranslationRuntime())
+  await complete()
+  vi.mocked(loadMessageTable).mockClear()
 })
 
 test.each([

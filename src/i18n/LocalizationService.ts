@@ -18,6 +18,7 @@ const { supportedLanguages, defaultLanguage } = BuiltInConfiguration
 let runtime: TranslationRuntime | undefined
 let wantedLanguage = defaultLanguage
 let questions: Promise<void> | undefined
+let english: Promise<void> | undefined
 
 /** Marks a key in a constant table: it is translated where the text is shown. */
 export const translationKey = (key: string): string => key
@@ -47,7 +48,7 @@ async function refresh(lang: string, brand: Brand | '', mode: AppMode, applied: 
 
 /** The texts to begin with; fails when there are none, kept or fetched. */
 async function findMessages(lang: string, brand: Brand | '', mode: AppMode): Promise<MessageTable> {
-  const kept = readCachedMessages(lang, mode)
+  const kept = lang === defaultLanguage ? undefined : readCachedMessages(lang, mode)
   if (kept) return kept
   const { messages, isComplete } = await composeMessages(lang, brand, mode)
   if (!isComplete && !Object.keys(messages).length) throw new Error(`No texts in "${lang}"`)
@@ -68,6 +69,7 @@ async function changeLanguage(lang: string, brand: Brand | '', mode: AppMode): P
 
 /** What the translation layer of an edition and mode starts with. */
 async function getDefaultSettings(brand: Brand | '', mode: AppMode) {
+  const table = await loadMessageTable(`language.cmn.${defaultLanguage}`)
   const { messages } = await composeMessages(defaultLanguage, brand, mode)
   return {
     strategy: 'no_prefix',
@@ -76,8 +78,20 @@ async function getDefaultSettings(brand: Brand | '', mode: AppMode) {
     vueI18n: {
       locale: defaultLanguage,
       fallbackLocale: defaultLanguage,
-      messages: { [defaultLanguage]: messages },
+      messages: { [defaultLanguage]: { ...table, ...messages } },
     },
+  }
+}
+
+async function loadEnglish(): Promise<void> {
+  try {
+    const table = await loadMessageTable(`language.cmn.${defaultLanguage}`)
+    // What the edition or the mode says again is there already.
+    const known = runtime?.getLocaleMessage(defaultLanguage)
+    runtime?.mergeLocaleMessage(defaultLanguage, { ...table, ...known })
+  } catch (error) {
+    english = undefined
+    throw error
   }
 }
 
@@ -94,7 +108,10 @@ async function loadQuestions(): Promise<void> {
 export const LocalizationService = {
   setContext(translationRuntime: TranslationRuntime): void {
     runtime = translationRuntime
+    english = undefined
   },
+  /** Ready when there are texts for more than the first screen; English ones fill the gaps of every language. */
+  complete: (): Promise<void> => (english ??= loadEnglish()),
   localize,
   /** The questions of an edition, section by section; none until they have been fetched for the first time. */
   localizeQuestions(brand: Brand): QuestionSections {

@@ -12,13 +12,13 @@ export interface ComposedMessages {
   isComplete: boolean
 }
 
-/** The texts of a language; what is said again for the mode or the edition wins. */
+/** The texts of a language; what is said again for the mode or the edition wins. English stands below all others. */
 export async function composeMessages(
   lang: string,
   brand: Brand | '',
   mode: AppMode,
 ): Promise<ComposedMessages> {
-  const names = [`language.cmn.${lang}`]
+  const names = lang === 'en' ? [] : [`language.cmn.${lang}`]
   if (mode === AppModes.EDITOR) names.push(`language.editor.${lang}`)
   if (brand === Brands.VORLA) names.push(`locales-vorla/custom.language.cmn.${lang}`)
 

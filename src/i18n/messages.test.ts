@@ -5,7 +5,7 @@ import type { MessageTable } from '@/i18n/MessageTable'
 const tables = import.meta.glob<MessageTable>('./messages/**/*.json', { eager: true, import: 'default' })
 const tableOf = (name: string): MessageTable => tables[`./messages/${name}.json`] ?? {}
 
-const english = tableOf('language.cmn.en')
+const english = { ...tableOf('language.first.en'), ...tableOf('language.cmn.en') }
 const languages = ['ar', 'de', 'es', 'fa', 'fr', 'it', 'pt', 'ru'].filter(
   (lang) => `./messages/language.cmn.${lang}.json` in tables,
 )
@@ -77,12 +77,13 @@ test('English is complete', () => {
   expect(Object.values(tableOf('language.editor.en'))).not.toContain('')
 })
 
-test.each(['language.cmn.en', 'language.editor.en', 'locales-vorla/custom.language.cmn.en'])(
-  'the table %s can be loaded',
-  async (name) => {
-    expect(await loadMessageTable(name)).toEqual(tableOf(name))
-  },
-)
+test.each([
+  ['language.cmn.en', english],
+  ['language.editor.en', tableOf('language.editor.en')],
+  ['locales-vorla/custom.language.cmn.en', tableOf('locales-vorla/custom.language.cmn.en')],
+])('the table %s can be loaded', async (name, table) => {
+  expect(await loadMessageTable(name)).toEqual(table)
+})
 
 test.each(languages)('%s: every text takes what its English one takes', (lang) => {
   expect(faultsOf(tableOf(`language.cmn.${lang}`), english)).toEqual([])

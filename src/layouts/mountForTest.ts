@@ -24,6 +24,7 @@ export async function mountForTest(
   }: { store: RunningStore; props?: Record<string, unknown>; paths?: Record<string, string> },
 ): Promise<Mounted> {
   LocalizationService.setContext(createTranslationRuntime())
+  await LocalizationService.complete()
   const routes = Object.values(RouteNames).map((name) => ({
     path: paths[name] ?? `/${name}`,
     name,

@@ -1,6 +1,7 @@
 import { onMounted, shallowRef, watch, type Component, type ShallowRef } from 'vue'
 import { useAppStore } from '@/core/store'
 import { whenIdle } from '@/core/utilities/whenIdle'
+import { LocalizationService } from '@/i18n/LocalizationService'
 
 /** Comes after the first screen; where the network fails it comes with the network, and nobody is told. */
 export function useLateComponent(
@@ -12,7 +13,8 @@ export function useLateComponent(
 
   async function fetchComponent(): Promise<void> {
     try {
-      component.value ??= (await load()).default
+      const [{ default: loaded }] = await Promise.all([load(), LocalizationService.complete()])
+      component.value ??= loaded
     } catch {
       // The next time that the network is back.
     }

@@ -1,5 +1,6 @@
 import { shallowReactive, type Component } from 'vue'
 import type { PopupName } from '@/core/constants/navigation/PopupNames'
+import { LocalizationService } from '@/i18n/LocalizationService'
 
 export type ToasterName =
   | 'Toaster'
@@ -36,7 +37,8 @@ export const getPopupComponent = (name: PopupKey): Component | undefined => comp
 export async function loadPopup(name: PopupKey): Promise<void> {
   const entry = table[name]
   if (!entry || components.has(name)) return
-  components.set(name, (await entry.load()).default)
+  const [{ default: component }] = await Promise.all([entry.load(), LocalizationService.complete()])
+  components.set(name, component)
 }
 
 export async function loadEagerPopups(): Promise<void> {

@@ -10,6 +10,7 @@ import { ReadingThemes } from '@/core/constants/reader/ReadingThemes'
 import { CookieQueryParamsService } from '@/core/CookieQueryParamsService'
 import { getLogger } from '@/core/logging/Logger'
 import { hasStoreModule, type RunningStore } from '@/core/store'
+import { LocalizationService } from '@/i18n/LocalizationService'
 import { loadReaderStores } from '@/start/loadReaderStores'
 import { enterRoute } from '@/start/middleware/enterRoute'
 import { findRedirect } from '@/start/middleware/findRedirect'
@@ -19,6 +20,9 @@ const logger = getLogger('router')
 
 const isReader = ({ name }: RouteLocationNormalized): boolean => name === RouteNames.PRESENT_PUBLICATION
 
+const isLibrary = ({ name }: RouteLocationNormalized): boolean =>
+  name === RouteNames.MANAGE_PUBLICATION || name === RouteNames.MANAGE_PUBLICATION_LANGUAGE
+
 /** Fetches the code of a page; without a library there is nowhere to go back to. */
 async function fetchPage(
   to: RouteLocationNormalized,
@@ -26,7 +30,12 @@ async function fetchPage(
   store: RunningStore,
 ): Promise<RouteLocationRaw | undefined> {
   try {
-    await Promise.all([loadRouteLocation(to), to.meta.needsReaderStores && loadReaderStores(store)])
+    await Promise.all([
+      loadRouteLocation(to),
+      to.meta.needsReaderStores && loadReaderStores(store),
+      // The library has its texts, and many begin there.
+      isLibrary(to) || LocalizationService.complete(),
+    ])
     return undefined
   } catch (error) {
     if (from === START_LOCATION && to.name === RouteNames.MANAGE_PUBLICATION) throw error

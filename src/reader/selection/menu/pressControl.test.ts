@@ -32,8 +32,9 @@ function createSelection({ isGuest = false, isStored = true } = {}) {
 
 const item = (disableIcon: boolean) => ({ disableIcon }) as Parameters<typeof pressControl>[1]
 
-beforeEach(() => {
+beforeEach(async () => {
   LocalizationService.setContext(createTranslationRuntime())
+  await LocalizationService.complete()
   for (const mock of [shown, act, deleted]) mock.mockReset()
 })
 
