@@ -41,7 +41,7 @@ export const popups: Required<PopupTable> = {
   CreateStudyCourse: null,
   DailyGoalPopup: { load: () => import('@/progress/goal/DailyGoalPopup.vue'), isEager: true },
   DeleteTagPopup: { load: () => import('@/materials/categories/DeleteTagPopup.vue') },
-  DictionaryPopup: null,
+  DictionaryPopup: { load: () => import('@/dictionary/popup/DictionaryPopup.vue') },
   ErrorToaster: { load: () => import('@/controls/popups/toasters/ErrorToaster.vue'), isEager: true },
   EssayTaskPopup: null,
   ExtendingMenu: { load: () => import('@/reader/panel/ExtendingMenu.vue') },
@@ -76,7 +76,7 @@ export const popups: Required<PopupTable> = {
   TagsPopup: { load: () => import('@/materials/categories/TagsPopup.vue') },
   TestEditor: null,
   Toaster: { load: () => import('@/controls/popups/toasters/Toaster.vue'), isEager: true },
-  TranslatePopup: null,
+  TranslatePopup: { load: () => import('@/dictionary/popup/TranslatePopup.vue') },
   TypoPopup: { load: () => import('@/compilations/typo/TypoPopup.vue') },
   UserSegmentationPopup: {
     load: () => import('@/session/aboutUser/UserSegmentationPopup.vue'),

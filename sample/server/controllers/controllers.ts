@@ -6,6 +6,7 @@ import { Compilations } from './Compilations'
 import { CompilationsSharing } from './CompilationsSharing'
 import { Contact } from './Contact'
 import { Couch } from './Couch'
+import { Dict } from './Dict'
 import { Genres } from './Genres'
 import { GuestReading } from './GuestReading'
 import { Info } from './Info'
@@ -29,6 +30,7 @@ export const controllers: Controller[] = [
   CompilationsSharing,
   Contact,
   Couch,
+  Dict,
   Genres,
   GuestReading,
   Info,

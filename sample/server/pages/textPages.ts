@@ -68,6 +68,7 @@ const outsidePlaces: Readonly<Record<string, string>> = {
   mails: 'the page on which readers choose the mails that they get',
   donation: 'the page on which readers can donate',
   installers: 'the programs that install the library on a phone or a computer',
+  encyclopaedia: 'the article of an encyclopaedia',
   chat: 'the live chat with the people who run the library',
   instagram: 'its pictures',
   twitter: 'its short messages',

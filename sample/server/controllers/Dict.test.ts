@@ -1,0 +1,22 @@
+import { expect, test } from 'vitest'
+import { openDictionary } from '../dictionary/openDictionary'
+
+const dictionary = openDictionary()
+
+test.each([
+  ['Herring', 'herring'],
+  ['“sat”', 'sit'],
+  ['menders', 'mender'],
+  ['captain’s', 'captain'],
+  ['opening', 'open'],
+  ['zzz', undefined],
+  ['', undefined],
+])('%s is found as %s', (text, word) => {
+  expect(dictionary.find(text)?.word).toBe(word)
+})
+
+test('a word is translated from and into every language', () => {
+  expect(dictionary.translate('loaves', 'en', 'de')).toBe('Laib')
+  expect(dictionary.translate('Zitrone', 'de', 'es')).toBe('limón')
+  expect(dictionary.translate('Zitrone', 'de', 'en')).toBe('lemon')
+})

@@ -1,0 +1,70 @@
+import type { Component } from 'vue'
+import { LookupTabIds } from '@/core/constants/materials/LookupTabIds'
+import type { AppStore } from '@/core/readerStore'
+import { getLogger } from '@/core/logging/Logger'
+import ExploreDefinitions from '@/dictionary/popup/ExploreDefinitions.vue'
+import Wiki from '@/dictionary/popup/Wiki.vue'
+import { isExploreDataComplete } from '@/dictionary/lookup/ExploreData'
+
+/** A way to look words up, and the reading setting that switches it on. */
+export interface DictionaryTab {
+  id: string
+  /** The keys of its texts. */
+  name: string
+  emptyStateMessage: string
+  settingsName: 'dictionaryMode' | 'wikiMode'
+  component: Component
+  /** Asks for the selected words; gives whether there is something to show. */
+  initFn(store: AppStore): Promise<boolean>
+  /** Whether what the store holds is an answer for the selected words. */
+  isAnswered(store: AppStore): boolean
+}
+
+const logger = getLogger('DictionaryPopup')
+
+const hasDefinition = ({ getters }: AppStore): boolean =>
+  isExploreDataComplete(getters['WikiStore/dataForExplore']) && !getters['WikiStore/isExploreDefinitionEmpty']
+
+const hasArticle = ({ getters }: AppStore): boolean =>
+  getters['WikiStore/isValidWordsForWikiTerm'] &&
+  Boolean(getters['WikiStore/wikiExplanations'].fullExplanation)
+
+export const dictionaryTabs: DictionaryTab[] = [
+  {
+    id: LookupTabIds.EXPLORE,
+    name: 'ReadModeSettingsMenu.exploreMode.label',
+    emptyStateMessage: 'DictionaryPopup.emptyMessage.definition',
+    settingsName: 'dictionaryMode',
+    component: ExploreDefinitions,
+    async initFn(store) {
+      const data = store.getters['WikiStore/dataForExplore']
+      if (isExploreDataComplete(data)) await store.dispatch('WikiStore/processExploreData', data)
+      return hasDefinition(store)
+    },
+    isAnswered: hasDefinition,
+  },
+  {
+    id: LookupTabIds.WIKI,
+    name: 'ReadModeSettingsMenu.wikiMode.label',
+    emptyStateMessage: 'DictionaryPopup.emptyMessage.wiki',
+    settingsName: 'wikiMode',
+    component: Wiki,
+    async initFn(store) {
+      if (!store.getters['WikiStore/isValidWordsForWikiTerm']) return false
+      await store.dispatch('WikiStore/addWikiExplanation', store.getters['WikiStore/termForExplanation'])
+      if (!hasArticle(store)) await store.dispatch('WikiStore/removeWikiExplanation')
+      return hasArticle(store)
+    },
+    isAnswered: hasArticle,
+  },
+]
+
+/** A look-up that fails has found nothing. */
+export async function lookUp(tab: DictionaryTab, store: AppStore): Promise<boolean> {
+  try {
+    return await tab.initFn(store)
+  } catch (error) {
+    logger.error(`Error on look up words in ${tab.id}: ${error}`)
+    return false
+  }
+}
