@@ -23,7 +23,7 @@ export function createLinkBar(editor: Quill): { follow(isLinkShown: boolean): vo
     const padding = readPixels(paddingLeft)
     const room = editor.root.clientWidth - bar.offsetWidth
     if (bar.offsetLeft < 0) bar.style.left = `${padding}px`
-    else if (bar.offsetLeft > room) bar.style.left = `${Math.max(0, room - padding)}px`
+    else if (bar.offsetLeft > room) bar.style.left = `${Math.max(room / 2, room - padding)}px`
     if (bar.offsetTop < 0) bar.style.top = `${bar.offsetHeight + readPixels(paddingTop)}px`
     bar.style.opacity = '1'
     bar.scrollIntoView({ block: 'nearest', behavior: 'smooth' })
