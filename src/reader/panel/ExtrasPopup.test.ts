@@ -1,0 +1,108 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { h, type Component } from 'vue'
+import { ManagePopupStore } from '@/controls/popups/ManagePopupStore'
+import PopupHost from '@/controls/popups/PopupHost.vue'
+import { setPopupTable } from '@/controls/popups/popupRegistry'
+import { createTestStore } from '@/core/createTestStore'
+import type { RunningStore } from '@/core/readerStore'
+import { mountForTest } from '@/layouts/mountForTest'
+import { PublicationNavigateLogicService } from '@/reader/opening/PublicationNavigateLogicService'
+import { createContentList } from '@/reader/panel/ContentListItem'
+import ExtrasPopup from '@/reader/panel/ExtrasPopup.vue'
+import TableOfContentsTab from '@/reader/panel/TableOfContentsTab.vue'
+import { setReaderParts } from '@/reader/ReaderParts'
+import { InTextLocator, InTextRangeLocator } from '@/reader/text/LocatorModel'
+
+const toc = [
+  { id: 'para_1', text: 'One' },
+  { id: 'para_20', text: '' },
+  { id: 'para_40', text: '<i>Two</i>' },
+  { id: 'para_80', text: 'Three' },
+]
+const at = (paragraph: number) =>
+  new InTextRangeLocator(new InTextLocator(paragraph, 0), new InTextLocator(paragraph, 9))
+const open = (extrasComponentName: 'NotesTab' | 'TableOfContentsTab') =>
+  store.dispatch('ManagePopupStore/openPopup', {
+    name: 'ExtrasPopup',
+    popupContext: { extrasComponentName, extrasHeaderTitle: 'Header' },
+  })
+const openInfo = (openFromExtras: boolean) =>
+  store.dispatch('ManagePopupStore/openPopup', {
+    name: 'AnnInfoPopup',
+    shown: false,
+    popupContext: {
+      annotationIds: [],
+      firstAttachableElementClass: '',
+      secondAttachableElementClass: '',
+      blockId: '',
+      paraId: '',
+      openFromExtras,
+    },
+  })
+const opened = () => store.getters['ManagePopupStore/getOpenedPopups'].map(({ name }) => name)
+const getSelected = () => document.querySelector('.toc-body .selected')?.textContent
+
+let store: RunningStore
+
+beforeEach(async () => {
+  store = createTestStore({
+    ManagePopupStore,
+    MediaDetectorStore: { getters: { mediaSize: () => ({ narrow: false, normal: false, wide: true }) } },
+    PublicationStore: {
+      getters: {
+        getBookInfoView: () => () => ({ id: 'b', toc }),
+        isCompilationOpen: () => false,
+        isContentReady: () => true,
+      },
+    },
+    BookStore: { getters: { getParaDirection: () => () => 'ltr' } },
+    ProgressStore: { getters: { getReadingArea: () => at(57), isReadChapter: () => () => false } },
+  })
+  setPopupTable({ ExtrasPopup: { load: async () => ({ default: ExtrasPopup }) } })
+  setReaderParts({
+    TableOfContentsTab: TableOfContentsTab as Component,
+    NotesTab: { render: () => h('p', { class: 'notes' }) },
+  })
+  await mountForTest(PopupHost, { store })
+})
+
+test('however the panel goes, the information that it opened goes too, and that of the text stays', async () => {
+  for (const [openFromExtras, left] of [
+    [true, []],
+    [false, ['AnnInfoPopup']],
+  ] as const) {
+    await open('NotesTab')
+    await expect.poll(() => document.querySelector('.notes')).not.toBeNull()
+    await openInfo(openFromExtras)
+    store.commit('ManagePopupStore/removeFromOpenedPopup', { name: 'ExtrasPopup' })
+    await expect.poll(opened).toEqual(left)
+  }
+})
+
+test('the contents mark where the reader is, and lead back to an entry that is open already', async () => {
+  const openPublication = vi.spyOn(PublicationNavigateLogicService, 'openPublication').mockResolvedValue()
+  await open('TableOfContentsTab')
+  await expect.poll(getSelected).toBe('Two')
+  const rows = [...document.querySelectorAll<HTMLElement>('.toc-body li')]
+  expect(rows.map(({ textContent }) => textContent)).toEqual(['One', 'Two', 'Three'])
+  rows[2]?.querySelector('button')?.click()
+  await expect.poll(getSelected).toBe('Three')
+  expect(openPublication).toHaveBeenCalledExactlyOnceWith(expect.anything(), expect.anything(), {
+    paragraphId: 'para_80',
+    openSamePara: true,
+  })
+})
+
+test('titles that somebody typed are shown as typed', () => {
+  const facts = { getDirection: () => 'ltr' as const, isRead: () => true }
+  const read = (isCompilation: boolean) =>
+    createContentList([{ id: 'para_1', text: '<b>Sea</b><img onerror=x>', indentation: 3 }], {
+      ...facts,
+      isCompilation,
+    })[0]
+  expect(read(true)).toMatchObject({
+    text: '&lt;b&gt;Sea&lt;/b&gt;&lt;img onerror=x&gt;',
+    isReadChapter: false,
+  })
+  expect(read(false)).toMatchObject({ text: '<b>Sea</b><img>', indentationClass: 'indentation-third' })
+})
