@@ -99,11 +99,14 @@ export function useTextWindow(publicationId: string, onError: (error: unknown) =
     await loader.load(ContentRequestFactory.topBottomContentRequest(publicationId, place, count, false))
   }
 
-  /** Nothing that lies beyond the screen may hold up its text. */
+  /** Nothing that lies beyond the screen may hold up its text, and what lies nearer comes first. */
   async function growAround(isWanted: () => boolean): Promise<void> {
     await PromiseUtils.wait(0)
-    if (isWanted()) await fillGaps()
-    if (isWanted()) approachReader()
+    for (const count of [Math.round(windowSize.value / 2), windowSize.value]) {
+      if (!isWanted()) return
+      await loadAround(allItems.value[topIndex]?.id ?? '', isWanted, count)
+      if (isWanted()) approachReader()
+    }
   }
 
   /** With an offset the reader has dragged the scroll bar there, and the list stays as it is. */

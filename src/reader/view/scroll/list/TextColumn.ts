@@ -85,13 +85,14 @@ export function createTextColumn(container: HTMLElement, area: ScrollArea, itemC
   function hold(): void {
     const textTop = getTextTop()
     const index = findItemBelow(textTop)
-    const item = items[index]
+    // Who has come to the end of what is drawn holds on to it, else it would slip away from him.
+    const item = items[index] ?? items.at(-1)
     held = undefined
     if (!item) return
     const { top, height } = item.getBoundingClientRect()
     // The header above the first paragraph may grow downwards while it is read.
     if (index === 0 && drawn.startPosition === 0 && top > textTop) return
-    const share = (textTop - top) / height
+    const share = Math.min((textTop - top) / height, 1)
     held = { item, top, share, scrollTop: area.getTop() }
   }
 
