@@ -1,4 +1,5 @@
 import type { AssessmentResult, FoundLevel, LatestResult } from '@/assessment/results/AssessmentResult'
+import { isNetworkError } from '@/core/isNetworkError'
 import type { QuestionRecord } from '@/assessment/climb/TestQuestionView'
 import { getLogger } from '@/core/logging/Logger'
 import { isRefusal } from '@/data/isRefusal'
@@ -18,7 +19,7 @@ async function request<T>(
     if (isRefusal(response.data)) throw new Error('The server has refused it')
     return { data: response.data || null }
   } catch (error) {
-    const level = String(error).includes('Network Error') ? 'warn' : 'error'
+    const level = isNetworkError(error) ? 'warn' : 'error'
     logger[level](`${action} failed with error: ${error}`)
     return undefined
   }

@@ -30,7 +30,7 @@ afterEach(async () => {
 test.each([
   { status: 400, type: 'unsupportedRestRequest', online: true },
   { status: 501, type: 'unsupportedRestRequest', online: true },
-  { status: 404, type: undefined, online: false },
+  { status: 404, type: 'networkError', online: false },
 ])('status $status: type $type, online $online', async ({ status, type, online }) => {
   fetched.mockImplementation(answer({}, status))
   await expect(HttpClient.http({ url })).rejects.toMatchObject({ type, request: { status } })

@@ -52,6 +52,7 @@ function classify(failure: HttpFailure): void {
   } else if (isCancelRequest(failure.reason) || store?.getters['ContextStore/isAppInBackground']) {
     failure.type = ErrorTypes.CANCEL_REQUEST
   } else {
+    failure.type = ErrorTypes.NETWORK_ERROR
     switchOffline()
   }
 }
@@ -66,11 +67,14 @@ async function send<T>(request: HttpRequest, aborter?: AbortController): Promise
   }
 }
 
+const refuse = (message: string, request: HttpRequest): HttpFailure =>
+  Object.assign(new HttpFailure(message, request), { type: ErrorTypes.NETWORK_ERROR })
+
 function http<T = unknown>(request: HttpRequest): PendingResponse<T> {
   const aborter = new AbortController()
   const response = OnlineStatusMonitor.checkIsOnline()
     ? send<T>({ ...request, timeout: request.timeout || AppConstants.MAX_TIMEOUT }, aborter)
-    : Promise.reject(new HttpFailure('Network Error http try to send request in offline mode', request))
+    : Promise.reject(refuse('Network Error http try to send request in offline mode', request))
   return Object.assign(response, { cancel: (reason: unknown) => aborter.abort(reason) })
 }
 
@@ -78,7 +82,7 @@ async function get<T = unknown>(url: string, options: GetOptions = {}): Promise<
   const { maxTimeout = AppConstants.MAX_TIMEOUT, ...rest } = options
   const request = { ...rest, url, timeout: maxTimeout }
   if (OnlineStatusMonitor.checkIsOnline()) return send<T>(request)
-  throw new HttpFailure('Network Error getRequest try to send get request in offline mode', request)
+  throw refuse('Network Error getRequest try to send get request in offline mode', request)
 }
 
 export const HttpClient = {

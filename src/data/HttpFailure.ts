@@ -1,7 +1,7 @@
 import type { ErrorType } from '@/core/constants/application/ErrorTypes'
 import type { HttpRequest } from '@/data/fetchResponse'
 
-/** `type` is there when a caller can tell the failure from a lost connection. */
+/** Its `type` tells a lost connection, a cancellation and what the server does not support from each other. */
 export class HttpFailure extends Error {
   type?: ErrorType
   readonly request: { status: number }

@@ -7,6 +7,7 @@ import { ErrorTypes } from '@/core/constants/application/ErrorTypes'
 import { AssetSources } from '@/core/constants/files/AssetSources'
 import { ContentReadModes } from '@/core/constants/files/ContentReadModes'
 import { type ReadEncoding, ReadEncodings } from '@/core/constants/files/ReadEncodings'
+import { isNetworkError } from '@/core/isNetworkError'
 import { HttpClient } from '@/data/HttpClient'
 import { HttpFailure } from '@/data/HttpFailure'
 import { OnlineStatusMonitor } from '@/platform/OnlineStatusMonitor'
@@ -17,9 +18,9 @@ const withoutQuery = (address: string): string => address.replace(/\/?\?.*$/, ''
 
 const isPicture = (path: string): boolean => /\.(webp|png)$/.test(withoutQuery(path))
 
-/** Without a type the connection is lost; the message must not carry the run id into the logs. */
+/** The message must not carry the run id into the logs. */
 function describeFailure(failure: unknown, address: string): unknown {
-  if (!(failure instanceof HttpFailure) || failure.type) return failure
+  if (!(failure instanceof HttpFailure) || !isNetworkError(failure)) return failure
   const message = `${failure.message} filePath ${withoutQuery(address)}`
   return Object.assign(new Error(message), { type: ErrorTypes.NETWORK_ERROR })
 }

@@ -111,7 +111,8 @@ export const ManagePopupStore = {
     async startLoader(store: Store): Promise<void> {
       store.commit('ManagePopupStore/setIsLoading', true)
     },
-    async finishLoader(store: Store): Promise<void> {
+    /** It stays a moment, since the next thing may load already; `isAtOnce` when nothing does. */
+    async finishLoader(store: Store, _options?: { isAtOnce: boolean }): Promise<void> {
       store.commit('ManagePopupStore/setIsLoading', false)
     },
 

@@ -40,10 +40,12 @@ export function usePopupHost(store: RunningStore): { host: PopupHost; toasters: 
     load(host.loadingPopup)
   }
 
-  function finishLoader(): void {
+  function finishLoader({ isAtOnce }: { isAtOnce?: boolean }): void {
     if (!host.loadingPopup) return
     clearTimeout(hideTimer.value)
-    hideTimer.value = setTimeout(() => (host.loadingPopup = null), LOADER_HIDE_DELAY)
+    const hide = (): void => void (host.loadingPopup = null)
+    if (isAtOnce) hide()
+    else hideTimer.value = setTimeout(hide, LOADER_HIDE_DELAY)
   }
 
   function showToaster(name: ToasterName, context: object): void {

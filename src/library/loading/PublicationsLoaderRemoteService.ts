@@ -1,6 +1,7 @@
 import { uniq } from 'es-toolkit'
 import type { Context } from '@/core/configuration/Context'
 import { AppModes, type AppMode } from '@/core/constants/application/AppModes'
+import { isNetworkError } from '@/core/isNetworkError'
 import { getLogger } from '@/core/logging/Logger'
 import { PromiseUtils } from '@/core/utilities/PromiseUtils'
 import { RestClient } from '@/data/RestClient'
@@ -31,7 +32,7 @@ const LOAD_TRIES = 5
 const logger = getLogger('PublicationsLoaderRemoteService')
 
 function logFailure(error: unknown, { publicationsTypes, forceRemote }: CatalogueRequest): void {
-  if (String(error).includes('Network Error')) logger.warn(`Network error: ${error}`)
+  if (isNetworkError(error)) logger.warn(`Network error: ${error}`)
   else {
     logger.error(
       `get error on load publications types: ${publicationsTypes} with forceRemote: ${forceRemote} from remote error: ${error}`,

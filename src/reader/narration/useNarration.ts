@@ -1,5 +1,6 @@
 import { onBeforeUnmount, onMounted, watch } from 'vue'
 import { ErrorTypes } from '@/core/constants/application/ErrorTypes'
+import { isNetworkError } from '@/core/isNetworkError'
 import { getLogger } from '@/core/logging/Logger'
 import { useAppStore } from '@/core/readerStore'
 import type { ActionPayload, StoreEvent } from '@/core/store'
@@ -7,7 +8,6 @@ import { PromiseUtils } from '@/core/utilities/PromiseUtils'
 import type { AudioLink } from '@/reader/narration/AudioLink'
 import { type AudioPlayerEvent, AudioPlayerEvents } from '@/reader/narration/AudioPlayerEvents'
 import { getPauseAfter } from '@/reader/narration/getPauseAfter'
-import { isNetworkError } from '@/reader/narration/isNetworkError'
 import { useNarrationLists } from '@/reader/narration/useNarrationLists'
 import type { Sound } from '@/reader/narration/Sound'
 import { type Passage, useVoice } from '@/reader/narration/useVoice'
@@ -62,19 +62,13 @@ export function useNarration(
   async function loadWordTimes(paraId: string, isNewest: () => boolean): Promise<void> {
     try {
       await store.dispatch('PlaybackStore/preloadAlignment', { paraId, bookId: getPublicationId() })
-    } catch (error) {
-      throw new Error(`Network Error: no word times for ${paraId}: ${error}`)
     } finally {
       if (isNewest()) store.commit('PlaybackStore/setCurrentParaId', paraId)
     }
   }
 
-  /** In the order of the reading, whatever the elements hold at the moment. */
-  function findNextParagraph(paraId: string): string | undefined {
-    const voiced = Object.keys(getters['PublicationStore/getAudioLinks']())
-    const position = voiced.indexOf(paraId)
-    return position < 0 ? undefined : voiced[position + 1]
-  }
+  const findNextParagraph = (paraId: string): string | undefined =>
+    getters['PublicationStore/getNextVoicedParaId'](getPublicationId(), paraId) ?? undefined
 
   /** The next paragraph waits at its first word, so that the narrator's pause is not prolonged. */
   async function prepareNext(paraId: string, isNewest: () => boolean): Promise<void> {

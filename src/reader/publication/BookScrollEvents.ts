@@ -3,7 +3,6 @@ export const BookScrollEvents = {
   ERROR: 'bookScrollError',
   ERROR_EMPTY_CONTENT: 'bookScrollErrorEmptyContent',
   METABLOCK_ERROR: 'metablockError',
-  METABLOCK_EVENT: 'metablockEvent',
   UPDATED_BOOK: 'updatedBook',
   ON_ITEM_CLICK: 'onItemClick',
   ON_READING_AREA_CHANGE: 'onReadingAreaChange',
@@ -14,8 +13,5 @@ export const BookScrollEvents = {
   STABLE: 'stable',
   STOP: 'stop',
   COPY_EVENT: 'copyHotkeyEvent',
-  PLAY_PARA: 'playParagraph',
   SPACE_PRESSED_EVENT: 'spaceHotkeyEvent',
 } as const
-
-export type BookScrollEvent = (typeof BookScrollEvents)[keyof typeof BookScrollEvents]

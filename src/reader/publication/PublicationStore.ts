@@ -18,13 +18,13 @@ import {
   type AnimatedScroll,
   createPublicationState,
   type PublicationState,
-  type ScrollEvent,
 } from '@/reader/publication/facade/PublicationState'
 import { readingActions } from '@/reader/publication/facade/readingActions'
 import { scrollActions, scrollGetters, scrollMutations } from '@/reader/publication/facade/scrollKeys'
 import { selectionActions } from '@/reader/publication/facade/selectionActions'
 import { updateActions } from '@/reader/publication/facade/updateActions'
 import type { TypeStoreName } from '@/reader/publication/PublicationTypeStore'
+import type { ScrollEvent } from '@/reader/publication/ScrollEvent'
 import { buildTextLink } from '@/reader/text/buildTextLink'
 import { InTextLocator, InTextRangeLocator } from '@/reader/text/LocatorModel'
 import { countStableLength, type OffsetPair } from '@/reader/text/stableOffsets'

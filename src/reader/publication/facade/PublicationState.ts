@@ -1,15 +1,8 @@
-import type { ScrubberEvent } from '@/reader/narration/scrubber/ScrubberEvent'
-import type { BookScrollEvent } from '@/reader/publication/BookScrollEvents'
 import type { TypeStoreName } from '@/reader/publication/PublicationTypeStore'
+import type { ScrollEvent } from '@/reader/publication/ScrollEvent'
 import { HtmlScrollConstants } from '@/reader/publication/scrolling/HtmlScrollConstants'
 import type { ScrollStrategy } from '@/reader/publication/scrolling/ScrollStrategy'
 import type { OffsetPair } from '@/reader/text/stableOffsets'
-
-/** An event of the book scroll, for everybody who follows the commits of `setBookScrollEvent`. */
-export interface ScrollEvent {
-  type: BookScrollEvent | ScrubberEvent['type']
-  data?: unknown
-}
 
 export interface AnimatedScroll {
   stop?: () => void

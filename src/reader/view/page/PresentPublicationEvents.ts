@@ -1,11 +1,18 @@
-/** What the reader view tells the page, beside the events of the book scroll. */
+import { BookScrollEvents } from '@/reader/publication/BookScrollEvents'
+import type { StableText } from '@/reader/publication/ScrollEvent'
+
+/** What the reader view tells the page. */
 export const PresentPublicationEvents = {
   STABLE_SCROLL: 'presentPublicationStableScroll',
-  STABLE: 'presentPublicationStable',
   POSITION: 'positionPresentPublication',
+  UPDATED_BOOK: BookScrollEvents.UPDATED_BOOK,
 } as const
 
-export interface PresentPublicationEvent {
-  type: string
-  data?: unknown
-}
+type Events = typeof PresentPublicationEvents
+
+export type PresentPublicationEvent =
+  | { type: Events['STABLE_SCROLL']; data: StableText }
+  /** The publication could not be opened. */
+  | { type: Events['POSITION']; data: unknown }
+  /** Its downloaded files are newer than what is shown. */
+  | { type: Events['UPDATED_BOOK'] }

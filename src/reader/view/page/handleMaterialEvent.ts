@@ -1,15 +1,10 @@
-import { ChangeTaskTypes, type ChangeTaskType } from '@/core/constants/materials/ChangeTaskTypes'
-import { MaterialTypes, type MaterialType } from '@/core/constants/materials/MaterialTypes'
+import { ChangeTaskTypes } from '@/core/constants/materials/ChangeTaskTypes'
+import { MaterialTypes } from '@/core/constants/materials/MaterialTypes'
 import { PopupNames } from '@/core/constants/navigation/PopupNames'
 import { getLogger } from '@/core/logging/Logger'
 import type { AppStore } from '@/core/readerStore'
 import { LocalizationService } from '@/i18n/LocalizationService'
-
-export interface MaterialEvent {
-  materialType: MaterialType
-  task: ChangeTaskType
-  materialData: { id: string }
-}
+import type { MaterialEvent } from '@/reader/view/scroll/paragraph/MaterialEvent'
 
 const { localize } = LocalizationService
 const logger = getLogger('PresentPublication')

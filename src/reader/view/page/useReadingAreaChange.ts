@@ -1,9 +1,9 @@
 import { useRoute } from 'vue-router'
 import { useAppStore } from '@/core/readerStore'
+import type { ScrollStep } from '@/reader/publication/ScrollEvent'
 import { TextHighlight } from '@/reader/publication/TextHighlight'
 import { clearOpenHighlight } from '@/reader/view/following/clearOpenHighlight'
 import { restoreScrubber } from '@/reader/view/following/restoreScrubber'
-import type { BookScrollEventData } from '@/reader/view/scroll/BookScrollEventData'
 
 /** Follows the reader's own scrolling. */
 export function useReadingAreaChange() {
@@ -24,7 +24,7 @@ export function useReadingAreaChange() {
     }
   }
 
-  return ({ isScrolling, isMetaBlockInViewport, isTooFar }: BookScrollEventData['onReadingAreaChange']) => {
+  return ({ isScrolling, isMetaBlockInViewport, isTooFar }: ScrollStep) => {
     if (isScrolling) store.commit('ContextStore/setIsScrolling', true)
     store.commit('ContextStore/setIsMetaBlockInViewport', isMetaBlockInViewport)
     if (isTooFar) store.commit('ContextStore/setIsScrolling', false)

@@ -51,17 +51,14 @@ async function openText({ isGuest = false, isOnline = true, isCompilation = fals
     },
     UserStore: { getters: { isGuestUser: () => isGuest } },
   })
-  const reports: string[] = []
+  const report = vi.fn()
   let handleStable!: ReturnType<typeof useStableText>['handleStable']
   const view = defineComponent(() => {
-    handleStable = useStableText(
-      (type) => reports.push(type),
-      () => undefined,
-    ).handleStable
+    handleStable = useStableText(report, () => undefined).handleStable
     return () => null
   })
   ;({ unmount } = await mountForTest(view, { store }))
-  return { rest: () => handleStable(stable), reports, open, loadReadingPosition }
+  return { rest: () => handleStable(stable), report, open, loadReadingPosition }
 }
 
 afterEach(() => {
@@ -70,14 +67,14 @@ afterEach(() => {
 })
 
 test('a newer place from another device is opened, once', async () => {
-  const { rest, reports, open, loadReadingPosition } = await openText()
+  const { rest, report, open, loadReadingPosition } = await openText()
   await rest()
   await vi.waitFor(() =>
     expect(open.mock.lastCall?.[2]).toEqual({ paragraphId: 'para_90', requiredLocator: '90.4.9' }),
   )
   await rest()
   expect(loadReadingPosition).toHaveBeenCalledOnce()
-  expect(reports.at(-1)).toBe('presentPublicationStable')
+  expect(report).toHaveBeenCalledTimes(2)
 })
 
 test.each([{ isGuest: true }, { isOnline: false }, { isCompilation: true }])(

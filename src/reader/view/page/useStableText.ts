@@ -5,10 +5,9 @@ import { useAppStore } from '@/core/readerStore'
 import { LocalizationService } from '@/i18n/LocalizationService'
 import { FeatureDetectorService } from '@/platform/FeatureDetectorService'
 import { PublicationNavigateLogicService } from '@/reader/opening/PublicationNavigateLogicService'
+import type { StableText } from '@/reader/publication/ScrollEvent'
 import { PublicationLogicService } from '@/reader/view/following/PublicationLogicService'
 import { restoreScrubber } from '@/reader/view/following/restoreScrubber'
-import { PresentPublicationEvents } from '@/reader/view/page/PresentPublicationEvents'
-import type { BookScrollEventData } from '@/reader/view/scroll/BookScrollEventData'
 
 const logger = getLogger('PresentPublication')
 
@@ -22,7 +21,7 @@ function watchHands(react: () => void): () => void {
 }
 
 /** What happens each time the text has come to rest at its place. */
-export function useStableText(report: (type: string, data: unknown) => void, startSelection: () => void) {
+export function useStableText(report: (text: StableText) => void, startSelection: () => void) {
   const store = useAppStore()
   const { getters } = store
   const router = useRouter()
@@ -66,9 +65,9 @@ export function useStableText(report: (type: string, data: unknown) => void, sta
     }
   }
 
-  async function handleStable(data: BookScrollEventData['stable']): Promise<void> {
-    report(PresentPublicationEvents.STABLE_SCROLL, data)
-    store.commit('ContextStore/setIsMetaBlockInViewport', data.isMetaBlockInViewport)
+  async function handleStable(text: StableText): Promise<void> {
+    report(text)
+    store.commit('ContextStore/setIsMetaBlockInViewport', text.isMetaBlockInViewport)
     store.commit('ContextStore/setIsStableContent', true)
     startSelection()
     store.commit('PublicationStore/setIsShownTextSelection', !isCompilation())
@@ -82,7 +81,6 @@ export function useStableText(report: (type: string, data: unknown) => void, sta
     loading ??= loadMaterials()
     await loading
     isMarginShown.value = true
-    report(PresentPublicationEvents.STABLE, data)
     store.commit('ContextStore/setIsScrolling', false)
     store.commit('PublicationStore/setIsScrollStabled', true)
   }

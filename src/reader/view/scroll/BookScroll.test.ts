@@ -6,7 +6,7 @@ import { OnlineStatusMonitor } from '@/platform/OnlineStatusMonitor'
 import { openTestBook } from '@/reader/narration/openTestBook'
 import { buildHighlightFromRawData } from '@/reader/opening/OpenParameterModels'
 import { BookScrollEvents } from '@/reader/publication/BookScrollEvents'
-import type { ScrollEvent } from '@/reader/publication/facade/PublicationState'
+import type { ScrollEvent } from '@/reader/publication/ScrollEvent'
 import BookScroll from '@/reader/view/scroll/BookScroll.vue'
 import type { Interference } from '../../../../sample/server/testing/Interference'
 import type { TestServer } from '../../../../sample/server/testing/testServer'
@@ -36,8 +36,10 @@ async function openAt(paraId: string, words = 6000): Promise<void> {
   store.commit('OpenParameterStore/changeParaId', paraId)
   store.commit('PublicationStore/setTransitionOver', true)
   events = []
-  const props = { onBookScrollEvent: ({ type }: ScrollEvent) => events.push(type) }
-  ;({ unmount } = await mountForTest(BookScroll, { store, props }))
+  store.subscribe(({ type, payload }) => {
+    if (type === 'PublicationStore/setBookScrollEvent') events.push((payload as ScrollEvent).type)
+  })
+  ;({ unmount } = await mountForTest(BookScroll, { store }))
   await expect.poll(countStable).toBe(1)
   // The first screen comes before the rest.
   await expect.poll(() => getItems().length >= 60 && countGaps() === 0).toBe(true)
@@ -127,6 +129,20 @@ test.each([
   await frame()
   window.scrollTo(0, edge - innerHeight / 2)
   await expect.poll(isFilled).toBe(true)
+})
+
+test('who comes to the end of the drawn text keeps his place in it while more is drawn', async () => {
+  // As under the toolbar.
+  document.body.style.paddingTop = '64px'
+  onTestFinished(() => document.body.removeAttribute('style'))
+  await openAt('para_300', 40_000)
+  await expect.poll(getItems).toHaveLength(120)
+  const last = getItems().at(-1)!
+  const getBottom = () => last.getBoundingClientRect().bottom
+  window.scrollBy(0, getBottom() - 10)
+  await rest()
+  await expect.poll(isFilled).toBe(true)
+  expect(getBottom()).toBeCloseTo(10, 0)
 })
 
 test('who has come back before a far text has arrived stays', async () => {

@@ -8,7 +8,7 @@ import { MediaDetectorStore } from '@/layouts/MediaDetectorStore'
 import { mountForTest } from '@/layouts/mountForTest'
 import { ProgressStore } from '@/progress/ProgressStore'
 import { BookScrollEvents } from '@/reader/publication/BookScrollEvents'
-import type { ScrollEvent } from '@/reader/publication/facade/PublicationState'
+import type { ScrollEvent } from '@/reader/publication/ScrollEvent'
 import BookScroll from '@/reader/view/scroll/BookScroll.vue'
 import { ContextStore } from '@/start/context/ContextStore'
 import { readerStores } from '@/start/readerStores'
@@ -55,8 +55,10 @@ async function openCompilation(selections: CompilationItem[]): Promise<void> {
   store.commit('OpenParameterStore/setOpenParameters', { publicationId: 'mine', paraId: '' })
   store.commit('PublicationStore/setTransitionOver', true)
   events = []
-  const props = { onBookScrollEvent: (event: ScrollEvent) => events.push(event) }
-  ;({ unmount } = await mountForTest(BookScroll, { store, props }))
+  store.subscribe(({ type, payload }) => {
+    if (type === 'PublicationStore/setBookScrollEvent') events.push(payload as ScrollEvent)
+  })
+  ;({ unmount } = await mountForTest(BookScroll, { store }))
   await expect.poll(() => events.map(({ type }) => type)).toContain(BookScrollEvents.STABLE)
 }
 
@@ -76,10 +78,8 @@ test('a compilation shows its sections and excerpts, and in edit mode the contro
   expect(document.querySelector<HTMLInputElement>('.section-view input')?.value).toBe('Ships & sails')
 
   press('.compilation-controls .hidden-controls')
-  expect(events.find(({ type }) => type === BookScrollEvents.OPEN_COMPILATION_EDIT_MENU)?.data).toEqual({
-    selector: 'control-para_2',
-    paraId: 'para_2',
-    direction: 'rtl',
+  expect(events.find(({ type }) => type === BookScrollEvents.OPEN_COMPILATION_EDIT_MENU)).toMatchObject({
+    data: { selector: 'control-para_2', paraId: 'para_2', direction: 'rtl' },
   })
 
   const input = document.querySelector<HTMLInputElement>('.section-view input')!

@@ -1,0 +1,33 @@
+import type { ScrubberEvent } from '@/reader/narration/scrubber/ScrubberEvent'
+import type { BookScrollEvents } from '@/reader/publication/BookScrollEvents'
+import type { EditMenuContext } from '@/reader/view/scroll/compilation/EditControlsEvent'
+import type { MaterialEvent } from '@/reader/view/scroll/paragraph/MaterialEvent'
+
+/** Of a text that has come to rest at its place. */
+export interface StableText {
+  scrollSelector: string
+  isMetaBlockInViewport: boolean
+  isScrolling: false
+  isFirstStableAfterMount: boolean
+}
+
+export interface ScrollStep {
+  isMetaBlockInViewport: boolean
+  isTooFar: boolean
+  isScrolling: boolean
+}
+
+type Events = typeof BookScrollEvents
+
+/** What the book scroll tells the rest of the reader; `useScrollEvents` hears it. */
+export type ScrollEvent =
+  | { type: Events['DATA_FETCHED' | 'REOPEN_ON_ROTATE'] }
+  | { type: Events['STABLE']; data: StableText }
+  | { type: Events['ON_READING_AREA_CHANGE']; data: ScrollStep }
+  | { type: Events['STOP']; data: { isTooFar?: () => boolean } }
+  | { type: Events['ON_ITEM_CLICK']; data: { event: MouseEvent } }
+  | { type: Events['COPY_EVENT' | 'SPACE_PRESSED_EVENT']; data: { event: KeyboardEvent } }
+  | { type: Events['MATERIAL_EVENT']; data: MaterialEvent }
+  | { type: Events['OPEN_COMPILATION_EDIT_MENU']; data: EditMenuContext }
+  | { type: Events['ERROR']; data: unknown }
+  | ScrubberEvent
