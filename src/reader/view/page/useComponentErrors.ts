@@ -4,7 +4,7 @@ import { ErrorTypes } from '@/core/constants/application/ErrorTypes'
 import { useAppStore } from '@/core/readerStore'
 import { LocalizationService } from '@/i18n/LocalizationService'
 import { AudioPlayerEvents } from '@/reader/narration/AudioPlayerEvents'
-import { isNetworkError } from '@/reader/narration/isNetworkError'
+import { isNetworkError } from '@/core/isNetworkError'
 import type { OpenError } from '@/reader/opening/OpenError'
 import { BookScrollEvents } from '@/reader/publication/BookScrollEvents'
 
