@@ -1,8 +1,8 @@
+import dayjs from 'dayjs'
 import { accessFields } from '@/core/accessFields'
 import { AppConstants } from '@/core/constants/AppConstants'
 import type { ActionStore, AppStore, DocumentArrival } from '@/core/store'
 import type { StoredDocument } from '@/core/StoredDocument'
-import { DateUtils } from '@/core/utilities/DateUtils'
 import { getReadingDay } from '@/core/utilities/getReadingDay'
 import { RequestService } from '@/data/RequestService'
 import type {
@@ -29,7 +29,7 @@ const createState = (): State => ({ userActivity: null, isNoResult: true })
 const { read, write } = accessFields<State>()
 
 const findToday = (activity: State['userActivity']): ActivityDay | undefined => {
-  const today = getReadingDay(DateUtils.get()).format(AppConstants.USER_ACTIVITY_DATE_FORMAT)
+  const today = getReadingDay(dayjs()).format(AppConstants.USER_ACTIVITY_DATE_FORMAT)
   return activity?.activity?.find(({ date }) => date === today)
 }
 

@@ -1,5 +1,5 @@
 import { shuffle } from 'es-toolkit'
-import { Utils } from '@/core/utilities/Utils'
+import { shortUuid } from '@/core/utilities/identifiers'
 
 export interface TestAnswer {
   text: string
@@ -34,7 +34,7 @@ function listAnswers({ answer = '', incorrectAnswers = [] }: QuestionRecord): Te
 
 /** The answers are mixed here, so that they stay in place while the question is shown. */
 export const createTestQuestionView = (record: QuestionRecord): TestQuestionView => ({
-  id: record.id || Utils.shortUuid(),
+  id: record.id || shortUuid(),
   question: record.question,
   answers: shuffle(record.answers ?? listAnswers(record)),
   audio: record.audio,

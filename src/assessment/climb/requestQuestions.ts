@@ -1,7 +1,7 @@
 import { CorpusLevelFetchAmounts } from '@/assessment/climb/levels'
 import { createTestQuestionView, type TestQuestionView } from '@/assessment/climb/TestQuestionView'
 import { VocabularyAssessmentService } from '@/assessment/VocabularyAssessmentService'
-import { Utils } from '@/core/utilities/Utils'
+import { shortUuid } from '@/core/utilities/identifiers'
 import { OnlineStatusMonitor } from '@/platform/OnlineStatusMonitor'
 
 const RETRY_PAUSE = 10_000
@@ -16,7 +16,7 @@ export async function requestQuestions(corpusLevel: number): Promise<TestQuestio
 /** Until the network is back, but not for long. */
 const waitForNetwork = (): Promise<void> =>
   new Promise((resolve) => {
-    const id = `assessment-${Utils.shortUuid()}`
+    const id = `assessment-${shortUuid()}`
     const end = (): void => {
       clearTimeout(timer)
       OnlineStatusMonitor.unregister(id)
