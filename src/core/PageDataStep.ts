@@ -14,5 +14,7 @@ declare module 'vue-router' {
     hasOwnScroll?: boolean
     /** The modules that come late are there before the page is. */
     needsReaderStores?: boolean
+    /** Everybody without it is sent to the default route. */
+    role?: 'admin' | 'editor'
   }
 }

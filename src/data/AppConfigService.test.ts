@@ -11,16 +11,17 @@ const answerWith = (body: string) =>
 beforeEach(() => localStorage.clear())
 afterEach(() => vi.restoreAllMocks())
 
-test('installers come from the server, then from the last good copy; an empty document is not kept', async () => {
+test('the last good list of installers is kept', async () => {
   answerWith('<h1>Sign in to the network</h1>')
-  expect((await AppConfigService.loadArtifactUrlConfig(url)).qor.artifacts.android).toBe('')
+  expect(await AppConfigService.loadArtifactUrlConfig(url)).toBeUndefined()
   expect(AppConfigService.getCachedArtifactConfig()).toBeUndefined()
 
   answerWith(JSON.stringify(installers))
   expect(await AppConfigService.loadArtifactUrlConfig(url)).toEqual(installers)
 
   answerWith('')
-  expect(await AppConfigService.loadArtifactUrlConfig(url)).toEqual(installers)
+  expect(await AppConfigService.loadArtifactUrlConfig(url)).toBeUndefined()
+  expect(AppConfigService.getCachedArtifactConfig()).toEqual(installers)
 })
 
 test.each([

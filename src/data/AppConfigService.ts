@@ -1,6 +1,6 @@
 import { isPlainObject } from 'es-toolkit'
 import { ClientConfig } from '@/core/configuration/ClientConfig'
-import { Brands, type Brand } from '@/core/constants/application/Brands'
+import type { Brand } from '@/core/constants/application/Brands'
 import { UnifiedSettingService } from '@/core/settings/UnifiedSettingService'
 import { HttpClient } from '@/data/HttpClient'
 
@@ -17,31 +17,25 @@ const CACHE_GROUP = 'localConfig'
 const getCached = <T>(key: string): T | undefined =>
   (UnifiedSettingService.getSetting(CACHE_GROUP, key) as T | null | undefined) ?? undefined
 
-/** The document at the address, or its last good copy while the server cannot give it. */
-async function loadDocument<T extends object>(url: string, cacheKey: string): Promise<T | undefined> {
+/** The document at the address, kept for a time without the server; nothing when it does not come. */
+async function fetchDocument<T extends object>(url: string, cacheKey: string): Promise<T | undefined> {
   try {
     const { data } = await HttpClient.get<T>(url)
-    if (!isPlainObject(data)) throw new TypeError(`${url} holds no record`)
+    if (!isPlainObject(data)) return undefined
     await UnifiedSettingService.setSetting(CACHE_GROUP, cacheKey, data)
     return data
   } catch {
-    return getCached<T>(cacheKey)
+    return undefined
   }
 }
 
-function loadParameters(
+async function loadParameters(
   fileName: string,
   serverUrl: string,
   application: string,
 ): Promise<object | undefined> {
-  return loadDocument(
-    `${serverUrl || '../'}${application.toLowerCase()}/config/product/app/${fileName}`,
-    fileName,
-  )
-}
-
-function noInstallers(): { artifacts: InstallerLinks } {
-  return { artifacts: { android: '', ios: '', electron_win: '', electron_linux: '', electron_mac: '' } }
+  const url = `${serverUrl || '../'}${application.toLowerCase()}/config/product/app/${fileName}`
+  return (await fetchDocument(url, fileName)) ?? getCached(fileName)
 }
 
 export const AppConfigService = {
@@ -50,11 +44,7 @@ export const AppConfigService = {
     loadParameters('app-shared.json', serverUrl, application),
   loadClientParameters: (serverUrl: string, application: string): Promise<object | undefined> =>
     loadParameters('app-client.json', serverUrl, application),
-  /** An empty document is never kept: the next start asks again. */
-  loadArtifactUrlConfig: async (url: string): Promise<ArtifactConfig> =>
-    (await loadDocument<ArtifactConfig>(url, 'ArtifactConfig')) ?? {
-      [Brands.QOR]: noInstallers(),
-      [Brands.VORLA]: noInstallers(),
-    },
+  loadArtifactUrlConfig: (url: string): Promise<ArtifactConfig | undefined> =>
+    fetchDocument<ArtifactConfig>(url, 'ArtifactConfig'),
   getCachedArtifactConfig: (): ArtifactConfig | undefined => getCached('ArtifactConfig'),
 }

@@ -19,7 +19,8 @@ const tables: Record<string, MessageTable> = {
 const cacheKey = 'languages-reader_languages-reader'
 const readCache = () => JSON.parse(localStorage.getItem(cacheKey) ?? 'null')
 
-const { changeLanguage, complete, getDefaultSettings, localizeQuestions, setContext } = LocalizationService
+const { changeLanguage, complete, getDefaultSettings, loadQuestions, localizeQuestions, setContext } =
+  LocalizationService
 
 beforeEach(async () => {
   localStorage.clear()
@@ -50,10 +51,13 @@ test('a change of language reaches what is on the screen; gaps show English', as
   expect(document.cookie).toContain('i18n_redirected=de')
 })
 
-test('the questions come when they are first asked for, in English also to others', async () => {
+test('the questions are fetched again after a failure, and come in English also to others', async () => {
+  vi.mocked(loadMessageTable).mockRejectedValueOnce(new TypeError('Failed to fetch'))
+  expect(await loadQuestions()).toBe(false)
   vi.mocked(loadMessageTable).mockRestore()
   await changeLanguage('de', 'qor', 'reader')
-  await expect.poll(() => Object.keys(localizeQuestions('vorla'))).toHaveLength(5)
+  expect(await loadQuestions()).toBe(true)
+  expect(Object.keys(localizeQuestions('vorla'))).toHaveLength(5)
 })
 
 test('the edition wins over the mode, the mode over the language', async () => {

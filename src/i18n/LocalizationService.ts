@@ -17,7 +17,7 @@ const { supportedLanguages, defaultLanguage } = BuiltInConfiguration
 
 let runtime: TranslationRuntime | undefined
 let wantedLanguage = defaultLanguage
-let questions: Promise<void> | undefined
+let questions: Promise<boolean> | undefined
 let english: Promise<void> | undefined
 
 /** Marks a key in a constant table: it is translated where the text is shown. */
@@ -95,13 +95,14 @@ async function loadEnglish(): Promise<void> {
   }
 }
 
-/** Only one page shows them, in English. */
-async function loadQuestions(): Promise<void> {
+async function fetchQuestions(): Promise<boolean> {
   try {
     runtime?.mergeLocaleMessage(defaultLanguage, await loadMessageTable('language.questions.en'))
+    return true
   } catch (error) {
     questions = undefined
     logger.warn('The questions were not loaded:', error)
+    return false
   }
 }
 
@@ -113,11 +114,10 @@ export const LocalizationService = {
   /** Ready when there are texts for more than the first screen; English ones fill the gaps of every language. */
   complete: (): Promise<void> => (english ??= loadEnglish()),
   localize,
-  /** The questions of an edition, section by section; none until they have been fetched for the first time. */
-  localizeQuestions(brand: Brand): QuestionSections {
-    questions ??= loadQuestions()
-    return runtime?.tm(`FAQ.${brand}`) ?? {}
-  },
+  /** Only one page shows them, in English. Gives whether they are there; after a failure the next call tries again. */
+  loadQuestions: (): Promise<boolean> => (questions ??= fetchQuestions()),
+  /** The questions of an edition, section by section; none until they have been loaded. */
+  localizeQuestions: (brand: Brand): QuestionSections => runtime?.tm(`FAQ.${brand}`) ?? {},
   changeLanguage,
   getDefaultSettings,
 }

@@ -1,4 +1,4 @@
-import { computed, onMounted, type ComputedRef } from 'vue'
+import { computed, type ComputedRef } from 'vue'
 import type { IconName } from '@/controls/icons/icons'
 import { getLogger } from '@/core/logging/Logger'
 import { useAppStore } from '@/core/store'
@@ -28,14 +28,10 @@ const logger = getLogger('Installer')
 
 /** The installable application for the visitor's system, where there is one. */
 export function useInstaller(): ComputedRef<Installer | undefined> {
-  const { getters, dispatch } = useAppStore()
+  const { getters } = useAppStore()
   const platform = getters['ContextStore/getPlatform']
   const source = sources[platform.toLowerCase()]
   if (!source) logger.error(`No artifact url details provided for ${platform} OS`)
-
-  onMounted(() => {
-    if (!getters['ContextStore/getArtifactUrlConfig']) void dispatch('ContextStore/loadArtifactUrlConfig')
-  })
 
   return computed(() => {
     if (!source) return undefined

@@ -17,6 +17,7 @@ interface PageRow {
 
 const loadLoginPage = () => import('@/session/signIn/pages/LoginPage.vue')
 const loadLandingPage = () => import('@/session/signIn/pages/LandingPage.vue')
+const loadInformationPage = () => import('@/landing/InformationPage.vue')
 const getPageData = (route: RouteLocationNormalized): object => route.meta.pageData ?? {}
 const libraryPage = {
   component: () => import('@/library/page/LibraryPage.vue'),
@@ -97,11 +98,35 @@ export const pages: PageRow[] = [
   },
 
   { path: '/about/', name: RouteNames.MANAGE_ABOUT },
-  { path: '/faq/', name: RouteNames.FREQUENTLY_ASKED_QUESTIONS },
-  { path: '/forParents/', name: RouteNames.FOR_PARENTS },
-  { path: '/forStudents/', name: RouteNames.FOR_STUDENTS },
-  { path: '/forTeachers/', name: RouteNames.FOR_TEACHERS },
-  { path: '/helpCenter/', name: RouteNames.HELP_CENTER },
+  {
+    path: '/faq/',
+    name: RouteNames.FREQUENTLY_ASKED_QUESTIONS,
+    component: () => import('@/landing/faq/FAQPage.vue'),
+  },
+  {
+    path: '/forParents/',
+    name: RouteNames.FOR_PARENTS,
+    component: loadInformationPage,
+    props: () => ({ text: 'ForParents' }),
+  },
+  {
+    path: '/forStudents/',
+    name: RouteNames.FOR_STUDENTS,
+    component: loadInformationPage,
+    props: () => ({ text: 'ForStudents' }),
+  },
+  {
+    path: '/forTeachers/',
+    name: RouteNames.FOR_TEACHERS,
+    component: loadInformationPage,
+    props: () => ({ text: 'ForTeachers' }),
+  },
+  {
+    path: '/helpCenter/',
+    name: RouteNames.HELP_CENTER,
+    component: loadInformationPage,
+    props: () => ({ text: 'HelpCenter' }),
+  },
 
   { path: '/login/', name: RouteNames.LOGIN, component: loadLoginPage },
   { path: '/state/', name: 'state', component: loadLoginPage },
@@ -156,7 +181,12 @@ export const pages: PageRow[] = [
   { path: '/manageBooks/:bookId/', name: RouteNames.MANAGE_BOOK },
   { path: '/manageGenres/', name: RouteNames.MANAGE_GENRES },
   { path: '/managegenre/:genreId?/', name: RouteNames.MANAGE_GENRE },
-  { path: '/google-analytics/', name: RouteNames.GOOGLE_ANALYTICS },
+  {
+    path: '/google-analytics/',
+    name: RouteNames.GOOGLE_ANALYTICS,
+    component: () => import('@/landing/GoogleAnalyticsPage.vue'),
+    meta: { role: 'admin' },
+  },
 
   {
     path: '/:slug?/',

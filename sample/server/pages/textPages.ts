@@ -69,6 +69,7 @@ const outsidePlaces: Readonly<Record<string, string>> = {
   donation: 'the page on which readers can donate',
   installers: 'the programs that install the library on a phone or a computer',
   encyclopaedia: 'the article of an encyclopaedia',
+  reports: 'a report on how the library is used',
   chat: 'the live chat with the people who run the library',
   instagram: 'its pictures',
   twitter: 'its short messages',

@@ -40,9 +40,8 @@ export async function loadAuthorPage(
 ): Promise<ProfilePageData> {
   const { getters, dispatch } = store
   const slug = String(params.authorSlug ?? '')
-  const [profile, head] = await Promise.all([
+  const [profile] = await Promise.all([
     dispatch('LibraryStore/getAuthorBySlug', { slug }),
-    dispatch('ContextStore/getAuthorPageHeadInfo', slug),
     dispatch('LibraryStore/initState', { managePublicationsState: ManagePublicationsStates.LIBRARY }),
   ])
   const searcher = createProfileSearcher(store, getters['LibraryStore/getAuthorSearcher'], {
@@ -56,6 +55,7 @@ export async function loadAuthorPage(
     profile: profile?._id
       ? { ...profile, imageUrl: await dispatch('LibraryStore/getAuthorImageUrl', profile.image) }
       : { name: publications[0]?.author || nameFromSlug(slug) },
-    head,
+    // Found by the name, which only the catalogue knows.
+    head: await dispatch('ContextStore/getAuthorPageHeadInfo', slug),
   }
 }

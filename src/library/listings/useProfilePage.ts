@@ -14,7 +14,11 @@ export function useProfilePage(
   remember: (searcher: LibrarySearcher) => void,
 ) {
   const { title, meta } = page.head
-  usePageHead((common) => ({ ...common, title, ...toHeadTags({ meta, link: [] }) }))
+  usePageHead((common) => ({
+    ...common,
+    title: title || page.profile.name,
+    ...toHeadTags({ meta, link: [] }),
+  }))
   useScrollMemory()
   onBeforeUnmount(() => keepWayBack(getVisited()))
   return { ...useListing(page, remember), wayBack: findWayBack(getVisited()) }

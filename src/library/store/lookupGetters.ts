@@ -3,6 +3,8 @@ import type { ManagePublicationsState } from '@/core/constants/navigation/Manage
 import { RouteNames } from '@/core/constants/navigation/RouteNames'
 import { PublicationStatuses } from '@/core/constants/publications/PublicationStatuses'
 import type { ReadStore } from '@/core/store'
+import { createAuthorList } from '@/library/catalogue/createAuthorList'
+import { getAuthorSlug } from '@/library/catalogue/getAuthorSlug'
 import { UrlPathUtils } from '@/library/catalogue/UrlPathUtils'
 import type { CategoryInfo } from '@/library/loading/CategoryInfo'
 import { CollectionRecord } from '@/library/records/CollectionRecord'
@@ -74,6 +76,14 @@ export const lookupGetters = {
     (_state: LibraryState, store: ReadStore) =>
     (id: string): string | undefined =>
       store.getters['LibraryStore/getPublicationById'](id)?.slug,
+
+  /** As the books write it: the address of an author's page may hold a slug of the author's own. */
+  getAuthorName:
+    ({ library }: LibraryState) =>
+    (slug: string): string | undefined =>
+      createAuthorList([...library.books]).find(
+        ({ author, authorSlug }) => getAuthorSlug({ name: author, slug: authorSlug }) === slug,
+      )?.author,
 
   getCollectionItemViews:
     ({ library }: LibraryState) =>

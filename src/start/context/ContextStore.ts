@@ -9,7 +9,7 @@ import { safeLink } from '@/core/SafeMarkup'
 import { AppSettings } from '@/core/settings/AppSettings'
 import type { ActionStore, AppStore, ReadStore } from '@/core/store'
 import { getDirection } from '@/core/utilities/writingDirection'
-import { AppConfigService, type ArtifactConfig } from '@/data/AppConfigService'
+import { AppConfigService } from '@/data/AppConfigService'
 import { LocalizationService } from '@/i18n/LocalizationService'
 import { GoogleAnalyticsUtils } from '@/platform/analytics/GoogleAnalyticsUtils'
 import { ClientNodeContext } from '@/platform/ClientNodeContext'
@@ -198,11 +198,12 @@ export const ContextStore = {
         notifyFn: (isOnline) => store.commit('ContextStore/updateIsOnline', isOnline),
       })
     },
-    async loadArtifactUrlConfig(store: Store): Promise<ArtifactConfig> {
+    /** Gives whether the newest installers are known; until then those of the last run are offered. */
+    async loadArtifactUrlConfig(store: Store): Promise<boolean> {
       const { artifactUrl } = store.getters['ContextStore/parameters']
       const config = await AppConfigService.loadArtifactUrlConfig(artifactUrl)
-      store.commit('ContextStore/setArtifactUrlConfig', config)
-      return config
+      if (config) store.commit('ContextStore/setArtifactUrlConfig', config)
+      return config !== undefined
     },
     async openUrl(store: Store, { url, unsecure, openTarget }: OutsideAddress): Promise<unknown> {
       const address = safeLink(url)
@@ -234,8 +235,8 @@ export const ContextStore = {
     getCategoryPageHeadInfo: (store: Store, slug?: string): Promise<PageHeadInfo> =>
       getCategoryPageHeadInfo(slug, store.getters['ContextStore/getClientReaderUrl']),
     getGenrePageHeadInfo: (_store: Store, slug?: string): Promise<PageHeadInfo> => getGenrePageHeadInfo(slug),
-    getAuthorPageHeadInfo: (_store: Store, slug?: string): Promise<PageHeadInfo> =>
-      getAuthorPageHeadInfo(slug),
+    getAuthorPageHeadInfo: (store: Store, slug = ''): Promise<PageHeadInfo> =>
+      getAuthorPageHeadInfo(slug, store.getters['LibraryStore/getAuthorName'](slug)),
 
     async setIsEnabledGoogleAnalytics(store: Store, isEnabled: boolean): Promise<void> {
       store.commit('ContextStore/setIsEnabledGoogleAnalytics', isEnabled)

@@ -1,8 +1,8 @@
-import { afterEach, expect, test, vi } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { AssetsManager } from '@/assets/AssetsManager'
 import { BuiltInConfiguration } from '@/core/configuration/BuiltInConfiguration'
+import { Base62 } from '@/core/utilities/Base62'
 import { DateUtils } from '@/core/utilities/DateUtils'
-import { SeoTexts } from '@/landing/SeoTexts'
 import {
   getAboutContext,
   getAuthorPageHeadInfo,
@@ -14,8 +14,6 @@ import {
 } from '@/start/context/MetaInfoConfig'
 
 const { clientReaderUrl } = BuiltInConfiguration
-
-afterEach(() => Object.values(SeoTexts).forEach((texts) => texts.splice(0)))
 
 test.each([
   ['as it is with 155 characters', 'a. '.repeat(51) + 'bc', 'a. '.repeat(51) + 'bc'],
@@ -43,15 +41,40 @@ test('the head of a book page falls back on what the book has', async () => {
   expect(await getBookPageHeadInfo(undefined, BuiltInConfiguration)).toEqual(getEmptyHeadInfo())
 })
 
-test('the texts of a list page are found by the slug in its address', async () => {
-  const text = { promptWord: 'Science  Fiction', title: 'Far away', description: 'Tomorrow' }
-  Object.values(SeoTexts).forEach((texts) => texts.push(text))
-  const category = await getCategoryPageHeadInfo('science-fiction', clientReaderUrl)
-  expect(category.meta[0]).toEqual({ hid: 'title', name: 'title', content: 'Far away' })
-  expect(category.link[0]?.href).toBe(`${clientReaderUrl}category/science-fiction/`)
-  expect((await getGenrePageHeadInfo('science-fiction')).title).toBe(text.promptWord)
-  expect(await getGenrePageHeadInfo('poems')).toEqual(getEmptyHeadInfo())
-  expect((await getAuthorPageHeadInfo('science-fiction')).meta).toEqual([])
+test('a category has its texts and its address, one in another language only the address', async () => {
+  const { meta, link } = await getCategoryPageHeadInfo('short-stories', clientReaderUrl)
+  expect(meta.map(({ hid }) => hid)).toEqual([
+    'title',
+    'description',
+    'og:title',
+    'og:description',
+    'twitter:title',
+    'twitter:description',
+  ])
+  expect(link[0]?.href).toBe(`${clientReaderUrl}category/short-stories/`)
+  const arabic = await getCategoryPageHeadInfo('short-stories_ar', clientReaderUrl)
+  expect(arabic).toMatchObject({ meta: [], link: [{ href: `${clientReaderUrl}category/short-stories_ar/` }] })
+})
+
+test.each([
+  ['a genre', () => getGenrePageHeadInfo('sea-stories'), 'Sea Stories', 6],
+  ['an unknown genre', () => getGenrePageHeadInfo('sea'), '', 0],
+  [
+    'an author with a slug of her own',
+    () => getAuthorPageHeadInfo('linnet-arkwell', 'Linnet Arkwell'),
+    'Linnet Arkwell',
+    6,
+  ],
+  [
+    'an author whose slug is made of the name',
+    () => getAuthorPageHeadInfo(Base62.stringToBase62('Ruth Ambry')),
+    'Ruth Ambry',
+    6,
+  ],
+  ['an author without texts', () => getAuthorPageHeadInfo('ann-other', 'Ann Other'), 'Ann Other', 0],
+])('%s', async (_, getHead, title, tags) => {
+  const head = await getHead()
+  expect([head.title, head.meta.length]).toEqual([title, tags])
 })
 
 test('the about record names the build', async () => {

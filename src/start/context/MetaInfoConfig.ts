@@ -7,7 +7,7 @@ import { getLogger } from '@/core/logging/Logger'
 import { Base62 } from '@/core/utilities/Base62'
 import { formatDate } from '@/core/utilities/formatDate'
 import { pathJoin } from '@/core/utilities/pathJoin'
-import { SeoTexts, type SeoText } from '@/landing/SeoTexts'
+import type { SeoText } from '@/landing/SeoTexts'
 
 export interface MetaTag {
   hid: string
@@ -145,8 +145,13 @@ const getTextTags = ({ title, description }: SeoText): MetaTag[] => [
 
 const toSlug = (words: string): string => words.toLowerCase().replace(/\s+/g, '-')
 
-function getListPageHeadInfo(texts: SeoText[], isWanted: (promptWord: string) => boolean): PageHeadInfo {
-  const text = texts.find(({ promptWord }) => isWanted(promptWord))
+async function getListPageHeadInfo(
+  kind: 'category' | 'genre' | 'author',
+  isWanted: (promptWord: string) => boolean,
+): Promise<PageHeadInfo> {
+  // Large, and of use to few pages.
+  const { SeoTexts } = await import('@/landing/SeoTexts')
+  const text = SeoTexts[kind].find(({ promptWord }) => isWanted(promptWord))
   return text ? { meta: getTextTags(text), link: [], title: text.promptWord } : getEmptyHeadInfo()
 }
 
@@ -154,21 +159,25 @@ export const getCategoryPageHeadInfo = (
   categorySlug: string | undefined,
   clientReaderUrl: string,
 ): Promise<PageHeadInfo> =>
-  buildHeadInfo('category', categorySlug, (slug) => ({
-    ...getListPageHeadInfo(SeoTexts.category, (promptWord) => toSlug(promptWord) === slug),
+  buildHeadInfo('category', categorySlug, async (slug) => ({
+    ...(await getListPageHeadInfo('category', (promptWord) => toSlug(promptWord) === slug)),
     link: [getCanonicalLink(`${clientReaderUrl}/category`, slug)],
     title: slug,
   }))
 
 export const getGenrePageHeadInfo = (genreSlug: string | undefined): Promise<PageHeadInfo> =>
   buildHeadInfo('genre', genreSlug, (slug) =>
-    getListPageHeadInfo(SeoTexts.genre, (promptWord) => toSlug(promptWord) === slug),
+    getListPageHeadInfo('genre', (promptWord) => toSlug(promptWord) === slug),
   )
 
-export const getAuthorPageHeadInfo = (authorSlug: string | undefined): Promise<PageHeadInfo> =>
-  buildHeadInfo('author', authorSlug, (slug) =>
-    getListPageHeadInfo(SeoTexts.author, (promptWord) => Base62.stringToBase62(promptWord) === slug),
-  )
+/** @param name as the catalogue writes it; without one the address has to be made from it */
+export const getAuthorPageHeadInfo = (authorSlug: string | undefined, name?: string): Promise<PageHeadInfo> =>
+  buildHeadInfo('author', authorSlug, async (slug) => {
+    const head = await getListPageHeadInfo('author', (promptWord) =>
+      name ? promptWord === name : Base62.stringToBase62(promptWord) === slug,
+    )
+    return { ...head, title: head.title || name || '' }
+  })
 
 export const getAboutContext = (
   { brand, version, build_number, build_date }: Configuration,

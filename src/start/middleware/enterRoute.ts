@@ -22,6 +22,8 @@ const withLinkMark = (to: RouteLocationNormalized): RouteLocationNormalized =>
     ? { ...to, params: { ...to.params, staticRedirectFromAbout: 'true' } }
     : to
 
+const roles = { admin: 'UserStore/isUserAdmin', editor: 'UserStore/isUserEditor' } as const
+
 /** Notes where the application goes, unless it has to go elsewhere. */
 export function enterRoute(
   router: Router,
@@ -36,6 +38,8 @@ export function enterRoute(
     return { name: RouteNames.MANAGE_PUBLICATION, query: to.query, hash: to.hash }
   }
   const defaultRoute = getters['ContextStore/getDefaultRoute']
+  const { role } = to.meta
+  if (role && !(getters['UserStore/isLoggedIn'] && getters[roles[role]])) return { name: defaultRoute }
   store.commit('ContextStore/setAppState', { to: withLinkMark(to), from })
   if (!isKnown) return { name: defaultRoute }
   const hasSession = getters['UserStore/isGuestUser'] || getters['UserStore/isAuthenticated']

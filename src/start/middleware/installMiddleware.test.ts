@@ -12,7 +12,7 @@ vi.mock('@/start/loadReaderStores', () => ({
   loadReaderStores: async () => undefined,
 }))
 
-const user = { isAuthenticated: true, isAllowed: true }
+const user = { isAuthenticated: true, isAllowed: true, isLoggedIn: false, isUserAdmin: false }
 const setDarkControls = vi.fn()
 let states: unknown[]
 let isReaderDark: boolean
@@ -38,7 +38,12 @@ beforeEach(() => {
       },
     },
     UserStore: {
-      getters: { isAuthenticated: () => user.isAuthenticated, isGuestUser: () => user.isAuthenticated },
+      getters: {
+        isAuthenticated: () => user.isAuthenticated,
+        isGuestUser: () => user.isAuthenticated,
+        isLoggedIn: () => user.isLoggedIn,
+        isUserAdmin: () => user.isUserAdmin,
+      },
     },
     ReadingSettingsStore: { getters: { getLocalStoredThemeName: () => () => 'night-theme-template' } },
   })
@@ -51,12 +56,13 @@ beforeEach(() => {
     'search',
     'category-favorites',
     'category-name',
+    'google-analytics',
   ]
   setDestinations({ pages: there, popups: [] })
   router = createRouter({
     history: createMemoryHistory(),
     strict: true,
-    routes: pages.map((row) => ({ ...row, props: false, meta: {}, component })),
+    routes: pages.map((row) => ({ ...row, props: false, meta: { role: row.meta?.role }, component })),
   })
   installMiddleware(router, store, setDarkControls)
 })
@@ -125,4 +131,14 @@ test('only the reader is dark at night, and dresses its controls itself', async 
   await router.push('/library/')
   expect(isReaderDark).toBe(false)
   expect(setDarkControls).toHaveBeenCalledWith(false)
+})
+
+test.each([
+  ['a guest', { isLoggedIn: false, isUserAdmin: false }, 'about'],
+  ['a reader', { isLoggedIn: true, isUserAdmin: false }, 'about'],
+  ['an administrator', { isLoggedIn: true, isUserAdmin: true }, 'google-analytics'],
+])('where the page for administrators leads %s', async (_, rights, name) => {
+  Object.assign(user, rights)
+  await router.push('/google-analytics/')
+  expect(router.currentRoute.value.name).toBe(name)
 })

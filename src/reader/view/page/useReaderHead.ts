@@ -5,6 +5,7 @@ import { CoverSizes } from '@/core/constants/files/CoverSizes'
 import { getLogger } from '@/core/logging/Logger'
 import { type AppStore, useAppStore } from '@/core/readerStore'
 import { toHeadTags } from '@/layouts/page/toHeadTags'
+import { toStructuredDataScript } from '@/layouts/page/toStructuredDataScript'
 import { usePageHead } from '@/layouts/page/usePageHead'
 import type { PublicationMeta } from '@/library/records/PublicationMeta'
 import { createStructuredData } from '@/reader/view/page/createStructuredData'
@@ -55,15 +56,7 @@ export function useReaderHead(): void {
       ...toHeadTags(head),
       htmlAttrs: { lang: getters['PublicationStore/getBookLanguage'] || htmlAttrs.lang },
       bodyAttrs: { ...bodyAttrs, class: [...bodyAttrs.class, ...bodyClasses.value] },
-      script: structuredData
-        ? [
-            {
-              type: 'application/ld+json' as const,
-              // The text of a script ends at the first "</".
-              innerHTML: JSON.stringify(structuredData).replaceAll('<', '\\u003c'),
-            },
-          ]
-        : [],
+      script: structuredData ? [toStructuredDataScript(structuredData)] : [],
     }
   })
 }

@@ -1,0 +1,27 @@
+import { expect, test } from 'vitest'
+import { Brands } from '@/core/constants/application/Brands'
+import { LibraryCategoryKeys } from '@/core/constants/navigation/LibraryCategoryKeys'
+import { SeoTexts } from '@/landing/SeoTexts'
+import { CategoryIconLists } from '@/library/cards/category/CategoryIconLists'
+
+interface Work {
+  language: string
+  genres: string[]
+  authors: { name: string }[]
+}
+
+const works = Object.values(
+  import.meta.glob<Work>('/sample/library/*/book.json', { eager: true, import: 'default' }),
+)
+const categories = Object.values(Brands).flatMap((brand) => CategoryIconLists[brand])
+
+test.each([
+  ['category', categories.map(({ name }) => name).filter((name) => name !== LibraryCategoryKeys.NEW)],
+  ['genre', works.filter(({ language }) => language === 'en').flatMap(({ genres }) => genres)],
+  ['author', works.flatMap(({ authors }) => authors.map(({ name }) => name))],
+] as const)('each %s of the sample library has one text', (kind, names) => {
+  expect(names.length).toBeGreaterThan(0)
+  expect(SeoTexts[kind].map(({ promptWord }) => promptWord).toSorted()).toEqual(
+    [...new Set(names)].toSorted(),
+  )
+})
