@@ -2,12 +2,12 @@ import type { Page } from 'playwright-core'
 import { describe, test } from 'vitest'
 import { useApplication } from '../journeys/support/useApplication'
 import { installReadingMeasures } from './read/installReadingMeasures'
+import { findBest } from './support/findBest'
 import { giveServer } from './support/giveServer'
 import { median } from './support/median'
-import { isReached, report, type Figure } from './support/report'
+import { report, type Figure } from './support/report'
 
 const FRAME = 1000 / 60
-const ATTEMPTS = 3
 const longBook = { id: 'the-long-book', words: 100_000, chapters: 40, isListed: true }
 
 const application = useApplication()
@@ -24,19 +24,6 @@ async function openBook(id: string): Promise<Page> {
   await page.evaluate((slug) => void (location.hash = `#/${slug}/`), id)
   await page.evaluate((bookId) => window.reading.awaitNarration(bookId), id)
   return page
-}
-
-/** A figure counts as reached when the best attempt reaches it. */
-async function findBest(attempt: () => Promise<Figure[]>): Promise<Figure[]> {
-  let best = await attempt()
-  for (let count = 1; count < ATTEMPTS && !best.every(isReached); count += 1) {
-    const next = await attempt()
-    best = best.map((figure, index) => {
-      const other = next[index] ?? figure
-      return other[1] < figure[1] ? other : figure
-    })
-  }
-  return best
 }
 
 async function measureDelays(page: Page, speed: 'normal' | 'highest'): Promise<Figure[]> {

@@ -10,6 +10,8 @@ export interface SetSource<T> {
   /** Rejects unless the set is stored. */
   save(key: string, set: T): Promise<void>
   join(stored: T, mine: T): T
+  /** Whoever asks for the save waits for it, and tells himself when it fails. */
+  isQuiet?: boolean
 }
 
 export interface SavedSet<T> {
@@ -131,7 +133,7 @@ class KeySaver<T> {
       if (this.unsaved === sent) this.unsaved = undefined
       isOutageShown = false
     } catch (error) {
-      if (this.isOwn()) showOutage()
+      if (this.isOwn() && !this.source.isQuiet) showOutage()
       this.retryTimer = setTimeout(() => this.retry(), RETRY_PAUSE)
       throw error
     }

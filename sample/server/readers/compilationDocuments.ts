@@ -147,7 +147,10 @@ export async function longCompilation(
   }))
   const contents = Array.from({ length: count }, (_, index) => {
     const { source, places } = spoken[index % spoken.length] as (typeof spoken)[number]
-    return excerpt(source, places[Math.floor(index / spoken.length) % places.length] as number)
+    const place = places[Math.floor(index / spoken.length) % places.length] as number
+    // Some begin in the middle of their paragraph.
+    const isCut = index % 3 === 2 && (source.paragraphs[place]?.words.length ?? 0) > 8
+    return excerpt(source, place, isCut ? 4 : 0)
   })
   return compilation(`long-${count}`, { title, description: '' }, contents)
 }

@@ -66,4 +66,5 @@ export const savedEdits = savedSet<Edit | null>({
     if (edit) await store(compilationId, edit)
   },
   join: (_stored, edit) => edit,
+  isQuiet: true,
 })

@@ -1,0 +1,24 @@
+import type { RunningStore } from '@/core/readerStore'
+
+/** Runs in the page: the longest task while one excerpt is moved, then another removed, in ms; 0 when none is long. */
+export async function measureEditing(compilationId: string): Promise<number> {
+  const host = document.querySelector('#application') as unknown as {
+    __vue_app__: { config: { globalProperties: { $store: RunningStore } } }
+  }
+  const store = host.__vue_app__.config.globalProperties.$store
+  const rest = () => new Promise((resolve) => setTimeout(resolve, 500))
+  store.commit('CompilationsStore/setIsEditMode', true)
+  await rest()
+  let longest = 0
+  const observer = new PerformanceObserver((list) => {
+    longest = Math.max(longest, ...list.getEntries().map(({ duration }) => duration))
+  })
+  observer.observe({ type: 'longtask' })
+  await store.dispatch('CompilationsStore/moveSelectionDown', { compilationId, paraId: 'para_3' })
+  await rest()
+  await store.dispatch('CompilationsStore/removeSelection', { compilationId, paraId: 'para_2' })
+  await rest()
+  observer.disconnect()
+  store.commit('CompilationsStore/setIsEditMode', false)
+  return longest
+}

@@ -1,0 +1,139 @@
+import type { FrameLocator, Page } from 'playwright-core'
+import { expect, test } from 'vitest'
+import { openCompilation } from './support/openCompilation'
+import { phone } from './support/phone'
+import { useApplication } from './support/useApplication'
+
+const application = useApplication()
+
+type Place = Page | FrameLocator
+
+const toolbar = (place: Place) => place.locator('.compilation-edit-toolbar')
+const press = (place: Place, name: string) => toolbar(place).getByRole('button', { name }).click()
+const edit = (place: Place) => place.locator('.meta-info').getByRole('button', { name: 'Edit' }).click()
+const move = (place: Place, paraId: string, direction: string) =>
+  place.locator(`.control-${paraId}`).getByRole('button', { name: direction }).click()
+
+async function addSection(place: Place, title: string): Promise<void> {
+  await press(place, 'Add section')
+  const popup = place.locator('.create-section-popup')
+  await popup.locator('input').fill(title)
+  await popup.getByRole('button', { name: 'Save' }).click()
+  await popup.waitFor({ state: 'hidden' })
+}
+
+/** What stands on the screen, headings that are edited included. */
+const readTexts = (place: Place): Promise<string[]> =>
+  place
+    .locator('.item')
+    .evaluateAll((items) =>
+      items.map(
+        (item) => item.querySelector('input')?.value ?? item.querySelector('.itm-wrap, p')?.textContent ?? '',
+      ),
+    )
+
+/** In s; each excerpt has a sound of its own. */
+async function hear(page: Page, paraId: string): Promise<number> {
+  await page.locator(`#${paraId} .paragraph-play-buttons`).click()
+  const sound = page.locator(`audio[data-para-id="${paraId}"]`)
+  await expect.poll(() => sound.evaluate((audio: HTMLAudioElement) => !audio.paused)).toBe(true)
+  return sound.evaluate((audio: HTMLAudioElement) => audio.duration)
+}
+
+test.each([
+  ['desktop', { viewport: { width: 1400, height: 900 } }],
+  ['phone', phone],
+])(
+  'edits are dropped by Cancel and kept by Save, and each place speaks its new text (%s)',
+  async (_, profile) => {
+    const { page, readStored } = await openCompilation(application, 4, profile)
+    const [first = '', second = '', third = '', fourth = ''] = await readTexts(page)
+    const sound = await hear(page, 'para_1')
+
+    const change = async () => {
+      await edit(page)
+      await move(page, 'para_1', 'Move down')
+      await page.locator('#control-para_3').click()
+      await page.locator('.compilation-edit-menu').getByRole('button', { name: 'Delete' }).click()
+      await page.locator('.confirm-popup').getByRole('button', { name: 'Delete' }).click()
+      await expect.poll(() => readTexts(page)).toEqual([second, first, fourth])
+      await addSection(page, '   ')
+      await addSection(page, 'Bread')
+      await expect.poll(() => readTexts(page)).toEqual(['Bread', second, first, fourth])
+    }
+    await change()
+    await press(page, 'Cancel')
+    await expect.poll(() => readTexts(page)).toEqual([first, second, third, fourth])
+    expect(await readStored()).toEqual([first, second, third, fourth])
+
+    await change()
+    await press(page, 'Save')
+    await toolbar(page).waitFor({ state: 'hidden' })
+    expect(await readTexts(page)).toEqual(['Bread', second, first, fourth])
+    await expect.poll(readStored).toEqual(['Bread', second, first, fourth])
+    expect(await hear(page, 'para_3')).toBe(sound)
+  },
+)
+
+test('what another device adds meanwhile stands in the saved text', async () => {
+  const { page, id, ask, readStored } = await openCompilation(application, 2)
+  const [first = '', second = ''] = await readTexts(page)
+  await edit(page)
+  await move(page, 'para_1', 'Move down')
+  const content = '<span class="itm-wrap">From elsewhere</span>'
+  await ask('appendSelection', {
+    compilationId: id,
+    selection: { content, wordsCount: 2, location: '1.0.5' },
+  })
+  // It arrives while the text is edited.
+  await expect
+    .poll(async () => {
+      await press(page, 'Save')
+      await toolbar(page).waitFor({ state: 'hidden' })
+      await expect.poll(readStored).toContain('From elsewhere')
+      return readTexts(page)
+    })
+    .toEqual(expect.arrayContaining([second, first]))
+  await page.reload()
+  await expect.poll(() => readTexts(page)).toEqual(await readStored())
+})
+
+test('a refused Save keeps toolbar and edits, and the next one adds the section once', async () => {
+  const { page, readStored } = await openCompilation(application, 2)
+  const address = page.url()
+  // Inside of a frame the server answers for the documents.
+  await page.route('**/frame.html', (route) =>
+    route.fulfill({
+      contentType: 'text/html',
+      body: `<iframe src="${address}" style="width:100%;height:600px">`,
+    }),
+  )
+  await page.goto(`${application.address}frame.html`)
+  const frame = page.frameLocator('iframe')
+  await edit(frame)
+  await addSection(frame, 'Bread')
+  const refusal = { json: { message: 'Not now.' } }
+  await page.route('**/persistCompilation*', (route) => route.fulfill(refusal), { times: 1 })
+  await press(frame, 'Save')
+  await frame.getByText('Oops! Something went wrong').first().waitFor()
+  expect((await readTexts(frame))[0]).toBe('Bread')
+  expect(await readStored()).toHaveLength(2)
+
+  await press(frame, 'Save')
+  await toolbar(frame).waitFor({ state: 'hidden' })
+  await expect.poll(readStored).toHaveLength(3)
+})
+
+test('edit mode and a typed name outlast the way to the end of a long text and back', async () => {
+  const { page } = await openCompilation(application, 200)
+  await edit(page)
+  await addSection(page, 'Bread')
+  const title = page.locator('.section-view input')
+  await title.fill('Dough')
+  await title.press('Tab')
+  await page.evaluate(() => scrollTo(0, document.documentElement.scrollHeight))
+  await page.locator('.control-para_201').waitFor()
+  await page.evaluate(() => scrollTo(0, 0))
+  await expect.poll(() => title.inputValue()).toBe('Dough')
+  expect(await toolbar(page).isVisible()).toBe(true)
+})
