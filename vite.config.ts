@@ -23,7 +23,7 @@ const serviceWorker = VitePWA({
     globPatterns: [
       'index.html',
       'assets/*.{js,css}',
-      'assets/{icons,category-icons,offline}-*.svg',
+      'assets/{icons,category-icons,offline,picBooks2,picGarbage}-*.svg',
       'assets/ornaments/*',
     ],
     maximumFileSizeToCacheInBytes: 5_000_000,

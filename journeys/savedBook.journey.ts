@@ -1,0 +1,71 @@
+import type { BrowserContextOptions, Page } from 'playwright-core'
+import { expect, test } from 'vitest'
+import { countVoices } from './support/countVoices'
+import { phone } from './support/phone'
+import { useApplication } from './support/useApplication'
+
+const application = useApplication()
+const title = 'The Tall Chair'
+
+/** A new user whose application is kept on the device. */
+async function signIn(profile: BrowserContextOptions): Promise<Page> {
+  const page = await application.newPage({ serviceWorkers: 'allow', ...profile })
+  const returnURI = encodeURIComponent(application.address)
+  await page.goto(`${application.address}server/rest/oauth?provider=saver&returnURI=${returnURI}`)
+  const later = page.getByText('Remind me later')
+  await Promise.race([later.click(), page.locator('.library-item').first().waitFor()])
+  await page.waitForFunction(() => navigator.serviceWorker.controller)
+  if (await later.isVisible()) await later.click()
+  return page
+}
+
+const openBook = (page: Page) =>
+  page.locator('.library-item', { hasText: title }).last().locator('img').first().click()
+const control = (page: Page, label: string) => page.locator('.downloader-button', { hasText: label })
+
+async function reopenOffline(page: Page): Promise<Page> {
+  const context = page.context()
+  await page.close()
+  await context.setOffline(true)
+  const next = await context.newPage()
+  await next.goto(application.address)
+  await next.locator('.library-item').first().waitFor()
+  return next
+}
+
+test.each([
+  ['a phone', phone],
+  ['a desktop', { viewport: { width: 1400, height: 900 } }],
+])(
+  'on %s a book is saved through a broken network, read and heard without one, and removed',
+  async (_, profile) => {
+    const online = await signIn(profile)
+    await openBook(online)
+    await control(online, 'Save for offline').click()
+    await online.waitForFunction(() => {
+      const bar = document.querySelector<HTMLElement>('.downloader-progress')
+      return Number.parseFloat(bar?.style.width ?? '0') > 15
+    })
+    await online.context().setOffline(true)
+    await control(online, 'Paused').waitFor()
+    await online.context().setOffline(false)
+    await control(online, 'Remove').waitFor()
+
+    const page = await reopenOffline(online)
+    await expect.poll(() => page.locator('.download-cloud').count()).toBeGreaterThan(0)
+    await openBook(page)
+    await page.locator('#para_2').waitFor()
+    await page.locator('.meta-play-button').click()
+    await expect.poll(() => countVoices(page)).toBe(1)
+    await page.goto(`${application.address}#/savedForOffline/`)
+    const saved = page.locator('.saved-for-offline li')
+    await saved.first().waitFor()
+    expect(await saved.allInnerTexts()).toEqual([expect.stringContaining(title)])
+    await saved.first().getByRole('button').click()
+    await page.locator('.nothing-saved').waitFor()
+    await page.goto(`${application.address}#/library/`)
+    await page.locator('.library-item').first().waitFor()
+    await expect.poll(() => page.locator('.download-cloud').count()).toBe(0)
+    await page.context().close()
+  },
+)

@@ -1,0 +1,62 @@
+import { afterEach, beforeEach, expect, test } from 'vitest'
+import { testServer } from '../../sample/server/testing/testServer'
+import { ApplicationCacheStore } from '@/assets/ApplicationCacheStore'
+import { AssetsManager } from '@/assets/AssetsManager'
+import { FilesHandling } from '@/assets/files/FilesHandling'
+import { ReadOptionsHelper } from '@/assets/files/ReadOptions'
+import { AssetSources } from '@/core/constants/files/AssetSources'
+import { AssetStrategy } from '@/core/constants/files/AssetStrategy'
+import { OnlineStatusMonitor } from '@/platform/OnlineStatusMonitor'
+
+const { FS, FS_TEMP } = AssetSources
+const server = testServer()
+const megabytes = (count: number): Blob => new Blob([new Uint8Array(count * 1_048_576)])
+
+beforeEach(async () => {
+  await server.freshServer()
+  const downloadUrl = `${location.origin}/server/`
+  await AssetsManager.init({ downloadUrl, assetStretagy: AssetStrategy.OFFLINE_SOURCE })
+  await FilesHandling.removeAll(FS)
+  await ApplicationCacheStore.init()
+})
+afterEach(async () => {
+  await server.call('setReachable', { isReachable: true })
+  OnlineStatusMonitor.setOnline()
+})
+
+test('what was heard can be heard again without a network, and a lost copy is asked for anew', async () => {
+  const id = await server.call('addBook', { id: `heard-${crypto.randomUUID()}`, words: 200, chapters: 1 })
+  const index = await AssetsManager.readAlignmentIndex(id)
+  const [{ offset: [start, length] = [0, 0] } = {}] = index
+  const range = { start, end: start + length }
+  const times = await AssetsManager.bookAlignmentByChunk(id, range)
+  const { size } = await AssetsManager.readAudioFile(id, 'para_2')
+  const path = `${id}/${await AssetsManager.getRealFileName(id, 'alignment.dat')}`
+  await expect.poll(() => ApplicationCacheStore.isFileInCache(path)).toBe(true)
+
+  await server.call('setReachable', { isReachable: false })
+  // The browser's own copies do not count here.
+  OnlineStatusMonitor.setOffline()
+  await ApplicationCacheStore.init()
+  expect((await AssetsManager.readAudioFile(id, 'para_2')).size).toBe(size)
+  expect(await AssetsManager.bookAlignmentByChunk(id, range)).toEqual(times)
+
+  const sound = `${id}/${await AssetsManager.getRealFileName(id, 'para_2.m4a')}`
+  await FilesHandling.removeFile({ path: sound, source: FS_TEMP })
+  await expect(AssetsManager.readAudioFile(id, 'para_2')).rejects.toThrow()
+  await server.call('setReachable', { isReachable: true })
+  OnlineStatusMonitor.setOnline()
+  expect((await AssetsManager.readAudioFile(id, 'para_2')).size).toBe(size)
+})
+
+test('the oldest copies give way, also those that the manifest has missed', async () => {
+  await FilesHandling.writeFile({ path: 'a/missed', source: FS_TEMP }, megabytes(3))
+  await ApplicationCacheStore.init()
+  expect(ApplicationCacheStore.getOptions()).toMatchObject({ occupied: 3 * 1_048_576, limit: 104_857_600 })
+  await ApplicationCacheStore.saveFile('a/new', megabytes(2))
+  await ApplicationCacheStore.resetCacheLimit({ limit: 4 * 1_048_576 })
+  expect(ApplicationCacheStore.isFileInCache('a/missed')).toBe(false)
+  expect(await FilesHandling.isExist({ path: 'a/missed', source: FS_TEMP })).toBe(false)
+  const copy = await ApplicationCacheStore.readFile('a/new', ReadOptionsHelper.getBlobOptions())
+  expect(copy.size).toBe(2 * 1_048_576)
+})

@@ -1,0 +1,63 @@
+import { afterEach, expect, test, vi } from 'vitest'
+import { AssetsManager } from '@/assets/AssetsManager'
+import { BookDownload } from '@/assets/BookDownload'
+import type { PublicationTrackingItemView } from '@/assets/publication/PublicationTrackingItemView'
+import { ErrorTypes } from '@/core/constants/application/ErrorTypes'
+import { createTestStore } from '@/core/createTestStore'
+
+const view: PublicationTrackingItemView = {
+  id: 'b',
+  isContentDownloaded: false,
+  isAudioDownloaded: false,
+  isAudioOnSDCard: false,
+  outdatedData: 0,
+  isStartedDownload: false,
+  progress: 0,
+  totalFiles: 9,
+  hasAudio: true,
+}
+
+afterEach(() => vi.restoreAllMocks())
+
+async function run(known: Partial<PublicationTrackingItemView>, failure?: object, isViewMode = false) {
+  const calls: string[] = []
+  const note = (name: string) => async () => void calls.push(name)
+  const store = createTestStore({
+    ContextStore: { getters: { isViewMode: () => isViewMode } },
+    LibraryStore: {
+      getters: { getPublicationById: () => () => ({ isContentDownloaded: false, isAudioDownloaded: false }) },
+      actions: { updatePublicationSource: note('record') },
+    },
+    ManagePopupStore: { actions: { openErrorToaster: note('message') } },
+  })
+  vi.spyOn(AssetsManager, 'getPublicationTrackingItemView').mockResolvedValue({ ...view, ...known })
+  vi.spyOn(AssetsManager, 'isAssetDownloaded').mockImplementation(async (_id, type) => type === 'cover')
+  vi.spyOn(AssetsManager, 'downloadAsset').mockImplementation(async (_id, type) => {
+    calls.push(type)
+    if (failure) throw failure
+  })
+  vi.spyOn(AssetsManager, 'cancelDownload').mockImplementation(note('cancel'))
+  vi.spyOn(AssetsManager, 'cancelDownloadingAsset').mockImplementation(async (_id, type) => {
+    calls.push(`-${type}`)
+  })
+  await BookDownload.autoDownloadBook('b', store).catch(() => calls.push('failed'))
+  return calls
+}
+
+const text = ['content', 'image', 'alignment']
+
+test.each([
+  ['a new book: its text, never its sound', {}, undefined, [...text, 'record']],
+  ['a book that is there', { isContentDownloaded: true }, undefined, ['record']],
+  ['an update that waits', { outdatedData: 1 }, undefined, []],
+  ['a full device', {}, { code: 22 }, [...text, '-content', '-image', '-alignment', 'record']],
+  [
+    'a map without a name for a file',
+    {},
+    { type: ErrorTypes.INVALID_ASSET_VERSION_FILE },
+    [...text, 'cancel', 'message', 'record'],
+  ],
+  ['no network', {}, { type: ErrorTypes.NETWORK_ERROR }, [...text, 'failed']],
+])('%s', async (_, known, failure, calls) => expect(await run(known, failure)).toEqual(calls))
+
+test('a preview fetches nothing', async () => expect(await run({}, undefined, true)).toEqual([]))
