@@ -25,7 +25,9 @@ async function run(known: Partial<PublicationTrackingItemView>, failure?: object
   const store = createTestStore({
     ContextStore: { getters: { isViewMode: () => isViewMode } },
     LibraryStore: {
-      getters: { getPublicationById: () => () => ({ isContentDownloaded: false, isAudioDownloaded: false }) },
+      getters: {
+        getPublicationById: () => () => ({ isContentDownloaded: false, isAudioDownloaded: false }) as never,
+      },
       actions: { updatePublicationSource: note('record') },
     },
     ManagePopupStore: { actions: { openErrorToaster: note('message') } },
