@@ -11,6 +11,7 @@ import { sharedCopies } from '@/compilations/requests/sharedCopies'
 import { toCompilationDocument } from '@/compilations/requests/toCompilationDocument'
 import type { CompilationsState } from '@/compilations/store/CompilationsState'
 import type { ItemPlace } from '@/compilations/store/recordGetters'
+import { AssetSources } from '@/core/constants/files/AssetSources'
 import type { AssetType } from '@/core/constants/files/AssetTypes'
 import { ManagePublicationsStates } from '@/core/constants/navigation/ManagePublicationsStates'
 import { PopupNames } from '@/core/constants/navigation/PopupNames'
@@ -106,6 +107,13 @@ export const requestActions = {
   },
   async remove(store: Store, compilationId: string): Promise<void> {
     await compilationRequests.removeCompilation(compilationId)
+    const record = store.getters['LibraryStore/getPublicationById'](compilationId)
+    if (record?.assetsSource === AssetSources.FS) {
+      // It is gone, whatever fails here.
+      await store
+        .dispatch('LibraryStore/deletePublication', { id: compilationId })
+        .catch((error) => logger.error(`Files of ${compilationId} stay on the device: ${error}`))
+    }
     store.commit('CompilationsStore/removeCompilation', compilationId)
   },
   async copy(store: Store, compilationId: string): Promise<void> {
