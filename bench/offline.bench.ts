@@ -44,6 +44,8 @@ const addBook = (server: TestServer, title: string, words: number): Promise<stri
   })
 
 async function open(page: Page, id: string): Promise<void> {
+  // The catalogue that is loaded does not know the new book.
+  await page.goto('about:blank')
   await page.goto(`${application.address}#/${id}/`)
   await page.waitForFunction(
     () => document.querySelector<HTMLElement>('.book-scroll-block')?.dataset.readingArea,
@@ -62,8 +64,8 @@ test('a long saved book opens and speaks from a few files of the device', async 
   const { page, server } = await signIn()
   const id = await addBook(server, 'A long saved book', 100_000)
   await save(page, id)
+  await page.goto('about:blank')
   await page.goto(application.address)
-  await page.reload()
   await page.locator('.library-item').first().waitFor({ state: 'attached' })
   await page.waitForLoadState('networkidle')
   const maps = (await takeOpenedFiles(page)).filter((name) => name === 'publication.json')
