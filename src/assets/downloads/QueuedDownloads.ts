@@ -1,6 +1,7 @@
 import type { AssetChangeListener } from '@/assets/downloads/AssetChangeEvents'
 import { DownloadQueue } from '@/assets/downloads/DownloadQueue'
 import type { PublicationDownloads } from '@/assets/downloads/PublicationDownloads'
+import { isDeviceFull } from '@/assets/files/isDeviceFull'
 import type { PublicationTrackingItem } from '@/assets/publication/PublicationTrackingItem'
 import { isCompilationId } from '@/assets/reading/isCompilationId'
 import type { AssetSource } from '@/core/constants/files/AssetSources'
@@ -84,6 +85,8 @@ export class QueuedDownloads {
         if (assetName) await this.downloadAsset(publicationId, assetName)
         else await this.downloadPublication(publicationId)
       } catch (error) {
+        // It makes room again, and does not come back with each start.
+        if (isDeviceFull(error) && assetName) await this.cancelDownloadingAsset(publicationId, assetName)
         if (failures.has(error)) return
         failures.add(error)
         logger.error(
