@@ -23,16 +23,20 @@ const countOpenedFiles = (): void => {
 const takeOpenedFiles = (page: Page) =>
   page.evaluate(() => (window as unknown as { opened: string[] }).opened.splice(0))
 
-/** Guests save nothing. The back-end is the common one, on which a user has his documents. */
-async function signIn(): Promise<{ page: Page; server: TestServer }> {
+/** Guests save nothing. */
+async function signIn(): Promise<Page> {
   const page = await application.newPage()
   await page.addInitScript(countOpenedFiles)
   const returnURI = encodeURIComponent(application.address)
   await page.goto(`${application.address}server/rest/oauth?provider=bench&returnURI=${returnURI}`)
   await page.locator('.library-item').first().waitFor({ state: 'attached' })
-  return { page, server: testServer(new URL(application.address).origin, 'common') }
+  return page
 }
 
+/** On the common back-end, on which a user has his documents. */
+const getServer = (): TestServer => testServer(new URL(application.address).origin, 'common')
+
+/** Before the catalogue is loaded. */
 const addBook = (server: TestServer, title: string, words: number): Promise<string> =>
   server.call('addBook', {
     id: `saved-${crypto.randomUUID()}`,
@@ -44,8 +48,6 @@ const addBook = (server: TestServer, title: string, words: number): Promise<stri
   })
 
 async function open(page: Page, id: string): Promise<void> {
-  // The catalogue that is loaded does not know the new book.
-  await page.goto('about:blank')
   await page.goto(`${application.address}#/${id}/`)
   await page.waitForFunction(
     () => document.querySelector<HTMLElement>('.book-scroll-block')?.dataset.readingArea,
@@ -61,8 +63,8 @@ async function save(page: Page, id: string): Promise<void> {
 }
 
 test('a long saved book opens and speaks from a few files of the device', async () => {
-  const { page, server } = await signIn()
-  const id = await addBook(server, 'A long saved book', 100_000)
+  const id = await addBook(getServer(), 'A long saved book', 100_000)
+  const page = await signIn()
   await save(page, id)
   await page.goto('about:blank')
   await page.goto(application.address)
@@ -80,10 +82,9 @@ test('a long saved book opens and speaks from a few files of the device', async 
 })
 
 test('what was stored before the network went is not fetched again', async () => {
-  const { page, server } = await signIn()
-  const id = await addBook(server, 'An often interrupted book', 20_000)
+  const id = await addBook(getServer(), 'An often interrupted book', 20_000)
+  const page = await signIn()
   await open(page, id)
-  await server.call('takeRequests')
   const fetched: string[] = []
   page.on('requestfinished', async (request) => {
     const isWhole = request.url().includes(`/files/${id}/`) && !request.url().includes('publication.json')
