@@ -1,5 +1,6 @@
 import type { Page } from 'playwright-core'
 import { test } from 'vitest'
+import { signInNewReader } from '../journeys/support/signInNewReader'
 import { useApplication } from '../journeys/support/useApplication'
 import { testServer, type TestServer } from '../sample/server/testing/testServer'
 import { report } from './support/report'
@@ -27,9 +28,7 @@ const takeOpenedFiles = (page: Page) =>
 async function signIn(): Promise<Page> {
   const page = await application.newPage()
   await page.addInitScript(countOpenedFiles)
-  const returnURI = encodeURIComponent(application.address)
-  await page.goto(`${application.address}server/rest/oauth?provider=bench&returnURI=${returnURI}`)
-  await page.locator('.library-item').first().waitFor({ state: 'attached' })
+  await signInNewReader(page, application.address)
   return page
 }
 

@@ -2,6 +2,7 @@ import type { BrowserContextOptions, Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { countVoices } from './support/countVoices'
 import { phone } from './support/phone'
+import { signInNewReader } from './support/signInNewReader'
 import { useApplication } from './support/useApplication'
 
 const application = useApplication()
@@ -10,12 +11,8 @@ const title = 'The Tall Chair'
 /** A new user whose application is kept on the device. */
 async function signIn(profile: BrowserContextOptions): Promise<Page> {
   const page = await application.newPage({ serviceWorkers: 'allow', ...profile })
-  const returnURI = encodeURIComponent(application.address)
-  await page.goto(`${application.address}server/rest/oauth?provider=saver&returnURI=${returnURI}`)
-  const later = page.getByText('Remind me later')
-  await Promise.race([later.click(), page.locator('.library-item').first().waitFor()])
+  await signInNewReader(page, application.address)
   await page.waitForFunction(() => navigator.serviceWorker.controller)
-  if (await later.isVisible()) await later.click()
   return page
 }
 
