@@ -5,6 +5,7 @@ import { uuid } from '@/core/utilities/identifiers'
 import { agentService } from '@/data/agent/agentService'
 import type { HttpResponse } from '@/data/fetchResponse'
 import { RestClient } from '@/data/RestClient'
+import { settleSets } from '@/data/savedSet'
 import { GoogleAnalyticsUtils } from '@/platform/analytics/GoogleAnalyticsUtils'
 import type { AuthResult } from '@/session/AuthResult'
 import { AuthTypes } from '@/session/AuthTypes'
@@ -108,27 +109,37 @@ const requestTask = (userEmail: string, taskType: TaskType): Promise<HttpRespons
     isDevice: false,
   })
 
-async function onAuth(sessionId: string, user: UserRecord, runId: string): Promise<void> {
+async function onAuth(
+  sessionId: string,
+  user: UserRecord,
+  runId: string,
+  withGuestWork = false,
+): Promise<void> {
   if (!sessionId || !runId || !user.userId) return
   storedSession.set({ profile: user, SID: sessionId, runId })
-  if (user.sync) await setAgentUser(user, { startWithInitData: true })
+  if (user.sync) await setAgentUser(user, { startWithInitData: true, withGuestWork })
 }
 
-/**
- * Never fails; a refused sign-in gives nothing.
- * `beforeAuth` runs when the server has accepted, and before the new user's documents are opened; `false` leaves
- * the session unused.
- */
+interface SignInOptions {
+  /** When the server has accepted, and before the new user's documents are opened; `false` leaves the session unused. */
+  beforeAuth?: () => Promise<unknown> | boolean
+  /** Only for a sign-in by hand: what the guest of this device has made becomes this account's. */
+  withGuestWork?: boolean
+}
+
+/** Never fails; a refused sign-in gives nothing. */
 async function authenticate(
   record: LoginRecord,
   action: string,
-  beforeAuth?: () => Promise<unknown> | boolean,
+  { beforeAuth, withGuestWork }: SignInOptions = {},
 ): Promise<AuthResult | undefined> {
   const answer = await requestSession(record, action)
   if (!answer?.sessionId || !answer.user) return undefined
   const { sessionId, runId, user, isRegistered, isNewUser } = answer
+  // What the guest has read must stand among his own documents before they can come along.
+  if (action !== SKIP_LOGIN) await settleSets()
   if ((await beforeAuth?.()) === false) return undefined
-  await onAuth(sessionId, user, runId)
+  await onAuth(sessionId, user, runId, withGuestWork)
   if (action !== SKIP_LOGIN) trackSignIn(record, isNewUser === true || action === AuthTypes.HASHCODE)
   return { status: getStatus(user), message: '', user, runId, sessionId, isRegistered, isNewUser }
 }
@@ -160,7 +171,7 @@ export const UserService = {
   async skipLogin(isStillNeeded?: () => boolean): Promise<AuthResult | undefined> {
     const userId = storedSession.getGuestId() || uuid()
     storedSession.setGuestId(userId)
-    return authenticate({ userId }, SKIP_LOGIN, isStillNeeded)
+    return authenticate({ userId }, SKIP_LOGIN, { beforeAuth: isStillNeeded })
   },
 
   async registration(registration: RegistrationRecord): Promise<HttpResponse<StatusAnswer>> {

@@ -99,7 +99,7 @@ test('a guest session starts by itself and is there at once after a reload', asy
   expect([get('isGuestUser'), get('isLoggedIn')]).toEqual([true, false])
   expect(setCredentials).toHaveBeenCalledExactlyOnceWith(
     expect.objectContaining({ id, sync: expect.objectContaining({ prefix: expect.any(String) }) }),
-    { startWithInitData: true },
+    { startWithInitData: true, withGuestWork: false },
   )
   expect(CookieUtils.getCookie('isGuest')).toBe('true')
   expect(document.cookie).not.toContain('"pass"')
@@ -209,11 +209,11 @@ test('a refused profile changes nothing, and the old picture stays', async () =>
 
 test('a wrong current password is told apart, and no password is kept', async () => {
   await signInAnn()
-  const first = { currentPassword: '', newPassword: 'secret-1' }
+  const first = { currentPassword: '', newPassword: 'Secret01' }
   expect(await store.dispatch('UserStore/updateUserData', first)).toBeUndefined()
-  const second = { currentPassword: 'wrong', newPassword: 'secret-2' }
+  const second = { currentPassword: 'wrong', newPassword: 'Secret02' }
   expect(await store.dispatch('UserStore/updateUserData', second)).toEqual({ isValidPassword: false })
-  expect(JSON.stringify(localStorage) + document.cookie).not.toContain('secret-')
+  expect(JSON.stringify(localStorage) + document.cookie).not.toContain('Secret0')
 })
 
 test('a refresh that the server refuses leaves the user as he is', async () => {

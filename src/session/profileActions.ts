@@ -41,7 +41,10 @@ export const profileActions = {
       const { userProfileInfo, userProfileStatus } = await UserService.getUserProfileById(user.userId ?? '')
       if (!userProfileInfo) throw new Error('The server gives no profile')
       const hasPassword = userProfileStatus?.hasPassword ?? false
-      store.commit('UserStore/setUser', { ...store.state.user, ...userProfileInfo, hasPassword })
+      const current = { ...store.state.user, ...userProfileInfo, hasPassword }
+      store.commit('UserStore/setUser', current)
+      // A new password ends the old way to the documents on the server.
+      if (current.sync?.pass !== user.sync?.pass) await UserService.setAgentUser(current)
     } catch (error) {
       logger.error('Get error on reading the user profile', error)
     }
@@ -57,6 +60,7 @@ export const profileActions = {
     if (isRefusal(data)) throw new Error(`The profile was not saved: ${data.text ?? 'refused'}`)
     store.commit('UserStore/setUser', profile)
     sessionCookies.writeUser(profile)
+    if (newPassword) await store.dispatch('UserStore/getUserProfile')
   },
 
   async fillTempUserData(store: UserActionStore): Promise<void> {

@@ -41,7 +41,7 @@ async function signInWithGuest(loginInfo: LoginRecord, isOwn: boolean): Promise<
   // An answer that was not asked for here may lead into a stranger's account.
   const guestId = isOwn ? storedSession.getGuestId() : null
   const record = guestId ? { ...loginInfo, userId: guestId } : loginInfo
-  const result = await UserService.authenticate(record, AuthTypes.OAUTH)
+  const result = await UserService.authenticate(record, AuthTypes.OAUTH, { withGuestWork: isOwn })
   if (guestId && result?.user.id === guestId) storedSession.setGuestId(null)
   return result
 }
@@ -91,7 +91,8 @@ export const signInActions = {
     store: AppStore,
     { loginInfo }: { loginInfo?: { userName: string; password: string } },
   ): Promise<AuthResult['status']> {
-    const result = loginInfo && (await UserService.authenticate(loginInfo, AuthTypes.EMAIL))
+    const result =
+      loginInfo && (await UserService.authenticate(loginInfo, AuthTypes.EMAIL, { withGuestWork: true }))
     if (!result) return Promise.reject()
     await store.dispatch('UserStore/fillUserStore', result)
     return result.status
@@ -120,9 +121,9 @@ export const signInActions = {
     { taskConfirmationHashCode }: { taskConfirmationHashCode: string },
   ): Promise<AuthResult> {
     const isGuest = store.getters['UserStore/isGuestUser']
-    const result = await UserService.authenticate({ taskConfirmationHashCode }, AuthTypes.HASHCODE, () =>
-      UserService.endAgentSession(isGuest),
-    )
+    const result = await UserService.authenticate({ taskConfirmationHashCode }, AuthTypes.HASHCODE, {
+      beforeAuth: () => UserService.endAgentSession(isGuest),
+    })
     if (!result) return Promise.reject()
     await store.dispatch('UserStore/fillUserStore', result)
     return result

@@ -1,11 +1,13 @@
 import { once } from 'es-toolkit'
 import type { Context } from '@/core/configuration/Context'
+import { ApprovalStatuses } from '@/core/constants/account/ApprovalStatuses'
 import { firstScreen } from '@/core/firstScreen'
 import { getLogger } from '@/core/logging/Logger'
 import { PromiseUtils } from '@/core/utilities/PromiseUtils'
 import { StudyProjectConfigService } from '@/core/utilities/StudyProjectConfigService'
 import { agentEvents } from '@/data/agent/agentEvents'
 import type { AgentUser } from '@/data/agent/createLoginInfo'
+import { guestWorkClaim } from '@/data/agent/guestWorkClaim'
 import { loadPouch } from '@/data/agent/loadPouch'
 import type { CredentialsOptions, localAgent, SyncOutcome } from '@/data/agent/localAgent'
 import { createFakeAjaxResponse, type Answer } from '@/data/Answer'
@@ -65,6 +67,8 @@ function openDatabases(user: AgentUser, options?: CredentialsOptions): Promise<v
 async function setCredentials(user: AgentUser, options?: CredentialsOptions): Promise<void> {
   let opening: Promise<void> | undefined
   owner = user.sync?.user ?? user.id
+  const isSignIn = options?.startWithInitData && user.active === ApprovalStatuses.APPROVED
+  if (isSignIn && owner) guestWorkClaim.write({ owner, withGuest: options.withGuestWork ?? false })
   try {
     if (await hasIndexedDatabase()) opening = openDatabases(user, options)
   } finally {

@@ -22,9 +22,12 @@ import { AgentTools } from '@/data/agent/AgentTools'
 import { claimDocuments } from '@/data/agent/claimDocuments'
 import { createLoginInfo, type AgentUser, type LoginInfo } from '@/data/agent/createLoginInfo'
 import { DataFlow, type RunResult } from '@/data/agent/DataFlow'
+import { readOwner } from '@/data/agent/documentOwner'
 import { probeDocumentServer } from '@/data/agent/documentServer'
+import { claimGuestWork, joinGuestWork } from '@/data/agent/guestWork'
+import { guestWorkClaim } from '@/data/agent/guestWorkClaim'
 import { LocalDatabases } from '@/data/agent/LocalDatabases'
-import { loadPouch } from '@/data/agent/loadPouch'
+import { loadPouch, type Pouch } from '@/data/agent/loadPouch'
 import { mendDatabase } from '@/data/agent/mendDatabase'
 import { pushEverything } from '@/data/agent/pushEverything'
 import { reloadPage } from '@/data/agent/reloadPage'
@@ -68,7 +71,7 @@ function stopSync(name: string): void {
 }
 
 /** The other tabs write nothing more for this owner, and load again. */
-const dismiss = (owner: string): void => signOuts.postMessage(owner)
+const dismiss = (owner: string, isGuest = false): void => signOuts.postMessage({ owner, isGuest })
 
 /**
  * Tabs share the databases: one at a time takes them over, or gives them up. Old browsers know no locks, and a
@@ -103,7 +106,7 @@ function init(started: Context): void {
   context = started
   reset()
   signOuts.onmessage = ({ data }) => {
-    if (data !== config.ownerId || config.isGuestMode) return
+    if (data.owner !== config.ownerId || data.isGuest !== config.isGuestMode) return
     reset()
     reloadPage()
   }
@@ -190,6 +193,41 @@ async function fillStorage(rows: readonly { doc: StoredDocument }[] = []): Promi
   )
 }
 
+const openAside = (opened: LocalDatabases, owner: string | null): Pouch =>
+  opened.openLocal(`guest_work_${owner}`)
+
+/** Whether something of guests may wait for this account: what they have made is its own from now on. */
+async function claimWorkOfGuests({ id, userId }: AgentUser): Promise<boolean> {
+  const session = config
+  const { ownerId: owner, isGuestMode } = session
+  const claim = guestWorkClaim.read(owner)
+  if (!owner || !claim || isGuestMode) return false
+  const aside = openAside(openedDatabases(), owner)
+  const source = new LocalDatabases(await loadPouch(), { ...session, isGuestMode: true }).openLocal(userRW)
+  await inOneTab(session, async () => {
+    const guests = [owner, ...(claim.withGuest ? [(await readOwner(source)) ?? owner] : [])]
+    guests.forEach((guest) => dismiss(guest, true))
+    await claimGuestWork(source, aside, guests, { owner, userId: id ?? userId ?? owner })
+  })
+  // Who is a guest here from now on has nothing to do with this account.
+  guestWorkClaim.write({ owner, withGuest: false })
+  return true
+}
+
+/** Announced like what the server sends. */
+async function joinWorkOfGuests(): Promise<void> {
+  const session = config
+  const opened = openedDatabases()
+  const documents = await inOneTab(session, () =>
+    joinGuestWork(openAside(opened, session.ownerId), opened.get(userRW)),
+  )
+  guestWorkClaim.end()
+  agentEvents.trigger(
+    'init_data_filled',
+    documents.map(({ _rev, ...document }) => document),
+  )
+}
+
 async function setUserInfo(user: AgentUser): Promise<WriteResult | undefined> {
   const stored = await db
     .user()
@@ -223,6 +261,7 @@ async function logout(isGuest = false, { discard = false } = {}): Promise<void> 
     const isSent = discard || (await pushEverything(pouch, () => opened.openRemote(userRW)))
     const names = Object.values(DatabaseNames).filter((name) => isSent || name !== userRW)
     await Promise.all(names.map((name) => opened.destroy(name)))
+    if (discard) await openAside(opened, ended.ownerId).destroy()
   })
 }
 
@@ -283,6 +322,8 @@ export const agentStorage = {
   init,
   initStorage,
   fillStorage,
+  claimGuestWork: claimWorkOfGuests,
+  joinGuestWork: joinWorkOfGuests,
   setUserInfo,
   logout,
   db,

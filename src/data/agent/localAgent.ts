@@ -23,6 +23,11 @@ export interface CredentialsOptions {
   forceInitConnection?: boolean
   /** Fills them from the server first. */
   startWithInitData?: boolean
+  /**
+   * With `startWithInitData`: also what the guest of this device has made becomes this account's. Only for a sign-in
+   * by hand; a link may come from a stranger. What this very user has made as a guest comes along in any case.
+   */
+  withGuestWork?: boolean
 }
 
 export interface SyncOutcome {
@@ -105,12 +110,16 @@ async function requestDump(action: string): Promise<Dump | undefined> {
 
 const getInitData = (): Promise<Dump | undefined> => requestDump('getInitDump')
 
-async function fillWithInitData(isCurrent: () => boolean): Promise<void> {
+/** What guests have made follows when everything of the account is there, else with the next start. */
+async function fillWithInitData(isCurrent: () => boolean, hasGuestWork: boolean): Promise<void> {
+  let isComplete = true
   for (const request of [getInitData, () => requestDump('getInitPublicationsDump')]) {
     const dump = await request()
     if (!isCurrent()) return
+    isComplete &&= dump !== undefined
     await agentStorage.fillStorage(dump)
   }
+  if (hasGuestWork && isComplete) await agentStorage.joinGuestWork()
 }
 
 function reportOpeningFailure(error: Error & { type?: string }): void {
@@ -132,8 +141,10 @@ async function openDatabases(user: AgentUser, options: CredentialsOptions): Prom
     if (!isCurrent()) return
     await agentStorage.setUserInfo(user)
     state.storageInitialized = initialized
-    if (startWithInitData) {
-      const filling = fillWithInitData(isCurrent)
+    const hasGuestWork = await agentStorage.claimGuestWork(user)
+    if (!isCurrent()) return
+    if (startWithInitData || hasGuestWork) {
+      const filling = fillWithInitData(isCurrent, hasGuestWork)
       initialisation = filling.catch(() => undefined)
       await filling
     }

@@ -1,0 +1,99 @@
+import { mapValues } from 'es-toolkit'
+import type { StoredDocument } from '@/core/StoredDocument'
+import type { AgentDatabase } from '@/data/agent/AgentDatabase'
+import { isConflict, isNotFound } from '@/data/agent/agentFailures'
+import { removeIdSuffix } from '@/data/agent/idSuffix'
+import type { Pouch } from '@/data/agent/loadPouch'
+import { changeDocument } from '@/data/documents/changeDocument'
+import { joinDocuments } from '@/data/documents/joinDocuments'
+import type { UserActivityDocument, UserSettingsDocument } from '@/data/documents/UserDocuments'
+
+export interface Heir {
+  /** By which the document server knows the user; stored ids end in it. */
+  owner: string
+  userId: string
+}
+
+type OwnedDocument = StoredDocument & { userId?: string }
+
+const isOf = (id: string, guest: string): boolean => id.endsWith(`_${guest}`) || id.endsWith(`-${guest}`)
+
+/** Everywhere where it names its owner: at the end of the id, before that in ids such as "recentbook-ann", and in a field. */
+function changeOwner(document: OwnedDocument, guest: string, { owner, userId }: Heir): OwnedDocument {
+  const { _rev, ...content } = document
+  const name = content.userId
+  const renamed = name === guest ? owner : userId
+  const id = removeIdSuffix(content._id, `_${guest}`)
+  const ending = [name, guest].find((each) => each && id.endsWith(`-${each}`)) ?? ''
+  const _id = ending ? removeIdSuffix(id, ending) + (ending === guest ? owner : userId) : id
+  return { ...content, _id, ...(name !== undefined && { userId: renamed }) }
+}
+
+const readOptional = (pouch: Pouch, id: string): Promise<StoredDocument | undefined> =>
+  pouch.get<StoredDocument>(id).catch((error) => {
+    if (isNotFound(error)) return undefined
+    throw error
+  })
+
+async function putAside(source: Pouch, aside: Pouch, id: string, guest: string, heir: Heir): Promise<void> {
+  const document = await readOptional(source, id)
+  if (!document) return
+  const owned = changeOwner(document, guest, heir)
+  const earlier = await readOptional(aside, owned._id)
+  await aside.put(earlier ? joinDocuments(earlier, owned) : owned)
+  try {
+    await source.remove(id, document._rev ?? '')
+  } catch (error) {
+    if (!isConflict(error)) throw error
+    await putAside(source, aside, id, guest, heir)
+  }
+}
+
+/**
+ * Takes out of the guests' documents what these guests have made, so that nobody else meets it. It waits aside,
+ * already under its new owner's name.
+ */
+export async function claimGuestWork(
+  source: Pouch,
+  aside: Pouch,
+  guests: readonly string[],
+  heir: Heir,
+): Promise<void> {
+  const { rows } = await source.allDocs()
+  for (const { id } of rows) {
+    const guest = guests.find((each) => isOf(id, each))
+    if (guest) await putAside(source, aside, id, guest, heir)
+  }
+}
+
+const isSettings = (document: StoredDocument): document is UserSettingsDocument =>
+  document.type === 'userSettings'
+const isActivity = (document: StoredDocument): document is UserActivityDocument =>
+  document.type === 'userActivity'
+
+/** Of settings and goal those of the account stand. */
+function joinGuestDocument(own: StoredDocument, guests: StoredDocument): StoredDocument {
+  const joined = joinDocuments(own, guests)
+  if (isActivity(joined) && isActivity(own)) return Object.assign(joined, { settings: own.settings })
+  if (!isSettings(joined) || !isSettings(own)) return joined
+  const userSettings = mapValues(joined.userSettings, (settings, group) => ({
+    ...(guests as UserSettingsDocument).userSettings?.[group],
+    ...(own.userSettings[group] ?? settings),
+  }))
+  return Object.assign(joined, { userSettings })
+}
+
+/** Brings what waits aside into the account; each document leaves when it stands there. Gives them as they stand. */
+export async function joinGuestWork(aside: Pouch, account: AgentDatabase): Promise<StoredDocument[]> {
+  const { rows } = await aside.allDocs<StoredDocument>({ include_docs: true })
+  const joined: StoredDocument[] = []
+  for (const { doc } of rows) {
+    if (!doc) continue
+    const { _rev, ...guests } = doc
+    const change = (own?: StoredDocument) => (own ? joinGuestDocument(own, guests) : guests)
+    joined.push(await changeDocument<StoredDocument>(account, doc._id, change))
+    await aside.remove(doc._id, doc._rev)
+  }
+  await aside.destroy()
+  return joined
+}
