@@ -4,6 +4,12 @@ import type { Publications } from './files/Publications'
 import type { Texts } from './search/openTexts'
 import type { Uploads } from './files/Uploads'
 
+export interface Mail {
+  to: string
+  taskType: string
+  link: string
+}
+
 /** What the answers of the back-end are made from. */
 export interface Services {
   readonly state: SampleState
@@ -13,6 +19,8 @@ export interface Services {
   readonly uploads: Uploads
   /** A release that is newer than the running version; tests fill it. */
   readonly release: Partial<Record<'buildnumber' | 'iosVersion' | 'androidVersion', string>>
+  /** The last ones that were sent; only tests read them. */
+  readonly mails: Mail[]
   /** Stores what has changed in `state`. */
   readonly keep: () => void
   /** To whoever runs the server: sent mail, unanswered requests, warnings of the client. */

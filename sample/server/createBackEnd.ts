@@ -72,11 +72,12 @@ export async function createBackEnd(options: BackEndOptions): Promise<BackEnd> {
   const publications = openPublications(publicationsFolder)
   const services: Services = {
     state,
-    documents: await createDocumentServer(state.secret, stateFolder && join(stateFolder, 'documents')),
+    documents: await createDocumentServer(state, stateFolder && join(stateFolder, 'documents')),
     publications,
     texts: openTexts(publications),
     uploads: openUploads(stateFolder && join(stateFolder, 'uploads')),
     release: {},
+    mails: [],
     keep,
     print,
   }

@@ -1,9 +1,9 @@
-import { randomBytes } from 'node:crypto'
 import { anybody, type Controller } from '../rest/Controller'
 import { textOf } from '../rest/fields'
 import { parseAddress } from '../http/parseAddress'
 import { RequestFailure } from '../http/RequestFailure'
 import { redirect } from '../rest/RestReply'
+import { giveToken } from '../sessions/giveToken'
 
 /** Routes lie behind the hash, and so do their parameters. */
 function withParameters(address: URL, parameters: Record<string, string>): string {
@@ -21,9 +21,7 @@ export const OAuth: Controller = {
       if (!/^\w+$/.test(provider) || address?.origin !== origin) {
         throw new RequestFailure(400, 'A provider and an address of this client are needed.')
       }
-      const token = randomBytes(24).toString('hex')
-      state.providerTokens.push({ token, provider })
-      return redirect(withParameters(address, { state: provider, access_token: token }))
+      return redirect(withParameters(address, { state: provider, access_token: giveToken(state, provider) }))
     }),
   },
 }

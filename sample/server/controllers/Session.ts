@@ -25,7 +25,7 @@ function providerAccount(
 ): [string, boolean] {
   const existing = state.accounts.find(({ providers }) => providers.includes(provider))
   if (existing) return [existing.id, false]
-  const account = takeGuest(state, runId, userId)
+  const account = takeGuest(state, runId, (guestId) => guestId === userId)
   const name = `${provider.charAt(0).toUpperCase()}${provider.slice(1)} Reader`
   const email = `reader@${provider.toLowerCase()}.example`
   Object.assign(account, { active: 'Approved', providers: [provider], name, email, modifiedAt: Date.now() })

@@ -1,6 +1,6 @@
 import { type Controller, refusal, session } from '../rest/Controller'
 import { recordOf, textOf } from '../rest/fields'
-import type { MailSubscription, SampleState } from '../state/SampleState'
+import type { Account, MailSubscription, SampleState } from '../state/SampleState'
 
 const LONGEST_LIST = 5
 
@@ -8,6 +8,9 @@ const periodOf = (value: unknown, previous = 'weekly'): string => textOf(value) 
 
 const findSubscription = ({ subscriptions }: SampleState, userId: string): MailSubscription =>
   subscriptions.find((subscription) => subscription.userId === userId) ?? { userId, recipients: [] }
+
+const isAllowed = ({ id, adminRole }: Account, { userId }: Record<string, unknown>): boolean =>
+  userId === id || (adminRole && textOf(userId) !== '')
 
 type Recipients = MailSubscription['recipients']
 
@@ -32,8 +35,8 @@ export const Subscribe: Controller = {
   path: 'rest/subscribe',
   actions: {
     'GET userSubscribe': session(({ user, data }, { state }) => {
-      if (data.userId !== user.id) return refusal('These are the mails of somebody else.')
-      const { recipients, own, news } = findSubscription(state, user.id)
+      if (!isAllowed(user, data)) return refusal('These are the mails of somebody else.')
+      const { recipients, own, news } = findSubscription(state, textOf(data.userId))
       return {
         teacherSubscribe: recipients,
         selfSubscribe: own ? [{ reportType: own }] : [],
@@ -41,8 +44,8 @@ export const Subscribe: Controller = {
       }
     }),
     'PUT userSubscribe': session(({ user, data }, { state }) => {
-      if (data.userId !== user.id) return refusal('These are the mails of somebody else.')
-      const previous = findSubscription(state, user.id)
+      if (!isAllowed(user, data)) return refusal('These are the mails of somebody else.')
+      const previous = findSubscription(state, textOf(data.userId))
       const request = recordOf(data.updateRequest)
       const changes = request.teacherEmailsUpdatesActions
       const recipients = (Array.isArray(changes) ? changes : [])
@@ -54,7 +57,7 @@ export const Subscribe: Controller = {
       if (recipients.length > LONGEST_LIST) return refusal(`Reports go to ${LONGEST_LIST} people at most.`)
       state.subscriptions = state.subscriptions.filter((subscription) => subscription !== previous)
       state.subscriptions.push({
-        userId: user.id,
+        userId: previous.userId,
         recipients,
         own: changePeriod(previous.own, request.selfNotify, request.selfNotifyReportType),
         news: changePeriod(previous.news, request.newsNotify, request.newsNotifyReportType),

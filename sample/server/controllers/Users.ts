@@ -1,15 +1,16 @@
+import { FormValidators } from '@/session/FormValidators'
 import { anybody, refusal, session, type Controller } from '../rest/Controller'
 import { recordOf, textOf } from '../rest/fields'
 import { RestReply } from '../rest/RestReply'
-import { parseAddress } from '../http/parseAddress'
 import { RequestFailure } from '../http/RequestFailure'
 import { findTask, isExpired, openTask, useTask } from '../sessions/accountTasks'
 import { userRecord } from '../sessions/createSession'
+import { endOtherSessions } from '../sessions/endOtherSessions'
 import { findAccount, findAccountByEmail } from '../sessions/findAccount'
 import { hashPassword, isPassword } from '../sessions/passwords'
+import { confirmRegistration, findRegistration, renewRegistration } from '../sessions/registrations'
 import { removeAccount } from '../sessions/removeAccount'
 import { takeGuest } from '../sessions/takeGuest'
-import type { Account, SampleState } from '../state/SampleState'
 
 const ok = { status: 'OK' }
 const failed = { status: 'ERROR' }
@@ -18,8 +19,11 @@ const deletionDelay = 30 * 24 * 60 * 60 * 1000
 /** In characters, of a name or an address. */
 const longestName = 300
 
-const findRegistration = ({ accounts }: SampleState, email: string): Account | undefined =>
-  accounts.find(({ registration }) => registration?.email.toLowerCase() === email.toLowerCase())
+/** Only the last ones are kept. */
+const keptMails = 100
+
+const isNewPassword = (password: string): boolean =>
+  FormValidators.hasPasswordValidFormat(password) && password.length <= FormValidators.passwordMaxLength
 
 export const Users: Controller = {
   path: 'rest/user',
@@ -28,53 +32,56 @@ export const Users: Controller = {
       const email = textOf(data.email).trim()
       const name = textOf(data.name)
       const password = textOf(data.password)
-      if (!email || !password || findAccountByEmail(state, email)) return failed
+      if (!FormValidators.isEmail(email) || !isNewPassword(password)) return failed
+      if (findAccountByEmail(state, email)) return failed
       if (Math.max(email.length, name.length) > longestName) return failed
-      const account = takeGuest(state, runId, data.userId)
-      // Whoever asks last for an address that nobody has confirmed gets the mail.
-      const earlier = findRegistration(state, email)
-      if (earlier) delete earlier.registration
-      account.registration = { email, name, password: await hashPassword(password) }
+      const { id: userId } = takeGuest(state, runId)
+      renewRegistration(state, { userId, email, name, password: await hashPassword(password) })
       return ok
     }),
 
-    'POST registeremail': anybody(({ data, origin }, { state, print }) => {
-      const email = textOf(data.userEmail).trim()
+    'POST registeremail': anybody(({ data, runId, clientAddress }, { state, mails, print }) => {
+      const to = textOf(data.userEmail).trim()
       const taskType = textOf(data.taskType)
-      const account =
-        taskType === 'ResetPassword' ? findAccountByEmail(state, email) : findRegistration(state, email)
+      const guestId = state.sessions.find((open) => open.runId === runId)?.userId
+      const registration = findRegistration(state, guestId, to)
+      const userId = taskType === 'ResetPassword' ? findAccountByEmail(state, to)?.id : registration?.userId
       // The same answer for an unknown address: nobody learns here who has an account.
-      if (!account) return ok
-      const { code } = openTask(state, account.id, taskType)
-      const asked = parseAddress(textOf(data.applicationUrl))
-      const client = asked?.origin === origin ? asked.origin + asked.pathname : `${origin}/`
-      print(`Mail to ${email}, ${taskType}: ${client}#/?taskConfirmationHashCode=${code}&confirm=true`)
+      if (!userId) return ok
+      const { code } = openTask(state, { taskType, userId, registrationId: registration?.id })
+      const link = `${clientAddress}#/?taskConfirmationHashCode=${code}&confirm=true`
+      mails.push({ to, taskType, link })
+      mails.splice(0, mails.length - keptMails)
+      print(`Mail to ${to}, ${taskType}: ${link}`)
       return ok
     }),
 
-    'POST confirm': anybody(({ data }, { state }) => {
+    'POST confirm': anybody(({ data, runId }, services) => {
+      const { state } = services
       const task = findTask(state, data.taskConfirmationHashCode)
       if (!task) return refusal('Nobody knows this link.')
       const { taskType } = task
-      if (task.status !== 'Open') return { data: { taskType, status: 'Processed' } }
+      const registration = state.registrations.find(({ id }) => id === task.registrationId)
+      const isDone = taskType === 'RegisterUserProfile' && registration?.isConfirmed
+      if (task.status !== 'Open' || isDone) return { data: { taskType, status: 'Processed' } }
       if (isExpired(task)) return { data: { taskType, status: 'Expired' } }
-      task.status = 'Confirmed'
-      const account = findAccount(state, task.userId)
-      if (taskType === 'RegisterUserProfile' && account?.registration) {
-        const { registration } = account
-        Object.assign(account, { ...registration, active: 'Approved', registeredAt: Date.now() })
-        delete account.registration
+      if (taskType === 'RegisterUserProfile') {
+        if (!confirmRegistration(state, registration))
+          return refusal('This address cannot be confirmed any more.')
+        endOtherSessions(services, task.userId, runId)
       }
+      task.status = 'Confirmed'
       return { data: { taskType, status: 'Confirm' } }
     }),
 
-    'POST resetpassword': anybody(async ({ data }, { state }) => {
+    'POST resetpassword': anybody(async ({ data }, services) => {
+      const { state } = services
       const password = textOf(data.password)
-      const userId = password && useTask(state, data.taskConfirmationHashCode, 'ResetPassword')
+      const userId = isNewPassword(password) && useTask(state, data.taskConfirmationHashCode, 'ResetPassword')
       const account = findAccount(state, userId)
       if (!account) return failed
       account.password = await hashPassword(password)
-      state.sessions = state.sessions.filter((open) => open.userId !== account.id)
+      endOtherSessions(services, account.id, '')
       return ok
     }),
 
@@ -84,27 +91,27 @@ export const Users: Controller = {
       return { userProfileInfo, userProfileStatus: { hasPassword: userProfileInfo.hasPassword } }
     }),
 
-    'POST persistuserprofile': session(async ({ data, user }, { state }) => {
+    'POST persistuserprofile': session(async ({ data, user, runId }, services) => {
       const profile = recordOf(data.profile)
-      const { passwordPersistingModeEnum, passwordConfirmation, newPassword, changeEmail } = recordOf(
-        data.profilePersistingInfo,
-      )
+      const info = recordOf(data.profilePersistingInfo)
       const email = textOf(profile.email).trim()
-      const holder = findAccountByEmail(state, email)
+      const newPassword = textOf(info.newPassword)
       if (user.active !== 'Approved') return { status: 'ERROR', text: 'A guest has no profile.' }
-      if (holder && holder !== user) return { status: 'ERROR', text: 'This e-mail address is in use.' }
+      // Nobody has shown that another address is his.
+      if (email && email !== user.email) return { status: 'ERROR', text: 'The e-mail address stays.' }
       const name = textOf(profile.name)
       if (Math.max(email.length, name.length) > longestName) return { status: 'ERROR', text: 'Too long.' }
-      if (passwordPersistingModeEnum === 'SetNew') {
-        const isConfirmed = !user.password || (await isPassword(textOf(passwordConfirmation), user.password))
+      if (info.passwordPersistingModeEnum === 'SetNew') {
+        const isConfirmed =
+          !user.password || (await isPassword(textOf(info.passwordConfirmation), user.password))
         if (!isConfirmed) return { status: 'ERROR', text: 'Password confirmation failed.' }
-        if (!textOf(newPassword)) return { status: 'ERROR', text: 'The new password is empty.' }
-        user.password = await hashPassword(textOf(newPassword))
+        if (!isNewPassword(newPassword)) return { status: 'ERROR', text: 'This is no good password.' }
+        user.password = await hashPassword(newPassword)
+        endOtherSessions(services, user.id, runId)
       }
       const fileHash = textOf(recordOf(profile.photo).fileHash)
       Object.assign(user, {
         name,
-        email: changeEmail === true && email ? email : user.email,
         photo: fileHash ? { fileHash } : {},
         modifiedAt: Date.now(),
       })

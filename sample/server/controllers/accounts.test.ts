@@ -43,13 +43,14 @@ test('a guest registers, keeps id and documents, and signs in from then on', asy
   const guest = await call('POST', 'session/skiplogin', { userId: 'guest-1' })
   expect(guest.user).toMatchObject({ id: 'guest-1', userId: 'guest-1', active: 'Unknown' })
 
-  const registration = { email, name: 'Mole', password: 'beans', userId: 'guest-1' }
+  const registration = { email, name: 'Mole', password: 'Beans4soup', userId: 'guest-1' }
   expect(await call('POST', 'user/userregistration', registration, guest.runId)).toEqual({ status: 'OK' })
-  expect(await call('POST', 'session/email', { userName: email, password: 'beans' })).not.toHaveProperty(
+  expect(await call('POST', 'session/email', { userName: email, password: 'Beans4soup' })).not.toHaveProperty(
     'sessionId',
   )
 
-  await call('POST', 'user/registeremail', { userEmail: email, taskType: 'RegisterUserProfile' })
+  const request = { userEmail: email, taskType: 'RegisterUserProfile' }
+  await call('POST', 'user/registeremail', request, guest.runId)
   const link = { taskConfirmationHashCode: mailedCode() }
   expect(await call('POST', 'session/hashcode', link)).not.toHaveProperty('sessionId')
   expect((await call('POST', 'user/confirm', link)).data?.status).toBe('Confirm')
@@ -61,24 +62,36 @@ test('a guest registers, keeps id and documents, and signs in from then on', asy
   expect(await call('POST', 'session/hashcode', link)).not.toHaveProperty('sessionId')
 
   expect(await call('POST', 'user/userregistration', registration)).toEqual({ status: 'ERROR' })
-  expect(await call('POST', 'session/email', { userName: email, password: 'peas' })).not.toHaveProperty(
+  expect(await call('POST', 'session/email', { userName: email, password: 'Peas4soup' })).not.toHaveProperty(
     'sessionId',
   )
-  const signedIn = await call('POST', 'session/email', { userName: email, password: 'beans' })
-  expect(signedIn.user?.sync).toEqual(guest.user?.sync)
+  const signedIn = await call('POST', 'session/email', { userName: email, password: 'Beans4soup' })
+  expect(signedIn.user?.sync.user).toBe(guest.user?.sync.user)
+  expect(signedIn.user?.sync.pass).not.toBe(guest.user?.sync.pass)
   expect((await call('POST', 'session/skiplogin', { userId: 'guest-1' })).user?.id).not.toBe('guest-1')
 })
 
 test('a profile takes what its owner may change, and nothing else', async () => {
-  const { runId, user } = await call('POST', 'session/email', { userName: email, password: 'beans' })
+  const signIn = () => call('POST', 'session/email', { userName: email, password: 'Beans4soup' })
+  const { runId, user } = await signIn()
+  const elsewhere = await signIn()
   const profile = { ...user, name: 'Mole Senior', adminRole: true, active: 'Declined', id: 'x' }
   const save = (info: object) =>
     call('POST', 'user/persistuserprofile', { profile, profilePersistingInfo: info }, runId)
 
   expect(await save({})).toEqual({ status: 'OK' })
-  const change = { passwordPersistingModeEnum: 'SetNew', newPassword: 'peas' }
+  const change = { passwordPersistingModeEnum: 'SetNew', newPassword: 'Peas4soup' }
   expect((await save({ ...change, passwordConfirmation: 'x' })).text).toBe('Password confirmation failed.')
-  expect(await save({ ...change, passwordConfirmation: 'beans' })).toEqual({ status: 'OK' })
+  const confirmed = { ...change, passwordConfirmation: 'Beans4soup' }
+  expect((await save({ ...confirmed, newPassword: 'peas' })).status).toBe('ERROR')
+  expect(await save(confirmed)).toEqual({ status: 'OK' })
+  expect((await call('GET', 'session/checkSession', {}, runId)).valid).toBe(true)
+  expect((await call('GET', 'session/checkSession', {}, elsewhere.runId)).valid).toBe(false)
+  const other = {
+    profile: { ...profile, email: 'x@y.example' },
+    profilePersistingInfo: { changeEmail: true },
+  }
+  expect((await call('POST', 'user/persistuserprofile', other, runId)).status).toBe('ERROR')
 
   const { userProfileInfo } = await call('GET', 'user/profile', { id: user?.id ?? '' }, runId)
   expect(userProfileInfo).toMatchObject({
@@ -93,16 +106,48 @@ test('a profile takes what its owner may change, and nothing else', async () => 
   expect(await call('GET', 'user/profile', { id: 'guest-1' })).toHaveProperty('message')
 })
 
+test('a link confirms the address to which it was mailed, and no other', async () => {
+  const [ann, ben] = await Promise.all([1, 2].map(() => call('POST', 'session/skiplogin')))
+  const register = async (guest: Answer | undefined, userEmail: string): Promise<object> => {
+    const registration = { email: userEmail, name: 'Ann', password: 'Beans4soup' }
+    expect(await call('POST', 'user/userregistration', registration, guest?.runId)).toEqual({ status: 'OK' })
+    const request = {
+      userEmail,
+      taskType: 'RegisterUserProfile',
+      applicationUrl: 'https://elsewhere.example/',
+    }
+    await call('POST', 'user/registeremail', request, guest?.runId)
+    expect(printed).toContain(`http://localhost:${new URL(server.origin).port}/#/?`)
+    return { taskConfirmationHashCode: mailedCode() }
+  }
+  const confirm = async (link: object) => {
+    const { data, message } = await call('POST', 'user/confirm', link)
+    return data?.status ?? (message && 'refused')
+  }
+  const first = await register(ann, 'ann@garden.example')
+  const again = await register(ann, 'ann@garden.example')
+  const strangers = await register(ann, 'cat@garden.example')
+  const late = await register(ben, 'ann@garden.example')
+  const outcomes: unknown[] = []
+  for (const link of [first, again, strangers, late]) outcomes.push(await confirm(link))
+  expect(outcomes).toEqual(['Confirm', 'Processed', 'refused', 'refused'])
+  const signIn = (userName: string) => call('POST', 'session/email', { userName, password: 'Beans4soup' })
+  expect((await signIn('ann@garden.example')).user?.id).toBe(ann?.user?.id)
+  expect(await signIn('cat@garden.example')).toHaveProperty('message')
+  // Whoever knew the guest's id is out.
+  expect((await call('GET', 'session/checkSession', {}, ann?.runId)).valid).toBe(false)
+})
+
 test('a forgotten password is replaced once, and the open sessions end', async () => {
-  const { runId } = await call('POST', 'session/email', { userName: email, password: 'peas' })
+  const { runId } = await call('POST', 'session/email', { userName: email, password: 'Peas4soup' })
   await call('POST', 'user/registeremail', { userEmail: email, taskType: 'ResetPassword' })
-  const reset = { password: 'carrots', taskConfirmationHashCode: mailedCode() }
+  const reset = { password: 'Carrots4soup', taskConfirmationHashCode: mailedCode() }
   expect(await call('POST', 'user/resetpassword', reset)).toEqual({ status: 'ERROR' })
   await call('POST', 'user/confirm', reset)
   expect(await call('POST', 'user/resetpassword', reset)).toEqual({ status: 'OK' })
   expect(await call('POST', 'user/resetpassword', reset)).toEqual({ status: 'ERROR' })
   expect((await call('GET', 'session/checkSession', {}, runId)).valid).toBe(false)
-  expect(await call('POST', 'session/email', { userName: email, password: 'carrots' })).toHaveProperty(
+  expect(await call('POST', 'session/email', { userName: email, password: 'Carrots4soup' })).toHaveProperty(
     'sessionId',
   )
 })
@@ -126,12 +171,12 @@ test('the provider sends its user back to the client only, with a token that ser
 })
 
 test('an account is deleted with its sessions and its name', async () => {
-  const { runId } = await call('POST', 'session/email', { userName: email, password: 'carrots' })
+  const { runId } = await call('POST', 'session/email', { userName: email, password: 'Carrots4soup' })
   expect(await call('DELETE', 'user/deleteAccount', { delay: 'now' }, runId)).toEqual({})
   expect((await call('GET', 'session/checkSession', {}, runId)).valid).toBe(false)
-  expect(await call('POST', 'session/email', { userName: email, password: 'carrots' })).not.toHaveProperty(
-    'sessionId',
-  )
+  expect(
+    await call('POST', 'session/email', { userName: email, password: 'Carrots4soup' }),
+  ).not.toHaveProperty('sessionId')
   expect((await call('POST', 'session/skiplogin', { userId: 'guest-1' })).isNewUser).toBe(true)
 })
 

@@ -9,6 +9,7 @@ import PouchCore from 'pouchdb-core'
 import mapReduce from 'pouchdb-mapreduce'
 import type { Exchange } from '../http/Exchange'
 import { replyJson } from '../http/reply'
+import type { SampleState } from '../state/SampleState'
 import { mayUse } from './mayUse'
 import { refuseDesign } from './refuseDesign'
 import { studySchema, type StudyClassDocument } from './studySchema'
@@ -24,6 +25,8 @@ export interface DocumentServer {
   /** Makes the databases of a user when they are missing; the same user always gets the same grant. */
   grantDocuments: (userId: string) => Promise<Grant>
   removeDocuments: (userId: string) => Promise<void>
+  /** The next grant holds new ones; the old ones open nothing any more. */
+  changeCredentials: (userId: string) => void
   /** By the name without the prefix, such as "query" or "course_7". */
   database: (name: string) => PouchDB.Database
   answer: (exchange: Exchange) => Promise<void>
@@ -56,7 +59,10 @@ function credentials(header = ''): { user: string; pass: string } {
  * The users' documents behind a check of who asks. Without a folder they live in memory.
  * The secret makes every user's password, so that none is stored.
  */
-export async function createDocumentServer(secret: string, folder?: string): Promise<DocumentServer> {
+export async function createDocumentServer(
+  { secret, changedCredentials }: Pick<SampleState, 'secret' | 'changedCredentials'>,
+  folder?: string,
+): Promise<DocumentServer> {
   if (folder) await mkdir(folder, { recursive: true })
   const Databases = Pouch.defaults(
     folder
@@ -90,7 +96,10 @@ export async function createDocumentServer(secret: string, folder?: string): Pro
     }),
   )
 
-  const passwordOf = (user: string): string => createHmac('sha256', secret).update(user).digest('hex')
+  const passwordOf = (user: string): string =>
+    createHmac('sha256', secret)
+      .update(`${user} ${changedCredentials[user] ?? 0}`)
+      .digest('hex')
   const isPassword = (user: string, pass: string): boolean => {
     const expected = passwordOf(user)
     return pass.length === expected.length && timingSafeEqual(Buffer.from(pass), Buffer.from(expected))
@@ -153,6 +162,10 @@ export async function createDocumentServer(secret: string, folder?: string): Pro
         await database(name).destroy()
         opened.delete(prefix + name)
       }
+    },
+    changeCredentials(userId) {
+      const user = userOf(userId)
+      changedCredentials[user] = (changedCredentials[user] ?? 0) + 1
     },
     async answer({ request, response, path }) {
       const [, name = '', operation = ''] = /^\/*([^/]*)\/*(.*)$/s.exec(path) ?? []

@@ -40,6 +40,12 @@ const readers: Partial<Account>[] = [
     adminRole: true,
     editorRole: true,
   },
+  {
+    id: 'sample-leaver',
+    name: 'Linus Farrow',
+    email: 'leaver@lanternbook.example',
+    deleteAfter: Date.now() + 20 * day,
+  },
 ]
 
 type CreateDocuments = (services: Services, user: string) => Promise<StoredDocument[]>
@@ -65,7 +71,7 @@ const ownDocuments: Record<string, CreateDocuments> = {
   [librarian]: ({ publications }) => defaultCompilation(publications),
 }
 
-/** Three people to try the application with; the first has notes, progress and compilations. */
+/** People to try the application with; the first has notes, progress and compilations. */
 export async function addSampleReaders(services: Services): Promise<void> {
   for (const reader of readers) {
     if (findAccount(services.state, reader.id)) continue

@@ -12,6 +12,8 @@ export interface RestRequest {
   readonly pathValue: string
   /** Where the client was opened, such as "http://localhost:4173". */
   readonly origin: string
+  /** Where mails lead: the configured client, whatever a request says. */
+  readonly clientAddress: string
 }
 
 /** A request whose run id names a session. */

@@ -1,3 +1,4 @@
+import deployment from '@/core/configuration/sampleDeployment.json'
 import { controllers } from '../controllers/controllers'
 import type { Exchange } from '../http/Exchange'
 import { pathNames } from '../http/pathNames'
@@ -47,8 +48,11 @@ export async function answerRest(exchange: Exchange, services: Services): Promis
   const body = hasBody(method) ? await readBody(request, action.maxBytes) : Buffer.alloc(0)
   const origin = `http://${request.headers.host}`
   const data = hasBody(method) ? bodyFields(body) : query
+  const clientAddress = new URL(deployment.clientReaderUrl, `http://localhost:${request.socket.localPort}`)
+    .href
   const runId = textOf(query.RunId)
-  const answer = await answerTo(action, { data, query, body, runId, pathValue, origin }, services)
+  const sent = { data, query, body, runId, pathValue, origin, clientAddress }
+  const answer = await answerTo(action, sent, services)
   services.keep()
   if (answer instanceof RestReply) reply(response, answer.status, answer.body, answer.headers)
   else replyJson(response, answer ?? {})

@@ -3,9 +3,12 @@ import type { AccountTask, SampleState } from '../state/SampleState'
 
 const lifetime = 24 * 60 * 60 * 1000
 
-export function openTask(state: SampleState, userId: string, taskType: string): AccountTask {
+export function openTask(
+  state: SampleState,
+  subject: Pick<AccountTask, 'taskType' | 'userId' | 'registrationId'>,
+): AccountTask {
   const code = randomBytes(24).toString('hex')
-  const task: AccountTask = { code, taskType, userId, createdAt: Date.now(), status: 'Open' }
+  const task: AccountTask = { ...subject, code, createdAt: Date.now(), status: 'Open' }
   state.tasks.push(task)
   return task
 }

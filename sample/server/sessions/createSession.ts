@@ -7,7 +7,6 @@ import type { Account } from '../state/SampleState'
 const privateFields = [
   'password',
   'providers',
-  'registration',
   'suggestions',
   'assessmentResults',
   'givenWords',

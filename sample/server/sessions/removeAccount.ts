@@ -13,6 +13,7 @@ export async function removeAccount(
   state.accounts = state.accounts.filter(({ id }) => id !== account.id)
   state.sessions = state.sessions.filter(isOthers)
   state.tasks = state.tasks.filter(isOthers)
+  state.registrations = state.registrations.filter(isOthers)
   state.subscriptions = state.subscriptions.filter(isOthers)
   state.uploads = state.uploads.filter(isOthers)
   await documents.removeDocuments(account.id)

@@ -35,8 +35,16 @@ export interface Account {
   givenWords?: string[]
   about?: { roles: string[]; ageRange: number[]; language: string }
   demographicData?: Record<string, unknown>
-  /** What a registration asked for; it counts once the address is confirmed. */
-  registration?: { email: string; name: string; password: PasswordHash }
+}
+
+/** What a guest asked for; it counts once the address is confirmed by a link that was mailed to it. */
+export interface Registration {
+  id: string
+  userId: string
+  email: string
+  name: string
+  password: PasswordHash
+  isConfirmed: boolean
 }
 
 export interface Session {
@@ -50,6 +58,7 @@ export interface AccountTask {
   code: string
   taskType: string
   userId: string
+  registrationId?: string
   createdAt: number
   /** A confirmed task allows one sign-in or one new password. */
   status: 'Open' | 'Confirmed' | 'Used'
@@ -75,6 +84,9 @@ export interface SampleState {
   /** Makes the passwords of the document server. */
   secret: string
   accounts: Account[]
+  registrations: Registration[]
+  /** How often the credentials of a user of the document server were changed. */
+  changedCredentials: Record<string, number>
   sessions: Session[]
   tasks: AccountTask[]
   /** Given out by the stand-in for outside providers; each serves once. */

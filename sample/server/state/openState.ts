@@ -12,6 +12,8 @@ export interface OpenState {
 const emptyState = (): SampleState => ({
   secret: randomBytes(32).toString('hex'),
   accounts: [],
+  registrations: [],
+  changedCredentials: {},
   sessions: [],
   tasks: [],
   providerTokens: [],

@@ -4,8 +4,9 @@ import { buildSpecimen } from '../../library/specimen/buildSpecimen'
 import { addSampleReaders, experiencedReader, writeDocuments } from '../readers/addSampleReaders'
 import { longCompilation } from '../readers/compilationDocuments'
 import { createBookProgress } from '../readers/progressDocuments'
-import type { Services } from '../Services'
+import type { Mail, Services } from '../Services'
 import { createSession, newGuest, type CreatedSession } from '../sessions/createSession'
+import { giveToken } from '../sessions/giveToken'
 import type { Account } from '../state/SampleState'
 import type { Interference, SeenRequest } from './Interference'
 import type { TestRoom } from './TestRoom'
@@ -29,6 +30,13 @@ const testActions = {
 
   /** The requests since the last call, oldest first. */
   takeRequests: (room: TestRoom): SeenRequest[] => room.seenRequests.splice(0),
+
+  /** The mails since the last call, oldest first. */
+  takeMails: ({ backEnd }: TestRoom): Mail[] => backEnd.services.mails.splice(0),
+
+  /** A token with which the provider's user can sign in once. */
+  giveToken: ({ backEnd }: TestRoom, { provider }: { provider: string }): string =>
+    giveToken(backEnd.services.state, provider),
 
   /** Serves a generated book, or one with the given text, `isListed` in the catalogue too; gives its id. */
   async addBook(
