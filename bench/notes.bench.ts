@@ -32,13 +32,11 @@ test('1,000 notes stand expanded beside the text', async () => {
   await page.evaluate(markBook, { count: 2000, crowded: 20 })
   await page.evaluate(expandNotes)
   const scrolling = await findLeast(() => page.evaluate(() => window.reading.measureScrolling()))
-  const movement = await findLeast(
-    async () => (await page.evaluate(scrollThrough, { count: 300, pixels: 120 })).movement,
-  )
-  await openMarkedBook(page)
   const delay = await findLeast(async () =>
     median(await page.evaluate(() => window.reading.measureWords('normal', 100))),
   )
+  // Comes last: it ends far from the words that are spoken.
+  const { movement } = await page.evaluate(scrollThrough, { count: 300, pixels: 120 })
   report([
     ['Longest task while scrolling, in ms', scrolling, 50],
     ['Movement of the top line, in px', movement, 1],
