@@ -24,7 +24,7 @@ const getEntries = (page: Page): Promise<string[]> => page.locator('.context-men
 test('someone selects with a mouse, plays the words and goes on reading', async () => {
   const page = await openBook(desktop)
   await selectWords(page, PARAGRAPH, 'know how things are')
-  await expect.poll(() => getEntries(page)).toEqual(['Play', 'Copy'])
+  await expect.poll(() => getEntries(page)).toEqual(expect.arrayContaining(['Play', 'Copy', 'Share']))
 
   const menu = page.locator('.context-menu-content')
   const before = (await menu.boundingBox())!.y
@@ -46,14 +46,14 @@ test('a finger holds a word and moves a handle', async () => {
   await touch('touchStart', await findWord(page, 'know'))
   await expect.poll(() => readPaint(page)).toBe('know')
   await touch('touchEnd')
-  await expect.poll(() => getEntries(page)).toEqual(['Play', 'Copy'])
+  await expect.poll(() => getEntries(page)).toEqual(expect.arrayContaining(['Play', 'Copy', 'Share']))
 
   const handle = (await page.locator('.end-border').boundingBox())!
   await touch('touchStart', { x: handle.x + handle.width / 2, y: handle.y + handle.height / 2 })
   await touch('touchMove', await findWord(page, 'things'))
   await expect.poll(() => readPaint(page)).toBe('know how things')
   await touch('touchEnd')
-  await expect.poll(() => getEntries(page)).toEqual(['Play', 'Copy'])
+  await expect.poll(() => getEntries(page)).toEqual(expect.arrayContaining(['Play', 'Copy', 'Share']))
 })
 
 test('the space key plays and pauses, unless a button has it', async () => {
