@@ -1,0 +1,59 @@
+import type { Page } from 'playwright-core'
+import { expect, test } from 'vitest'
+import { selectWords } from './support/selectWords'
+import { useApplication } from './support/useApplication'
+
+const application = useApplication()
+
+async function signIn(): Promise<Page> {
+  const page = await application.newPage({ viewport: { width: 1400, height: 900 } })
+  const provider = `reader${crypto.randomUUID().slice(0, 8)}`
+  const returnURI = encodeURIComponent(application.address)
+  await page.goto(`${application.address}server/rest/oauth?provider=${provider}&returnURI=${returnURI}`)
+  await page.getByRole('button', { name: 'Remind me later' }).click()
+  return page
+}
+
+async function extract(page: Page, paragraph: string, words: string): Promise<void> {
+  await page.goto(`${application.address}#/the-tall-chair/`)
+  await page.locator('.annotation-sidebar').first().waitFor({ state: 'attached' })
+  await selectWords(page, paragraph, words)
+  await page.locator('.context-menu').getByRole('button', { name: 'Extract' }).click()
+}
+
+const tiles = (page: Page) => page.locator('.compilation-item')
+
+test('an excerpt is collected and shared, and everybody reads it', async () => {
+  const author = await signIn()
+  await extract(author, '#para_2', 'the morning that')
+  await author.getByRole('button', { name: 'Create new compilation' }).click()
+  await author.getByLabel('Title').fill('Chairs')
+  await author.getByRole('button', { name: 'Save', exact: true }).click()
+  await author.getByRole('button', { name: 'Chairs' }).waitFor()
+
+  await author.goto(`${application.address}#/extracts/`)
+  await author.getByRole('button', { name: 'Compilation menu' }).click()
+  await author.getByRole('button', { name: 'Share', exact: true }).click()
+  const shown = author.locator('.social-sharing-popup input')
+  await expect.poll(() => shown.inputValue()).toContain('/link/')
+  const link = await shown.inputValue()
+  const anybody = await application.newPage()
+  await anybody.goto(link)
+  expect(await anybody.locator('blockquote p').allInnerTexts()).toEqual(['the morning that'])
+})
+
+test('a guest sees what the library shows to everybody, and a search without an answer can be changed', async () => {
+  const page = await application.newPage()
+  await page.request.post(`${application.address}server/test/signInReader`, { data: {} })
+  await page.goto(`${application.address}#/extracts/`)
+  await tiles(page).first().waitFor()
+  expect(await page.locator('.compilation-create-button').count()).toBe(0)
+  const menu = page.getByRole('button', { name: 'Compilation menu' })
+  expect(await menu.getAttribute('aria-disabled')).toBe('true')
+
+  const filter = page.getByRole('textbox', { name: 'Find compilation...' })
+  await filter.fill('zebra')
+  await page.getByText('No compilations found').waitFor()
+  await filter.fill('bread')
+  await tiles(page).first().waitFor()
+})
