@@ -21,9 +21,15 @@ async function extract(page: Page, paragraph: string, words: string): Promise<vo
   await page.locator('.context-menu').getByRole('button', { name: 'Extract' }).click()
 }
 
+async function takeOver(page: Page, link: string): Promise<void> {
+  await page.goto(link)
+  await page.getByRole('link', { name: 'Open in the library' }).click()
+  await page.locator('.book-content-item', { hasText: 'forty people' }).waitFor()
+}
+
 const tiles = (page: Page) => page.locator('.compilation-item')
 
-test('an excerpt is collected and shared, and everybody reads it', async () => {
+test('excerpts are collected and shared: everybody reads them, and another reader takes them over once', async () => {
   const author = await signIn()
   await extract(author, '#para_2', 'the morning that')
   await author.getByRole('button', { name: 'Create new compilation' }).click()
@@ -37,9 +43,28 @@ test('an excerpt is collected and shared, and everybody reads it', async () => {
   const shown = author.locator('.social-sharing-popup input')
   await expect.poll(() => shown.inputValue()).toContain('/link/')
   const link = await shown.inputValue()
+  await author.locator('.social-sharing-popup .button-close').click()
   const anybody = await application.newPage()
   await anybody.goto(link)
   expect(await anybody.locator('blockquote p').allInnerTexts()).toEqual(['the morning that'])
+
+  // Pressed twice, added once.
+  await extract(author, '#para_2', 'forty people')
+  await tiles(author).dblclick()
+  await expect
+    .poll(async () => {
+      await anybody.reload()
+      return anybody.locator('blockquote p').allInnerTexts()
+    })
+    .toEqual(['the morning that', 'forty people'])
+
+  const other = await signIn()
+  await takeOver(other, link)
+  await takeOver(other, link)
+  await other.goto(`${application.address}#/extracts/`)
+  await tiles(other).first().waitFor()
+  expect(await tiles(other).count()).toBe(1)
+  expect(await tiles(other).innerText()).toMatch(/Chairs\s+2\sselections/)
 })
 
 test('a guest sees what the library shows to everybody, and a search without an answer can be changed', async () => {
