@@ -2,6 +2,7 @@ import type { Page, Request } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { useApplication } from '../journeys/support/useApplication'
 import { testServer } from '../sample/server/testing/testServer'
+import { isQuiet } from './read/opening'
 import { fastest } from './support/fastest'
 import { giveServer } from './support/giveServer'
 import { report } from './support/report'
@@ -13,7 +14,7 @@ const WORDS = 100_000
 
 /** Counts what is asked of the server until the text stands; pictures come when they like. */
 async function countRequests(page: Page, open: () => Promise<unknown>): Promise<number> {
-  await page.waitForLoadState('networkidle')
+  await page.waitForFunction(isQuiet)
   const requests: string[] = []
   const note = (request: Request): void => {
     const isAsked = request.url().includes('/server/') && request.resourceType() !== 'image'
