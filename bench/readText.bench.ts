@@ -1,7 +1,6 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { useApplication } from '../journeys/support/useApplication'
-import { isQuiet } from './read/opening'
 import { scrollThrough } from './read/scrollThrough'
 import { giveServer } from './support/giveServer'
 import { report } from './support/report'

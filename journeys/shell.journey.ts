@@ -13,6 +13,7 @@ async function look(page: Page, controls: string): Promise<string> {
     .evaluate(
       (own) => [
         scrollY > 0 ? 'below the top' : 'at the top',
+        document.querySelector('.nav-bar-opened') ? 'searching the book' : '',
         ...[...document.querySelectorAll('.v-overlay--active > *')]
           .filter((popup) => !popup.querySelector(own))
           .map(({ className }) => className),
@@ -40,7 +41,8 @@ const inToolbar = '.application-toolbar :is(a, button)'
 const inFooter = '.app-footer :is(a, button)'
 const inMenu = '.app-menu-wrapper button'
 const book = '#/the-tall-chair/'
-const pageOf = { library: '.library-view', book: '.present-publication' }
+/** The search is the last of a book's controls to come, and would move the others. */
+const pageOf = { library: '.library-view', book: '[data-item=searchInsideBook]' }
 
 test.each([
   { place: 'library', route: '', controls: inToolbar, least: 5 },
