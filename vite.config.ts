@@ -54,7 +54,6 @@ export default defineConfig({
       '@unhead/vue',
       '@unhead/vue/client',
       'cropperjs',
-      'fastest-levenshtein',
       'jspdf',
       'modern-screenshot',
       'qr-code-styling',
