@@ -97,7 +97,15 @@ export const pages: PageRow[] = [
     component: () => import('@/library/offline/SavedForOfflinePage.vue'),
   },
 
-  { path: '/about/', name: RouteNames.MANAGE_ABOUT },
+  {
+    path: '/about/',
+    name: RouteNames.MANAGE_ABOUT,
+    component: () => import('@/landing/about/AboutPage.vue'),
+    props: getPageData,
+    meta: {
+      loadDataStep: async () => (await import('@/landing/about/loadAboutPage')).loadAboutPage,
+    },
+  },
   {
     path: '/faq/',
     name: RouteNames.FREQUENTLY_ASKED_QUESTIONS,

@@ -113,6 +113,7 @@ export const icons = {
   'ico-photo': 'mdi/image',
 
   'ico-global-line': 'mdi/web',
+  'ico-sun': 'mdi/white-balance-sunny',
   'ico-language-translate': 'mdi/translate',
   'ico-translate': 'mdi/translate',
   'ico-lookup': 'mdi/text-box-search-outline',

@@ -1,0 +1,28 @@
+import { delay, isPlainObject } from 'es-toolkit'
+import { Brands } from '@/core/constants/application/Brands'
+import type { AppStore } from '@/core/store'
+import { PublicationsRequestService } from '@/library/PublicationsRequestService'
+
+export type PublicationsCount = Record<string, unknown>
+
+export interface AboutPageData {
+  /** May still be on its way when the page appears; never fails. */
+  counting: Promise<PublicationsCount>
+}
+
+/** In ms. */
+const PATIENCE = 1000
+
+async function countPublications({ getters }: AppStore): Promise<PublicationsCount> {
+  if (getters['ContextStore/brand'] !== Brands.QOR) return {}
+  const response = await PublicationsRequestService.fetchPublicationsCountByCategories()
+  return isPlainObject(response?.data) ? response.data : {}
+}
+
+/** Whoever comes from outside sees the page at once; from another page it may as well come whole. */
+export async function loadAboutPage(store: AppStore): Promise<AboutPageData> {
+  const counting = countPublications(store)
+  const isFirstPage = !store.getters['ContextStore/getIsDefaultLayoutInitiated']
+  if (!isFirstPage) await Promise.race([counting, delay(PATIENCE)])
+  return { counting }
+}
