@@ -8,7 +8,8 @@ test.each([
   [7.25, '7:15', '0:07', '0h 7m'],
   [65, '65:00', '1:05', '1h 5m'],
   [1500, '1500:00', '25:00', '25h 0m'],
-])('%f minutes', (minutes, ...texts) => {
+])('%f minutes', async (minutes, ...texts) => {
   LocalizationService.setContext(createTranslationRuntime())
+  await LocalizationService.complete()
   expect([formatMinutes(minutes), formatHours(minutes), humanizeDuration(minutes)]).toEqual(texts)
 })

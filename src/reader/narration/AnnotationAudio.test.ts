@@ -72,11 +72,11 @@ test('words that the server does not speak are read by the narrator, and an outa
   expect(messages).toHaveLength(1)
   await expect.poll(getVoices).toEqual([])
 
-  const [paraId = '', address = ''] = Object.entries(store.getters['PublicationStore/getAudioLinks']()).at(
+  const [paraId = '', fileName = ''] = Object.entries(store.getters['PublicationStore/getAudioLinks']()).at(
     -1,
   )!
   const locator = range(Number(paraId.slice(5)), 0, 60)
-  await book.server.call('interfere', { address: new URL(address).pathname, answer: { status: 503 } })
+  await book.server.call('interfere', { address: fileName, answer: { status: 400 } })
   await store.dispatch('PlaybackStore/playHighlight', { locator })
   await expect.poll(() => errors).toHaveLength(1)
   await book.server.call('takeBack', {})

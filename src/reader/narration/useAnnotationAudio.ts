@@ -109,8 +109,9 @@ export function useAnnotationAudio(
       .dispatch('PlaybackStore/preloadAlignment', { paraId, bookId: publicationId })
       .catch((error) => logger.warn('Error occured: ', error))
     if (!isNewest()) return
-    const src = getters['PublicationStore/getAudioLinks']()[paraId]
-    if (!src) throw whySilent
+    if (!getters['PublicationStore/getAudioLinks']()[paraId]) throw whySilent
+    const src = await store.dispatch('PublicationStore/getAudioSourceLink', { publicationId, paraId })
+    if (!isNewest()) return URL.revokeObjectURL(src)
     const start = getters['PublicationStore/getTimeByLocator'](publicationId, startLocator)
     const end = startLocator.equalsByBasis(endLocator)
       ? getters['PublicationStore/getEndTimeByLocator'](publicationId, endLocator)

@@ -1,6 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { createMemoryHistory, createRouter, type Router } from 'vue-router'
-import { ApplicationCacheStore } from '@/assets/ApplicationCacheStore'
 import { AssetsManager } from '@/assets/AssetsManager'
 import { createTestStore } from '@/core/createTestStore'
 import { UnifiedSettingService } from '@/core/settings/UnifiedSettingService'
@@ -29,7 +28,6 @@ const services: Record<string, Service> = {
   FeatureDetectorService,
   ShortenerService,
   agentService,
-  ApplicationCacheStore,
   GoogleAnalyticsUtils,
   MessageBufferService,
   UserService,
