@@ -83,15 +83,10 @@ test('what another device adds meanwhile stands in the saved text', async () => 
     compilationId: id,
     selection: { content, wordsCount: 2, location: '1.0.5' },
   })
-  // It arrives while the text is edited.
-  await expect
-    .poll(async () => {
-      await press(page, 'Save')
-      await toolbar(page).waitFor({ state: 'hidden' })
-      await expect.poll(readStored).toContain('From elsewhere')
-      return readTexts(page)
-    })
-    .toEqual(expect.arrayContaining([second, first]))
+  await press(page, 'Save')
+  await toolbar(page).waitFor({ state: 'hidden' })
+  await expect.poll(readStored).toContain('From elsewhere')
+  await expect.poll(() => readTexts(page)).toEqual(expect.arrayContaining([second, first]))
   await page.reload()
   await expect.poll(() => readTexts(page)).toEqual(await readStored())
 })

@@ -28,6 +28,8 @@ test('a visitor finds the sample library and reads the page in Spanish', async (
 
 test('the first screen in English is light', async () => {
   const page = await application.newPage()
+  // More is fetched than a browser notes by itself.
+  await page.addInitScript(() => performance.setResourceTimingBufferSize(1000))
   await page.goto(application.address)
   await page.getByRole('heading', { name: 'Library' }).waitFor()
   const addresses = await page.evaluate(() => {

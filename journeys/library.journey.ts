@@ -73,7 +73,7 @@ test.each([
 
   await page.context().setOffline(false)
   await expect.poll(() => bar.innerText()).toContain('restored')
-  await coverOf(page, 'The Town That Walked Uphill').click()
+  await coverOf(page, 'The Weather Library').click()
   await page.getByRole('button', { name: 'Play book' }).click()
   await expect.poll(() => countVoices(page)).toBe(1)
 })

@@ -13,8 +13,13 @@ test.each([
   const percentage = page.locator('.current-progress')
   await page.getByRole('button', { name: 'Show Progress Bar' }).click()
   const line = await page.locator('.slider-container').boundingBox()
-  await page.mouse.click((line?.x ?? 0) + (line?.width ?? 0) / 2, (line?.y ?? 0) + 4)
-  await expect.poll(() => percentage.textContent()).toMatch(/^(49|50)%$/)
+  // The book may still be on its way when the bar is there.
+  await expect
+    .poll(async () => {
+      await page.mouse.click((line?.x ?? 0) + (line?.width ?? 0) / 2, (line?.y ?? 0) + 4)
+      return percentage.textContent()
+    })
+    .toMatch(/^(49|50)%$/)
   expect(await page.getByRole('button', { name: 'Hide Progress Bar' }).isVisible()).toBe(true)
 
   const place = (await getReadingArea())?.split('--')[0]

@@ -15,7 +15,7 @@ test('a visitor gets in while the server is away, also with what the device keep
   const getRunId = async () => (await page.context().cookies()).find(({ name }) => name === 'runId')
 
   await page.goto(application.address)
-  await page.getByRole('heading', { name: 'Library' }).waitFor()
+  await page.getByRole('heading', { name: 'Library', exact: true }).waitFor()
   expect([signIns, await getRunId()]).toEqual([1, undefined])
 
   isAway = false

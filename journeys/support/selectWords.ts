@@ -23,7 +23,8 @@ export const readPaint = async (page: Page): Promise<string> =>
 
 /** Drags the mouse from the first to the last of some words. */
 export async function selectWords(page: Page, paragraph: string, words: string): Promise<void> {
-  await page.locator(paragraph).scrollIntoViewIfNeeded()
+  // What was looked up before may lie over the upper or the lower part of the text.
+  await page.locator(paragraph).evaluate((element) => element.scrollIntoView({ block: 'center' }))
   const [first = '', ...others] = words.split(' ')
   const from = await findWord(page, paragraph, first)
   const to = await findWord(page, paragraph, others.at(-1) ?? first)
