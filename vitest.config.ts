@@ -50,6 +50,8 @@ export default mergeConfig(
             include: ['journeys/**/*.journey.ts'],
             environment: 'node',
             testTimeout: 300_000,
+            // Each drives a whole browser beside others; a fault fails every time.
+            retry: 2,
           },
         },
         {

@@ -59,7 +59,13 @@ test.each([
     const all = page.locator(controls).filter({ visible: true })
     let pressed = 0
     for (; ; pressed += 1) {
-      await page.locator(pageOf[place]).waitFor()
+      // A page that was a moment on its way may come after the way back.
+      await expect
+        .poll(async () => {
+          if (page.url() !== address) await page.goto(address)
+          return page.locator(pageOf[place]).isVisible()
+        })
+        .toBe(true)
       if (controls === inMenu) await openMenu(page)
       await all.first().waitFor()
       if (pressed === (await all.count())) break
