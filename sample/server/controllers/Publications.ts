@@ -1,7 +1,7 @@
 import type { BookEntry } from '../../library/publishing/Publication'
 import { booksOf } from '../files/booksOf'
 import { LibraryTexts } from '../files/LibraryTexts'
-import { anybody, refusal, session, type Controller } from '../rest/Controller'
+import { anybody, editor, refusal, session, type Controller } from '../rest/Controller'
 import { textOf } from '../rest/fields'
 import { suggestBooks } from '../readers/suggestBooks'
 import { RestReply } from '../rest/RestReply'
@@ -105,8 +105,6 @@ export const Publications: Controller = {
       return new RestReply({ 'Content-Type': 'audio/mpeg' }, sound)
     }),
 
-    'GET savestudyguide': session(({ user }) =>
-      user.editorRole || user.adminRole ? {} : refusal('This is for editors.'),
-    ),
+    'GET savestudyguide': editor(() => ({})),
   },
 }

@@ -40,6 +40,7 @@ const readers: Partial<Account>[] = [
     adminRole: true,
     editorRole: true,
   },
+  { id: 'sample-editor', name: 'Rufus Penhale', email: 'editor@lanternbook.example', editorRole: true },
   {
     id: 'sample-leaver',
     name: 'Linus Farrow',

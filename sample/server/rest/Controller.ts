@@ -27,7 +27,10 @@ export type Action = {
   maxBytes?: number
 } & (
   | { caller: 'anybody'; answer: (request: RestRequest, services: Services) => unknown }
-  | { caller: 'session' | 'administrator'; answer: (request: UserRequest, services: Services) => unknown }
+  | {
+      caller: 'session' | 'editor' | 'administrator'
+      answer: (request: UserRequest, services: Services) => unknown
+    }
 )
 
 export interface Controller {
@@ -44,6 +47,12 @@ export const anybody = (answer: (request: RestRequest, services: Services) => un
 
 export const session = (answer: (request: UserRequest, services: Services) => unknown): Action => ({
   caller: 'session',
+  answer,
+})
+
+/** Administrators may do all that editors may. */
+export const editor = (answer: (request: UserRequest, services: Services) => unknown): Action => ({
+  caller: 'editor',
   answer,
 })
 

@@ -6,6 +6,7 @@ import { readBody } from '../http/readBody'
 import { reply, replyJson } from '../http/reply'
 import { RequestFailure } from '../http/RequestFailure'
 import type { Services } from '../Services'
+import type { Account } from '../state/SampleState'
 import { type Action, refusal, type RestRequest } from './Controller'
 import { bodyFields, queryFields, textOf } from './fields'
 import { RestReply } from './RestReply'
@@ -30,13 +31,17 @@ function findAction(method: string, path: string): FoundAction {
   return { action, pathValue: known.pathValue }
 }
 
+/** What counts is the role that the account has now, whatever a request says. */
+const mayCall = (caller: Action['caller'], { adminRole, editorRole }: Account): boolean =>
+  adminRole || (caller === 'editor' ? editorRole : caller !== 'administrator')
+
 function answerTo(action: Action, request: RestRequest, services: Services): unknown {
   if (action.caller === 'anybody') return action.answer(request, services)
   const { accounts, sessions } = services.state
   const session = sessions.find(({ runId }) => runId === request.runId)
   const user = accounts.find(({ id }) => id === session?.userId)
   if (!user) return refusal('This needs a session.')
-  if (action.caller === 'administrator' && !user.adminRole) return refusal('This needs an administrator.')
+  if (!mayCall(action.caller, user)) return refusal(`This needs an ${action.caller}.`)
   return action.answer({ ...request, user }, services)
 }
 
