@@ -83,12 +83,16 @@ async function getDefaultSettings(brand: Brand | '', mode: AppMode) {
   }
 }
 
+/** What the edition or the mode says again is there already, and stays. */
+const addEnglish = (messages: MessageTable): void =>
+  runtime?.mergeLocaleMessage(defaultLanguage, {
+    ...messages,
+    ...runtime.getLocaleMessage(defaultLanguage),
+  })
+
 async function loadEnglish(): Promise<void> {
   try {
-    const table = await loadMessageTable(`language.cmn.${defaultLanguage}`)
-    // What the edition or the mode says again is there already.
-    const known = runtime?.getLocaleMessage(defaultLanguage)
-    runtime?.mergeLocaleMessage(defaultLanguage, { ...table, ...known })
+    addEnglish(await loadMessageTable(`language.cmn.${defaultLanguage}`))
   } catch (error) {
     english = undefined
     throw error
@@ -114,6 +118,8 @@ export const LocalizationService = {
   /** Ready when there are texts for more than the first screen; English ones fill the gaps of every language. */
   complete: (): Promise<void> => (english ??= loadEnglish()),
   localize,
+  /** English texts of what is not on every screen; they fill the gaps of every language. */
+  addEnglish,
   /** Only one page shows them, in English. Gives whether they are there; after a failure the next call tries again. */
   loadQuestions: (): Promise<boolean> => (questions ??= fetchQuestions()),
   /** The questions of an edition, section by section; none until they have been loaded. */
