@@ -1,34 +1,15 @@
 import { Compilations as controller } from '@/data/controllers/Compilations'
-import type { DocumentPlace, OfflineHandler } from '@/data/controllers/OfflineHandler'
+import type { DocumentPlace } from '@/data/controllers/OfflineHandler'
 import type { CompilationDocument, CompilationItemDocument } from '@/data/documents/UserDocuments'
 import { openPlace } from '../documents/openPlace'
-import {
-  administrator,
-  anybody,
-  type Controller,
-  refusal,
-  session,
-  type UserRequest,
-} from '../rest/Controller'
+import { answerAsDevice, overOwnDocuments } from '../documents/overOwnDocuments'
+import { administrator, anybody, type Controller, session, type UserRequest } from '../rest/Controller'
 import { recordOf, textOf } from '../rest/fields'
 import type { Services } from '../Services'
 
 /** An id may come alone: in the query, or as the JSON text of the body. */
 const readId = ({ data, body }: UserRequest): string =>
   textOf(data.id) || textOf(body.length ? JSON.parse(body.toString()) : '')
-
-async function run(handler: OfflineHandler, data: unknown, place: DocumentPlace): Promise<unknown> {
-  try {
-    return await handler(data, place)
-  } catch (error) {
-    return refusal(error instanceof Error ? error.message : 'This cannot be done.')
-  }
-}
-
-const overOwn =
-  (handler: OfflineHandler, read: (request: UserRequest) => unknown = ({ data }) => data) =>
-  async (request: UserRequest, { documents }: Services): Promise<unknown> =>
-    run(handler, read(request), await openPlace(documents, request.user.id))
 
 /** Anybody can write the mark into his own documents, so only those of administrators count. */
 async function findDefaults({
@@ -49,7 +30,7 @@ async function findDefaults({
 async function getCompilationById(request: UserRequest, services: Services): Promise<unknown> {
   const id = readId(request)
   const shown = (await findDefaults(services)).find(({ compilation }) => compilation._id === id)
-  const own = await run(
+  const own = await answerAsDevice(
     controller.getCompilationById,
     id,
     await openPlace(services.documents, request.user.id),
@@ -87,19 +68,19 @@ export const Compilations: Controller = {
     'GET retrieveDefaultCompilations': anybody(async (_request, services) =>
       (await findDefaults(services)).map(({ compilation }) => compilation),
     ),
-    'GET getAllCompilations': session(overOwn(controller.getAllCompilations)),
+    'GET getAllCompilations': session(overOwnDocuments(controller.getAllCompilations)),
     'GET getCompilationById': session(getCompilationById),
     'GET getSelectionsByIds': session(getSelectionsByIds),
-    'POST persistCompilation': session(overOwn(controller.persistCompilation, readPersistRequest)),
-    'POST persistSelection': session(overOwn(controller.persistSelection)),
-    'POST appendSelection': session(overOwn(controller.appendSelection)),
-    'POST removeCompilation': session(overOwn(controller.removeCompilation, readId)),
-    'POST removeSelection': session(overOwn(controller.removeSelection)),
-    'POST copyCompilation': session(overOwn(controller.copyCompilation)),
-    'POST moveSelectionUp': session(overOwn(controller.moveSelectionUp)),
-    'POST moveSelectionDown': session(overOwn(controller.moveSelectionDown)),
-    'POST changeDefaultCompilation': administrator(overOwn(controller.changeDefaultCompilation)),
-    'POST changeCompilationCover': session(overOwn(controller.changeCompilationCover)),
-    'POST editSectionTitle': session(overOwn(controller.editSectionTitle)),
+    'POST persistCompilation': session(overOwnDocuments(controller.persistCompilation, readPersistRequest)),
+    'POST persistSelection': session(overOwnDocuments(controller.persistSelection)),
+    'POST appendSelection': session(overOwnDocuments(controller.appendSelection)),
+    'POST removeCompilation': session(overOwnDocuments(controller.removeCompilation, readId)),
+    'POST removeSelection': session(overOwnDocuments(controller.removeSelection)),
+    'POST copyCompilation': session(overOwnDocuments(controller.copyCompilation)),
+    'POST moveSelectionUp': session(overOwnDocuments(controller.moveSelectionUp)),
+    'POST moveSelectionDown': session(overOwnDocuments(controller.moveSelectionDown)),
+    'POST changeDefaultCompilation': administrator(overOwnDocuments(controller.changeDefaultCompilation)),
+    'POST changeCompilationCover': session(overOwnDocuments(controller.changeCompilationCover)),
+    'POST editSectionTitle': session(overOwnDocuments(controller.editSectionTitle)),
   },
 }

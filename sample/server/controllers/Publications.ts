@@ -8,6 +8,7 @@ import { RestReply } from '../rest/RestReply'
 import { searchBook } from '../search/searchBook'
 import { searchLibrary } from '../search/searchLibrary'
 import { speakWords } from '../speech/speakWords'
+import { listStudyCourses } from './StudyCourses'
 
 const maxReports = 100
 const longestReport = 10_000
@@ -27,7 +28,7 @@ export const Publications: Controller = {
 
     'GET libraryViewHash': anybody((_, { publications }) => ({ hash: publications.catalogueHash() })),
 
-    'GET studyMaterials': anybody(() => ({ rows: [] })),
+    'GET studyMaterials': session(({ user }, { state }) => ({ rows: listStudyCourses(state, user) })),
 
     'GET getNewBookIds': anybody(() => LibraryTexts.newBooks),
 

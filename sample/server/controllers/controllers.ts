@@ -16,6 +16,8 @@ import { Message } from './Message'
 import { OAuth } from './OAuth'
 import { Publications } from './Publications'
 import { Session } from './Session'
+import { StudyClass } from './StudyClass'
+import { StudyCourses } from './StudyCourses'
 import { Subscribe } from './Subscribe'
 import { UserStudy } from './UserStudy'
 import { UserSegmentationData } from './UserSegmentationData'
@@ -40,6 +42,8 @@ export const controllers: Controller[] = [
   OAuth,
   Publications,
   Session,
+  StudyClass,
+  StudyCourses,
   Subscribe,
   UserStudy,
   UserSegmentationData,

@@ -15,6 +15,7 @@ export async function removeAccount(
   state.tasks = state.tasks.filter(isOthers)
   state.registrations = state.registrations.filter(isOthers)
   state.subscriptions = state.subscriptions.filter(isOthers)
+  state.studyCourses = state.studyCourses.filter(isOthers)
   state.uploads = state.uploads.filter(isOthers)
   await documents.removeDocuments(account.id)
 }

@@ -1,3 +1,4 @@
+import type { StoredSyllabus } from '@/editor/syllabus/StoredSyllabus'
 import type { PasswordHash } from '../sessions/passwords'
 
 export interface AssessmentResult {
@@ -98,4 +99,6 @@ export interface SampleState {
   subscriptions: MailSubscription[]
   /** Short links; each address has one. */
   links: { code: string; url: string }[]
+  /** Composed by editors. */
+  studyCourses: StoredSyllabus[]
 }

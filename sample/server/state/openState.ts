@@ -22,6 +22,7 @@ const emptyState = (): SampleState => ({
   guestReadings: [],
   subscriptions: [],
   links: [],
+  studyCourses: [],
 })
 
 /** The state that the folder holds; without a folder it lasts as long as the server. */

@@ -1,8 +1,7 @@
 import { agentStorage } from '@/data/agent/agentStorage'
 import { AgentTools } from '@/data/agent/AgentTools'
+import { courseDatabaseName } from '@/data/agent/courseDatabaseName'
 import { documentIds, documentPrefixes } from '@/data/documents/documentIds'
-
-const courseName = (courseId: string = AgentTools.guid()): string => `course_${courseId}`
 
 /** How the local controllers reach the documents on the device. */
 export const LocalDb = {
@@ -10,7 +9,7 @@ export const LocalDb = {
   query: agentStorage.db.query,
   user: agentStorage.db.user,
   userRW: agentStorage.db.userRW,
-  course: agentStorage.db.course(courseName),
+  course: agentStorage.db.course(courseDatabaseName),
   initSync: agentStorage.initSync,
   stopSync: agentStorage.stopSync,
   initCopy: agentStorage.initCopy,
@@ -18,7 +17,7 @@ export const LocalDb = {
   setUserInfo: agentStorage.setUserInfo,
   id: documentIds,
   prefix: documentPrefixes,
-  name: { course: courseName },
+  name: { course: courseDatabaseName },
   /** What comes before the first hyphen, for ids of a known kind. */
   getId: (documentId: string): string =>
     Object.values(documentPrefixes).some((start) => documentId.startsWith(start))

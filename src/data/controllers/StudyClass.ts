@@ -3,7 +3,7 @@ import { StudyProjectConfigService } from '@/core/utilities/StudyProjectConfigSe
 import type { WriteResult } from '@/data/agent/AgentDatabase'
 import { notFound } from '@/data/agent/agentFailures'
 import { AgentTools } from '@/data/agent/AgentTools'
-import { LocalDb } from '@/data/agent/LocalDb'
+import { courseDatabaseName } from '@/data/agent/courseDatabaseName'
 import { createStudyClass } from '@/data/controllers/classes/createStudyClass'
 import type { DocumentPlace } from '@/data/controllers/OfflineHandler'
 import { changeDocument } from '@/data/documents/changeDocument'
@@ -98,6 +98,6 @@ export const StudyClass = {
       if (!known) throw notFound(id)
       return { ...known, status: StudyProjectConfigService.getCancelledState(), messageComment: comment }
     })
-    await place.destroyLocalDB(LocalDb.name.course(classId))
+    await place.destroyLocalDB(courseDatabaseName(classId))
   },
 }

@@ -1,0 +1,48 @@
+import { PublicationStatuses } from '@/core/constants/publications/PublicationStatuses'
+import { PublicationTypes } from '@/core/constants/publications/PublicationTypes'
+import type { StoredSyllabus } from '@/editor/syllabus/StoredSyllabus'
+import { editor, refusal, type Controller } from '../rest/Controller'
+import { recordOf, textOf } from '../rest/fields'
+import type { Account, SampleState } from '../state/SampleState'
+
+const mayChange = (user: Account, { userId }: StoredSyllabus): boolean => user.adminRole || userId === user.id
+
+/** Drafts are for their author and for administrators. */
+export const listStudyCourses = ({ studyCourses }: SampleState, user: Account): StoredSyllabus[] =>
+  studyCourses.filter(
+    (course) => course.publicationStatus === PublicationStatuses.PUBLISHED || mayChange(user, course),
+  )
+
+/** Of whoever composes a course the server knows more than the request says. */
+const describeNew = (user: Account) => ({
+  type: PublicationTypes.SYLLABUS,
+  userId: user.id,
+  author: user.name,
+  publicationStatus: PublicationStatuses.DRAFT,
+  createdAt: Date.now(),
+  modifiedAt: 0,
+})
+
+/** The study courses that editors compose. */
+export const StudyCourses: Controller = {
+  path: 'rest/studyCourses',
+  actions: {
+    'GET studyCourse': editor(
+      ({ data, user }, { state }) => listStudyCourses(state, user).find(({ id }) => id === data.id) ?? {},
+    ),
+
+    'POST persist': editor(({ data, user }, { state }) => {
+      const sent = recordOf(data.studyCourse) as unknown as StoredSyllabus
+      const id = textOf(sent.id)
+      const known = state.studyCourses.find((course) => course.id === id)
+      if (!id || !Array.isArray(sent.items)) return refusal('This is no study course.')
+      if (known && !mayChange(user, known)) return refusal('This study course has another author.')
+      const { type, userId, author, publicationStatus, createdAt, modifiedAt } = known ?? describeNew(user)
+      // What a device sends late is older than what another one has stored.
+      if (Number(sent.modifiedAt) < modifiedAt) return { id, modifiedAt }
+      const stored = { ...sent, type, userId, author, publicationStatus, createdAt }
+      state.studyCourses = [...state.studyCourses.filter((course) => course !== known), stored]
+      return { id, modifiedAt: stored.modifiedAt }
+    }),
+  },
+}

@@ -1,0 +1,23 @@
+import type { DocumentPlace, OfflineHandler } from '@/data/controllers/OfflineHandler'
+import { refusal, type UserRequest } from '../rest/Controller'
+import type { Services } from '../Services'
+import { openPlace } from './openPlace'
+
+/** What a controller of the device cannot do is refused. */
+export async function answerAsDevice(
+  handler: OfflineHandler,
+  data: unknown,
+  place: DocumentPlace,
+): Promise<unknown> {
+  try {
+    return await handler(data, place)
+  } catch (error) {
+    return refusal(error instanceof Error ? error.message : 'This cannot be done.')
+  }
+}
+
+/** Answers with a controller of the device, over the documents of whoever asks. */
+export const overOwnDocuments =
+  (handler: OfflineHandler, read: (request: UserRequest) => unknown = ({ data }) => data) =>
+  async (request: UserRequest, { documents }: Services): Promise<unknown> =>
+    answerAsDevice(handler, read(request), await openPlace(documents, request.user.id))
