@@ -251,3 +251,18 @@ test('an unknown view mode is refused', async () => {
     store.dispatch('LibraryStore/initState', { managePublicationsState: 'Users' }),
   ).rejects.toThrow('Passed wrong key for map: Users')
 })
+
+test('a composed study course is in the catalogue as it was stored', async () => {
+  loadStoreData.mockResolvedValueOnce(
+    answer([{ id: 's1', type: 'StudyCourse', name: 'Bays', author: 'Ann' }]),
+  )
+  await store.dispatch('LibraryStore/initStateByPublicationTypes', { publicationsTypes: ['StudyCourse'] })
+  const studyCourse = { _id: 's1', name: 'Harbours', readingTime: 9, difficulty: '4.5', description: 'New' }
+  await store.dispatch('LibraryStore/actualizeSyllabus', { studyCourse })
+  expect(getBook('s1')).toMatchObject({
+    name: 'Harbours',
+    author: 'Ann',
+    difficulty: 4.5,
+    description: 'New',
+  })
+})

@@ -19,6 +19,15 @@ import {
 import type { RelatedStudyGuidesMap } from '@/library/records/RelatedStudyGuides'
 import { catalogueNames, createLibraryState, type LibraryState } from '@/library/store/LibraryState'
 
+/** What editors change of a study course. */
+export interface ComposedSyllabus {
+  _id: string
+  name: string
+  readingTime: number
+  difficulty: string
+  description: string
+}
+
 interface AssembledLoad {
   load: number
   /** All that the load was asked for; those without anything new are not among the catalogues. */
@@ -129,6 +138,11 @@ export const libraryMutations = {
   ): void {
     if (setFields(state, pubId, attrs)) return
     logger.error(`Couldn't find publication in store with #${pubId} for update publication`)
+  },
+
+  actualizeSyllabus(state: LibraryState, { studyCourse }: { studyCourse: ComposedSyllabus }): void {
+    const { _id, name, readingTime, difficulty, description } = studyCourse
+    setFields(state, _id, { name, readingTime, difficulty: Number(difficulty), description })
   },
 
   removePublication(

@@ -1,4 +1,5 @@
 import type { ActionStore } from '@/core/store'
+import type { ComposedSyllabus } from '@/library/store/libraryMutations'
 import type { LibraryState } from '@/library/store/LibraryState'
 
 export const librarySetActions = {
@@ -12,5 +13,12 @@ export const librarySetActions = {
     _original: { originalSetId: string },
   ): Promise<string | undefined> {
     return undefined
+  },
+
+  async actualizeSyllabus(
+    store: ActionStore<LibraryState>,
+    edit: { studyCourse: ComposedSyllabus },
+  ): Promise<void> {
+    store.commit('LibraryStore/actualizeSyllabus', edit)
   },
 }

@@ -1,0 +1,109 @@
+import { ManagePublicationsStates } from '@/core/constants/navigation/ManagePublicationsStates'
+import { PublicationStatuses } from '@/core/constants/publications/PublicationStatuses'
+import { PublicationTypes } from '@/core/constants/publications/PublicationTypes'
+import { store as runningStore } from '@/core/runningStore'
+import type { ActionStore, AppStore, ReadStore } from '@/core/store'
+import { uuid } from '@/core/utilities/identifiers'
+import { isRefusal } from '@/data/isRefusal'
+import { RestClient } from '@/data/RestClient'
+import { savedSet } from '@/data/savedSet'
+import type { StoredSyllabus } from '@/editor/syllabus/StoredSyllabus'
+import { SyllabusView } from '@/editor/syllabus/SyllabusView'
+
+interface State {
+  /** By the ids that they were opened with; a new course has none yet. */
+  syllabuses: Map<string, SyllabusView>
+}
+
+type Store = ActionStore<State, 'SyllabusStore'>
+
+async function ask(method: string, action: string, data: object): Promise<Partial<StoredSyllabus>> {
+  const answer = await RestClient.restRequest<Partial<StoredSyllabus>>(method, 'StudyCourses', action, data)
+  if (isRefusal(answer.data)) throw new Error(`The server refuses ${action} of a study course`)
+  return answer.data
+}
+
+const savedSyllabuses = savedSet<StoredSyllabus | undefined>({
+  async load(id) {
+    const stored = await ask('get', 'studyCourse', { id })
+    return stored.id ? (stored as StoredSyllabus) : undefined
+  },
+  async save(_id, studyCourse) {
+    if (!studyCourse) return
+    await ask('post', 'persist', { studyCourse })
+    await runningStore.dispatch('LibraryStore/actualizeSyllabus', {
+      studyCourse: { ...studyCourse, _id: studyCourse.id },
+    })
+  },
+  join: (stored, mine) => (stored && mine && stored.modifiedAt > mine.modifiedAt ? stored : mine),
+})
+
+function createSyllabus({ getters }: ReadStore): StoredSyllabus {
+  const now = Date.now()
+  return {
+    id: uuid(),
+    type: PublicationTypes.SYLLABUS,
+    name: '',
+    author: getters['UserStore/getUser'].name ?? '',
+    userId: getters['UserStore/getUserId'],
+    language: getters['ContextStore/getSystemLanguage'],
+    description: '',
+    readingTime: 0,
+    difficulty: '',
+    publicationStatus: PublicationStatuses.DRAFT,
+    createdAt: now,
+    modifiedAt: now,
+    items: [],
+  }
+}
+
+/** The study courses that editors compose. */
+export const SyllabusStore = {
+  state: (): State => ({ syllabuses: new Map() }),
+  getters: {
+    getSyllabusView:
+      (state: State) =>
+      (syllabusId: string): SyllabusView | undefined =>
+        state.syllabuses.get(syllabusId),
+  },
+  mutations: {
+    setSyllabusView(state: State, opened: { syllabusId: string; syllabusView?: SyllabusView }): void {
+      if (opened.syllabusView) state.syllabuses.set(opened.syllabusId, opened.syllabusView)
+      else state.syllabuses.delete(opened.syllabusId)
+    },
+    clearSyllabusViews(state: State): void {
+      state.syllabuses.clear()
+    },
+  },
+  actions: {
+    /** An empty id gives a new course, which nobody but this device knows yet. */
+    async initSyllabus(store: Store, { syllabusId }: { syllabusId: string }): Promise<void> {
+      const managePublicationsState = ManagePublicationsStates.INSIDE_SYLLABUS
+      const [stored] = await Promise.all([
+        syllabusId ? savedSyllabuses.load(syllabusId) : createSyllabus(store),
+        // The items name books, of which the catalogue knows the rest.
+        store.dispatch('LibraryStore/initState', { managePublicationsState }),
+      ])
+      const find = store.getters['LibraryStore/getPublicationById']
+      const syllabusView = stored && new SyllabusView(stored, find)
+      store.commit('SyllabusStore/setSyllabusView', { syllabusId, syllabusView })
+    },
+
+    /** Tells whether the course is stored; if not, it is tried again by itself. */
+    saveSyllabus: (_store: Store, { syllabusView }: { syllabusView: SyllabusView }): Promise<boolean> =>
+      savedSyllabuses.save(syllabusView.id, syllabusView.toStored()).then(
+        () => true,
+        () => false,
+      ),
+  },
+
+  onSignOut(store: AppStore<'SyllabusStore'>): void {
+    store.commit('SyllabusStore/clearSyllabusViews')
+  },
+}
+
+declare module '@/core/store' {
+  interface LateStoreModules {
+    SyllabusStore: typeof SyllabusStore
+  }
+}

@@ -1,0 +1,43 @@
+import type { StoredSyllabusItem } from '@/editor/syllabus/StoredSyllabus'
+import { SyllabusItem } from '@/editor/syllabus/SyllabusItem'
+import type { PublicationRecord } from '@/library/records/PublicationRecord'
+
+export type FindPublication = (id: string) => PublicationRecord | null
+
+/** A book of a study course, or a study guide with the data of its book. */
+export class SyllabusBook extends SyllabusItem {
+  readonly bookId: string
+  readonly cover?: Record<string, string>
+  readonly name: string
+  readonly author: string
+  readonly isAuthorInTitle = false
+  readonly category: string
+  /** In ms. */
+  readonly readingTime: number
+  readonly difficulty?: number
+  readonly description: string
+  readonly studyGuideName?: string
+  readonly studyGuideAuthor?: string
+
+  constructor(stored: StoredSyllabusItem, find: FindPublication) {
+    super(stored)
+    const { bookId = '', studyGuideId = '' } = stored
+    const book = find(bookId)
+    const studyGuide = find(studyGuideId)
+    this.bookId = bookId
+    this.cover = book?.cover
+    this.name = book?.name ?? stored.name ?? ''
+    this.author = book?.author ?? stored.author ?? ''
+    this.category = book?.category ?? ''
+    this.readingTime = book?.readingTime || 0
+    this.difficulty = book?.difficulty
+    this.description = book?.shortDescription ?? book?.description ?? ''
+    this.studyGuideName = studyGuide?.name
+    this.studyGuideAuthor = studyGuide?.author
+  }
+
+  override toStored(): StoredSyllabusItem {
+    const { name, author } = this
+    return { ...this.stored, name, author }
+  }
+}

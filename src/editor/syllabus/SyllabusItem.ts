@@ -1,0 +1,35 @@
+import type { StoredSyllabusItem } from '@/editor/syllabus/StoredSyllabus'
+
+/** An item of a study course. One of a type that nobody knows here keeps all that was stored of it. */
+export class SyllabusItem {
+  readonly id: string
+  readonly type: string
+  readonly text: string
+  componentName = ''
+  isFirst = false
+  isLast = false
+  isEditabel = false
+
+  constructor(protected readonly stored: StoredSyllabusItem) {
+    this.id = stored.id
+    this.type = stored.type
+    this.text = stored.text ?? ''
+  }
+
+  setComponentName(componentName: string): void {
+    this.componentName = componentName
+  }
+  setIsFirst(isFirst: boolean): void {
+    this.isFirst = isFirst
+  }
+  setIsLast(isLast: boolean): void {
+    this.isLast = isLast
+  }
+  setIsEditabel(isEditabel: boolean): void {
+    this.isEditabel = isEditabel
+  }
+
+  toStored(): StoredSyllabusItem {
+    return { ...this.stored }
+  }
+}

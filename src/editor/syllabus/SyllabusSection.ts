@@ -1,0 +1,43 @@
+import type { StoredSyllabusItem } from '@/editor/syllabus/StoredSyllabus'
+import { SyllabusItem } from '@/editor/syllabus/SyllabusItem'
+import type { BooksSummary } from '@/editor/syllabus/summarizeBooks'
+
+export interface SectionEditInfo {
+  title: string
+  description: string
+}
+
+/** A heading in a study course, with what the items up to the next one add up to. */
+export class SyllabusSection extends SyllabusItem {
+  title: string
+  description: string
+  /** From 1. */
+  indexLabel = 1
+  readingTime = 0
+  difficulty = ''
+
+  constructor(stored: StoredSyllabusItem) {
+    super(stored)
+    this.title = stored.title ?? ''
+    this.description = stored.description ?? ''
+  }
+
+  createSectionEditInfo(): SectionEditInfo {
+    return { title: this.title, description: this.description }
+  }
+
+  updateMetaInfo({ title, description }: SectionEditInfo): void {
+    this.title = title
+    this.description = description
+  }
+
+  setSummary(indexLabel: number, { readingTime, difficulty }: BooksSummary): void {
+    this.indexLabel = indexLabel
+    this.readingTime = readingTime
+    this.difficulty = difficulty
+  }
+
+  override toStored(): StoredSyllabusItem {
+    return { ...this.stored, ...this.createSectionEditInfo() }
+  }
+}
