@@ -7,6 +7,8 @@ export interface RestRequest {
   readonly query: Record<string, unknown>
   /** The body as it came: an uploaded file, or JSON text that holds no record. */
   readonly body: Buffer
+  /** Of the body, with the boundary of a form. */
+  readonly contentType: string
   readonly runId: string
   /** What the address holds in place of the star in the action's name. */
   readonly pathValue: string
@@ -14,6 +16,8 @@ export interface RestRequest {
   readonly origin: string
   /** Where mails lead: the configured client, whatever a request says. */
   readonly clientAddress: string
+  /** Whose session the run id names, if any. */
+  readonly user?: Account
 }
 
 /** A request whose run id names a session. */

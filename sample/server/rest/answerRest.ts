@@ -6,6 +6,7 @@ import { readBody } from '../http/readBody'
 import { reply, replyJson } from '../http/reply'
 import { RequestFailure } from '../http/RequestFailure'
 import type { Services } from '../Services'
+import { findAccount } from '../sessions/findAccount'
 import type { Account } from '../state/SampleState'
 import { type Action, refusal, type RestRequest } from './Controller'
 import { bodyFields, queryFields, textOf } from './fields'
@@ -35,11 +36,14 @@ function findAction(method: string, path: string): FoundAction {
 const mayCall = (caller: Action['caller'], { adminRole, editorRole }: Account): boolean =>
   adminRole || (caller === 'editor' ? editorRole : caller !== 'administrator')
 
+function findUser(runId: string, { state }: Services): Account | undefined {
+  const session = state.sessions.find((candidate) => candidate.runId === runId)
+  return session && findAccount(state, session.userId)
+}
+
 function answerTo(action: Action, request: RestRequest, services: Services): unknown {
   if (action.caller === 'anybody') return action.answer(request, services)
-  const { accounts, sessions } = services.state
-  const session = sessions.find(({ runId }) => runId === request.runId)
-  const user = accounts.find(({ id }) => id === session?.userId)
+  const { user } = request
   if (!user) return refusal('This needs a session.')
   if (!mayCall(action.caller, user)) return refusal(`This needs an ${action.caller}.`)
   return action.answer({ ...request, user }, services)
@@ -56,7 +60,9 @@ export async function answerRest(exchange: Exchange, services: Services): Promis
   const clientAddress = new URL(deployment.clientReaderUrl, `http://localhost:${request.socket.localPort}`)
     .href
   const runId = textOf(query.RunId)
-  const sent = { data, query, body, runId, pathValue, origin, clientAddress }
+  const contentType = request.headers['content-type'] ?? ''
+  const user = findUser(runId, services)
+  const sent = { data, query, body, contentType, runId, pathValue, origin, clientAddress, user }
   const answer = await answerTo(action, sent, services)
   services.keep()
   if (answer instanceof RestReply) reply(response, answer.status, answer.body, answer.headers)

@@ -7,15 +7,16 @@ export interface AuthorProfile extends Profile {
 }
 
 const noAuthors: { totalAuthors: number; authors: AuthorProfile[] } = { totalAuthors: 0, authors: [] }
-const requests = createProfileRequests<AuthorProfile, typeof noAuthors>('Authors', noAuthors)
+/** For what treats authors and genres alike. */
+export const authorRequests = createProfileRequests<AuthorProfile, typeof noAuthors>('Authors', noAuthors)
 
 export const AuthorsService = {
-  getAuthorProfileById: requests.getById,
-  getAuthorProfileBySlug: requests.getBySlug,
-  persistAuthorProfile: requests.persist,
-  clearAuthorProfile: requests.clear,
-  searchAuthors: requests.search,
-  uploadAuthorImage: requests.uploadImage,
-  deleteAuthorImage: requests.deleteImage,
-  getAuthorPhoto: requests.getPhoto,
+  getAuthorProfileById: authorRequests.getById,
+  getAuthorProfileBySlug: authorRequests.getBySlug,
+  persistAuthorProfile: authorRequests.persist,
+  clearAuthorProfile: authorRequests.clear,
+  searchAuthors: authorRequests.search,
+  uploadAuthorImage: authorRequests.uploadImage,
+  deleteAuthorImage: authorRequests.deleteImage,
+  getAuthorPhoto: authorRequests.getPhoto,
 }

@@ -1,5 +1,11 @@
+import { askServer } from '@/data/askServer'
 import type { HttpResponse } from '@/data/fetchResponse'
-import { RestClient } from '@/data/RestClient'
+import { RestClient, type RestOptions } from '@/data/RestClient'
+
+export interface Question {
+  question: string
+  answer: string
+}
 
 /** What the server tells of an author or a genre. */
 export interface Profile {
@@ -11,42 +17,60 @@ export interface Profile {
   image?: string
   /** Markup. */
   shortDescription?: string
-  FAQ?: { question: string; answer: string }[]
+  FAQ?: Question[]
   totalBooks?: number
 }
 
-/** Profiles of authors and of genres are kept in the same way. Failures reach the caller. */
+/** In ms: a text is written while one waits. */
+export const GENERATION_TIMEOUT = 100_000
+
+/** Profiles of authors and of genres are kept in the same way. Failures and refusals reach the caller. */
 export function createProfileRequests<Kept extends Profile, Found extends object>(
   controller: 'Authors' | 'Genres',
   noneFound: Found,
 ) {
   const name = controller.slice(0, -1)
+  const kind = name.toLowerCase()
   const list = controller.toLowerCase()
-  const idOf = (id: string): object => ({ [`${name.toLowerCase()}Id`]: id })
+  const idOf = (id: string): object => ({ [`${kind}Id`]: id })
 
-  async function ask<Data>(method: string, action: string, data: unknown): Promise<Data | null> {
-    return (await RestClient.restRequest<Data | null>(method, controller, action, data)).data
-  }
+  const ask = async <Data>(
+    method: string,
+    action: string,
+    data: unknown,
+    ...options: [RestOptions?]
+  ): Promise<Data> => (await askServer<Data>(method, controller, action, data, ...options)).data
+
+  const generate = <Data>(action: string, subject: string, request: object = {}): Promise<Data> =>
+    ask('post', action, { [`${kind}Name`]: subject, ...request }, { timeout: GENERATION_TIMEOUT })
 
   return {
     getById: async (id: string): Promise<Partial<Kept>> =>
-      (await ask<Kept>('get', 'profile', idOf(id))) ?? {},
+      (await ask<Kept | null>('get', 'profile', idOf(id))) ?? {},
     getBySlug: async (slug: string): Promise<Partial<Kept>> =>
-      (await ask<Kept>('get', 'profileBySlug', { slug })) ?? {},
+      (await ask<Kept | null>('get', 'profileBySlug', { slug })) ?? {},
     persist: (profile: Partial<Kept>): Promise<HttpResponse<Kept>> =>
-      RestClient.restRequest('post', controller, `save${name}`, profile),
+      askServer('post', controller, `save${name}`, profile),
     clear: async (id: string): Promise<Partial<Kept>> =>
-      (await ask<Kept>('post', `clear${name}`, idOf(id))) ?? {},
+      (await ask<Kept | null>('post', `clear${name}`, idOf(id))) ?? {},
     async search(filter: object): Promise<Found> {
-      const found = await ask<Found>('get', 'searchWithFilters', filter)
+      const found = await ask<Found | null>('get', 'searchWithFilters', filter)
       return found && list in found ? found : noneFound
     },
     /** The form holds "file" and the id. */
     uploadImage: (form: FormData): Promise<{ imageName?: string } | null> =>
       ask('post', `upload${name}Image`, form),
     deleteImage: (id: string): Promise<HttpResponse> =>
-      RestClient.restRequest('delete', controller, `delete${name}Image`, idOf(id)),
+      askServer('delete', controller, `delete${name}Image`, idOf(id)),
     getPhoto: (fileId: string): string =>
       `${RestClient.getUrlString(controller, 'getFile').split('?')[0]}?fileId=${encodeURIComponent(fileId)}`,
+
+    createReport: (filters: object): Promise<string> => ask('post', `gather${controller}Report`, { filters }),
+    generateAll: (subject: string): Promise<Partial<Kept>> => generate('generateAllAIFields', subject),
+    generateField: (subject: string, field: string): Promise<unknown> =>
+      generate('generateFieldByAI', subject, { field }),
+    /** A number asks for another answer to that question, null for one more question. */
+    generateQuestion: (subject: string, faq: Question[], questionIndex: number | null): Promise<Question[]> =>
+      generate('generateFAQFieldByAI', subject, { faq, questionIndex }),
   }
 }

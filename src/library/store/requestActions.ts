@@ -3,9 +3,9 @@ import { AssetSources, type AssetSource } from '@/core/constants/files/AssetSour
 import { getLogger } from '@/core/logging/Logger'
 import type { ActionStore } from '@/core/store'
 import { LibraryStoreService, type FoundBooks } from '@/library/loading/LibraryStoreService'
-import { AuthorsService, type AuthorProfile } from '@/library/profiles/AuthorsService'
+import type { AuthorProfile } from '@/library/profiles/AuthorsService'
+import { createPictureUrl } from '@/library/profiles/createPictureUrl'
 import type { Profile } from '@/library/profiles/createProfileRequests'
-import { GenresService } from '@/library/profiles/GenresService'
 import { getCompilationCoversList } from '@/library/records/getCompilationCoversList'
 import type { LibraryState } from '@/library/store/LibraryState'
 
@@ -13,15 +13,9 @@ type Store = ActionStore<LibraryState>
 
 const logger = getLogger('LibraryStore')
 
-/** A name from the server must not lead out of the folder. */
-const createPictureUrl = (store: Store, folder: string, name?: string): string | false =>
-  name && !/[/\\]|\.\./.test(name)
-    ? `${store.getters['ContextStore/getServerUrl']}${folder}/${encodeURIComponent(name)}`
-    : false
-
-async function findProfile<Found>(request: Promise<Found>): Promise<Found | undefined> {
+async function findProfile<Found>(request: () => Promise<Found>): Promise<Found | undefined> {
   try {
-    return await request
+    return await request()
   } catch (error) {
     logger.error(error)
     return undefined
@@ -92,14 +86,20 @@ export const requestActions = {
     _store: Store,
     { slug }: { slug: string },
   ): Promise<Partial<AuthorProfile> | undefined> {
-    return findProfile(AuthorsService.getAuthorProfileBySlug(slug))
+    return findProfile(async () => {
+      const { AuthorsService } = await import('@/library/profiles/AuthorsService')
+      return AuthorsService.getAuthorProfileBySlug(slug)
+    })
   },
   async getGenreBySlug(_store: Store, { slug }: { slug: string }): Promise<Partial<Profile> | undefined> {
-    return findProfile(GenresService.getGenreProfileBySlug(slug))
+    return findProfile(async () => {
+      const { GenresService } = await import('@/library/profiles/GenresService')
+      return GenresService.getGenreProfileBySlug(slug)
+    })
   },
 
   getAuthorImageUrl: async (store: Store, name?: string): Promise<string | false> =>
-    createPictureUrl(store, 'author-images', name),
+    createPictureUrl(store.getters['ContextStore/getServerUrl'], 'author-images', name) || false,
   getGenreImageUrl: async (store: Store, name?: string): Promise<string | false> =>
-    createPictureUrl(store, 'genre-images', name),
+    createPictureUrl(store.getters['ContextStore/getServerUrl'], 'genre-images', name) || false,
 }
