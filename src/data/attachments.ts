@@ -6,8 +6,13 @@ export interface StoredAttachment {
   fileHash?: string
 }
 
+/** Without the run id: an address may be copied, and its file is for everybody who knows the name. */
+export const getFileAddress = (controller: 'ManageTests' | 'Users', fileId: string): string =>
+  `${RestClient.getUrlString(controller, 'getFile').split('?')[0]}?fileId=${encodeURIComponent(fileId)}`
+
 /** Files that users give: pictures of themselves, pictures and sounds of tests. */
 export const attachments = {
+  getTestFileSource: (fileId: string): string => getFileAddress('ManageTests', fileId),
   upload: async (file: Blob): Promise<StoredAttachment> =>
     (
       await RestClient.restRequest<StoredAttachment>('post', 'ManageTests', 'uploadAttachment', file, {

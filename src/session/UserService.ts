@@ -3,6 +3,7 @@ import { ApprovalStatuses } from '@/core/constants/account/ApprovalStatuses'
 import { getLogger } from '@/core/logging/Logger'
 import { uuid } from '@/core/utilities/identifiers'
 import { agentService } from '@/data/agent/agentService'
+import { getFileAddress } from '@/data/attachments'
 import type { HttpResponse } from '@/data/fetchResponse'
 import { RestClient } from '@/data/RestClient'
 import { settleSets } from '@/data/savedSet'
@@ -217,8 +218,7 @@ export const UserService = {
     await endAgentSession(isGuest, options)
   },
 
-  getUserPhoto: (fileHash: string): string =>
-    `${RestClient.getUrlString('Users', 'getFile').split('?')[0]}?fileId=${encodeURIComponent(fileHash)}`,
+  getUserPhoto: (fileHash: string): string => getFileAddress('Users', fileHash),
 
   persistUserProfile: (record: {
     profile: UserProfile

@@ -1,11 +1,14 @@
-import { pictureType } from '../files/pictureType'
+import { MaterialTypes } from '@/core/constants/materials/MaterialTypes'
+import { attachmentType } from '../files/attachmentType'
+import { sendUpload } from '../files/sendUpload'
 import { drawQuestions } from '../readers/drawQuestions'
-import { refusal, session, type Controller } from '../rest/Controller'
+import { persistWordQuestions, removeWordQuestion } from '../readers/wordQuestions'
+import { editor, refusal, session, type Controller } from '../rest/Controller'
 
 const maxBytes = 10 * 1024 * 1024
 const maxFiles = 100
 
-/** Attachments of users, among them their photos. */
+/** Questions of all kinds, and the files of users, among them their photos. */
 export const ManageTests: Controller = {
   path: 'rest/manageTests',
   actions: {
@@ -16,10 +19,20 @@ export const ManageTests: Controller = {
       return drawQuestions(user, level, amount) ?? refusal('There are not so many questions of this level.')
     }),
 
+    'POST persistTest': session((request, services) =>
+      request.data.testType === MaterialTypes.BNC
+        ? persistWordQuestions(request, services)
+        : refusal('There is no such kind of test.'),
+    ),
+
+    'DELETE bncTest': editor(removeWordQuestion),
+
+    'GET getFile': sendUpload,
+
     'POST uploadAttachment': {
       maxBytes,
       ...session(async ({ body, user }, { state, uploads }) => {
-        const type = pictureType(body)
+        const type = attachmentType(body)
         const held = state.uploads.filter(({ userId }) => userId === user.id)
         if (!type || held.length >= maxFiles) return { status: 'ERROR' }
         const fileHash = await uploads.add(body)

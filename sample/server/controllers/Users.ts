@@ -1,8 +1,7 @@
 import { FormValidators } from '@/session/FormValidators'
+import { sendUpload } from '../files/sendUpload'
 import { anybody, refusal, session, type Controller } from '../rest/Controller'
 import { recordOf, textOf } from '../rest/fields'
-import { RestReply } from '../rest/RestReply'
-import { RequestFailure } from '../http/RequestFailure'
 import { findTask, isExpired, openTask, useTask } from '../sessions/accountTasks'
 import { userRecord } from '../sessions/createSession'
 import { endOtherSessions } from '../sessions/endOtherSessions'
@@ -132,12 +131,7 @@ export const Users: Controller = {
       user.deleteAfter = 0
     }),
 
-    'GET getFile': anybody(async ({ data }, { state, uploads }) => {
-      const upload = state.uploads.find(({ fileHash }) => fileHash === data.fileId)
-      const bytes = upload && (await uploads.read(upload.fileHash))
-      if (!bytes) throw new RequestFailure(400, 'There is no such picture.')
-      return new RestReply({ 'Content-Type': upload.type, 'X-Content-Type-Options': 'nosniff' }, bytes)
-    }),
+    'GET getFile': sendUpload,
 
     'GET searchWithFilters': session(() => ({ totalUsers: 0, users: [] })),
 

@@ -71,6 +71,16 @@ export interface Upload {
   type: string
 }
 
+/** A question about a word, made by editors. */
+export interface WordQuestion {
+  _id: string
+  word: string
+  level: number | null
+  question: string
+  answer: string
+  incorrectAnswers: string[]
+}
+
 /** The mails about a user's reading, each with its period. */
 export interface MailSubscription {
   userId: string
@@ -97,6 +107,7 @@ export interface SampleState {
   /** The last totals of each guest. */
   guestReadings: { userId: string; booksCompleted: number; readWords: number }[]
   subscriptions: MailSubscription[]
+  wordQuestions: WordQuestion[]
   /** Short links; each address has one. */
   links: { code: string; url: string }[]
   /** Composed by editors. */

@@ -21,6 +21,7 @@ const emptyState = (): SampleState => ({
   typoReports: [],
   guestReadings: [],
   subscriptions: [],
+  wordQuestions: [],
   links: [],
   studyCourses: [],
 })

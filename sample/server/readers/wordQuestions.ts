@@ -1,0 +1,39 @@
+import { type RestRequest, type UserRequest, refusal } from '../rest/Controller'
+import { recordOf, textOf } from '../rest/fields'
+import type { Services } from '../Services'
+import type { WordQuestion } from '../state/SampleState'
+
+const textsOf = (value: unknown): string[] => Object.values(value ?? {}).map(textOf)
+
+/** Editors may send a question as they edit it: with all answers in one list. */
+function toWordQuestion(source: Record<string, unknown>): WordQuestion {
+  const { level, correctAnswerIndex } = source
+  const answers = textsOf(source.answers)
+  const [answer = ''] = answers.splice(Number(correctAnswerIndex) || 0, 1)
+  const isReady = typeof source.answer === 'string'
+  return {
+    _id: textOf(source._id),
+    word: textOf(source.word),
+    level: typeof level === 'number' ? level : null,
+    question: textOf(source.question),
+    answer: isReady ? textOf(source.answer) : answer,
+    incorrectAnswers: isReady ? textsOf(source.incorrectAnswers) : answers,
+  }
+}
+
+/** Gives the questions as they are stored now. */
+export function persistWordQuestions({ data, user }: UserRequest, { state }: Services): unknown {
+  if (!user.editorRole && !user.adminRole) return refusal('This needs an editor.')
+  const questions = Object.values(data.testQuestions ?? {}).map((question) =>
+    toWordQuestion(recordOf(question)),
+  )
+  if (questions.some(({ _id }) => !_id)) return refusal('Each question needs an id.')
+  const ids = new Set(questions.map(({ _id }) => _id))
+  state.wordQuestions = [...state.wordQuestions.filter(({ _id }) => !ids.has(_id)), ...questions]
+  return questions
+}
+
+export function removeWordQuestion({ data }: RestRequest, { state }: Services): object {
+  state.wordQuestions = state.wordQuestions.filter(({ _id }) => _id !== data._id)
+  return {}
+}
