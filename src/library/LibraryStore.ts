@@ -4,8 +4,9 @@ import type { AppStore } from '@/core/store'
 import { PublicationsLoaderRemoteService } from '@/library/loading/PublicationsLoaderRemoteService'
 import { detailsGetters } from '@/library/store/detailsGetters'
 import { deviceActions } from '@/library/store/deviceActions'
+import { editActions } from '@/library/store/editActions'
+import { editMutations } from '@/library/store/editMutations'
 import { libraryMutations } from '@/library/store/libraryMutations'
-import { librarySetActions } from '@/library/store/librarySetActions'
 import { createLibraryState } from '@/library/store/LibraryState'
 import { loadActions } from '@/library/store/loadActions'
 import { lookupGetters } from '@/library/store/lookupGetters'
@@ -18,8 +19,8 @@ const logger = getLogger('LibraryStore')
 export const LibraryStore = {
   state: createLibraryState,
   getters: { ...lookupGetters, ...searchGetters, ...detailsGetters },
-  mutations: libraryMutations,
-  actions: { ...loadActions, ...deviceActions, ...requestActions, ...librarySetActions },
+  mutations: { ...libraryMutations, ...editMutations },
+  actions: { ...loadActions, ...deviceActions, ...requestActions, ...editActions },
 
   /** The cached catalogue holds what was suggested to this user. */
   async onSignOut(store: AppStore): Promise<void> {

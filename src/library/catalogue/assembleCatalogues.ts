@@ -63,7 +63,7 @@ const describeSuggestions = (suggestedBooks: PublicationsData, books: Publicatio
     }),
   )
 
-const withReadingTime = (set: RawPublication, books: PublicationLibrary): RawPublication => ({
+export const withReadingTime = (set: RawPublication, books: PublicationLibrary): RawPublication => ({
   ...set,
   readingTime: sumReadingTime([set.publicationIds ?? []].flat().flatMap((id) => books.getById(id) ?? [])),
 })

@@ -2,7 +2,6 @@ import type { Context } from '@/core/configuration/Context'
 import { AssetSources, type AssetSource } from '@/core/constants/files/AssetSources'
 import { getLogger } from '@/core/logging/Logger'
 import { RestClient } from '@/data/RestClient'
-import { editorRequests } from '@/library/loading/editorRequests'
 import { markRemote } from '@/library/loading/markRemote'
 import { PublicationsLoaderFSService } from '@/library/loading/PublicationsLoaderFSService'
 import { PublicationsLoaderRemoteService } from '@/library/loading/PublicationsLoaderRemoteService'
@@ -89,6 +88,4 @@ export const LibraryStoreService = {
       return undefined
     }
   },
-
-  ...editorRequests,
 }

@@ -1,58 +1,58 @@
 import type { PublicationStatus } from '@/core/constants/publications/PublicationStatuses'
 import type { PublicationType } from '@/core/constants/publications/PublicationTypes'
-import type { HttpResponse } from '@/data/fetchResponse'
+import { askRest } from '@/data/askRest'
 import { RestClient } from '@/data/RestClient'
+import { markRemote } from '@/library/loading/markRemote'
 import type { PublicationAccessStatusItem } from '@/library/records/PublicationAccessStatusItem'
 import type { RawPublication } from '@/library/records/PublicationFields'
-
-type Response<T = unknown> = Promise<HttpResponse<T>>
 
 /** In ms; a report goes through the whole library. */
 const REPORT_TIMEOUT = 30_000
 
-const { restRequest } = RestClient
+async function askForRecord(method: string, controller: string, action: string, data: object) {
+  const record = await askRest<RawPublication>(method, controller, action, data)
+  markRemote([record])
+  return record
+}
 
-/** What only editors ask of the server. Failures reach the caller. */
+/** What only editors ask of the server. Failures and refusals reach the caller. */
 export const editorRequests = {
-  createReport: async ({ filter }: { filter: object }): Promise<unknown> =>
-    (await restRequest('post', 'Publications', 'createReport', { filter }, { timeout: REPORT_TIMEOUT })).data,
+  createReport: ({ filter }: { filter: object }): Promise<string> =>
+    askRest('post', 'Publications', 'createReport', { filter }, { timeout: REPORT_TIMEOUT }),
 
-  async createStudyGuide(bookId: string): Promise<RawPublication> {
+  createStudyGuide(bookId: string): Promise<RawPublication> {
     const request = { editor: true, bookId, isDownloaded: true, studyGuide: false, materials: null }
-    return (await restRequest<RawPublication>('post', 'Materials', 'update', request)).data
+    return askForRecord('post', 'Materials', 'update', request)
   },
+  getRemoteStudyGuideInfo: (id: string): Promise<unknown> =>
+    askRest('get', 'ContentProvider', 'getPublicationDetails', { id }),
+  createStudyGuideCopy: (studyGuideId: string): Promise<RawPublication> =>
+    askForRecord('post', 'StudyGuide', 'createCopy', { studyGuideId }),
+  pushChangesToOriginalStudyGuide: (
+    originalStudyGuideId: string,
+    copyStudyGuideId: string,
+  ): Promise<RawPublication> =>
+    askForRecord('post', 'StudyGuide', 'pushChanges', { originalStudyGuideId, copyStudyGuideId }),
+  persistDefaultStudyGuide: (bookId: string, defaultStudyGuideId: string): Promise<unknown> =>
+    askRest('post', 'Publications', 'persistDefaultStudyGuide', { bookId, defaultStudyGuideId }),
 
-  getRemoteStudyGuideInfo: async (id: string): Promise<unknown> =>
-    (await restRequest('get', 'ContentProvider', 'getPublicationDetails', { id })).data,
+  createLibrarySet: (): Promise<RawPublication> => askForRecord('post', 'LibrarySet', 'librarySet', {}),
+  createCopyLibrarySet: (originalId: string): Promise<RawPublication> =>
+    askForRecord('post', 'LibrarySet', 'copyLibrarySet', { originalId }),
+  persistLibrarySet: (query: object): Promise<{ id: string }> =>
+    askRest('put', 'LibrarySet', 'librarySet', { query }),
+  pushChangesToOriginalLibrarySet: (originalId: string, copyId: string): Promise<RawPublication> =>
+    askForRecord('put', 'LibrarySet', 'copyLibrarySet', { originalId, copyId }),
 
-  persistDefaultStudyGuide: (bookId: string, defaultStudyGuideId: string): Response =>
-    restRequest('post', 'Publications', 'persistDefaultStudyGuide', { bookId, defaultStudyGuideId }),
-
-  /** A `message` in the answer is a refusal. */
-  persistPublicationAccessStatus: (
-    items: PublicationAccessStatusItem[],
-  ): Response<{ message?: string } | null> =>
-    restRequest('post', 'Publications', 'persistAccessStatus', items),
-
-  erasePublication: (publicationId: string, type: PublicationType): Response =>
-    restRequest('delete', 'Publications', 'erasePublication', { publicationId, type }),
-
-  persistMaterialStatus: (id: string, status: PublicationStatus, type: PublicationType): Response =>
-    restRequest('post', 'Publications', 'persistStatus', { id, status, type }),
-
-  createStudyGuideCopy: (studyGuideId: string): Response<RawPublication> =>
-    restRequest('post', 'StudyGuide', 'createCopy', { studyGuideId }),
-
-  createLibrarySet: (): Response<RawPublication> => restRequest('post', 'LibrarySet', 'librarySet', {}),
-
-  createCopyLibrarySet: (originalId: string): Response<RawPublication> =>
-    restRequest('post', 'LibrarySet', 'copyLibrarySet', { originalId }),
-
-  persistLibrarySet: (query: object): Response => restRequest('put', 'LibrarySet', 'librarySet', { query }),
-
-  pushChangesToOriginalLibrarySet: (originalId: string, copyId: string): Response =>
-    restRequest('put', 'LibrarySet', 'copyLibrarySet', { originalId, copyId }),
-
-  pushChangesToOriginalStudyGuide: (originalStudyGuideId: string, copyStudyGuideId: string): Response =>
-    restRequest('post', 'StudyGuide', 'pushChanges', { originalStudyGuideId, copyStudyGuideId }),
+  /** The caller reads a refusal himself: it comes as `message`. */
+  async persistPublicationAccessStatus(
+    items: readonly PublicationAccessStatusItem[],
+  ): Promise<{ message?: string } | null> {
+    const request = ['post', 'Publications', 'persistAccessStatus', items] as const
+    return (await RestClient.restRequest<{ message?: string } | null>(...request)).data
+  },
+  persistMaterialStatus: (id: string, status: PublicationStatus, type: PublicationType): Promise<unknown> =>
+    askRest('post', 'Publications', 'persistStatus', { id, status, type }),
+  erasePublication: (publicationId: string, type: PublicationType): Promise<unknown> =>
+    askRest('delete', 'Publications', 'erasePublication', { publicationId, type }),
 }

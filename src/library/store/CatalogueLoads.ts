@@ -1,6 +1,9 @@
 import type { ManagePublicationsState } from '@/core/constants/navigation/ManagePublicationsStates'
 import type { CatalogueName } from '@/library/records/PublicationTableNames'
 
+/** What has happened to a publication in memory while loads were on their way. */
+type Change = 'changed' | 'added' | 'removed'
+
 /** What overlapping loads know of each other; no screen follows it. */
 export class CatalogueLoads {
   /** Loads are numbered in the order in which they start. */
@@ -10,7 +13,7 @@ export class CatalogueLoads {
   /** View modes that found nothing and wait for the server. */
   readonly missed = new Set<ManagePublicationsState>()
   private readonly inPlace = new Map<CatalogueName, number>()
-  private readonly changes = new Map<string, number>()
+  private readonly changes = new Map<string, { change: Change; started: number }>()
 
   /** Gives whether no later load has put its catalogue in place before. */
   claim(name: CatalogueName, load: number): boolean {
@@ -19,12 +22,14 @@ export class CatalogueLoads {
     return true
   }
 
-  noteChange(publicationId: string): void {
-    this.changes.set(publicationId, this.started)
+  /** One that was added stays new to the loads from before, whatever changes in it. */
+  noteChange(publicationId: string, change?: Change): void {
+    const known = this.changes.get(publicationId)?.change ?? 'changed'
+    this.changes.set(publicationId, { change: change ?? known, started: this.started })
   }
 
-  /** The publications that have changed since the load has read its sources. */
-  listChangedSince(load: number): string[] {
-    return [...this.changes].flatMap(([id, started]) => (started >= load ? id : []))
+  /** What has happened since the load has read its sources, by the publications' ids. */
+  listChangesSince(load: number): [id: string, change: Change][] {
+    return [...this.changes].flatMap(([id, { change, started }]) => (started >= load ? [[id, change]] : []))
   }
 }

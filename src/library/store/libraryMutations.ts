@@ -10,23 +10,14 @@ import type { RemoteBookInfo } from '@/library/loading/LibraryStoreService'
 import { BookRecord } from '@/library/records/BookRecord'
 import type { PublicationFields, PublicationsData } from '@/library/records/PublicationFields'
 import type { PublicationMeta } from '@/library/records/PublicationMeta'
-import type { PublicationRecord } from '@/library/records/PublicationRecord'
 import {
   PublicationTableNames,
   type CatalogueName,
   type CataloguedType,
 } from '@/library/records/PublicationTableNames'
 import type { RelatedStudyGuidesMap } from '@/library/records/RelatedStudyGuides'
+import { change, changePublication, setFields } from '@/library/store/catalogueChanges'
 import { catalogueNames, createLibraryState, type LibraryState } from '@/library/store/LibraryState'
-
-/** What editors change of a study course. */
-export interface ComposedSyllabus {
-  _id: string
-  name: string
-  readingTime: number
-  difficulty: string
-  description: string
-}
 
 interface AssembledLoad {
   load: number
@@ -50,30 +41,6 @@ const writeSearcher =
     state[key] = searcher && markRaw(searcher)
   }
 
-/** Screens see a change because the catalogue is another one. */
-function change(state: LibraryState, name: CatalogueName, edit: (copy: PublicationLibrary) => void): void {
-  const copy = state.library[name].copy()
-  edit(copy)
-  state.library[name] = copy
-}
-
-function changePublication(
-  state: LibraryState,
-  id: string,
-  edit: (publication: PublicationRecord) => PublicationRecord,
-): boolean {
-  const holders = catalogueNames.filter((name) => state.library[name].getById(id))
-  for (const name of holders) {
-    const publication = state.library[name].getById(id)
-    if (publication) change(state, name, (copy) => copy.replacePublication(id, edit(publication)))
-  }
-  state.loads.noteChange(id)
-  return holders.length > 0
-}
-
-const setFields = (state: LibraryState, id: string, fields: Partial<PublicationFields>): boolean =>
-  changePublication(state, id, (publication) => publication.with(fields))
-
 function setInfo(state: LibraryState, id: string, info: Partial<RemoteBookInfo>): void {
   state.library.publicationInfo = new Map(state.library.publicationInfo).set(id, info)
 }
@@ -82,13 +49,17 @@ export const libraryMutations = {
   /** Puts in place what a load has built; a load that has started later keeps its catalogues. */
   setCatalogues(state: LibraryState, loaded: AssembledLoad): void {
     const { library, loads } = state
-    const changed = loads.listChangedSince(loaded.load)
+    const changes = loads.listChangesSince(loaded.load)
     for (const name of loaded.names.filter((name) => loads.claim(name, loaded.load))) {
       const catalogue = loaded.catalogues[name]
       const current = library[name]
       if (!catalogue || (loaded.isMissing && current.size > 0)) continue
-      for (const publication of changed.map((id) => current.getById(id))) {
-        if (publication) catalogue.replacePublication(publication.id, publication)
+      for (const [id, kind] of changes) {
+        const publication = current.getById(id)
+        if (!publication) {
+          if (kind === 'removed') catalogue.removePublication(id)
+        } else if (catalogue.getById(id)) catalogue.replacePublication(id, publication)
+        else if (kind === 'added') catalogue.addPublication(publication)
       }
       library[name] = catalogue
     }
@@ -140,16 +111,12 @@ export const libraryMutations = {
     logger.error(`Couldn't find publication in store with #${pubId} for update publication`)
   },
 
-  actualizeSyllabus(state: LibraryState, { studyCourse }: { studyCourse: ComposedSyllabus }): void {
-    const { _id, name, readingTime, difficulty, description } = studyCourse
-    setFields(state, _id, { name, readingTime, difficulty: Number(difficulty), description })
-  },
-
   removePublication(
     state: LibraryState,
     { publicationId, type }: { publicationId: string; type: CataloguedType },
   ): void {
     change(state, PublicationTableNames[type], (copy) => copy.removePublication(publicationId))
+    state.loads.noteChange(publicationId, 'removed')
   },
 
   setPublicationInfo(

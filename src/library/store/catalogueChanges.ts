@@ -1,0 +1,43 @@
+import type { PublicationLibrary } from '@/library/catalogue/PublicationLibrary'
+import type { PublicationFields, RawPublication } from '@/library/records/PublicationFields'
+import type { PublicationRecord } from '@/library/records/PublicationRecord'
+import type { CatalogueName } from '@/library/records/PublicationTableNames'
+import { catalogueNames, type LibraryState } from '@/library/store/LibraryState'
+
+/** Screens see a change because the catalogue is another one. */
+export function change(
+  state: LibraryState,
+  name: CatalogueName,
+  edit: (copy: PublicationLibrary) => void,
+): void {
+  const copy = state.library[name].copy()
+  edit(copy)
+  state.library[name] = copy
+}
+
+export function changePublication(
+  state: LibraryState,
+  id: string,
+  edit: (publication: PublicationRecord) => RawPublication,
+): boolean {
+  const holders = catalogueNames.filter((name) => state.library[name].getById(id))
+  for (const name of holders) {
+    const publication = state.library[name].getById(id)
+    if (publication) change(state, name, (copy) => copy.replacePublication(id, edit(publication)))
+  }
+  state.loads.noteChange(id)
+  return holders.length > 0
+}
+
+export const replacePublication = (state: LibraryState, id: string, publication: RawPublication): boolean =>
+  changePublication(state, id, () => publication)
+
+export function addPublication(state: LibraryState, name: CatalogueName, publication: RawPublication): void {
+  change(state, name, (copy) => {
+    const { id } = copy.addPublication(publication) ?? {}
+    if (id) state.loads.noteChange(id, 'added')
+  })
+}
+
+export const setFields = (state: LibraryState, id: string, fields: Partial<PublicationFields>): boolean =>
+  changePublication(state, id, (publication) => publication.with(fields))

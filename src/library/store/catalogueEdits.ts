@@ -1,0 +1,145 @@
+import type { PublicationStatus } from '@/core/constants/publications/PublicationStatuses'
+import type { VisibilityStatus } from '@/core/constants/publications/VisibilityStatuses'
+import { getLogger } from '@/core/logging/Logger'
+import type { ActionStore } from '@/core/store'
+import { withReadingTime } from '@/library/catalogue/assembleCatalogues'
+import { editorRequests } from '@/library/loading/editorRequests'
+import type { PublicationRecord } from '@/library/records/PublicationRecord'
+import { isCataloguedType } from '@/library/records/PublicationTableNames'
+import type { ComposedSyllabus } from '@/library/store/editMutations'
+import type { LibraryState } from '@/library/store/LibraryState'
+import { listFamilyStatuses } from '@/library/store/listFamilyStatuses'
+
+type Store = ActionStore<LibraryState>
+
+/** A library set as it is being edited. */
+export interface EditedLibrarySet {
+  id: string
+  name: string
+  description: string
+  readingTime: number
+  publications: readonly { id: string }[]
+}
+
+const logger = getLogger('LibraryStore')
+
+function getPublication(store: Store, id: string): PublicationRecord {
+  const publication = store.getters['LibraryStore/getPublicationById'](id)
+  if (!publication) throw new Error(`There is no publication ${id}`)
+  return publication
+}
+
+/** Change publications on the server, and the catalogue once the server has agreed. */
+export const catalogueEdits = {
+  createReport: async (_store: Store, { filter }: { filter: object }): Promise<string> =>
+    editorRequests.createReport({ filter }),
+
+  async persistPublicationAccessStatus(
+    store: Store,
+    { publication, status }: { publication: PublicationRecord; status: VisibilityStatus },
+  ): Promise<void> {
+    const find = store.getters['LibraryStore/getPublicationById']
+    const known = find(publication.id) ?? publication
+    const items = listFamilyStatuses(known, status, find(known.collection ?? ''))
+    const answer = await editorRequests.persistPublicationAccessStatus(items)
+    if (answer?.message) {
+      logger.error(`The access status was refused: ${answer.message}`)
+      const text = 'Server error, the publication status was not changed'
+      await store.dispatch('ManagePopupStore/openErrorToaster', { text })
+      return
+    }
+    for (const { id: publicationId, status: publicationAccessStatus } of items) {
+      store.commit('LibraryStore/updatePublicationAccessStatus', { publicationId, publicationAccessStatus })
+    }
+  },
+
+  /** Gives the id of the new set. */
+  async createSet(store: Store): Promise<string> {
+    const rawLibrarySet = await editorRequests.createLibrarySet()
+    store.commit('LibraryStore/addLibrarySet', { rawLibrarySet })
+    return rawLibrarySet.id ?? ''
+  },
+  /** Gives the id of the copy. */
+  async createCopy(store: Store, { originalSetId }: { originalSetId: string }): Promise<string> {
+    const rawLibrarySet = await editorRequests.createCopyLibrarySet(originalSetId)
+    const { id: copyId = '' } = rawLibrarySet
+    store.commit('LibraryStore/addLibrarySet', { rawLibrarySet })
+    store.commit('LibraryStore/updatePublication', { pubId: originalSetId, attrs: { copyId } })
+    return copyId
+  },
+  async persistLibrarySet(
+    store: Store,
+    { librarySetView }: { librarySetView: EditedLibrarySet },
+  ): Promise<string> {
+    const { id: pubId, name, description, readingTime, publications } = librarySetView
+    const attrs = { name, description, readingTime, publicationIds: publications.map(({ id }) => id) }
+    const { id } = await editorRequests.persistLibrarySet({ id: pubId, ...attrs })
+    store.commit('LibraryStore/updatePublication', { pubId, attrs })
+    return id
+  },
+
+  /** What was changed in a copy becomes the original's, and the copy goes. */
+  async pushChanges(store: Store, { publicationId }: { publicationId: string }): Promise<void> {
+    const { type, copyId = '', studyGuideCopyId = '' } = getPublication(store, publicationId)
+    if (type === 'LibrarySet') {
+      const set = await editorRequests.pushChangesToOriginalLibrarySet(publicationId, copyId)
+      const rawLibraryView = withReadingTime(set, store.state.library.books)
+      store.commit('LibraryStore/removePublication', { publicationId: copyId, type })
+      store.commit('LibraryStore/actualizeLibrarySet', { originalId: publicationId, rawLibraryView })
+    } else if (type === 'StudyGuide') {
+      const guide = await editorRequests.pushChangesToOriginalStudyGuide(publicationId, studyGuideCopyId)
+      store.commit('LibraryStore/updateStudyGuide', { studyGuideId: publicationId, studyGuide: guide })
+      store.commit('LibraryStore/removePublication', { publicationId: studyGuideCopyId, type })
+    }
+  },
+
+  async createStudyGuide(
+    store: Store,
+    { publicationId }: { publicationId: string },
+  ): Promise<{ studyGuideId: string }> {
+    const rawStudyGuide = await editorRequests.createStudyGuide(publicationId)
+    store.commit('LibraryStore/addStudyGuide', { rawStudyGuide })
+    return { studyGuideId: rawStudyGuide._id ?? '' }
+  },
+  /** Gives the id of the copy. */
+  async createStudyGuideCopy(store: Store, { studyGuideId }: { studyGuideId: string }): Promise<string> {
+    const rawStudyGuide = await editorRequests.createStudyGuideCopy(studyGuideId)
+    const { _id: studyGuideCopyId = '' } = rawStudyGuide
+    store.commit('LibraryStore/addStudyGuide', { rawStudyGuide })
+    store.commit('LibraryStore/updateStudyGuideCopyId', { studyGuideId, studyGuideCopyId })
+    return studyGuideCopyId
+  },
+
+  async persistMaterialStatus(
+    store: Store,
+    { publicationId, status }: { publicationId: string; status: PublicationStatus },
+  ): Promise<void> {
+    const { type } = getPublication(store, publicationId)
+    await editorRequests.persistMaterialStatus(publicationId, status, type)
+    store.commit('LibraryStore/updatedMaterialStatus', { publicationId, status })
+  },
+  async persistDefaultStudyGuide(
+    store: Store,
+    { studyGuideId, publicationId }: { studyGuideId: string; publicationId: string },
+  ): Promise<void> {
+    await editorRequests.persistDefaultStudyGuide(publicationId, studyGuideId)
+    const attrs = { defaultStudyGuideId: studyGuideId }
+    store.commit('LibraryStore/updatePublication', { pubId: publicationId, attrs })
+  },
+  async erasePublication(store: Store, { publicationId }: { publicationId: string }): Promise<void> {
+    const { type } = getPublication(store, publicationId)
+    await editorRequests.erasePublication(publicationId, type)
+    if (isCataloguedType(type)) store.commit('LibraryStore/removePublication', { publicationId, type })
+  },
+
+  async actualizeSyllabus(store: Store, edit: { studyCourse: ComposedSyllabus }): Promise<void> {
+    store.commit('LibraryStore/actualizeSyllabus', edit)
+  },
+
+  async duplicateCompilation(_store: Store): Promise<void> {
+    logger.error('Need implement duplicateCompilation')
+  },
+  async deleteCompilation(_store: Store): Promise<void> {
+    logger.error('Need implement deleteCompilation')
+  },
+}

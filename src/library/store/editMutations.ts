@@ -1,0 +1,61 @@
+import type { PublicationStatus } from '@/core/constants/publications/PublicationStatuses'
+import type { VisibilityStatus } from '@/core/constants/publications/VisibilityStatuses'
+import type { RawPublication } from '@/library/records/PublicationFields'
+import { addPublication, replacePublication, setFields } from '@/library/store/catalogueChanges'
+import type { LibraryState } from '@/library/store/LibraryState'
+
+/** What editors change of a study course. */
+export interface ComposedSyllabus {
+  _id: string
+  name: string
+  readingTime: number
+  difficulty: string
+  description: string
+}
+
+/** What the catalogue takes over once the server has stored an edit. */
+export const editMutations = {
+  addStudyGuide: (state: LibraryState, { rawStudyGuide }: { rawStudyGuide: RawPublication }): void =>
+    addPublication(state, 'studyGuides', rawStudyGuide),
+  addLibrarySet: (state: LibraryState, { rawLibrarySet }: { rawLibrarySet: RawPublication }): void =>
+    addPublication(state, 'libraryset', rawLibrarySet),
+  addStudyClass: (state: LibraryState, { studyClass }: { studyClass: RawPublication }): void =>
+    addPublication(state, 'studyCourses', studyClass),
+  actualizeLibrarySet(
+    state: LibraryState,
+    { originalId, rawLibraryView }: { originalId: string; rawLibraryView: RawPublication },
+  ): void {
+    replacePublication(state, originalId, rawLibraryView)
+  },
+  updateStudyGuide(
+    state: LibraryState,
+    { studyGuideId, studyGuide }: { studyGuideId: string; studyGuide: RawPublication },
+  ): void {
+    replacePublication(state, studyGuideId, studyGuide)
+  },
+  updateStudyGuideCopyId(
+    state: LibraryState,
+    { studyGuideId, studyGuideCopyId }: { studyGuideId: string; studyGuideCopyId: string },
+  ): void {
+    setFields(state, studyGuideId, { studyGuideCopyId })
+  },
+  updatedMaterialStatus(
+    state: LibraryState,
+    { publicationId, status }: { publicationId: string; status: PublicationStatus },
+  ): void {
+    setFields(state, publicationId, { publicationStatus: status })
+  },
+  updatePublicationAccessStatus(
+    state: LibraryState,
+    {
+      publicationId,
+      publicationAccessStatus: accessStatus,
+    }: { publicationId: string; publicationAccessStatus: VisibilityStatus },
+  ): void {
+    setFields(state, publicationId, { accessStatus })
+  },
+  actualizeSyllabus(state: LibraryState, { studyCourse }: { studyCourse: ComposedSyllabus }): void {
+    const { _id, name, readingTime, difficulty, description } = studyCourse
+    setFields(state, _id, { name, readingTime, difficulty: Number(difficulty), description })
+  },
+}
