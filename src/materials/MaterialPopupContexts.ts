@@ -1,5 +1,6 @@
 import type { PopupName, PopupNames } from '@/core/constants/navigation/PopupNames'
 import type { AnnotationCategory } from '@/materials/records/AnnotationCategory'
+import type { EssayTaskView } from '@/materials/study/MaterialsBuilder'
 
 declare module '@/controls/popups/PopupContexts' {
   interface PopupContexts {
@@ -27,6 +28,9 @@ declare module '@/controls/popups/PopupContexts' {
       categoryToEdit: Partial<AnnotationCategory>
     }
     [PopupNames.DELETE_TAG]: { category: AnnotationCategory; parentPopup: PopupName }
+    /** Without a task a new one is written. */
+    [PopupNames.ESSAY_TASK_POPUP]: { data?: EssayTaskView }
+    [PopupNames.TEST_EDITOR]: { id: string }
     [PopupNames.BOOKMARK_POPUP]: {
       /** The bookmark that the list shows as chosen. */
       activeId: string

@@ -7,15 +7,15 @@ import { MaterialsRequest } from '@/data/MaterialsRequest'
 import type { HighlightedQuote, QuotedMaterial } from '@/materials/annotations/HighlightedQuote'
 import '@/materials/confirmDeletions'
 import '@/materials/margin/offerConsoleTools'
-import type { ParagraphMaterialView } from '@/materials/ParagraphMaterialView'
 import { readStoredContent, savedMaterials, type StoredMaterials } from '@/materials/saving/savedMaterials'
+import { loadingActions } from '@/materials/study/loadingActions'
+import { savedEssayTasks, savedTests } from '@/materials/study/savedStudyMaterials'
+import { createStudyState, type StudyState } from '@/materials/study/StudyState'
+import { studyActions } from '@/materials/study/studyActions'
+import { studyGetters } from '@/materials/study/studyGetters'
+import { studyMutations } from '@/materials/study/studyMutations'
 import { OnlineStatusMonitor } from '@/platform/OnlineStatusMonitor'
 import type { InTextRangeLocator } from '@/reader/text/LocatorModel'
-
-/** A study material of a paragraph. */
-interface MaterialRecord {
-  id: string
-}
 
 interface InitRequest {
   paraNum?: number
@@ -23,7 +23,7 @@ interface InitRequest {
   reqParams: MaterialsRequest
 }
 
-interface State {
+interface State extends StudyState {
   /** The words selected last; they stay when the selection and its menu are gone. */
   selectedLocator: InTextRangeLocator | null
   materialsLoaded: boolean
@@ -91,10 +91,19 @@ export const MaterialsStore = {
     store.commit('MaterialsStore/setLostRequest', null)
     store.commit('BookmarkStore/clearStore')
     store.commit('NoteHashtagsStore/setNoteHashtags')
+    store.commit('MaterialsStore/forgetAllMaterials')
+    savedEssayTasks.forgetAll()
+    savedTests.forgetAll()
     await store.dispatch('MaterialsStore/clearMaterials')
   },
-  state: (): State => ({ selectedLocator: null, materialsLoaded: false, lostRequest: null }),
+  state: (): State => ({
+    ...createStudyState(),
+    selectedLocator: null,
+    materialsLoaded: false,
+    lostRequest: null,
+  }),
   getters: {
+    ...studyGetters,
     /** Its `bookId` is empty while no publication is open. */
     getReqParams: (_state: State, store: ReadStore): MaterialsRequest =>
       MaterialsRequest.createBuilder()
@@ -103,25 +112,23 @@ export const MaterialsStore = {
         .build(),
     getSelectedLocator: read('selectedLocator'),
     getMaterialsLoaded: read('materialsLoaded'),
-    beforeParaMaterialsByParaId:
-      (_state: State) =>
-      (_paraId: string): ParagraphMaterialView[] | undefined =>
-        undefined,
-    afterParaMaterialsByParaId:
-      (_state: State) =>
-      (_paraId: string): ParagraphMaterialView[] | undefined =>
-        undefined,
   },
   mutations: {
+    ...studyMutations,
     changeMaterialsLoaded: write('materialsLoaded'),
     setSelectedLocator: write('selectedLocator'),
     setLostRequest: write('lostRequest'),
   },
   actions: {
+    ...loadingActions,
+    ...studyActions,
     /** When nothing can be read, what is there stays, and marks can be made all the same. */
     async initMaterials(store: ActionStore<State>, request: InitRequest): Promise<void> {
-      const { bookId } = request.reqParams
+      const { reqParams, paraNum = 0 } = request
+      const { bookId } = reqParams
       store.commit('MaterialsStore/setLostRequest', null)
+      store.commit('MaterialsStore/setTiledBook', { bookId, paraNum })
+      void store.dispatch('MaterialsStore/loadStudyMaterials', { bookId })
       try {
         await showMaterials(store, await readMaterials(store, bookId), bookId)
       } catch (error) {
@@ -132,6 +139,9 @@ export const MaterialsStore = {
           await showMaterials(store, noMaterials(), bookId)
         }
       }
+      // The reader may have left meanwhile.
+      if (store.state.tiledBook.bookId !== bookId) return
+      await store.dispatch('MaterialsStore/setParagraphMaterials', { paraNum, bookId })
     },
     async loadLostMaterials(store: ActionStore<State>): Promise<void> {
       const { lostRequest } = store.state
@@ -139,6 +149,9 @@ export const MaterialsStore = {
     },
     async clearMaterials(store: ActionStore<State>): Promise<void> {
       await store.dispatch('MaterialsStore/changeMaterialsLoaded', false)
+      store.commit('MaterialsStore/setTiledBook')
+      store.commit('MaterialsStore/initBeforeParaMaterials', {})
+      store.commit('MaterialsStore/initAfterParaMaterials', {})
       await store.dispatch('AnnotationsStore/clearAnnotations')
     },
     async changeMaterialsLoaded(store: ActionStore<State>, isLoaded: boolean): Promise<void> {
@@ -164,14 +177,9 @@ export const MaterialsStore = {
         getters['BookStore/getParaDirection'](paraId),
       )
     },
-    async changeEssayText(_store: ActionStore<State>, _change: { essay: MaterialRecord }): Promise<void> {},
-    async completeEssay(_store: ActionStore<State>, _change: { essay: MaterialRecord }): Promise<void> {},
-    async deleteEssayTask(_store: ActionStore<State>, _task: { essay: MaterialRecord }): Promise<void> {},
-    async deleteQuiz(_store: ActionStore<State>, _task: { quizToDelete: MaterialRecord }): Promise<void> {},
-    async deleteFlashcard(
-      _store: ActionStore<State>,
-      _task: { flashcardToDelete: MaterialRecord },
-    ): Promise<void> {},
+    /** Nothing asks for these: an essay has no tile. */
+    async changeEssayText(_store: ActionStore<State>, _change: { essay: { id: string } }): Promise<void> {},
+    async completeEssay(_store: ActionStore<State>, _change: { essay: { id: string } }): Promise<void> {},
   },
 }
 

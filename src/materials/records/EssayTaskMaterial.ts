@@ -1,7 +1,9 @@
+import type { AppMode } from '@/core/constants/application/AppModes'
 import { MaterialPositions } from '@/core/constants/materials/MaterialPositions'
 import { MaterialTypes } from '@/core/constants/materials/MaterialTypes'
 import { uuid } from '@/core/utilities/identifiers'
 import { createFluentBuilder, type FluentBuilder } from '@/materials/records/createFluentBuilder'
+import { ExerciseListView } from '@/materials/records/ExerciseListView'
 
 export interface EssayTaskSource {
   _id?: string
@@ -35,6 +37,11 @@ export class EssayTaskMaterial {
     this.topic = source.topic
     this.comment = source.comment ?? ''
     this.wordsLimit = source.wordsLimit
+  }
+
+  createExerciseListView(appMode: AppMode): ExerciseListView {
+    const { id, paragraphId: paraId, topic: name, comment: description, wordsLimit: count, type } = this
+    return new ExerciseListView({ id, paraId, name, description, count, type, appMode })
   }
 
   createRawMaterial(): RawEssayTask {

@@ -6,16 +6,27 @@ import {
   type AnnotationSource,
 } from '@/materials/records/AnnotationMaterial'
 import { BookmarkMaterial, BOOKMARK_CLASS, createBookmarkBuilder } from '@/materials/records/BookmarkMaterial'
+import {
+  type BNCTestQuestion,
+  BNCTestQuestionServer,
+  BNCTestView,
+  createServerQuestion,
+  getEmptyQuestionParams,
+} from '@/materials/records/BNCTestView'
 import { createEssayTaskBuilder, EssayTaskMaterial } from '@/materials/records/EssayTaskMaterial'
+import { ExerciseListView, type ExerciseSource } from '@/materials/records/ExerciseListView'
 import { createNoteHashtagBuilder, NoteHashtagMaterial } from '@/materials/records/NoteHashtagMaterial'
 import { createParaNoteBuilder, ParaNoteMaterial } from '@/materials/records/ParaNoteMaterial'
 import { getDefaultCategories } from '@/materials/records/PresetCategories'
+import type { TestEditorView } from '@/materials/records/TestEditorView'
 import {
   createFlashcardBuilder,
   createQuizBuilder,
   FlashcardMaterial,
   QuizMaterial,
+  type TestMaterial,
 } from '@/materials/records/TestMaterial'
+import { createTestSettings } from '@/materials/records/TestSettings'
 
 const builders = {
   [MaterialTypes.PARA_NOTE]: createParaNoteBuilder,
@@ -69,6 +80,15 @@ export const MaterialsFactory = {
     builders[type as BuiltType]?.() as Type extends BuiltType ? ReturnType<Builders[Type]> : undefined,
   createCategoryBuilder,
   getDefaultCategories,
+  createExersiceListView: (source: ExerciseSource): ExerciseListView => new ExerciseListView(source),
+  createTestEditorView: (material: TestMaterial): TestEditorView => material.createTestEditorView(),
+  createBNCTestView: (source: ConstructorParameters<typeof BNCTestView>[0]): BNCTestView =>
+    new BNCTestView(source),
+  getBNCTestQuestionServerClass: (): typeof BNCTestQuestionServer => BNCTestQuestionServer,
+  createBNCTestQuestionServer: (question: BNCTestQuestion): BNCTestQuestionServer =>
+    createServerQuestion(question),
+  getEmptyQuestionParams,
+  createTestSettings,
   getBookmarkCategoryStyles: (): Record<string, Record<string, string>> => ({
     [`.${BOOKMARK_CLASS}`]: {
       background: 'none',

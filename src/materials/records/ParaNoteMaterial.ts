@@ -10,6 +10,7 @@ export interface ParaNoteSource {
   position?: MaterialPosition
   createdAt?: number
   modifiedAt?: number
+  isDeleted?: boolean
 }
 
 /** What both forms of the record have in common. */
@@ -20,6 +21,8 @@ class ParaNoteRecord {
   readonly paragraphId: string
   note: string
   position: MaterialPosition
+  /** A deleted note stays in the set, so that no other device brings it back. */
+  declare readonly isDeleted?: true
 
   constructor(source: ParaNoteSource) {
     this.id = source.id ?? uuid()
@@ -28,6 +31,7 @@ class ParaNoteRecord {
     this.paragraphId = source.paragraphId ?? ''
     this.note = source.note ?? ''
     this.position = source.position ?? MaterialPositions.AFTER_PARAGRAPH
+    if (source.isDeleted) this.isDeleted = true
   }
 
   changeNote(note: string): this {

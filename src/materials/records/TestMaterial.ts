@@ -1,7 +1,10 @@
+import type { AppMode } from '@/core/constants/application/AppModes'
 import { MaterialTypes } from '@/core/constants/materials/MaterialTypes'
 import { uuid } from '@/core/utilities/identifiers'
 import { createFluentBuilder, type FluentBuilder } from '@/materials/records/createFluentBuilder'
+import { ExerciseListView } from '@/materials/records/ExerciseListView'
 import { createRawTest, type RawQuestion, type RawTest } from '@/materials/records/RawTest'
+import { TestEditorView } from '@/materials/records/TestEditorView'
 
 type TestType = typeof MaterialTypes.QUIZ | typeof MaterialTypes.FLASHCARD
 
@@ -49,6 +52,15 @@ export abstract class TestMaterial {
 
   isTestInfoComplete(): boolean {
     return this.testQuestions.length > 0
+  }
+
+  createTestEditorView(): TestEditorView {
+    return new TestEditorView(this)
+  }
+
+  createExerciseListView(appMode: AppMode): ExerciseListView {
+    const { id, paragraphId: paraId, name, description, testQuestionsCount: count, type } = this
+    return new ExerciseListView({ id, paraId, name, description, count, type, appMode })
   }
 
   createRawMaterial(): RawTest {

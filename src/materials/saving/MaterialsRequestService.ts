@@ -5,7 +5,6 @@ import { RequestService } from '@/data/RequestService'
 import { RestClient } from '@/data/RestClient'
 import type { StoredMaterial } from '@/data/documents/UserDocuments'
 import type { EssayTaskMaterial } from '@/materials/records/EssayTaskMaterial'
-import type { ParaNoteMaterial } from '@/materials/records/ParaNoteMaterial'
 
 type Sendable<T> = { createRawMaterial(): T } | StoredMaterial
 type Lists<T> = readonly T[] | Readonly<Record<string, readonly T[]>>
@@ -38,10 +37,10 @@ export const MaterialsRequestService = {
   ): Promise<Answer> => update({ categories: flatten(categories).map(toRaw) }, reqParams),
 
   processParaNoteRequest: (
-    { paragraphNotes }: { paragraphNotes: Record<string, ParaNoteMaterial[]> },
+    { paragraphNotes }: { paragraphNotes: Lists<Sendable<object>> },
     reqParams: MaterialsRequest,
   ) => {
-    const comments = flatten<ParaNoteMaterial>(paragraphNotes).map((note) => note.createRawMaterial())
+    const comments = flatten(paragraphNotes).map(toRaw)
     return RestClient.restRequest('POST', 'Materials', 'update', queryBuilder({ comments }, reqParams))
   },
 

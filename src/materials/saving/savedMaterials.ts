@@ -1,12 +1,14 @@
+import type { BookMetaFile } from '@/assets/BookMetaFile'
 import { store } from '@/core/runningStore'
 import { hasStoreModule } from '@/core/store'
 import type { Answer } from '@/data/Answer'
 import { joinHashtags, joinMaterials, type StoredHashtag } from '@/data/documents/joinMaterials'
 import type { StoredMaterial } from '@/data/documents/UserDocuments'
 import { MaterialsRequest } from '@/data/MaterialsRequest'
-import { RequestService } from '@/data/RequestService'
+import { type RequestOptions, RequestService } from '@/data/RequestService'
 import { savedSet } from '@/data/savedSet'
 import { MaterialsRequestService } from '@/materials/saving/MaterialsRequestService'
+import type { StoredStudyMaterials } from '@/materials/study/BookMaterials'
 
 export interface StoredMaterials {
   annotations: StoredMaterial[]
@@ -16,15 +18,21 @@ export interface StoredMaterials {
 }
 
 interface StoredContent {
-  materials: StoredMaterials
-  details?: { studyGuide?: { id: string } }
+  materials: StoredMaterials & StoredStudyMaterials
+  details?: StudyContent['details']
+}
+
+/** What only the server keeps. */
+export interface StudyContent {
+  materials: StoredStudyMaterials
+  details?: { studyGuide?: BookMetaFile & { id: string } }
 }
 
 const reads = new Map<string, Promise<StoredContent>>()
 /** The hashtags belong to no book, yet they come with one. */
 let lastBookId = ''
 
-const createRequest = (bookId: string): MaterialsRequest =>
+export const createRequest = (bookId: string): MaterialsRequest =>
   MaterialsRequest.createBuilder()
     .setAppMode(store.getters['ContextStore/appModeGetter'])
     .setBookId(bookId)
@@ -36,23 +44,37 @@ function dataOf<T>({ ok, data }: Answer<T>, task: string): T {
   return data
 }
 
-async function requestContent(bookId: string): Promise<StoredContent> {
-  // All sets of a book ask in one go, each as soon as its last save has ended.
-  await new Promise((resolve) => setTimeout(resolve))
-  reads.delete(bookId)
+async function requestContent<Content extends { materials: object }>(
+  bookId: string,
+  options?: RequestOptions,
+): Promise<Content> {
   const params = createRequest(bookId).getContentProviderParams()
-  const answer = await RequestService.request<StoredContent>('GET', 'ContentProvider', 'init', params)
+  const answer = await RequestService.request<Content>('GET', 'ContentProvider', 'init', params, options)
   const content = dataOf(answer, 'read the materials')
   if (!content.materials) throw new Error('The answer holds no materials')
   return content
 }
 
+async function startRead(bookId: string): Promise<StoredContent> {
+  // All sets of a book ask in one go, each as soon as its last save has ended.
+  await new Promise((resolve) => setTimeout(resolve))
+  reads.delete(bookId)
+  return requestContent(bookId)
+}
+
 /** What is stored of a book; who asks before the request has begun shares it. */
 export function readStoredContent(bookId: string): Promise<StoredContent> {
   lastBookId = bookId
-  const read = reads.get(bookId) ?? requestContent(bookId)
+  const read = reads.get(bookId) ?? startRead(bookId)
   reads.set(bookId, read)
   return read
+}
+
+/** The device answers first and has no study materials: then the server is asked again. */
+export async function readStudyContent(bookId: string): Promise<StudyContent> {
+  const content: StudyContent = await readStoredContent(bookId)
+  const { essayTask, test } = content.materials
+  return essayTask && test ? content : requestContent<StudyContent>(bookId, { forceOnline: true })
 }
 
 function expectStored({ ok }: Answer, what: string): void {

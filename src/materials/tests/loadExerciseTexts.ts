@@ -1,3 +1,4 @@
+import { getLogger } from '@/core/logging/Logger'
 import { LocalizationService } from '@/i18n/LocalizationService'
 import { loadMessageTable } from '@/i18n/loadMessageTable'
 
@@ -14,9 +15,9 @@ async function load(): Promise<void> {
     )
   } catch (error) {
     texts = undefined
-    throw error
+    getLogger('MaterialsUtils').warn('The texts of the exercises were not loaded:', error)
   }
 }
 
-/** Some texts of tests and essay tasks stand only in the table of the editor mode, and readers see them too. */
+/** Some texts of tests and essay tasks stand only in the table of the editor mode, and readers see them too. After a failure the next call tries again. */
 export const loadExerciseTexts = (): Promise<void> => (texts ??= load())

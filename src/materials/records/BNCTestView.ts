@@ -1,0 +1,96 @@
+import { uuid } from '@/core/utilities/identifiers'
+import { type QuestionSource, QuestionsView, TestQuestion } from '@/materials/records/TestEditorView'
+
+interface BNCQuestionSource extends QuestionSource {
+  level?: number | null
+  /** The word that is tested. */
+  word?: string
+}
+
+interface BNCTestSource {
+  name: string
+  description: string
+  questions: BNCQuestionSource[]
+  type: string
+  questionsCount: number
+}
+
+export const getEmptyQuestionParams = () => ({
+  word: '',
+  question: '',
+  answer: '',
+  incorrectAnswers: ['', '', ''],
+})
+
+export class BNCTestQuestion extends TestQuestion {
+  readonly _id: string
+  level?: number | null
+  word?: string
+  /** Only after the question was made ready for the server. */
+  declare answer?: string
+  declare incorrectAnswers?: string[]
+
+  constructor(source: BNCQuestionSource = {}) {
+    super(source)
+    this._id = source._id ?? uuid()
+    this.id = this._id
+    this.level = source.level
+    this.word = source.word
+  }
+}
+
+/** A question about a word, as the server takes and gives it. */
+export class BNCTestQuestionServer {
+  readonly _id: string
+  readonly word?: string
+  readonly level: number | null
+  readonly question: string
+  readonly answer?: string
+  readonly incorrectAnswers?: string[]
+
+  constructor(source: Omit<BNCTestQuestionServer, 'level'> & { level?: number | null }) {
+    this._id = source._id
+    this.word = source.word
+    this.level = source.level ?? null
+    this.question = source.question
+    this.answer = source.answer
+    this.incorrectAnswers = source.incorrectAnswers
+  }
+}
+
+/** Takes the right answer out of the question that is given: each one can be made ready only once. */
+export function createServerQuestion(question: BNCTestQuestion): BNCTestQuestionServer {
+  const [answer] = question.answers.splice(question.correctAnswerIndex, 1)
+  return new BNCTestQuestionServer(Object.assign(question, { answer, incorrectAnswers: question.answers }))
+}
+
+/** A test of words as it is edited. */
+export class BNCTestView extends QuestionsView<BNCQuestionSource, BNCTestQuestion> {
+  name: string
+  description: string
+  readonly testType: string
+
+  constructor(source: BNCTestSource) {
+    super(source.questions, source.questionsCount)
+    this.name = source.name
+    this.description = source.description
+    this.testType = source.type
+  }
+
+  protected createQuestion(source?: BNCQuestionSource): BNCTestQuestion {
+    return new BNCTestQuestion(source)
+  }
+
+  setQuestions(questions: BNCTestQuestion[]): void {
+    this.testQuestions = questions
+  }
+
+  addEmptyQuestion(): void {
+    this.addQuestion(getEmptyQuestionParams())
+  }
+
+  /** It is sent as it stands. */
+  createRawMaterial(): this {
+    return this
+  }
+}

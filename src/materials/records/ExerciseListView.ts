@@ -1,0 +1,70 @@
+import type { Component } from 'vue'
+import { AppModes, type AppMode } from '@/core/constants/application/AppModes'
+import type { MaterialType } from '@/core/constants/materials/MaterialTypes'
+import { createFluentBuilder, type FluentBuilder } from '@/materials/records/createFluentBuilder'
+import { exerciseRows } from '@/materials/tests/exerciseRows'
+
+export interface ExerciseSource {
+  id?: string
+  paraId?: string
+  name?: string
+  description?: string
+  type?: MaterialType
+  count?: number
+  appMode?: AppMode
+  isCompleted?: boolean
+}
+
+/** A row in a list of exercises. */
+export class ExerciseListView {
+  readonly id?: string
+  readonly paraId?: string
+  readonly name?: string
+  description?: string
+  readonly type?: MaterialType
+  chapter = ''
+  /** The number of the paragraph as it is shown. */
+  paraNum = ''
+  /** None for a type that is no exercise. */
+  readonly component?: Component
+  /** Of the questions, or the fewest words of an essay. */
+  readonly count?: number
+  declare readonly isCompleted?: boolean
+
+  constructor(source: ExerciseSource) {
+    this.id = source.id
+    this.paraId = source.paraId
+    this.name = source.name
+    this.description = source.description
+    this.type = source.type
+    this.component = source.type && exerciseRows[source.type]
+    this.count = source.count
+    // Nobody completes exercises but readers.
+    if (source.appMode === AppModes.READER) this.isCompleted = source.isCompleted ?? false
+  }
+
+  setChapter(chapter: string): void {
+    this.chapter = chapter
+  }
+
+  setParaNum(paraNum: string): void {
+    this.paraNum = paraNum
+  }
+
+  changeDescription(description: string): void {
+    this.description = description
+  }
+}
+
+const setters = {
+  setId: (id: string) => ({ id }),
+  setParaId: (paraId: string) => ({ paraId }),
+  setName: (name: string) => ({ name }),
+  setDescription: (description: string) => ({ description }),
+  setCount: (count: number) => ({ count }),
+  setType: (type: MaterialType) => ({ type }),
+  setAppMode: (appMode: AppMode) => ({ appMode }),
+}
+
+export const createExerciseListViewBuilder = (): FluentBuilder<typeof setters, ExerciseListView> =>
+  createFluentBuilder(setters, (fields) => new ExerciseListView(fields))

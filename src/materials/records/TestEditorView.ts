@@ -1,0 +1,129 @@
+import { uuid } from '@/core/utilities/identifiers'
+import type { TestMaterial } from '@/materials/records/TestMaterial'
+
+export interface QuestionSource {
+  _id?: string
+  question?: string
+  answer?: string
+  incorrectAnswers?: readonly string[] | Record<number, string>
+  /** Uploaded files. */
+  image?: string | null
+  audio?: string | null
+}
+
+export const ANSWERS_COUNT = 4
+
+/** A question as it is edited: the right answer stands first. */
+export class TestQuestion {
+  question: string
+  id: string
+  answers: string[]
+  audio?: string | null
+  image?: string | null
+  correctAnswerIndex = 0
+
+  constructor(source: QuestionSource = {}) {
+    this.question = source.question ?? ''
+    this.id = source._id ?? uuid()
+    const { answer = '', incorrectAnswers } = source
+    this.answers = incorrectAnswers ? [answer, ...Object.values(incorrectAnswers)] : []
+    while (this.answers.length < ANSWERS_COUNT) this.answers.push('')
+    this.audio = source.audio
+    this.image = source.image
+  }
+
+  changeQuestion(question: string): void {
+    this.question = question
+  }
+
+  addImage(image: string | null): void {
+    this.image = image
+  }
+
+  addAudio(audio: string | null): void {
+    this.audio = audio
+  }
+
+  changeCorrectAnswer(answer: string): void {
+    this.answers[this.correctAnswerIndex] = answer
+  }
+
+  /** The index counts the wrong answers alone. */
+  changeIncorrectAnswerByIndex(answer: string, index: number): void {
+    this.answers[index + 1] = answer
+  }
+}
+
+/** A list of questions that is edited; the count also tells of questions that have not been loaded. */
+export abstract class QuestionsView<Source, Question extends { id: string }> {
+  testQuestions: Question[]
+  currentQuestionIndex = 0
+
+  constructor(
+    sources: readonly Source[],
+    public testQuestionsCount: number,
+  ) {
+    this.testQuestions = sources.map((source) => this.createQuestion(source))
+  }
+
+  protected abstract createQuestion(source?: Source): Question
+
+  abstract addEmptyQuestion(): void
+
+  addQuestion(source?: Source): void {
+    this.testQuestions.push(this.createQuestion(source))
+    this.increaseQuestionsCount()
+  }
+
+  deleteQuestion(id: string): void {
+    this.testQuestions = this.testQuestions.filter((question) => question.id !== id)
+    this.decreaseQuestionsCount()
+  }
+
+  increaseQuestionsCount(): void {
+    this.testQuestionsCount += 1
+  }
+
+  decreaseQuestionsCount(): void {
+    this.testQuestionsCount -= 1
+  }
+}
+
+/** A quiz or a set of flashcards as it is edited. */
+export class TestEditorView extends QuestionsView<QuestionSource, TestQuestion> {
+  readonly id: string
+  name: string
+  readonly bookId: string
+  description: string
+  /** The prefixed id of its paragraph. */
+  readonly locator: string
+  readonly testType: TestMaterial['type']
+  readonly createdAt: number
+
+  constructor(material: TestMaterial) {
+    super(material.testQuestions, material.testQuestionsCount)
+    this.id = material.id
+    this.name = material.name
+    this.bookId = material.publicationId
+    this.description = material.description
+    this.locator = material.paragraphId
+    this.testType = material.type
+    this.createdAt = material.createdAt
+  }
+
+  protected createQuestion(source?: QuestionSource): TestQuestion {
+    return new TestQuestion(source)
+  }
+
+  changeName(name: string): void {
+    this.name = name
+  }
+
+  changeDescription(description: string): void {
+    this.description = description
+  }
+
+  addEmptyQuestion(): void {
+    this.addQuestion()
+  }
+}

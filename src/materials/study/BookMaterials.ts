@@ -1,0 +1,42 @@
+import { MaterialTypes } from '@/core/constants/materials/MaterialTypes'
+import type { StoredMaterial } from '@/data/documents/UserDocuments'
+import type { EssayTaskMaterial, EssayTaskSource } from '@/materials/records/EssayTaskMaterial'
+import type { ParaNoteMaterial } from '@/materials/records/ParaNoteMaterial'
+import type { FlashcardMaterial, QuizMaterial, TestSource } from '@/materials/records/TestMaterial'
+import { setMaterialsByParaId } from '@/materials/study/setMaterialsByParaId'
+
+/** By the prefixed ids of their paragraphs. */
+export type ByParagraph<Material> = Record<string, Material[]>
+
+/** What stands between the paragraphs of one book. */
+export interface BookMaterials {
+  /** Deleted ones included. */
+  paragraphNotes: ByParagraph<ParaNoteMaterial>
+  essayTask: ByParagraph<EssayTaskMaterial>
+  quizes: ByParagraph<QuizMaterial>
+  flashcards: ByParagraph<FlashcardMaterial>
+}
+
+export type StudyKind = keyof BookMaterials
+
+export type RecordOf<Kind extends StudyKind> = BookMaterials[Kind][string][number]
+
+/** As they are stored; a list that is missing counts as empty. */
+export interface StoredStudyMaterials {
+  comments?: StoredMaterial[]
+  essayTask?: EssayTaskSource[]
+  test?: (TestSource & { testType?: string })[]
+}
+
+export function createBookMaterials(stored: StoredStudyMaterials = {}): BookMaterials {
+  const { comments = [], essayTask = [], test = [] } = stored
+  const testsOf = (type: string): object[] => test.filter(({ testType }) => testType === type)
+  const group = <Kind extends StudyKind>(materials: object[]): BookMaterials[Kind] =>
+    setMaterialsByParaId(materials) as BookMaterials[Kind]
+  return {
+    paragraphNotes: group<'paragraphNotes'>(comments),
+    essayTask: group<'essayTask'>(essayTask),
+    quizes: group<'quizes'>(testsOf(MaterialTypes.QUIZ)),
+    flashcards: group<'flashcards'>(testsOf(MaterialTypes.FLASHCARD)),
+  }
+}

@@ -1,0 +1,93 @@
+import { getLogger } from '@/core/logging/Logger'
+import type { ActionStore, AppStore } from '@/core/readerStore'
+import { joinMaterials } from '@/data/documents/joinMaterials'
+import type { StudyContent } from '@/materials/saving/savedMaterials'
+import { arrangeTiles } from '@/materials/study/arrangeTiles'
+import { listParaNotes } from '@/materials/study/listParaNotes'
+import { loadExerciseTexts } from '@/materials/tests/loadExerciseTexts'
+import { savedEssayTasks, savedParaNotes, savedTests } from '@/materials/study/savedStudyMaterials'
+import type { StudyState } from '@/materials/study/StudyState'
+import { OnlineStatusMonitor } from '@/platform/OnlineStatusMonitor'
+
+type Store = ActionStore<StudyState>
+
+interface ChangedRecord<T> {
+  publicationId?: string
+  createRawMaterial(): T
+}
+
+const RETRY_PAUSE = 60_000
+
+const logger = getLogger('MaterialsStore')
+let retryTimer: ReturnType<typeof setTimeout> | undefined
+
+function retryLater(store: AppStore): void {
+  const retry = (isOnline: boolean): void => {
+    if (isOnline) void store.dispatch('MaterialsStore/loadLostStudyMaterials')
+  }
+  OnlineStatusMonitor.register({ id: 'StudyMaterials', notifyFn: retry })
+  clearTimeout(retryTimer)
+  retryTimer = setTimeout(() => retry(true), RETRY_PAUSE)
+}
+
+/** What was changed on this device stands, whatever an answer says that does not know of it yet. */
+function joinChanges<T extends { _id?: string }>(
+  stored: readonly T[] = [],
+  changes: [id: string, record: ChangedRecord<T> | null][],
+  bookId: string,
+): T[] {
+  const records = new Map(stored.map((record) => [record._id, record]))
+  for (const [id, record] of changes) {
+    if (!record) records.delete(id)
+    else if (record.publicationId === bookId) records.set(id, record.createRawMaterial())
+  }
+  return [...records.values()]
+}
+
+const isEmpty = ({ comments, essayTask, test }: StudyContent['materials']): boolean =>
+  !comments?.length && !essayTask?.length && !test?.length
+
+/** They stand on the server alone, and come after the text and the notes. */
+export const loadingActions = {
+  async loadStudyMaterials(store: Store, { bookId }: { bookId: string }): Promise<void> {
+    store.commit('MaterialsStore/setLostBookId', '')
+    try {
+      await savedParaNotes.load(bookId)
+    } catch (error) {
+      logger.warn(`The study materials did not come: ${error}`)
+      store.commit('MaterialsStore/setLostBookId', bookId)
+      retryLater(store)
+    }
+  },
+  async loadLostStudyMaterials(store: Store): Promise<void> {
+    const { lostBookId: bookId, tiledBook } = store.state
+    if (bookId && bookId === tiledBook.bookId) {
+      await store.dispatch('MaterialsStore/loadStudyMaterials', { bookId })
+    }
+  },
+  async showStudyMaterials(
+    store: Store,
+    { bookId, materials, details }: StudyContent & { bookId: string },
+  ): Promise<void> {
+    if (!isEmpty(materials)) await loadExerciseTexts()
+    const joined = {
+      comments: joinMaterials(listParaNotes(store.state, bookId), materials.comments ?? [], false),
+      essayTask: joinChanges(materials.essayTask, savedEssayTasks.listChanges(), bookId),
+      test: joinChanges(materials.test, savedTests.listChanges(), bookId),
+    }
+    store.commit('MaterialsStore/addAllMaterials', { materials: joined, bookId })
+    const { tiledBook } = store.state
+    // The reader may have gone on to another book.
+    if (tiledBook.bookId === bookId) await store.dispatch('MaterialsStore/setParagraphMaterials', tiledBook)
+    const { studyGuide } = details ?? {}
+    if (studyGuide) store.commit('BookStore/setMetaById', { bookId: studyGuide.id, meta: studyGuide })
+  },
+  async setParagraphMaterials(
+    store: Store,
+    { paraNum, bookId }: { paraNum: number; bookId: string },
+  ): Promise<void> {
+    const { before, after } = arrangeTiles(store, bookId, paraNum)
+    store.commit('MaterialsStore/initBeforeParaMaterials', before)
+    store.commit('MaterialsStore/initAfterParaMaterials', after)
+  },
+}

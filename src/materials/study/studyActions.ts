@@ -1,0 +1,140 @@
+import { MaterialTypes } from '@/core/constants/materials/MaterialTypes'
+import { uuid } from '@/core/utilities/identifiers'
+import { getLogger } from '@/core/logging/Logger'
+import type { ActionStore, AppStore } from '@/core/readerStore'
+import { laterThan } from '@/data/documents/laterThan'
+import { isRefusal } from '@/data/isRefusal'
+import type { MaterialsRequest } from '@/data/MaterialsRequest'
+import { RestClient } from '@/data/RestClient'
+import type { EssayTaskMaterial } from '@/materials/records/EssayTaskMaterial'
+import { ParaNoteMaterial } from '@/materials/records/ParaNoteMaterial'
+import type { RawQuestion } from '@/materials/records/RawTest'
+import type { TestEditorView } from '@/materials/records/TestEditorView'
+import { listParaNotes } from '@/materials/study/listParaNotes'
+import { loadExerciseTexts } from '@/materials/tests/loadExerciseTexts'
+import { savedEssayTasks, savedParaNotes, savedTests } from '@/materials/study/savedStudyMaterials'
+import type { StudyState } from '@/materials/study/StudyState'
+
+type Store = ActionStore<StudyState>
+
+interface ParaNotePlace {
+  reqParams: MaterialsRequest
+}
+
+const logger = getLogger('MaterialsStore')
+
+/** The sets tell of an outage themselves, and try again. */
+const startSave = (save: Promise<void>): void =>
+  void save.catch((error) => logger.warn(`A study material is not saved yet: ${error}`))
+
+const saveParaNotes = ({ state }: Store, { bookId }: MaterialsRequest): void =>
+  startSave(savedParaNotes.save(bookId, listParaNotes(state, bookId)))
+
+const findParaNote = (
+  { state }: Store,
+  { reqParams }: ParaNotePlace,
+  { paragraphId, id }: ParaNoteMaterial,
+) => state.materials[reqParams.bookId]?.paragraphNotes[paragraphId]?.find((note) => note.id === id)
+
+const findTest = (store: AppStore, bookId: string, testId: string) =>
+  store.getters['MaterialsStore/getFlattenedExercises'](bookId).find(({ id }) => id === testId)
+
+/** Each change is shown at once and sent to the server. */
+export const studyActions = {
+  async addParaNote(store: Store, note: ParaNotePlace & { paraNote: ParaNoteMaterial }): Promise<void> {
+    store.commit('MaterialsStore/addParaNote', note)
+    saveParaNotes(store, note.reqParams)
+  },
+  async changeParaNote(
+    store: Store,
+    { reqParams, editedParaNote }: ParaNotePlace & { editedParaNote: ParaNoteMaterial },
+  ): Promise<void> {
+    const { createdAt, modifiedAt } = findParaNote(store, { reqParams }, editedParaNote) ?? editedParaNote
+    const changed = new ParaNoteMaterial({ ...editedParaNote, createdAt, modifiedAt: laterThan(modifiedAt) })
+    store.commit('MaterialsStore/changeParaNote', { reqParams, editedParaNote: changed })
+    saveParaNotes(store, reqParams)
+  },
+  async deleteParaNote(
+    store: Store,
+    { reqParams, paraNoteToDelete }: ParaNotePlace & { paraNoteToDelete: ParaNoteMaterial },
+  ): Promise<void> {
+    const stored = findParaNote(store, { reqParams }, paraNoteToDelete) ?? paraNoteToDelete
+    const deleted = new ParaNoteMaterial({
+      ...stored,
+      modifiedAt: laterThan(stored.modifiedAt),
+      isDeleted: true,
+    })
+    store.commit('MaterialsStore/deleteParaNote', { reqParams, paraNoteToDelete: deleted })
+    saveParaNotes(store, reqParams)
+  },
+
+  async addEssayTask(store: Store, { essay }: { essay: EssayTaskMaterial }): Promise<void> {
+    void loadExerciseTexts()
+    store.commit('MaterialsStore/addEssayTask', { essay })
+    startSave(savedEssayTasks.save(essay))
+  },
+  async changeEssayTask(store: Store, { essay }: { essay: EssayTaskMaterial }): Promise<void> {
+    store.commit('MaterialsStore/changeEssayTask', { essay })
+    startSave(savedEssayTasks.save(essay))
+  },
+  async deleteEssayTask(store: Store, { essay }: { essay: { id: string } }): Promise<void> {
+    store.commit('MaterialsStore/deleteEssayTask', { essay })
+    startSave(savedEssayTasks.remove(essay.id))
+  },
+
+  /** Gives the id of the new test, which is not stored before it is saved. */
+  async addQuiz(store: Store, place: { bookId: string; paraId: string }): Promise<string> {
+    const testId = uuid()
+    void loadExerciseTexts()
+    store.commit('MaterialsStore/addQuiz', { ...place, testId })
+    return testId
+  },
+  async addFlashcard(store: Store, place: { bookId: string; paraId: string }): Promise<string> {
+    const testId = uuid()
+    void loadExerciseTexts()
+    store.commit('MaterialsStore/addFlashcard', { ...place, testId })
+    return testId
+  },
+  async deleteQuiz(store: Store, { quizToDelete }: { quizToDelete: { id: string } }): Promise<void> {
+    store.commit('MaterialsStore/deleteQuiz', { quizToDelete })
+    startSave(savedTests.remove(quizToDelete.id))
+  },
+  async deleteFlashcard(
+    store: Store,
+    { flashcardToDelete }: { flashcardToDelete: { id: string } },
+  ): Promise<void> {
+    store.commit('MaterialsStore/deleteFlashcard', { flashcardToDelete })
+    startSave(savedTests.remove(flashcardToDelete.id))
+  },
+  /** Settles when the test is stored. After a failure it is sent again without being asked. */
+  async saveTest(store: Store, { test }: { test: TestEditorView }): Promise<void> {
+    const change = test.testType === MaterialTypes.QUIZ ? 'changeQuiz' : 'changeFlashcard'
+    store.commit(`MaterialsStore/${change}`, { test })
+    const stored = findTest(store, test.bookId, test.id)
+    if (stored) await savedTests.save(stored)
+  },
+  /** Fetches the questions when they are not there yet; fails when they did not come. */
+  async initTest(store: Store, { testId, bookId }: { testId: string; bookId: string }): Promise<void> {
+    const test = findTest(store, bookId, testId)
+    if (!test || test.isTestInfoComplete()) return
+    const answer = await RestClient.restRequest<{ testQuestions?: RawQuestion[] }>(
+      'GET',
+      'ManageTests',
+      'getTest',
+      { id: testId },
+    )
+    const { testQuestions: questions } = answer.data
+    if (isRefusal(answer.data) || (test.testQuestionsCount && !questions?.length)) {
+      throw new Error('The questions of the test did not come')
+    }
+    store.commit('MaterialsStore/setTestQuestions', { test, questions })
+  },
+  async removeVocabularyQuestion(store: AppStore, questionId: string): Promise<void> {
+    store.commit('MaterialsStore/removeVocabularyQuestion', questionId)
+    try {
+      await RestClient.restRequest('DELETE', 'ManageTests', 'bncTest', { _id: questionId })
+    } catch (error) {
+      logger.error('A question was not removed:', error)
+    }
+  },
+}

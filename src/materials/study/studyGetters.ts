@@ -1,0 +1,64 @@
+import type { ReadStore } from '@/core/readerStore'
+import type { TestEditorView } from '@/materials/records/TestEditorView'
+import type { FlashcardMaterial, QuizMaterial } from '@/materials/records/TestMaterial'
+import type { BookMaterials, StudyKind } from '@/materials/study/BookMaterials'
+import {
+  createParagraphMaterial,
+  type EssayTaskView,
+  type ParagraphMaterialView,
+  type StudyMaterial,
+} from '@/materials/study/MaterialsBuilder'
+import type { StudyState } from '@/materials/study/StudyState'
+
+type ViewsByKind = Record<StudyKind, ParagraphMaterialView[]>
+
+const isShown = (material: StudyMaterial): boolean => !('isDeleted' in material && material.isDeleted)
+
+const toViews = (materials: readonly StudyMaterial[] = []): ParagraphMaterialView[] =>
+  materials.filter(isShown).flatMap((material) => createParagraphMaterial(material.type, material) ?? [])
+
+const listExercises = ({ quizes, flashcards }: BookMaterials): (QuizMaterial | FlashcardMaterial)[] => [
+  ...Object.values(quizes).flat(),
+  ...Object.values(flashcards).flat(),
+]
+
+export const studyGetters = {
+  /** Nothing for a paragraph that the open book does not have. */
+  beforeParaMaterialsByParaId:
+    ({ beforeParaMaterials }: StudyState) =>
+    (paraId: string): ParagraphMaterialView[] | undefined =>
+      beforeParaMaterials[paraId],
+  afterParaMaterialsByParaId:
+    ({ afterParaMaterials }: StudyState) =>
+    (paraId: string): ParagraphMaterialView[] | undefined =>
+      afterParaMaterials[paraId],
+  getMaterialsByParaId:
+    ({ materials }: StudyState) =>
+    (bookId: string, paraId: string): Partial<ViewsByKind> => {
+      const book = materials[bookId]
+      if (!book) return {}
+      return {
+        paragraphNotes: toViews(book.paragraphNotes[paraId]),
+        essayTask: toViews(book.essayTask[paraId]),
+        quizes: toViews(book.quizes[paraId]),
+        flashcards: toViews(book.flashcards[paraId]),
+      }
+    },
+  getEssayTaskById:
+    ({ materials }: StudyState) =>
+    (bookId: string, essayTaskId: string): EssayTaskView | null => {
+      const tasks = Object.values(materials[bookId]?.essayTask ?? {}).flat()
+      const [view = null] = toViews(tasks.filter(({ id }) => id === essayTaskId))
+      return view as EssayTaskView | null
+    },
+  getFlattenedExercises:
+    ({ materials }: StudyState) =>
+    (bookId: string): (QuizMaterial | FlashcardMaterial)[] =>
+      materials[bookId] ? listExercises(materials[bookId]) : [],
+  getTestViewByTestId:
+    (_state: StudyState, store: ReadStore) =>
+    (bookId: string, testId: string): TestEditorView | undefined =>
+      store.getters['MaterialsStore/getFlattenedExercises'](bookId)
+        .find(({ id }) => id === testId)
+        ?.createTestEditorView(),
+}

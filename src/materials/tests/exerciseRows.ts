@@ -1,0 +1,11 @@
+import { type Component, defineAsyncComponent, markRaw } from 'vue'
+import { MaterialTypes, type MaterialType } from '@/core/constants/materials/MaterialTypes'
+
+const row = (load: () => Promise<{ default: Component }>): Component => markRaw(defineAsyncComponent(load))
+
+/** Which component draws the row of an exercise in a list. */
+export const exerciseRows: Partial<Record<MaterialType, Component>> = {
+  [MaterialTypes.QUIZ]: row(() => import('@/materials/tests/QuizItem.vue')),
+  [MaterialTypes.FLASHCARD]: row(() => import('@/materials/tests/FlashcardItem.vue')),
+  [MaterialTypes.ESSAY_TASK]: row(() => import('@/materials/tests/EssayItem.vue')),
+}
