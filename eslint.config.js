@@ -83,5 +83,11 @@ export default tseslint.config(
     plugins: { rooms: { rules: { 'no-import-upwards': noImportUpwards } } },
     rules: { 'rooms/no-import-upwards': 'error' },
   },
+  {
+    // What need not be awaited says so with `void`.
+    files: ['src/**/*.{ts,vue}'],
+    languageOptions: { parserOptions: { projectService: true, extraFileExtensions: ['.vue'] } },
+    rules: { '@typescript-eslint/no-floating-promises': 'error' },
+  },
   prettier,
 )

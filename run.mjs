@@ -1,5 +1,5 @@
 // Runs before anything is installed, so it uses Node.js's own modules only.
-import { spawnSync } from 'node:child_process'
+import { spawn, spawnSync } from 'node:child_process'
 import { existsSync, mkdtempSync, readFileSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
@@ -26,6 +26,21 @@ function run(command, args, env = {}) {
   return status === 0
 }
 
+/** Those that only read the code go side by side. */
+async function mustCheck(checks) {
+  const results = checks.map(
+    ([name, ...args]) =>
+      new Promise((resolve) => {
+        spawn(process.execPath, [`node_modules/${name}`, ...args], { stdio: 'inherit' }).on('close', resolve)
+      }),
+  )
+  const codes = await Promise.all(results)
+  mustRun(
+    codes.every((code) => code === 0),
+    'The check of types, style and format',
+  )
+}
+
 const tool = (name, args, env) => run(process.execPath, [`node_modules/${name}`, ...args], env)
 
 function mustRun(succeeded, what) {
@@ -38,7 +53,7 @@ function install() {
 
 const build = () => tool('vite/bin/vite.js', ['build', '--logLevel', 'warn'])
 
-function test(only) {
+async function test(only) {
   const CHROME_PATH = requireBrowser()
   install()
   const results = mkdtempSync(join(tmpdir(), 'lanternbook-tests-'))
@@ -57,9 +72,11 @@ function test(only) {
     totals.failed += succeeded ? numFailedTests : Math.max(numFailedTests, 1)
   }
   try {
-    mustRun(tool('vue-tsc/bin/vue-tsc.js', ['--noEmit']), 'The type check')
-    mustRun(tool('eslint/bin/eslint.js', ['.', '--max-warnings', '0']), 'The style check')
-    mustRun(tool('prettier/bin/prettier.cjs', ['--check', '--log-level', 'warn', '.']), 'The format check')
+    await mustCheck([
+      ['vue-tsc/bin/vue-tsc.js', '--noEmit'],
+      ['eslint/bin/eslint.js', '.', '--max-warnings', '0'],
+      ['prettier/bin/prettier.cjs', '--check', '--log-level', 'warn', '.'],
+    ])
     runTests(['browser', 'node'])
     mustRun(build(), 'The build')
     // Each journey drives a browser and a server of its own.
