@@ -1,4 +1,5 @@
 import type { AssetType } from '@/core/constants/files/AssetTypes'
+import type { VisibilityStatus } from '@/core/constants/publications/VisibilityStatuses'
 
 /** Sound that is made when somebody asks for it has no bytes before that. */
 export type FileBytes = Buffer | (() => Buffer)
@@ -35,7 +36,7 @@ interface CatalogueEntry {
   cover: Record<string, string>
   version: string
   publish: { version: { value: string } }
-  accessStatus: 'Available' | 'Default'
+  accessStatus: VisibilityStatus
 }
 
 export interface BookEntry extends CatalogueEntry {

@@ -1,5 +1,6 @@
 import type { BookEntry } from '../../library/publishing/Publication'
 import { booksOf } from '../files/booksOf'
+import { hashView, viewCatalogue } from '../files/catalogueView'
 import { LibraryTexts } from '../files/LibraryTexts'
 import { anybody, editor, refusal, session, type Controller } from '../rest/Controller'
 import { textOf } from '../rest/fields'
@@ -8,7 +9,8 @@ import { RestReply } from '../rest/RestReply'
 import { searchBook } from '../search/searchBook'
 import { searchLibrary } from '../search/searchLibrary'
 import { speakWords } from '../speech/speakWords'
-import { listStudyCourses } from './StudyCourses'
+import { describeGuides, listMaterials } from './ownMaterials'
+import { publicationEdits } from './publicationEdits'
 
 const maxReports = 100
 const longestReport = 10_000
@@ -21,14 +23,16 @@ const count = (books: BookEntry[]) => {
 export const Publications: Controller = {
   path: 'rest/publications',
   actions: {
-    'GET studyGuidesView': anybody((_, { publications }) => ({
+    'GET studyGuidesView': anybody(({ user }, services) => ({
       studyGuidesView: {},
-      libraryView: publications.catalogue(),
+      libraryView: viewCatalogue(services, user),
     })),
 
-    'GET libraryViewHash': anybody((_, { publications }) => ({ hash: publications.catalogueHash() })),
+    'GET libraryViewHash': anybody(({ user }, services) => ({ hash: hashView(services, user) })),
 
-    'GET studyMaterials': session(({ user }, { state }) => ({ rows: listStudyCourses(state, user) })),
+    'GET studyMaterials': session(({ user }, { state }) => ({
+      rows: [...listMaterials(state.studyCourses, user), ...listMaterials(state.studyGuides, user)],
+    })),
 
     'GET getNewBookIds': anybody(() => LibraryTexts.newBooks),
 
@@ -51,12 +55,11 @@ export const Publications: Controller = {
       if (user.active === 'Approved') user.suggestions = suggestBooks(user, services)
     }),
 
-    'GET getBookInfo': anybody(({ data }, { publications }) => {
-      const found = booksOf(publications.catalogue()).find(({ id }) => id === data.id)
+    'GET getBookInfo': anybody(({ data, user }, services) => {
+      const found = booksOf(viewCatalogue(services, user)).find(({ id }) => id === data.id)
       if (!found) return refusal('There is no such book.')
       const { id, name, author, publish } = found
-      const guides = { defaultStudyGuideId: '', currentStudyGuideId: '', relatedStudyGuides: [] }
-      return { book: { id, name, author, yrnId: '', publish }, ...guides }
+      return { book: { id, name, author, yrnId: '', publish }, ...describeGuides(services.state, id, user) }
     }),
 
     'GET searchFilteredBooks': session(({ data }, { publications }) => {
@@ -68,9 +71,9 @@ export const Publications: Controller = {
       return { libraryData, booksCount: count(booksOf(libraryData)), categories: [] }
     }),
 
-    'GET getPublicationsCountByCategories': anybody((_, { publications }) => {
+    'GET getPublicationsCountByCategories': anybody(({ user }, services) => {
       const counts = new Map<string, number>()
-      for (const { category } of booksOf(publications.catalogue())) {
+      for (const { category } of booksOf(viewCatalogue(services, user))) {
         counts.set(category, (counts.get(category) ?? 0) + 1)
       }
       return Object.fromEntries(counts)
@@ -85,15 +88,21 @@ export const Publications: Controller = {
       return {}
     }),
 
-    'GET searchText': anybody(async ({ data }, { publications, texts }) => {
-      const indexes = await texts.read()
+    'GET searchText': anybody(async ({ data, user }, services) => {
+      const indexes = await services.texts.read()
+      const books = booksOf(viewCatalogue(services, user))
       // What looks like a record in a query has become one.
       const text = typeof data.text === 'string' ? data.text : JSON.stringify(data.text ?? '')
       const publicationId = textOf(data.publicationId)
       if (publicationId) {
-        return searchBook(indexes, { publicationId, text, from: data.from ? Number(data.from) : undefined })
+        const isShown = books.some(({ id }) => id === publicationId)
+        return searchBook(isShown ? indexes : [], {
+          publicationId,
+          text,
+          from: data.from ? Number(data.from) : undefined,
+        })
       }
-      return searchLibrary(indexes, booksOf(publications.catalogue()), {
+      return searchLibrary(indexes, books, {
         language: textOf(data.language) || 'en',
         text,
         categories: Array.isArray(data.categories) ? data.categories : [],
@@ -105,6 +114,8 @@ export const Publications: Controller = {
       const sound = await speakWords(publications, textOf(data.text), textOf(data.lang))
       return new RestReply({ 'Content-Type': 'audio/mpeg' }, sound)
     }),
+
+    ...publicationEdits,
 
     'GET savestudyguide': editor(() => ({})),
   },

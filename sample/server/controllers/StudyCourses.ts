@@ -3,15 +3,8 @@ import { PublicationTypes } from '@/core/constants/publications/PublicationTypes
 import type { StoredSyllabus } from '@/editor/syllabus/StoredSyllabus'
 import { editor, refusal, type Controller } from '../rest/Controller'
 import { recordOf, textOf } from '../rest/fields'
-import type { Account, SampleState } from '../state/SampleState'
-
-const mayChange = (user: Account, { userId }: StoredSyllabus): boolean => user.adminRole || userId === user.id
-
-/** Drafts are for their author and for administrators. */
-export const listStudyCourses = ({ studyCourses }: SampleState, user: Account): StoredSyllabus[] =>
-  studyCourses.filter(
-    (course) => course.publicationStatus === PublicationStatuses.PUBLISHED || mayChange(user, course),
-  )
+import type { Account } from '../state/SampleState'
+import { listMaterials, mayChange } from './ownMaterials'
 
 /** Of whoever composes a course the server knows more than the request says. */
 const describeNew = (user: Account) => ({
@@ -28,7 +21,8 @@ export const StudyCourses: Controller = {
   path: 'rest/studyCourses',
   actions: {
     'GET studyCourse': editor(
-      ({ data, user }, { state }) => listStudyCourses(state, user).find(({ id }) => id === data.id) ?? {},
+      ({ data, user }, { state }) =>
+        listMaterials(state.studyCourses, user).find(({ id }) => id === data.id) ?? {},
     ),
 
     'POST persist': editor(({ data, user }, { state }) => {

@@ -12,12 +12,14 @@ import { GuestReading } from './GuestReading'
 import { Info } from './Info'
 import { LibrarySet } from './LibrarySet'
 import { ManageTests } from './ManageTests'
+import { Materials } from './Materials'
 import { Message } from './Message'
 import { OAuth } from './OAuth'
 import { Publications } from './Publications'
 import { Session } from './Session'
 import { StudyClass } from './StudyClass'
 import { StudyCourses } from './StudyCourses'
+import { StudyGuide } from './StudyGuide'
 import { Subscribe } from './Subscribe'
 import { UserStudy } from './UserStudy'
 import { UserSegmentationData } from './UserSegmentationData'
@@ -38,12 +40,14 @@ export const controllers: Controller[] = [
   Info,
   LibrarySet,
   ManageTests,
+  Materials,
   Message,
   OAuth,
   Publications,
   Session,
   StudyClass,
   StudyCourses,
+  StudyGuide,
   Subscribe,
   UserStudy,
   UserSegmentationData,

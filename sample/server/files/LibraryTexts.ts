@@ -25,7 +25,6 @@ interface LibrarySet {
   name: string
   description: string
   category: string
-  language: string
   publicationIds: string[]
 }
 

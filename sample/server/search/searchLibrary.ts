@@ -49,8 +49,9 @@ export function searchLibrary(
   const searched = indexes.filter((index) =>
     isOwnScript ? index.language === language : usesScript(index.language, script),
   )
+  const shownIds = new Set(books.map(({ id }) => id))
   const isSearched = (book: BookEntry): boolean =>
-    !isOwnScript || !categories.length || isChosen(categories, book)
+    shownIds.has(book.id) && (!isOwnScript || !categories.length || isChosen(categories, book))
   const found = searched
     .flatMap((index) =>
       index

@@ -16,6 +16,7 @@ export async function removeAccount(
   state.registrations = state.registrations.filter(isOthers)
   state.subscriptions = state.subscriptions.filter(isOthers)
   state.studyCourses = state.studyCourses.filter(isOthers)
+  state.studyGuides = state.studyGuides.filter(({ userIds }) => !userIds.includes(account.id))
   state.uploads = state.uploads.filter(isOthers)
   await documents.removeDocuments(account.id)
 }

@@ -1,4 +1,6 @@
 import type { StoredSyllabus } from '@/editor/syllabus/StoredSyllabus'
+import type { RawPublication } from '@/library/records/PublicationFields'
+import type { VisibilityStatus } from '@/core/constants/publications/VisibilityStatuses'
 import type { PasswordHash } from '../sessions/passwords'
 
 export interface AssessmentResult {
@@ -90,6 +92,17 @@ export interface MailSubscription {
   news?: string
 }
 
+export interface StoredStudyGuide extends RawPublication {
+  _id: string
+  bookId: string
+  userIds: string[]
+}
+
+export interface StoredLibrarySet extends RawPublication {
+  id: string
+  publicationIds: string[]
+}
+
 /** Everything that the sample server remembers, apart from documents and uploaded files. */
 export interface SampleState {
   /** Makes the passwords of the document server. */
@@ -112,4 +125,11 @@ export interface SampleState {
   links: { code: string; url: string }[]
   /** Composed by editors. */
   studyCourses: StoredSyllabus[]
+  studyGuides: StoredStudyGuide[]
+  librarySets: StoredLibrarySet[]
+  /** From the ids of publications to who may see them, where editors have changed that. */
+  accessStatuses: Record<string, VisibilityStatus>
+  erasedBooks: string[]
+  /** From the id of a book to its study guide. */
+  defaultStudyGuides: Record<string, string>
 }

@@ -1,6 +1,8 @@
 import { randomBytes } from 'node:crypto'
 import { existsSync, mkdirSync, readFileSync, renameSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
+import { PublicationStatuses } from '@/core/constants/publications/PublicationStatuses'
+import { LibraryTexts } from '../files/LibraryTexts'
 import type { SampleState } from './SampleState'
 
 export interface OpenState {
@@ -8,6 +10,14 @@ export interface OpenState {
   /** Writes what has changed, before the answer that tells of it. */
   keep: () => void
 }
+
+const publishedSet = {
+  type: 'LibrarySet',
+  isOriginal: true,
+  publicationStatus: PublicationStatuses.PUBLISHED,
+  createdAt: Date.UTC(2025, 0, 1),
+  statusModifiedAt: Date.UTC(2025, 0, 1),
+} as const
 
 const emptyState = (): SampleState => ({
   secret: randomBytes(32).toString('hex'),
@@ -24,6 +34,11 @@ const emptyState = (): SampleState => ({
   wordQuestions: [],
   links: [],
   studyCourses: [],
+  studyGuides: [],
+  librarySets: LibraryTexts.librarySets.map((set) => ({ ...publishedSet, ...set })),
+  accessStatuses: {},
+  erasedBooks: [],
+  defaultStudyGuides: {},
 })
 
 /** The state that the folder holds; without a folder it lasts as long as the server. */

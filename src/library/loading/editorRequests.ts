@@ -1,6 +1,6 @@
 import type { PublicationStatus } from '@/core/constants/publications/PublicationStatuses'
 import type { PublicationType } from '@/core/constants/publications/PublicationTypes'
-import { askRest } from '@/data/askRest'
+import { askServer } from '@/data/askServer'
 import { RestClient } from '@/data/RestClient'
 import { markRemote } from '@/library/loading/markRemote'
 import type { PublicationAccessStatusItem } from '@/library/records/PublicationAccessStatusItem'
@@ -9,8 +9,12 @@ import type { RawPublication } from '@/library/records/PublicationFields'
 /** In ms; a report goes through the whole library. */
 const REPORT_TIMEOUT = 30_000
 
-async function askForRecord(method: string, controller: string, action: string, data: object) {
-  const record = await askRest<RawPublication>(method, controller, action, data)
+async function ask<Data>(...request: Parameters<typeof askServer>): Promise<Data> {
+  return (await askServer<Data>(...request)).data
+}
+
+async function askForRecord(...request: Parameters<typeof askServer>): Promise<RawPublication> {
+  const record = await ask<RawPublication>(...request)
   markRemote([record])
   return record
 }
@@ -18,14 +22,14 @@ async function askForRecord(method: string, controller: string, action: string, 
 /** What only editors ask of the server. Failures and refusals reach the caller. */
 export const editorRequests = {
   createReport: ({ filter }: { filter: object }): Promise<string> =>
-    askRest('post', 'Publications', 'createReport', { filter }, { timeout: REPORT_TIMEOUT }),
+    ask('post', 'Publications', 'createReport', { filter }, { timeout: REPORT_TIMEOUT }),
 
   createStudyGuide(bookId: string): Promise<RawPublication> {
     const request = { editor: true, bookId, isDownloaded: true, studyGuide: false, materials: null }
     return askForRecord('post', 'Materials', 'update', request)
   },
   getRemoteStudyGuideInfo: (id: string): Promise<unknown> =>
-    askRest('get', 'ContentProvider', 'getPublicationDetails', { id }),
+    ask('get', 'ContentProvider', 'getPublicationDetails', { id }),
   createStudyGuideCopy: (studyGuideId: string): Promise<RawPublication> =>
     askForRecord('post', 'StudyGuide', 'createCopy', { studyGuideId }),
   pushChangesToOriginalStudyGuide: (
@@ -34,13 +38,13 @@ export const editorRequests = {
   ): Promise<RawPublication> =>
     askForRecord('post', 'StudyGuide', 'pushChanges', { originalStudyGuideId, copyStudyGuideId }),
   persistDefaultStudyGuide: (bookId: string, defaultStudyGuideId: string): Promise<unknown> =>
-    askRest('post', 'Publications', 'persistDefaultStudyGuide', { bookId, defaultStudyGuideId }),
+    ask('post', 'Publications', 'persistDefaultStudyGuide', { bookId, defaultStudyGuideId }),
 
   createLibrarySet: (): Promise<RawPublication> => askForRecord('post', 'LibrarySet', 'librarySet', {}),
   createCopyLibrarySet: (originalId: string): Promise<RawPublication> =>
     askForRecord('post', 'LibrarySet', 'copyLibrarySet', { originalId }),
   persistLibrarySet: (query: object): Promise<{ id: string }> =>
-    askRest('put', 'LibrarySet', 'librarySet', { query }),
+    ask('put', 'LibrarySet', 'librarySet', { query }),
   pushChangesToOriginalLibrarySet: (originalId: string, copyId: string): Promise<RawPublication> =>
     askForRecord('put', 'LibrarySet', 'copyLibrarySet', { originalId, copyId }),
 
@@ -52,7 +56,7 @@ export const editorRequests = {
     return (await RestClient.restRequest<{ message?: string } | null>(...request)).data
   },
   persistMaterialStatus: (id: string, status: PublicationStatus, type: PublicationType): Promise<unknown> =>
-    askRest('post', 'Publications', 'persistStatus', { id, status, type }),
+    ask('post', 'Publications', 'persistStatus', { id, status, type }),
   erasePublication: (publicationId: string, type: PublicationType): Promise<unknown> =>
-    askRest('delete', 'Publications', 'erasePublication', { publicationId, type }),
+    ask('delete', 'Publications', 'erasePublication', { publicationId, type }),
 }

@@ -1,0 +1,39 @@
+import { randomUUID } from 'node:crypto'
+import { PublicationStatuses } from '@/core/constants/publications/PublicationStatuses'
+import { editor, refusal, type Controller, type UserRequest } from '../rest/Controller'
+import type { SampleState } from '../state/SampleState'
+import { mayChange } from './ownMaterials'
+
+const notFound = refusal('There is no such study guide of yours.')
+
+const findOwn = ({ studyGuides }: SampleState, { user }: UserRequest, id: unknown) =>
+  studyGuides.find((guide) => guide._id === id && mayChange(user, guide))
+
+/** A published study guide is changed in a copy. */
+export const StudyGuide: Controller = {
+  path: 'rest/studyGuide',
+  actions: {
+    'POST createCopy': editor((request, { state }) => {
+      const original = findOwn(state, request, request.data.studyGuideId)
+      if (!original) return notFound
+      const known = findOwn(state, request, original.studyGuideCopyId)
+      if (known) return known
+      const publicationStatus = PublicationStatuses.DRAFT
+      const copy = { ...original, _id: randomUUID(), isOriginal: false, publicationStatus }
+      state.studyGuides.push(copy)
+      original.studyGuideCopyId = copy._id
+      return copy
+    }),
+
+    'POST pushChanges': editor((request, { state }) => {
+      const original = findOwn(state, request, request.data.originalStudyGuideId)
+      const copy = findOwn(state, request, request.data.copyStudyGuideId)
+      if (!original || !copy || original.studyGuideCopyId !== copy._id) return notFound
+      const { _id, isOriginal, publicationStatus } = original
+      Object.assign(original, copy, { _id, isOriginal, publicationStatus })
+      delete original.studyGuideCopyId
+      state.studyGuides = state.studyGuides.filter((guide) => guide !== copy)
+      return original
+    }),
+  },
+}

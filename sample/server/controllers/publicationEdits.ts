@@ -1,0 +1,75 @@
+import {
+  PublicationStatuses,
+  type PublicationStatus,
+} from '@/core/constants/publications/PublicationStatuses'
+import { VisibilityStatuses, type VisibilityStatus } from '@/core/constants/publications/VisibilityStatuses'
+import { booksOf } from '../files/booksOf'
+import { administrator, editor, refusal, type Controller } from '../rest/Controller'
+import { recordOf, textOf } from '../rest/fields'
+import type { Services } from '../Services'
+import type { Account } from '../state/SampleState'
+import { mayChange } from './ownMaterials'
+
+const isOneOf = <Value>(values: Record<string, Value>, value: unknown): value is Value =>
+  Object.values(values).some((known) => known === value)
+
+const isBook = ({ publications }: Services, id: string): boolean => {
+  const catalogue = publications.catalogue()
+  return [...Object.values(catalogue).flat(), ...booksOf(catalogue)].some((entry) => entry.id === id)
+}
+
+/** A study course, study guide or library set that this user may change. */
+const findOwnMaterial = ({ state }: Services, user: Account, id: string) =>
+  [
+    ...state.studyCourses.map((material) => ({ id: material.id, material })),
+    ...state.studyGuides.map((material) => ({ id: material._id, material })),
+    ...state.librarySets.map((material) => ({ id: material.id, material })),
+  ].find((found) => found.id === id && mayChange(user, found.material))?.material
+
+/** What editors change of single publications. */
+export const publicationEdits: Controller['actions'] = {
+  'POST persistAccessStatus': administrator(({ body }, services) => {
+    const sent = JSON.parse(body.toString()) as unknown
+    const items = (Array.isArray(sent) ? sent : []).map(recordOf)
+    const statuses = items.flatMap(({ id, status }): [string, VisibilityStatus][] =>
+      isBook(services, textOf(id)) && isOneOf(VisibilityStatuses, status) ? [[textOf(id), status]] : [],
+    )
+    if (!items.length || statuses.length < items.length)
+      return refusal('These are no statuses of publications.')
+    Object.assign(services.state.accessStatuses, Object.fromEntries(statuses))
+    return {}
+  }),
+
+  'POST persistStatus': editor(({ data, user }, services) => {
+    const material = findOwnMaterial(services, user, textOf(data.id))
+    if (!material || !isOneOf<PublicationStatus>(PublicationStatuses, data.status)) {
+      return refusal('This material has another author.')
+    }
+    Object.assign(material, { publicationStatus: data.status, statusModifiedAt: Date.now() })
+    return {}
+  }),
+
+  'POST persistDefaultStudyGuide': editor(({ data, user }, services) => {
+    const { studyGuides, defaultStudyGuides } = services.state
+    const guide = studyGuides.find(({ _id }) => _id === data.defaultStudyGuideId)
+    if (!guide || guide.bookId !== data.bookId || !mayChange(user, guide)) {
+      return refusal('This study guide has another author.')
+    }
+    defaultStudyGuides[guide.bookId] = guide._id
+    return {}
+  }),
+
+  'DELETE erasePublication': editor(({ data, user }, services) => {
+    const { state } = services
+    const id = textOf(data.publicationId)
+    const material = findOwnMaterial(services, user, id)
+    if (material) {
+      const isOther = (one: unknown): boolean => one !== material
+      state.studyCourses = state.studyCourses.filter(isOther)
+      state.studyGuides = state.studyGuides.filter(isOther)
+      state.librarySets = state.librarySets.filter(isOther)
+    } else if (user.adminRole && isBook(services, id)) state.erasedBooks.push(id)
+    else return refusal('This is no publication of yours.')
+    return {}
+  }),
+}
