@@ -103,7 +103,9 @@ export async function createBackEnd(options: BackEndOptions): Promise<BackEnd> {
       } else if (textPage) {
         replyPage(response, textPage)
       } else if (method === 'GET' && isPageAddress(address, pageFolders)) {
-        reply(response, 302, '', { Location: `/#${address}${search && `?${search}`}` })
+        // The router knows its addresses with the slash alone.
+        const page = address.replace(/\/*$/, '/')
+        reply(response, 302, '', { Location: `/#${page}${search && `?${search}`}` })
       } else {
         if (isBuiltFile(address, pageFolders)) {
           response.setHeader('Cache-Control', 'max-age=31536000, immutable')

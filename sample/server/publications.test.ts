@@ -115,9 +115,13 @@ test.each([
   if (length !== undefined) expect((await answer.arrayBuffer()).byteLength).toBe(length)
 })
 
-test('a shared page address leads to its place in the client', async () => {
-  const answer = await fetch(`${server.origin}/the-tall-chair/?uid=7`, { redirect: 'manual' })
-  expect(answer.headers.get('location')).toBe('/#/the-tall-chair/?uid=7')
+test.each([
+  ['/the-tall-chair/?uid=7', '/#/the-tall-chair/?uid=7'],
+  ['/author/linnet-arkwell', '/#/author/linnet-arkwell/'],
+  [encodeURI('/genre/العائلة'), encodeURI('/#/genre/العائلة/')],
+])('the shared page address %s leads to its place in the client', async (address, place) => {
+  const answer = await fetch(server.origin + address, { redirect: 'manual' })
+  expect(answer.headers.get('location')).toBe(place)
 })
 
 test.each([

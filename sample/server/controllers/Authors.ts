@@ -5,9 +5,10 @@ import { profileActions } from './profileActions'
 export const Authors: Controller = {
   path: 'rest/author',
   actions: profileActions({
-    sources: LibraryTexts.authors,
     plural: 'authors',
-    idField: 'authorId',
-    belongs: ({ authorList }, { slug }) => authorList.some((author) => author.slug === slug),
+    singular: 'Author',
+    fields: ['lifePeriod', 'shortDescription', 'BIO'],
+    sources: LibraryTexts.authors,
+    namesIn: ({ authorList }) => authorList,
   }),
 }

@@ -1,17 +1,121 @@
+import type { BookEntry } from '../../library/publishing/Publication'
 import { booksOf } from '../files/booksOf'
+import { viewCatalogue } from '../files/catalogueView'
 import { LibraryTexts } from '../files/LibraryTexts'
-import { anybody, type Controller } from '../rest/Controller'
+import { keepTexts, readQuestions } from '../records/keepTexts'
+import { sortRecords, takePage } from '../records/sortRecords'
+import { toCsv } from '../records/toCsv'
+import { extendQuestions, toQuestion, writeAbout } from '../records/writeAbout'
+import { administrator, anybody, refusal, type Controller } from '../rest/Controller'
+import { recordOf, textOf } from '../rest/fields'
+import type { Services } from '../Services'
+import type { Account, WrittenTexts } from '../state/SampleState'
+
+const fields = ['briefIntroduction', 'aboutAuthor']
+const unknown = refusal('There is no such book.')
+
+const listBooks = (services: Services, user?: Account): BookEntry[] => booksOf(viewCatalogue(services, user))
+const findBook = (services: Services, id: unknown, user?: Account): BookEntry | undefined =>
+  listBooks(services, user).find((book) => book.id === id)
+
+function textsOf({ id }: BookEntry, { state }: Services): WrittenTexts | undefined {
+  const introduction = LibraryTexts.introductions.find(({ publicationId }) => publicationId === id)
+  return state.written.books[id] ?? (introduction && { ...introduction })
+}
+
+function toRecord(book: BookEntry, texts: WrittenTexts = {}) {
+  const { id, name, author, date, slug, accessStatus } = book
+  const time = Date.parse(date)
+  const { briefIntroduction = '', aboutAuthor = '', FAQ = [] } = texts
+  return {
+    _id: `seo-${id}`,
+    publicationId: id,
+    name,
+    author,
+    briefIntroduction,
+    aboutAuthor,
+    FAQ,
+    createdAt: time,
+    modifiedAt: time,
+    meta: { slug, accessStatus },
+  }
+}
+
+function search(data: Record<string, unknown>, services: Services, user: Account): BookEntry[] {
+  const { accessStatus } = data
+  const isAvailable = (book: BookEntry) => ['Available', 'Default'].includes(book.accessStatus)
+  const books = listBooks(services, user).filter(
+    (book) => !accessStatus || isAvailable(book) === (accessStatus === 'Available'),
+  )
+  return sortRecords(books, data, ({ name, author }) => [name, author])
+}
+
+function generate(book: BookEntry, services: Services, user: Account): WrittenTexts {
+  const others = listBooks(services, user).filter(({ author }) => author === book.author)
+  return {
+    briefIntroduction: writeAbout.atLength(book.name, [book]),
+    aboutAuthor: writeAbout.atLength(book.author, others),
+    FAQ: writeAbout.questions([book]).map(toQuestion),
+  }
+}
 
 export const BooksSeo: Controller = {
   path: 'rest/booksSeo',
   actions: {
-    'GET getBookById': anybody(({ data }, { publications }) => {
-      const introduction = LibraryTexts.introductions.find(({ publicationId }) => publicationId === data.id)
-      const book = booksOf(publications.catalogue()).find(({ id }) => id === data.id)
-      if (!introduction || !book) return {}
-      const time = Date.parse(book.date)
-      const { name, author } = book
-      return { _id: `seo-${book.id}`, name, author, ...introduction, createdAt: time, modifiedAt: time }
+    'GET getBookById': anybody(({ data, user }, services) => {
+      const book = findBook(services, data.id, user)
+      if (!book) return {}
+      const texts = textsOf(book, services)
+      if (user?.adminRole) return toRecord(book, texts)
+      const isWritten = [...fields, 'FAQ'].some((field) => texts?.[field]?.length)
+      const { meta: _, ...record } = toRecord(book, texts)
+      return isWritten ? record : {}
     }),
+    'GET search': administrator(({ data, user }, services) => {
+      const found = search(data, services, user)
+      const books = takePage(found, data).map((book) => {
+        const texts = textsOf(book, services)
+        const { id: _id, name, author } = book
+        return { _id, name, author, ...(texts && { bookSeo: toRecord(book, texts) }) }
+      })
+      return { totalBooks: found.length, books }
+    }),
+    'POST saveBook': administrator(({ data, user }, services) => {
+      const book = findBook(services, data.publicationId, user)
+      if (!book) return unknown
+      const texts = keepTexts({}, fields, data)
+      services.state.written.books[book.id] = texts
+      return toRecord(book, texts)
+    }),
+
+    'POST generateAllAIFields': administrator(({ data, user }, services) => {
+      const book = findBook(services, data.bookId, user)
+      return book ? toRecord(book, generate(book, services, user)) : unknown
+    }),
+    'POST generateFieldByAI': administrator(({ data, user }, services) => {
+      const book = findBook(services, data.bookId, user)
+      return (book && generate(book, services, user)[textOf(data.field)]) ?? unknown
+    }),
+    'POST generateFAQFieldByAI': administrator(({ data, user }, services) => {
+      const book = findBook(services, data.bookId, user)
+      return book ? extendQuestions(readQuestions(data.faq), data.questionIndex, [book]) : unknown
+    }),
+
+    'POST gatherBooksReport': administrator(({ data, user }, services) =>
+      toCsv([
+        ['Title', 'Author', 'Status', 'Brief introduction', 'About author', 'Questions'],
+        ...search(recordOf(data.filters), services, user).map((book) => {
+          const { briefIntroduction, aboutAuthor, FAQ } = toRecord(book, textsOf(book, services))
+          return [
+            book.name,
+            book.author,
+            book.accessStatus,
+            textOf(briefIntroduction),
+            textOf(aboutAuthor),
+            FAQ.length,
+          ]
+        }),
+      ]),
+    ),
   },
 }

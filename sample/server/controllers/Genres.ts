@@ -1,3 +1,4 @@
+import { encodeStringToPath } from '@/core/utilities/encodeStringToPath'
 import { LibraryTexts } from '../files/LibraryTexts'
 import type { Controller } from '../rest/Controller'
 import { profileActions } from './profileActions'
@@ -5,9 +6,10 @@ import { profileActions } from './profileActions'
 export const Genres: Controller = {
   path: 'rest/genre',
   actions: profileActions({
-    sources: LibraryTexts.genres,
     plural: 'genres',
-    idField: 'genreId',
-    belongs: ({ genres }, { name }) => genres.includes(name),
+    singular: 'Genre',
+    fields: ['shortDescription'],
+    sources: LibraryTexts.genres,
+    namesIn: ({ genres }) => genres.map((name) => ({ name, slug: encodeStringToPath(name) })),
   }),
 }

@@ -2,10 +2,12 @@ import type { BookEntry } from '../../library/publishing/Publication'
 import { booksOf } from '../files/booksOf'
 import { hashView, viewCatalogue } from '../files/catalogueView'
 import { LibraryTexts } from '../files/LibraryTexts'
-import { anybody, editor, refusal, session, type Controller } from '../rest/Controller'
-import { textOf } from '../rest/fields'
+import { toCsv } from '../records/toCsv'
+import { administrator, anybody, editor, refusal, session, type Controller } from '../rest/Controller'
+import { recordOf, textOf } from '../rest/fields'
 import { suggestBooks } from '../readers/suggestBooks'
 import { RestReply } from '../rest/RestReply'
+import { findBooks } from '../search/findBooks'
 import { searchBook } from '../search/searchBook'
 import { searchLibrary } from '../search/searchLibrary'
 import { speakWords } from '../speech/speakWords'
@@ -62,13 +64,31 @@ export const Publications: Controller = {
       return { book: { id, name, author, yrnId: '', publish }, ...describeGuides(services.state, id, user) }
     }),
 
-    'GET searchFilteredBooks': session(({ data }, { publications }) => {
-      const catalogue = publications.catalogue()
-      const languages = Object.keys(catalogue).filter(
-        (name) => !data.filterLanguage || name === data.filterLanguage,
-      )
-      const libraryData = Object.fromEntries(languages.map((name) => [name, catalogue[name] ?? []]))
-      return { libraryData, booksCount: count(booksOf(libraryData)), categories: [] }
+    'GET searchFilteredBooks': session(({ data, user }, services) => {
+      const libraryData = findBooks(viewCatalogue(services, user), data)
+      const books = Object.values(libraryData)
+        .flat()
+        .filter((entry) => entry.type === 'Book')
+      return { libraryData, booksCount: count(books), categories: [] }
+    }),
+
+    'POST createReport': administrator(({ data, user }, services) => {
+      const found = findBooks(viewCatalogue(services, user), recordOf(data.filter))
+      return toCsv([
+        ['Id', 'Title', 'Author', 'Type', 'Language', 'Category', 'Status', 'Words'],
+        ...Object.values(found)
+          .flat()
+          .map(({ id, name, author, type, language, category, accessStatus, wordsCount }) => [
+            id,
+            name,
+            author,
+            type,
+            language,
+            category,
+            accessStatus,
+            wordsCount,
+          ]),
+      ])
     }),
 
     'GET getPublicationsCountByCategories': anybody(({ user }, services) => {

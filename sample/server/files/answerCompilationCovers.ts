@@ -3,15 +3,16 @@ import { resolve } from 'node:path'
 import type { Exchange } from '../http/Exchange'
 import { pathNames } from '../http/pathNames'
 import { replyJson } from '../http/reply'
+import type { Services } from '../Services'
 import { answerPictures } from './answerPictures'
 
 const folder = 'compilation-covers'
 const answerCover = answerPictures(folder)
 
 /** Below "qor/": the covers that a compilation can choose from, and their list. */
-export async function answerCompilationCovers(exchange: Exchange): Promise<void> {
+export async function answerCompilationCovers(exchange: Exchange, services: Services): Promise<void> {
   const name = pathNames(exchange.path)[1] ?? ''
-  if (name !== 'compilationCoversList.json') return answerCover({ ...exchange, path: `/${name}` })
+  if (name !== 'compilationCoversList.json') return answerCover({ ...exchange, path: `/${name}` }, services)
   const names = readdirSync(resolve(import.meta.dirname, '../../library', folder)).sort()
   replyJson(
     exchange.response,

@@ -103,6 +103,18 @@ export interface StoredLibrarySet extends RawPublication {
   publicationIds: string[]
 }
 
+export interface Question {
+  question: string
+  answer: string
+}
+
+/** About an author, a genre or a book: texts by their fields, and the name of an uploaded picture. */
+export interface WrittenTexts {
+  [field: string]: string | Question[] | undefined
+  FAQ?: Question[]
+  image?: string
+}
+
 /** Everything that the sample server remembers, apart from documents and uploaded files. */
 export interface SampleState {
   /** Makes the passwords of the document server. */
@@ -132,4 +144,6 @@ export interface SampleState {
   erasedBooks: string[]
   /** From the id of a book to its study guide. */
   defaultStudyGuides: Record<string, string>
+  /** What administrators have written, by the id of the author, the genre or the book. */
+  written: Record<'authors' | 'genres' | 'books', Record<string, WrittenTexts>>
 }

@@ -33,6 +33,7 @@ const emptyState = (): SampleState => ({
   subscriptions: [],
   wordQuestions: [],
   links: [],
+  written: { authors: {}, genres: {}, books: {} },
   studyCourses: [],
   studyGuides: [],
   librarySets: LibraryTexts.librarySets.map((set) => ({ ...publishedSet, ...set })),
