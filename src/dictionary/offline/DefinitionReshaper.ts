@@ -1,0 +1,90 @@
+import { DictionaryTypeEnum } from '@/core/constants/materials/DictionaryTypeEnum'
+import type {
+  DefinitionsResult,
+  ExampleGroup,
+  LearnersEntry,
+  Sense,
+  ShortRecord,
+  StoredEntry,
+  UsageExample,
+} from '@/dictionary/offline/LearnersEntry'
+import type { DictionaryInfo } from '@/dictionary/offline/DictionaryView'
+
+const NO_PART_OF_SPEECH = 'none'
+
+/** In the order in which the patterns first occur. */
+function groupExamples(examples: UsageExample[] = []): ExampleGroup[] {
+  const groups = new Map<string | undefined, UsageExample[]>()
+  for (const example of examples) {
+    groups.set(example.wsgram, [...(groups.get(example.wsgram) ?? []), example])
+  }
+  return [...groups].map(([wsgram, verbalIllustrations]) => ({ wsgram, verbalIllustrations }))
+}
+
+const groupInSense = (sense: Sense<UsageExample[]>): Sense => ({
+  ...sense,
+  verbalIllustration: groupExamples(sense.verbalIllustration),
+  usageNote: (sense.usageNote ?? []).map((note) => ({
+    ...note,
+    verbalIllustration: groupExamples(note.verbalIllustration),
+  })),
+})
+
+const isShortRecord = (record: ShortRecord | StoredEntry): record is ShortRecord =>
+  'l' in record && 'd' in record && Boolean(record.l && record.d)
+
+/** Turns stored records into the entries that are shown. */
+export const DefinitionReshaper = {
+  remapPropety(
+    record: ShortRecord | StoredEntry,
+    { dictType }: Pick<DictionaryInfo, 'dictType'>,
+  ): StoredEntry {
+    if (!isShortRecord(record)) return record
+    if (dictType !== DictionaryTypeEnum.SHORT) return record as unknown as StoredEntry
+    const { id, l, d } = record
+    return { id, learnersTermInfo: { name: l.n, PoS: l.s, pronunciation: l.p }, definition: d }
+  },
+
+  getPartOfSpeech({ learnersTermInfo, definition }: LearnersEntry<unknown>): string {
+    const grammar = typeof definition === 'object' ? definition.grammar : undefined
+    return learnersTermInfo?.PoS || grammar?.partOfspeech || NO_PART_OF_SPEECH
+  },
+
+  /** Groups the examples by their grammar patterns. */
+  reGroupProp(entry: StoredEntry): LearnersEntry {
+    const { learnersTermInfo, definedRunOnEntrys = [], undefinedRunOnEntrys = [] } = entry
+    if (!learnersTermInfo) return entry as unknown as LearnersEntry
+    const { definitionBlock } = learnersTermInfo
+    const termDefinition = (definitionBlock?.termDefinition ?? []).map(groupInSense)
+    return {
+      ...entry,
+      learnersTermInfo: { ...learnersTermInfo, definitionBlock: { ...definitionBlock, termDefinition } },
+      definedRunOnEntrys: definedRunOnEntrys.map((runOn) => ({
+        ...runOn,
+        definitionBlock: {
+          ...runOn.definitionBlock,
+          termDefinition: (runOn.definitionBlock?.termDefinition ?? []).map(groupInSense),
+        },
+      })),
+      undefinedRunOnEntrys: undefinedRunOnEntrys.map((runOn) => ({
+        ...runOn,
+        verbalIllustrations: groupExamples(runOn.verbalIllustrations),
+      })),
+    }
+  },
+
+  getDefinitionText({ learnersTermInfo, definition, definitions = [] }: LearnersEntry<unknown>): string {
+    const senses = learnersTermInfo?.definitionBlock?.termDefinition ?? []
+    return (
+      senses.find((sense) => sense.definition?.trim())?.definition ||
+      (typeof definition === 'string' && definition.trim()) ||
+      definitions.find(({ text }) => text)?.text ||
+      ''
+    )
+  },
+  hasDefinitionText: (entry: LearnersEntry<unknown>): boolean =>
+    DefinitionReshaper.getDefinitionText(entry) !== '',
+
+  getTermFromDefinitionsResp: (results: Partial<DefinitionsResult['definitions'][number]>[]): string =>
+    results[0]?.definition?.[0]?.id ?? '',
+}

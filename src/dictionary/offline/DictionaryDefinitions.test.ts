@@ -1,0 +1,58 @@
+import { expect, test } from 'vitest'
+import { findNearest, orderDefinitions } from '@/dictionary/offline/chooseDefinitions'
+import { DictionaryDefinitions } from '@/dictionary/offline/DictionaryDefinitions'
+import { splitSelection } from '@/dictionary/offline/splitSelection'
+
+test.each([
+  ['“Hello,” she then', 'Hello', 'Hello she then'],
+  ['a - b', 'a', 'a  b'],
+  ['don’t', 'dont', 'dont'],
+  ['one two three four five', '', ''],
+])('of "%s" the word is "%s" and the phrase "%s"', (text, word, phrase) => {
+  expect(splitSelection(text)).toEqual({ word, phrase })
+})
+
+test.each([
+  [[150, 40], [20], [20, 40, 150]],
+  [[150], [20], [0, 20]],
+  [[150], [], [150]],
+  [[100], [20], [20, 100]],
+])('entries of the word %j and others %j stand in the order %j', (own, others, expected) => {
+  const entries = [...own.map((number) => ['a', number]), ...others.map((number) => ['b', number])]
+  const definition = entries.map(([id, frequencyNumber]) => ({
+    id: String(id),
+    frequencyNumber: Number(frequencyNumber),
+  }))
+  const [ordered] = orderDefinitions([{ definition }], 'a')
+  expect(ordered?.definition.map(({ frequencyNumber }) => frequencyNumber)).toEqual(expected)
+})
+
+test('the nearest id wins, the first of equals, and capitals count', () => {
+  const find = (...ids: string[]) =>
+    findNearest(
+      'lamp',
+      ids.map((id) => ({ id })),
+    )?.id
+  expect(find('damp', 'camp')).toBe('damp')
+  expect(find('LAMP', 'lap')).toBe('lap')
+  expect(find()).toBeUndefined()
+})
+
+test('nothing in an entry runs, and its references stay', () => {
+  const found = new DictionaryDefinitions('Full')
+  const markup =
+    '<span class="cross-ref-link">lamp</span><a href="javascript:x()">x</a><img src="x" onerror="x()">'
+  const learnersTermInfo = {
+    artRef: 'javascript:x()',
+    definitionBlock: { termDefinition: [{ definition: markup }] },
+  }
+  found.addDefs({
+    dictionaryDefinition: { definitions: [{ definition: [{ id: 'R&D', learnersTermInfo }] }] },
+  })
+  const [entry] = found.definitions
+  expect(entry).toMatchObject({ id: 'R&D', componentName: 'LearnersDefinition' })
+  expect(entry?.learnersTermInfo?.artRef).toBeUndefined()
+  expect(entry?.learnersTermInfo?.definitionBlock?.termDefinition?.[0]?.definition).toBe(
+    '<span class="cross-ref-link">lamp</span><a>x</a><img src="x">',
+  )
+})

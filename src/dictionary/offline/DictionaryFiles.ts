@@ -1,0 +1,48 @@
+/** What could not be read, and of which dictionary. */
+export interface FailedRead {
+  err: unknown
+  dictId: string
+}
+
+export interface ReadIndexFile {
+  data: string
+  fileName: string
+}
+
+export type ByteSpan = [start: number, end: number]
+
+type ReadText = (dictId: string, fileName: string) => Promise<string>
+type ReadChunk = (dictId: string, fileName: string, range: { start: number; end: number }) => Promise<string>
+
+/** Reads the files of dictionaries, wherever they lie. Nothing rejects. */
+export class DictionaryFiles {
+  constructor(
+    private readonly readText: ReadText,
+    private readonly readChunk: ReadChunk,
+  ) {}
+
+  async readFile(fileName: string, dictId: string): Promise<ReadIndexFile | FailedRead> {
+    try {
+      return { data: await this.readText(dictId, fileName), fileName }
+    } catch (err) {
+      return { err, dictId }
+    }
+  }
+
+  /** The records of the spans, the last one first. */
+  async readByRange(
+    fileName: string,
+    dictId: string,
+    ranges: readonly ByteSpan[],
+  ): Promise<unknown[] | FailedRead> {
+    try {
+      const records: unknown[] = []
+      for (const [start, end] of ranges.toReversed()) {
+        records.push(JSON.parse(await this.readChunk(dictId, fileName, { start, end })))
+      }
+      return records
+    } catch (err) {
+      return { err, dictId }
+    }
+  }
+}

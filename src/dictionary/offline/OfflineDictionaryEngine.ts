@@ -1,0 +1,148 @@
+import { EnglishTextUtils } from '@/core/text/EnglishTextUtils'
+import { replaceLatinDiacritic as removeDiacritic } from '@/core/text/replaceLatinDiacritic'
+import { DefinitionReshaper } from '@/dictionary/offline/DefinitionReshaper'
+import type { DictionaryFiles, FailedRead } from '@/dictionary/offline/DictionaryFiles'
+import {
+  DictionaryIndexReader,
+  type FileMapView,
+  type WordIndex,
+} from '@/dictionary/offline/DictionaryIndexReader'
+import type { DictionaryInfo } from '@/dictionary/offline/DictionaryView'
+import type { DefinitionsResult, ShortRecord, StoredEntry } from '@/dictionary/offline/LearnersEntry'
+import {
+  findWordsIndexByPrefix,
+  findWordsIndexExactMatch,
+  getOffsetFromWordIndex,
+  getTermFromWordIndex,
+  type IndexEntry,
+  type LetterIndex,
+  PLAIN_FAMILY,
+  STEM_FAMILY,
+} from '@/dictionary/offline/wordIndex'
+
+interface DefinitionRequest {
+  dictionaryTermName: string
+  partOfspeech?: string
+}
+
+type Descriptions = Readonly<Record<string, Pick<DictionaryInfo, 'name' | 'dictType'>>>
+type DictionaryResult = DefinitionsResult['definitions'][number]
+
+export interface OfflineDefinitions {
+  dictionaryDefinition: DefinitionsResult
+  invalidResponses: FailedRead[]
+}
+
+export const DEFINITIONS_FILE = 'definition.txt'
+
+/** Under which a term is kept, its stem too. */
+export const getIndexLetter = (term: string): string => removeDiacritic(term).charAt(0)
+
+export const getIndexStem = (term: string): string => EnglishTextUtils.stemmer(term).toUpperCase()
+
+/** Finds words in dictionaries whose files lie on the device. */
+export class OfflineDictionaryEngine {
+  private readonly reader = new DictionaryIndexReader()
+
+  setDataProvider(provider: DictionaryFiles): void {
+    this.reader.setProvider(provider)
+  }
+
+  getDictionaryIndexes(
+    dictIds: readonly string[],
+    fileMaps: Readonly<Record<string, FileMapView>>,
+  ): Promise<{ wordIndex: WordIndex; invalidResponses: FailedRead[] }> {
+    return this.reader.getDictionaryIndexes(dictIds, fileMaps)
+  }
+
+  forgetDictionary(dictId: string): void {
+    this.reader.forget(dictId)
+  }
+
+  getDictNames(): string[] {
+    return this.reader.wordIndex.dictNames
+  }
+
+  /** The criteria is in capitals, as the terms are. */
+  searchDictionaryTerms(
+    criteria: string,
+    numberTerms: number | undefined,
+    dictIds: readonly string[],
+  ): { termNames: string[] } {
+    const termNames = dictIds.flatMap((id) => {
+      const { plain, stems } = this.findLetter(id, criteria)
+      const matches = findWordsIndexByPrefix(criteria, plain)
+      const found = matches.length ? matches : findWordsIndexByPrefix(getIndexStem(criteria), stems)
+      return [...new Set(found.map(getTermFromWordIndex))].slice(0, numberTerms)
+    })
+    return { termNames }
+  }
+
+  async getDictionaryDefinition(
+    { dictionaryTermName, partOfspeech = '' }: DefinitionRequest,
+    dictIds: readonly string[],
+    descriptions: Descriptions,
+  ): Promise<OfflineDefinitions> {
+    const searchTerm = dictionaryTermName.trim().toUpperCase()
+    const results = await Promise.all(
+      dictIds.map((id) => this.readDefinitions(id, searchTerm, partOfspeech, descriptions[id]!)),
+    )
+    const valid = results.filter((result) => this.reader.checkIsValidResponse(result))
+    const definitions = valid.filter(({ definition }) => definition.length)
+    return {
+      dictionaryDefinition: {
+        definitions,
+        term: DefinitionReshaper.getTermFromDefinitionsResp(results as Partial<DictionaryResult>[]),
+        searchTerm,
+        count: definitions.length,
+      },
+      invalidResponses: results.filter(
+        (result): result is FailedRead => !this.reader.checkIsValidResponse(result),
+      ),
+    }
+  }
+
+  private async readDefinitions(
+    dictionaryId: string,
+    term: string,
+    partOfSpeech: string,
+    description: Descriptions[string],
+  ): Promise<DictionaryResult | FailedRead> {
+    const { name: dictName, dictType } = description
+    const ranges = this.findTerm(dictionaryId, term).map(getOffsetFromWordIndex)
+    if (!ranges.length) return { definition: [], dictName }
+    const records = await this.reader.readByRange(DEFINITIONS_FILE, dictionaryId, ranges)
+    if (!this.reader.checkIsValidResponse(records)) return records
+    try {
+      const entries = (records as (ShortRecord | StoredEntry)[]).map((record, index) => {
+        const entry = DefinitionReshaper.remapPropety(record, description)
+        return DefinitionReshaper.reGroupProp({
+          ...entry,
+          dictionaryId,
+          inFlashcards: false,
+          index,
+          dictType,
+        })
+      })
+      const definition = entries.filter((entry) =>
+        DefinitionReshaper.getPartOfSpeech(entry).startsWith(partOfSpeech),
+      )
+      return { definition, dictName }
+    } catch (err) {
+      return { err, dictId: dictionaryId }
+    }
+  }
+
+  private findTerm(dictId: string, term: string): IndexEntry[] {
+    const { plain, stems } = this.findLetter(dictId, term)
+    const matches = plain ? findWordsIndexExactMatch(term, plain) : []
+    return matches.length || !stems ? matches : findWordsIndexExactMatch(getIndexStem(term), stems)
+  }
+
+  private findLetter(dictId: string, term: string): { plain?: LetterIndex; stems?: LetterIndex } {
+    const { [PLAIN_FAMILY]: plain, [STEM_FAMILY]: stems } = this.reader.wordIndex[dictId] ?? {}
+    if (!plain || !stems) throw new Error(`No word index of the dictionary ${dictId}`)
+    const letter = getIndexLetter(term)
+    return { plain: plain[letter], stems: stems[letter] }
+  }
+}
