@@ -1,12 +1,13 @@
 import { existsSync } from 'node:fs'
 import { mkdir, readdir, readFile, rm } from 'node:fs/promises'
 import { join, resolve } from 'node:path'
+import { buildDictionary } from '../dictionary/buildDictionary'
 import { buildCollection, type CollectionInfo } from './buildCollection'
 import { buildPublication } from './buildPublication'
 import type { BookEntry, CollectionEntry } from './Publication'
 import { readWork } from './readWork'
 import { digest } from './storedFile'
-import { writePublication, writeWhole } from './writePublication'
+import { fileMapName, writePublication, writeWhole, type FileMap } from './writePublication'
 
 /** The catalogue by language; the books of a collection stand in the collection only. */
 export type Catalogue = Record<string, (BookEntry | CollectionEntry)[]>
@@ -47,6 +48,16 @@ function toCatalogue(entries: (BookEntry | CollectionEntry)[]): Catalogue {
     if (!collected.has(entry.id)) (catalogue[entry.language] ??= []).push(entry)
   }
   return catalogue
+}
+
+/** Quickly made, so it is made each time and written when it has changed. */
+async function publishDictionary(target: string): Promise<string[]> {
+  const dictionary = buildDictionary()
+  const folder = join(target, dictionary.id)
+  const published = await readJson<Partial<FileMap>>(join(folder, fileMapName), {})
+  if (published.version === dictionary.version) return []
+  await writePublication(folder, dictionary)
+  return [dictionary.id]
 }
 
 /**
@@ -92,6 +103,8 @@ export async function publishLibrary(target: string, works = worksFolder): Promi
     await writePublication(join(target, info.slug), collection)
     written.push(info.slug)
   }
+
+  if (existsSync(join(works, 'dictionary'))) written.push(...(await publishDictionary(target)))
 
   for (const name of Object.keys(earlier)) {
     if (!current[name]) await rm(join(target, name), { recursive: true, force: true })

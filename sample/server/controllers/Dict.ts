@@ -1,4 +1,6 @@
+import { openLearnersDictionary, type LearnersDictionary } from '../dictionary/learnersDictionary'
 import { openDictionary, type Dictionary } from '../dictionary/openDictionary'
+import type { Publications } from '../files/Publications'
 import { anybody, session, type Controller } from '../rest/Controller'
 import { recordOf, textOf } from '../rest/fields'
 
@@ -17,6 +19,13 @@ const languages = [
 let dictionary: Dictionary | undefined
 const getDictionary = (): Dictionary => (dictionary ??= openDictionary())
 
+const learners = new WeakMap<Publications, LearnersDictionary>()
+function getLearners(publications: Publications): LearnersDictionary {
+  const opened = learners.get(publications) ?? openLearnersDictionary(publications, getDictionary())
+  learners.set(publications, opened)
+  return opened
+}
+
 /** As the outside translation service writes them. */
 const encodeQuotes = (text: string): string => text.replaceAll("'", '&#39;').replaceAll('"', '&quot;')
 
@@ -29,7 +38,7 @@ export const Dict: Controller = {
     'POST explore-definition': session(({ data }) => {
       const language = textOf(recordOf(data.translatorLanguage).language)
       const isEnglish = data.sentenceLanguage === 'en'
-      const entry = isEnglish ? getDictionary().find(textOf(data.term)) : undefined
+      const entry = isEnglish ? getDictionary().findAll(textOf(data.term))[0] : undefined
       if (!entry) return {}
       const { word: term, synonyms, meaning, translations } = entry
       return { term, synonyms, meaning, translation: language === 'en' ? '' : (translations[language] ?? '') }
@@ -47,5 +56,16 @@ export const Dict: Controller = {
       const found = getDictionary().translate(term, from, to)
       return { translations: found ? [{ translatedText: encodeQuotes(found) }] : [] }
     }),
+
+    'GET info': session((_request, { publications }) => getLearners(publications).getInfo()),
+
+    /** Whatever lies on the device: who has nothing there needs the answer most. */
+    'GET definition': session(({ data }, { publications }) =>
+      getLearners(publications).findShort(textOf(data.termName)),
+    ),
+
+    'GET fulldefinition': session(({ data, origin }, { publications }) =>
+      getLearners(publications).findFull(textOf(data.word), origin),
+    ),
   },
 }

@@ -1,39 +1,11 @@
-import { readFileSync } from 'node:fs'
-import { join, resolve } from 'node:path'
-import { stemmer } from 'stemmer'
-
-const folder = resolve(import.meta.dirname, '../../library/dictionary')
-const columns = ['ar', 'de', 'es', 'fa', 'fr', 'it', 'pt', 'ru']
-
-export interface DictionaryEntry {
-  word: string
-  meaning: string
-  synonyms: string[]
-  /** By language; English is the word itself. */
-  translations: Record<string, string>
-}
-
-const readLines = (name: string): string[] =>
-  readFileSync(join(folder, name), 'utf8')
-    .split('\n')
-    .filter((line) => line && !line.startsWith('#'))
-
-function readEntry(line: string): DictionaryEntry {
-  const [word = '', , , meaning = '', synonyms = '', ...translated] = line.split('|')
-  return {
-    word,
-    meaning,
-    synonyms: synonyms.split('; ').filter(Boolean),
-    translations: {
-      en: word,
-      ...Object.fromEntries(columns.map((language, index) => [language, translated[index] ?? ''])),
-    },
-  }
-}
+import { findNearest } from '@/dictionary/offline/chooseDefinitions'
+import { getIndexStem } from '@/dictionary/offline/OfflineDictionaryEngine'
+import { toTerms } from '../../library/dictionary/buildDictionary'
+import { readArticles, readForms, readWords, type WordRecord } from '../../library/dictionary/readDictionary'
 
 export interface Dictionary {
-  /** The first sense of a word, or of the word whose form it is. */
-  find(text: string): DictionaryEntry | undefined
+  /** The records of a word, or of the word whose form it is; the nearest word first. */
+  findAll(text: string): WordRecord[]
   translate(text: string, from: string, to: string): string | undefined
   findArticle(text: string): { word: string; text: string } | undefined
 }
@@ -44,40 +16,49 @@ const normalize = (text: string): string =>
     .toLowerCase()
     .replace(/^[^\p{L}]+|[^\p{L}]+$/gu, '')
     .replace(/[’']s$/, '')
+    .replaceAll('’', "'")
 
 /** The words of the sample works. */
 export function openDictionary(): Dictionary {
-  const entries = readLines('words.txt').map(readEntry)
-  const byWord = new Map(entries.toReversed().map((entry) => [entry.word, entry]))
-  const byStem = new Map(entries.toReversed().map((entry) => [stemmer(entry.word), entry]))
-  const headwords = new Map(
-    readLines('forms.txt').flatMap((line) => {
-      const [word = '', ...forms] = line.split(' ')
-      return forms.map((form) => [form, word] as const)
-    }),
-  )
-  const articles = new Map(
-    readLines('articles.txt').map((line) => {
-      const [word = '', text = ''] = line.split('|')
-      return [word, { word, text }]
-    }),
-  )
+  const words = readWords()
+  const forms = readForms()
+  const articles = readArticles()
+  const byTerm = new Map<string, WordRecord[]>()
+  const byStem = new Map<string, WordRecord[]>()
+  const add = (map: Map<string, WordRecord[]>, key: string, record: WordRecord): void => {
+    const records = map.get(key) ?? []
+    if (!records.includes(record)) map.set(key, [...records, record])
+  }
+  for (const record of words) {
+    for (const term of [record.word, ...(forms.get(record.word) ?? [])].flatMap(toTerms)) {
+      add(byTerm, term, record)
+      add(byStem, getIndexStem(term), record)
+    }
+  }
 
-  function find(text: string): DictionaryEntry | undefined {
+  function findAll(text: string): WordRecord[] {
     const asked = normalize(text)
-    if (!asked) return undefined
-    return byWord.get(headwords.get(asked) ?? asked) ?? byStem.get(stemmer(asked))
+    const term = asked.toUpperCase()
+    const found = byTerm.get(term) ?? byStem.get(getIndexStem(term)) ?? []
+    const nearest = findNearest(
+      asked,
+      found.map(({ word }) => ({ id: word })),
+    )
+    return found.filter(({ word }) => word === nearest?.id)
   }
 
   return {
-    find,
+    findAll,
     translate(text, from, to) {
-      const entry =
+      const [record] =
         from === 'en'
-          ? find(text)
-          : entries.find(({ translations }) => translations[from]?.toLowerCase() === normalize(text))
-      return entry?.translations[to] || undefined
+          ? findAll(text)
+          : words.filter(({ translations }) => translations[from]?.toLowerCase() === normalize(text))
+      return record?.translations[to] || undefined
     },
-    findArticle: (text) => articles.get(normalize(text)) ?? articles.get(find(text)?.word ?? ''),
+    findArticle(text) {
+      const word = [normalize(text), findAll(text)[0]?.word ?? ''].find((name) => articles.has(name))
+      return word === undefined ? undefined : { word, text: articles.get(word) ?? '' }
+    },
   }
 }

@@ -1,0 +1,61 @@
+import { readFileSync } from 'node:fs'
+import { join } from 'node:path'
+import { beforeAll, expect, test } from 'vitest'
+import type { ShortRecord } from '@/dictionary/offline/LearnersEntry'
+import type { IndexEntry } from '@/dictionary/offline/wordIndex'
+import { splitSelection } from '@/dictionary/offline/splitSelection'
+import { openLearnersDictionary } from '../../server/dictionary/learnersDictionary'
+import { openDictionary } from '../../server/dictionary/openDictionary'
+import { openPublications } from '../../server/files/Publications'
+import { plainText } from '../publishing/markedText'
+import { parseBlocks } from '../publishing/parseBlocks'
+import { publishLibrary } from '../publishing/publishLibrary'
+import { buildDictionary } from './buildDictionary'
+import { readForms, readFullEntries, readWords } from './readDictionary'
+
+const names = ['Ferrow', 'Pask']
+const publicationsFolder = join(import.meta.dirname, '../../../.sample/publications')
+
+beforeAll(() => publishLibrary(publicationsFolder).then(() => undefined))
+
+test('each range of an index is the record of its term, or of the word whose form it is', () => {
+  const { files } = buildDictionary()
+  const forms = readForms()
+  const definitions = files.find(({ name }) => name === 'definition.txt')?.bytes as Buffer
+  const indexes = files.filter(({ name }) => name.startsWith('index__'))
+  const found = indexes.flatMap(({ bytes }) =>
+    (JSON.parse(String(bytes)) as IndexEntry[]).map(([term, start, end]) => {
+      const { id } = JSON.parse(definitions.toString('utf8', start, end)) as ShortRecord
+      const known = [id, ...(forms.get(id) ?? [])].map((word) => word.toUpperCase())
+      return { term, known: [...known, ...known.map((word) => word.replaceAll("'", ''))] }
+    }),
+  )
+  expect(found.length).toBeGreaterThan(700)
+  expect(found.filter(({ term, known }) => !known.includes(term))).toEqual([])
+})
+
+test('each word of some paragraphs is found on a device and by the server', async () => {
+  const dictionary = openDictionary()
+  const learners = openLearnersDictionary(openPublications(publicationsFolder), dictionary)
+  const text = readFileSync(join(import.meta.dirname, '../the-tall-chair/text.md'), 'utf8')
+  const words = parseBlocks(text)
+    .slice(4, 9)
+    .flatMap((block) => plainText(block.text).split(/[\s]+/))
+    .map((word) => splitSelection(word).word)
+    .filter((word) => word && !names.includes(word))
+  expect(words.length).toBeGreaterThan(100)
+  const missing = new Set<string>()
+  for (const word of words) {
+    if (!dictionary.findAll(word).length || !(await learners.findShort(word)).count) missing.add(word)
+  }
+  expect([...missing]).toEqual([])
+})
+
+test('every reference of a full entry leads to one', () => {
+  const dictionary = openDictionary()
+  const references = [...JSON.stringify(readFullEntries()).matchAll(/cross-ref-link\\">([^<]+)</g)].map(
+    ([, word = '']) => word,
+  )
+  expect(references.filter((word) => dictionary.findAll(word)[0]?.word !== word)).toEqual([])
+  expect(readWords().filter(({ example, translations }) => !example || !translations.ru)).toEqual([])
+})

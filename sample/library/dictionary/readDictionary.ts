@@ -1,0 +1,69 @@
+import { readFileSync } from 'node:fs'
+import { join } from 'node:path'
+import type { StoredEntry } from '@/dictionary/offline/LearnersEntry'
+
+/** A headword and part of speech. */
+export interface WordRecord {
+  word: string
+  partOfSpeech: string
+  pronunciation: string
+  meaning: string
+  example: string
+  synonyms: string[]
+  /** By language; English is the word itself. */
+  translations: Record<string, string>
+}
+
+const columns = ['ar', 'de', 'es', 'fa', 'fr', 'it', 'pt', 'ru']
+
+const readSource = (name: string): string => readFileSync(join(import.meta.dirname, name), 'utf8')
+
+const readLines = (name: string): string[] =>
+  readSource(name)
+    .split('\n')
+    .filter((line) => line && !line.startsWith('#'))
+
+function readWord(line: string): WordRecord {
+  const [
+    word = '',
+    partOfSpeech = '',
+    pronunciation = '',
+    meaning = '',
+    example = '',
+    synonyms = '',
+    ...rest
+  ] = line.split('|')
+  const translations = columns.map((language, index) => [language, rest[index] ?? ''])
+  return {
+    word,
+    partOfSpeech,
+    pronunciation,
+    meaning,
+    example,
+    synonyms: synonyms.split('; ').filter(Boolean),
+    translations: { en: word, ...Object.fromEntries(translations) },
+  }
+}
+
+export const readWords = (): WordRecord[] => readLines('words.txt').map(readWord)
+
+/** Forms that no rule gives, by their words. */
+export const readForms = (): Map<string, string[]> =>
+  new Map(
+    readLines('forms.txt').map((line) => {
+      const [word = '', ...forms] = line.split(' ')
+      return [word, forms]
+    }),
+  )
+
+/** What an encyclopaedia says, by its headwords. */
+export const readArticles = (): Map<string, string> =>
+  new Map(
+    readLines('articles.txt').map((line) => {
+      const [word = '', text = ''] = line.split('|')
+      return [word, text]
+    }),
+  )
+
+/** The entries that are written out in full. */
+export const readFullEntries = (): StoredEntry[] => JSON.parse(readSource('entries.json')) as StoredEntry[]
