@@ -1,33 +1,11 @@
-import { mkdtemp, rm } from 'node:fs/promises'
-import { tmpdir } from 'node:os'
-import { join } from 'node:path'
-import { chromium, type Browser, type Page } from 'playwright-core'
-import { build, preview, type PreviewServer } from 'vite'
-import { afterAll, beforeAll, expect, test } from 'vitest'
-import { findBrowser } from '../browser.mjs'
+import type { Page } from 'playwright-core'
+import { expect, test } from 'vitest'
+import { useBuiltPage } from './support/useBuiltPage'
 
-let folder: string
-let server: PreviewServer
-let browser: Browser
-
-beforeAll(async () => {
-  folder = await mkdtemp(join(tmpdir(), 'gallery-'))
-  const settings = { root: 'journeys', configFile: 'vite.config.ts', logLevel: 'error' } as const
-  await build({
-    ...settings,
-    build: { outDir: folder, minify: false, rollupOptions: { input: 'journeys/gallery.html' } },
-  })
-  server = await preview({ ...settings, build: { outDir: folder }, preview: { port: 0 } })
-  browser = await chromium.launch({ executablePath: findBrowser() })
-}, 180_000)
-afterAll(async () => {
-  await browser.close()
-  await server.close()
-  await rm(folder, { recursive: true })
-})
+const gallery = useBuiltPage('gallery')
 
 async function openGallery(page: Page, look = ''): Promise<void> {
-  await page.goto(`${server.resolvedUrls?.local[0]}gallery.html?${look}`)
+  await page.goto(`${gallery.address}?${look}`)
   await page.locator('.gallery section').first().waitFor()
 }
 
@@ -38,7 +16,7 @@ const looks = ['qor', 'vorla'].flatMap((brand) =>
 )
 
 test.each(looks)('every control fits into the window: %s', async (look) => {
-  const page = await (await browser.newContext()).newPage()
+  const page = await (await gallery.browser.newContext()).newPage()
   const complaints: string[] = []
   page.on('pageerror', (error) => complaints.push(error.message))
   page.on('console', (message) => {
@@ -59,7 +37,7 @@ test.each(looks)('every control fits into the window: %s', async (look) => {
 test.each(['America/Los_Angeles', 'Pacific/Auckland'])('a day is the same day in %s', async (timezoneId) => {
   // A busy machine may let the picker glide or scroll away between the two halves of a press.
   const still = { reducedMotion: 'reduce', viewport: { width: 1000, height: 2000 } } as const
-  const page = await (await browser.newContext({ timezoneId, ...still })).newPage()
+  const page = await (await gallery.browser.newContext({ timezoneId, ...still })).newPage()
   await openGallery(page)
   const field = page.getByLabel('Day')
   await field.click()
