@@ -80,6 +80,10 @@ export abstract class QuestionsView<Source, Question extends { id: string }> {
     this.decreaseQuestionsCount()
   }
 
+  changeCurrentQuestion(index: number): void {
+    this.currentQuestionIndex = index
+  }
+
   increaseQuestionsCount(): void {
     this.testQuestionsCount += 1
   }
