@@ -15,6 +15,7 @@ import { createTestStore } from '@/core/createTestStore'
 import type { RunningStore } from '@/core/store'
 import { MediaDetectorStore } from '@/layouts/MediaDetectorStore'
 import { mountForTest } from '@/layouts/mountForTest'
+import ReturnToCourseToaster from '@/materials/courses/ReturnToCourseToaster.vue'
 
 const removeSelection = vi.fn(async () => {})
 const save = vi.fn(async () => {})
@@ -53,6 +54,7 @@ beforeEach(async () => {
     ConfirmPopup: { load: async () => ({ default: ConfirmPopup }) },
     LoadingView: { load: async () => ({ default: LoadingView }) },
     ProfilePopup: { load: async () => ({ default: ProfilePopup }) },
+    ReturnToCourseToaster: { load: async () => ({ default: ReturnToCourseToaster }) },
     Toaster: { load: async () => ({ default: Toaster }) },
     Connect: {
       load: vi.fn().mockRejectedValueOnce(new Error('offline')).mockResolvedValue({ default: ProfilePopup }),
@@ -140,6 +142,23 @@ test('a message stays with its own button until it goes, and an error does not w
   await expect.poll(texts).toEqual(['Not saved'])
   await userEvent.click(find('.toaster-close-button')!)
   await expect.poll(texts).toEqual(['New versionReload'])
+})
+
+test('the way back to a course lets other messages pass, and goes with the reader', async () => {
+  const course = { url: 'https://courses.example/1', name: 'Tides '.repeat(33) }
+  await store.dispatch('ManagePopupStore/openReturnToCourseToaster', course)
+  await seen('.return-to-course-toaster')
+  expect(find('.toaster-course-name')!.clientHeight).toBe(20)
+  expect(find('.return-to-course-toaster a')).toMatchObject({ href: course.url, target: '_blank' })
+  await store.dispatch('ManagePopupStore/openSuccessToaster', { text: 'Saved' })
+  await store.dispatch('ManagePopupStore/openSuccessToaster', { text: 'Copied' })
+  await seen('.toaster-popup')
+  expect(find('.return-to-course-toaster')).toBeNull()
+  await store.dispatch('ManagePopupStore/closeReturnToCourseToaster')
+  expect(find('.toaster-popup')!.textContent).toBe('Saved')
+  await expect.poll(() => find('.toaster-popup')?.textContent).toBe('Copied')
+  await userEvent.click(find('.toaster-close-button')!)
+  await expect.poll(() => find('.v-snackbar')).toBeNull()
 })
 
 test('who has gone on to a field beside a popup stays in it', async () => {

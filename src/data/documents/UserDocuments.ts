@@ -193,6 +193,11 @@ export interface StudyClassDocument extends StoredDocument {
   allowDiscussions: boolean
   allowSkipBooks: boolean
   expectedDuration: number
+  /** In ms. */
+  expectedDailyWork?: number
+  /** Days, as midnight in UTC. */
+  scheduledAt?: number
+  joinEndDate?: number
   teachers?: Record<string, ClassTeacher>
   students?: Record<string, ClassStudent>
   status: string

@@ -24,7 +24,10 @@ const isTrue = (context: object, field: string): boolean =>
 export const isLasting = ({ name, context }: ToasterRequest): boolean =>
   name === 'ReturnToCourseToaster' || isTrue(context, 'persistent')
 
-/** One message at a time, each for as long as it wants. Only an error does not wait for one that may stay for hours. */
+/**
+ * One message at a time, each for as long as it wants. An error does not wait for one that may stay for hours, and
+ * the way back to a course lets every other one pass.
+ */
 export function useToasterQueue(): ToasterQueue {
   const requests = shallowRef<ToasterRequest[]>([])
   const shown = computed(() => requests.value[0])
@@ -35,8 +38,10 @@ export function useToasterQueue(): ToasterQueue {
     const isThere = requests.value.some((other) => other.name === name && isEqual(other.context, context))
     if (isThere || !isPopupKnown(name)) return
     const request = { id: count++, name, context }
-    const isUrgent = isTrue(context, 'isError') && shown.value && isLasting(shown.value)
-    requests.value = isUrgent ? [request, ...requests.value] : [...requests.value, request]
+    const letsPass = (other: ToasterRequest): boolean =>
+      other.name === 'ReturnToCourseToaster' || (isTrue(context, 'isError') && isLasting(other))
+    const place = requests.value.findIndex(letsPass)
+    requests.value = requests.value.toSpliced(place < 0 ? requests.value.length : place, 0, request)
   }
 
   function remove(isMeant: (request: ToasterRequest) => boolean): void {

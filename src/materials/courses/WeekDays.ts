@@ -1,0 +1,12 @@
+/** As study courses name the days, in every language of the interface. */
+export const WeekDays = {
+  MONDAY: 'Monday',
+  TUESDAY: 'Tuesday',
+  WEDNESDAY: 'Wednesday',
+  THURSDAY: 'Thursday',
+  FRIDAY: 'Friday',
+  SATURDAY: 'Saturday',
+  SUNDAY: 'Sunday',
+} as const
+
+export type WeekDay = (typeof WeekDays)[keyof typeof WeekDays]
