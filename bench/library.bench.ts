@@ -142,3 +142,48 @@ test('the toolbar stays as it is while a book is read aloud', async () => {
   console.log(`Toolbar drawn in 10 s of narration: ${draws} times (at most 0)`)
   expect(draws).toBe(0)
 })
+
+/** Counts from now on how often a filter asks for its numbers. Pages that open later use the counting store. */
+const countFilterRuns = (): void => {
+  const root = [...document.querySelectorAll('*')].find((element) => '__vue_app__' in element)
+  const store = Reflect.get(root ?? {}, '__vue_app__').config.globalProperties.$store
+  const counting = (getters: object): object =>
+    new Proxy(getters, {
+      get(target, key) {
+        const value = Reflect.get(target, key)
+        if (key !== 'LibraryStore/getFilterProps') return value
+        return (...args: unknown[]) => {
+          performance.mark('filterRun')
+          return value(...args)
+        }
+      },
+    })
+  // They are made anew whenever a module joins the store.
+  let getters = counting(store.getters)
+  Object.defineProperty(store, 'getters', { get: () => getters, set: (made) => (getters = counting(made)) })
+}
+
+test('a category page of a large library draws few cards, and its filter counts once for a change', async () => {
+  const page = await application.newPage({ viewport: { width: 1400, height: 900 } })
+  const server = await giveServer(page, application.address)
+  await useManyRecords(server)
+  await page.goto(application.address)
+  await page.locator(CARD).first().waitFor()
+  await page.evaluate(countFilterRuns)
+  await page.locator('.category-link').first().click()
+  const card = page.locator('.publication-category-item')
+  await card.first().waitFor()
+  const cards = await card.count()
+  console.log(`Cards of a category page of ${RECORDS} records: ${cards} (at most 15)`)
+
+  await page.locator('.further-filters-opener').click()
+  const filter = page.getByText('With audio').first()
+  await filter.waitFor()
+  await page.evaluate(() => performance.clearMarks('filterRun'))
+  await filter.click()
+  await page.locator('.library-filter-chips').waitFor()
+  const runs = await page.evaluate(() => performance.getEntriesByName('filterRun').length)
+  console.log(`Runs of the filter's counting for one change: ${runs} (at most 1)`)
+  expect(cards).toBeLessThanOrEqual(15)
+  expect(runs).toBe(1)
+})
