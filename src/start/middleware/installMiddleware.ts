@@ -64,7 +64,9 @@ export function installMiddleware(
   router.beforeEach((to) => (to === newest ? findRedirect(to, store) : false))
   router.beforeEach((to, from) => enterRoute(router, store, to, from))
   router.beforeEach((to, from) => fetchPage(to, from, store))
-  router.beforeEach((to) => {
+  // The page before keeps its own look until the next one is ready.
+  router.afterEach((to, _from, failure) => {
+    if (failure) return
     const isDark =
       isReader(to) &&
       hasStoreModule(store, 'ReadingSettingsStore') &&
