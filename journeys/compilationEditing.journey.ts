@@ -1,4 +1,4 @@
-import type { Page } from 'playwright-core'
+import type { FrameLocator, Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { openCompilation } from './support/openCompilation'
 import { phone } from './support/phone'
@@ -6,13 +6,15 @@ import { useApplication } from './support/useApplication'
 
 const application = useApplication()
 
-const toolbar = (place: Page) => place.locator('.compilation-edit-toolbar')
-const press = (place: Page, name: string) => toolbar(place).getByRole('button', { name }).click()
-const edit = (place: Page) => place.locator('.meta-info').getByRole('button', { name: 'Edit' }).click()
+type Place = Page | FrameLocator
+
+const toolbar = (place: Place) => place.locator('.compilation-edit-toolbar')
+const press = (place: Place, name: string) => toolbar(place).getByRole('button', { name }).click()
+const edit = (place: Place) => place.locator('.meta-info').getByRole('button', { name: 'Edit' }).click()
 const move = (place: Page, paraId: string, direction: string) =>
   place.locator(`.control-${paraId}`).getByRole('button', { name: direction }).click()
 
-async function addSection(place: Page, title: string): Promise<void> {
+async function addSection(place: Place, title: string): Promise<void> {
   await press(place, 'Add section')
   const popup = place.locator('.create-section-popup')
   await popup.locator('input').fill(title)
@@ -21,7 +23,7 @@ async function addSection(place: Page, title: string): Promise<void> {
 }
 
 /** What stands on the screen, headings that are edited included. */
-const readTexts = (place: Page): Promise<string[]> =>
+const readTexts = (place: Place): Promise<string[]> =>
   place
     .locator('.item')
     .evaluateAll((items) =>
@@ -89,6 +91,32 @@ test('what another device adds meanwhile stands in the saved text', async () => 
   await expect.poll(() => readTexts(page)).toEqual(expect.arrayContaining([second, first]))
   await page.reload()
   await expect.poll(() => readTexts(page)).toEqual(await readStored())
+})
+
+test('a refused Save keeps toolbar and edits, and the next one adds the section once', async () => {
+  const { page, readStored } = await openCompilation(application, 2)
+  const address = page.url()
+  // Inside of a frame the server answers for the documents.
+  await page.route('**/frame.html', (route) =>
+    route.fulfill({
+      contentType: 'text/html',
+      body: `<iframe src="${address}" style="width:100%;height:600px">`,
+    }),
+  )
+  await page.goto(`${application.address}frame.html`)
+  const frame = page.frameLocator('iframe')
+  await edit(frame)
+  await addSection(frame, 'Bread')
+  const refusal = { json: { message: 'Not now.' } }
+  await page.route('**/persistCompilation*', (route) => route.fulfill(refusal), { times: 1 })
+  await press(frame, 'Save')
+  await frame.getByText('Something went wrong with Compilation').waitFor()
+  expect((await readTexts(frame))[0]).toBe('Bread')
+  expect(await readStored()).toHaveLength(2)
+
+  await press(frame, 'Save')
+  await toolbar(frame).waitFor({ state: 'hidden' })
+  await expect.poll(readStored).toHaveLength(3)
 })
 
 test('edit mode and a typed name outlast the way to the end of a long text and back', async () => {
