@@ -183,12 +183,42 @@ export const pages: PageRow[] = [
 
   { path: '/developlibraryset/:setId?/', name: RouteNames.DEVELOP_LIBRARY_SET },
   { path: '/developstudycourse/:syllabusId?/', name: RouteNames.DEVELOP_STUDYCOURSE },
-  { path: '/manageAuthors/', name: RouteNames.MANAGE_AUTHORS },
-  { path: '/manageAuthors/:authorId/', name: RouteNames.MANAGE_AUTHOR },
-  { path: '/manageBooks/', name: RouteNames.MANAGE_BOOKS },
-  { path: '/manageBooks/:bookId/', name: RouteNames.MANAGE_BOOK },
-  { path: '/manageGenres/', name: RouteNames.MANAGE_GENRES },
-  { path: '/managegenre/:genreId?/', name: RouteNames.MANAGE_GENRE },
+  {
+    path: '/manageAuthors/',
+    name: RouteNames.MANAGE_AUTHORS,
+    component: () => import('@/editor/records/pages/ManageAuthorsPage.vue'),
+    meta: { role: 'admin' },
+  },
+  {
+    path: '/manageAuthors/:authorId/',
+    name: RouteNames.MANAGE_AUTHOR,
+    component: () => import('@/editor/records/pages/ManageAuthorPage.vue'),
+    meta: { role: 'admin' },
+  },
+  {
+    path: '/manageBooks/',
+    name: RouteNames.MANAGE_BOOKS,
+    component: () => import('@/editor/records/pages/ManageBooksSEOPage.vue'),
+    meta: { role: 'admin' },
+  },
+  {
+    path: '/manageBooks/:bookId/',
+    name: RouteNames.MANAGE_BOOK,
+    component: () => import('@/editor/records/pages/ManageBookPage.vue'),
+    meta: { role: 'admin' },
+  },
+  {
+    path: '/manageGenres/',
+    name: RouteNames.MANAGE_GENRES,
+    component: () => import('@/editor/records/pages/ManageGenresPage.vue'),
+    meta: { role: 'admin' },
+  },
+  {
+    path: '/managegenre/:genreId?/',
+    name: RouteNames.MANAGE_GENRE,
+    component: () => import('@/editor/records/pages/ManageGenrePage.vue'),
+    meta: { role: 'admin' },
+  },
   {
     path: '/google-analytics/',
     name: RouteNames.GOOGLE_ANALYTICS,
