@@ -5,11 +5,12 @@ import {
 
 /** Goes with a saved profile and says what happens to password and e-mail address. */
 export class ProfilePersistingInfo {
-  readonly newUser = false
   passwordPersistingModeEnum: PasswordPersistingMode = PasswordPersistingModeEnum.PASSWORD_WITHOUT_CHANGES
   passwordConfirmation: string | undefined = ''
   newPassword: string | undefined = ''
   changeEmail = false
+
+  constructor(readonly newUser = false) {}
 
   setPasswordPersistingMode(mode: PasswordPersistingMode): this {
     this.passwordPersistingModeEnum = mode

@@ -5,6 +5,7 @@ import { uuid } from '@/core/utilities/identifiers'
 import { agentService } from '@/data/agent/agentService'
 import { getFileAddress } from '@/data/attachments'
 import type { HttpResponse } from '@/data/fetchResponse'
+import { isRefusal } from '@/data/isRefusal'
 import { RestClient } from '@/data/RestClient'
 import { settleSets } from '@/data/savedSet'
 import { GoogleAnalyticsUtils } from '@/platform/analytics/GoogleAnalyticsUtils'
@@ -13,7 +14,7 @@ import { AuthTypes } from '@/session/AuthTypes'
 import { createConfigInfo } from '@/session/createConfigInfo'
 import type { ProfilePersistingInfo } from '@/session/ProfilePersistingInfo'
 import { storedSession } from '@/session/storedSession'
-import type { UserProfile, UserRecord } from '@/session/UserProfile'
+import type { UserRecord } from '@/session/UserProfile'
 
 type UserContext = Pick<Context, 'parameters' | 'serverUrl'>
 type AgentOptions = Parameters<typeof agentService.setCredentials>[1]
@@ -48,6 +49,8 @@ export interface ConfirmResult {
 export interface StatusAnswer {
   status?: string
   text?: string
+  /** Another user has the address. */
+  emailAlredyIsUsed?: boolean
 }
 
 interface ProfileAnswer {
@@ -221,7 +224,7 @@ export const UserService = {
   getUserPhoto: (fileHash: string): string => getFileAddress('Users', fileHash),
 
   persistUserProfile: (record: {
-    profile: UserProfile
+    profile: UserRecord
     profilePersistingInfo: ProfilePersistingInfo
   }): Promise<HttpResponse<StatusAnswer>> =>
     RestClient.restRequest('post', 'Users', 'persistuserprofile', {
@@ -257,6 +260,7 @@ export const UserService = {
       'searchWithFilters',
       filters,
     )
+    if (isRefusal(data)) throw new Error('refused')
     return data?.users ? data : { totalUsers: 0, users: [] }
   },
 

@@ -81,7 +81,9 @@ export const profileActions = {
     }
     if (!photo?.fileHash) return undefined
     store.commit('UserStore/setTempUserData', { ...edited, photo: {} })
-    if (oldHash) await store.dispatch('UserStore/deleteAttachment', { fileHash: oldHash })
+    if (oldHash && oldHash !== photo.fileHash) {
+      await store.dispatch('UserStore/deleteAttachment', { fileHash: oldHash })
+    }
     return undefined
   },
 

@@ -53,7 +53,7 @@ export const popups: Required<PopupTable> = {
   LookUp: null,
   MoveToSectionPopup: { load: () => import('@/compilations/editing/MoveToSectionPopup.vue') },
   PlayButtonPopup: { load: () => import('@/reader/narration/PlayButtonPopup.vue'), isEager: true },
-  ProfilePopup: null,
+  ProfilePopup: { load: () => import('@/account/profile/ProfilePopup.vue') },
   ReadingSettingsBottomPopup: {
     load: () => import('@/reader/view/settings/ReadingSettingsBottomPopup.vue'),
     isEager: true,

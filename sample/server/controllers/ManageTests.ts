@@ -43,7 +43,8 @@ export const ManageTests: Controller = {
 
     'POST deleteAttachment': session(async ({ data, user }, { state, uploads }) => {
       const upload = state.uploads.find(({ fileHash }) => fileHash === data.fileHash)
-      if (upload?.userId !== user.id) return refusal('This user has no such file.')
+      if (!upload || (upload.userId !== user.id && !user.adminRole))
+        return refusal('This user has no such file.')
       await uploads.remove(upload.fileHash)
       state.uploads = state.uploads.filter((other) => other !== upload)
       return {}

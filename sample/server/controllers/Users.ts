@@ -1,13 +1,16 @@
 import { FormValidators } from '@/session/FormValidators'
 import { sendUpload } from '../files/sendUpload'
-import { anybody, refusal, session, type Controller } from '../rest/Controller'
+import { administrator, anybody, refusal, session, type Controller } from '../rest/Controller'
 import { recordOf, textOf } from '../rest/fields'
-import { findTask, isExpired, openTask, useTask } from '../sessions/accountTasks'
+import { findTask, isExpired, useTask } from '../sessions/accountTasks'
 import { userRecord } from '../sessions/createSession'
 import { endOtherSessions } from '../sessions/endOtherSessions'
 import { findAccount, findAccountByEmail } from '../sessions/findAccount'
 import { hashPassword, isPassword } from '../sessions/passwords'
 import { confirmRegistration, findRegistration, renewRegistration } from '../sessions/registrations'
+import { collectStatistics, describeForAdministrators, listUsers } from '../sessions/listUsers'
+import { mailLink } from '../sessions/mailLink'
+import { isAboutOthers, manageUser } from '../sessions/manageUser'
 import { removeAccount } from '../sessions/removeAccount'
 import { takeGuest } from '../sessions/takeGuest'
 
@@ -17,9 +20,6 @@ const deletionDelay = 30 * 24 * 60 * 60 * 1000
 
 /** In characters, of a name or an address. */
 const longestName = 300
-
-/** Only the last ones are kept. */
-const keptMails = 100
 
 const isNewPassword = (password: string): boolean =>
   FormValidators.hasPasswordValidFormat(password) && password.length <= FormValidators.passwordMaxLength
@@ -39,7 +39,8 @@ export const Users: Controller = {
       return ok
     }),
 
-    'POST registeremail': anybody(({ data, runId, clientAddress }, { state, mails, print }) => {
+    'POST registeremail': anybody(({ data, runId, clientAddress }, services) => {
+      const { state } = services
       const to = textOf(data.userEmail).trim()
       const taskType = textOf(data.taskType)
       const guestId = state.sessions.find((open) => open.runId === runId)?.userId
@@ -47,11 +48,7 @@ export const Users: Controller = {
       const userId = taskType === 'ResetPassword' ? findAccountByEmail(state, to)?.id : registration?.userId
       // The same answer for an unknown address: nobody learns here who has an account.
       if (!userId) return ok
-      const { code } = openTask(state, { taskType, userId, registrationId: registration?.id })
-      const link = `${clientAddress}#/?taskConfirmationHashCode=${code}&confirm=true`
-      mails.push({ to, taskType, link })
-      mails.splice(0, mails.length - keptMails)
-      print(`Mail to ${to}, ${taskType}: ${link}`)
+      mailLink(services, clientAddress, { to, taskType, userId, registrationId: registration?.id })
       return ok
     }),
 
@@ -84,13 +81,22 @@ export const Users: Controller = {
       return ok
     }),
 
-    'GET profile': session(async ({ data, user }, { documents }) => {
-      if (data.id !== user.id) return refusal('This is the profile of another user.')
+    'GET profile': session(async ({ data, user }, { documents, state }) => {
+      if (data.id !== user.id) {
+        const other = user.adminRole && findAccount(state, data.id)
+        if (!other) return refusal('This is the profile of another user.')
+        const userProfileInfo = describeForAdministrators(state, other)
+        return { userProfileInfo, userProfileStatus: { hasPassword: userProfileInfo.hasPassword } }
+      }
       const userProfileInfo = await userRecord(user, documents)
       return { userProfileInfo, userProfileStatus: { hasPassword: userProfileInfo.hasPassword } }
     }),
 
-    'POST persistuserprofile': session(async ({ data, user, runId }, services) => {
+    'POST persistuserprofile': session(async (request, services) => {
+      const { data, user, runId } = request
+      if (isAboutOthers(request)) {
+        return user.adminRole ? manageUser(request, services) : refusal('This needs an administrator.')
+      }
       const profile = recordOf(data.profile)
       const info = recordOf(data.profilePersistingInfo)
       const email = textOf(profile.email).trim()
@@ -133,8 +139,13 @@ export const Users: Controller = {
 
     'GET getFile': sendUpload,
 
-    'GET searchWithFilters': session(() => ({ totalUsers: 0, users: [] })),
+    'GET searchWithFilters': administrator(({ data }, { state }) => listUsers(state, data)),
 
-    'GET collectUsersStatistics': session(() => []),
+    'GET collectUsersStatistics': administrator(({ data }, { state }) => collectStatistics(state, data)),
+
+    'GET email': administrator(({ data }, { state }) => {
+      const found = findAccountByEmail(state, textOf(data.email))
+      return found ? describeForAdministrators(state, found) : {}
+    }),
   },
 }

@@ -75,7 +75,7 @@ test('a profile takes what its owner may change, and nothing else', async () => 
   const signIn = () => call('POST', 'session/email', { userName: email, password: 'Beans4soup' })
   const { runId, user } = await signIn()
   const elsewhere = await signIn()
-  const profile = { ...user, name: 'Mole Senior', adminRole: true, active: 'Declined', id: 'x' }
+  const profile = { ...user, name: 'Mole Senior', adminRole: true, active: 'Declined' }
   const save = (info: object) =>
     call('POST', 'user/persistuserprofile', { profile, profilePersistingInfo: info }, runId)
 

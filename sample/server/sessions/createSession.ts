@@ -45,18 +45,19 @@ export const newGuest = (id: string = randomUUID()): Account => ({
   providers: [],
 })
 
-export async function userRecord(account: Account, documents: DocumentServer): Promise<UserRecord> {
-  const sync = await documents.grantDocuments(account.id)
-  const type = account.active === 'Unknown' ? 'Guest' : 'User'
-  return {
-    ...omit(account, privateFields),
-    userId: account.id,
-    externaluserid: account.providers,
-    type,
-    hasPassword: !!account.password,
-    sync,
-  }
-}
+/** Without the way to the user's documents. */
+export const describeAccount = (account: Account): Omit<UserRecord, 'sync'> => ({
+  ...omit(account, privateFields),
+  userId: account.id,
+  externaluserid: account.providers,
+  type: account.active === 'Unknown' ? 'Guest' : 'User',
+  hasPassword: !!account.password,
+})
+
+export const userRecord = async (account: Account, documents: DocumentServer): Promise<UserRecord> => ({
+  ...describeAccount(account),
+  sync: await documents.grantDocuments(account.id),
+})
 
 /** The one way into the application: opens a session of this user, a new guest when nobody has the id. */
 export async function createSession(

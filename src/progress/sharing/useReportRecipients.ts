@@ -65,6 +65,12 @@ export function useReportRecipients() {
       // Switched on again, reports begin with the usual period.
       if (isSaved && !selfNotify) commit('SubscriptionStore/setSelfNotifyReportType')
     },
+    async notifyOfNews(newsNotify: boolean): Promise<void> {
+      await dispatch('SubscriptionStore/changeNewsNotify', newsNotify)
+      await send({ type: 'addNewsNotify', data: { newsNotify } }, () =>
+        dispatch('SubscriptionStore/changeNewsNotify', !newsNotify),
+      )
+    },
     async changeOwnPeriod(reportType: ReportPeriod): Promise<void> {
       const previous = getters['SubscriptionStore/getUserSubscriptionView'].selfNotifyReportType
       await dispatch('SubscriptionStore/changeSelfNotifyReportType', reportType)

@@ -1,0 +1,90 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { createNewProfile } from '@/account/users/ManagedUserProfile'
+import { ManageUsersStore } from '@/account/users/ManageUsersStore'
+import { createTestStore } from '@/core/createTestStore'
+import { registerStoreModule, type AppStore } from '@/core/store'
+import type { HttpResponse } from '@/data/fetchResponse'
+import { RestClient } from '@/data/RestClient'
+import { UserService } from '@/session/UserService'
+
+const restRequest = vi.spyOn(RestClient, 'restRequest')
+const answers: Record<string, unknown> = {}
+
+let store: AppStore<'ManageUsersStore'>
+const getListed = () => store.getters['ManageUsersStore/getUsersList'].map(({ userId }) => userId)
+
+beforeEach(async () => {
+  await UserService.init({ parameters: { clientReaderUrl: '/reader' } } as never)
+  Object.assign(answers, {
+    searchWithFilters: { totalUsers: 2, users: [{ userId: 'ann', name: 'Ann' }, { userId: 'bo' }] },
+    persistuserprofile: { status: 'OK' },
+  })
+  restRequest.mockReset()
+  restRequest.mockImplementation(
+    async (_method, _controller, action) => ({ data: answers[String(action)] }) as HttpResponse<never>,
+  )
+  const created = createTestStore({})
+  registerStoreModule(created, 'ManageUsersStore', ManageUsersStore)
+  store = created
+  await store.dispatch('ManageUsersStore/searchUsers', { limit: 100 })
+})
+
+test('later pages are added, and whoever is listed already is replaced', async () => {
+  answers.searchWithFilters = { totalUsers: 3, users: [{ userId: 'cy' }, { userId: 'ann', name: 'Anna' }] }
+  await store.dispatch('ManageUsersStore/searchUsers', { page: 1 })
+  expect(getListed()).toEqual(['bo', 'cy', 'ann'])
+  expect(store.getters['ManageUsersStore/getUserProfile']('ann')).toMatchObject({
+    id: 'ann',
+    name: 'Anna',
+    photo: {},
+    activeSessionsAmount: 0,
+  })
+  expect(store.getters['ManageUsersStore/getUserProfile']()).toEqual(createNewProfile())
+  answers.searchWithFilters = { message: 'This needs an administrator.' }
+  await store.dispatch('ManageUsersStore/searchUsers', {})
+  expect(getListed()).toHaveLength(3)
+})
+
+test('the four platforms stand in their order, also those that nobody uses', () => {
+  const platforms = [{ _id: 'google', value: 4, delta: 1 }]
+  store.commit('ManageUsersStore/setUsersStatistics', [{ name: 'guests' }, { name: 'users', platforms }])
+  expect(store.getters['ManageUsersStore/getUsersStatistics']?.[1]?.platforms).toEqual([
+    { _id: 'email', value: 0, delta: 0 },
+    { _id: 'google', value: 4, delta: 1 },
+    { _id: 'facebook', value: 0, delta: 0 },
+    { _id: 'apple', value: 0, delta: 0 },
+  ])
+})
+
+test.each([
+  {
+    profile: { ...createNewProfile(), id: 'ann' },
+    isResetPassword: false,
+    mode: 'WithoutChanges',
+    newUser: false,
+  },
+  {
+    profile: { ...createNewProfile(), id: 'ann' },
+    isResetPassword: true,
+    mode: 'GenerateAutomatically',
+    newUser: false,
+  },
+  { profile: createNewProfile(), isResetPassword: false, mode: 'GenerateAutomatically', newUser: true },
+])('$profile.id, reset $isResetPassword: $mode', async ({ profile, isResetPassword, mode, newUser }) => {
+  const sent = () => restRequest.mock.calls.map(([, , action]) => action)
+  const save = () => store.dispatch('ManageUsersStore/persistUserProfile', { profile, isResetPassword })
+  restRequest.mockClear()
+  await expect(save()).resolves.toBeUndefined()
+  expect(restRequest.mock.calls[0]?.[3]).toMatchObject({
+    profile,
+    profilePersistingInfo: { newUser, passwordPersistingModeEnum: mode },
+  })
+  expect(sent()).toEqual(['persistuserprofile', 'searchWithFilters'])
+
+  restRequest.mockClear()
+  answers.persistuserprofile = { status: 'ERROR', text: 'No.' }
+  await expect(save()).rejects.toThrow('No.')
+  answers.persistuserprofile = { emailAlredyIsUsed: true }
+  if (newUser) await expect(save()).resolves.toEqual({ emailAlredyIsUsed: true })
+  expect(sent()).not.toContain('searchWithFilters')
+})

@@ -1,0 +1,212 @@
+import {
+  createNewProfile,
+  createProfile,
+  type ListedUser,
+  type ManagedUserProfile,
+} from '@/account/users/ManagedUserProfile'
+import { completeStatistics, type StatisticsEntry } from '@/account/users/UsersStatistics'
+import { accessFields } from '@/core/accessFields'
+import { PasswordPersistingModeEnum } from '@/core/constants/account/PasswordPersistingModeEnum'
+import { getLogger } from '@/core/logging/Logger'
+import type { ActionStore } from '@/core/store'
+import { askServer } from '@/data/askServer'
+import type { HttpResponse } from '@/data/fetchResponse'
+import { isRefusal } from '@/data/isRefusal'
+import { ProfilePersistingInfo } from '@/session/ProfilePersistingInfo'
+import { UserService } from '@/session/UserService'
+
+interface UsersFilter {
+  limit?: number
+  /** From 0 on. */
+  page?: number
+  sortingCategory?: string
+  sortingDirection?: string
+  [filter: string]: unknown
+}
+
+interface State {
+  /** As the server counts them. */
+  usersAmountByFilters: number
+  usersStatistics: StatisticsEntry[] | null
+  sortingCategory: string
+  sortingDirection: string
+  guestUsersDateFilter: number
+  activeUsersDateFilter: number
+  totalUsersDateFilter: number
+  retentionFilter: { minReadingTime: number; differentDaysAmount: number; daysAfterSignUp: number }
+  usersList: ListedUser[]
+  filterText: string
+  filterData: UsersFilter
+}
+
+type Store = ActionStore<State, 'ManageUsersStore'>
+
+interface SavedProfile {
+  profile: ManagedUserProfile
+  /** He gets a mail with the way to a new password. */
+  isResetPassword?: boolean
+}
+
+/** Nothing when the profile is stored. */
+type SaveOutcome = { emailAlredyIsUsed: boolean } | undefined
+
+const { PASSWORD_GENERATE_AUTOMATICALLY, PASSWORD_WITHOUT_CHANGES } = PasswordPersistingModeEnum
+
+const logger = getLogger('ManageUsersStore')
+const { read, write } = accessFields<State>()
+
+/** A failed request also holds what was sent: only its words may be logged. */
+const describe = (error: unknown): string => (error instanceof Error ? error.message : 'no answer')
+
+const search = (store: Store): Promise<void> =>
+  store.dispatch('ManageUsersStore/searchUsers', store.getters['ManageUsersStore/getFiltersWithSorting'])
+
+async function persist(
+  profile: ManagedUserProfile,
+  profilePersistingInfo: ProfilePersistingInfo,
+): Promise<SaveOutcome> {
+  const { data } = await UserService.persistUserProfile({ profile, profilePersistingInfo })
+  if (data?.emailAlredyIsUsed) return { emailAlredyIsUsed: data.emailAlredyIsUsed }
+  if (isRefusal(data)) throw new Error(`The profile was not saved: ${data?.text ?? 'refused'}`)
+  return undefined
+}
+
+/** Other people's accounts, for administrators. */
+export const ManageUsersStore = {
+  state: (): State => ({
+    usersAmountByFilters: 0,
+    usersStatistics: null,
+    sortingCategory: 'registrationDate',
+    sortingDirection: 'desc',
+    guestUsersDateFilter: 30,
+    activeUsersDateFilter: 30,
+    totalUsersDateFilter: 30,
+    retentionFilter: { minReadingTime: 1, differentDaysAmount: 7, daysAfterSignUp: 30 },
+    usersList: [],
+    filterText: '',
+    filterData: { limit: 100 },
+  }),
+  getters: {
+    getUsersAmountByFilters: read('usersAmountByFilters'),
+    getUsersList: read('usersList'),
+    getUsersStatistics: read('usersStatistics'),
+    getFilterText: read('filterText'),
+    getGuestUsersDateFilter: read('guestUsersDateFilter'),
+    getActiveUsersDateFilter: read('activeUsersDateFilter'),
+    getTotalUsersDateFilter: read('totalUsersDateFilter'),
+    getRetentionFilter: read('retentionFilter'),
+    getSortingCategory: read('sortingCategory'),
+    getSortingDirection: read('sortingDirection'),
+    getFilterData: read('filterData'),
+    getFiltersWithSorting: ({ filterData, sortingCategory, sortingDirection }: State): UsersFilter => ({
+      ...filterData,
+      ...(sortingCategory && { sortingCategory, sortingDirection }),
+    }),
+    /** Made anew with each call: edits change the list only when they are stored. */
+    getUserProfile:
+      ({ usersList }: State) =>
+      (userId?: string): ManagedUserProfile => {
+        const user = usersList.find((listed) => userId && listed.userId === userId)
+        return user ? createProfile(user) : createNewProfile()
+      },
+  },
+  mutations: {
+    setUsersAmountByFilters: write('usersAmountByFilters'),
+    setFilterData: write('filterData'),
+    setRetentionFilter: write('retentionFilter'),
+    setGuestUsersDateFilter: write('guestUsersDateFilter'),
+    setActiveUsersDateFilter: write('activeUsersDateFilter'),
+    setTotalUsersDateFilter: write('totalUsersDateFilter'),
+    setFilterText: write('filterText'),
+    setSortingCategory: write('sortingCategory'),
+    setSortingDirection: write('sortingDirection'),
+    setUsersList(state: State, users: ListedUser[] = []): void {
+      state.usersList = users
+    },
+    /** Whoever is listed already is replaced. */
+    addUsersList(state: State, users: ListedUser[]): void {
+      const added = new Set(users.map(({ userId }) => userId))
+      state.usersList = [...state.usersList.filter(({ userId }) => !added.has(userId)), ...users]
+    },
+    setUsersStatistics(state: State, statistics: StatisticsEntry[]): void {
+      state.usersStatistics = completeStatistics(statistics)
+    },
+  },
+  actions: {
+    async searchUsers(store: Store, filter: UsersFilter): Promise<void> {
+      try {
+        const { totalUsers, users } = await UserService.searchUsers(filter)
+        store.commit('ManageUsersStore/setUsersAmountByFilters', totalUsers)
+        if (filter.page) store.commit('ManageUsersStore/addUsersList', users)
+        else store.commit('ManageUsersStore/setUsersList', users)
+      } catch (error) {
+        logger.error(`The users could not be listed: ${describe(error)}`)
+      }
+    },
+    async collectUsersStatistics(store: Store): Promise<void> {
+      const { totalUsersDateFilter, activeUsersDateFilter, guestUsersDateFilter, retentionFilter } =
+        store.state
+      try {
+        const statistics = await UserService.collectUsersStatistics({
+          totalUsersDateFilter,
+          activeUsersDateFilter,
+          guestUsersDateFilter,
+          retentionFilter,
+        })
+        if (!Array.isArray(statistics)) throw new Error('the server has refused them')
+        store.commit('ManageUsersStore/setUsersStatistics', statistics as StatisticsEntry[])
+      } catch (error) {
+        logger.error(`The statistics could not be collected: ${describe(error)}`)
+      }
+    },
+    async generateActivityReport(_store: Store, filters: object): Promise<unknown> {
+      try {
+        const request = ['post', 'UserActivityReport', 'gatherUserActivityReport', { filters }] as const
+        return (await askServer(...request)).data
+      } catch (error) {
+        logger.warn(`Error while gathering user activity report: ${describe(error)}`)
+        return undefined
+      }
+    },
+    async getUserByEmail(
+      _store: Store,
+      { email }: { email: string },
+    ): Promise<HttpResponse<ListedUser> | undefined> {
+      try {
+        return await askServer<ListedUser>('get', 'Users', 'email', { email })
+      } catch (error) {
+        logger.error(`The user could not be found: ${describe(error)}`)
+        return undefined
+      }
+    },
+
+    /** Rejects when the profile is not stored. */
+    persistUserProfile: (store: Store, saved: SavedProfile): Promise<SaveOutcome> =>
+      saved.profile.id
+        ? store.dispatch('ManageUsersStore/persistExistingUserProfile', saved)
+        : store.dispatch('ManageUsersStore/persistNewUserProfile', saved),
+    async persistNewUserProfile(store: Store, { profile }: SavedProfile): Promise<SaveOutcome> {
+      const info = new ProfilePersistingInfo(true)
+        .setPasswordPersistingMode(PASSWORD_GENERATE_AUTOMATICALLY)
+        .setChangeEmail(true)
+      const outcome = await persist(profile, info)
+      if (!outcome) await search(store)
+      return outcome
+    },
+    async persistExistingUserProfile(
+      store: Store,
+      { profile, isResetPassword }: SavedProfile,
+    ): Promise<SaveOutcome> {
+      const mode = isResetPassword ? PASSWORD_GENERATE_AUTOMATICALLY : PASSWORD_WITHOUT_CHANGES
+      await persist(profile, new ProfilePersistingInfo().setPasswordPersistingMode(mode))
+      await search(store)
+      return undefined
+    },
+  },
+}
+
+declare module '@/core/store' {
+  interface LateStoreModules {
+    ManageUsersStore: typeof ManageUsersStore
+  }
+}
