@@ -1,3 +1,4 @@
+import type { StoredMaterial } from '@/data/documents/UserDocuments'
 import type { DocumentServer } from './documents/createDocumentServer'
 import type { SampleState } from './state/SampleState'
 import type { Publications } from './files/Publications'
@@ -19,6 +20,8 @@ export interface Services {
   readonly uploads: Uploads
   /** A release that is newer than the running version; tests fill it. */
   readonly release: Partial<Record<'buildnumber' | 'iosVersion' | 'androidVersion', string>>
+  /** By book: notes of paragraphs that every caller finds there; tests fill them. */
+  readonly commonNotes: Map<string, StoredMaterial[]>
   /** The last ones that were sent; only tests read them. */
   readonly mails: Mail[]
   /** Stores what has changed in `state`. */

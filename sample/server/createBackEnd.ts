@@ -77,6 +77,7 @@ export async function createBackEnd(options: BackEndOptions): Promise<BackEnd> {
     texts: openTexts(publications),
     uploads: openUploads(stateFolder && join(stateFolder, 'uploads')),
     release: {},
+    commonNotes: new Map(),
     mails: [],
     keep,
     print,

@@ -1,5 +1,10 @@
 import type { Component } from 'vue'
 import type { CompilationEditEvents } from '@/controls/menus/CompilationEditEvents'
+import type {
+  EssayTaskPopupParams,
+  ParaNoteMenuParams,
+  TestEditorParams,
+} from '@/reader/selection/menu/ReaderMenuParamsFactory'
 
 interface AnnotationSidebarProps {
   showSidebar: boolean
@@ -41,6 +46,27 @@ interface CompilationsEditContextMenuProps {
   onCompilationMenuEvent?: (event: CompilationMenuEvent) => void
 }
 
+type StudyEditorFailure = 'paraNoteContextMenu' | 'essayTaskPopupError' | 'testEditorError'
+
+/** What the editors of study materials tell the reader: that they are done, or what has failed. */
+export type StudyEditorEvent<Failure extends StudyEditorFailure = StudyEditorFailure> =
+  { type: 'close' } | { type: Failure; data: { error: unknown } }
+
+interface ParaNoteContextMenuProps {
+  paraNoteMenuParams: ParaNoteMenuParams
+  onParaNoteContextMenuEvent?: (event: StudyEditorEvent<'paraNoteContextMenu'>) => void
+}
+
+interface EssayTaskPopupProps {
+  essayTaskPopupParams: EssayTaskPopupParams
+  onEssayTaskPopupEvent?: (event: StudyEditorEvent<'essayTaskPopupError'>) => void
+}
+
+interface TestEditorProps {
+  testEditorParams: TestEditorParams
+  onTestEditorEvent?: (event: StudyEditorEvent<'testEditorError'>) => void
+}
+
 /** What the reader draws of the rooms above it. Null stands for what is not there yet: it is not drawn. */
 export interface ReaderParts extends Record<ExtrasTabName, Component<ExtrasTabProps> | null> {
   /** Marks the materials of the paragraph beside which it stands. */
@@ -51,6 +77,10 @@ export interface ReaderParts extends Record<ExtrasTabName, Component<ExtrasTabPr
   CompilationEditToolbar: Component<CompilationEditToolbarProps> | null
   /** Of one excerpt, while its compilation is edited. */
   CompilationsEditContextMenu: Component<CompilationsEditContextMenuProps> | null
+  EssayTaskPopup: Component<EssayTaskPopupProps> | null
+  ParaNoteContextMenu: Component<ParaNoteContextMenuProps> | null
+  /** Of quizzes and sets of flashcards. */
+  TestEditor: Component<TestEditorProps> | null
 }
 
 let readerParts: Partial<ReaderParts> = {}

@@ -1,6 +1,8 @@
 import { defineAsyncComponent, type Component } from 'vue'
 import BaseShareControl from '@/compilations/sharing/BaseShareControl.vue'
 import AnnotationSidebar from '@/materials/marks/AnnotationSidebar.vue'
+import EssayTaskPopup from '@/materials/study/editors/EssayTaskPopup.vue'
+import ParaNoteContextMenu from '@/materials/study/editors/ParaNoteContextMenu.vue'
 import TabNotLoaded from '@/reader/panel/TabNotLoaded.vue'
 import type { ReaderParts } from '@/reader/ReaderParts'
 
@@ -19,8 +21,11 @@ export const readerParts: ReaderParts = {
   CompilationsEditContextMenu: defineAsyncComponent(
     () => import('@/compilations/editing/CompilationsEditContextMenu.vue'),
   ),
+  EssayTaskPopup,
   NotesTab: loadTab(() => import('@/materials/list/NotesTab.vue')),
+  ParaNoteContextMenu,
   ReadingSettingsTab: loadTab(() => import('@/reader/view/settings/ReadingSettingsComponent.vue')),
   SocialSharingTab: loadTab(() => import('@/compilations/sharing/SocialSharingContent.vue')),
   TableOfContentsTab: loadTab(() => import('@/reader/panel/TableOfContentsTab.vue')),
+  TestEditor: defineAsyncComponent(() => import('@/materials/tests/TestEditor.vue')),
 }

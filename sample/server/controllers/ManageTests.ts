@@ -2,6 +2,7 @@ import { MaterialTypes } from '@/core/constants/materials/MaterialTypes'
 import { attachmentType } from '../files/attachmentType'
 import { sendUpload } from '../files/sendUpload'
 import { drawQuestions } from '../readers/drawQuestions'
+import { persistExercise, readTestQuestions, removeExercise } from '../readers/studyMaterials'
 import { persistWordQuestions, removeWordQuestion } from '../readers/wordQuestions'
 import { editor, refusal, session, type Controller } from '../rest/Controller'
 
@@ -22,8 +23,12 @@ export const ManageTests: Controller = {
     'POST persistTest': session((request, services) =>
       request.data.testType === MaterialTypes.BNC
         ? persistWordQuestions(request, services)
-        : refusal('There is no such kind of test.'),
+        : persistExercise('test', request, services),
     ),
+
+    'POST removeTests': session((request, services) => removeExercise('test', request, services)),
+
+    'GET getTest': session(readTestQuestions),
 
     'DELETE bncTest': editor(removeWordQuestion),
 

@@ -1,38 +1,60 @@
 import { randomUUID } from 'node:crypto'
 import { PublicationStatuses } from '@/core/constants/publications/PublicationStatuses'
+import { Materials as controller } from '@/data/controllers/Materials'
+import type { StoredMaterial } from '@/data/documents/UserDocuments'
+import { openPlace } from '../documents/openPlace'
 import { booksOf } from '../files/booksOf'
-import { editor, refusal, type Controller } from '../rest/Controller'
+import { joinParaNotes } from '../readers/studyMaterials'
+import { type Controller, refusal, session, type UserRequest } from '../rest/Controller'
+import { recordOf, textOf } from '../rest/fields'
+import type { Services } from '../Services'
 
-/** The notes and bookmarks of readers lie in their documents; here editors begin the study guide of a book. */
+const listOf = (value: unknown): StoredMaterial[] | undefined =>
+  Array.isArray(value) ? (value as unknown[]).map((entry) => recordOf(entry) as StoredMaterial) : undefined
+
+/** The notes of paragraphs stand here alone; all others lie in the documents of their user. */
+async function updateMaterials({ data, user }: UserRequest, { state, documents }: Services): Promise<object> {
+  const bookId = textOf(data.bookId)
+  const sent = recordOf(data.materials)
+  const comments = listOf(sent.comments)
+  if (!bookId) return refusal('This belongs to no book.')
+  if (comments) joinParaNotes(state, user, bookId, comments)
+  const materials = { annotations: listOf(sent.annotations), categories: listOf(sent.categories) }
+  const classId = textOf(data.classId) || undefined
+  await controller.update({ bookId, classId, materials }, await openPlace(documents, user.id))
+  return {}
+}
+
+function beginStudyGuide({ data, user }: UserRequest, { state, publications }: Services): object {
+  const book = booksOf(publications.catalogue()).find(({ id }) => id === data.bookId)
+  const isEditor = user.editorRole || user.adminRole
+  if (!isEditor || !data.editor || !book) return refusal('This is no study guide of a book.')
+  const { id: bookId, name, author, category, language, difficulty, readingTime, wordsCount, cover } = book
+  const about = { bookId, name, author, category, language, difficulty, readingTime, wordsCount, cover }
+  const guide = {
+    _id: randomUUID(),
+    type: 'StudyGuide' as const,
+    ...about,
+    isOriginal: true,
+    userIds: [user.id],
+    publicationStatus: PublicationStatuses.DRAFT,
+    statusModifiedAt: Date.now(),
+  }
+  state.studyGuides.push(guide)
+  return guide
+}
+
+/** What readers attach to a book. Where an editor sends nothing of that kind, its study guide begins. */
 export const Materials: Controller = {
   path: 'rest/materials',
   actions: {
-    'POST update': editor(({ data, user }, { state, publications }) => {
-      const book = booksOf(publications.catalogue()).find(({ id }) => id === data.bookId)
-      if (!data.editor || !book) return refusal('This is no study guide of a book.')
-      const {
-        id: bookId,
-        name,
-        author,
-        category,
-        language,
-        difficulty,
-        readingTime,
-        wordsCount,
-        cover,
-      } = book
-      const about = { bookId, name, author, category, language, difficulty, readingTime, wordsCount, cover }
-      const guide = {
-        _id: randomUUID(),
-        type: 'StudyGuide' as const,
-        ...about,
-        isOriginal: true,
-        userIds: [user.id],
-        publicationStatus: PublicationStatuses.DRAFT,
-        statusModifiedAt: Date.now(),
-      }
-      state.studyGuides.push(guide)
-      return guide
-    }),
+    'POST update': {
+      maxBytes: 10 * 1024 * 1024,
+      ...session((request, services) =>
+        Object.keys(recordOf(request.data.materials)).length
+          ? updateMaterials(request, services)
+          : beginStudyGuide(request, services),
+      ),
+    },
   },
 }

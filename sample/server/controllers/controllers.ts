@@ -5,12 +5,14 @@ import { BooksSeo } from './BooksSeo'
 import { Compilations } from './Compilations'
 import { CompilationsSharing } from './CompilationsSharing'
 import { Contact } from './Contact'
+import { ContentProvider } from './ContentProvider'
 import { Couch } from './Couch'
 import { Dict } from './Dict'
 import { Genres } from './Genres'
 import { GuestReading } from './GuestReading'
 import { Info } from './Info'
 import { LibrarySet } from './LibrarySet'
+import { ManageEssayTask } from './ManageEssayTask'
 import { ManageTests } from './ManageTests'
 import { Materials } from './Materials'
 import { Message } from './Message'
@@ -33,12 +35,14 @@ export const controllers: Controller[] = [
   Compilations,
   CompilationsSharing,
   Contact,
+  ContentProvider,
   Couch,
   Dict,
   Genres,
   GuestReading,
   Info,
   LibrarySet,
+  ManageEssayTask,
   ManageTests,
   Materials,
   Message,

@@ -8,6 +8,7 @@ import { hashPassword } from '../sessions/passwords'
 import type { Account, AssessmentResult } from '../state/SampleState'
 import { defaultCompilation, readerCompilations } from './compilationDocuments'
 import { readerDocuments } from './readerDocuments'
+import { addStudyMaterials } from './sampleStudyMaterials'
 
 export const experiencedReader = 'sample-reader'
 const librarian = 'sample-librarian'
@@ -79,6 +80,7 @@ export async function addSampleReaders(services: Services): Promise<void> {
     services.state.accounts.push({ ...newGuest(), active: 'Approved', ...reader })
     const create = reader.id && ownDocuments[reader.id]
     if (reader.id && create) await writeDocuments(reader.id, services, create)
+    if (reader.id === experiencedReader) await addStudyMaterials(services, reader.id)
   }
 }
 

@@ -17,6 +17,7 @@ export async function removeAccount(
   state.subscriptions = state.subscriptions.filter(isOthers)
   state.studyCourses = state.studyCourses.filter(isOthers)
   state.studyGuides = state.studyGuides.filter(({ userIds }) => !userIds.includes(account.id))
+  state.studyMaterials = state.studyMaterials.filter(isOthers)
   state.uploads = state.uploads.filter(isOthers)
   await documents.removeDocuments(account.id)
 }

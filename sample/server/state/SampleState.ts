@@ -1,3 +1,4 @@
+import type { StoredMaterial } from '@/data/documents/UserDocuments'
 import type { StoredSyllabus } from '@/editor/syllabus/StoredSyllabus'
 import type { RawPublication } from '@/library/records/PublicationFields'
 import type { VisibilityStatus } from '@/core/constants/publications/VisibilityStatuses'
@@ -115,6 +116,22 @@ export interface WrittenTexts {
   image?: string
 }
 
+/** An essay task, a quiz or a set of flashcards, as its user has sent it. */
+export interface StoredExercise {
+  _id: string
+  [field: string]: unknown
+}
+
+/** What a user has put between the paragraphs of a book. */
+export interface StudyMaterials {
+  userId: string
+  bookId: string
+  /** Notes of paragraphs, deleted ones included. */
+  comments: StoredMaterial[]
+  essayTask: StoredExercise[]
+  test: StoredExercise[]
+}
+
 /** Everything that the sample server remembers, apart from documents and uploaded files. */
 export interface SampleState {
   /** Makes the passwords of the document server. */
@@ -146,4 +163,5 @@ export interface SampleState {
   defaultStudyGuides: Record<string, string>
   /** What administrators have written, by the id of the author, the genre or the book. */
   written: Record<'authors' | 'genres' | 'books', Record<string, WrittenTexts>>
+  studyMaterials: StudyMaterials[]
 }

@@ -40,6 +40,7 @@ const emptyState = (): SampleState => ({
   accessStatuses: {},
   erasedBooks: [],
   defaultStudyGuides: {},
+  studyMaterials: [],
 })
 
 /** The state that the folder holds; without a folder it lasts as long as the server. */

@@ -1,3 +1,4 @@
+import { MaterialPositions } from '@/core/constants/materials/MaterialPositions'
 import { generateBook, type GeneratedBook } from '../../library/generateBook'
 import { generateCatalogue } from '../../library/generateCatalogue'
 import { buildSpecimen } from '../../library/specimen/buildSpecimen'
@@ -46,6 +47,19 @@ const testActions = {
     const publication = await generateBook(words, chapters, seed, options)
     backEnd.services.publications.add(publication, isListed)
     return publication.id
+  },
+
+  /** Every caller finds a note before each tenth paragraph of a book. */
+  addParaNotes({ backEnd }: TestRoom, { bookId, count = 1000 }: { bookId: string; count?: number }): void {
+    const notes = Array.from({ length: count }, (_none, index) => ({
+      id: `common-note-${index}`,
+      paragraphId: `para_${(index + 1) * 10}`,
+      note: `Note ${index + 1}: what has changed since the last one?`,
+      position: MaterialPositions.BEFORE_PARAGRAPH,
+      createdAt: 1,
+      modifiedAt: 1,
+    }))
+    backEnd.services.commonNotes.set(bookId, notes)
   },
 
   /** Lists a specimen of the book styles in the catalogue, so that the reader opens it. */

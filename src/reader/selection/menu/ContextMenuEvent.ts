@@ -4,3 +4,5 @@ export type ContextMenuEvent =
   /** Its top edge in the window. */
   | { type: 'readyElementPosition'; data: { top: number } }
   | { type: 'contextMenuError'; data: { error: unknown } }
+  /** New material for the paragraph in which the selection begins. */
+  | { type: 'addParaNote' | 'addEssayTask' | 'addQuizTask' | 'addFlashcardTask' }

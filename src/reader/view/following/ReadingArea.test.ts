@@ -81,3 +81,13 @@ test('ends with the last word when there is nothing below the text', async () =>
   document.querySelector('main')?.insertAdjacentHTML('beforeend', '<div style="height: 600px"></div>')
   expect(rest(20 * 200 - 100)).toMatch(/--20\.9$/)
 })
+
+test('ends before a paragraph of which only a note above it can be seen', async () => {
+  const { rest } = await openText(0)
+  const edge = innerHeight - PROGRESS_TOOLBAR_HEIGHT
+  const [tile, covered] = [document.createElement('div'), document.getElementById('para_10')!]
+  tile.style.height = '300px'
+  covered.before(tile)
+  const top = covered.getBoundingClientRect().top + page.scrollTop
+  expect(rest(top - edge - 100)).toMatch(/--9\.\d$/)
+})

@@ -48,6 +48,14 @@ function getWords(store: AppStore, paragraph: Element): OffsetPair[] {
   return wordsStableOffsets
 }
 
+/** Where the lower edge cuts what stands above a paragraph, nobody has read that one: the text ends before it. */
+function findLastSeen(paragraph: Element | null, y: number): Element | null {
+  if (!paragraph || paragraph.getBoundingClientRect().top <= y) return paragraph
+  let item = paragraph.closest(`.${SCROLL_ITEM_CLASS}`)?.previousElementSibling
+  while (item && !findParagraph(item)) item = item.previousElementSibling
+  return item ? findParagraph(item) : paragraph
+}
+
 /** Where the first line begins, or the last one ends. */
 function getProbe(paragraph: Element, side: Side, otherwise: number): number {
   const { left, right } = paragraph.getBoundingClientRect()
@@ -101,6 +109,7 @@ export function findVisibleEdge(store: AppStore, area: VisibleArea, side: Side):
     paragraph = last ? document.getElementById(last) : null
   } else {
     paragraph = findParagraph(elements.find(({ classList }) => classList.contains(SCROLL_ITEM_CLASS)))
+    if (side === 'bottom') paragraph = findLastSeen(paragraph, y)
   }
   if (!paragraph && side === 'bottom') {
     paragraph = [...document.querySelectorAll(wrappedParagraph)].at(-1) ?? null

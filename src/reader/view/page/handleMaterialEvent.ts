@@ -1,3 +1,4 @@
+import type { PopupContext } from '@/controls/popups/PopupContexts'
 import { ChangeTaskTypes } from '@/core/constants/materials/ChangeTaskTypes'
 import { MaterialTypes } from '@/core/constants/materials/MaterialTypes'
 import { PopupNames } from '@/core/constants/navigation/PopupNames'
@@ -26,14 +27,31 @@ const askBeforeDelete = (store: AppStore, type: keyof typeof labels, data: { id:
     },
   })
 
+const editEssayTask = (store: AppStore, data: { id: string }): Promise<void> =>
+  store.dispatch('ManagePopupStore/openPopup', {
+    name: PopupNames.ESSAY_TASK_POPUP,
+    shown: false,
+    popupContext: { data: data as PopupContext<typeof PopupNames.ESSAY_TASK_POPUP>['data'] },
+  })
+
 /** What the study materials between the paragraphs ask for. */
-export async function handleMaterialEvent(store: AppStore, event: MaterialEvent): Promise<void> {
+export async function handleMaterialEvent(
+  store: AppStore,
+  event: MaterialEvent,
+  editParaNote: (event: MaterialEvent) => void,
+): Promise<void> {
   const { materialType, task, materialData } = event
   switch (materialType) {
+    case MaterialTypes.PARA_NOTE:
+      editParaNote(event)
+      break
     case MaterialTypes.ESSAY_TASK:
     case MaterialTypes.QUIZ:
     case MaterialTypes.FLASHCARD:
       if (task === ChangeTaskTypes.DELETE) await askBeforeDelete(store, materialType, materialData)
+      else if (task === ChangeTaskTypes.CHANGE && materialType === MaterialTypes.ESSAY_TASK) {
+        await editEssayTask(store, materialData)
+      }
       break
     case MaterialTypes.ESSAY:
       if (task === ChangeTaskTypes.CHANGE) {

@@ -17,6 +17,8 @@ const createDisplayRules = () => ({
   selection: true,
   contextMenu: true,
   annSidebar: true,
+  paraNoteContextMenu: true,
+  essayTaskPopup: true,
 })
 
 type DisplayRule = keyof ReturnType<typeof createDisplayRules>
@@ -36,6 +38,8 @@ const messages: Partial<Record<string, string>> = {
   searchNavigationError: 'PresentPublication.error.searchNavigation',
   selectionError: 'PresentPublication.error.selection',
   annSidebarError: 'PresentPublication.error.annSidebar',
+  paraNoteContextMenu: 'PresentPublication.error.paraNotes',
+  essayTaskPopupError: 'PresentPublication.error.essay',
   annotationAudioError: 'PresentPublication.error.annotationAudio',
 }
 const networkErrors: string[] = [AudioPlayerEvents.NETWORK_ERROR, ErrorTypes.NETWORK_ERROR]

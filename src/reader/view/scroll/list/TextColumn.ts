@@ -28,7 +28,7 @@ export interface TextColumn {
 interface HeldPlace {
   item: HTMLElement
   top: number
-  /** How much of the item lies above the top of the screen; it counts when all lines have been broken anew. */
+  /** How much of its text lies above the top of the screen; it counts when all lines have been broken anew. */
   share: number
   scrollTop: number
 }
@@ -36,6 +36,10 @@ interface HeldPlace {
 const DEFAULT_ITEM_HEIGHT = 300
 /** In px. Anything less is a rounding, for which the page need not be laid out again. */
 const LEAST_DISTANCE = 0.1
+const TEXT = '.book-content-item'
+
+/** Notes and exercises stand around it in the same item, and may come at any time. */
+const measureText = (item: HTMLElement): DOMRect => (item.querySelector(TEXT) ?? item).getBoundingClientRect()
 
 /**
  * Lays out the drawn paragraphs inside a container whose paddings stand in for all others. Whatever changes above the
@@ -84,14 +88,17 @@ export function createTextColumn(container: HTMLElement, area: ScrollArea, itemC
 
   function hold(): void {
     const textTop = getTextTop()
-    const index = findItemBelow(textTop)
+    let index = findItemBelow(textTop)
+    const lowest = items[index]
+    // The first line that is read may be the next paragraph's.
+    if (lowest && measureText(lowest).bottom <= textTop && items[index + 1]) index += 1
     // Who has come to the end of what is drawn holds on to it, else it would slip away from him.
     const item = items[index] ?? items.at(-1)
     held = undefined
     if (!item) return
-    const { top, height } = item.getBoundingClientRect()
     // The header above the first paragraph may grow downwards while it is read.
-    if (index === 0 && drawn.startPosition === 0 && top > textTop) return
+    if (index === 0 && drawn.startPosition === 0 && item.getBoundingClientRect().top > textTop) return
+    const { top, height } = measureText(item)
     const share = Math.min((textTop - top) / height, 1)
     held = { item, top, share, scrollTop: area.getTop() }
   }
@@ -110,7 +117,7 @@ export function createTextColumn(container: HTMLElement, area: ScrollArea, itemC
     const oldLayout = lineLayout
     lineLayout = getLineLayout()
     if (held?.item.isConnected) {
-      const { top, height } = held.item.getBoundingClientRect()
+      const { top, height } = measureText(held.item)
       const isBrokenAnew = held.share > 0 && oldLayout !== lineLayout
       const wanted = isBrokenAnew ? getTextTop() - held.share * height : held.top
       lift(top - wanted - (held.scrollTop - area.getTop()))

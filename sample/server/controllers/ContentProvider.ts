@@ -1,0 +1,22 @@
+import { ContentProvider as controller } from '@/data/controllers/ContentProvider'
+import { joinMaterials } from '@/data/documents/joinMaterials'
+import { openPlace } from '../documents/openPlace'
+import { studyMaterialsOf } from '../readers/studyMaterials'
+import { type Controller, session } from '../rest/Controller'
+import { textOf } from '../rest/fields'
+
+/** What users keep of a book: their notes as on the device, and what only the server has. */
+export const ContentProvider: Controller = {
+  path: 'rest/contentProvider',
+  actions: {
+    'GET init': session(async ({ data, user }, { state, documents, commonNotes }) => {
+      const publicationId = textOf(data.publicationId)
+      const content = await controller.init({ publicationId }, await openPlace(documents, user.id))
+      const { essayTask, test, ...own } = studyMaterialsOf(state, user, publicationId)
+      const comments = joinMaterials(own.comments, commonNotes.get(publicationId) ?? [])
+      // Questions are asked for when a test is opened.
+      const tests = test.map(({ testQuestions: _, ...rest }) => rest)
+      return { ...content, materials: { ...content.materials, comments, essayTask, test: tests } }
+    }),
+  },
+}

@@ -1,0 +1,74 @@
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { addSampleReaders, experiencedReader } from '../readers/addSampleReaders'
+import { createSession } from '../sessions/createSession'
+import { findAccount } from '../sessions/findAccount'
+import { removeAccount } from '../sessions/removeAccount'
+import { serveForTest, type ServedBackEnd } from '../testing/serveForTest'
+
+const colleague = 'sample-newcomer'
+const bookId = 'the-tall-chair'
+
+let server: ServedBackEnd
+const runIds: Record<string, string> = {}
+
+beforeAll(async () => {
+  server = await serveForTest()
+  await addSampleReaders(server.services)
+  for (const id of [colleague, experiencedReader]) {
+    runIds[id] = (await createSession(server.services, id)).runId
+  }
+}, 60_000)
+afterAll(() => server.close())
+
+async function call(user: string, action: string, query: object, body?: object): Promise<unknown> {
+  const address = `${server.origin}/server/rest/${action}?${new URLSearchParams({ ...query, RunId: runIds[user] ?? '' })}`
+  const answer = await fetch(address, body && { method: 'POST', body: JSON.stringify(body) })
+  return answer.json()
+}
+
+interface Content {
+  details: object
+  materials: Record<string, { id?: string; _id?: string; note?: string; testQuestions?: object[] }[]>
+}
+
+const read = (user: string) =>
+  call(user, 'contentProvider/init', { publicationId: bookId }) as Promise<Content>
+const writeNotes = (user: string, ...comments: object[]) =>
+  call(user, 'materials/update', {}, { bookId, materials: { comments } })
+
+test('everybody reads, changes and deletes only what is his own', async () => {
+  const { details, materials } = await read(experiencedReader)
+  expect(details).toEqual({})
+  expect([materials.comments, materials.essayTask, materials.test].map((list) => list?.length)).toEqual([
+    2, 1, 2,
+  ])
+  expect(materials.annotations).not.toHaveLength(0)
+  expect(materials.test?.[0]).not.toHaveProperty('testQuestions')
+  const getTest = (user: string) => call(user, 'manageTests/getTest', { id: 'sample-quiz' })
+  expect(await getTest(experiencedReader)).toMatchObject({
+    testQuestions: [{ _id: 'sample-quiz-0' }, {}, {}],
+  })
+
+  expect(await getTest(colleague)).toEqual({})
+  await call(colleague, 'manageTests/removeTests', {}, { id: 'sample-quiz' })
+  await call(colleague, 'manageEssayTask/removeEssayTask', { id: 'sample-essay' })
+  const taken = { _id: 'sample-deck', publicationId: bookId, testType: 'Flashcard', name: 'Taken' }
+  await call(colleague, 'manageTests/persistTest', {}, taken)
+  expect((await read(experiencedReader)).materials.test).toEqual(materials.test)
+  expect((await read(experiencedReader)).materials.essayTask).toHaveLength(1)
+})
+
+test('a device that has not seen a note cannot remove it, nor bring a deleted one back', async () => {
+  const note = { id: 'one', note: 'old', modifiedAt: 1 }
+  await writeNotes(colleague, note, { id: 'two', modifiedAt: 1 })
+  await writeNotes(colleague, { ...note, modifiedAt: 2, isDeleted: true })
+  await writeNotes(colleague, note, { id: 'three', modifiedAt: 1 })
+  const { comments } = (await read(colleague)).materials
+  expect(comments?.map(({ id }) => id).sort()).toEqual(['one', 'three', 'two'])
+  expect(comments?.find(({ id }) => id === 'one')).toHaveProperty('isDeleted', true)
+})
+
+test('the material goes with the account', async () => {
+  await removeAccount(findAccount(server.services.state, experiencedReader)!, server.services)
+  expect(server.services.state.studyMaterials.map(({ userId }) => userId)).toEqual([colleague])
+})
