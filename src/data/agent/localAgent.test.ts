@@ -8,7 +8,9 @@ import { createTestResponse } from '@/data/createTestResponse'
 import type { HttpResponse } from '@/data/fetchResponse'
 import { RestClient } from '@/data/RestClient'
 
-test('what the server sends for somebody who has left goes to nobody else', async () => {
+const createUser = (name: string) => ({ sync: { user: `${name}${Date.now()}`, pass: 'p', prefix: 'x' } })
+
+function startAgent() {
   const request = vi.spyOn(RestClient, 'restRequest').mockResolvedValue(createTestResponse([]))
   const startSync = vi.spyOn(agentStorage, 'startSync').mockResolvedValue(undefined)
   onTestFinished(() => void vi.restoreAllMocks())
@@ -21,7 +23,19 @@ test('what the server sends for somebody who has left goes to nobody else', asyn
     assetStretagy: 'offlineSource',
     initErrors: [],
   })
-  const createUser = (name: string) => ({ sync: { user: `${name}${Date.now()}`, pass: 'p', prefix: 'x' } })
+  return { request, startSync }
+}
+
+test('a request waits for the documents of whoever signs in before those of the guest are open', async () => {
+  startAgent()
+  const opened = localAgent.setCredentials({ ...createUser('guest'), active: ApprovalStatuses.UNKNOWN })
+  const isAllowed = localAgent.isAllowRequest('get', 'UserPublication', 'getRecentBooks')
+  await Promise.all([opened, localAgent.setCredentials(createUser('ben'))])
+  expect(await isAllowed).toBe(true)
+})
+
+test('what the server sends for somebody who has left goes to nobody else', async () => {
+  const { request, startSync } = startAgent()
   const ann = createUser('ann')
 
   const dump = PromiseUtils.createDeferred<HttpResponse<never>>()

@@ -61,9 +61,18 @@ function init(context: Context): void {
   agentStorage.init(context)
 }
 
+/** Also when somebody else comes meanwhile, whose databases are opened then. */
+async function whenOpened(): Promise<void> {
+  let awaited: Promise<void>
+  do {
+    awaited = initialisation
+    await awaited
+  } while (awaited !== initialisation)
+}
+
 /** Waits for the databases that are being opened: the server knows nothing of what they hold. */
 async function isAllowRequest(method: string, controller: string, action: string): Promise<boolean> {
-  await initialisation
+  await whenOpened()
   const isExist = Boolean(findOfflineHandler(method, controller, action))
   const isAllowed = isReady() && isExist
   if (!isAllowed) {
@@ -82,7 +91,7 @@ async function localRequest(
 ): Promise<Answer> {
   const request = `${method.toUpperCase()} ${controller}/${action}`
   logger.trace(`Offline request ${request}`)
-  await initialisation
+  await whenOpened()
   try {
     const handler = findOfflineHandler(method, controller, action)
     if (!handler) throw new Error(`no handler for ${request}`)
