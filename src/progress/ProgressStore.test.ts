@@ -45,6 +45,8 @@ const createRange = (paragraph: number, date = new Date().toISOString()): Stored
   wordsCount: 10,
 })
 
+let isExcerpt = false
+
 const createStore = (isGuest = false) =>
   createTestStore({
     ProgressStore,
@@ -55,7 +57,11 @@ const createStore = (isGuest = false) =>
     },
     ManagePopupStore: { actions: { openSystemExceptionToaster: async () => undefined } },
     OpenParameterStore: {
-      getters: { getPublicationId: () => publicationId, getPublicationType: () => type },
+      getters: {
+        getPublicationId: () => publicationId,
+        getPublicationType: () => type,
+        isPreviewMode: () => isExcerpt,
+      },
     },
     PublicationStore: {
       getters: { isCompilationOpen: () => false, getMeta: () => () => ({ wordsCount: 100 }) as never },
@@ -93,6 +99,7 @@ beforeEach(() => {
   publicationId = `book-${books}`
   publication = { publicationId, type }
   stored = undefined
+  isExcerpt = false
   read.mockReset().mockImplementation(async () => stored)
   write.mockReset().mockResolvedValue(undefined)
   vi.spyOn(RequestService, 'request').mockImplementation(answerRequest as typeof RequestService.request)
@@ -100,6 +107,16 @@ beforeEach(() => {
 afterEach(() => {
   vi.restoreAllMocks()
   localStorage.clear()
+})
+
+test('who hears an excerpt keeps his place in the book', async () => {
+  isExcerpt = true
+  const store = createStore()
+  const saves = vi.fn()
+  store.subscribeAction({ before: ({ type: name }) => name.endsWith('saveUserActivity') && saves() })
+  await show(store, '5.0--8.20')
+  expect(store.getters['ProgressStore/getReadingArea']?.serialize()).toBe('5.0--8.20')
+  expect(saves).not.toHaveBeenCalled()
 })
 
 test.each([

@@ -86,6 +86,8 @@ export const ProgressStore = {
     ): Promise<void> {
       store.commit('ProgressStore/setReadingArea', readingArea)
       if (type !== PublicationTypes.BOOK || store.getters['ContextStore/shouldNotTrackProgress']) return
+      // Who hears an excerpt keeps his place in the book.
+      if (store.getters['OpenParameterStore/isPreviewMode']) return
       const area = readingArea?.serialize() ?? ''
       store.commit('ProgressStore/setReadingAreaLocator', { bookId: publicationId, type, readingArea: area })
       if (!isPlaceAwaited(store))

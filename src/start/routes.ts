@@ -103,7 +103,10 @@ export const pages: PageRow[] = [
     component: () => import('@/landing/about/AboutPage.vue'),
     props: getPageData,
     meta: {
-      loadDataStep: async () => (await import('@/landing/about/loadAboutPage')).loadAboutPage,
+      loadDataStep: async () => {
+        const { loadAboutPage } = await import('@/landing/about/loadAboutPage')
+        return (store) => loadAboutPage(store, loadReaderStores)
+      },
     },
   },
   {

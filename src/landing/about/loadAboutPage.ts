@@ -1,6 +1,7 @@
 import { delay, isPlainObject } from 'es-toolkit'
 import { Brands } from '@/core/constants/application/Brands'
 import type { AppStore } from '@/core/store'
+import { openExcerpt, type LoadReader } from '@/landing/excerpt/openExcerpt'
 import { PublicationsRequestService } from '@/library/PublicationsRequestService'
 
 export type PublicationsCount = Record<string, unknown>
@@ -8,6 +9,7 @@ export type PublicationsCount = Record<string, unknown>
 export interface AboutPageData {
   /** May still be on its way when the page appears; never fails. */
   counting: Promise<PublicationsCount>
+  loadReader: LoadReader
 }
 
 /** In ms. */
@@ -20,9 +22,11 @@ async function countPublications({ getters }: AppStore): Promise<PublicationsCou
 }
 
 /** Whoever comes from outside sees the page at once; from another page it may as well come whole. */
-export async function loadAboutPage(store: AppStore): Promise<AboutPageData> {
+export async function loadAboutPage(store: AppStore, loadReader: LoadReader): Promise<AboutPageData> {
   const counting = countPublications(store)
   const isFirstPage = !store.getters['ContextStore/getIsDefaultLayoutInitiated']
-  if (!isFirstPage) await Promise.race([counting, delay(PATIENCE)])
-  return { counting }
+  if (!isFirstPage) {
+    await Promise.race([Promise.all([counting, openExcerpt(store, loadReader)]), delay(PATIENCE)])
+  }
+  return { counting, loadReader }
 }

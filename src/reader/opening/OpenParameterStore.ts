@@ -41,6 +41,8 @@ export interface RawOpenParameters extends Partial<
   paragraphId?: string
   paraRange?: ParagraphRange | null
   highlight?: RawHighlight | null
+  /** Asked after the place was looked up: whoever no longer wants it leaves the store to others. */
+  isWanted?: () => boolean
 }
 
 interface State {
@@ -184,6 +186,7 @@ export const OpenParameterStore = {
       }
       if (!place.paraId && !store.getters['PublicationStore/isCompilationOpen']) {
         place = await findOpeningPlace(store, id, type, place)
+        if (raw.isWanted?.() === false) return undefined
       }
       const highlight = raw.highlight
         ? buildHighlightFromRawData(raw.highlight)

@@ -42,15 +42,18 @@ async function show(store: AppStore, router: Router, request: PublicationRequest
     logger.error(`Try open publication with empty open parameters in appState: ${appState}`)
     return
   }
-  const isReaderShown = appState === RouteNames.PRESENT_PUBLICATION || request.previewMode
   const identifier = request.slug || request.publicationId
+  // Other places of an excerpt are excerpts too.
+  const previewMode =
+    request.previewMode || (!identifier && store.getters['OpenParameterStore/isPreviewMode'])
+  const isReaderShown = appState === RouteNames.PRESENT_PUBLICATION || previewMode
   if (isReaderShown && request.reopen) {
     store.commit('OpenParameterStore/requestReload')
   } else if (isReaderShown && request.openSamePara && request.paragraphId) {
     store.commit('OpenParameterStore/changeParaId', request.paragraphId)
     store.commit('OpenParameterStore/requestPlace')
   } else if (isReaderShown && !isOther(store, identifier)) {
-    await rebuildInPlace(store, request)
+    await rebuildInPlace(store, previewMode ? { ...request, previewMode } : request)
   } else if (identifier) {
     await navigateToReader(router, withSlug(store, request))
   } else {

@@ -7,6 +7,7 @@ import type {
   ScrollStrategy,
   ScrollStrategyName,
   ViewportSides,
+  VisibleArea,
 } from '@/reader/publication/scrolling/ScrollStrategy'
 import type { InTextLocator } from '@/reader/text/LocatorModel'
 
@@ -51,6 +52,10 @@ export const scrollGetters = {
     ({ scrollConstants }: PublicationState) =>
     (): DOMRect | undefined =>
       scrollConstants.getViewportRect(),
+  getVisibleArea:
+    ({ scrollConstants }: PublicationState) =>
+    (): VisibleArea =>
+      scrollConstants.getVisibleArea(),
   getScrollTopAbsolutePos:
     ({ scrollConstants }: PublicationState) =>
     (): number =>

@@ -1,3 +1,7 @@
+import { AppConstants } from '@/core/constants/AppConstants'
+import { ReaderLayoutConstants } from '@/core/constants/reader/ReaderLayoutConstants'
+import { Utils } from '@/core/utilities/Utils'
+import { getProgressToolbarHeight } from '@/reader/publication/scrolling/getProgressToolbarHeight'
 import type { InTextLocator } from '@/reader/text/LocatorModel'
 import { PointLocatorUtils } from '@/reader/text/PointLocatorUtils'
 
@@ -6,6 +10,14 @@ export interface ViewportSides {
   inViewPortBottom: boolean
   inViewPortLeft: boolean
   inViewPortRight: boolean
+}
+
+/** What of the screen shows the text, in window coordinates; empty when that is nothing. */
+export interface VisibleArea {
+  top: number
+  bottom: number
+  /** Halfway between its sides. */
+  middle: number
 }
 
 export type ScrollStrategyName = 'onHtmlScroll' | 'onElementScroll'
@@ -75,12 +87,32 @@ export abstract class ScrollStrategy {
     return Object.values(this.calcInViewPortParams(x, y)).every(Boolean)
   }
 
-  /** The word at a third of the screen's height. */
+  /** The window between the toolbars. In another page it is the frame of the text, as far as the window shows it. */
+  getVisibleArea(): VisibleArea {
+    const top = ReaderLayoutConstants.TOOLBAR_HEIGHT + Utils.getSafeAreaInsetTop()
+    const bottom = window.innerHeight - Utils.getSafeAreaInsetBottom()
+    // The text itself may reach beyond its frame.
+    const frame = this.isViewMode && document.querySelector(`.${AppConstants.SCROLL_BLOCK_CLASS}`)
+    if (!frame) return { top, bottom: bottom - getProgressToolbarHeight(), middle: window.innerWidth / 2 }
+    const shown = frame.getBoundingClientRect()
+    return {
+      top: Math.max(top, shown.top),
+      bottom: Math.min(bottom, shown.bottom),
+      middle: (shown.left + shown.right) / 2,
+    }
+  }
+
+  /** The word at a third of the screen's height, or of what can be seen of a frame. */
   getThirdScreenLocator(): InTextLocator {
     const element = this.getScrollElement()
     const viewport = this.getViewportRect()
     if (!element || !viewport) throw new Error('Nothing scrolls in this page')
-    return PointLocatorUtils.getThirdScreenLocator(element, viewport.x, viewport.bottom)
+    let { bottom } = viewport
+    if (this.isViewMode) {
+      const area = this.getVisibleArea()
+      bottom = 2 * area.top + area.bottom
+    }
+    return PointLocatorUtils.getThirdScreenLocator(element, viewport.x, bottom)
   }
 
   toJSON(): string {

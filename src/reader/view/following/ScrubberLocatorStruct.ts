@@ -1,18 +1,15 @@
-import { ReaderLayoutConstants } from '@/core/constants/reader/ReaderLayoutConstants'
 import type { AppStore } from '@/core/readerStore'
-import { Utils } from '@/core/utilities/Utils'
+import type { VisibleArea } from '@/reader/publication/scrolling/ScrollStrategy'
 import { ContentDomUtils } from '@/reader/text/ContentDomUtils'
 import { deserialize, InTextRangeLocator } from '@/reader/text/LocatorModel'
 import { WordElementUtils } from '@/reader/text/WordElementUtils'
-import { getProgressToolbarHeight } from '@/reader/view/following/getProgressToolbarHeight'
-
-const { TOOLBAR_HEIGHT } = ReaderLayoutConstants
 
 /** Where a word stood on the screen when this was made. */
 export class ScrubberLocatorStruct {
   readonly locator: InTextRangeLocator
   readonly element: Element | null
   readonly rect: DOMRect
+  private area?: VisibleArea
 
   constructor(
     private readonly store: AppStore,
@@ -45,20 +42,26 @@ export class ScrubberLocatorStruct {
   getTopDistNoRound(other: ScrubberLocatorStruct): number {
     return Math.abs(this.rect.top) - Math.abs(other.rect.top)
   }
+  /** Measured once, like the word itself. */
+  getVisibleArea(): VisibleArea {
+    return (this.area ??= this.store.getters['PublicationStore/getVisibleArea']())
+  }
   isInsideTopBorder(): boolean {
-    return this.getTop() - TOOLBAR_HEIGHT - Utils.getSafeAreaInsetTop() >= 0
+    return this.getTop() >= this.getVisibleArea().top
   }
   isInsideBottomBorder(): boolean {
-    const border = innerHeight - getProgressToolbarHeight() - Utils.getSafeAreaInsetBottom()
-    return border - this.getTop() - this.getHeight() > 0
+    return this.getTop() + this.getHeight() < this.getVisibleArea().bottom
   }
   isInsideViewPort(): boolean {
     return this.isInsideTopBorder() && this.isInsideBottomBorder()
   }
   isPartiallyInsideViewPortTop(): boolean {
-    return this.getTop() + this.getHeight() > TOOLBAR_HEIGHT && this.getTop() < TOOLBAR_HEIGHT
+    const { top } = this.getVisibleArea()
+    return this.getTop() + this.getHeight() > top && this.getTop() < top
   }
   isInsideReadingArea(): boolean {
+    // A page around the text scrolls without it, and then nobody measures the reading area anew.
+    if (this.store.getters['OpenParameterStore/isPreviewMode']) return this.isInsideViewPort()
     return this.store.getters['ProgressStore/isInsideReadingArea'](this.locator.startLocator)
   }
 }

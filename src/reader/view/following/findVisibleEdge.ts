@@ -2,6 +2,7 @@ import { AppConstants } from '@/core/constants/AppConstants'
 import { ErrorTypes } from '@/core/constants/application/ErrorTypes'
 import type { AppStore } from '@/core/readerStore'
 import { Utils } from '@/core/utilities/Utils'
+import type { VisibleArea } from '@/reader/publication/scrolling/ScrollStrategy'
 import { ContentDomUtils } from '@/reader/text/ContentDomUtils'
 import { extractContent } from '@/reader/text/paragraphText'
 import type { PointPosition } from '@/reader/text/PointLocatorUtils'
@@ -9,13 +10,6 @@ import { collectWordsStableOffsets, type OffsetPair } from '@/reader/text/stable
 import { WordElementUtils } from '@/reader/text/WordElementUtils'
 
 export type Side = 'top' | 'bottom'
-
-/** Between the toolbars, in window coordinates. */
-export interface VisibleArea {
-  top: number
-  right: number
-  bottom: number
-}
 
 const { META_BLOCK_CLASS, META_BLOCK_WRAPPER_CLASS, SUGGESTED_BLOCK_CLASS, LAST_PARA } = AppConstants
 const { SCROLL_ITEM_CLASS, WORD_COUNT_ATTRIBUTE, YRN_ID_ATTRIBUTE } = AppConstants
@@ -92,7 +86,7 @@ function describe(store: AppStore, x: number, y: number, side: Side, elements: E
 /** The first or the last word that can be seen; nothing when the header fills the screen. */
 export function findVisibleEdge(store: AppStore, area: VisibleArea, side: Side): PointPosition | undefined {
   const { getters } = store
-  const x = area.right / 2
+  const x = area.middle
   let y = area[side]
   const elements = Number.isFinite(x) && Number.isFinite(y) ? document.elementsFromPoint(x, y) : []
   const publicationId = getters['OpenParameterStore/getPublicationId']

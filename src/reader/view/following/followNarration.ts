@@ -6,6 +6,7 @@ import type { AppStore } from '@/core/readerStore'
 import { Utils } from '@/core/utilities/Utils'
 import { ContentDomUtils } from '@/reader/text/ContentDomUtils'
 import { deserialize, InTextLocator, InTextRangeLocator } from '@/reader/text/LocatorModel'
+import { followInFrame } from '@/reader/view/following/followInFrame'
 import { getReadingViewportHeight, lineHandlers, runLineHandlers } from '@/reader/view/following/lineHandlers'
 import { animatedScrollToDelta, scrollFlagged } from '@/reader/view/following/scrolling'
 import { ScrubberLocatorStruct } from '@/reader/view/following/ScrubberLocatorStruct'
@@ -107,7 +108,14 @@ export async function followNarration(
   markAnnotations(store, getters['PlaybackStore/getCurrentLocator'])
   const isFollowed =
     getters['PlaybackStore/isAudioPlaying'] && !getters['ContextStore/isAppInBackground'] && !isSkipped
-  if (!isFollowed || !word || isFirstWordAfterPress(store)) return
+  if (!isFollowed || !word) return
+  const isAfterPress = isFirstWordAfterPress(store)
+  if (getters['OpenParameterStore/isPreviewMode']) {
+    if (isStart) forgetStart()
+    followInFrame(store, word, isStart || isAfterPress ? undefined : previousWord)
+    return
+  }
+  if (isAfterPress) return
   if (!getters['PublicationStore/getScrollContainer']()) {
     logger.error('scrollContainer does not inited before position scrubber inside book')
     return

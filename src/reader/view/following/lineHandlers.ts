@@ -1,10 +1,8 @@
 import type { Router } from 'vue-router'
 import { ReaderLayoutConstants } from '@/core/constants/reader/ReaderLayoutConstants'
 import type { AppStore } from '@/core/readerStore'
-import { Utils } from '@/core/utilities/Utils'
 import { beginRequest } from '@/reader/narration/beginRequest'
 import { PublicationNavigateLogicService } from '@/reader/opening/PublicationNavigateLogicService'
-import { getProgressToolbarHeight } from '@/reader/view/following/getProgressToolbarHeight'
 import { animatedScrollToDelta, scrollBy, scrollFlagged } from '@/reader/view/following/scrolling'
 import type { ScrubberLocatorStruct } from '@/reader/view/following/ScrubberLocatorStruct'
 
@@ -26,9 +24,8 @@ export type LineHandler = (move: Move) => boolean | Promise<boolean>
 const isSameParagraph = ({ current, previous }: Move): boolean => current.getParaId() === previous.getParaId()
 
 export function getReadingViewportHeight(store: AppStore): number {
-  const height = store.getters['PublicationStore/getViewportRect']()?.height ?? innerHeight
-  const insets = Utils.getSafeAreaInsetTop() + Utils.getSafeAreaInsetBottom()
-  return height - TOOLBAR_HEIGHT - getProgressToolbarHeight() - insets
+  const { top, bottom } = store.getters['PublicationStore/getVisibleArea']()
+  return bottom - top
 }
 
 const stayOnLine: LineHandler = ({ current, previous }) => current.getTopDist(previous) === 0

@@ -4,6 +4,8 @@ export interface ScrollArea {
   /** Receives the scroll events. */
   target: Window | HTMLElement
   getTop: () => number
+  /** Where it begins on the screen: the page around an element may scroll too. */
+  getScreenTop: () => number
   scrollTo: (top: number) => void
   /** Tells once whether the page stands where `scrollTo` has put it; then the event is not the reader's. */
   takeOwnScroll: () => boolean
@@ -14,10 +16,12 @@ export function createScrollArea(selector: string): ScrollArea {
   if (!element) throw new Error(`Nothing scrolls at ${selector}`)
   let knownTop = element.scrollTop
   let isMovedByReader = false
+  const isPage = selector === 'html'
   return {
     element,
-    target: selector === 'html' ? window : element,
+    target: isPage ? window : element,
     getTop: () => element.scrollTop,
+    getScreenTop: () => (isPage ? 0 : element.getBoundingClientRect().top),
     scrollTo(top) {
       // One event tells of his scroll and of this one.
       isMovedByReader ||= element.scrollTop !== knownTop

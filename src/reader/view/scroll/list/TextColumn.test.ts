@@ -39,3 +39,20 @@ test.each([
   column.keep()
   expect(text.getBoundingClientRect().top).toBeCloseTo(before)
 })
+
+test('a page that scrolls around the text takes it along and does not move it', () => {
+  const items = '<p class="item" style="margin: 0; height: 100px"></p>'.repeat(20)
+  document.body.innerHTML = `
+    <div id="area" style="height: 300px; overflow: auto"><div>${items}</div></div>
+    <div style="height: 3000px"></div>`
+  const area = createScrollArea('#area')
+  const column = createTextColumn(area.element.firstElementChild as HTMLElement, area, 'item')
+  column.open({ startPosition: 0, endPosition: 20, totalItems: 20 }, () => 250)
+  scrollTo(0, 200)
+  area.element.scrollTop += 30
+  column.keep()
+  expect(area.getTop()).toBe(280)
+  expect(column.getEdges()).toEqual([-280, 1720])
+  document.body.innerHTML = ''
+  scrollTo(0, 0)
+})

@@ -21,12 +21,13 @@ export interface TextColumn {
   tidy: () => void
   /** Places in `items` of the first and the last one on the screen. */
   getVisibleRange: () => [first: number, last: number]
-  /** Screen positions at which the drawn text begins and ends. */
+  /** Where the drawn text begins and ends, from the top of what scrolls. */
   getEdges: () => [top: number, bottom: number]
 }
 
 interface HeldPlace {
   item: HTMLElement
+  /** From the top of what scrolls. */
   top: number
   /** How much of its text lies above the top of the screen; it counts when all lines have been broken anew. */
   share: number
@@ -66,8 +67,9 @@ export function createTextColumn(container: HTMLElement, area: ScrollArea, itemC
     firstMatchingIndex(items, (item) => item.getBoundingClientRect().bottom > y)
 
   function getEdges(): [top: number, bottom: number] {
-    const top = items[0]?.getBoundingClientRect().top ?? 0
-    return [top, items.at(-1)?.getBoundingClientRect().bottom ?? top]
+    const screenTop = area.getScreenTop()
+    const top = (items[0]?.getBoundingClientRect().top ?? screenTop) - screenTop
+    return [top, (items.at(-1)?.getBoundingClientRect().bottom ?? screenTop) - screenTop]
   }
 
   function estimateItemHeight(): void {
@@ -100,7 +102,7 @@ export function createTextColumn(container: HTMLElement, area: ScrollArea, itemC
     if (index === 0 && drawn.startPosition === 0 && item.getBoundingClientRect().top > textTop) return
     const { top, height } = measureText(item)
     const share = Math.min((textTop - top) / height, 1)
-    held = { item, top, share, scrollTop: area.getTop() }
+    held = { item, top: top - area.getScreenTop(), share, scrollTop: area.getTop() }
   }
 
   /** The text stands so many px too low. */
@@ -119,7 +121,7 @@ export function createTextColumn(container: HTMLElement, area: ScrollArea, itemC
     if (held?.item.isConnected) {
       const { top, height } = measureText(held.item)
       const isBrokenAnew = held.share > 0 && oldLayout !== lineLayout
-      const wanted = isBrokenAnew ? getTextTop() - held.share * height : held.top
+      const wanted = isBrokenAnew ? getTextTop() - held.share * height : held.top + area.getScreenTop()
       lift(top - wanted - (held.scrollTop - area.getTop()))
     }
     hold()
