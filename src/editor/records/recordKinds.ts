@@ -57,10 +57,10 @@ const words = (label: string, field: Field): ListColumn => ({
   shows: 'words',
   field,
 })
-const title = (label: string): ListColumn => ({
+const title = (label: string, minWidth = 140): ListColumn => ({
   label,
   sortKey: 'name',
-  minWidth: 140,
+  minWidth,
   share: 2,
   shows: 'title',
 })
@@ -74,7 +74,7 @@ export const authorKind: RecordKind = {
     placeholder: 'Find by authors...',
     reportName: 'authorsReport.csv',
     columns: [
-      title('Author'),
+      title('Author', 200),
       { label: 'Lifespan', minWidth: 100, share: 1, shows: 'text', field: 'lifePeriod' },
       description,
       words('BIO', 'BIO'),
@@ -100,7 +100,7 @@ export const genreKind: RecordKind = {
     searchId: 'manageGenresSearchField',
     placeholder: 'Find by genres...',
     reportName: 'genresReport.csv',
-    columns: [title('Genre'), description, questions, actions],
+    columns: [title('Genre', 200), description, questions, actions],
     hasStatus: false,
   },
   editRoute: RouteNames.MANAGE_GENRE,
