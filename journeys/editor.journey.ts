@@ -16,7 +16,7 @@ test('what an administrator writes about an author and a book is there for every
   const desk = await application.newPage({ viewport: { width: 1400, height: 900 } })
   await signInAs(desk, application.address, administrator)
   await desk.goto(`${application.address}#/manageAuthors/`)
-  await desk.getByRole('link', { name: 'Linnet Arkwell' }).click()
+  await desk.getByRole('table').getByRole('link', { name: 'Linnet Arkwell' }).click()
 
   const biography = desk.getByRole('region', { name: 'Biography' })
   const text = biography.locator('.ql-editor')
@@ -36,8 +36,8 @@ test('what an administrator writes about an author and a book is there for every
   await savedAuthor
 
   const reader = await application.open('#/library/', phone)
-  await reader.locator('.library-item').filter({ hasText: 'The Tall Chair' }).first().waitFor()
-  await reader.goto(`${application.address}#/author/linnet-arkwell/`)
+  const card = reader.locator('.library-item').filter({ hasText: 'The Tall Chair' }).first()
+  await card.getByRole('link', { name: 'Linnet Arkwell', exact: true }).click()
   const shown = reader.locator('#bio-section')
   await shown.getByText('works in this library').waitFor()
   expect(await shown.locator('p').count()).toBeGreaterThan(2)
@@ -46,8 +46,8 @@ test('what an administrator writes about an author and a book is there for every
   expect(await reader.getByAltText('author-avatar').getAttribute('src')).toBe(address)
 
   await desk.goto(`${application.address}#/manageBooks/`)
-  await desk.getByRole('textbox').fill('night baker')
-  await desk.getByRole('link', { name: 'The Night Baker' }).click()
+  await desk.getByRole('textbox', { name: 'Filter by book title or author...' }).fill('night baker')
+  await desk.getByRole('table').getByRole('link', { name: 'The Night Baker' }).click()
   const save = desk.getByRole('button', { name: 'Save' })
   await desk.getByRole('heading', { name: 'The Night Baker' }).waitFor()
   expect(await save.getAttribute('aria-disabled')).toBe('true')
@@ -57,5 +57,6 @@ test('what an administrator writes about an author and a book is there for every
   await save.click()
   await savedBook
   await reader.goto(`${application.address}#/the-night-baker/`)
-  await reader.getByRole('tab', { name: 'About author' }).waitFor()
+  await reader.locator('.book-meta-tabs').getByText('Author', { exact: true }).click()
+  await reader.getByText('Dorrie Vane: 4 works in this library').waitFor()
 })

@@ -23,6 +23,7 @@ import { StudyClass } from './StudyClass'
 import { StudyCourses } from './StudyCourses'
 import { StudyGuide } from './StudyGuide'
 import { Subscribe } from './Subscribe'
+import { UserActivityReport } from './UserActivityReport'
 import { UserStudy } from './UserStudy'
 import { UserSegmentationData } from './UserSegmentationData'
 import { Users } from './Users'
@@ -53,6 +54,7 @@ export const controllers: Controller[] = [
   StudyCourses,
   StudyGuide,
   Subscribe,
+  UserActivityReport,
   UserStudy,
   UserSegmentationData,
   Users,

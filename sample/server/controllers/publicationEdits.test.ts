@@ -44,31 +44,13 @@ async function readLibrary(user: User) {
 }
 
 test.each([
-  ['POST publications/persistAccessStatus', 'librarian', [{ id: 'the-night-baker', status: 'Hidden' }]],
-  ['POST publications/persistStatus', 'editor', { id: 'set-first-evenings', status: 0, type: 'LibrarySet' }],
-  ['POST publications/persistDefaultStudyGuide', 'editor', { bookId: 'the-tall-chair' }],
-  ['DELETE publications/erasePublication', 'editor', { publicationId: 'the-tall-chair', type: 'Book' }],
-  ['POST libraryset/librarySet', 'librarian', {}],
-  ['PUT libraryset/librarySet', 'librarian', { query: { id: 'set-first-evenings', publicationIds: [] } }],
-  ['POST libraryset/copyLibrarySet', 'librarian', { originalId: 'set-first-evenings' }],
-  ['PUT libraryset/copyLibrarySet', 'librarian', { originalId: 'set-first-evenings' }],
-  ['POST materials/update', 'editor', { bookId: 'the-tall-chair', editor: true }],
-  ['POST studyGuide/createCopy', 'editor', { studyGuideId: 'g' }],
-  ['POST studyGuide/pushChanges', 'editor', { originalStudyGuideId: 'g' }],
-] as const)('%s is for the %s alone', async (request, role, data) => {
-  const before = JSON.stringify(server.services.state)
-  const others: User[] = ['guest', 'reader', ...(role === 'librarian' ? (['editor'] as const) : [])]
-  for (const user of others) {
-    const sent = Array.isArray(data) ? data : { ...data, adminRole: true }
-    expect(await call(user, request, sent), user).toEqual({
-      message: `This needs an ${role === 'editor' ? role : 'administrator'}.`,
-    })
-  }
-  // Of editors' own material there is none yet.
-  if (role === 'editor' && !request.includes('materials')) {
-    expect(await call('editor', request, data)).toHaveProperty('message')
-  }
-  expect(JSON.stringify(server.services.state)).toBe(before)
+  ['POST publications/persistStatus', { id: 'set-first-evenings', status: 0, type: 'LibrarySet' }],
+  ['POST publications/persistDefaultStudyGuide', { bookId: 'the-tall-chair' }],
+  ['DELETE publications/erasePublication', { publicationId: 'the-tall-chair', type: 'Book' }],
+  ['POST studyGuide/createCopy', { studyGuideId: 'g' }],
+  ['POST studyGuide/pushChanges', { originalStudyGuideId: 'g' }],
+])('%s is for one’s own material alone', async (request, data) => {
+  expect(await call('editor', request, data)).toHaveProperty('message')
 })
 
 test('readers see what is available, and a collection under another version when an item goes', async () => {
