@@ -10,6 +10,8 @@ declare module 'vue-router' {
     pageData?: object
     /** A page whose data was read anew is built anew. */
     readingNumber?: number
+    /** The page follows its parameters itself, and is not built anew when they change. */
+    isOnePage?: boolean
     /** The page finds its place by itself. */
     hasOwnScroll?: boolean
     /** The modules that come late are there before the page is. */

@@ -4,8 +4,7 @@ import { PublicationTypes } from '@/core/constants/publications/PublicationTypes
 import { store as runningStore } from '@/core/runningStore'
 import type { ActionStore, AppStore, ReadStore } from '@/core/store'
 import { uuid } from '@/core/utilities/identifiers'
-import { isRefusal } from '@/data/isRefusal'
-import { RestClient } from '@/data/RestClient'
+import { askServer } from '@/data/askServer'
 import { savedSet } from '@/data/savedSet'
 import type { StoredSyllabus } from '@/editor/syllabus/StoredSyllabus'
 import { SyllabusView } from '@/editor/syllabus/SyllabusView'
@@ -17,20 +16,14 @@ interface State {
 
 type Store = ActionStore<State, 'SyllabusStore'>
 
-async function ask(method: string, action: string, data: object): Promise<Partial<StoredSyllabus>> {
-  const answer = await RestClient.restRequest<Partial<StoredSyllabus>>(method, 'StudyCourses', action, data)
-  if (isRefusal(answer.data)) throw new Error(`The server refuses ${action} of a study course`)
-  return answer.data
-}
-
 const savedSyllabuses = savedSet<StoredSyllabus | undefined>({
   async load(id) {
-    const stored = await ask('get', 'studyCourse', { id })
-    return stored.id ? (stored as StoredSyllabus) : undefined
+    const { data } = await askServer<Partial<StoredSyllabus>>('get', 'StudyCourses', 'studyCourse', { id })
+    return data.id ? (data as StoredSyllabus) : undefined
   },
   async save(_id, studyCourse) {
     if (!studyCourse) return
-    await ask('post', 'persist', { studyCourse })
+    await askServer('post', 'StudyCourses', 'persist', { studyCourse })
     await runningStore.dispatch('LibraryStore/actualizeSyllabus', {
       studyCourse: { ...studyCourse, _id: studyCourse.id },
     })

@@ -184,8 +184,18 @@ export const pages: PageRow[] = [
     component: () => import('@/assessment/page/AssessmentPage.vue'),
   },
 
-  { path: '/developlibraryset/:setId?/', name: RouteNames.DEVELOP_LIBRARY_SET },
-  { path: '/developstudycourse/:syllabusId?/', name: RouteNames.DEVELOP_STUDYCOURSE },
+  {
+    path: '/developlibraryset/:setId?/',
+    name: RouteNames.DEVELOP_LIBRARY_SET,
+    component: () => import('@/editor/composers/librarySet/CreateLibrarySetRoute.vue'),
+    meta: { role: 'admin' },
+  },
+  {
+    path: '/developstudycourse/:syllabusId?/',
+    name: RouteNames.DEVELOP_STUDYCOURSE,
+    component: () => import('@/editor/composers/syllabus/CreateSyllabusPage.vue'),
+    meta: { role: 'editor', isOnePage: true },
+  },
   {
     path: '/manageAuthors/',
     name: RouteNames.MANAGE_AUTHORS,

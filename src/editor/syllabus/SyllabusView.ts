@@ -1,6 +1,7 @@
 import { PublicationTypes } from '@/core/constants/publications/PublicationTypes'
 import { uuid } from '@/core/utilities/identifiers'
 import { laterThan } from '@/data/documents/laterThan'
+import { arrangeItems, type Arrangement } from '@/editor/arrangeItems'
 import type { StoredSyllabus, StoredSyllabusItem } from '@/editor/syllabus/StoredSyllabus'
 import { summarizeBooks } from '@/editor/syllabus/summarizeBooks'
 import { SyllabusBook, type FindPublication } from '@/editor/syllabus/SyllabusBook'
@@ -28,7 +29,7 @@ export class SyllabusView {
   readonly author: string
   name: string
   description: string
-  studyCourseItems: SyllabusItem[]
+  studyCourseItems: readonly SyllabusItem[]
   /** Outside the list when no item is selected. */
   indexSelectedItem = 0
   readingTime = 0
@@ -58,31 +59,23 @@ export class SyllabusView {
   /** Right behind the selected item. */
   addStudyCourseItem(type: SyllabusItemType, publication?: PublicationRecord): void {
     const stored = { id: uuid(), type, ...(publication && describePublication(publication)) }
-    const place = Math.min(this.indexSelectedItem + 1, this.studyCourseItems.length)
-    this.studyCourseItems.splice(place, 0, createItem(stored, this.find))
-    this.indexSelectedItem = place
-    this.summarize()
+    this.arrange(arrangeItems.insert(this.arrangement, createItem(stored, this.find)))
   }
 
   setIndexSelectedItem(id: string): void {
-    this.indexSelectedItem = this.findIndex(id)
+    this.indexSelectedItem = arrangeItems.findPlace(this.arrangement, id)
   }
 
   moveItemUp(id: string): void {
-    this.swapWithNext(this.findIndex(id) - 1)
+    this.arrange(arrangeItems.move(this.arrangement, id, 'up'))
   }
 
   moveItemDown(id: string): void {
-    const index = this.findIndex(id)
-    if (index >= 0) this.swapWithNext(index)
+    this.arrange(arrangeItems.move(this.arrangement, id, 'down'))
   }
 
   deleteItem(id: string): void {
-    const index = this.findIndex(id)
-    if (index < 0) return
-    this.studyCourseItems.splice(index, 1)
-    if (index <= this.indexSelectedItem) this.indexSelectedItem -= 1
-    this.summarize()
+    this.arrange(arrangeItems.remove(this.arrangement, id))
   }
 
   /** The whole course as it stands, with the time of this change. */
@@ -94,16 +87,13 @@ export class SyllabusView {
     return { ...this.stored, items }
   }
 
-  private findIndex(id: string): number {
-    return this.studyCourseItems.findIndex((item) => item.id === id)
+  private get arrangement(): Arrangement<SyllabusItem> {
+    return { items: this.studyCourseItems, selected: this.indexSelectedItem }
   }
 
-  private swapWithNext(index: number): void {
-    const [item, next] = this.studyCourseItems.slice(Math.max(index, 0), index + 2)
-    if (index < 0 || !item || !next) return
-    this.studyCourseItems.splice(index, 2, next, item)
-    if (this.indexSelectedItem === index) this.indexSelectedItem += 1
-    else if (this.indexSelectedItem === index + 1) this.indexSelectedItem -= 1
+  private arrange({ items, selected }: Arrangement<SyllabusItem>): void {
+    this.studyCourseItems = items
+    this.indexSelectedItem = selected
     this.summarize()
   }
 

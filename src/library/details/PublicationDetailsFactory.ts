@@ -14,7 +14,7 @@ type Publication = Partial<PublicationFields>
 /** The set that an administrator is working on. */
 interface EditedSet {
   wordsCount?: number
-  publications?: unknown[]
+  publications?: readonly unknown[]
 }
 
 interface SyllabusInformation {

@@ -32,6 +32,10 @@ function describeForEditor(
   publication: PublicationRecord,
 ): PublicationDetails | undefined {
   const { id, type, bookId = '' } = publication
+  // Missing until the page has been open on which library sets are composed.
+  const composed = (store as ReadStore<'LibrarySetViewStore'>).getters[
+    'LibrarySetViewStore/getLibrarySetView'
+  ]
   switch (type) {
     case 'Book':
       return PublicationDetailsFactory.createEditBookDetailsView(publication, publicationInfo.get(id) ?? {})
@@ -46,7 +50,7 @@ function describeForEditor(
     case 'LibrarySet':
       return PublicationDetailsFactory.createLibrarySetViewDetailsView(
         publication,
-        {},
+        composed?.id === id ? composed : {},
         store.getters['UserStore/getUser'],
       )
     default:

@@ -14,7 +14,7 @@ export const isSamePage = (one: Page, other: Page): boolean =>
   one.name === other.name && isEqual(one.params, other.params)
 
 export const getPageKey = ({ name, params, meta }: Page & Pick<RouteLocationNormalized, 'meta'>): string =>
-  JSON.stringify([name, params, meta.readingNumber])
+  JSON.stringify([name, meta.isOnePage || params, meta.readingNumber])
 
 /** Reads a page's data before the page appears. */
 export function preparePages(router: Router, store: RunningStore): void {

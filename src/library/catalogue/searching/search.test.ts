@@ -84,6 +84,7 @@ test.each<[SearcherValues, string[]]>([
   [{ state: 'Collection', collectionId: 'coll', term: 'other' }, ['i2']],
   [{ state: 'bookList', term: 'tales', isCollectionIncluded: true, isBooksIncluded: false }, ['coll']],
   [{ state: 'inside_library_set' }, ['café', 'i1']],
+  [{ state: 'inside_syllabus', category: 'Drama' }, ['drama']],
 ])('a search with %o', (values, ids) => {
   expect(find(values)).toEqual(ids)
 })

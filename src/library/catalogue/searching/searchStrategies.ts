@@ -107,7 +107,13 @@ const searchInsideLibrarySet: SearchStrategy = (records, searcher) => {
 }
 
 const searchInsideSyllabus: SearchStrategy = (records, searcher) =>
-  records.filter(allOf((record) => !record.accessStatus || isAvailable(record), testTerm(searcher)))
+  records.filter(
+    allOf(
+      (record) => !record.accessStatus || isAvailable(record),
+      testCategory(searcher),
+      testTerm(searcher),
+    ),
+  )
 
 const searchLibrarySets: SearchStrategy = (records) =>
   records.filter((record) => record.type === 'LibrarySet' && isOriginal(record))

@@ -1,0 +1,16 @@
+/** What editors do with an item of a list that they compose. */
+export const ItemControlEvents = {
+  SELECTED_ITEM: 'selectedItem',
+  UPDATE_SYLLABUS_INFO: 'updateSyllabusInfo',
+  MOVE_ITEM_UP: 'moveItemUp',
+  MOVE_ITEM_DOWN: 'moveItemDown',
+  START_EDIT_ITEM: 'startEditItem',
+  CANCEL_EDIT_ITEM: 'cancelEditItem',
+  UPDATE_ITEM: 'updateItem',
+  DELETE_ITEM: 'deleteItem',
+} as const
+
+export interface ItemControlEvent {
+  type: Exclude<(typeof ItemControlEvents)[keyof typeof ItemControlEvents], 'updateSyllabusInfo'>
+  data: { id: string }
+}

@@ -1,0 +1,102 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { page, userEvent } from 'vitest/browser'
+import { reactive } from 'vue'
+import type { Router } from 'vue-router'
+import { AssetsManager } from '@/assets/AssetsManager'
+import { createTestStore } from '@/core/createTestStore'
+import { RestClient } from '@/data/RestClient'
+import CreateSyllabusPage from '@/editor/composers/syllabus/CreateSyllabusPage.vue'
+import type { StoredSyllabus } from '@/editor/syllabus/StoredSyllabus'
+import { mountForTest } from '@/layouts/mountForTest'
+import { BookRecord } from '@/library/records/BookRecord'
+import { CollectionRecord } from '@/library/records/CollectionRecord'
+
+const collection = new CollectionRecord({ id: 'c', name: 'Shelf', items: [{ id: 'i', name: 'Inner' }] })
+const books = [
+  ...Array.from(
+    { length: 5000 },
+    (_none, place) => new BookRecord({ id: `b${place}`, name: `Book ${place}` }),
+  ),
+  collection,
+]
+const world = reactive({ isOnline: true })
+const request = vi.spyOn(RestClient, 'restRequest')
+const openSystemExceptionToaster = vi.fn()
+const answer = (data: unknown) => ({ status: 200, statusText: 'OK', data }) as never
+
+let router: Router
+
+const titles = () => [...document.querySelectorAll('.syllabus-item h2')].map(({ textContent }) => textContent)
+const names = () =>
+  [...document.querySelectorAll('.publication-item-name')].map(({ textContent }) => textContent)
+const saved = () =>
+  request.mock.calls.flatMap(([, , action, data]) =>
+    action === 'persist' ? (data as { studyCourse: StoredSyllabus }).studyCourse : [],
+  )
+
+beforeEach(async () => {
+  vi.clearAllMocks()
+  vi.spyOn(AssetsManager, 'buildBookCoverPath').mockResolvedValue('')
+  await page.viewport(1200, 800)
+  const store = createTestStore({
+    ContextStore: {
+      getters: {
+        isOnline: () => world.isOnline,
+        currentLanguageGetter: () => 'en',
+        getSystemLanguage: () => 'en',
+        getLibraryLanguages: () => ['en'],
+      },
+    },
+    UserStore: { getters: { getUser: () => ({ name: 'Rufus' }) as never, getUserId: () => 'u' } },
+    ManagePopupStore: { actions: { openSystemExceptionToaster } },
+    LibraryStore: {
+      getters: {
+        getCategories: () => () => ['Novels'],
+        getPublicationById: () => (id) =>
+          [...books, ...collection.items].find((book) => book.id === id) ?? null,
+        searchPublications: () => (searcher) => books.filter(({ name }) => name?.includes(searcher.term)),
+      },
+      actions: { initState: async () => null, actualizeSyllabus: async () => undefined },
+    },
+  })
+  const paths = { 'developstudycourse-syllabusId': '/course/:syllabusId?' }
+  ;({ router } = await mountForTest(CreateSyllabusPage, { store, paths }))
+})
+
+test('each change of a new course is stored, and its address leads back to it', async () => {
+  request.mockResolvedValue(answer({}))
+  await router.push('/course')
+  await expect.poll(() => names().length).toBeGreaterThan(5)
+  expect(names().length).toBeLessThanOrEqual(60)
+  await userEvent.click(page.getByRole('button', { name: 'Add' }).nth(1))
+  await userEvent.click(page.getByRole('button', { name: 'Add' }).nth(0))
+  await userEvent.fill(page.getByPlaceholder('Filter'), 'Shelf')
+  await userEvent.click(page.getByRole('button', { name: 'Open' }))
+  await userEvent.click(page.getByRole('button', { name: 'Add' }).nth(1))
+  expect(titles()).toEqual(['Book 0', '', 'Inner'])
+
+  await expect.poll(() => saved().length).toBe(3)
+  await expect.poll(() => router.currentRoute.value.params.syllabusId).toBe(saved()[0]!.id)
+  await userEvent.click(page.getByRole('heading', { name: 'Book 0' }))
+  await expect.poll(() => document.querySelector('.syllabus-item.active h2')?.textContent).toBe('Book 0')
+  await userEvent.click(page.getByRole('button', { name: 'Edit' }).nth(1))
+  await userEvent.type(page.getByLabelText('Title'), 'By the sea')
+  await userEvent.click(page.getByRole('button', { name: 'Save' }))
+  await expect.poll(() => saved().length).toBe(4)
+  expect(saved()[3]).toMatchObject({
+    items: [{ name: 'Book 0' }, { title: 'By the sea' }, { name: 'Inner' }],
+  })
+})
+
+test('a course that cannot be read is read again when the network is back', async () => {
+  request.mockRejectedValueOnce(new Error('offline'))
+  world.isOnline = false
+  await router.push('/course/s')
+  await expect.poll(() => names().length).toBeGreaterThan(5)
+  expect(openSystemExceptionToaster).toHaveBeenCalledOnce()
+  expect(document.querySelector('.syllabus-meta')).toBeNull()
+  const course = { id: 's', type: 'StudyCourse', name: 'Tides', description: '', items: [] }
+  request.mockResolvedValueOnce(answer(course))
+  world.isOnline = true
+  await expect.element(page.getByRole('heading', { name: 'Tides' })).toBeVisible()
+})

@@ -1,0 +1,10 @@
+import type { ItemControlEvent, ItemControlEvents } from '@/editor/composers/ItemControlEvents'
+import type { SyllabusEditInfo } from '@/editor/syllabus/SyllabusView'
+
+/** What an editor does with a study course. */
+export type SyllabusInfoEvent =
+  | ItemControlEvent
+  | {
+      type: typeof ItemControlEvents.UPDATE_SYLLABUS_INFO
+      data: { syllabusEditInfo: SyllabusEditInfo }
+    }
