@@ -5,6 +5,7 @@ import type {
   BookmarksDocument,
   FavouritePublicationsDocument,
   NoteHashtagsDocument,
+  RecentBookDocument,
   StudyClassDocument,
   TagsDocument,
   UserNotesDocument,
@@ -147,6 +148,22 @@ const favourites = (books: BookEntry[], user: string): FavouritePublicationsDocu
   ),
 })
 
+/** The newest first, as they were read. */
+const recentBooks = (books: BookEntry[], user: string): RecentBookDocument => ({
+  _id: `recentbook-${user}`,
+  type: 'RecentBook',
+  userId: user,
+  books: books.map(({ id, type }, index) => ({
+    publicationId: id,
+    publicationType: type,
+    lastOpenedAt: Date.now() - (index + 1) * day,
+  })),
+  studyGuides: [],
+  studyCourse: [],
+  studyClass: [],
+  compilations: [],
+})
+
 const studyClass = (user: string): StudyClassDocument => ({
   _id: 'course-net-loft',
   type: 'StudyClass',
@@ -186,6 +203,7 @@ export function readerDocuments(books: BookEntry[], user: string, userId: string
     bookmarks(paragraphs),
     ...progressDocuments([novella, ...others.slice(0, 4)], readParagraphs, userId),
     favourites([novella, ...others.slice(4, 7)], user),
+    recentBooks([novella, ...others.slice(0, 4)], user),
     studyClass(user),
   ]
 }
