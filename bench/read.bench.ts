@@ -16,6 +16,8 @@ async function openBook(id: string): Promise<Page> {
   const page = await application.newPage()
   const server = await giveServer(page, application.address)
   await server.call('addBook', longBook)
+  // What stands between the paragraphs is drawn with them.
+  await server.call('addParaNotes', { bookId: id })
   await page.goto(application.address)
   // A browser plays nothing to somebody who has touched nothing.
   await page.getByText('The Tall Chair').first().click()

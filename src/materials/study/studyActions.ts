@@ -127,7 +127,9 @@ export const studyActions = {
     if (isRefusal(answer.data) || (test.testQuestionsCount && !questions?.length)) {
       throw new Error('The questions of the test did not come')
     }
-    store.commit('MaterialsStore/setTestQuestions', { test, questions })
+    // The materials may have been read again meanwhile.
+    const shown = findTest(store, bookId, testId)
+    if (shown) store.commit('MaterialsStore/setTestQuestions', { test: shown, questions })
   },
   async removeVocabularyQuestion(store: AppStore, questionId: string): Promise<void> {
     store.commit('MaterialsStore/removeVocabularyQuestion', questionId)

@@ -1,0 +1,90 @@
+import type { BrowserContextOptions, Page } from 'playwright-core'
+import { expect, test } from 'vitest'
+import { phone } from './support/phone'
+import { useApplication } from './support/useApplication'
+
+const application = useApplication()
+const desktop = { viewport: { width: 1400, height: 900 } }
+
+const callServer = (page: Page, action: string, data: object = {}) =>
+  page.request.post(`${application.address}server/test/${action}`, { data })
+
+/** The library of the reader who has notes, on a server of his own. */
+async function signInReader(profile: BrowserContextOptions): Promise<Page> {
+  const page = await application.newPage(profile)
+  await callServer(page, 'freshServer')
+  await callServer(page, 'signInReader')
+  await callServer(page, 'signIn', { id: 'sample-reader', providers: ['study'] })
+  await page.addInitScript(() => localStorage.setItem('popupClosed', 'true'))
+  const returnURI = encodeURIComponent(application.address)
+  await page.goto(`${application.address}server/rest/oauth?provider=study&returnURI=${returnURI}`)
+  await page.locator('.library-item').first().waitFor()
+  return page
+}
+
+const openBook = (page: Page, paragraph: string) =>
+  page.goto(`${application.address}#/the-tall-chair/?paraId=${paragraph}`)
+
+const tileOf = (page: Page, name: string) => page.locator('.quiz', { hasText: name })
+
+test.each([
+  ['phone', phone],
+  ['desktop', desktop],
+])('a note moves, a quiz grows, a deck goes, and all of it stays so (%s)', async (_device, profile) => {
+  const page = await signInReader(profile)
+  await openBook(page, 'para_4')
+
+  const menu = page.locator('.para-context-menu')
+  await page.locator('.note-after-para').click()
+  await menu.locator('textarea').fill('Count the nets.')
+  await menu.getByRole('button', { name: 'Before paragraph' }).click()
+  const isNoteStored = page.waitForResponse(/materials\/update/)
+  await menu.getByRole('button', { name: 'Save' }).click()
+  await isNoteStored
+
+  const quiz = tileOf(page, 'The reader of the loft')
+  await quiz.getByRole('button', { name: 'Edit' }).click()
+  const editor = page.locator('.test-editor')
+  await editor.getByRole('button', { name: 'Add New Question' }).click()
+  await editor.getByText('4 / 4').waitFor()
+  const answers = ['Correct Answer', 'Incorrect Answer 1', 'Incorrect Answer 2', 'Incorrect Answer 3']
+  for (const label of ['Question', ...answers]) {
+    await editor.getByLabel(label, { exact: true }).fill(`New ${label}`)
+  }
+  await editor.getByRole('button', { name: 'Save Quiz' }).click()
+  await quiz.getByText('Questions: 4').waitFor()
+
+  const deck = tileOf(page, 'Words of the net loft')
+  await deck.getByRole('button', { name: 'Delete' }).click()
+  const question = page.getByRole('dialog', { name: 'Do you want to delete Deck?' })
+  const isDeckRemoved = page.waitForResponse(/removeTests/)
+  await question.getByRole('button', { name: 'Ok' }).click()
+  await isDeckRemoved
+
+  await page.reload()
+  await quiz.getByText('Questions: 4').waitFor()
+  expect(await deck.count()).toBe(0)
+  expect(await page.locator('.note-before-para').allInnerTexts()).toContain('Count the nets.')
+  await quiz.getByRole('button', { name: 'Edit' }).click()
+  await expect
+    .poll(() => editor.getByLabel('Question', { exact: true }).inputValue())
+    .toBe('Who sits here in the mornings?')
+  expect(await editor.getByLabel('Correct Answer', { exact: true }).inputValue()).toBe('Mr Pask')
+  const picture = editor.getByRole('img', { name: 'Image' })
+  await expect
+    .poll(() => picture.evaluate((image: HTMLImageElement) => image.naturalWidth))
+    .toBeGreaterThan(0)
+})
+
+test('the text waits for no study materials, and does not move when they come', async () => {
+  const page = await signInReader(phone)
+  await callServer(page, 'interfere', { address: 'contentProvider/init', hold: true })
+  await openBook(page, 'para_7')
+  const paragraph = page.locator('#para_7')
+  await paragraph.locator('[data-annotation-id]').first().waitFor()
+  const getTop = () => paragraph.evaluate((element) => element.getBoundingClientRect().top)
+  const before = await getTop()
+  await callServer(page, 'takeBack', { address: 'contentProvider/init' })
+  await page.locator('.note-before-para').waitFor({ state: 'attached' })
+  expect(Math.abs((await getTop()) - before)).toBeLessThanOrEqual(1)
+})
