@@ -40,6 +40,7 @@ const messages: Partial<Record<string, string>> = {
   annSidebarError: 'PresentPublication.error.annSidebar',
   paraNoteContextMenu: 'PresentPublication.error.paraNotes',
   essayTaskPopupError: 'PresentPublication.error.essay',
+  testEditorError: 'PresentPublication.error.Test',
   annotationAudioError: 'PresentPublication.error.annotationAudio',
 }
 const networkErrors: string[] = [AudioPlayerEvents.NETWORK_ERROR, ErrorTypes.NETWORK_ERROR]
