@@ -1,7 +1,7 @@
 import { generateCatalogue } from '../../sample/library/generateCatalogue'
-import { sumBrowserWork, watchBrowserWork } from './browserWork'
+import { countLongTasks, type LongTasks } from '../support/countLongTasks'
+import { watchBrowserWork } from '../support/browserWork'
 import { createBenchStore } from './createBenchStore'
-import { PromiseUtils } from '@/core/utilities/PromiseUtils'
 import { RestClient } from '@/data/RestClient'
 import { LibrarySearcher } from '@/library/catalogue/LibrarySearcher'
 import { LibraryStoreService } from '@/library/loading/LibraryStoreService'
@@ -9,14 +9,8 @@ import { PublicationsLoaderRemoteService } from '@/library/loading/PublicationsL
 import { FeatureDetectorService } from '@/platform/FeatureDetectorService'
 
 const RECORDS = 5_000
-/** In ms. */
-const LONG_TASK = 50
 
-export interface Work {
-  /** Tasks over 50 ms, without what the browser does itself. */
-  longTasks: number
-  /** In ms. */
-  browserWork: number
+export interface Work extends LongTasks {
   /** For the whole library. */
   requests: number
 }
@@ -44,22 +38,9 @@ function publish(seed: number): void {
 }
 
 async function watch(work: () => unknown): Promise<Work> {
-  const tasks: PerformanceEntry[] = []
-  const observer = new PerformanceObserver((list) => tasks.push(...list.getEntries()))
-  observer.observe({ type: 'longtask' })
-  await PromiseUtils.wait(0)
   requests = 0
-  const start = performance.now()
-  await work()
-  const end = performance.now()
-  // The browser tells of a task some time after its end.
-  await PromiseUtils.wait(100)
-  observer.disconnect()
-  const longTasks = tasks.filter(({ startTime, duration }) => {
-    const taskEnd = startTime + duration
-    return taskEnd > start && startTime < end && duration - sumBrowserWork(startTime, taskEnd) > LONG_TASK
-  })
-  return { longTasks: longTasks.length, browserWork: sumBrowserWork(start, end), requests }
+  const found = await countLongTasks(work)
+  return { ...found, requests }
 }
 
 /** A start of the page and what follows; the library of the server is that of the seed, later of the next one. */

@@ -1,6 +1,6 @@
 import { findNearest } from '@/dictionary/offline/chooseDefinitions'
 import { getIndexStem } from '@/dictionary/offline/OfflineDictionaryEngine'
-import { toTerms } from '../../library/dictionary/buildDictionary'
+import { toTerms } from '../../library/dictionary/createDictionaryFiles'
 import { readArticles, readForms, readWords, type WordRecord } from '../../library/dictionary/readDictionary'
 
 export interface Dictionary {

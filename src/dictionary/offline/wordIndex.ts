@@ -19,27 +19,16 @@ export const getOffsetFromWordIndex = ([, start, end]: IndexEntry): [start: numb
   end,
 ]
 
-/** Sorted as it is, the index is halved at both ends: a search costs the same in a large one. */
-const takeBetween = (
-  index: LetterIndex,
-  isReached: (term: string) => boolean,
-  isPast: (term: string) => boolean,
-): IndexEntry[] =>
-  index.slice(
-    firstMatchingIndex(index, ([term]) => isReached(term)),
-    firstMatchingIndex(index, ([term]) => isPast(term)),
-  )
+/** Halves the index down to the first match, so that a search costs hardly more in a large one. */
+function takeFrom(first: string, index: LetterIndex, matches: (term: string) => boolean): IndexEntry[] {
+  const start = firstMatchingIndex(index, ([term]) => term >= first)
+  let end = start
+  for (let entry = index[end]; entry && matches(entry[0]); entry = index[end]) end += 1
+  return index.slice(start, end)
+}
 
 export const findWordsIndexExactMatch = (searched: string, index: LetterIndex): IndexEntry[] =>
-  takeBetween(
-    index,
-    (term) => term >= searched,
-    (term) => term > searched,
-  )
+  takeFrom(searched, index, (term) => term === searched)
 
 export const findWordsIndexByPrefix = (prefix: string, index: LetterIndex = []): IndexEntry[] =>
-  takeBetween(
-    index,
-    (term) => term >= prefix,
-    (term) => term > prefix && !term.startsWith(prefix),
-  )
+  takeFrom(prefix, index, (term) => term.startsWith(prefix))

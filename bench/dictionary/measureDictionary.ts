@@ -1,0 +1,96 @@
+import { createDictionaryFiles } from '../../sample/library/dictionary/createDictionaryFiles'
+import { randomNumbers } from '../../sample/library/randomNumbers'
+import { countLongTasks } from '../support/countLongTasks'
+import { fastestOfEach } from '../support/fastest'
+import { DictionaryFiles } from '@/dictionary/offline/DictionaryFiles'
+import type { ShortRecord } from '@/dictionary/offline/LearnersEntry'
+import {
+  DEFINITIONS_FILE,
+  getIndexLetter,
+  OfflineDictionaryEngine,
+} from '@/dictionary/offline/OfflineDictionaryEngine'
+import { findWordsIndexExactMatch, PLAIN_FAMILY } from '@/dictionary/offline/wordIndex'
+
+const LARGE = 100_000
+const SMALL = 1_000
+const SEARCHES = 1_000
+const SYLLABLES = 'ba ce di fo gu ha ki lo mu ne pa ri so ta ve wi ya zo sta tri che'.split(' ')
+
+const dictionary = { name: 'Generated', dictType: 'Short' as const }
+const encoder = new TextEncoder()
+
+/** Pronounced as no plain letters can say. */
+function createRecords(count: number): ShortRecord[] {
+  const random = randomNumbers(count)
+  const words = new Set<string>()
+  while (words.size < count) {
+    const length = 2 + Math.floor(random() * 4)
+    words.add(Array.from({ length }, () => SYLLABLES[Math.floor(random() * SYLLABLES.length)]).join(''))
+  }
+  return [...words].map((id) => ({
+    id,
+    l: { n: id, s: 'noun', p: `ˈ${id}ə` },
+    d: `what ${id} means in the words of a learner`,
+  }))
+}
+
+async function open(count: number) {
+  const records = createRecords(count)
+  const files = new Map(createDictionaryFiles(records))
+  const definitions = encoder.encode(files.get(DEFINITIONS_FILE))
+  const read = { bytes: 0 }
+  const engine = new OfflineDictionaryEngine()
+  engine.setDataProvider(
+    new DictionaryFiles(
+      async (_id, name) => {
+        if (name === DEFINITIONS_FILE) read.bytes += definitions.length
+        return files.get(name) ?? ''
+      },
+      async (_id, _name, { start, end }) => {
+        read.bytes += end - start
+        return new TextDecoder().decode(definitions.subarray(start, end))
+      },
+    ),
+  )
+  const id = `generated-${count}`
+  const fileMap = { getAssetsFile: () => [...files.keys()] }
+  const load = () => engine.getDictionaryIndexes([id], { [id]: fileMap })
+  return { id, engine, records, read, load }
+}
+
+type Opened = Awaited<ReturnType<typeof open>>
+
+async function prepareSearches({ id, records, load }: Opened): Promise<() => void> {
+  const { wordIndex } = await load()
+  const letters = wordIndex[id]?.[PLAIN_FAMILY] ?? {}
+  const terms = Array.from(
+    { length: SEARCHES },
+    (_, index) => records[(index * 97) % records.length]?.id.toUpperCase() ?? '',
+  )
+  return () => {
+    for (const term of terms) {
+      const found = findWordsIndexExactMatch(term, letters[getIndexLetter(term)] ?? [])
+      if (found.length !== 1) throw new Error(`${term} is not found`)
+    }
+  }
+}
+
+async function countBytesBeyond({ id, engine, records, read }: Opened): Promise<number> {
+  read.bytes = 0
+  const record = records[records.length >> 1]!
+  const request = { dictionaryTermName: record.id }
+  await engine.getDictionaryDefinition(request, [id], { [id]: dictionary })
+  return read.bytes - encoder.encode(JSON.stringify(record)).length
+}
+
+export async function measureDictionary(): Promise<{
+  bytesBeyond: number
+  growth: number
+  longTasks: number
+}> {
+  const [small, large] = [await open(SMALL), await open(LARGE)]
+  const { longTasks } = await countLongTasks(large.load)
+  const searches = [await prepareSearches(small), await prepareSearches(large)]
+  const [ofSmall = NaN, ofLarge = NaN] = await fastestOfEach(...searches)
+  return { bytesBeyond: await countBytesBeyond(large), growth: ofLarge / ofSmall, longTasks }
+}

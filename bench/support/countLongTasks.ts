@@ -1,0 +1,30 @@
+import { sumBrowserWork } from './browserWork'
+import { PromiseUtils } from '@/core/utilities/PromiseUtils'
+
+/** In ms. */
+const LONG_TASK = 50
+
+export interface LongTasks {
+  /** Tasks over 50 ms, without what the browser does itself. */
+  longTasks: number
+  /** In ms. */
+  browserWork: number
+}
+
+export async function countLongTasks(work: () => unknown): Promise<LongTasks> {
+  const tasks: PerformanceEntry[] = []
+  const observer = new PerformanceObserver((list) => tasks.push(...list.getEntries()))
+  observer.observe({ type: 'longtask' })
+  await PromiseUtils.wait(0)
+  const start = performance.now()
+  await work()
+  const end = performance.now()
+  // The browser tells of a task some time after its end.
+  await PromiseUtils.wait(100)
+  observer.disconnect()
+  const longTasks = tasks.filter(({ startTime, duration }) => {
+    const taskEnd = startTime + duration
+    return taskEnd > start && startTime < end && duration - sumBrowserWork(startTime, taskEnd) > LONG_TASK
+  })
+  return { longTasks: longTasks.length, browserWork: sumBrowserWork(start, end) }
+}
