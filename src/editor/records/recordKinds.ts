@@ -1,5 +1,9 @@
 import { RouteNames } from '@/core/constants/navigation/RouteNames'
+import type { StoreModule } from '@/core/store'
 import type { RecordKeys } from '@/editor/records/createRecordStore'
+import { ManageAuthorsStore } from '@/editor/records/ManageAuthorsStore'
+import { ManageBooksStore } from '@/editor/records/ManageBooksStore'
+import { ManageGenresStore } from '@/editor/records/ManageGenresStore'
 import { authorKeys, bookKeys, genreKeys } from '@/editor/records/recordKeys'
 import type { TableColumn } from '@/editor/records/table/TableColumn'
 import type { AnyRecord } from '@/editor/records/useRecordDesk'
@@ -16,6 +20,7 @@ export interface ListColumn extends TableColumn {
 export interface RecordKind {
   kind: 'author' | 'genre' | 'book'
   keys: RecordKeys
+  store: StoreModule
   listing: {
     title: string
     searchId: string
@@ -68,6 +73,7 @@ const title = (label: string, minWidth = 140): ListColumn => ({
 export const authorKind: RecordKind = {
   kind: 'author',
   keys: authorKeys,
+  store: ManageAuthorsStore,
   listing: {
     title: 'Authors',
     searchId: 'manageAuthorsSearchField',
@@ -95,6 +101,7 @@ export const authorKind: RecordKind = {
 export const genreKind: RecordKind = {
   kind: 'genre',
   keys: genreKeys,
+  store: ManageGenresStore,
   listing: {
     title: 'Genres',
     searchId: 'manageGenresSearchField',
@@ -114,6 +121,7 @@ export const genreKind: RecordKind = {
 export const bookKind: RecordKind = {
   kind: 'book',
   keys: bookKeys,
+  store: ManageBooksStore,
   listing: {
     title: 'Books SEO',
     searchId: 'manageBooksSearchField',

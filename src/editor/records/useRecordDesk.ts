@@ -11,7 +11,7 @@ export type AnyRow = AnyRecord & { bookSeo?: AnyRecord }
 type Parts = RecordParts<AnyRecord, AnyRow>
 type Payload<F> = F extends (context: never, ...payload: infer P) => unknown ? P : never
 
-interface RecordDesk {
+export interface RecordDesk {
   read<Part extends keyof Parts['getters']>(part: Part): ReturnType<Parts['getters'][Part]>
   commit<Part extends keyof Parts['mutations']>(
     part: Part,
