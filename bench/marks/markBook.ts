@@ -44,11 +44,16 @@ export async function markBook({ count, crowded }: Marking): Promise<void> {
   })
   const page: MarkedPage = window
   page.highlights = annotations
-  await store.dispatch('AnnotationsStore/initAnnotations', {
-    bookId,
-    materials: { annotations, categories: [] },
-  })
+  const show = async (): Promise<void> => {
+    await store.dispatch('MaterialsStore/changeMaterialsLoaded', false)
+    const materials = { annotations, categories: [] }
+    await store.dispatch('AnnotationsStore/initAnnotations', { bookId, materials })
+    await store.dispatch('MaterialsStore/changeMaterialsLoaded', true)
+  }
+  await show()
   await store.dispatch('AnnotationsStore/processAnnotationRequest', { bookId })
+  // A load that began before has ended by now, and may have taken them away.
+  await show()
 }
 
 /** From the press on a cover until the text stands, in ms. */
