@@ -4,10 +4,12 @@ import { AppSettings } from '@/core/settings/AppSettings'
 import { AppConfigService, type ArtifactConfig } from '@/data/AppConfigService'
 import { ClientNodeContext } from '@/platform/ClientNodeContext'
 import { OnlineStatusMonitor } from '@/platform/OnlineStatusMonitor'
+import { readerFlags, type ReaderFlags } from '@/reader/readerFlags'
+import { searchFlags, type SearchFlags } from '@/search/searchFlags'
 
 export type RouteRecord = Pick<RouteLocationNormalized, 'name' | 'query' | 'params'>
 
-export interface ContextState {
+export interface ContextState extends ReaderFlags, SearchFlags {
   /** Empty until the start has set it. */
   Context: Partial<Context>
   artifactUrlConfig: ArtifactConfig | undefined
@@ -26,28 +28,17 @@ export interface ContextState {
   /** The start is over. */
   storesInit: boolean
   isDefaultLayoutInitiated: boolean
-  bookViewMode: boolean
   nextRoute: string
   previousRoute: RouteRecord | null
   previousNotBookRoute: RouteRecord | null
   previousNotAuthorRoute: RouteRecord | null
   previousNotGenreRoute: RouteRecord | null
   previousNotBookAndNotCollectionRoute: RouteRecord | null
-  isMetaBlockInViewport: boolean
-  isScrolling: boolean
-  isProgressbarCompact: boolean
-  isBookSearchShown: boolean
-  isFromSearchShown: boolean
-  isPresentPublicationMounted: boolean
-  isStableContent: boolean
-  isSearchLoadingStopped: boolean
-  isSearchLoaded: boolean
-  searchSegmentScroll: { direction: 'up' | 'down' } | null
-  searchPageResultsInitialized: boolean
-  vuetifyDarkMode: boolean
 }
 
 export const createContextState = (): ContextState => ({
+  ...readerFlags.state(),
+  ...searchFlags.state(),
   Context: {},
   artifactUrlConfig: AppConfigService.getCachedArtifactConfig(),
   clientNodeContext: structuredClone(ClientNodeContext),
@@ -60,23 +51,10 @@ export const createContextState = (): ContextState => ({
   serviceClientInit: false,
   storesInit: false,
   isDefaultLayoutInitiated: false,
-  bookViewMode: false,
   nextRoute: '',
   previousRoute: null,
   previousNotBookRoute: null,
   previousNotAuthorRoute: null,
   previousNotGenreRoute: null,
   previousNotBookAndNotCollectionRoute: null,
-  isMetaBlockInViewport: false,
-  isScrolling: false,
-  isProgressbarCompact: false,
-  isBookSearchShown: false,
-  isFromSearchShown: false,
-  isPresentPublicationMounted: false,
-  isStableContent: false,
-  isSearchLoadingStopped: false,
-  isSearchLoaded: false,
-  searchSegmentScroll: null,
-  searchPageResultsInitialized: false,
-  vuetifyDarkMode: false,
 })

@@ -15,6 +15,8 @@ import { GoogleAnalyticsUtils } from '@/platform/analytics/GoogleAnalyticsUtils'
 import { ClientNodeContext } from '@/platform/ClientNodeContext'
 import { OnlineStatusMonitor } from '@/platform/OnlineStatusMonitor'
 import { desktopShell } from '@/platform/shells/desktopShell'
+import { readerFlags } from '@/reader/readerFlags'
+import { searchFlags } from '@/search/searchFlags'
 import { configurationGetters } from '@/start/context/configurationGetters'
 import { createContextState, type ContextState } from '@/start/context/ContextState'
 import {
@@ -67,6 +69,8 @@ export const ContextStore = {
   getters: {
     ...configurationGetters,
     ...platformGetters,
+    ...readerFlags.getters,
+    ...searchFlags.getters,
 
     getSystemLanguage: read('systemLanguage'),
     currentLanguageGetter: (state: ContextState): string => state.currentLanguage || 'en',
@@ -97,24 +101,11 @@ export const ContextStore = {
     isWebBackground: read('isWebBackground'),
     isStoresInit: read('storesInit'),
     isServicesReady: read('serviceClientInit'),
-    isViewMode: read('bookViewMode'),
-    isVuetifyDarkMode: read('vuetifyDarkMode'),
     getIsDefaultLayoutInitiated: read('isDefaultLayoutInitiated'),
-    getIsMetaBlockInViewport: read('isMetaBlockInViewport'),
-    getIsScrolling: read('isScrolling'),
-    getIsProgressbarCompact: read('isProgressbarCompact'),
-    getIsBookSearchShown: read('isBookSearchShown'),
-    getIsFromSearchShown: read('isFromSearchShown'),
-    getIsPresentPublicationMounted: read('isPresentPublicationMounted'),
-    isStableContent: read('isStableContent'),
-    isSearchLoadingStopped: read('isSearchLoadingStopped'),
-    isSearchLoaded: read('isSearchLoaded'),
-    getSearchSegmentScroll: read('searchSegmentScroll'),
-    isSearchPageResultsInitialized: read('searchPageResultsInitialized'),
-    shouldNotTrackProgress: (state: ContextState): boolean =>
-      state.isBookSearchShown || state.isFromSearchShown,
   },
   mutations: {
+    ...readerFlags.mutations,
+    ...searchFlags.mutations,
     setContext: write('Context'),
     setIsEnabledGoogleAnalytics({ Context }: ContextState, isEnabled: boolean): void {
       if (Context.parameters) Context.parameters.googleAnalyitics.enabled = isEnabled
@@ -127,19 +118,7 @@ export const ContextStore = {
     setBackgroundMode: write('isAppInBackground'),
     setWebBackgroundMode: write('isWebBackground'),
     updateIsOnline: write('isOnline'),
-    setIsMetaBlockInViewport: write('isMetaBlockInViewport'),
-    setIsScrolling: write('isScrolling'),
-    setIsProgressbarCompact: write('isProgressbarCompact'),
-    setIsBookSearchShown: write('isBookSearchShown'),
-    setIsFromSearchShown: write('isFromSearchShown'),
-    setIsPresentPublicationMounted: write('isPresentPublicationMounted'),
-    setIsStableContent: write('isStableContent'),
     setIsDefaultLayoutInitiated: write('isDefaultLayoutInitiated'),
-    stopSearchLoading: write('isSearchLoadingStopped'),
-    setSearchLoaded: write('isSearchLoaded'),
-    setVuetifyDarkMode: write('vuetifyDarkMode'),
-    setSearchSegmentScroll: write('searchSegmentScroll'),
-    setSearchPageResultsInitialized: write('searchPageResultsInitialized'),
     setPlatformBodyClassList(state: ContextState, classes: string[]): void {
       state.platformClassList.body = classes
     },
@@ -157,6 +136,8 @@ export const ContextStore = {
     },
   },
   actions: {
+    ...readerFlags.actions,
+    ...searchFlags.actions,
     async setContext(store: Store, context: Context): Promise<Context> {
       store.commit('ContextStore/setContext', context)
       return context
@@ -244,18 +225,6 @@ export const ContextStore = {
     },
     async setIsDefaultLayoutInitiated(store: Store, value: boolean): Promise<void> {
       store.commit('ContextStore/setIsDefaultLayoutInitiated', value)
-    },
-    async stopSearchLoading(store: Store, value: boolean): Promise<void> {
-      store.commit('ContextStore/stopSearchLoading', value)
-    },
-    async setSearchLoaded(store: Store, value: boolean): Promise<void> {
-      store.commit('ContextStore/setSearchLoaded', value)
-    },
-    async setVuetifyDarkMode(store: Store, value: boolean): Promise<void> {
-      store.commit('ContextStore/setVuetifyDarkMode', value)
-    },
-    async setSearchSegmentScroll(store: Store, value: ContextState['searchSegmentScroll']): Promise<void> {
-      store.commit('ContextStore/setSearchSegmentScroll', value)
     },
     /** Only to be listened to. */
     async toolbarLoaded(): Promise<void> {},

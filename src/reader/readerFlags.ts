@@ -1,0 +1,50 @@
+import { accessFields } from '@/core/accessFields'
+import type { AppStore } from '@/core/store'
+
+export interface ReaderFlags {
+  bookViewMode: boolean
+  isMetaBlockInViewport: boolean
+  isScrolling: boolean
+  isProgressbarCompact: boolean
+  isPresentPublicationMounted: boolean
+  isStableContent: boolean
+  /** The open book is read in the night theme. */
+  vuetifyDarkMode: boolean
+}
+
+const { read, write } = accessFields<ReaderFlags>()
+
+/** What pages and toolbars must know of the reader before it has come: part of `ContextStore`. */
+export const readerFlags = {
+  state: (): ReaderFlags => ({
+    bookViewMode: false,
+    isMetaBlockInViewport: false,
+    isScrolling: false,
+    isProgressbarCompact: false,
+    isPresentPublicationMounted: false,
+    isStableContent: false,
+    vuetifyDarkMode: false,
+  }),
+  getters: {
+    isViewMode: read('bookViewMode'),
+    getIsMetaBlockInViewport: read('isMetaBlockInViewport'),
+    getIsScrolling: read('isScrolling'),
+    getIsProgressbarCompact: read('isProgressbarCompact'),
+    getIsPresentPublicationMounted: read('isPresentPublicationMounted'),
+    isStableContent: read('isStableContent'),
+    isVuetifyDarkMode: read('vuetifyDarkMode'),
+  },
+  mutations: {
+    setIsMetaBlockInViewport: write('isMetaBlockInViewport'),
+    setIsScrolling: write('isScrolling'),
+    setIsProgressbarCompact: write('isProgressbarCompact'),
+    setIsPresentPublicationMounted: write('isPresentPublicationMounted'),
+    setIsStableContent: write('isStableContent'),
+    setVuetifyDarkMode: write('vuetifyDarkMode'),
+  },
+  actions: {
+    async setVuetifyDarkMode(store: AppStore, value: boolean): Promise<void> {
+      store.commit('ContextStore/setVuetifyDarkMode', value)
+    },
+  },
+}

@@ -1,0 +1,54 @@
+import { accessFields } from '@/core/accessFields'
+import type { AppStore } from '@/core/store'
+
+export interface SearchFlags {
+  isBookSearchShown: boolean
+  isFromSearchShown: boolean
+  isSearchLoadingStopped: boolean
+  isSearchLoaded: boolean
+  searchSegmentScroll: { direction: 'up' | 'down' } | null
+  searchPageResultsInitialized: boolean
+}
+
+const { read, write } = accessFields<SearchFlags>()
+
+/** What pages and toolbars must know of the search before it has come: part of `ContextStore`. */
+export const searchFlags = {
+  state: (): SearchFlags => ({
+    isBookSearchShown: false,
+    isFromSearchShown: false,
+    isSearchLoadingStopped: false,
+    isSearchLoaded: false,
+    searchSegmentScroll: null,
+    searchPageResultsInitialized: false,
+  }),
+  getters: {
+    getIsBookSearchShown: read('isBookSearchShown'),
+    getIsFromSearchShown: read('isFromSearchShown'),
+    isSearchLoadingStopped: read('isSearchLoadingStopped'),
+    isSearchLoaded: read('isSearchLoaded'),
+    getSearchSegmentScroll: read('searchSegmentScroll'),
+    isSearchPageResultsInitialized: read('searchPageResultsInitialized'),
+    shouldNotTrackProgress: (state: SearchFlags): boolean =>
+      state.isBookSearchShown || state.isFromSearchShown,
+  },
+  mutations: {
+    setIsBookSearchShown: write('isBookSearchShown'),
+    setIsFromSearchShown: write('isFromSearchShown'),
+    stopSearchLoading: write('isSearchLoadingStopped'),
+    setSearchLoaded: write('isSearchLoaded'),
+    setSearchSegmentScroll: write('searchSegmentScroll'),
+    setSearchPageResultsInitialized: write('searchPageResultsInitialized'),
+  },
+  actions: {
+    async stopSearchLoading(store: AppStore, value: boolean): Promise<void> {
+      store.commit('ContextStore/stopSearchLoading', value)
+    },
+    async setSearchLoaded(store: AppStore, value: boolean): Promise<void> {
+      store.commit('ContextStore/setSearchLoaded', value)
+    },
+    async setSearchSegmentScroll(store: AppStore, value: SearchFlags['searchSegmentScroll']): Promise<void> {
+      store.commit('ContextStore/setSearchSegmentScroll', value)
+    },
+  },
+}
