@@ -34,6 +34,15 @@ test('a request waits for the documents of whoever signs in before those of the 
   expect(await isAllowed).toBe(true)
 })
 
+test('a request that comes between two users waits for the next one', async () => {
+  startAgent()
+  await localAgent.setCredentials(createUser('cleo'))
+  await localAgent.logout(false, { discard: true })
+  const isAllowed = localAgent.isAllowRequest('get', 'UserPublication', 'getRecentBooks')
+  await localAgent.setCredentials({ ...createUser('guest'), active: ApprovalStatuses.UNKNOWN })
+  expect(await isAllowed).toBe(true)
+})
+
 test('what the server sends for somebody who has left goes to nobody else', async () => {
   const { request, startSync } = startAgent()
   const ann = createUser('ann')

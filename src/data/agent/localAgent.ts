@@ -2,7 +2,7 @@ import type { Context } from '@/core/configuration/Context'
 import { ApprovalStatuses } from '@/core/constants/account/ApprovalStatuses'
 import { getLogger } from '@/core/logging/Logger'
 import type { StoredDocument } from '@/core/StoredDocument'
-import { PromiseUtils } from '@/core/utilities/PromiseUtils'
+import { PromiseUtils, type Deferred } from '@/core/utilities/PromiseUtils'
 import { AgentErrorTypes } from '@/data/agent/AgentErrorTypes'
 import { describeFailure } from '@/data/agent/agentFailures'
 import { AgentTools } from '@/data/agent/AgentTools'
@@ -47,6 +47,8 @@ const logger = getLogger('agentService')
 let configured = { enabled: false, _sync_enabled: false }
 let state = { ...configured, userAuthenticated: false, storageInitialized: false }
 let initialisation: Promise<void> = Promise.resolve()
+/** Between two users: ends with the credentials of the next one. */
+let change: Deferred | undefined
 
 const resetState = (): void => {
   state = { ...configured, userAuthenticated: false, storageInitialized: false }
@@ -64,6 +66,7 @@ function init(context: Context): void {
 /** Also when somebody else comes meanwhile, whose databases are opened then. */
 async function whenOpened(): Promise<void> {
   let awaited: Promise<void>
+  await change?.promise
   do {
     awaited = initialisation
     await awaited
@@ -167,6 +170,7 @@ async function openDatabases(user: AgentUser, options: CredentialsOptions): Prom
 
 /** Ends when the databases are open, when that has failed, or when it takes too long. */
 async function setCredentials(user: AgentUser, options: CredentialsOptions = {}): Promise<void> {
+  change?.resolve()
   if (!user.sync) {
     logger.fatal(`Offline mode disabled due to invalid credentials userId: ${user.id}`)
     state.enabled = false
@@ -215,6 +219,8 @@ async function logout(isGuest: boolean, options: { discard?: boolean } = {}): Pr
   await initialisation
   if (!state.enabled || !state.userAuthenticated) return
   resetState()
+  // Without a connection nobody follows.
+  change = OnlineStatusMonitor.checkIsOnline() ? PromiseUtils.deferWait(OPENING_LIMIT) : undefined
   await agentStorage.logout(isGuest, options)
 }
 
