@@ -9,6 +9,7 @@ import { LinksHandlerService } from '@/start/links/LinksHandlerService'
 const confirmTask = vi.fn()
 const loginByHashcode = vi.fn()
 const performOauthLogin = vi.fn()
+const resetRecentBooks = vi.fn()
 const openPopup = vi.fn(async (_store: unknown, _popup: object) => undefined)
 const routeAfterLogin = vi.fn(async () => undefined)
 
@@ -18,6 +19,7 @@ let router: Router
 
 beforeEach(() => {
   vi.clearAllMocks()
+  loginByHashcode.mockResolvedValue({ user: { id: 'guest' } })
   localStorage.clear()
   isLoggedIn = false
   setDestinations({ pages: [], popups: ['ConfirmationTaskPopup', 'Connect'] })
@@ -32,10 +34,11 @@ beforeEach(() => {
       },
     },
     UserStore: {
-      getters: { isAuthenticated: () => true, isLoggedIn: () => isLoggedIn },
+      getters: { isAuthenticated: () => true, isLoggedIn: () => isLoggedIn, getUserId: () => 'guest' },
       actions: { confirmTask, loginByHashcode, performOauthLogin },
     },
     LoginStore: { actions: { routeAfterLogin, showCongratulationPopupIfNeed: async () => undefined } },
+    RecentBookStore: { mutations: { resetRecentBooks } },
     ProgressStore: { mutations: { resetStore: () => undefined } },
     AssessmentStore: { actions: { startActualizeAssessmentHistory: async () => undefined } },
     ManagePopupStore: { actions: { openPopup } },
@@ -58,6 +61,10 @@ test('the link of a registration confirms it and signs in', async () => {
   expect(confirmTask.mock.calls[0]?.[1]).toEqual({ taskConfirmationHashCode: 'c', confirm: 'true' })
   expect(loginByHashcode).toHaveBeenCalledOnce()
   expect(routeAfterLogin).toHaveBeenCalledOnce()
+  expect(resetRecentBooks).not.toHaveBeenCalled()
+  loginByHashcode.mockResolvedValue({ user: { id: 'stranger' } })
+  await open('/?taskConfirmationHashCode=c&confirm=true')
+  expect(resetRecentBooks).toHaveBeenCalledOnce()
 })
 
 test('a link that resets a password signs nobody in', async () => {
@@ -116,6 +123,7 @@ test('the answer of a provider that was asked here may take the guest along, onc
   await open(address)
   await open(address)
   expect(performOauthLogin.mock.calls.map(([, { isOwn }]) => isOwn)).toEqual([true, false])
+  expect(resetRecentBooks).toHaveBeenCalledOnce()
 })
 
 test('a provider that refuses signs nobody in', async () => {

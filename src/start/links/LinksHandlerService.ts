@@ -58,6 +58,7 @@ async function finishOauth(store: AppStore, router: Router, parameters: LinkPara
   }
   try {
     const authResult = await store.dispatch('UserStore/performOauthLogin', { loginInfo, isOwn })
+    if (!isOwn) store.commit('RecentBookStore/resetRecentBooks')
     await onAuthSuccess(store, router, undefined, authResult)
   } catch (error) {
     logger.error('Get error on handle oauth error:', error)
@@ -75,7 +76,10 @@ async function finishTask(
     if (!outcome.data) throw new Error(outcome.message)
     // Whoever is signed in stays who he is: anybody may have sent him the link.
     if (outcome.data.taskType === 'RegisterUserProfile' && !store.getters['UserStore/isLoggedIn']) {
-      await store.dispatch('UserStore/loginByHashcode', { taskConfirmationHashCode })
+      const guestId = store.getters['UserStore/getUserId']
+      const { user } = await store.dispatch('UserStore/loginByHashcode', { taskConfirmationHashCode })
+      // What the guest of this device has read is in no account but his own.
+      if (user.id !== guestId) store.commit('RecentBookStore/resetRecentBooks')
     }
     await onAuthSuccess(store, router, outcome)
     void store.dispatch('AssessmentStore/startActualizeAssessmentHistory')
