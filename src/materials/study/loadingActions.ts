@@ -27,7 +27,7 @@ function retryLater(store: AppStore): void {
   }
   OnlineStatusMonitor.register({ id: 'StudyMaterials', notifyFn: retry })
   clearTimeout(retryTimer)
-  retryTimer = setTimeout(() => retry(true), RETRY_PAUSE)
+  retryTimer = setTimeout(() => retry(OnlineStatusMonitor.checkIsOnline()), RETRY_PAUSE)
 }
 
 /** What was changed on this device stands, whatever an answer says that does not know of it yet. */

@@ -62,13 +62,9 @@ function showTile(state: StudyState, material: StudyMaterial): void {
   state[place][material.paragraphId] = withEntry(state[place][material.paragraphId], view)
 }
 
-function remove<T extends StudyMaterial>(
-  state: StudyState,
-  kind: 'essayTask' | 'quizes' | 'flashcards',
-  { id }: Identified,
-): void {
+function remove(state: StudyState, kind: 'essayTask' | 'quizes' | 'flashcards', { id }: Identified): void {
   for (const book of Object.values(state.materials)) {
-    const materials = book[kind] as unknown as ByParagraph<T>
+    const materials: ByParagraph<StudyMaterial> = book[kind]
     for (const [paragraphId, list] of Object.entries(materials)) {
       if (!list.some((material) => material.id === id)) continue
       materials[paragraphId] = without(list, id)
