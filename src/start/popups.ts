@@ -7,7 +7,7 @@ export const popups: Required<PopupTable> = {
   AddToCompilationPopup: { load: () => import('@/compilations/popups/AddToCompilationPopup.vue') },
   AnnInfoPopup: { load: () => import('@/materials/info/AnnInfoPopup.vue') },
   AppMenuWrapper: { load: () => import('@/layouts/menu/AppMenuWrapper.vue'), isEager: true },
-  AssessmentContainer: null,
+  AssessmentContainer: { load: () => import('@/assessment/popup/AssessmentContainer.vue') },
   BookDownloadedIncorrect: {
     load: () => import('@/reader/opening/BookDownloadedIncorrect.vue'),
     isEager: true,
