@@ -1,11 +1,12 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
+import { countVoices } from './support/countVoices'
 import { useApplication } from './support/useApplication'
 
 const application = useApplication()
 
 /** These may lead to the page that is shown. */
-const HOME = '[data-item=logo], [data-item=appName], .toolbar-item.active'
+const HOME = '[data-item=logo], [data-item=appName], .toolbar-item.active, .-current'
 
 /** Everything that a press can change for the visitor; that its own menu closes is no effect. */
 async function look(page: Page, controls: string): Promise<string> {
@@ -14,6 +15,12 @@ async function look(page: Page, controls: string): Promise<string> {
       (own) => [
         scrollY > 0 ? 'below the top' : 'at the top',
         document.querySelector('.nav-bar-opened') ? 'searching the book' : '',
+        ...[...document.querySelectorAll('audio')].map(
+          ({ paused, dataset }) => `${dataset.paraId} ${paused}`,
+        ),
+        ...[...document.querySelectorAll('.-current, .v-window-item--active')].map(
+          (shown) => shown.textContent,
+        ),
         ...[...document.querySelectorAll('.v-overlay--active > *')]
           .filter((popup) => !popup.querySelector(own))
           .map(({ className }) => className),
@@ -28,7 +35,7 @@ async function undoPress(page: Page, address: string): Promise<void> {
   const [, ...others] = page.context().pages()
   await Promise.all(others.map((other) => other.close()))
   if (page.url() !== address) await page.goBack()
-  if (await page.locator('.v-overlay--active').count()) await page.reload()
+  if ((await page.locator('.v-overlay--active').count()) || (await countVoices(page))) await page.reload()
 }
 
 const openMenu = async (page: Page) => {
@@ -40,9 +47,23 @@ const openMenu = async (page: Page) => {
 const inToolbar = '.application-toolbar :is(a, button)'
 const inFooter = '.app-footer :is(a, button)'
 const inMenu = '.app-menu-wrapper button'
+const inAbout = '.about-view > :not(.section-two) :is(a, button)'
+const inExcerpt = '.section-two :is(a, button)'
 const book = '#/the-tall-chair/'
 /** The search is the last of a book's controls to come, and would move the others. */
-const pageOf = { library: '.library-view', book: '[data-item=searchInsideBook]' }
+const pageOf = {
+  library: '.library-view',
+  book: '[data-item=searchInsideBook]',
+  about: '.about-view',
+  excerpt: '.excerpt-start:not(.-waiting)',
+}
+
+/** Slides that change by themselves would make up for a press in vain. */
+function stopSlides(): void {
+  const repeat = window.setInterval
+  const delay = (ms?: number) => (ms === 5000 ? 2 ** 31 - 1 : ms)
+  window.setInterval = ((run: () => void, ms?: number) => repeat(run, delay(ms))) as typeof setInterval
+}
 
 test.each([
   { place: 'library', route: '', controls: inToolbar, least: 5 },
@@ -50,10 +71,14 @@ test.each([
   { place: 'library', route: '', controls: inMenu, least: 2 },
   { place: 'book', route: book, controls: inToolbar, least: 2 },
   { place: 'book', route: book, controls: inMenu, least: 3 },
+  { place: 'about', route: '#/about/', controls: inAbout, least: 35 },
+  { place: 'excerpt', route: '#/about/', controls: inExcerpt, least: 6 },
 ] as const)(
   'nothing is pressed in vain: $place, $controls',
   async ({ place, route, controls, least }) => {
-    const page = await application.open(route)
+    const page = await application.newPage()
+    await page.addInitScript(stopSlides)
+    await page.goto(application.address + route)
     await page.route('https://*.example/**', (download) => download.fulfill({ body: 'An installer' }))
     const address = page.url()
     const all = page.locator(controls).filter({ visible: true })

@@ -1,5 +1,6 @@
 import { delay, isPlainObject } from 'es-toolkit'
 import { Brands } from '@/core/constants/application/Brands'
+import { firstScreen } from '@/core/firstScreen'
 import type { AppStore } from '@/core/store'
 import { openExcerpt, type LoadReader } from '@/landing/excerpt/openExcerpt'
 import { PublicationsRequestService } from '@/library/PublicationsRequestService'
@@ -23,8 +24,9 @@ async function countPublications({ getters }: AppStore): Promise<PublicationsCou
 
 /** Whoever comes from outside sees the page at once; from another page it may as well come whole. */
 export async function loadAboutPage(store: AppStore, loadReader: LoadReader): Promise<AboutPageData> {
-  const counting = countPublications(store)
   const isFirstPage = !store.getters['ContextStore/getIsDefaultLayoutInitiated']
+  // A request would fetch more code, which has to wait as well.
+  const counting = firstScreen.promise.then(() => countPublications(store))
   if (!isFirstPage) {
     await Promise.race([Promise.all([counting, openExcerpt(store, loadReader)]), delay(PATIENCE)])
   }

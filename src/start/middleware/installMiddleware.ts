@@ -20,8 +20,11 @@ const logger = getLogger('router')
 
 const isReader = ({ name }: RouteLocationNormalized): boolean => name === RouteNames.PRESENT_PUBLICATION
 
-const isLibrary = ({ name }: RouteLocationNormalized): boolean =>
-  name === RouteNames.MANAGE_PUBLICATION || name === RouteNames.MANAGE_PUBLICATION_LANGUAGE
+const firstPages: unknown[] = [
+  RouteNames.MANAGE_PUBLICATION,
+  RouteNames.MANAGE_PUBLICATION_LANGUAGE,
+  RouteNames.MANAGE_ABOUT,
+]
 
 /** Fetches the code of a page; without a library there is nowhere to go back to. */
 async function fetchPage(
@@ -33,8 +36,8 @@ async function fetchPage(
     await Promise.all([
       loadRouteLocation(to),
       to.meta.needsReaderStores && loadReaderStores(store),
-      // The library has its texts, and many begin there.
-      isLibrary(to) || LocalizationService.complete(),
+      // These have their texts, and many begin there.
+      firstPages.includes(to.name) || LocalizationService.complete(),
     ])
     return undefined
   } catch (error) {
