@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
-import { dispatch } from './support/dispatch'
+import { openStore } from './support/openStore'
 import { signInAs } from './support/signInAs'
 import { useApplication } from './support/useApplication'
 
@@ -20,12 +20,11 @@ async function openAs(id: string, roles: object): Promise<Page> {
 test('a library set is composed, and the next administrator finds it as it was saved', async () => {
   const page = await openAs('ann', { adminRole: true })
   const colleague = await openAs('ben', { adminRole: true })
-  const setId = String(await dispatch(page, 'LibraryStore/createSet'))
-  const isRefused = dispatch(page, 'LibraryStore/createSet').then(
-    () => false,
-    () => true,
-  )
-  expect(await isRefused).toBe(true)
+  const store = await openStore(page)
+  const createSet = () =>
+    store.evaluate(({ dispatch }) => dispatch('LibraryStore/createSet').catch(() => 'refused'))
+  const setId = await createSet()
+  expect(await createSet()).toBe('refused')
   await page.goto(`${application.address}#/developlibraryset/${setId}/`)
 
   const books = [
@@ -88,7 +87,10 @@ test('a reader plans a course for the day on his own calendar, and is its teache
   const page = await application.open('', { ...window, timezoneId: 'America/Los_Angeles' })
   await page.locator('.library-item').first().waitFor({ state: 'attached' })
   const today = await page.evaluate(() => new Date().toLocaleDateString('sv'))
-  await dispatch(page, 'ManagePopupStore/openPopup', { name: 'CreateStudyCourse', popupContext: {} })
+  const store = await openStore(page)
+  await store.evaluate(({ dispatch }) =>
+    dispatch('ManagePopupStore/openPopup', { name: 'CreateStudyCourse', popupContext: {} }),
+  )
   await page.locator('.begin-new-course-start button').click()
   const dialog = page.getByRole('dialog')
   await dialog.getByRole('button', { name: 'Next' }).click()
@@ -98,13 +100,15 @@ test('a reader plans a course for the day on his own calendar, and is its teache
   await dialog.getByRole('button', { name: 'Create' }).click()
   await dialog.waitFor({ state: 'detached' })
 
-  const classId = await page.evaluate(async () => {
-    const root = [...document.querySelectorAll('*')].find((element) => '__vue_app__' in element)
-    const store = Reflect.get(root ?? {}, '__vue_app__').config.globalProperties.$store
-    await store.dispatch('LibraryStore/initState', { managePublicationsState: 'study' })
-    return String([...store.state.LibraryStore.library.studyCourses][0].id)
+  const course = await store.evaluate(async ({ dispatch, getters }) => {
+    await dispatch('LibraryStore/initState', { managePublicationsState: 'study' })
+    const [record] = getters['LibraryStore/getLibraryState'].studyCourses
+    const { userRole, classProperties } = await dispatch('StudyClassStore/retrieveClassData', {
+      classId: record?.id ?? '',
+    })
+    return { userRole, classProperties }
   })
-  expect(await dispatch(page, 'StudyClassStore/retrieveClassData', { classId })).toMatchObject({
+  expect(course).toMatchObject({
     userRole: 'Teacher',
     classProperties: { scheduledAt: Date.parse(today), publicationId: 'the-tall-chair' },
   })

@@ -1,6 +1,7 @@
 import type { Page, Request } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { testServer } from '../sample/server/testing/testServer'
+import { openStore } from './support/openStore'
 import { openTwice } from './support/openTwice'
 import { phone } from './support/phone'
 import { findWord, readPaint, selectWords } from './support/selectWords'
@@ -50,38 +51,10 @@ async function createNote(page: Page): Promise<string> {
   return page.locator('.ann-info-popup').innerText()
 }
 
-interface Root {
-  __vue_app__: {
-    config: {
-      globalProperties: {
-        $store: { getters: Record<string, unknown>; dispatch(...args: unknown[]): Promise<void> }
-      }
-    }
-  }
-}
-
-/** As another part of the application would ask for it. */
-const dispatch = (page: Page, key: string, payload: unknown): Promise<void> =>
-  page
-    .locator('#application')
-    .evaluate(
-      (root, action) =>
-        (root as unknown as Root).__vue_app__.config.globalProperties.$store.dispatch(...action),
-      [key, payload],
-    )
-
 /** The application notices by itself that the server is back. */
 async function waitForNetwork(page: Page): Promise<void> {
-  const isOnline = () =>
-    page
-      .locator('#application')
-      .evaluate(
-        (root) =>
-          (root as unknown as Root).__vue_app__.config.globalProperties.$store.getters[
-            'ContextStore/isOnline'
-          ],
-      )
-  await expect.poll(isOnline).toBe(true)
+  const store = await openStore(page)
+  await expect.poll(() => store.evaluate(({ getters }) => getters['ContextStore/isOnline'])).toBe(true)
 }
 
 const isSeen = (page: Page): Promise<boolean> =>
@@ -244,12 +217,17 @@ test('tabs that are off ask nothing, and a language is chosen once', async () =>
   })
   await signInNewReader(page, application.address)
   await openBook(page)
-  await dispatch(page, 'ReadingSettingsStore/setDictionaryMode', { setting: false })
-  await dispatch(page, 'ReadingSettingsStore/setWikiMode', { setting: false })
+  const store = await openStore(page)
+  await store.evaluate(async ({ dispatch }) => {
+    await dispatch('ReadingSettingsStore/setDictionaryMode', { setting: false })
+    await dispatch('ReadingSettingsStore/setWikiMode', { setting: false })
+  })
   await selectWords(page, '#para_6', 'herring.')
   await page.locator('.context-menu-content').waitFor()
   asked.length = 0
-  await dispatch(page, 'ManagePopupStore/openPopup', { name: 'DictionaryPopup', popupContext: {} })
+  await store.evaluate(({ dispatch }) =>
+    dispatch('ManagePopupStore/openPopup', { name: 'DictionaryPopup', popupContext: {} }),
+  )
   await expect
     .poll(() => lookup(page).locator('.dictionary-tab').allInnerTexts())
     .toEqual(['Explore (Off)', 'Wikipedia (Off)'])

@@ -2,6 +2,7 @@ import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { chooseNightTheme } from './support/chooseNightTheme'
 import { countVoices } from './support/countVoices'
+import { openStore } from './support/openStore'
 import { phone } from './support/phone'
 import { useApplication } from './support/useApplication'
 
@@ -20,21 +21,19 @@ const getTop = (page: Page, selector: string): Promise<number> =>
   page.locator(selector).evaluate((element) => element.getBoundingClientRect().top)
 
 /** Looks, within one frame, where the sound is and which word the mark ends at. */
-const compareVoiceAndMark = (page: Page): Promise<Sight | undefined> =>
-  page.evaluate(async (band) => {
+const compareVoiceAndMark = async (page: Page): Promise<Sight | undefined> =>
+  (await openStore(page)).evaluate(async ({ getters }, band) => {
     await new Promise(requestAnimationFrame)
     const audio = [...document.querySelectorAll('audio')].find(({ paused }) => !paused)
     const mark = document.querySelector(`${band} .highlighter`)?.getBoundingClientRect()
-    const root = [...document.querySelectorAll('*')].find((element) => '__vue_app__' in element)
-    const { getters } = Reflect.get(root ?? {}, '__vue_app__').config.globalProperties.$store
-    const paraId: string = getters['PlaybackStore/getCurrentParaId']
-    if (!audio || !mark) return undefined
+    const paraId = getters['PlaybackStore/getCurrentParaId']
+    if (!audio || !mark || !paraId) return undefined
     // The element's clock goes on while the frame is drawn.
-    const words = [0, 40].map((ms): string =>
+    const words = [0, 40].map((ms) =>
       getters['PublicationStore/getLocatorByTime']('the-tall-chair', paraId, audio.currentTime * 1000 - ms),
     )
     const ends = words.map((word) => {
-      const name = `word-element-${word.replaceAll('.', '-')}`
+      const name = `word-element-${word?.replaceAll('.', '-')}`
       return document.getElementsByClassName(name)[0]?.getBoundingClientRect()
     })
     const isInStep = ends.some(
