@@ -1,0 +1,68 @@
+import { readFileSync } from 'node:fs'
+import type { Page } from 'playwright-core'
+import { expect, test } from 'vitest'
+import { phone } from './support/phone'
+import { useApplication } from './support/useApplication'
+
+interface VocabularyQuestion {
+  question: string
+  answer: string
+}
+
+const application = useApplication()
+const invitation = 'Take the placement test to discover your reading level.'
+
+const vocabulary = JSON.parse(readFileSync('sample/library/vocabulary.json', 'utf8')) as VocabularyQuestion[]
+const answers = new Map(
+  vocabulary.map(({ question, answer }) => [question.replaceAll(/<\/?b>/g, ''), answer]),
+)
+
+const callServer = (page: Page, action: string, data: object = {}) =>
+  page.request.post(`${application.address}server/test/${action}`, { data })
+
+/** Presses twice: the second press confirms the choice at once. Gives the question that it has answered. */
+async function answer(page: Page, isRight: boolean): Promise<string> {
+  const question = await page.locator('.question-text').innerText()
+  const texts = await page.locator('.answer span:last-child').allInnerTexts()
+  const index = texts.findIndex((text) => (text === answers.get(question)) === isRight)
+  await page.locator('.answer').nth(index).dblclick()
+  return question
+}
+
+async function answerAll(page: Page, marks: string): Promise<void> {
+  const isRight = [...marks].map((mark) => mark === '+')
+  for (const [index, right] of isRight.entries()) {
+    const question = await answer(page, right)
+    if (index < isRight.length - 1) await page.locator('.question-text', { hasNotText: question }).waitFor()
+  }
+}
+
+test('the test finds a reader’s level, and the library has books of just that level', async () => {
+  const page = await application.newPage(phone)
+  await callServer(page, 'freshServer')
+  await callServer(page, 'signInReader')
+  await callServer(page, 'signIn', { id: 'sample-newcomer', providers: ['assessment'] })
+  await page.addInitScript(() => localStorage.setItem('popupClosed', 'true'))
+  const returnURI = encodeURIComponent(application.address)
+  await page.goto(`${application.address}server/rest/oauth?provider=assessment&returnURI=${returnURI}`)
+  await page.getByText(invitation).click()
+  await page.getByRole('button', { name: 'Start online test' }).click()
+  for (let level = 1; level <= 6; level++) {
+    await page.getByText(`Now challenging: Level ${level} of 12`).waitFor()
+    await answerAll(page, level < 6 ? '++++++++' : '+++++++---')
+  }
+  await page.getByText('a reading level of 6').waitFor()
+  await page.getByText('most important 6700 words').waitFor()
+  const suggested = page.locator('.suggested-wrapper')
+  const books = [
+    'A Bench with a View',
+    'A Handful of Sand',
+    'The Clockmaker’s Holiday',
+    'Two Letters, One Stamp',
+  ]
+  for (const book of books) await suggested.getByText(book).first().waitFor()
+
+  await page.goto(`${application.address}#/library/`)
+  for (const book of books) await page.getByText(book).first().waitFor({ state: 'attached' })
+  expect(await page.getByText(invitation).count()).toBe(0)
+})
