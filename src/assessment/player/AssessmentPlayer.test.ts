@@ -1,0 +1,88 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { nextTick, ref } from 'vue'
+import AssessmentPlayer from '@/assessment/player/AssessmentPlayer.vue'
+import { createTestStore } from '@/core/createTestStore'
+import { mountForTest } from '@/layouts/mountForTest'
+
+const question = {
+  id: '1',
+  question: 'An <b>oak</b> grew there.<img src="x" onerror="document.title = \'hit\'">',
+  answers: ['<i>a ship</i>', 'a tree', 'a song', 'a town'].map((text) => ({
+    text,
+    correct: text === 'a tree',
+  })),
+}
+
+const isAsking = ref(false)
+const right = vi.fn(async () => undefined)
+const wrong = vi.fn(async () => undefined)
+
+async function openPlayer() {
+  const settings = { timeForAnswer: 30_000, delayBeforeNextQuestion: 1000, isWithTimer: true }
+  const store = createTestStore({
+    AssessmentStore: {
+      getters: {
+        getAssessmentSettings: () => settings as never,
+        getCurrentQuestion: () => question,
+        isAnswerTaken: () => false,
+        getAssessmentLevelLabel: () => '7/12',
+        getIsLastQuestion: () => false,
+      },
+      actions: { processCorrectAnswer: right, processIncorrectAnswer: wrong },
+    },
+    ManagePopupStore: { getters: { isPopupOpened: () => () => isAsking.value } },
+  })
+  const mounted = await mountForTest(AssessmentPlayer, { store })
+  const buttons = [...mounted.element.querySelectorAll<HTMLElement>('.answer')]
+  return { ...mounted, press: (index: number) => buttons[index]?.click() }
+}
+
+const counts = (): number[] => [right.mock.calls.length, wrong.mock.calls.length]
+
+beforeEach(() => {
+  isAsking.value = false
+  right.mockClear()
+  wrong.mockClear()
+  vi.useFakeTimers()
+})
+afterEach(() => vi.useRealTimers())
+
+test('the first choice counts, at once with a second press and else after a second', async () => {
+  const { press, unmount } = await openPlayer()
+  press(1)
+  vi.advanceTimersByTime(300)
+  expect(counts()).toEqual([0, 0])
+  press(3)
+  expect(counts()).toEqual([1, 0])
+  unmount()
+  const second = await openPlayer()
+  second.press(0)
+  vi.advanceTimersByTime(1000)
+  expect(counts()).toEqual([1, 1])
+})
+
+test('no answer in time is a wrong one; the time of whoever is asked about leaving stands still', async () => {
+  const { unmount } = await openPlayer()
+  isAsking.value = true
+  await nextTick()
+  vi.advanceTimersByTime(60_000)
+  isAsking.value = false
+  await nextTick()
+  vi.advanceTimersByTime(29_000)
+  expect(counts()).toEqual([0, 0])
+  vi.advanceTimersByTime(1000)
+  expect(counts()).toEqual([0, 1])
+  unmount()
+  const { press, unmount: leave } = await openPlayer()
+  press(1)
+  leave()
+  vi.advanceTimersByTime(60_000)
+  expect(counts()).toEqual([0, 1])
+})
+
+test('markup in questions does nothing, and in answers it is text', async () => {
+  const { element } = await openPlayer()
+  expect(element.querySelector('.question-text')?.innerHTML).not.toContain('onerror')
+  expect(element.querySelector('.answer')?.textContent).toContain('<i>a ship</i>')
+  expect(element.querySelectorAll('.level-passed')).toHaveLength(6)
+})
