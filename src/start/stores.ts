@@ -16,7 +16,6 @@ import { SwFilterStore } from '@/search/SwFilterStore'
 import { SwNavigationStore } from '@/search/SwNavigationStore'
 import { SwSearchStore } from '@/search/SwSearchStore'
 import { LoginStore } from '@/session/signIn/LoginStore'
-import { SubscriptionStore } from '@/session/mails/SubscriptionStore'
 import { UserSegmentationDataStore } from '@/session/aboutUser/UserSegmentationDataStore'
 import { UserStore } from '@/session/UserStore'
 import { ContextStore } from '@/start/context/ContextStore'
@@ -34,7 +33,6 @@ export const stores = {
   OpenManagePublicationsStore,
   ProgressStore,
   RecentBookStore,
-  SubscriptionStore,
   SwContextStore,
   SwFilterStore,
   SwNavigationStore,

@@ -40,7 +40,7 @@ export interface SyncOutcome {
 
 const SYNC_LIMIT = 10000
 /** In ms. Databases that do not open keep no page waiting any longer. */
-const OPENING_LIMIT = 10000
+const OPENING_LIMIT = 30000
 
 const logger = getLogger('agentService')
 

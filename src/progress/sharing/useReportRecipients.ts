@@ -1,8 +1,8 @@
 import { getLogger } from '@/core/logging/Logger'
-import { useAppStore } from '@/core/store'
 import type { ReportPeriod } from '@/core/constants/account/ReportPeriods'
 import type { ReportRecipient } from '@/session/mails/SubscriptionRequestFactory'
 import type { SubscriptionUpdate } from '@/session/mails/SubscriptionStore'
+import { useSubscriptionStore } from '@/session/mails/useSubscriptionStore'
 
 const logger = getLogger('ShareActivity')
 
@@ -11,7 +11,7 @@ const describe = (error: unknown): string => (error instanceof Error ? error.mes
 
 /** Changes to who gets reports: each shows at once, and is taken back when the server does not take it. */
 export function useReportRecipients() {
-  const { getters, commit, dispatch } = useAppStore()
+  const { getters, commit, dispatch } = useSubscriptionStore()
   const getList = () => getters['SubscriptionStore/getUserSubscriptionView'].emailList
 
   async function send(update: SubscriptionUpdate, takeBack: () => unknown): Promise<boolean> {

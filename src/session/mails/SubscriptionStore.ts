@@ -52,7 +52,7 @@ export type SubscriptionUpdate =
   | { type: 'changeTeacherReportType'; data: ReportRecipient }
   | { type: 'saveState'; data: null }
 
-type Store = ActionStore<State>
+type Store = ActionStore<State, 'SubscriptionStore'>
 
 const MAX_RECIPIENTS = 5
 
@@ -220,13 +220,13 @@ export const SubscriptionStore = {
       if (url) await store.dispatch('ContextStore/openUrl', { url, unsecure: true })
     },
   },
-  onSignOut(store: AppStore): void {
+  onSignOut(store: AppStore<'SubscriptionStore'>): void {
     store.commit('SubscriptionStore/resetStore')
   },
 }
 
 declare module '@/core/store' {
-  interface StoreModules {
+  interface LateStoreModules {
     SubscriptionStore: typeof SubscriptionStore
   }
 }

@@ -4,7 +4,7 @@ import { CookieQueryParamsService } from '@/core/CookieQueryParamsService'
 import { hasPage, hasPopup } from '@/core/Destinations'
 import { router } from '@/core/runningRouter'
 import { LocalStorageJson } from '@/core/storage/LocalStorageJson'
-import type { ActionStore } from '@/core/store'
+import { type ActionStore, hasStoreModule } from '@/core/store'
 import type { HttpResponse } from '@/data/fetchResponse'
 import type { SignInOutcome } from '@/session/AuthResult'
 import type { ConfirmResult, StatusAnswer } from '@/session/UserService'
@@ -153,7 +153,8 @@ export const LoginStore = {
     },
     /** The guest's reading gives way to the account's. */
     async onLogin(store: Store): Promise<void> {
-      const isPristine = store.getters['SubscriptionStore/isPristine']
+      const isChosen =
+        hasStoreModule(store, 'SubscriptionStore') && !store.getters['SubscriptionStore/isPristine']
       store.commit('ProgressStore/resetStore')
       store.commit('RecentBookStore/resetRecentBooks')
       store.commit('LoginStore/setLoginPassword', '')
@@ -163,7 +164,7 @@ export const LoginStore = {
       )
       await context?.loginCallback?.()
       await store.dispatch('ManagePopupStore/closePopup', { name: PopupNames.CONNECT })
-      if (isPristine) return
+      if (!isChosen || !hasStoreModule(store, 'SubscriptionStore')) return
       store.commit('SubscriptionStore/setUserId', store.getters['UserStore/getUserId'])
       await store.dispatch('SubscriptionStore/updateSubscribe', { type: 'saveState', data: null })
     },
