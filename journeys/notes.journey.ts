@@ -13,7 +13,26 @@ const WORDS = 'the morning that'
 const marked = (page: Page) => page.locator('[data-annotation-id]')
 const markers = (page: Page) => page.locator('.annotation-wrapper .annotation')
 
-test('a note with formatted text, tag and type stands beside its words and on the other device', async () => {
+/** From the end of the book by one remembered word. */
+async function findNote(page: Page, word: string): Promise<void> {
+  await page.keyboard.press('End')
+  await expect.poll(() => marked(page).count()).toBe(0)
+  await page.getByRole('button', { name: 'Notes', exact: true }).click()
+  const rows = page.locator('.notes-wrapper .chip-item')
+  const filter = page.locator('.annotations-search-input input')
+  await filter.fill('sunny')
+  await expect.poll(() => rows.count()).toBe(0)
+  await filter.fill(word)
+  await rows.click()
+  await page.getByRole('button', { name: 'Go to note' }).click()
+  const isInMiddle = () =>
+    marked(page)
+      .first()
+      .evaluate((mark) => Math.abs(mark.getBoundingClientRect().top / innerHeight - 0.5) < 0.25)
+  await expect.poll(isInMiddle).toBe(true)
+}
+
+test('a note with formatted text, tag and type stands beside its words, on the other device, and is found again', async () => {
   const [one, two] = await openTwice(application, 'the-tall-chair', [desktop, phone])
   await selectWords(one, '#para_2', WORDS)
   await one.locator('.context-menu').getByRole('button', { name: 'Note', exact: true }).click()
@@ -39,6 +58,10 @@ test('a note with formatted text, tag and type stands beside its words and on th
   const getDistance = async () => Math.abs((await middleOf(markers(one))) - (await middleOf(marked(one))))
   await expect.poll(getDistance).toBeLessThan(6)
 
+  await expect.poll(() => marked(two).count()).toBeGreaterThan(0)
+  await findNote(one, 'foggy')
+  await findNote(two, 'foggy')
+  await expect.poll(() => two.locator('.extras-popup').count()).toBe(0)
   await marked(two).first().tap()
   const card = two.locator('.ann-info-popup')
   await expect.poll(() => card.locator('.note-text strong').textContent()).toBe('foggy')

@@ -39,17 +39,17 @@ export function compareFileMaps(
   for (const [assetName, logicalName] of listFiles(readMapper)) {
     const hash = readMapper.getResource(logicalName) ?? ''
     const newHash = updateMapper.getResource(logicalName) ?? ''
-    const [source, newSource] = [hash, newHash].map((file) => findSource(tables, file))
-    // Both lie on the device when an update was broken off.
-    if (hash !== newHash && (source !== newSource || source === AssetSources.FS)) {
-      const item = { publicationId, logicalName, assetName }
-      if (newHash && source !== newSource) {
-        download.push({ ...item, source: updateMapper.getSourceName(), hash: newHash })
-      }
-      remove.push({ ...item, source: readMapper.getSourceName(), hash })
-    }
     const externalPublicationId = readMapper.getResourceExternalPublicationId(logicalName)
     files.set(logicalName, { hash, externalPublicationId })
+    if (hash === newHash) continue
+    const [source, newSource] = [findSource(tables, hash), findSource(tables, newHash)]
+    // Both lie on the device when an update was broken off.
+    if (source === newSource && source !== AssetSources.FS) continue
+    const item = { publicationId, logicalName, assetName }
+    if (newHash && source !== newSource) {
+      download.push({ ...item, source: updateMapper.getSourceName(), hash: newHash })
+    }
+    remove.push({ ...item, source: readMapper.getSourceName(), hash })
   }
 
   const neededHashes = new Set<string>()

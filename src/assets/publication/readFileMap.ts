@@ -13,19 +13,22 @@ function leadsElsewhere(file: StoredFile): boolean {
   return isUnsafeName(file.fileHash) || isUnsafeName(file.externalPublicationId ?? '')
 }
 
-function removeFiles({ assets, map, ...rest }: FileMap, removed: ReadonlySet<string>): FileMap {
-  const lists = Object.entries(assets).map(([type, names]) => [
+/** A long book has thousands of files, and its text waits for this: what stays is not built anew. */
+function removeFiles(fileMap: FileMap, removed: ReadonlySet<string>): FileMap {
+  if (!removed.size) return fileMap
+  const lists = Object.entries(fileMap.assets).map(([type, names]) => [
     type,
     names.filter((name) => !removed.has(name)),
   ])
-  const files = Object.entries(map).filter(([name]) => !removed.has(name))
-  return { ...rest, assets: Object.fromEntries(lists), map: Object.fromEntries(files) }
+  const map = { ...fileMap.map }
+  for (const name of removed) delete map[name]
+  return { ...fileMap, assets: Object.fromEntries(lists), map }
 }
 
 /** Stored names become paths: a file whose name leads out of its folder is none. */
 export function readFileMap(content: unknown, source: AssetSource): FileMap {
   const fileMap = { ...(content as FileMapFile), source }
-  const unsafe = Object.entries(fileMap.map).flatMap(([name, file]) => (leadsElsewhere(file) ? [name] : []))
+  const unsafe = Object.keys(fileMap.map).filter((name) => leadsElsewhere(fileMap.map[name] ?? ''))
   if (unsafe.length) logger.warn(`File map of version ${fileMap.version} names unsafe files: ${unsafe}`)
   return removeFiles(fileMap, new Set(unsafe))
 }

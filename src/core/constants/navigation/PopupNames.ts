@@ -54,4 +54,8 @@ export const PopupNames = {
   SHORTENER_POPUP: 'ShortenerPopup',
 } as const
 
-export type PopupName = (typeof PopupNames)[keyof typeof PopupNames]
+/** A popup that only its own room opens needs no constant: its file adds its name here. */
+// eslint-disable-next-line @typescript-eslint/no-empty-object-type
+export interface OwnPopupNames {}
+
+export type PopupName = (typeof PopupNames)[keyof typeof PopupNames] | keyof OwnPopupNames
