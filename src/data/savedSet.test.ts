@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { createTestStore } from '@/core/createTestStore'
 import { PromiseUtils } from '@/core/utilities/PromiseUtils'
+import { agentEvents } from '@/data/agent/agentEvents'
 import { agentService } from '@/data/agent/agentService'
 import { savedSet, settleSets } from '@/data/savedSet'
 import { OnlineStatusMonitor } from '@/platform/OnlineStatusMonitor'
@@ -70,6 +71,15 @@ test('what could not be saved goes again by itself, and one message tells of the
     ['b2', ['2']],
   ])
   expect(await settleSets()).toBe(true)
+})
+
+test('what came before the documents were open is saved as soon as they are', async () => {
+  const notes = savedSet(source)
+  source.load.mockRejectedValueOnce(failure)
+  await expect(notes.save('b1', ['mine'])).rejects.toBe(failure)
+  agentEvents.trigger('init', 'ann')
+  await vi.advanceTimersByTimeAsync(0)
+  expect(source.save).toHaveBeenCalledExactlyOnceWith('b1', ['stored', 'mine'])
 })
 
 test('a set that is read while another state is saved holds that state', async () => {

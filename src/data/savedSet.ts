@@ -163,10 +163,10 @@ export function savedSet<T>(source: SetSource<T>): SavedSet<T> {
   }
   const saverOf = (key: string): KeySaver<T> =>
     ownSavers().find((saver) => saver.key === key) ?? createSaver(key)
-  OnlineStatusMonitor.register({
-    id: `savedSet-${setCount++}`,
-    notifyFn: (isOnline) => isOnline && ownSavers().forEach((saver) => saver.retry()),
-  })
+  const retry = (): void => ownSavers().forEach((saver) => saver.retry())
+  OnlineStatusMonitor.register({ id: `savedSet-${setCount++}`, notifyFn: (isOnline) => isOnline && retry() })
+  // On a slow device they may open only after the reader has begun; then the device takes requests a moment later.
+  agentService.on('init', () => setTimeout(retry))
   return {
     load: (key) => saverOf(key).load(),
     save: (key, set) => saverOf(key).save(set),
