@@ -11,14 +11,20 @@ const title = (page: Page) => entry(page).first().locator('.title-word-text')
 const reference = (page: Page, word: string) =>
   entry(page).locator('.cross-ref-link', { hasText: word }).first()
 
-async function openPage(look = ''): Promise<{ page: Page; server: TestServer }> {
+interface Opened {
+  page: Page
+  server: TestServer
+}
+
+async function openPage(look = '', prepare?: (opened: Opened) => Promise<void>): Promise<Opened> {
   const { origin } = new URL(dictionary.address)
   const context = await dictionary.browser.newContext({ serviceWorkers: 'block' })
   const room = await testServer(origin).freshServer()
   await context.addCookies([{ name: 'sample-server', value: room, url: origin }])
-  const page = await context.newPage()
-  await page.goto(`${dictionary.address}?${look}`)
-  return { page, server: testServer(origin, room) }
+  const opened = { page: await context.newPage(), server: testServer(origin, room) }
+  await prepare?.(opened)
+  await opened.page.goto(`${dictionary.address}?${look}`)
+  return opened
 }
 
 /** Again, when the dictionary was not ready yet. */
@@ -62,6 +68,36 @@ test('the dictionary answers without the server, and tells more with it', async 
   await reference(page, 'lighthouse').click()
   await expect.poll(() => title(page).textContent()).toBe('lighthouse')
   expect(await body.evaluate(({ scrollTop }) => scrollTop)).toBe(0)
+  await page.context().close()
+})
+
+/** The file map comes last. */
+async function isOnDevice(): Promise<boolean> {
+  try {
+    const publications = await (await navigator.storage.getDirectory()).getDirectoryHandle('publications')
+    const folder = await publications.getDirectoryHandle('learners-short')
+    return Boolean(await folder.getFileHandle('publication.json'))
+  } catch {
+    return false
+  }
+}
+
+test('a download that was cut off ends by itself', async () => {
+  let files = 0
+  const { page, server } = await openPage('', async (opened) => {
+    await opened.page.route(/files\/learners-short\/(?!publication)/, async (route) => {
+      files += 1
+      if (files === 25) await opened.server.call('setReachable', { isReachable: false })
+      await route.continue()
+    })
+  })
+  await page.locator('.offline-bar.offline').waitFor()
+  expect(await page.evaluate(isOnDevice)).toBe(false)
+  await server.call('setReachable', { isReachable: true })
+  await expect.poll(() => page.evaluate(isOnDevice)).toBe(true)
+  await server.call('setReachable', { isReachable: false })
+  await page.reload()
+  await select(page, 'lanterns', 'lantern')
   await page.context().close()
 })
 
