@@ -84,7 +84,9 @@ test('a study course is there again after a reload, with its items in their orde
 })
 
 test('a reader plans a course for the day on his own calendar, and is its teacher', async () => {
-  const page = await application.open('', { ...window, timezoneId: 'America/Los_Angeles' })
+  // Where it is another day than in UTC.
+  const timezoneId = new Date().getUTCHours() < 11 ? 'Pacific/Pago_Pago' : 'Pacific/Kiritimati'
+  const page = await application.open('', { ...window, timezoneId })
   await page.locator('.library-item').first().waitFor({ state: 'attached' })
   const today = await page.evaluate(() => new Date().toLocaleDateString('sv'))
   const store = await openStore(page)

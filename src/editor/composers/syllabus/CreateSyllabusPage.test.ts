@@ -11,6 +11,8 @@ import { mountForTest } from '@/layouts/mountForTest'
 import { BookRecord } from '@/library/records/BookRecord'
 import { CollectionRecord } from '@/library/records/CollectionRecord'
 
+vi.mock('@/layouts/page/usePageHead', () => ({ usePageHead: () => undefined }))
+
 const collection = new CollectionRecord({ id: 'c', name: 'Shelf', items: [{ id: 'i', name: 'Inner' }] })
 const books = [
   ...Array.from(
