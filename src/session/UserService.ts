@@ -5,7 +5,6 @@ import { uuid } from '@/core/utilities/identifiers'
 import { agentService } from '@/data/agent/agentService'
 import { getFileAddress } from '@/data/attachments'
 import type { HttpResponse } from '@/data/fetchResponse'
-import { isRefusal } from '@/data/isRefusal'
 import { RestClient } from '@/data/RestClient'
 import { settleSets } from '@/data/savedSet'
 import { GoogleAnalyticsUtils } from '@/platform/analytics/GoogleAnalyticsUtils'
@@ -56,11 +55,6 @@ export interface StatusAnswer {
 interface ProfileAnswer {
   userProfileInfo?: UserRecord
   userProfileStatus?: { hasPassword?: boolean }
-}
-
-interface FoundUsers {
-  totalUsers: number
-  users: UserRecord[]
 }
 
 type TaskType = 'RegisterUserProfile' | 'ResetPassword'
@@ -252,18 +246,4 @@ export const UserService = {
 
   cancelDeleteAccount: (): Promise<HttpResponse> =>
     RestClient.restRequest('post', 'Users', 'cancelDeleteAccount'),
-
-  async searchUsers(filters: object): Promise<FoundUsers> {
-    const { data } = await RestClient.restRequest<FoundUsers | null>(
-      'get',
-      'Users',
-      'searchWithFilters',
-      filters,
-    )
-    if (isRefusal(data)) throw new Error('refused')
-    return data?.users ? data : { totalUsers: 0, users: [] }
-  },
-
-  collectUsersStatistics: async (parameters: object): Promise<unknown> =>
-    (await RestClient.restRequest('get', 'Users', 'collectUsersStatistics', parameters)).data,
 }

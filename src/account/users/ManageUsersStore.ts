@@ -24,6 +24,11 @@ interface UsersFilter {
   [filter: string]: unknown
 }
 
+interface FoundUsers {
+  totalUsers?: number
+  users?: ListedUser[]
+}
+
 interface State {
   /** As the server counts them. */
   usersAmountByFilters: number
@@ -57,6 +62,9 @@ const { read, write } = accessFields<State>()
 
 /** A failed request also holds what was sent: only its words may be logged. */
 const describe = (error: unknown): string => (error instanceof Error ? error.message : 'no answer')
+
+const ask = async <Data>(...request: Parameters<typeof askServer>): Promise<Data> =>
+  (await askServer<Data>(...request)).data
 
 const search = (store: Store): Promise<void> =>
   store.dispatch('ManageUsersStore/searchUsers', store.getters['ManageUsersStore/getFiltersWithSorting'])
@@ -135,7 +143,12 @@ export const ManageUsersStore = {
   actions: {
     async searchUsers(store: Store, filter: UsersFilter): Promise<void> {
       try {
-        const { totalUsers, users } = await UserService.searchUsers(filter)
+        const { totalUsers = 0, users = [] } = await ask<FoundUsers>(
+          'get',
+          'Users',
+          'searchWithFilters',
+          filter,
+        )
         store.commit('ManageUsersStore/setUsersAmountByFilters', totalUsers)
         if (filter.page) store.commit('ManageUsersStore/addUsersList', users)
         else store.commit('ManageUsersStore/setUsersList', users)
@@ -147,22 +160,16 @@ export const ManageUsersStore = {
       const { totalUsersDateFilter, activeUsersDateFilter, guestUsersDateFilter, retentionFilter } =
         store.state
       try {
-        const statistics = await UserService.collectUsersStatistics({
-          totalUsersDateFilter,
-          activeUsersDateFilter,
-          guestUsersDateFilter,
-          retentionFilter,
-        })
-        if (!Array.isArray(statistics)) throw new Error('the server has refused them')
-        store.commit('ManageUsersStore/setUsersStatistics', statistics as StatisticsEntry[])
+        const filters = { totalUsersDateFilter, activeUsersDateFilter, guestUsersDateFilter, retentionFilter }
+        const statistics = await ask<StatisticsEntry[]>('get', 'Users', 'collectUsersStatistics', filters)
+        store.commit('ManageUsersStore/setUsersStatistics', statistics)
       } catch (error) {
         logger.error(`The statistics could not be collected: ${describe(error)}`)
       }
     },
     async generateActivityReport(_store: Store, filters: object): Promise<unknown> {
       try {
-        const request = ['post', 'UserActivityReport', 'gatherUserActivityReport', { filters }] as const
-        return (await askServer(...request)).data
+        return await ask('post', 'UserActivityReport', 'gatherUserActivityReport', { filters })
       } catch (error) {
         logger.warn(`Error while gathering user activity report: ${describe(error)}`)
         return undefined
