@@ -54,6 +54,7 @@ export default defineConfig({
       '@unhead/vue',
       '@unhead/vue/client',
       'cropperjs',
+      'fastest-levenshtein',
       'jspdf',
       'modern-screenshot',
       'qr-code-styling',
