@@ -6,7 +6,7 @@ import { useApplication } from './support/useApplication'
 const application = useApplication()
 
 /** These may lead to the page that is shown. */
-const HOME = '[data-item=logo], [data-item=appName], .toolbar-item.active, .-current'
+const HOME = '[data-item=logo], [data-item=appName], .toolbar-item.active, [aria-current=true]'
 
 /** Everything that a press can change for the visitor; that its own menu closes is no effect. */
 async function look(page: Page, controls: string): Promise<string> {
@@ -15,8 +15,8 @@ async function look(page: Page, controls: string): Promise<string> {
       (own) => [
         scrollY > 0 ? 'below the top' : 'at the top',
         document.querySelector('.nav-bar-opened') ? 'searching the book' : '',
-        ...[...document.querySelectorAll('audio')].map(
-          ({ paused, dataset }) => `${dataset.paraId} ${paused}`,
+        ...[...document.querySelectorAll('audio')].flatMap(({ paused, dataset }) =>
+          paused ? [] : [`hearing ${dataset.paraId}`],
         ),
         ...[...document.querySelectorAll('.-current, .v-window-item--active')].map(
           (shown) => shown.textContent,

@@ -95,8 +95,10 @@ export abstract class ScrollStrategy {
     const frame = this.isViewMode && document.querySelector(`.${AppConstants.SCROLL_BLOCK_CLASS}`)
     if (!frame) return { top, bottom: bottom - getProgressToolbarHeight(), middle: window.innerWidth / 2 }
     const shown = frame.getBoundingClientRect()
+    // On narrow screens one edition has a field for the search below its toolbar.
+    const toolbar = document.querySelector('.application-toolbar-content')?.getBoundingClientRect()
     return {
-      top: Math.max(top, shown.top),
+      top: Math.max(top, toolbar?.bottom ?? 0, shown.top),
       bottom: Math.min(bottom, shown.bottom),
       middle: (shown.left + shown.right) / 2,
     }
