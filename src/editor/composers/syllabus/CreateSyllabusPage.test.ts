@@ -62,7 +62,10 @@ beforeEach(async () => {
     },
   })
   const paths = { 'developstudycourse-syllabusId': '/course/:syllabusId?' }
-  ;({ router } = await mountForTest(CreateSyllabusPage, { store, paths }))
+  const mounted = await mountForTest(CreateSyllabusPage, { store, paths })
+  router = mounted.router
+  // The page is as high as the layout leaves it.
+  mounted.element.style.height = '700px'
 })
 
 test('each change of a new course is stored, and its address leads back to it', async () => {
