@@ -38,14 +38,11 @@ export const DownloadQueue = {
   deleteFileFromQueue(publicationId: string, assetName?: AssetType): void {
     store(getQueue().filter((item) => !isSame(item, publicationId, assetName)))
   },
-  /** All that is wanted of these publications, or of all others. */
-  keep(isKept: (publicationId: string) => boolean): void {
-    store(getQueue().filter(({ publicationId }) => isKept(publicationId)))
+  keep(isKept: (item: QueueItem) => boolean): void {
+    store(getQueue().filter(isKept))
   },
   isPublicationInQueue: (publicationId: string): boolean =>
     getQueue().some((item) => item.publicationId === publicationId),
-  isWanted: (publicationId: string, assetName?: AssetType): boolean =>
-    getQueue().some((item) => isSame(item, publicationId, assetName)),
   getAssetNames: (publicationId: string): AssetType[] =>
     getQueue().flatMap((item) =>
       item.publicationId === publicationId && item.assetName ? [item.assetName] : [],

@@ -49,8 +49,8 @@ export class PublicationDownloads {
   async downloadAsset(id: string, assetName: AssetType, isWanted = always): Promise<void> {
     await this.share(id, async (download) => {
       const { item } = download
-      const names = item.getAssetsByName(assetName)
-      if (!isWanted() || !(await this.fetch(download, names, assetName, isWanted))) return
+      // Nobody wants it any more when another tab has brought it meanwhile.
+      if (!(await this.fetch(download, item.getAssetsByName(assetName), assetName, isWanted))) return
       await this.finish(item)
       this.tell(item, AssetChangeEvents.ASSET_DOWNLOADED, { assetName })
     })

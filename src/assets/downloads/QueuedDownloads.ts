@@ -1,5 +1,5 @@
 import type { AssetChangeListener } from '@/assets/downloads/AssetChangeEvents'
-import { DownloadQueue } from '@/assets/downloads/DownloadQueue'
+import { DownloadQueue, type QueueItem } from '@/assets/downloads/DownloadQueue'
 import type { PublicationDownloads } from '@/assets/downloads/PublicationDownloads'
 import { isDeviceFull } from '@/assets/files/isDeviceFull'
 import type { PublicationTrackingItem } from '@/assets/publication/PublicationTrackingItem'
@@ -8,11 +8,31 @@ import type { AssetSource } from '@/core/constants/files/AssetSources'
 import { type AssetType, AssetTypes } from '@/core/constants/files/AssetTypes'
 import { getLogger } from '@/core/logging/Logger'
 
+/** Which downloads nobody wants any more: those of one publication, or all but some. */
+interface Withdrawal {
+  publicationId?: string
+  assetNames?: AssetType[]
+  keptIds?: string[]
+}
+
 const logger = getLogger('AssetsManager')
+
+const isMeant = (
+  { publicationId, assetNames, keptIds = [] }: Withdrawal,
+  { publicationId: id, assetName }: QueueItem,
+): boolean =>
+  (publicationId ? id === publicationId : !keptIds.includes(id)) &&
+  (!assetNames || (assetName !== undefined && assetNames.includes(assetName)))
 
 /** Downloads that go on after a failure, a restart, or in the next tab, until they are done or withdrawn. */
 export class QueuedDownloads {
-  constructor(private readonly downloads: PublicationDownloads) {}
+  /** What this tab fetches now. The queue can't tell: tabs that write it at the same time lose entries. */
+  private readonly running = new Set<QueueItem>()
+  private readonly tabs = new BroadcastChannel('withdrawn downloads')
+
+  constructor(private readonly downloads: PublicationDownloads) {
+    this.tabs.onmessage = ({ data }: MessageEvent<Withdrawal>) => this.clearAway(data)
+  }
 
   async addChangeListener(id: string, listener: AssetChangeListener, listenerId: string): Promise<void> {
     this.downloads.listeners.add(id, listener, listenerId)
@@ -33,12 +53,12 @@ export class QueuedDownloads {
   }
 
   async cancelDownload(id: string): Promise<void> {
-    this.forget(id)
+    this.withdraw({ publicationId: id })
     await this.downloads.cancelDownload(id)
   }
 
   async cancelDownloadingAsset(id: string, assetType: AssetType): Promise<void> {
-    DownloadQueue.deleteFileFromQueue(id, assetType)
+    this.withdraw({ publicationId: id, assetNames: [assetType] })
     await this.downloads.cancelDownloadAsset(id, assetType)
   }
 
@@ -59,17 +79,17 @@ export class QueuedDownloads {
   }
 
   async removePublication(id: string): Promise<void> {
-    this.forget(id)
+    this.withdraw({ publicationId: id })
     await this.downloads.removePublication(id)
   }
 
   async removeAssets(id: string, assetTypes: AssetType[]): Promise<void> {
-    assetTypes.forEach((type) => DownloadQueue.deleteFileFromQueue(id, type))
+    this.withdraw({ publicationId: id, assetNames: assetTypes })
     await this.downloads.removeAssets(id, assetTypes)
   }
 
   async removeAll(source: AssetSource, keptIds: string[] = []): Promise<void> {
-    DownloadQueue.keep((id) => keptIds.includes(id))
+    this.withdraw({ keptIds })
     await this.downloads.removeAll(source, keptIds)
   }
 
@@ -97,19 +117,42 @@ export class QueuedDownloads {
     await Promise.all(resume)
   }
 
-  private forget(publicationId: string): void {
-    DownloadQueue.keep((id) => id !== publicationId)
+  private withdraw(withdrawal: Withdrawal): void {
+    DownloadQueue.keep((item) => !isMeant(withdrawal, item))
+    this.stop(withdrawal)
+    this.tabs.postMessage(withdrawal)
+  }
+
+  /** Gives the publications of which something was on its way. */
+  private stop(withdrawal: Withdrawal): Set<string> {
+    const stopped = [...this.running].filter((item) => isMeant(withdrawal, item))
+    stopped.forEach((item) => this.running.delete(item))
+    return new Set(stopped.map(({ publicationId }) => publicationId))
+  }
+
+  /** Another tab has removed the files, but not those that this one stored a moment later. */
+  private clearAway(withdrawal: Withdrawal): void {
+    for (const id of this.stop(withdrawal)) {
+      const removal = withdrawal.assetNames
+        ? this.downloads.removeAssets(id, withdrawal.assetNames)
+        : this.downloads.removePublication(id)
+      removal.catch((error) => logger.warn(`Files of ${id} stay: ${error}`))
+    }
   }
 
   private async keepInQueue(
-    id: string,
-    assetType: AssetType | undefined,
+    publicationId: string,
+    assetName: AssetType | undefined,
     download: (isWanted: () => boolean) => Promise<void>,
   ): Promise<void> {
-    DownloadQueue.putFileInQueue(id, assetType)
-    // Where nothing can be stored, nobody can withdraw it in another tab either.
-    const isStored = DownloadQueue.isWanted(id, assetType)
-    await download(() => !isStored || DownloadQueue.isWanted(id, assetType))
-    DownloadQueue.deleteFileFromQueue(id, assetType)
+    const item: QueueItem = { publicationId, ...(assetName && { assetName }) }
+    this.running.add(item)
+    DownloadQueue.putFileInQueue(publicationId, assetName)
+    try {
+      await download(() => this.running.has(item))
+      DownloadQueue.deleteFileFromQueue(publicationId, assetName)
+    } finally {
+      this.running.delete(item)
+    }
   }
 }

@@ -8,6 +8,8 @@ import {
 } from '@/assets/downloads/AssetChangeEvents'
 import { DownloadQueue } from '@/assets/downloads/DownloadQueue'
 import { FilesHandling } from '@/assets/files/FilesHandling'
+import { findCoverExtension } from '@/assets/findCoverExtension'
+import { LocalAssetReader } from '@/assets/reading/LocalAssetReader'
 import { ErrorTypes } from '@/core/constants/application/ErrorTypes'
 import { AssetSources } from '@/core/constants/files/AssetSources'
 import { AssetStrategy } from '@/core/constants/files/AssetStrategy'
@@ -156,6 +158,43 @@ test('a withdrawn download leaves nothing behind', async () => {
   })
   await goOnline()
   await AssetsManager.downloadPublication(id)
+  expect(await AssetsManager.isAssetDownloaded(id, AUDIO)).toBe(true)
+})
+
+test('two tabs that save the same book fetch each file once, and both learn of the end', async () => {
+  const otherTab = new LocalAssetReader(await findCoverExtension()).downloads
+  const events: [AssetChangeEvent, AssetChangePayload][] = []
+  await otherTab.addChangeListener(id, (payload, event) => events.push([event, payload]), 'test')
+  const { totalFiles } = await AssetsManager.getPublicationTrackingItemView(id)
+  await takeFiles()
+  await Promise.all([AssetsManager.downloadPublication(id), otherTab.downloadPublication(id)])
+  expect(events).toContainEqual([
+    AssetChangeEvents.DOWNLOAD,
+    expect.objectContaining({ progress: totalFiles }),
+  ])
+  const asked = (await takeFiles()).map((address) => address.split('?')[0])
+  expect(new Set(asked).size).toBe(asked.length)
+})
+
+test('a download ends when another tab withdraws it, not when that tab forgets the wish', async () => {
+  const otherTab = new LocalAssetReader(await findCoverExtension()).downloads
+  const save = () => {
+    const stored = new Promise<void>((resolve) => {
+      void AssetsManager.addChangeListener(id, () => resolve(), 'first')
+    })
+    return { stored, download: AssetsManager.downloadPublication(id) }
+  }
+  await server.call('interfere', { address: '.m4a', delay: 100 })
+  const withdrawn = save()
+  await withdrawn.stored
+  await otherTab.removePublication(id)
+  await withdrawn.download
+  await expect.poll(listFolder).toEqual([])
+
+  const kept = save()
+  await kept.stored
+  DownloadQueue.keep(() => false)
+  await kept.download
   expect(await AssetsManager.isAssetDownloaded(id, AUDIO)).toBe(true)
 })
 
