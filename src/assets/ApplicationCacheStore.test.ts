@@ -49,6 +49,15 @@ test('what was heard can be heard again without a network, and a lost copy is as
   expect((await AssetsManager.readAudioFile(id, 'para_2')).size).toBe(size)
 })
 
+test('what was heard before the cache was ready is kept too', async () => {
+  const id = await server.call('addBook', { id: `early-${crypto.randomUUID()}`, words: 200, chapters: 1 })
+  FilesHandling.setRemoteFileCache({ ...ApplicationCacheStore, isReady: () => false })
+  await AssetsManager.readAudioFile(id, 'para_2')
+  await ApplicationCacheStore.init()
+  const sound = `${id}/${await AssetsManager.getRealFileName(id, 'para_2.m4a')}`
+  await expect.poll(() => ApplicationCacheStore.isFileInCache(sound)).toBe(true)
+})
+
 test('the oldest copies give way, also those that the manifest has missed', async () => {
   await FilesHandling.writeFile({ path: 'a/missed', source: FS_TEMP }, megabytes(3))
   await ApplicationCacheStore.init()

@@ -32,6 +32,9 @@ export type PostAction = 'LibraryStore/updatePublicationSource'
 
 const logger = getLogger('Downloader')
 
+/** An update outlives its button, which leaves the page with the header; the next one takes it over. */
+const updates = new Map<string, Promise<unknown>>()
+
 const describe = (error: unknown): string =>
   error instanceof Error ? String(error) : JSON.stringify(error, null, 2)
 
@@ -171,6 +174,7 @@ export function useDownloader(
       isInitialised = true
       progress.value = 0
       await setProgress(toPercent(trackingItemView.progress, trackingItemView.totalFiles))
+      if (updates.has(bookId)) void update()
     } catch (error) {
       logger.error(`get error for bookId:${bookId}, error: ${error}`)
       current.value = 'Download'
@@ -252,12 +256,15 @@ export function useDownloader(
     change({ isStartedDownload: true })
     progress.value = 0
     current.value = 'Cancel'
+    const running = updates.get(bookId)
+    const arrival = running ?? AssetsManager.updatePublication(bookId)
+    updates.set(bookId, arrival)
     try {
-      await AssetsManager.updatePublication(bookId)
+      await arrival
       await runPostAction()
       view.value = await readView()
       showRemoval()
-      tell({ type: DownloaderEvents.UPDATED, data: { bookId } })
+      if (!running) tell({ type: DownloaderEvents.UPDATED, data: { bookId } })
     } catch (error) {
       const isWithdrawn = typeOf(error) === ErrorTypes.CLEAR_QUEUE
       current.value = isWithdrawn ? 'Update' : 'DownloadingPaused'
@@ -265,6 +272,7 @@ export function useDownloader(
       if (isUpdateBroken)
         logger.error(`Get error on update download book id ${bookId} error ${describe(error)}`)
     }
+    updates.delete(bookId)
     change({ isStartedDownload: false })
     task = undefined
   }

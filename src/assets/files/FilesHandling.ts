@@ -52,7 +52,7 @@ export const FilesHandling = {
     remote.runId = runId
   },
   setRemoteFileCache(cache: RemoteFileCache): void {
-    remote.cache = cache
+    remote.useCache(cache)
   },
   getFileAssetDriver,
   isAvailable: ({ source }: Pick<FileAccess, 'source'>): boolean => findDriver(source).isAvailable(),

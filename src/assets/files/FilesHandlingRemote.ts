@@ -28,10 +28,18 @@ function describeFailure(failure: unknown, address: string): unknown {
 export class FilesHandlingRemote extends FileAssetDriver {
   serverUrl = ''
   runId = ''
-  cache?: RemoteFileCache
+  private cache?: RemoteFileCache
+  /** Sounds that were read before there was a cache. */
+  private readonly missed = new Set<string>()
 
   constructor() {
     super(AssetSources.REMOTE)
+  }
+
+  useCache(cache: RemoteFileCache): void {
+    this.cache = cache
+    this.missed.forEach((key) => void cache.downloadFileToCache(key))
+    this.missed.clear()
   }
 
   isAvailable(): boolean {
@@ -58,6 +66,7 @@ export class FilesHandlingRemote extends FileAssetDriver {
     const copy = cache?.isFileInCache(key) && (await cache.readFile(key, options).catch(() => undefined))
     if (copy) return copy
     const data = await this.fetchFile(path, options)
+    if (options.useCache && !cache) this.missed.add(key)
     // The whole file follows behind: nobody waits for it.
     if (options.accessType === ContentReadModes.CHUNKED) void cache?.downloadFileToCache(key)
     else await cache?.saveFile(key, data)

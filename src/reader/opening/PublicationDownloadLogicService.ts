@@ -25,6 +25,13 @@ async function updateBook(store: AppStore, router: Router, publicationId: string
 }
 
 export const PublicationDownloadLogicService = {
+  /** The text on the screen was read by the old version, whose places are no longer true. */
+  async reopenUpdated(store: AppStore, router: Router, publicationId: string): Promise<void> {
+    if (getOpenId(store) !== publicationId) return
+    await store.dispatch('PublicationStore/updatePublicationRelatedStores', publicationId)
+    await PublicationNavigateLogicService.openPublication(store, router, { reopen: true })
+  },
+
   /** Brings the files of the open publication up to date; a failure leaves it as it is shown. */
   async downloadAutoupdate(store: AppStore, router: Router): Promise<void> {
     const publicationId = getOpenId(store)

@@ -3,7 +3,6 @@ export const BookScrollEvents = {
   ERROR: 'bookScrollError',
   ERROR_EMPTY_CONTENT: 'bookScrollErrorEmptyContent',
   METABLOCK_ERROR: 'metablockError',
-  UPDATED_BOOK: 'updatedBook',
   ON_ITEM_CLICK: 'onItemClick',
   ON_READING_AREA_CHANGE: 'onReadingAreaChange',
   OPEN_COMPILATION_EDIT_MENU: 'openCompilationEditMenu',
