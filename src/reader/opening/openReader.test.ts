@@ -1,9 +1,10 @@
-import { expect, test } from 'vitest'
+import { beforeEach, expect, test } from 'vitest'
 import { AssessmentStore } from '@/assessment/AssessmentStore'
 import { AssetsManager } from '@/assets/AssetsManager'
 import { CompilationsStore } from '@/compilations/CompilationsStore'
 import { AssetStrategy } from '@/core/constants/files/AssetStrategy'
 import { createTestStore } from '@/core/createTestStore'
+import type { RunningStore } from '@/core/readerStore'
 import { BookRecord } from '@/library/records/BookRecord'
 import { ProgressStore } from '@/progress/ProgressStore'
 import { PlaybackStore } from '@/reader/narration/PlaybackStore'
@@ -13,15 +14,22 @@ import { BookStore } from '@/reader/publication/BookStore'
 import { PublicationStore } from '@/reader/publication/PublicationStore'
 import { testServer } from '../../../sample/server/testing/testServer'
 
-test('a book that opens again is read as it was published last', async () => {
-  const server = testServer()
+const server = testServer()
+const slug = 'the-tall-chair'
+
+beforeEach(async () => {
   await server.freshServer()
-  const slug = 'the-tall-chair'
   await AssetsManager.init({
     downloadUrl: `${location.origin}/server/`,
     assetStretagy: AssetStrategy.OFFLINE_SOURCE,
   })
-  const store = createTestStore({
+})
+
+const openStore = (
+  isListed: () => boolean,
+  load: (forceRemote: boolean) => void = () => undefined,
+): RunningStore =>
+  createTestStore({
     AssessmentStore,
     BookStore,
     CompilationsStore,
@@ -35,12 +43,30 @@ test('a book that opens again is read as it was published last', async () => {
     },
     LibraryStore: {
       getters: {
-        getPublicationBySlugWithFallbackById: () => (id: string) => new BookRecord({ id, slug: id }),
+        getPublicationBySlugWithFallbackById: () => (id: string) =>
+          isListed() ? new BookRecord({ id, slug: id }) : null,
       },
-      actions: { initStateByPublicationTypes: async () => {} },
+      actions: {
+        initStateByPublicationTypes: async (_store, { forceRemote = false }) => {
+          load(forceRemote)
+          return null
+        },
+      },
     },
     ReadingSettingsStore: { actions: { initDefaultPublicationSettings: async () => {} } },
   })
+
+test('a link to a book that is newer than the catalogue on the device opens it', async () => {
+  let isListed = false
+  const store = openStore(
+    () => isListed,
+    (forceRemote) => (isListed ||= forceRemote),
+  )
+  expect((await prepareReaderOpen(store, { slug })).parameters?.publicationId).toBe(slug)
+})
+
+test('a book that opens again is read as it was published last', async () => {
+  const store = openStore(() => true)
   for (const opening of ['first', 'second']) {
     await prepareReaderOpen(store, { slug })
     await store.dispatch('PublicationStore/initPublicationContent', { publicationId: slug })

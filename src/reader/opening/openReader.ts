@@ -18,10 +18,10 @@ async function locateFiles(store: AppStore, publicationId?: string): Promise<voi
   AssetsManager.initBookAssets(publicationId).catch(() => undefined)
 }
 
-export const loadCatalogue = (store: AppStore): Promise<null | undefined> =>
+export const loadCatalogue = (store: AppStore, forceRemote = false): Promise<null | undefined> =>
   store.dispatch('LibraryStore/initStateByPublicationTypes', {
     publicationsTypes: [PublicationTypes.BOOK, PublicationTypes.COMPILATION],
-    forceRemote: false,
+    forceRemote,
   })
 
 /** From an empty reader to open parameters, or to the error that keeps it empty. */
@@ -37,6 +37,8 @@ export async function prepareReaderOpen(
     )
   // Who comes from the library waits for no list.
   if (!find()) await loadCatalogue(store)
+  // A link may lead to a book that is newer than the catalogue on the device.
+  if (!find() && store.getters['ContextStore/isOnline']) await loadCatalogue(store, true)
   const files = locateFiles(store, find()?.id)
   const parameters = await store.dispatch('OpenParameterStore/buildOpenParameters', request)
   await files
