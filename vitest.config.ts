@@ -57,6 +57,7 @@ export default mergeConfig(
         {
           extends: true,
           test: {
+            ...patience,
             name: 'bench',
             include: ['bench/**/*.bench.ts'],
             environment: 'node',

@@ -28,7 +28,7 @@ import { claimGuestWork, joinGuestWork } from '@/data/agent/guestWork'
 import { guestWorkClaim } from '@/data/agent/guestWorkClaim'
 import { LocalDatabases } from '@/data/agent/LocalDatabases'
 import { loadPouch, type Pouch } from '@/data/agent/loadPouch'
-import { mendDatabase } from '@/data/agent/mendDatabase'
+import { mayExist, mendDatabase } from '@/data/agent/mendDatabase'
 import { pushEverything } from '@/data/agent/pushEverything'
 import { reloadPage } from '@/data/agent/reloadPage'
 import { allTurnsTaken } from '@/data/documents/documentTurns'
@@ -126,7 +126,9 @@ async function clearForeign(opening: LocalDatabases, session: AgentConfig, owner
     logger.log('Wrong user or agentConfig.dbPrefix detected. Clearing databases')
     if (!isPrefixNew) logger.log('Keep public DB data')
     const names = [DatabaseNames.query, DatabaseNames.user, ...(isPrefixNew ? [DatabaseNames.public] : [])]
-    await Promise.all(names.map((name) => opening.destroy(name)))
+    await Promise.all(
+      names.map(async (name) => (await mayExist(opening.nameLocal(name))) && opening.destroy(name)),
+    )
   }
   await claimDocuments({ open: opening.openLocal, name: userRW, owner, isGuest, isForeign, dismiss })
 }

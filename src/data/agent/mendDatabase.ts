@@ -30,6 +30,14 @@ function isIntact({ data }: DocumentRow): boolean {
   }
 }
 
+const getStoredName = (name: string): string => `_pouch_${name}`
+
+/** Old browsers cannot tell. Making a database only to find it empty takes a slow device seconds. */
+export async function mayExist(name: string): Promise<boolean> {
+  const databases = await indexedDB.databases?.().catch(() => undefined)
+  return databases?.some((database) => database.name === getStoredName(name)) ?? true
+}
+
 /** Nothing when there is no such database yet: asking must not make one. */
 async function openExisting(name: string): Promise<IDBPDatabase | undefined> {
   try {
@@ -86,7 +94,8 @@ async function mendDocuments(database: IDBPDatabase, damaged: DocumentRow[]): Pr
  * What the device holds stays; the rest comes from the server again.
  */
 export async function mendDatabase(name: string): Promise<void> {
-  const storedName = `_pouch_${name}`
+  if (!(await mayExist(name))) return
+  const storedName = getStoredName(name)
   const database = await openExisting(storedName)
   if (!database) return
   try {
