@@ -165,6 +165,14 @@ test('only a shared compilation has a copy on the server, which follows what is 
   await expect.poll(() => sent.at(-1)?.items.length).toBe(3)
 })
 
+test('sharing what the library shows to everybody writes nothing among one’s own', async () => {
+  const { store, id, place, readStored } = await openTestCompilation([excerpt('a')])
+  await Compilations.changeDefaultCompilation({ compilationId: id, isDefault: true }, place)
+  vi.spyOn(RestClient, 'restRequest').mockResolvedValue(answer({ url: 'https://shared.test/' }))
+  expect(await store.dispatch('CompilationsStore/share', id)).toBe('https://shared.test/')
+  expect(await readStored()).not.toHaveProperty('sharingUrl')
+})
+
 test('a shared compilation is taken in once, as one’s own and private', async () => {
   const { store, place } = await openTestCompilation([])
   const shared = { _id: 'compilation-x', _rev: '3-a', authorId: 'bob', title: 'Hills', default: true }

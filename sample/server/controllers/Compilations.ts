@@ -1,6 +1,6 @@
 import { Compilations as controller } from '@/data/controllers/Compilations'
-import type { DocumentPlace } from '@/data/controllers/OfflineHandler'
-import type { CompilationDocument, CompilationItemDocument } from '@/data/documents/UserDocuments'
+import type { CompilationItemDocument } from '@/data/documents/UserDocuments'
+import { findDefaultCompilations } from '../documents/findDefaultCompilations'
 import { openPlace } from '../documents/openPlace'
 import { answerAsDevice, overOwnDocuments } from '../documents/overOwnDocuments'
 import { administrator, anybody, type Controller, session, type UserRequest } from '../rest/Controller'
@@ -11,25 +11,9 @@ import type { Services } from '../Services'
 const readId = ({ data, body }: UserRequest): string =>
   textOf(data.id) || textOf(body.length ? JSON.parse(body.toString()) : '')
 
-/** Anybody can write the mark into his own documents, so only those of administrators count. */
-async function findDefaults({
-  state,
-  documents,
-}: Services): Promise<{ place: DocumentPlace; compilation: CompilationDocument }[]> {
-  const administrators = state.accounts.filter(({ adminRole }) => adminRole)
-  const found = await Promise.all(
-    administrators.map(async ({ id }) => {
-      const place = await openPlace(documents, id)
-      const compilations = await controller.getAllCompilations(undefined, place)
-      return compilations.filter((entry) => entry.default).map((compilation) => ({ place, compilation }))
-    }),
-  )
-  return found.flat()
-}
-
 async function getCompilationById(request: UserRequest, services: Services): Promise<unknown> {
   const id = readId(request)
-  const shown = (await findDefaults(services)).find(({ compilation }) => compilation._id === id)
+  const shown = (await findDefaultCompilations(services)).find(({ compilation }) => compilation._id === id)
   const own = await answerAsDevice(
     controller.getCompilationById,
     id,
@@ -46,7 +30,7 @@ async function getSelectionsByIds({ data, user }: UserRequest, services: Service
   )
   const items = new Map<string, CompilationItemDocument>(own.map((item) => [item._id, item]))
   if (items.size < selectionsIds.length) {
-    for (const { place, compilation } of await findDefaults(services)) {
+    for (const { place, compilation } of await findDefaultCompilations(services)) {
       const wanted = compilation.items.filter((id) => selectionsIds.includes(id) && !items.has(id))
       const found = await controller.getSelectionsByIds({ selectionsIds: wanted }, place)
       found.forEach((item) => items.set(item._id, item))
@@ -66,7 +50,7 @@ export const Compilations: Controller = {
   path: 'rest/compilations',
   actions: {
     'GET retrieveDefaultCompilations': anybody(async (_request, services) =>
-      (await findDefaults(services)).map(({ compilation }) => compilation),
+      (await findDefaultCompilations(services)).map(({ compilation }) => compilation),
     ),
     'GET getAllCompilations': session(overOwnDocuments(controller.getAllCompilations)),
     'GET getCompilationById': session(getCompilationById),

@@ -1,7 +1,9 @@
 import { computeAudioDuration } from '@/compilations/items/itemAlignment'
 import type { CompilationDocument, CompilationItemDocument } from '@/data/documents/UserDocuments'
+import { findDefaultCompilations } from '../documents/findDefaultCompilations'
 import { openPlace } from '../documents/openPlace'
 import { type Controller, refusal, session } from '../rest/Controller'
+import type { Services } from '../Services'
 import { soundAddress } from '../sharing/answerShared'
 import { keepShared, type SharedCompilation } from '../sharing/sharedCompilations'
 
@@ -10,17 +12,31 @@ type SpokenItem = Parameters<typeof computeAudioDuration>[0][number]
 const SHARE_ID = /^compilation-[\w-]+$/
 const megabyte = 1024 * 1024
 
+/** What the library shows to everybody is shared as its owner has it, whoever asks. */
+async function readOwned(
+  shared: SharedCompilation,
+  userId: string,
+  services: Services,
+): Promise<SharedCompilation> {
+  const defaults = await findDefaultCompilations(services)
+  const shown = defaults.find(({ compilation }) => compilation._id === shared._id)
+  if (!shown || shown.ownerId === userId) return { ...shared, authorId: userId }
+  const { ownerId, place, compilation } = shown
+  const items = await place.userRW.getByKeys<CompilationItemDocument>(compilation.items)
+  return { ...compilation, items, authorId: ownerId }
+}
+
 /** What readers let others read. */
 export const CompilationsSharing: Controller = {
   path: 'rest/compilationsSharing',
   actions: {
     'POST persistForSharing': {
-      ...session(async ({ data, user, origin }, { documents }) => {
+      ...session(async ({ data, user, origin }, services) => {
         const shared = data as unknown as SharedCompilation
         if (!SHARE_ID.test(String(shared._id)) || !Array.isArray(shared.items)) {
           return refusal('This is no compilation.')
         }
-        await keepShared(documents, { ...shared, authorId: user.id })
+        await keepShared(services.documents, await readOwned(shared, user.id, services))
         return { url: `${origin}/server/shared/${shared._id}/` }
       }),
       maxBytes: 16 * megabyte,

@@ -1,4 +1,5 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
+import { addSampleReaders } from '../readers/addSampleReaders'
 import { createSession } from '../sessions/createSession'
 import { serveForTest, type ServedBackEnd } from '../testing/serveForTest'
 
@@ -40,6 +41,20 @@ test('everybody reads what was shared, and nobody else changes it', async () => 
   expect(page).toContain('Dorrie Vane, The Night Baker')
   expect(page).not.toContain('onerror')
   expect(page).toContain(`href="/#/?uri=%2F${id}%2F"`)
+})
+
+test('what the library shows to everybody is shared as its owner has it', async () => {
+  await addSampleReaders(server.services)
+  const _id = 'compilation-bread-at-night'
+  await share(await signIn(), { _id, title: 'Mine', items: [section] })
+  expect(await (await read(_id)).json()).toMatchObject({
+    title: 'Bread at night',
+    authorId: 'sample-librarian',
+    items: expect.arrayContaining([expect.objectContaining({ type: 'Selection' })]) as unknown,
+  })
+  const { runId } = await createSession(server.services, 'sample-librarian')
+  await share(runId, { _id, title: 'Bread', items: [section] })
+  expect(await (await read(_id)).json()).toMatchObject({ title: 'Bread', items: [section] })
 })
 
 test('nothing is shared without a session or a proper id, and nothing else is told', async () => {

@@ -195,11 +195,15 @@ export const requestActions = {
     }
   },
 
-  /** Gives the link at which everybody can read it, and notes it in the document: from now on the copy follows. */
+  /**
+   * Gives the link at which everybody can read it, and notes it in the document: from now on the copy follows.
+   * What the library shows to everybody belongs to an administrator, and is not written among one's own.
+   */
   async share(store: Store, compilationId: string): Promise<string> {
     const sharingUrl = await sharedCopies.persist(compilationId)
     const compilation = await readCompilation(compilationId)
-    if (compilation.sharingUrl !== sharingUrl) {
+    const isOwn = !compilation.default || store.getters['UserStore/isUserAdmin']
+    if (isOwn && compilation.sharingUrl !== sharingUrl) {
       const changed = { ...compilation, sharingUrl }
       store.commit(
         'CompilationsStore/setCompilation',

@@ -1,0 +1,29 @@
+import { Compilations as controller } from '@/data/controllers/Compilations'
+import type { DocumentPlace } from '@/data/controllers/OfflineHandler'
+import type { CompilationDocument } from '@/data/documents/UserDocuments'
+import type { Services } from '../Services'
+import { openPlace } from './openPlace'
+
+interface DefaultCompilation {
+  ownerId: string
+  place: DocumentPlace
+  compilation: CompilationDocument
+}
+
+/** Anybody can write the mark into his own documents, so only those of administrators count. */
+export async function findDefaultCompilations({
+  state,
+  documents,
+}: Services): Promise<DefaultCompilation[]> {
+  const administrators = state.accounts.filter(({ adminRole }) => adminRole)
+  const found = await Promise.all(
+    administrators.map(async ({ id: ownerId }) => {
+      const place = await openPlace(documents, ownerId)
+      const compilations = await controller.getAllCompilations(undefined, place)
+      return compilations
+        .filter((entry) => entry.default)
+        .map((compilation) => ({ ownerId, place, compilation }))
+    }),
+  )
+  return found.flat()
+}
