@@ -11,10 +11,7 @@ interface DefaultCompilation {
 }
 
 /** Anybody can write the mark into his own documents, so only those of administrators count. */
-export async function findDefaultCompilations({
-  state,
-  documents,
-}: Services): Promise<DefaultCompilation[]> {
+export async function findDefaultCompilations({ state, documents }: Services): Promise<DefaultCompilation[]> {
   const administrators = state.accounts.filter(({ adminRole }) => adminRole)
   const found = await Promise.all(
     administrators.map(async ({ id: ownerId }) => {

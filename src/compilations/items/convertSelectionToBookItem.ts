@@ -28,6 +28,7 @@ function getWrappedText(content: string): string {
 
 function createSourceLink({ publication, locator, blockId }: ExcerptItem): string {
   const { slug, id = '', locator: paraId = '', author, name = '' } = publication
+  if (!slug && !id) return ''
   const selection = locator ? SelectionStringUtils.createSelectionStringWithBlockId(locator, blockId) : ''
   const source = typeof author === 'string' && author ? `${author}, ${name}` : name
   const [place, paragraph, range, label] = [slug || id, paraId, selection, source].map((text) =>

@@ -35,6 +35,12 @@ test.each([
   expect(link?.textContent).toBe(source)
 })
 
+test('an excerpt from nowhere has no link', () => {
+  const page = parse({ ...excerpt, publication: {} })
+  expect(page.body.textContent).toBe('Far away')
+  expect(page.querySelector('.selection-link')).toBeNull()
+})
+
 test('words are counted up to each item, headings without any', () => {
   const section = { _id: 's', type: 'Section', title: '<b>One</b>', compilationId: 'c' } as const
   const [, heading, last] = composeContent([excerpt, section, excerpt])
