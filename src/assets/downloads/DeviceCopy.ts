@@ -111,17 +111,20 @@ export class DeviceCopy {
         await this.writeTable()
       }
       await deleteFiles()
+      if (!this.table.getFiles().length) await this.removeFolder()
     })
   }
 
   removeAll(): Promise<void> {
-    return this.change(async () => {
-      await this.removeMap()
-      await FilesHandling.removeFile(this.locate(AssetFileNames.contentsTable))
-      this.unsaved.clear()
-      this.table.replace({})
-      await FilesHandling.removeFile({ path: this.publicationId, source: AssetSources.FS })
-    })
+    return this.change(() => this.removeFolder())
+  }
+
+  private async removeFolder(): Promise<void> {
+    await this.removeMap()
+    await FilesHandling.removeFile(this.locate(AssetFileNames.contentsTable))
+    this.unsaved.clear()
+    this.table.replace({})
+    await FilesHandling.removeFile({ path: this.publicationId, source: AssetSources.FS })
   }
 
   private async removeMap(): Promise<void> {
