@@ -13,7 +13,7 @@ const HOST_PAGE = 'index.html'
 
 const { scope } = self.registration
 const files = self.__WB_MANIFEST
-const BOOK_FONTS = 'book-fonts'
+const FONTS = 'book-fonts'
 const usedFilesName = `used-${files.find(({ url }) => url === HOST_PAGE)?.revision}`
 
 /** The files of one build. They give way all at once, when no page shows the old build any more. */
@@ -48,9 +48,8 @@ registerRoute(
   },
 )
 
-/** A saved book keeps its typeface when a new build takes over. */
-const getCacheName = (address: string): string =>
-  address.startsWith(`${scope}fonts/`) ? BOOK_FONTS : usedFilesName
+/** A saved book and the controls around it keep their typefaces when a new build takes over. */
+const getCacheName = (address: string): string => (/\.(woff2?|[ot]tf)$/.test(address) ? FONTS : usedFilesName)
 
 const usedFiles = (address: string): CacheFirst =>
   new CacheFirst({
