@@ -74,7 +74,7 @@ beforeEach(() => {
         getRecentBooks: () => recentBookIds.value.map((id, place) => createRecentBook(id, 9 - place)),
       },
     },
-    UserStore: { getters: { getUser: () => ({}), isGuestUser: () => false, isLoggingOut: () => false } },
+    UserStore: { getters: { getUser: () => ({}), isLoggedIn: () => true, isLoggingOut: () => false } },
   })
 })
 

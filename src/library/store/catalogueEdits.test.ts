@@ -64,7 +64,7 @@ beforeEach(async () => {
     LibraryStore,
     ContextStore: { getters: { isSuggestionsEnabled: () => false } },
     ManagePopupStore: { actions: { openErrorToaster } },
-    UserStore: { getters: { isGuestUser: () => false, isLoggingOut: () => false } },
+    UserStore: { getters: { isLoggedIn: () => true, isLoggingOut: () => false } },
   })
   await fill([...catalogue, set('set', { copyId: 'copy' }), set('copy', { isOriginal: false }), guide('g')])
 })

@@ -127,7 +127,8 @@ export const loadActions = {
         forceRemote,
         onFailedTry: () => tellReach(true),
         isSuggestionsEnabled: store.getters['ContextStore/isSuggestionsEnabled'],
-        isGuestUser: store.getters['UserStore/isGuestUser'],
+        // Nobody waits for a session to be read: without one there are no documents to ask.
+        isGuestUser: !store.getters['UserStore/isLoggedIn'],
         isLoggingOut: store.getters['UserStore/isLoggingOut'],
       })
       await nextTask()
