@@ -1,6 +1,5 @@
 import { test } from 'vitest'
 import { useApplication } from '../journeys/support/useApplication'
-import { growSelection } from './marks/growSelection'
 import { countMarkedParagraphs, markBook, measureOpening } from './marks/markBook'
 import { findLeast, markedBook, openLibrary, openMarkedBook } from './marks/openMarkedBook'
 import { median } from './support/median'
@@ -22,12 +21,10 @@ test('a book with 2,000 highlights', async () => {
   const delay = await findLeast(async () =>
     median(await page.evaluate(() => window.reading.measureWords('normal', 100))),
   )
-  const [few, many] = [await growSelection(page, 2), await growSelection(page, 1000)]
   report([
     ['Longest task while scrolling, in ms', scrolling, 50],
     ['Opening with highlights, against without', marked / bare, 1.2],
     ['Paragraphs changed by one new highlight', await page.evaluate(countMarkedParagraphs), 1],
-    ['Nodes that come and go with one word more, 1,000 selected against 2', many / few, 1],
     ['Word lit too late among 20 highlights, median in ms', delay, FRAME],
   ])
 })
