@@ -27,7 +27,7 @@ const rooms = [
 ]
 
 /** Tests and their helpers may set up whatever they need. */
-const testFiles = ['**/*.test.ts', '**/{create,open,show}Test*.ts', '**/mountForTest.ts']
+const testFiles = ['**/*.test.ts', '**/*ForTest.ts']
 
 const placeOf = (path) => rooms.indexOf(path.split('/')[0])
 

@@ -1,6 +1,6 @@
 import { AssetsManager } from '@/assets/AssetsManager'
 import { AssetStrategy } from '@/core/constants/files/AssetStrategy'
-import { createTestStore } from '@/core/createTestStore'
+import { createStoreForTest } from '@/core/createStoreForTest'
 import { parseRawIndex } from '@/core/utilities/parseRawIndex'
 import { OpenParameterStore } from '@/reader/opening/OpenParameterStore'
 import { BookStore } from '@/reader/publication/BookStore'
@@ -13,7 +13,7 @@ const LOOK_UPS = 10_000
 const RENDERED = 120
 
 const server = testServer()
-const store = createTestStore({ BookStore, OpenParameterStore, PublicationStore })
+const store = createStoreForTest({ BookStore, OpenParameterStore, PublicationStore })
 
 /** Opens the book with nothing loaded and gives the number of paragraphs that were read. */
 async function openAt(publicationId: string, paraId: string): Promise<number> {

@@ -1,9 +1,9 @@
-import { createTestStore } from '@/core/createTestStore'
+import { createStoreForTest } from '@/core/createStoreForTest'
 import type { RunningStore } from '@/core/store'
 import { LibraryStore } from '@/library/LibraryStore'
 
 export const createBenchStore = (): RunningStore =>
-  createTestStore({
+  createStoreForTest({
     LibraryStore,
     ContextStore: {
       getters: {

@@ -1,6 +1,6 @@
 import PouchDB from 'pouchdb-browser'
 import { fastestOfEach } from '../support/fastest'
-import { createTestStore } from '@/core/createTestStore'
+import { createStoreForTest } from '@/core/createStoreForTest'
 import { PromiseUtils } from '@/core/utilities/PromiseUtils'
 import { AgentDatabase } from '@/data/agent/AgentDatabase'
 import type { Pouch } from '@/data/agent/loadPouch'
@@ -71,7 +71,7 @@ export async function measureJoining(count: number): Promise<number> {
 
 /** The first save still runs when the last one comes. */
 export async function countSaveRequests(saves: number): Promise<number> {
-  createTestStore({})
+  createStoreForTest({})
   let requests = 0
   const started = PromiseUtils.createDeferred()
   const finished = PromiseUtils.createDeferred()

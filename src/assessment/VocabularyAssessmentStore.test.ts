@@ -3,7 +3,7 @@ import { AssessmentStore } from '@/assessment/AssessmentStore'
 import type { AssessmentResult, FoundLevel } from '@/assessment/results/AssessmentResult'
 import { VocabularyAssessmentService } from '@/assessment/VocabularyAssessmentService'
 import { VocabularyAssessmentStore } from '@/assessment/VocabularyAssessmentStore'
-import { createTestStore } from '@/core/createTestStore'
+import { createStoreForTest } from '@/core/createStoreForTest'
 import { tellStoreModules, type RunningStore } from '@/core/store'
 import { PublicationsRequestService } from '@/library/PublicationsRequestService'
 import { OnlineStatusMonitor } from '@/platform/OnlineStatusMonitor'
@@ -51,7 +51,7 @@ beforeEach(async () => {
   getLatest.mockImplementation(async () => saved.at(-1) ?? {})
   getAll.mockImplementation(async () => [...saved])
   generateSuggestions.mockReset().mockResolvedValue(true)
-  store = createTestStore({
+  store = createStoreForTest({
     AssessmentStore,
     VocabularyAssessmentStore,
     UserStore: { getters: { getUserId: () => userId } },

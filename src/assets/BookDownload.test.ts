@@ -3,7 +3,7 @@ import { AssetsManager } from '@/assets/AssetsManager'
 import { BookDownload } from '@/assets/BookDownload'
 import type { PublicationTrackingItemView } from '@/assets/publication/PublicationTrackingItemView'
 import { ErrorTypes } from '@/core/constants/application/ErrorTypes'
-import { createTestStore } from '@/core/createTestStore'
+import { createStoreForTest } from '@/core/createStoreForTest'
 
 const view: PublicationTrackingItemView = {
   id: 'b',
@@ -22,7 +22,7 @@ afterEach(() => vi.restoreAllMocks())
 async function run(known: Partial<PublicationTrackingItemView>, failure?: object, isViewMode = false) {
   const calls: string[] = []
   const note = (name: string) => async () => void calls.push(name)
-  const store = createTestStore({
+  const store = createStoreForTest({
     ContextStore: { getters: { isViewMode: () => isViewMode } },
     LibraryStore: {
       getters: {

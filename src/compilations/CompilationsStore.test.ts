@@ -2,9 +2,9 @@ import { afterEach, expect, test, vi } from 'vitest'
 import {
   excerpt,
   heading,
-  openTestCompilation,
+  openCompilationForTest,
   type TestCompilation,
-} from '@/compilations/openTestCompilation'
+} from '@/compilations/openCompilationForTest'
 import { isExcerpt } from '@/compilations/items/CompilationItem'
 import { Compilations } from '@/data/controllers/Compilations'
 import type { CompilationDocument } from '@/data/documents/UserDocuments'
@@ -32,7 +32,7 @@ const readStoredTexts = async (compilation: TestCompilation): Promise<string[]> 
 }
 
 test('a compilation opens as one text, whose words carry the number of their new paragraph', async () => {
-  const { store, id } = await openTestCompilation([
+  const { store, id } = await openCompilationForTest([
     heading('One'),
     excerpt('red boat', { language: 'ar' }),
     excerpt('blue boat', { audio: '', alignment: [] }),
@@ -58,7 +58,7 @@ test('a compilation opens as one text, whose words carry the number of their new
 
 test('broken and foreign excerpts are read as far as they can be, and run nothing', async () => {
   const point = (logicalCharOffset: number) => ({ paragraphId: '7', logicalCharOffset })
-  const compilation = await openTestCompilation([
+  const compilation = await openCompilationForTest([
     excerpt('a', { locator: undefined }),
     excerpt('b', { locator: undefined, location: { startLocator: point(1), endLocator: point(4) } }),
     excerpt('c', { locator: 'none', publication: undefined, alignment: undefined, language: undefined }),
@@ -75,7 +75,7 @@ test('broken and foreign excerpts are read as far as they can be, and run nothin
 })
 
 test('Cancel drops every edit, and nothing was sent', async () => {
-  const compilation = await openTestCompilation([excerpt('a'), excerpt('b'), heading('One'), excerpt('c')])
+  const compilation = await openCompilationForTest([excerpt('a'), excerpt('b'), heading('One'), excerpt('c')])
   const { store, id, writes } = compilation
   edit(compilation)
   const section = { type: 'Section', compilationId: id, title: 'New', clientSortId: 'x' } as const
@@ -95,7 +95,7 @@ test.each([
   ['to the end under the last heading', 'para_2', 5, ['One', 'b', 'Two', 'c', 'Three', 'd', 'a']],
 ])('an excerpt moves %s', async (_, paraId, target, expected) => {
   const items = [heading('One'), excerpt('a'), excerpt('b'), heading('Two'), excerpt('c'), heading('Three')]
-  const compilation = await openTestCompilation([...items, excerpt('d')])
+  const compilation = await openCompilationForTest([...items, excerpt('d')])
   edit(compilation)
   const sectionId = compilation.store.getters['CompilationsStore/getSelections']()[target]?._id ?? ''
   await compilation.store.dispatch('CompilationsStore/moveToSection', { paraId, sectionId })
@@ -103,7 +103,7 @@ test.each([
 })
 
 test('a refused Save keeps the edits, and the next one stores them once, with what came from elsewhere', async () => {
-  const compilation = await openTestCompilation([excerpt('a'), excerpt('b', { audio: '', alignment: [] })])
+  const compilation = await openCompilationForTest([excerpt('a'), excerpt('b', { audio: '', alignment: [] })])
   const { store, id, place } = compilation
   edit(compilation)
   const section = { type: 'Section', compilationId: id, title: 'New', clientSortId: 'x' } as const
@@ -129,7 +129,7 @@ test('a refused Save keeps the edits, and the next one stores them once, with wh
 })
 
 test('a compilation that was deleted elsewhere says so at Save, and stays deleted', async () => {
-  const compilation = await openTestCompilation([excerpt('a')])
+  const compilation = await openCompilationForTest([excerpt('a')])
   const { store, id, place } = compilation
   edit(compilation)
   await Compilations.removeCompilation(id, place)
@@ -139,7 +139,7 @@ test('a compilation that was deleted elsewhere says so at Save, and stays delete
 })
 
 test('only a shared compilation has a copy on the server, which follows what is stored', async () => {
-  const { store, id, readStored } = await openTestCompilation([excerpt('a', { audio: 's.m4a?RunId=1' })])
+  const { store, id, readStored } = await openCompilationForTest([excerpt('a', { audio: 's.m4a?RunId=1' })])
   const sent: CompilationDocument[] = []
   const rest = vi.spyOn(RestClient, 'restRequest').mockImplementation(async (...[, , , copy]) => {
     sent.push(copy as CompilationDocument)
@@ -166,7 +166,7 @@ test('only a shared compilation has a copy on the server, which follows what is 
 })
 
 test('sharing what the library shows to everybody writes nothing among one’s own', async () => {
-  const { store, id, place, readStored } = await openTestCompilation([excerpt('a')])
+  const { store, id, place, readStored } = await openCompilationForTest([excerpt('a')])
   await Compilations.changeDefaultCompilation({ compilationId: id, isDefault: true }, place)
   vi.spyOn(RestClient, 'restRequest').mockResolvedValue(answer({ url: 'https://shared.test/' }))
   expect(await store.dispatch('CompilationsStore/share', id)).toBe('https://shared.test/')
@@ -174,7 +174,7 @@ test('sharing what the library shows to everybody writes nothing among one’s o
 })
 
 test('a shared compilation is taken in once, as one’s own and private', async () => {
-  const { store, place } = await openTestCompilation([])
+  const { store, place } = await openCompilationForTest([])
   const shared = { _id: 'compilation-x', _rev: '3-a', authorId: 'bob', title: 'Hills', default: true }
   const items = [{ ...excerpt('a'), _id: 'compitem-1', _rev: '1-a' }]
   const get = vi

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { TextCopyStore } from '@/compilations/TextCopyStore'
-import { createTestStore } from '@/core/createTestStore'
+import { createStoreForTest } from '@/core/createStoreForTest'
 import type { RunningStore } from '@/core/readerStore'
 import { PromiseUtils } from '@/core/utilities/PromiseUtils'
 import { ShortenerService } from '@/data/ShortenerService'
@@ -22,7 +22,7 @@ let isOnline = true
 beforeEach(() => {
   isOnline = true
   source.paragraphNumber = '7'
-  store = createTestStore({
+  store = createStoreForTest({
     TextCopyStore,
     ContextStore: { getters: { isSafari: () => false, isOnline: () => isOnline } },
     PublicationStore: {

@@ -1,12 +1,12 @@
 import { expect, test, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import { h, type VNode } from 'vue'
-import { createTestStore } from '@/core/createTestStore'
+import { createStoreForTest } from '@/core/createStoreForTest'
 import { mountForTest } from '@/layouts/mountForTest'
 import BaseButton from './BaseButton.vue'
 
 async function mount(render: () => VNode): Promise<void> {
-  await mountForTest({ render }, { store: createTestStore({}) })
+  await mountForTest({ render }, { store: createStoreForTest({}) })
 }
 
 test('a click reaches the caller once', async () => {

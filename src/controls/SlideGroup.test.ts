@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import { page } from 'vitest/browser'
 import { h } from 'vue'
-import { createTestStore } from '@/core/createTestStore'
+import { createStoreForTest } from '@/core/createStoreForTest'
 import { mountForTest } from '@/layouts/mountForTest'
 import SlideGroup from './SlideGroup.vue'
 
@@ -21,7 +21,7 @@ async function mountRow(language = 'en', firstItem = 0) {
   }
   const { element } = await mountForTest(
     { render: () => h('div', frame, [h('style', `.slider-item { width: ${ITEM_WIDTH}px }`), slider()]) },
-    { store: createTestStore({ ContextStore: { getters: { getSystemLanguage: () => language } } }) },
+    { store: createStoreForTest({ ContextStore: { getters: { getSystemLanguage: () => language } } }) },
   )
   const host = element.querySelector<HTMLElement>('[dir]')!
   const scroller = host.querySelector<HTMLElement>('.slider-wrapper')!

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { createTestStore } from '@/core/createTestStore'
+import { createStoreForTest } from '@/core/createStoreForTest'
 import {
   createAppStore,
   registerStoreModule,
@@ -40,7 +40,7 @@ declare module '@/core/store' {
 }
 
 test('keys carry the module name, and an action may share its name with a mutation', async () => {
-  const store = createTestStore({ WordsStore })
+  const store = createStoreForTest({ WordsStore })
   const seen: string[] = []
   store.subscribeAction({ before: ({ type }) => seen.push(type) })
 
@@ -54,7 +54,7 @@ test('keys carry the module name, and an action may share its name with a mutati
 })
 
 test('a module registered twice keeps its state', () => {
-  const store = createTestStore({})
+  const store = createStoreForTest({})
   registerStoreModule(store, 'WordsStore', WordsStore)
   store.commit('WordsStore/add', 'once')
   registerStoreModule(store, 'WordsStore', WordsStore)

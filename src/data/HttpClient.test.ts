@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { createTestStore } from '@/core/createTestStore'
+import { createStoreForTest } from '@/core/createStoreForTest'
 import { toLogText } from '@/core/logging/toLogText'
 import { HttpClient } from '@/data/HttpClient'
 import { OnlineStatusMonitor } from '@/platform/OnlineStatusMonitor'
@@ -83,13 +83,13 @@ test.each([
 
 test('a failure in the background leaves the application online', async () => {
   HttpClient.init({
-    store: createTestStore({ ContextStore: { getters: { isAppInBackground: () => true } } }),
+    store: createStoreForTest({ ContextStore: { getters: { isAppInBackground: () => true } } }),
   })
   fetched.mockRejectedValue(new TypeError('Failed to fetch'))
   await expect(HttpClient.http({ url })).rejects.toMatchObject({ type: 'cancelRequest' })
   expect(OnlineStatusMonitor.checkIsOnline()).toBe(true)
   HttpClient.init({
-    store: createTestStore({ ContextStore: { getters: { isAppInBackground: () => false } } }),
+    store: createStoreForTest({ ContextStore: { getters: { isAppInBackground: () => false } } }),
   })
 })
 

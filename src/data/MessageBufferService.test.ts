@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import type { Message } from '@/core/logging/Message'
 import { PromiseUtils, type Deferred } from '@/core/utilities/PromiseUtils'
-import { createTestResponse } from '@/data/createTestResponse'
+import { createResponseForTest } from '@/data/createResponseForTest'
 import type { HttpResponse } from '@/data/fetchResponse'
 import { HttpClient } from '@/data/HttpClient'
 import { MessageBufferService } from '@/data/MessageBufferService'
@@ -24,7 +24,7 @@ const sentTexts = (): string[][] =>
 
 async function answerAll(isGood = true): Promise<void> {
   answers.forEach(({ resolve, reject }) =>
-    isGood ? resolve(createTestResponse()) : reject(new Error('no network')),
+    isGood ? resolve(createResponseForTest()) : reject(new Error('no network')),
   )
   answers = []
   await vi.advanceTimersByTimeAsync(0)

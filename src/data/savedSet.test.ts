@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { createTestStore } from '@/core/createTestStore'
+import { createStoreForTest } from '@/core/createStoreForTest'
 import { PromiseUtils } from '@/core/utilities/PromiseUtils'
 import { agentEvents } from '@/data/agent/agentEvents'
 import { agentService } from '@/data/agent/agentService'
@@ -19,7 +19,7 @@ beforeEach(() => {
   vi.resetAllMocks()
   source.load.mockResolvedValue(['stored'])
   source.save.mockResolvedValue(undefined)
-  createTestStore({ ManagePopupStore: { actions: { openSystemExceptionToaster } } })
+  createStoreForTest({ ManagePopupStore: { actions: { openSystemExceptionToaster } } })
 })
 
 afterEach(() => vi.useRealTimers())

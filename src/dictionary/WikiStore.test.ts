@@ -1,6 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { ref } from 'vue'
-import { createTestStore } from '@/core/createTestStore'
+import { createStoreForTest } from '@/core/createStoreForTest'
 import { UnifiedSettingService } from '@/core/settings/UnifiedSettingService'
 import type { RunningStore } from '@/core/store'
 import { PromiseUtils } from '@/core/utilities/PromiseUtils'
@@ -23,7 +23,7 @@ beforeEach(() => {
   localStorage.clear()
   UnifiedSettingService.clearGroup('TranslatorSettings')
   getLanguages.mockResolvedValue([english, spanish])
-  store = createTestStore({
+  store = createStoreForTest({
     WikiStore,
     ContextStore: { getters: { getSystemLanguage: () => 'fr', isBlogApp: () => false } },
     BookStore: { getters: { getBookLanguage: () => bookLanguage.value } },

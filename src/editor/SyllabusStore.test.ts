@@ -1,5 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest'
-import { createTestStore } from '@/core/createTestStore'
+import { createStoreForTest } from '@/core/createStoreForTest'
 import type { RunningStore } from '@/core/readerStore'
 import { PromiseUtils } from '@/core/utilities/PromiseUtils'
 import { RestClient } from '@/data/RestClient'
@@ -35,7 +35,7 @@ beforeEach(() => {
     if (studyCourse) courses.set(studyCourse.id, structuredClone(studyCourse))
     return answer(action === 'studyCourse' ? (courses.get(id) ?? {}) : {})
   })
-  store = createTestStore({
+  store = createStoreForTest({
     SyllabusStore,
     ManagePopupStore: { actions: { openSystemExceptionToaster } },
     LibraryStore: {

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { page } from 'vitest/browser'
-import { createTestStore } from '@/core/createTestStore'
+import { createStoreForTest } from '@/core/createStoreForTest'
 import { mountForTest } from '@/layouts/mountForTest'
 import MediaDetector from './MediaDetector.vue'
 
@@ -15,7 +15,7 @@ const classesOf = ({ common, library }: Media) =>
 
 test('the sheet decides the class of the screen', async () => {
   const media: Media[] = []
-  const store = createTestStore({
+  const store = createStoreForTest({
     MediaDetectorStore: { mutations: { setMedia: (_state, record) => void media.push(record as Media) } },
   })
   await page.viewport(1281, 700)

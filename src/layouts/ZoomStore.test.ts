@@ -1,12 +1,12 @@
 import { expect, test, vi } from 'vitest'
-import { createTestStore } from '@/core/createTestStore'
+import { createStoreForTest } from '@/core/createStoreForTest'
 import { AppSettings } from '@/core/settings/AppSettings'
 import { ZoomStore } from '@/layouts/ZoomStore'
 
 const viewport = (): string => document.querySelector<HTMLMetaElement>('meta[name="viewport"]')?.content ?? ''
 
 test('a level is applied and kept; one that could not be applied is not', async () => {
-  const store = createTestStore({ ZoomStore })
+  const store = createStoreForTest({ ZoomStore })
   await store.dispatch('ZoomStore/changeZoomType', { type: 'small' })
   expect(viewport()).toContain('minimum-scale=0.7')
 
@@ -18,7 +18,7 @@ test('a level is applied and kept; one that could not be applied is not', async 
   expect(errorHandler).toHaveBeenCalledOnce()
   expect(AppSettings.getZoomType()).toBe('small')
 
-  const restarted = createTestStore({ ZoomStore })
+  const restarted = createStoreForTest({ ZoomStore })
   await restarted.dispatch('ZoomStore/init')
   expect(restarted.getters['ZoomStore/getZoomType']).toBe('small')
 })

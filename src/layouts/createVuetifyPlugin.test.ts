@@ -4,7 +4,7 @@ import { h } from 'vue'
 import { useDate, useLocale } from 'vuetify'
 import { VIcon } from 'vuetify/components/VIcon'
 import { VProgressCircular } from 'vuetify/components/VProgressCircular'
-import { createTestStore } from '@/core/createTestStore'
+import { createStoreForTest } from '@/core/createStoreForTest'
 import { mountForTest } from '@/layouts/mountForTest'
 import { createVuetifyPlugin } from './createVuetifyPlugin'
 
@@ -30,7 +30,7 @@ test('an application without an edition starts with the look of the kit', () => 
 
 test('the kit draws its icons from the sprite, and bare elements leave its controls alone', async () => {
   const render = () => [h(VIcon, { icon: '$expand' }), h(VProgressCircular, { size: 64 })]
-  const { element } = await mountForTest({ render }, { store: createTestStore({}) })
+  const { element } = await mountForTest({ render }, { store: createStoreForTest({}) })
   expect(element.querySelector('.v-icon use')?.getAttribute('href')).toMatch(/#ico-arrow-chevron$/)
   expect(element.querySelector('.v-progress-circular svg')?.getBoundingClientRect().width).toBe(64)
 })
@@ -42,7 +42,7 @@ test('a date picker in Persian shows the months of the stored days, from Saturda
     dates = useDate()
     return () => null
   }
-  await mountForTest({ setup }, { store: createTestStore({}) })
+  await mountForTest({ setup }, { store: createStoreForTest({}) })
   expect(dates?.format(new Date(2026, 11, 25), 'monthAndYear')).toBe('دسامبر ۲۰۲۶')
   expect(dates?.getWeekdays()[0]).toBe('ش')
 })

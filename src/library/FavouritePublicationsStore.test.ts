@@ -1,5 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest'
-import { createTestStore } from '@/core/createTestStore'
+import { createStoreForTest } from '@/core/createStoreForTest'
 import type { RunningStore } from '@/core/store'
 import type { Answer } from '@/data/Answer'
 import { RequestService } from '@/data/RequestService'
@@ -18,7 +18,7 @@ const toggle = (id: string) => store.dispatch('FavouritePublicationsStore/toggle
 beforeEach(() => {
   request.mockReset()
   const findBook = (id: string) => new BookRecord({ id, name: id })
-  store = createTestStore({
+  store = createStoreForTest({
     FavouritePublicationsStore,
     LibraryStore: { getters: { getPublicationById: () => findBook } },
   })

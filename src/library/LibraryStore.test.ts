@@ -1,7 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { computed, shallowRef, watchEffect } from 'vue'
 import { AssetsManager } from '@/assets/AssetsManager'
-import { createTestStore } from '@/core/createTestStore'
+import { createStoreForTest } from '@/core/createStoreForTest'
 import type { RunningStore } from '@/core/store'
 import { PromiseUtils } from '@/core/utilities/PromiseUtils'
 import { LibrarySearcher, type SearcherValues } from '@/library/catalogue/LibrarySearcher'
@@ -55,7 +55,7 @@ beforeEach(() => {
   recentBookIds.value = []
   loadStoreData.mockReset()
   savePublicationData.mockClear()
-  store = createTestStore({
+  store = createStoreForTest({
     LibraryStore,
     ContextStore: {
       getters: {

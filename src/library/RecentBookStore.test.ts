@@ -1,5 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest'
-import { createTestStore } from '@/core/createTestStore'
+import { createStoreForTest } from '@/core/createStoreForTest'
 import { UnifiedSettingService } from '@/core/settings/UnifiedSettingService'
 import type { RunningStore } from '@/core/store'
 import type { Answer } from '@/data/Answer'
@@ -29,7 +29,7 @@ function createStore(inIframe = false): RunningStore {
     const type = id.startsWith('c') ? ('Compilation' as const) : ('Book' as const)
     return id === 'unknown' ? null : new BookRecord({ id, type, name: `The ${id}` })
   }
-  return createTestStore({
+  return createStoreForTest({
     RecentBookStore,
     ContextStore: { getters: { inIframe: () => inIframe } },
     LibraryStore: { getters: { getPublicationBySlugWithFallbackById: () => findRecord } },

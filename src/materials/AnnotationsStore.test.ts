@@ -3,7 +3,7 @@ import { Materials } from '@/data/controllers/Materials'
 import { UserNotesController } from '@/data/controllers/UserNotesController'
 import type { StoredMaterial } from '@/data/documents/UserDocuments'
 import { createCategoryBuilder } from '@/materials/records/AnnotationCategory'
-import { openTestMaterials, type TestMaterials } from '@/materials/openTestMaterials'
+import { openMaterialsForTest, type TestMaterials } from '@/materials/openMaterialsForTest'
 import { OnlineStatusMonitor } from '@/platform/OnlineStatusMonitor'
 import { deserialize, type InTextRangeLocator } from '@/reader/text/LocatorModel'
 
@@ -39,7 +39,7 @@ afterEach(() => {
 
 describe('nothing is lost', () => {
   test('by a load that fails: marks can be made, and what is stored comes back with them', async () => {
-    const materials = openTestMaterials()
+    const materials = openMaterialsForTest()
     const { store, bookId } = materials
     await writeElsewhere(materials, { annotations: [note('old', '1.0')] })
     const { answer } = materials
@@ -57,7 +57,7 @@ describe('nothing is lost', () => {
   })
 
   test('by a device that does not know a category, nor the form of a record', async () => {
-    const materials = openTestMaterials()
+    const materials = openMaterialsForTest()
     const { store, bookId } = materials
     const stranger = note('s', '1.0', { category: 100, mood: 'new' })
     const others = [
@@ -78,7 +78,7 @@ describe('nothing is lost', () => {
   })
 
   test('when what another device wrote arrives while a mark is being made', async () => {
-    const materials = openTestMaterials()
+    const materials = openMaterialsForTest()
     await materials.load()
     await writeElsewhere(materials, { annotations: [note('other', '1.0')] })
     const { answer } = materials
@@ -96,7 +96,7 @@ describe('nothing is lost', () => {
 })
 
 test('a deleted annotation is shown nowhere, and sent with a mark and a new time', async () => {
-  const materials = openTestMaterials()
+  const materials = openMaterialsForTest()
   const { store } = materials
   await writeElsewhere(materials, { annotations: ['1.5', '1.10', '1.0'].map((at) => note(at, at)) })
   await materials.load()
@@ -117,7 +117,7 @@ test('a deleted annotation is shown nowhere, and sent with a mark and a new time
 })
 
 test('another device changes only the block that differs, and leaves the note that is being written', async () => {
-  const materials = openTestMaterials()
+  const materials = openMaterialsForTest()
   const { store } = materials
   await writeElsewhere(materials, { annotations: [note('x', '1.0'), note('y', '2.0', { blockId: 'b' })] })
   await materials.load()
@@ -132,7 +132,7 @@ test('another device changes only the block that differs, and leaves the note th
 })
 
 test('marks stay on their words when the book is published with other numbers', async () => {
-  const materials = openTestMaterials()
+  const materials = openMaterialsForTest()
   const { store, bookId } = materials
   await materials.load()
   await add(materials, '1.3.9')
@@ -147,7 +147,7 @@ test('marks stay on their words when the book is published with other numbers', 
 })
 
 test('exactly the selected words name one annotation, or none when there are two', async () => {
-  const materials = openTestMaterials()
+  const materials = openMaterialsForTest()
   const { store, bookId } = materials
   await materials.load()
   const find = () =>
@@ -165,7 +165,7 @@ describe('categories', () => {
     createCategoryBuilder().setId(id).setName(name).setColor('#102030').build()
 
   test('those used last come first, and the presets behind the other own ones', async () => {
-    const materials = openTestMaterials()
+    const materials = openMaterialsForTest()
     const { store } = materials
     const annotations = [
       note('x', '1.0', { category: 100 }),
@@ -180,7 +180,7 @@ describe('categories', () => {
   })
 
   test('two devices that add one each keep both, with the notes of each', async () => {
-    const materials = openTestMaterials()
+    const materials = openMaterialsForTest()
     const { store, bookId } = materials
     await materials.load()
     const id = store.getters['CategoriesStore/getNewCategoryId']
@@ -197,7 +197,7 @@ describe('categories', () => {
   })
 
   test('a deleted one takes its annotations along, and no other device brings them back', async () => {
-    const materials = openTestMaterials()
+    const materials = openMaterialsForTest()
     const { store } = materials
     await materials.load()
     await store.dispatch('CategoriesStore/addCategory', { category: build(20_000, 'Law') })
@@ -211,7 +211,7 @@ describe('categories', () => {
   })
 
   test('a lookup tab has one category, which is offered nowhere else', async () => {
-    const materials = openTestMaterials()
+    const materials = openMaterialsForTest()
     const { store } = materials
     await materials.load()
     const create = () => store.dispatch('CategoriesStore/createDictionaryCategory', { tabId: 'wikiId' })
@@ -222,7 +222,7 @@ describe('categories', () => {
 })
 
 test('a bookmark counts once it is stored', async () => {
-  const materials = openTestMaterials()
+  const materials = openMaterialsForTest()
   const { store, bookId } = materials
   await materials.load()
   const list = () =>
@@ -245,7 +245,7 @@ test('a bookmark counts once it is stored', async () => {
 })
 
 test('a hashtag that is known keeps its id, and a new one joins the list', async () => {
-  const materials = openTestMaterials()
+  const materials = openMaterialsForTest()
   const { store } = materials
   await materials.load()
   const addTags = (...names: string[]) =>

@@ -19,10 +19,10 @@ const detected = PromiseUtils.createAutoDropDefer<Detections>(INIT_LIMIT, 'wait 
 // Whoever asks hears of the failure; when nobody does, it is none.
 detected.promise.catch(() => undefined)
 
-const openTestDatabase = async (): Promise<void> => (await openDB('test')).close()
+const openDatabaseForTest = async (): Promise<void> => (await openDB('test')).close()
 
 // Begins while the application still loads: the first opening can take longer than the start waits.
-const databaseTest = openTestDatabase().then(
+const databaseTest = openDatabaseForTest().then(
   () => true,
   () => false,
 )
@@ -31,7 +31,7 @@ const databaseTest = openTestDatabase().then(
 async function isPrivateSafari(): Promise<boolean> {
   if (!navigator.userAgent.includes('Safari') || navigator.userAgent.includes('Chrome')) return false
   try {
-    await openTestDatabase()
+    await openDatabaseForTest()
     const { quota } = await navigator.storage.estimate()
     return quota !== undefined && quota < SMALLEST_USUAL_QUOTA
   } catch (error) {

@@ -1,5 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest'
-import { createTestStore } from '@/core/createTestStore'
+import { createStoreForTest } from '@/core/createStoreForTest'
 import { PwaService } from '@/platform/PwaService'
 import { serviceWorker } from '@/platform/serviceWorker'
 
@@ -7,7 +7,7 @@ const post = vi.spyOn(serviceWorker, 'post')
 const onControllerChange = vi.spyOn(serviceWorker, 'onControllerChange')
 
 const createStore = (isOnline = true) =>
-  createTestStore({
+  createStoreForTest({
     ContextStore: {
       getters: { isOnline: () => isOnline, getClientReaderUrl: () => 'https://a.example/app/' },
     },

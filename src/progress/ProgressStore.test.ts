@@ -1,5 +1,5 @@
 import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
-import { createTestStore } from '@/core/createTestStore'
+import { createStoreForTest } from '@/core/createStoreForTest'
 import { UnifiedSettingService } from '@/core/settings/UnifiedSettingService'
 import { PromiseUtils } from '@/core/utilities/PromiseUtils'
 import { getWordsDay } from '@/data/documents/getWordsDay'
@@ -48,7 +48,7 @@ const createRange = (paragraph: number, date = new Date().toISOString()): Stored
 let isExcerpt = false
 
 const createStore = (isGuest = false) =>
-  createTestStore({
+  createStoreForTest({
     ProgressStore,
     ActivityStore: { getters: { getUserActivity: () => () => [] }, actions: { setUserActivity } },
     BookStore: { getters: {} },

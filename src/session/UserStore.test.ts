@@ -2,14 +2,14 @@ import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { ref } from 'vue'
 import { AssetsManager } from '@/assets/AssetsManager'
 import { BuiltInConfiguration } from '@/core/configuration/BuiltInConfiguration'
-import { createTestStore } from '@/core/createTestStore'
+import { createStoreForTest } from '@/core/createStoreForTest'
 import { AppSettings } from '@/core/settings/AppSettings'
 import { UnifiedSettingService } from '@/core/settings/UnifiedSettingService'
 import { CookieUtils } from '@/core/storage/CookieUtils'
 import type { RunningStore } from '@/core/store'
 import { PromiseUtils } from '@/core/utilities/PromiseUtils'
 import { agentService } from '@/data/agent/agentService'
-import { createTestResponse } from '@/data/createTestResponse'
+import { createResponseForTest } from '@/data/createResponseForTest'
 import type { HttpResponse } from '@/data/fetchResponse'
 import { RestClient } from '@/data/RestClient'
 import { OnlineStatusMonitor } from '@/platform/OnlineStatusMonitor'
@@ -34,7 +34,7 @@ const isOnline = ref(true)
 
 /** The session as a page finds it that has just been loaded. */
 function loadPage(): void {
-  store = createTestStore({
+  store = createStoreForTest({
     UserStore,
     ContextStore: {
       getters: {
@@ -155,7 +155,7 @@ test('a guest session that comes late takes nobody out of his account', async ()
   const isGuestIn = store.dispatch('UserStore/skipLogin')
   await signInAnn()
   const user = { id: 'g', userId: 'g', active: 'Unknown' }
-  answer.resolve(createTestResponse({ sessionId: 's', runId: 'late', user }))
+  answer.resolve(createResponseForTest({ sessionId: 's', runId: 'late', user }))
   await isGuestIn
   request.mockRestore()
   expect([get('getUserId'), get('isLoggedIn')]).toEqual(['ann', true])

@@ -1,7 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { createNewProfile } from '@/account/users/ManagedUserProfile'
 import { ManageUsersStore } from '@/account/users/ManageUsersStore'
-import { createTestStore } from '@/core/createTestStore'
+import { createStoreForTest } from '@/core/createStoreForTest'
 import { registerStoreModule, type AppStore } from '@/core/store'
 import type { HttpResponse } from '@/data/fetchResponse'
 import { RestClient } from '@/data/RestClient'
@@ -23,7 +23,7 @@ beforeEach(async () => {
   restRequest.mockImplementation(
     async (_method, _controller, action) => ({ data: answers[String(action)] }) as HttpResponse<never>,
   )
-  const created = createTestStore({})
+  const created = createStoreForTest({})
   registerStoreModule(created, 'ManageUsersStore', ManageUsersStore)
   store = created
   await store.dispatch('ManageUsersStore/searchUsers', { limit: 100 })

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { nextTick, ref } from 'vue'
 import AssessmentPlayer from '@/assessment/player/AssessmentPlayer.vue'
-import { createTestStore } from '@/core/createTestStore'
+import { createStoreForTest } from '@/core/createStoreForTest'
 import { mountForTest } from '@/layouts/mountForTest'
 
 const question = {
@@ -19,7 +19,7 @@ const wrong = vi.fn(async () => undefined)
 
 async function openPlayer() {
   const settings = { timeForAnswer: 30_000, delayBeforeNextQuestion: 1000, isWithTimer: true }
-  const store = createTestStore({
+  const store = createStoreForTest({
     AssessmentStore: {
       getters: {
         getAssessmentSettings: () => settings as never,

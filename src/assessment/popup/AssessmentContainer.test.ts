@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import AssessmentContainer from '@/assessment/popup/AssessmentContainer.vue'
-import { createTestStore } from '@/core/createTestStore'
+import { createStoreForTest } from '@/core/createStoreForTest'
 import { mountForTest } from '@/layouts/mountForTest'
 
 const done = async () => undefined
@@ -16,7 +16,7 @@ interface Reader {
 }
 
 async function open({ isGuest = false, isDescribed = true, results = 0, isAtTop, mayRetake }: Reader) {
-  const store = createTestStore({
+  const store = createStoreForTest({
     AssessmentStore: {
       getters: {
         getAllUserResults: () => Array.from({ length: results }, () => ({}) as never),

@@ -10,7 +10,7 @@ import {
 } from '@/assets/downloads/AssetChangeEvents'
 import { FontLoader } from '@/assets/fonts/FontLoader'
 import type { PublicationTrackingItemView } from '@/assets/publication/PublicationTrackingItemView'
-import { createTestStore } from '@/core/createTestStore'
+import { createStoreForTest } from '@/core/createStoreForTest'
 import { PromiseUtils } from '@/core/utilities/PromiseUtils'
 import { ErrorTypes } from '@/core/constants/application/ErrorTypes'
 import { mountForTest } from '@/layouts/mountForTest'
@@ -37,7 +37,7 @@ let listener: AssetChangeListener
 
 async function mount(state: PublicationTrackingItemView): Promise<string[]> {
   view = state
-  const store = createTestStore({
+  const store = createStoreForTest({
     ContextStore: { getters: { isOnline: () => world.isOnline } },
     UserStore: { getters: { isGuestUser: () => world.isGuest } },
     ManagePopupStore: { actions: { openErrorToaster } },

@@ -2,7 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import CompilationItemMenu from '@/compilations/menu/CompilationItemMenu.vue'
 import { ManagePopupStore } from '@/controls/popups/ManagePopupStore'
 import { RouteNames } from '@/core/constants/navigation/RouteNames'
-import { createTestStore } from '@/core/createTestStore'
+import { createStoreForTest } from '@/core/createStoreForTest'
 import { HttpClient } from '@/data/HttpClient'
 import { mountForTest } from '@/layouts/mountForTest'
 
@@ -20,7 +20,7 @@ afterEach(() => {
 })
 
 async function open(context: object = {}) {
-  const store = createTestStore({
+  const store = createStoreForTest({
     ManagePopupStore,
     ContextStore: {
       getters: {

@@ -3,7 +3,7 @@ import { userEvent } from 'vitest/browser'
 import CreateCompilationPopup from '@/compilations/popups/CreateCompilationPopup.vue'
 import { ManagePopupStore } from '@/controls/popups/ManagePopupStore'
 import { PopupNames } from '@/core/constants/navigation/PopupNames'
-import { createTestStore } from '@/core/createTestStore'
+import { createStoreForTest } from '@/core/createStoreForTest'
 import { MediaDetectorStore } from '@/layouts/MediaDetectorStore'
 import { mountForTest } from '@/layouts/mountForTest'
 
@@ -15,7 +15,7 @@ const openToaster = vi.fn(async () => undefined)
 beforeEach(() => void vi.clearAllMocks())
 
 async function open(data?: object) {
-  const store = createTestStore({
+  const store = createStoreForTest({
     ManagePopupStore: { ...ManagePopupStore, actions: { ...ManagePopupStore.actions, openToaster } },
     MediaDetectorStore,
     OpenParameterStore: { getters: { getPublicationId: () => 'the-tall-chair' } },

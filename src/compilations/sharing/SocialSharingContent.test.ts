@@ -2,7 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { nextTick } from 'vue'
 import SocialSharingContent from '@/compilations/sharing/SocialSharingContent.vue'
 import type { SocialSharingContext } from '@/compilations/sharing/SocialSharingContext'
-import { createTestStore } from '@/core/createTestStore'
+import { createStoreForTest } from '@/core/createStoreForTest'
 import { ShortenerService } from '@/data/ShortenerService'
 import { mountForTest } from '@/layouts/mountForTest'
 import { ClipboardUtils } from '@/platform/ClipboardUtils'
@@ -25,7 +25,7 @@ afterEach(() => vi.clearAllMocks())
 
 /** As the menu opens it on the library page: no module of the reader is there. */
 async function open(popupContext: SocialSharingContext) {
-  const store = createTestStore({
+  const store = createStoreForTest({
     ContextStore: {
       getters: {
         brand: () => 'qor',

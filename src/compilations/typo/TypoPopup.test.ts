@@ -1,6 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import TypoPopup from '@/compilations/typo/TypoPopup.vue'
-import { createTestStore } from '@/core/createTestStore'
+import { createStoreForTest } from '@/core/createStoreForTest'
 import { ShortenerService } from '@/data/ShortenerService'
 import { mountForTest } from '@/layouts/mountForTest'
 import { PublicationsRequestService } from '@/library/PublicationsRequestService'
@@ -15,7 +15,7 @@ async function mountPopup() {
   const openSuccessToaster = vi.fn(async () => undefined)
   const openSystemExceptionToaster = vi.fn(async () => undefined)
   const texts = { text: 'a long passage' }
-  const store = createTestStore({
+  const store = createStoreForTest({
     AnnotationsStore: { actions: { processAddAnnotation } },
     BookStore: {
       getters: {

@@ -3,7 +3,7 @@ import { expect, test, vi } from 'vitest'
 import { h, ref } from 'vue'
 import BaseTextEditor from '@/controls/editor/BaseTextEditor.vue'
 import { completeLink } from '@/controls/editor/completeLink'
-import { createTestStore } from '@/core/createTestStore'
+import { createStoreForTest } from '@/core/createStoreForTest'
 import { mountForTest } from '@/layouts/mountForTest'
 
 /** The parent keeps what is typed and gives it back, as all callers do. */
@@ -12,7 +12,7 @@ async function mountEditor(markup = '', props = {}) {
   const onEditorEvent = vi.fn()
   const onInput = vi.fn((typed: string) => void (content.value = typed))
   const parent = () => h(BaseTextEditor, { ...props, content: content.value, onInput, onEditorEvent })
-  const { element } = await mountForTest(parent, { store: createTestStore({}) })
+  const { element } = await mountForTest(parent, { store: createStoreForTest({}) })
   const editor = Quill.find(element.querySelector('.ql-container')!) as Quill
   return { element, editor, content, onInput, onEditorEvent }
 }

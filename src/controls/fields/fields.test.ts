@@ -1,7 +1,7 @@
 import { describe, expect, test, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import { nextTick, reactive, type Component } from 'vue'
-import { createTestStore } from '@/core/createTestStore'
+import { createStoreForTest } from '@/core/createStoreForTest'
 import { mountForTest } from '@/layouts/mountForTest'
 import BaseTextarea from './BaseTextarea.vue'
 import BaseTextField from './BaseTextField.vue'
@@ -16,7 +16,7 @@ import KvBaseTextField from './KvBaseTextField.vue'
 import { textareaHeight } from './textareaHeight'
 
 async function mount(component: Component, props: Record<string, unknown>): Promise<HTMLElement> {
-  const { element } = await mountForTest(component, { store: createTestStore({}), props })
+  const { element } = await mountForTest(component, { store: createStoreForTest({}), props })
   return element
 }
 

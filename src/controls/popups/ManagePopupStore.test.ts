@@ -1,7 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { ManagePopupStore } from '@/controls/popups/ManagePopupStore'
 import { PopupNames, type PopupName } from '@/core/constants/navigation/PopupNames'
-import { createTestStore } from '@/core/createTestStore'
+import { createStoreForTest } from '@/core/createStoreForTest'
 import type { RunningStore } from '@/core/store'
 
 const { CONFIRM_POPUP, CONNECT, PROFILE_POPUP, USER_SEGMENTATION_POPUP } = PopupNames
@@ -13,7 +13,7 @@ const names = () => store.getters['ManagePopupStore/getOpenedPopups'].map(({ nam
 const hidden = () => names().filter((name) => store.getters['ManagePopupStore/isPopupHidden'](name))
 
 beforeEach(() => {
-  store = createTestStore({
+  store = createStoreForTest({
     ManagePopupStore,
     ContextStore: { getters: { getSharedErrorMessage: () => () => 'Send email not allowed' } },
   })

@@ -11,7 +11,7 @@ import PopupHost from '@/controls/popups/PopupHost.vue'
 import { setPopupTable } from '@/controls/popups/popupRegistry'
 import Toaster from '@/controls/popups/toasters/Toaster.vue'
 import { PopupNames, type PopupName } from '@/core/constants/navigation/PopupNames'
-import { createTestStore } from '@/core/createTestStore'
+import { createStoreForTest } from '@/core/createStoreForTest'
 import type { RunningStore } from '@/core/store'
 import { MediaDetectorStore } from '@/layouts/MediaDetectorStore'
 import { mountForTest } from '@/layouts/mountForTest'
@@ -45,7 +45,7 @@ const buttonOf = (label: string) =>
   [...document.querySelectorAll('button')].find((button) => button.textContent?.trim() === label)!
 
 beforeEach(async () => {
-  store = createTestStore({
+  store = createStoreForTest({
     ManagePopupStore,
     MediaDetectorStore,
     CompilationsStore: { actions: { removeSelection } },

@@ -1,10 +1,10 @@
 import { expect, test, vi } from 'vitest'
-import { openTestDatabase, openTestPouch } from '@/data/agent/openTestDatabase'
+import { openDatabaseForTest, openTestPouch } from '@/data/agent/openDatabaseForTest'
 
 const id = 'usernotes-b1'
 
 test('callers see ids without the suffix that the stored ones end in', async () => {
-  const database = openTestDatabase()
+  const database = openDatabaseForTest()
   const document = { _id: id, type: 'a' }
   expect(await database.put(document)).toMatchObject({ ok: true, id })
   expect(document._id).toBe(`${id}_ann`)
@@ -15,7 +15,7 @@ test('callers see ids without the suffix that the stored ones end in', async () 
 })
 
 test('a document from before there were suffixes is found, changed and removed', async () => {
-  const database = openTestDatabase()
+  const database = openDatabaseForTest()
   await database.bulkDocs([{ _id: id, type: 'old' }])
   const found = await database.get(id)
   expect(found).toMatchObject({ _id: id, type: 'old' })
@@ -27,7 +27,7 @@ test('a document from before there were suffixes is found, changed and removed',
 })
 
 test('a failure names the operation and the document, and nothing that was to be stored', async () => {
-  const database = openTestDatabase()
+  const database = openDatabaseForTest()
   await database.put({ _id: id })
   const failure = await database.put({ _id: id, type: 'secret' }).catch((error) => error)
   expect(failure).toMatchObject({ status: 409, name: 'conflict', fnName: 'put' })
@@ -35,7 +35,7 @@ test('a failure names the operation and the document, and nothing that was to be
 })
 
 test('on the phone a long list of keys goes out in groups, and the rows come in its order', async () => {
-  const database = openTestDatabase({ maxKeys: 2 })
+  const database = openDatabaseForTest({ maxKeys: 2 })
   const keys = ['e', 'd', 'c', 'b', 'a']
   await database.bulkDocs(keys.map((key) => ({ _id: `${key}_ann` })))
   const read = vi.spyOn(database.pouch, 'allDocs')
@@ -51,7 +51,7 @@ test('a browser that has closed the database for good gets it opened again', asy
   const opened = openTestPouch()
   await opened.put({ _id: `${id}_ann` })
   const open = vi.fn().mockReturnValueOnce(closed).mockReturnValue(opened)
-  expect(await openTestDatabase({ open }).get(id)).toMatchObject({ _id: id })
+  expect(await openDatabaseForTest({ open }).get(id)).toMatchObject({ _id: id })
 })
 
 test('a database that another owner has taken over meanwhile is never written to', async () => {
@@ -61,7 +61,7 @@ test('a database that another owner has taken over meanwhile is never written to
   )
   const taken = openTestPouch()
   const open = vi.fn().mockReturnValueOnce(closed).mockReturnValue(taken)
-  const database = openTestDatabase({ open, verify: () => Promise.reject(new Error('taken')) })
+  const database = openDatabaseForTest({ open, verify: () => Promise.reject(new Error('taken')) })
   for (const type of ['first', 'second'])
     await expect(database.put({ _id: id, type })).rejects.toThrow('taken')
   expect((await taken.allDocs()).rows).toEqual([])
@@ -71,7 +71,7 @@ const openWithServer = (server = openTestPouch()) => {
   const options = { customDbName: 'public', suffix: '', isPutSuffixed: false }
   return {
     server,
-    database: openTestDatabase({ ...options, server: { open: () => server, freshFor: 120000 } }),
+    database: openDatabaseForTest({ ...options, server: { open: () => server, freshFor: 120000 } }),
   }
 }
 

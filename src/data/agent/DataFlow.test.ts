@@ -3,7 +3,7 @@ import { createAgentConfig } from '@/data/agent/agentConfigBuilder'
 import { agentEvents } from '@/data/agent/agentEvents'
 import { DataFlow } from '@/data/agent/DataFlow'
 import type { Pouch } from '@/data/agent/loadPouch'
-import { openTestDatabase, openTestPouch } from '@/data/agent/openTestDatabase'
+import { openDatabaseForTest, openTestPouch } from '@/data/agent/openDatabaseForTest'
 import { OnlineStatusMonitor } from '@/platform/OnlineStatusMonitor'
 
 const events = {
@@ -38,7 +38,7 @@ afterEach(() => {
 function createFlow(storedOwner = 'ann') {
   const config = createAgentConfig({ enabled: true, url: 'https://documents.test', cookieAuth: false })
   config.cred = { user: 'ann', pass: 'secret', prefix: 'sample-' }
-  const database = openTestDatabase()
+  const database = openDatabaseForTest()
   flow = new DataFlow({
     id: '0',
     config,

@@ -2,7 +2,7 @@ import PouchDB from 'pouchdb-browser'
 import { expect, onTestFinished, test } from 'vitest'
 import type { Pouch } from '@/data/agent/loadPouch'
 import { claimGuestWork, joinGuestWork } from '@/data/agent/guestWork'
-import { openTestDatabase, openTestPouch } from '@/data/agent/openTestDatabase'
+import { openDatabaseForTest, openTestPouch } from '@/data/agent/openDatabaseForTest'
 
 const heir = { owner: 'ann', userId: 'u-ann' }
 const day = { date: '2026-01-05', goal: 5, totalWords: 0, minutesRead: 0, achievedGoal: false, changedAt: 1 }
@@ -70,7 +70,7 @@ test.each([Infinity, 0, 1, 4])(
   async (step) => {
     const source = await openGuest()
     const aside = openAside()
-    const account = openTestDatabase()
+    const account = openDatabaseForTest()
     await account.bulkDocs([
       {
         _id: 'usersettings-ann_ann',

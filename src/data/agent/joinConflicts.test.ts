@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import type { StoredDocument } from '@/core/StoredDocument'
 import type { AgentDatabase } from '@/data/agent/AgentDatabase'
 import { joinConflicts } from '@/data/agent/joinConflicts'
-import { openTestDatabase } from '@/data/agent/openTestDatabase'
+import { openDatabaseForTest } from '@/data/agent/openDatabaseForTest'
 
 const id = 'bookmarks-b1_ann'
 
@@ -19,7 +19,7 @@ async function receive(database: AgentDatabase, ...revisions: StoredDocument[]):
 
 test('devices that receive the same revisions in another order write the same document, and are done', async () => {
   const revisions = [bookmarks('2-b', 'x', 'y'), bookmarks('2-a', 'x', 'z'), bookmarks('1-c', 'w')]
-  const devices = [openTestDatabase(), openTestDatabase()]
+  const devices = [openDatabaseForTest(), openDatabaseForTest()]
   const [one, two] = await Promise.all(
     devices.map(async (database, index) => {
       await receive(database, ...(index ? revisions : revisions.toReversed()))
@@ -35,7 +35,7 @@ test('devices that receive the same revisions in another order write the same do
 })
 
 test('a compilation counts the words of the joined items', async () => {
-  const database = openTestDatabase()
+  const database = openDatabaseForTest()
   await database.put({ _id: 'compitem-1', ...{ wordsCount: 120 } })
   await database.put({ _id: 'compitem-2', ...{ wordsCount: 80 } })
   const compilation = (rev: string, item: string) => ({

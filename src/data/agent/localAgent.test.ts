@@ -4,14 +4,14 @@ import { ApprovalStatuses } from '@/core/constants/account/ApprovalStatuses'
 import { PromiseUtils } from '@/core/utilities/PromiseUtils'
 import { agentStorage } from '@/data/agent/agentStorage'
 import { localAgent } from '@/data/agent/localAgent'
-import { createTestResponse } from '@/data/createTestResponse'
+import { createResponseForTest } from '@/data/createResponseForTest'
 import type { HttpResponse } from '@/data/fetchResponse'
 import { RestClient } from '@/data/RestClient'
 
 const createUser = (name: string) => ({ sync: { user: `${name}${Date.now()}`, pass: 'p', prefix: 'x' } })
 
 function startAgent() {
-  const request = vi.spyOn(RestClient, 'restRequest').mockResolvedValue(createTestResponse([]))
+  const request = vi.spyOn(RestClient, 'restRequest').mockResolvedValue(createResponseForTest([]))
   const startSync = vi.spyOn(agentStorage, 'startSync').mockResolvedValue(undefined)
   onTestFinished(() => void vi.restoreAllMocks())
   localAgent.init({
@@ -55,7 +55,7 @@ test('what the server sends for somebody who has left goes to nobody else', asyn
   )
   await expect.poll(() => request.mock.calls.length).toBe(1)
   await localAgent.setCredentials(ann)
-  dump.resolve(createTestResponse([{ doc: { _id: 'tags-1', _rev: '1-a', type: 'tags' } }]))
+  dump.resolve(createResponseForTest([{ doc: { _id: 'tags-1', _rev: '1-a', type: 'tags' } }]))
   await opened
 
   expect(await agentStorage.db.userRW().getAll()).toEqual([])

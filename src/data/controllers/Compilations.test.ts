@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import { Compilations } from '@/data/controllers/Compilations'
-import { openTestPlace, type TestPlace } from '@/data/controllers/openTestPlace'
+import { openPlaceForTest, type TestPlace } from '@/data/controllers/openPlaceForTest'
 
 const narrated = { audio: 'a.mp3', alignment: [{ w: 1 }] }
 
@@ -16,7 +16,7 @@ async function create(place: TestPlace) {
 }
 
 test('a new compilation counts its items, and its copy has items of its own', async () => {
-  const place = openTestPlace()
+  const place = openPlaceForTest()
   const { compilation, compilationId, first } = await create(place)
   expect(compilation).toMatchObject({
     _id: expect.stringMatching(/^compilation-/),
@@ -41,7 +41,7 @@ test('a new compilation counts its items, and its copy has items of its own', as
 })
 
 test('items are appended, moved and removed', async () => {
-  const place = openTestPlace()
+  const place = openPlaceForTest()
   const { compilationId, first, second } = await create(place)
   const read = () => Compilations.getCompilationById(compilationId, place)
   const [section] = await Compilations.appendSelection(
@@ -64,7 +64,7 @@ test('items are appended, moved and removed', async () => {
 })
 
 test('a section that is saved twice in a row holds the second title', async () => {
-  const place = openTestPlace()
+  const place = openPlaceForTest()
   const { compilationId } = await create(place)
   const section = await Compilations.persistSelection(
     { compilationId, selectionData: { type: 'Section', title: 'One' } },
@@ -76,7 +76,7 @@ test('a section that is saved twice in a row holds the second title', async () =
 })
 
 test('a request that failed half-way writes the same documents when it is repeated', async () => {
-  const place = openTestPlace()
+  const place = openPlaceForTest()
   const { compilationId } = await create(place)
   const created = { compilation: { title: 'Sky' }, selections: [{ wordsCount: 5 }] }
   const appended = { compilationId, selection: { wordsCount: 5 } }

@@ -1,12 +1,12 @@
 import { expect, test, vi } from 'vitest'
 import { FavouritePublications } from '@/data/controllers/FavouritePublications'
-import { openTestPlace } from '@/data/controllers/openTestPlace'
+import { openPlaceForTest } from '@/data/controllers/openPlaceForTest'
 
 const { getFavouritePublications, addPublicationToFavourites, removePublicationFromFavourites } =
   FavouritePublications
 
 test('favourites are added and removed, and a failure is one', async () => {
-  const place = openTestPlace()
+  const place = openPlaceForTest()
   const { userRW } = place
   const fresh = { type: 'FavouritePublications', userId: 'ann', createdAt: expect.any(Number) }
   expect(await getFavouritePublications(undefined, place)).toEqual({ ...fresh, favouritePubsMap: {} })

@@ -1,9 +1,9 @@
 import { expect, test } from 'vitest'
-import { openTestPlace } from '@/data/controllers/openTestPlace'
+import { openPlaceForTest } from '@/data/controllers/openPlaceForTest'
 import { SuggestionsProgress } from '@/data/controllers/SuggestionsProgress'
 
 test('of suggested books the words count that were read since the date', async () => {
-  const place = openTestPlace()
+  const place = openPlaceForTest()
   const ranges = [
     { date: '2024-03-01T08:00:00Z', wordsCount: 5 },
     { date: '2024-03-01T15:00:00Z', wordsCount: 7, ignore: true },

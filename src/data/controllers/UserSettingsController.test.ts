@@ -1,9 +1,9 @@
 import { expect, test } from 'vitest'
-import { openTestPlace } from '@/data/controllers/openTestPlace'
+import { openPlaceForTest } from '@/data/controllers/openPlaceForTest'
 import { UserSettingsController } from '@/data/controllers/UserSettingsController'
 
 test('each group of settings replaces itself only', async () => {
-  const place = openTestPlace()
+  const place = openPlaceForTest()
   const groups = [
     { groupName: 'a', userSettings: { size: 1, old: 1 } },
     { groupName: 'b', userSettings: { size: 2 } },

@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest'
-import { openTestDatabase } from '@/data/agent/openTestDatabase'
+import { openDatabaseForTest } from '@/data/agent/openDatabaseForTest'
 import { changeDocument } from '@/data/documents/changeDocument'
 import type { TagsDocument } from '@/data/documents/UserDocuments'
 
@@ -10,7 +10,7 @@ const addValue = (value: number) => (stored?: TagsDocument) => ({
 })
 
 test('changes asked for at once all arrive, and fields that they do not know stay', async () => {
-  const database = openTestDatabase()
+  const database = openDatabaseForTest()
   await database.put({ _id: id, changedAt: 7 })
   const changes = [1, 2, 3].map((value) => changeDocument<TagsDocument>(database, id, addValue(value)))
   const results = await Promise.all(changes)
@@ -19,7 +19,7 @@ test('changes asked for at once all arrive, and fields that they do not know sta
 })
 
 test('nothing is written when nothing differs', async () => {
-  const database = openTestDatabase()
+  const database = openDatabaseForTest()
   const first = await changeDocument<TagsDocument>(database, id, addValue(1))
   const write = vi.spyOn(database, 'put')
   expect(await changeDocument<TagsDocument>(database, id, () => ({ values: [{ id: 1 }] }))).toEqual(first)
@@ -28,7 +28,7 @@ test('nothing is written when nothing differs', async () => {
 })
 
 test('a revision that came in between is read, and the change made again', async () => {
-  const database = openTestDatabase()
+  const database = openDatabaseForTest()
   const other = { ...(await changeDocument<TagsDocument>(database, id, addValue(1))), values: [{ id: 9 }] }
   let isFirst = true
   const { put } = database
@@ -44,7 +44,7 @@ test('a revision that came in between is read, and the change made again', async
 })
 
 test('a document that cannot be written or read is no reason to wait for ever, or to start a new one', async () => {
-  const database = openTestDatabase()
+  const database = openDatabaseForTest()
   const conflict = Object.assign(new Error(), { status: 409, name: 'conflict' })
   const write = vi.spyOn(database, 'put').mockRejectedValue(conflict)
   await expect(changeDocument<TagsDocument>(database, id, addValue(1))).rejects.toMatchObject({

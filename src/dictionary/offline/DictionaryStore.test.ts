@@ -5,7 +5,7 @@ import { FilesHandling } from '@/assets/files/FilesHandling'
 import { BuiltInConfiguration } from '@/core/configuration/BuiltInConfiguration'
 import { AssetSources } from '@/core/constants/files/AssetSources'
 import { AssetStrategy } from '@/core/constants/files/AssetStrategy'
-import { createTestStore } from '@/core/createTestStore'
+import { createStoreForTest } from '@/core/createStoreForTest'
 import type { RunningStore } from '@/core/readerStore'
 import { RestClient } from '@/data/RestClient'
 import { DictionaryStore } from '@/dictionary/offline/DictionaryStore'
@@ -19,7 +19,7 @@ const serverUrl = `${location.origin}/server/`
 /** As when the application starts. */
 async function start(): Promise<void> {
   await AssetsManager.init({ downloadUrl: serverUrl, assetStretagy: AssetStrategy.OFFLINE_SOURCE })
-  store = createTestStore({ DictionaryStore })
+  store = createStoreForTest({ DictionaryStore })
   await store.dispatch('DictionaryStore/downloadDict')
   await store.dispatch('DictionaryStore/uploadToMemoryIndexes')
 }
@@ -62,7 +62,7 @@ test('the dictionary comes to the device, and answers there when the server is g
 })
 
 test('who has nothing on the device is answered by the server', async () => {
-  store = createTestStore({ DictionaryStore })
+  store = createStoreForTest({ DictionaryStore })
   expect(await lookUp('menders')).toEqual(['mender'])
   const answer = await store.dispatch('DictionaryStore/findFullDictionaryDefinition', {
     searchTerm: 'light',

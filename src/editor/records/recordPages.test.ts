@@ -2,9 +2,9 @@ import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import Quill from 'quill'
 import { reactive } from 'vue'
-import { createTestStore } from '@/core/createTestStore'
+import { createStoreForTest } from '@/core/createStoreForTest'
 import type { RunningStore } from '@/core/store'
-import { createTestResponse } from '@/data/createTestResponse'
+import { createResponseForTest } from '@/data/createResponseForTest'
 import { RestClient } from '@/data/RestClient'
 import ManageAuthorPage from '@/editor/records/pages/ManageAuthorPage.vue'
 import ManageAuthorsPage from '@/editor/records/pages/ManageAuthorsPage.vue'
@@ -28,14 +28,14 @@ type Answers = Record<string, (data: Record<string, unknown>) => unknown>
 
 function answer(answers: Answers): void {
   request.mockImplementation(async (_method, _controller, action, data) =>
-    createTestResponse(await answers[String(action)]?.(data as Record<string, unknown>)),
+    createResponseForTest(await answers[String(action)]?.(data as Record<string, unknown>)),
   )
 }
 const sentTo = (action: string) =>
   request.mock.calls.filter((call) => call[2] === action).map((call) => call[3] as Record<string, unknown>)
 
 const createStore = (): RunningStore =>
-  createTestStore({
+  createStoreForTest({
     ContextStore: {
       getters: {
         isOnline: () => world.isOnline,

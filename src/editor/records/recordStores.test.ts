@@ -1,6 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest'
-import { createTestStore } from '@/core/createTestStore'
-import { createTestResponse } from '@/data/createTestResponse'
+import { createStoreForTest } from '@/core/createStoreForTest'
+import { createResponseForTest } from '@/data/createResponseForTest'
 import { RestClient } from '@/data/RestClient'
 import { ManageAuthorsStore } from '@/editor/records/ManageAuthorsStore'
 import { ManageBooksStore } from '@/editor/records/ManageBooksStore'
@@ -13,7 +13,7 @@ const ben = { _id: 'b', name: 'Ben', BIO: 'about Ben' }
 const sorrel = { _id: 'seo-s', publicationId: 's', name: 'Sorrel', aboutAuthor: 'old', FAQ: [] }
 
 const openStore = () =>
-  createTestStore({
+  createStoreForTest({
     ManageAuthorsStore,
     ManageBooksStore,
     ManagePopupStore: { actions: { openSystemExceptionToaster } },
@@ -24,7 +24,7 @@ function answer(answers: Record<string, unknown>): void {
   request.mockImplementation(async (_method, _controller, action, data) => {
     const given = answers[String(action)]
     if (given instanceof Error) throw given
-    return createTestResponse(typeof given === 'function' ? await given(data) : given)
+    return createResponseForTest(typeof given === 'function' ? await given(data) : given)
   })
 }
 

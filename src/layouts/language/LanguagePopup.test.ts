@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import { ref } from 'vue'
-import { createTestStore } from '@/core/createTestStore'
+import { createStoreForTest } from '@/core/createStoreForTest'
 import LanguagePopup from '@/layouts/language/LanguagePopup.vue'
 import { MediaDetectorStore } from '@/layouts/MediaDetectorStore'
 import { mountForTest } from '@/layouts/mountForTest'
@@ -13,7 +13,7 @@ const changeSystemLanguage = vi.fn(async (_store: unknown, { lang }: { lang: str
 const openSystemExceptionToaster = vi.fn(async () => undefined)
 
 test('the chosen language is marked; one without texts loses the mark again', async () => {
-  const store = createTestStore({
+  const store = createStoreForTest({
     ContextStore: {
       getters: {
         getSystemLanguage: () => inForce.value,

@@ -3,7 +3,7 @@ import { createMemoryHistory, createRouter } from 'vue-router'
 import type { MenuItem } from '@/controls/menus/MenuItem'
 import { PopupNames } from '@/core/constants/navigation/PopupNames'
 import { RouteNames } from '@/core/constants/navigation/RouteNames'
-import { createTestStore } from '@/core/createTestStore'
+import { createStoreForTest } from '@/core/createStoreForTest'
 import { setDestinations } from '@/core/Destinations'
 import { ApplicationMenuItems as Item, type ApplicationMenuItem } from './ApplicationMenuItems'
 import { AppMenuService } from './AppMenuService'
@@ -36,7 +36,7 @@ const inReader = { currentRouteName: 'slug', appState: 'slug' }
 
 const openPopup = vi.fn(async () => {})
 const logout = vi.fn(async () => {})
-const store = createTestStore({
+const store = createStoreForTest({
   ManagePopupStore: { actions: { openPopup } },
   ContextStore: { getters: { getClientReaderUrl: () => 'https://reader.example/' } },
   UserStore: { actions: { logout } },

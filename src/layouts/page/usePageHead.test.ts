@@ -1,12 +1,12 @@
 import { expect, test } from 'vitest'
 import { ref } from 'vue'
-import { createTestStore } from '@/core/createTestStore'
+import { createStoreForTest } from '@/core/createStoreForTest'
 import { mountForTest } from '@/layouts/mountForTest'
 import { usePageHead } from '@/layouts/page/usePageHead'
 
 test('a page keeps what is common, adds its own, and takes all of it along', async () => {
   const language = ref('en')
-  const store = createTestStore({
+  const store = createStoreForTest({
     ContextStore: {
       getters: {
         getBrandClass: () => 'qor-app app-mode-reader',

@@ -1,6 +1,6 @@
 import dayjs from 'dayjs'
 import { expect, test } from 'vitest'
-import { createTestStore } from '@/core/createTestStore'
+import { createStoreForTest } from '@/core/createStoreForTest'
 import type { ActivityDay } from '@/data/documents/UserDocuments'
 import { getDailyProgress } from './getDailyProgress'
 
@@ -18,7 +18,7 @@ test.each([
   ['2026-01-02T04:00', 75],
   ['2026-01-03T12:00', 0],
 ])('at %s: %d %%', (now, expected) => {
-  const store = createTestStore({
+  const store = createStoreForTest({
     ActivityStore: {
       getters: {
         getUserActivitySettings: () => ({ goal: 20, weekdays: [THURSDAY, FRIDAY], changedAt: 0 }),

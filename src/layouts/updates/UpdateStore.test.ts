@@ -2,8 +2,8 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { BuiltInConfiguration } from '@/core/configuration/BuiltInConfiguration'
 import type { Context } from '@/core/configuration/Context'
 import { AppConstants } from '@/core/constants/AppConstants'
-import { createTestStore } from '@/core/createTestStore'
-import { createTestResponse } from '@/data/createTestResponse'
+import { createStoreForTest } from '@/core/createStoreForTest'
+import { createResponseForTest } from '@/data/createResponseForTest'
 import { HttpClient } from '@/data/HttpClient'
 import { UpdateScheduler } from '@/layouts/updates/UpdateScheduler'
 import { UpdateStore } from '@/layouts/updates/UpdateStore'
@@ -16,7 +16,7 @@ const request = vi.spyOn(HttpClient, 'get')
 const openErrorToaster = vi.fn(async () => undefined)
 
 const answer = (iosVersion: string): void =>
-  void request.mockResolvedValue(createTestResponse({ iosVersion }))
+  void request.mockResolvedValue(createResponseForTest({ iosVersion }))
 
 function createStore() {
   const context: Context = {
@@ -28,7 +28,7 @@ function createStore() {
     assetStretagy: 'offlineSource',
     initErrors: [],
   }
-  return createTestStore({
+  return createStoreForTest({
     UpdateStore,
     ContextStore: { getters: { contextGetter: () => context } },
     ManagePopupStore: {

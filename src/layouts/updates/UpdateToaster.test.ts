@@ -1,10 +1,10 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { ManagePopupStore } from '@/controls/popups/ManagePopupStore'
-import { createTestStore } from '@/core/createTestStore'
+import { createStoreForTest } from '@/core/createStoreForTest'
 import { MediaDetectorStore } from '@/layouts/MediaDetectorStore'
 import { mountForTest } from '@/layouts/mountForTest'
 import UpdateToaster from '@/layouts/updates/UpdateToaster.vue'
-import { createTestDesktopBridge } from '@/platform/shells/createTestDesktopBridge'
+import { createDesktopBridgeForTest } from '@/platform/shells/createDesktopBridgeForTest'
 
 vi.mock('@/platform/ClientNodeContext', () => ({ ClientNodeContext: { os: 'OSX', isElectron: true } }))
 
@@ -13,10 +13,10 @@ afterEach(() => {
 })
 
 test('the desktop shell finds an update, and the toaster offers it except where people sign in', async () => {
-  const bridge = createTestDesktopBridge()
+  const bridge = createDesktopBridgeForTest()
   window.desktopBridge = bridge
   const pause = vi.fn(async () => undefined)
-  const store = createTestStore({
+  const store = createStoreForTest({
     ManagePopupStore,
     MediaDetectorStore,
     ContextStore: { getters: { isNative: () => true, inIframe: () => false, isElectron: () => true } },

@@ -3,7 +3,7 @@ import { nextTick, reactive } from 'vue'
 import { AssetsManager } from '@/assets/AssetsManager'
 import { setDestinations } from '@/core/Destinations'
 import { mountForTest } from '@/layouts/mountForTest'
-import { cardPaths, createTestCardStore, type CardWorld } from '@/library/cards/createTestCardStore'
+import { cardPaths, createCardStoreForTest, type CardWorld } from '@/library/cards/createCardStoreForTest'
 import LibraryItem from '@/library/cards/LibraryItem.vue'
 import { BookRecord } from '@/library/records/BookRecord'
 import { CollectionRecord } from '@/library/records/CollectionRecord'
@@ -22,7 +22,7 @@ let card: Awaited<ReturnType<typeof mountForTest>>
 
 async function show(publication: BookRecord | CollectionRecord, world: CardWorld = {}, props = {}) {
   card = await mountForTest(LibraryItem, {
-    store: createTestCardStore(world),
+    store: createCardStoreForTest(world),
     props: { publication, ...props },
     paths: cardPaths,
   })

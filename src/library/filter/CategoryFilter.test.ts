@@ -1,5 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest'
-import { createTestStore } from '@/core/createTestStore'
+import { createStoreForTest } from '@/core/createStoreForTest'
 import { mountForTest } from '@/layouts/mountForTest'
 import { LibrarySearcher } from '@/library/catalogue/LibrarySearcher'
 import CategoryFilter from '@/library/filter/CategoryFilter.vue'
@@ -21,7 +21,7 @@ const listed = ['Hindu', 'Tao', 'Islam'].map((originalName) => ({
 async function open(previousPage = 'library') {
   const requests: string[][] = []
   let searcher = new LibrarySearcher({ state: 'library', lang: 'en', term: 'night', categories: ['Tao'] })
-  const store = createTestStore({
+  const store = createStoreForTest({
     ContextStore: {
       getters: {
         brand: () => 'vorla',

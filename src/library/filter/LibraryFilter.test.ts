@@ -2,7 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { page } from 'vitest/browser'
 import { nextTick, reactive, ref } from 'vue'
 import { mountForTest } from '@/layouts/mountForTest'
-import { createTestCardStore } from '@/library/cards/createTestCardStore'
+import { createCardStoreForTest } from '@/library/cards/createCardStoreForTest'
 import { LibrarySearcher } from '@/library/catalogue/LibrarySearcher'
 import { PublicationLibrary } from '@/library/catalogue/PublicationLibrary'
 import LibraryFilter from '@/library/filter/LibraryFilter.vue'
@@ -18,7 +18,7 @@ beforeEach(() => page.viewport(1400, 900))
 afterEach(() => void vi.useRealTimers())
 
 async function open(searcher = new LibrarySearcher({ state: 'library', lang: 'en' }), showExtra = true) {
-  const store = createTestCardStore()
+  const store = createCardStoreForTest()
   const libraryView = new PublicationLibrary().fill(
     { en: books.map((book) => ({ ...book, type: 'Book', language: 'en', category: 'Novels' })) },
     'Book',

@@ -2,7 +2,7 @@ import { beforeEach, expect, test } from 'vitest'
 import { page } from 'vitest/browser'
 import { setDestinations } from '@/core/Destinations'
 import { mountForTest } from '@/layouts/mountForTest'
-import { cardPaths, createTestCardStore } from '@/library/cards/createTestCardStore'
+import { cardPaths, createCardStoreForTest } from '@/library/cards/createCardStoreForTest'
 import { LibrarySearcher } from '@/library/catalogue/LibrarySearcher'
 import CategoryLayout from '@/library/listings/CategoryLayout.vue'
 import { BookRecord } from '@/library/records/BookRecord'
@@ -21,7 +21,7 @@ const createBooks = (count: number) =>
 
 const open = (props: object) =>
   mountForTest(CategoryLayout, {
-    store: createTestCardStore(),
+    store: createCardStoreForTest(),
     paths: { ...cardPaths, 'genre-genreSlug': '/genre/:genreSlug/' },
     props: { searcher: new LibrarySearcher({ state: 'library' }), showCategories: true, ...props },
   })

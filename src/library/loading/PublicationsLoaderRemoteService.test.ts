@@ -1,6 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { PromiseUtils } from '@/core/utilities/PromiseUtils'
-import { createTestResponse } from '@/data/createTestResponse'
+import { createResponseForTest } from '@/data/createResponseForTest'
 import { RequestService } from '@/data/RequestService'
 import { RestClient } from '@/data/RestClient'
 import { createRemoteLoader } from '@/library/loading/PublicationsLoaderRemoteService'
@@ -53,7 +53,7 @@ beforeEach(() => {
     asked.push(String(action))
     const data = structuredClone(answers[String(action)])
     if (data instanceof Error) throw data
-    return createTestResponse(data)
+    return createResponseForTest(data)
   })
 })
 

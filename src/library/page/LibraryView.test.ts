@@ -2,7 +2,7 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { h } from 'vue'
 import { setDestinations } from '@/core/Destinations'
 import { mountForTest } from '@/layouts/mountForTest'
-import { cardPaths, createTestCardStore } from '@/library/cards/createTestCardStore'
+import { cardPaths, createCardStoreForTest } from '@/library/cards/createCardStoreForTest'
 import { LibrarySearcher } from '@/library/catalogue/LibrarySearcher'
 import { PublicationLibrary } from '@/library/catalogue/PublicationLibrary'
 import { LibraryStoreService } from '@/library/loading/LibraryStoreService'
@@ -14,7 +14,7 @@ const whole = new LibrarySearcher({ state: 'library', lang: 'en' })
 
 /** The library holds "The Fox" among the novels, which was also read lately. */
 function createStore() {
-  const store = createTestCardStore({ recentIds: ['7'] })
+  const store = createCardStoreForTest({ recentIds: ['7'] })
   const fox = { id: '7', type: 'Book', name: 'The Fox', category: 'Novels', language: 'en' } as const
   const libraryView = new PublicationLibrary().fill({ en: [fox] }, 'Book', 'remote')
   store.commit('LibraryStore/setLibraryData', { storeKey: 'books', libraryView })
@@ -43,7 +43,7 @@ test.each([
 })
 
 test('a library that cannot be reached says so, and is asked for again', async () => {
-  const store = createTestCardStore()
+  const store = createCardStoreForTest()
   store.commit('LibraryStore/setUnreachable', true)
   const loadStoreData = vi.spyOn(LibraryStoreService, 'loadStoreData').mockResolvedValue([])
   const { element } = await mountForTest(LibraryView, { store, paths: cardPaths })

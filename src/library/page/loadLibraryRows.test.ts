@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { createTestStore } from '@/core/createTestStore'
+import { createStoreForTest } from '@/core/createStoreForTest'
 import { PromiseUtils } from '@/core/utilities/PromiseUtils'
 import { LibrarySearcher } from '@/library/catalogue/LibrarySearcher'
 import { loadLibraryRows } from '@/library/page/loadLibraryRows'
@@ -13,7 +13,7 @@ interface Held {
 function createStore({ language = 'en', searcher = null, newBookIds = [] }: Held) {
   const newBooks = PromiseUtils.createDeferred()
   const held = { language, searcher }
-  const store = createTestStore({
+  const store = createStoreForTest({
     ContextStore: {
       getters: {
         getLibraryLanguages: () => ['en', 'fa'],

@@ -2,7 +2,7 @@ import { afterEach, beforeEach, expect, test } from 'vitest'
 import { nextTick } from 'vue'
 import type { RunningStore } from '@/core/store'
 import { mountForTest } from '@/layouts/mountForTest'
-import { createTestCardStore } from '@/library/cards/createTestCardStore'
+import { createCardStoreForTest } from '@/library/cards/createCardStoreForTest'
 import { useScrollMemory } from '@/library/page/useScrollMemory'
 
 const { documentElement: html } = document
@@ -12,7 +12,7 @@ const page = { setup: useScrollMemory, render: () => null }
 let store: RunningStore
 
 beforeEach(() => {
-  store = createTestCardStore()
+  store = createCardStoreForTest()
   document.body.style.height = '5000px'
 })
 afterEach(() => {

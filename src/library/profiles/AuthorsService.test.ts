@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest'
-import { createTestResponse } from '@/data/createTestResponse'
+import { createResponseForTest } from '@/data/createResponseForTest'
 import { RestClient } from '@/data/RestClient'
 import { AuthorsService } from '@/library/profiles/AuthorsService'
 import { GenresService } from '@/library/profiles/GenresService'
@@ -7,7 +7,7 @@ import { GenresService } from '@/library/profiles/GenresService'
 const request = vi.spyOn(RestClient, 'restRequest')
 
 test('authors and genres are asked for in the words of their controllers', async () => {
-  request.mockResolvedValue(createTestResponse())
+  request.mockResolvedValue(createResponseForTest())
   expect(await AuthorsService.getAuthorProfileById('a')).toEqual({})
   expect(await AuthorsService.searchAuthors({ filterText: 'a' })).toEqual({ totalAuthors: 0, authors: [] })
   expect(await GenresService.searchGenres({})).toEqual({ totalGenres: 0, genres: [] })

@@ -1,5 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest'
-import { createTestStore } from '@/core/createTestStore'
+import { createStoreForTest } from '@/core/createStoreForTest'
 import type { RunningStore } from '@/core/store'
 import type { HttpResponse } from '@/data/fetchResponse'
 import { RestClient } from '@/data/RestClient'
@@ -60,7 +60,7 @@ async function fill(publications: RawPublication[]): Promise<void> {
 beforeEach(async () => {
   restRequest.mockReset()
   openErrorToaster.mockReset()
-  store = createTestStore({
+  store = createStoreForTest({
     LibraryStore,
     ContextStore: { getters: { isSuggestionsEnabled: () => false } },
     ManagePopupStore: { actions: { openErrorToaster } },

@@ -5,7 +5,7 @@ import { VisibilityStatuses } from '@/core/constants/publications/VisibilityStat
 import type { ReadStore } from '@/core/store'
 import { countFilterProps, type FilterProps } from '@/library/catalogue/searching/countFilterProps'
 import { createAuthorList, type AuthorListEntry } from '@/library/catalogue/createAuthorList'
-import { testAdmission } from '@/library/catalogue/searching/recordTests'
+import { testAdmission } from '@/library/catalogue/searching/recordConditions'
 import { getViewModeTypes } from '@/library/catalogue/getViewModeTypes'
 import { LibrarySearcher, type SearcherValues } from '@/library/catalogue/LibrarySearcher'
 import type { PublicationRecord } from '@/library/records/PublicationRecord'

@@ -1,5 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest'
-import { createTestStore } from '@/core/createTestStore'
+import { createStoreForTest } from '@/core/createStoreForTest'
 import type { RunningStore } from '@/core/readerStore'
 import { agentService } from '@/data/agent/agentService'
 import type { Answer } from '@/data/Answer'
@@ -24,7 +24,7 @@ let store: RunningStore
 beforeEach(() => {
   request.mockReset()
   vi.spyOn(agentService, 'getOwner').mockReturnValue('ann')
-  store = createTestStore({
+  store = createStoreForTest({
     StudyClassStore,
     LibraryStore: { getters: { getPublicationById: () => (id: string) => (id === 'b1' ? book : null) } },
   })

@@ -5,7 +5,7 @@ import { mountForTest } from '@/layouts/mountForTest'
 import NotesTab from '@/materials/list/NotesTab.vue'
 import { splitIntoRuns } from '@/materials/list/useNoteTexts'
 import { AnnotationMaterial, type AnnotationSource } from '@/materials/records/AnnotationMaterial'
-import { openTestBook } from '@/reader/narration/openTestBook'
+import { openBookForTest } from '@/reader/narration/openBookForTest'
 
 let store: RunningStore
 let bookId: string
@@ -29,7 +29,7 @@ async function mountTab(): Promise<void> {
 }
 
 beforeEach(async () => {
-  ;({ store, bookId } = await openTestBook())
+  ;({ store, bookId } = await openBookForTest())
   await store.dispatch('MaterialsStore/changeMaterialsLoaded', true)
 })
 

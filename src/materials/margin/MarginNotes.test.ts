@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import { h, shallowRef } from 'vue'
-import { createTestStore } from '@/core/createTestStore'
+import { createStoreForTest } from '@/core/createStoreForTest'
 import { mountForTest } from '@/layouts/mountForTest'
 import { AnnotationsStore } from '@/materials/AnnotationsStore'
 import MarginNotes from '@/materials/margin/MarginNotes.vue'
@@ -16,7 +16,7 @@ async function mountNotes(isExpanded: boolean) {
   const notes = [note('a', 0), note('b', 1), note('c', 2), note('d', 3)]
   const press = shallowRef<MouseEvent>()
   const onOpen = vi.fn()
-  const store = createTestStore({
+  const store = createStoreForTest({
     AnnotationsStore,
     BookStore: { getters: { getParaDirection: () => () => 'ltr' } },
     CategoriesStore: {

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { type Mark, markParagraph } from '@/materials/marks/markParagraph'
 import { AnnotationMaterial } from '@/materials/records/AnnotationMaterial'
-import { showTestParagraphs } from '@/reader/text/showTestParagraphs'
+import { showParagraphsForTest } from '@/reader/text/showParagraphsForTest'
 
 const TEXT = 'The <b>quick brown</b> fox jumps'
 
@@ -11,7 +11,7 @@ const mark = (id: string, start: number, end: number, categoryClass = 'cat-1'): 
 })
 
 function show(): HTMLElement {
-  showTestParagraphs([TEXT])
+  showParagraphsForTest([TEXT])
   return document.getElementById('para_1') as HTMLElement
 }
 

@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import { reactive } from 'vue'
 import { ManagePopupStore } from '@/controls/popups/ManagePopupStore'
-import { createTestStore } from '@/core/createTestStore'
+import { createStoreForTest } from '@/core/createStoreForTest'
 import { mountForTest } from '@/layouts/mountForTest'
 import { AnnotationsStore } from '@/materials/AnnotationsStore'
 import AnnotationChipItem from '@/materials/notes/AnnotationChipItem.vue'
@@ -11,7 +11,7 @@ import { AnnotationMaterial } from '@/materials/records/AnnotationMaterial'
 const annotation = new AnnotationMaterial({ id: 'a', start: '1.0', end: '1.9', note: '<b>Odd</b>' })
 
 async function mountChips(shared: { filterText?: string }) {
-  const store = createTestStore({
+  const store = createStoreForTest({
     ManagePopupStore,
     AnnotationsStore,
     OpenParameterStore: {

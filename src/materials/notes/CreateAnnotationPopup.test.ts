@@ -1,11 +1,11 @@
 import { afterEach, expect, test, vi } from 'vitest'
-import { createTestStore } from '@/core/createTestStore'
+import { createStoreForTest } from '@/core/createStoreForTest'
 import { mountForTest } from '@/layouts/mountForTest'
 import { AnnotationsStore } from '@/materials/AnnotationsStore'
 import { chooseHashtags } from '@/materials/notes/chooseHashtags'
 import CreateAnnotationPopup from '@/materials/notes/CreateAnnotationPopup.vue'
 import { saveNote } from '@/materials/notes/saveNote'
-import { openTestMaterials } from '@/materials/openTestMaterials'
+import { openMaterialsForTest } from '@/materials/openMaterialsForTest'
 import { AnnotationCategory } from '@/materials/records/AnnotationCategory'
 import { AnnotationMaterial } from '@/materials/records/AnnotationMaterial'
 import { OnlineStatusMonitor } from '@/platform/OnlineStatusMonitor'
@@ -18,7 +18,7 @@ afterEach(() => {
 })
 
 test('while nothing can be written a note stands in the store with its new tags, and both are stored later', async () => {
-  const materials = openTestMaterials()
+  const materials = openMaterialsForTest()
   const { store, bookId } = materials
   await materials.load()
   await store.dispatch('MaterialsStore/setSelectedLocator', { locator })
@@ -45,7 +45,7 @@ test('while nothing can be written a note stands in the store with its new tags,
 async function mountPopup(processAddAnnotation: () => Promise<void>) {
   const categories = [new AnnotationCategory({ id: 3, name: 'Mood' })]
   const openSystemExceptionToaster = vi.fn(async () => undefined)
-  const store = createTestStore({
+  const store = createStoreForTest({
     AnnotationsStore: { ...AnnotationsStore, actions: { ...AnnotationsStore.actions, processAddAnnotation } },
     BookStore: { getters: { getTextWithContextByLocators: () => () => ({ text: 'Words' }) } },
     CategoriesStore: {

@@ -1,9 +1,9 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { MaterialPositions } from '@/core/constants/materials/MaterialPositions'
-import { createTestResponse } from '@/data/createTestResponse'
+import { createResponseForTest } from '@/data/createResponseForTest'
 import type { StoredMaterial } from '@/data/documents/UserDocuments'
 import { RestClient } from '@/data/RestClient'
-import { openTestMaterials, type TestMaterials } from '@/materials/openTestMaterials'
+import { openMaterialsForTest, type TestMaterials } from '@/materials/openMaterialsForTest'
 import { ParaNoteMaterial } from '@/materials/records/ParaNoteMaterial'
 
 const { BEFORE_PARAGRAPH, AFTER_PARAGRAPH } = MaterialPositions
@@ -54,7 +54,7 @@ const listSentNotes = () =>
 
 beforeEach(() => {
   server = { isReachable: true, comments: [], essayTask: [], test: [], sent: [] }
-  book = openTestMaterials()
+  book = openMaterialsForTest()
   const device = book.answer
   book.answer = async (...request) => {
     if (request[1] !== 'ContentProvider') return device(...request)
@@ -69,7 +69,7 @@ beforeEach(() => {
     if (!server.isReachable) throw new Error('Nobody is there')
     server.sent.push({ action: String(action), data: data as Sent['data'] })
     await server.turn
-    return createTestResponse({})
+    return createResponseForTest({})
   })
 })
 afterEach(() => book.store.dispatch('MaterialsStore/clearMaterials'))

@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import type { ComponentInternalInstance } from 'vue'
-import { createTestStore } from '@/core/createTestStore'
+import { createStoreForTest } from '@/core/createStoreForTest'
 import { attachments } from '@/data/attachments'
 import { mountForTest } from '@/layouts/mountForTest'
 import type { TestEditorView } from '@/materials/records/TestEditorView'
@@ -31,7 +31,7 @@ async function openEditor({ words = [], testQuestionsCount, initTest }: StoredQu
   })
   const saveTest = vi.fn(async (_store: unknown, _change: unknown) => undefined)
   const removeVocabularyQuestion = vi.fn(async () => undefined)
-  const store = createTestStore({
+  const store = createStoreForTest({
     ManagePopupStore: { getters: { isPopupOpened: () => () => false } },
     MaterialsStore: {
       getters: { getTestViewByTestId: () => () => quiz.createTestEditorView() },

@@ -1,5 +1,5 @@
 import { afterEach, expect, test } from 'vitest'
-import { createTestDesktopBridge } from '@/platform/shells/createTestDesktopBridge'
+import { createDesktopBridgeForTest } from '@/platform/shells/createDesktopBridgeForTest'
 import { ElectronBridge } from '@/platform/shells/ElectronBridge'
 
 afterEach(() => {
@@ -7,7 +7,7 @@ afterEach(() => {
 })
 
 test('only links leave the desktop shell', async () => {
-  const bridge = createTestDesktopBridge()
+  const bridge = createDesktopBridgeForTest()
   window.desktopBridge = bridge
   const size = { width: 600, height: 400 }
   await ElectronBridge.openExternal('file:///etc/hosts')

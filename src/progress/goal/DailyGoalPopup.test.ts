@@ -1,5 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest'
-import { createTestStore } from '@/core/createTestStore'
+import { createStoreForTest } from '@/core/createStoreForTest'
 import type { GoalSettings } from '@/data/documents/UserDocuments'
 import { mountForTest } from '@/layouts/mountForTest'
 import { MediaDetectorStore } from '@/layouts/MediaDetectorStore'
@@ -10,7 +10,7 @@ const openSystemExceptionToaster = vi.fn(async () => undefined)
 const onPopupEvent = vi.fn()
 
 async function open(settings?: GoalSettings): Promise<void> {
-  const store = createTestStore({
+  const store = createStoreForTest({
     MediaDetectorStore,
     ActivityStore: {
       getters: { getUserActivitySettings: () => settings },

@@ -1,5 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest'
-import { createTestStore } from '@/core/createTestStore'
+import { createStoreForTest } from '@/core/createStoreForTest'
 import type { RunningStore } from '@/core/store'
 import { RestClient } from '@/data/RestClient'
 import { mountForTest } from '@/layouts/mountForTest'
@@ -26,7 +26,7 @@ beforeEach(async () => {
   vi.spyOn(RestClient, 'restRequest').mockImplementation((async (method: string) => ({
     data: method === 'get' ? stored : await send(),
   })) as never)
-  store = createTestStore({
+  store = createStoreForTest({
     SubscriptionStore,
     ContextStore: { getters: { isOnline: () => true } },
     ManagePopupStore: { actions: { openSystemExceptionToaster } },

@@ -5,10 +5,10 @@ import type { RunningStore } from '@/core/readerStore'
 import { mountForTest } from '@/layouts/mountForTest'
 import AnnotationAudio from '@/reader/narration/AnnotationAudio.vue'
 import AudioPlayer from '@/reader/narration/AudioPlayer.vue'
-import { openTestBook } from '@/reader/narration/openTestBook'
+import { openBookForTest } from '@/reader/narration/openBookForTest'
 import { InTextLocator, InTextRangeLocator } from '@/reader/text/LocatorModel'
 
-let book: Awaited<ReturnType<typeof openTestBook>>
+let book: Awaited<ReturnType<typeof openBookForTest>>
 let store: RunningStore
 let errors: unknown[]
 
@@ -22,7 +22,7 @@ const getPlaying = () => store.getters['AnnotationsStore/getPlayingAnnId']()
 
 beforeEach(async () => {
   errors = []
-  book = await openTestBook({ words: 80, chapters: 4 })
+  book = await openBookForTest({ words: 80, chapters: 4 })
   store = book.store
   const note = {
     publicationId: book.bookId,

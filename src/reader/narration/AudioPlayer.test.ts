@@ -4,10 +4,10 @@ import { mountForTest } from '@/layouts/mountForTest'
 import { OnlineStatusMonitor } from '@/platform/OnlineStatusMonitor'
 import AudioPlayer from '@/reader/narration/AudioPlayer.vue'
 import { type AudioPlayerEvent, AudioPlayerEvents } from '@/reader/narration/AudioPlayerEvents'
-import { openTestBook } from '@/reader/narration/openTestBook'
+import { openBookForTest } from '@/reader/narration/openBookForTest'
 import { InTextLocator, InTextRangeLocator } from '@/reader/text/LocatorModel'
 
-let book: Awaited<ReturnType<typeof openTestBook>>
+let book: Awaited<ReturnType<typeof openBookForTest>>
 let store: RunningStore
 let events: AudioPlayerEvent['type'][]
 let unmount = () => {}
@@ -25,7 +25,7 @@ async function mountPlayer({ isReady = true } = {}): Promise<void> {
 
 beforeEach(async () => {
   events = []
-  book = await openTestBook()
+  book = await openBookForTest()
   store = book.store
 })
 afterEach(() => {
@@ -91,7 +91,7 @@ test('a request made while the narration is still being read is heard as soon as
 
 test('a sound that cannot be fetched pauses the narration and says so; the next press plays it', async () => {
   // The browser keeps the sounds of the book that the other tests hear.
-  book = await openTestBook({ words: 16 })
+  book = await openBookForTest({ words: 16 })
   store = book.store
   await mountPlayer()
   await book.server.call('interfere', { address: '.m4a', lose: true })

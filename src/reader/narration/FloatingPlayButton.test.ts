@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { nextTick } from 'vue'
-import { createTestStore } from '@/core/createTestStore'
+import { createStoreForTest } from '@/core/createStoreForTest'
 import type { RunningStore } from '@/core/readerStore'
 import { mountForTest } from '@/layouts/mountForTest'
 import FloatingPlayButton from '@/reader/narration/FloatingPlayButton.vue'
@@ -22,7 +22,7 @@ async function press(): Promise<void> {
 beforeEach(async () => {
   vi.useFakeTimers()
   starts = 0
-  store = createTestStore({ ContextStore, PlaybackStore, PublicationStore })
+  store = createStoreForTest({ ContextStore, PlaybackStore, PublicationStore })
   const onFloatingPlayButtonEvent = () => (starts += 1)
   ;({ unmount } = await mountForTest(FloatingPlayButton, { store, props: { onFloatingPlayButtonEvent } }))
 })

@@ -1,5 +1,5 @@
 import { beforeEach, expect, test } from 'vitest'
-import { createTestStore } from '@/core/createTestStore'
+import { createStoreForTest } from '@/core/createStoreForTest'
 import type { RunningStore } from '@/core/readerStore'
 import { PlaybackStore } from '@/reader/narration/PlaybackStore'
 import type { ContentRequest } from '@/reader/publication/ContentRequest'
@@ -16,7 +16,7 @@ beforeEach(() => {
   loaded = new Set()
   requests = []
   answer = async () => undefined
-  store = createTestStore({
+  store = createStoreForTest({
     PlaybackStore,
     PublicationStore: {
       getters: {

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { createTestStore } from '@/core/createTestStore'
+import { createStoreForTest } from '@/core/createStoreForTest'
 import { createMeta } from '@/library/records/createMeta'
 import { getPauseAfter } from '@/reader/narration/getPauseAfter'
 
@@ -14,7 +14,7 @@ test.each<[name: string, narration: Narration, paraId: string, pause: number]>([
   ['more at a chapter', {}, 'para_4', 2500],
   ['none where the sounds have their silence', { trimmed_silence: false }, 'para_2', 0],
 ])('a paragraph is followed by %s', (_name, { hasPauseMap = 0, ...meta }, paraId, pause) => {
-  const store = createTestStore({
+  const store = createStoreForTest({
     BookStore: { getters: { isChapter: () => (id: string) => id === 'para_5' } },
     PublicationStore: {
       getters: {

@@ -1,5 +1,5 @@
 import { beforeEach, describe, expect, test } from 'vitest'
-import { createTestStore } from '@/core/createTestStore'
+import { createStoreForTest } from '@/core/createStoreForTest'
 import type { RunningStore } from '@/core/readerStore'
 import { UnifiedSettingService } from '@/core/settings/UnifiedSettingService'
 import { BookRecord } from '@/library/records/BookRecord'
@@ -19,7 +19,7 @@ let readPercent: number
 let readingArea: string
 
 function createStore(): RunningStore {
-  return createTestStore({
+  return createStoreForTest({
     BookStore,
     OpenParameterStore,
     PublicationStore,

@@ -1,6 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { AssetsManager } from '@/assets/AssetsManager'
-import { createTestStore } from '@/core/createTestStore'
+import { createStoreForTest } from '@/core/createStoreForTest'
 import { PublicationErrorHandlingLogicService } from '@/reader/opening/PublicationErrorHandlingLogicService'
 
 type View = Awaited<ReturnType<typeof AssetsManager.getPublicationTrackingItemView>>
@@ -13,7 +13,7 @@ async function fail(failure: object, { page = 'slug', isDownloaded = false, isVa
     { assetName: 'content', valid: isValid },
   ])
   vi.spyOn(AssetsManager, 'removePublication').mockImplementation(async () => void shown.push('removed'))
-  const store = createTestStore({
+  const store = createStoreForTest({
     ContextStore: { getters: { appState: () => page } },
     OpenParameterStore: { getters: { getPublicationId: () => 'book' } },
     LibraryStore: { actions: { updatePublicationSource: async () => undefined } },

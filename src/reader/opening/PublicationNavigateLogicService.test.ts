@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import { createMemoryHistory, createRouter } from 'vue-router'
-import { createTestStore } from '@/core/createTestStore'
+import { createStoreForTest } from '@/core/createStoreForTest'
 import { OpenParameterStore } from '@/reader/opening/OpenParameterStore'
 import { PublicationNavigateLogicService } from '@/reader/opening/PublicationNavigateLogicService'
 import { createOpenParameters } from '@/reader/opening/PublicationOpenParameters'
@@ -11,7 +11,7 @@ const { openPublication } = PublicationNavigateLogicService
 function openReader(appState: string) {
   const build = vi.fn(async () => undefined)
   const openParams = createOpenParameters({ publicationId: 'book', slug: 'a-book', paraId: 'para_5' })
-  const store = createTestStore({
+  const store = createStoreForTest({
     ContextStore: { getters: { appState: () => appState } },
     LibraryStore: { getters: { getPublicationById: () => () => null } },
     OpenParameterStore: {

@@ -3,7 +3,7 @@ import { AssessmentStore } from '@/assessment/AssessmentStore'
 import { AssetsManager } from '@/assets/AssetsManager'
 import { CompilationsStore } from '@/compilations/CompilationsStore'
 import { AssetStrategy } from '@/core/constants/files/AssetStrategy'
-import { createTestStore } from '@/core/createTestStore'
+import { createStoreForTest } from '@/core/createStoreForTest'
 import type { RunningStore } from '@/core/readerStore'
 import { BookRecord } from '@/library/records/BookRecord'
 import { ProgressStore } from '@/progress/ProgressStore'
@@ -29,7 +29,7 @@ const openStore = (
   isListed: () => boolean,
   load: (forceRemote: boolean) => void = () => undefined,
 ): RunningStore =>
-  createTestStore({
+  createStoreForTest({
     AssessmentStore,
     BookStore,
     CompilationsStore,

@@ -3,7 +3,7 @@ import { h, type Component } from 'vue'
 import { ManagePopupStore } from '@/controls/popups/ManagePopupStore'
 import PopupHost from '@/controls/popups/PopupHost.vue'
 import { setPopupTable } from '@/controls/popups/popupRegistry'
-import { createTestStore } from '@/core/createTestStore'
+import { createStoreForTest } from '@/core/createStoreForTest'
 import type { RunningStore } from '@/core/readerStore'
 import { mountForTest } from '@/layouts/mountForTest'
 import { PublicationNavigateLogicService } from '@/reader/opening/PublicationNavigateLogicService'
@@ -45,7 +45,7 @@ const getSelected = () => document.querySelector('.toc-body .selected')?.textCon
 let store: RunningStore
 
 beforeEach(async () => {
-  store = createTestStore({
+  store = createStoreForTest({
     ManagePopupStore,
     MediaDetectorStore: { getters: { mediaSize: () => ({ narrow: false, normal: false, wide: true }) } },
     PublicationStore: {

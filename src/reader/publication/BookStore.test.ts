@@ -2,7 +2,7 @@ import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
 import { AssetsManager } from '@/assets/AssetsManager'
 import type { ContentIndexFile } from '@/assets/PublicationFiles'
 import { ErrorTypes } from '@/core/constants/application/ErrorTypes'
-import { createTestStore } from '@/core/createTestStore'
+import { createStoreForTest } from '@/core/createStoreForTest'
 import type { RunningStore } from '@/core/readerStore'
 import { PromiseUtils } from '@/core/utilities/PromiseUtils'
 import { OpenParameterStore } from '@/reader/opening/OpenParameterStore'
@@ -64,7 +64,7 @@ const loadedIds = () =>
 
 beforeEach(() => {
   vi.spyOn(AssetsManager, 'initBookAssets').mockResolvedValue(undefined)
-  store = createTestStore({ BookStore, OpenParameterStore })
+  store = createStoreForTest({ BookStore, OpenParameterStore })
   limitTo(null)
 })
 afterEach(() => {

@@ -4,7 +4,7 @@ import type { PublicationTrackingItemView } from '@/assets/publication/Publicati
 import { CompilationsStore } from '@/compilations/CompilationsStore'
 import { Brands } from '@/core/constants/application/Brands'
 import { ErrorTypes } from '@/core/constants/application/ErrorTypes'
-import { createTestStore } from '@/core/createTestStore'
+import { createStoreForTest } from '@/core/createStoreForTest'
 import type { RunningStore } from '@/core/readerStore'
 import { SessionStorageJson } from '@/core/storage/SessionStorageJson'
 import { BookRecord } from '@/library/records/BookRecord'
@@ -61,7 +61,7 @@ beforeEach(() => {
   document.body.innerHTML = ''
   updated.length = 0
   SessionStorageJson.set('previousRoute', null)
-  store = createTestStore({
+  store = createStoreForTest({
     BookStore,
     CompilationsStore,
     OpenParameterStore,

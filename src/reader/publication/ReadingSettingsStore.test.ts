@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { SettingsDefinition } from '@/core/configuration/SettingsDefinition'
-import { createTestStore } from '@/core/createTestStore'
+import { createStoreForTest } from '@/core/createStoreForTest'
 import type { RunningStore } from '@/core/readerStore'
 import { UnifiedSettingService } from '@/core/settings/UnifiedSettingService'
 import { ReadingSettingsStore } from '@/reader/publication/ReadingSettingsStore'
@@ -14,7 +14,7 @@ let store: RunningStore
 beforeEach(async () => {
   localStorage.clear()
   UnifiedSettingService.init({ parameters: { SettingsDefinition } })
-  store = createTestStore({
+  store = createStoreForTest({
     ReadingSettingsStore,
     ContextStore: { getters: { getCategoriesSettings: () => ({}) } },
     PublicationStore: { getters: { isPublicationHasRtl: () => false } },

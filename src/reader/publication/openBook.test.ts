@@ -5,7 +5,7 @@ import { BuiltInConfiguration } from '@/core/configuration/BuiltInConfiguration'
 import { ErrorTypes } from '@/core/constants/application/ErrorTypes'
 import { AssetSources } from '@/core/constants/files/AssetSources'
 import { AssetStrategy } from '@/core/constants/files/AssetStrategy'
-import { createTestStore } from '@/core/createTestStore'
+import { createStoreForTest } from '@/core/createStoreForTest'
 import type { RunningStore } from '@/core/readerStore'
 import { RestClient } from '@/data/RestClient'
 import { BookRecord } from '@/library/records/BookRecord'
@@ -30,7 +30,7 @@ beforeEach(async () => {
   RestClient.init({ serverUrl, parameters: BuiltInConfiguration })
   await AssetsManager.init({ downloadUrl: serverUrl, assetStretagy: AssetStrategy.OFFLINE_SOURCE })
   await FilesHandling.removeAll(AssetSources.FS)
-  store = createTestStore({
+  store = createStoreForTest({
     BookStore,
     OpenParameterStore,
     ProgressStore,

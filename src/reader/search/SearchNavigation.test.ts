@@ -1,6 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { ref } from 'vue'
-import { createTestStore } from '@/core/createTestStore'
+import { createStoreForTest } from '@/core/createStoreForTest'
 import { mountForTest } from '@/layouts/mountForTest'
 import { bookMutations } from '@/reader/publication/book/bookMutations'
 import { createBookState } from '@/reader/publication/book/BookState'
@@ -36,7 +36,7 @@ async function open({ isFromSearch = false, isPlaying = false, found = [passage(
   const events: string[] = []
   const toasters: unknown[] = []
   const voice = ref(isPlaying)
-  const store = createTestStore({
+  const store = createStoreForTest({
     BookStore: {
       state: createBookState,
       getters: { getNavigationIndex: ({ searchNavigation }) => searchNavigation.navigateIndex },

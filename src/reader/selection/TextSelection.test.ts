@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { h, nextTick, reactive } from 'vue'
-import { createTestStore } from '@/core/createTestStore'
+import { createStoreForTest } from '@/core/createStoreForTest'
 import { mountForTest } from '@/layouts/mountForTest'
 import { FeatureDetectorService } from '@/platform/FeatureDetectorService'
 import type { SelectionEvent } from '@/reader/selection/SelectionEvent'
@@ -26,7 +26,7 @@ async function start({ hasTouchEvents = false, isIpad = false } = {}): Promise<v
   const text = Array.from({ length: 40 }, (_, index) => [index + 1, `The quick brown fox ${index + 1}`])
   const list = showSelectableText(Object.fromEntries(text)).firstElementChild!
   document.documentElement.classList.add('publication-scroll')
-  const store = createTestStore({
+  const store = createStoreForTest({
     ContextStore: { getters: { isIpad: () => isIpad } },
     PlaybackStore: { actions: { pause: async () => undefined } },
     PublicationStore: {

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { defineComponent } from 'vue'
-import { createTestStore } from '@/core/createTestStore'
+import { createStoreForTest } from '@/core/createStoreForTest'
 import { setDestinations } from '@/core/Destinations'
 import { mountForTest } from '@/layouts/mountForTest'
 import { showSelectableText } from '@/reader/selection/showSelectableText'
@@ -13,7 +13,7 @@ let selection: ReturnType<typeof useTextSelection>
 
 async function start({ openPopups = [] as string[] } = {}): Promise<void> {
   showSelectableText(Object.fromEntries(Array.from({ length: 30 }, (_, index) => [index + 1, 'Some words'])))
-  const store = createTestStore({
+  const store = createStoreForTest({
     AnnotationsStore: { getters: { getPlayingAnnId: () => () => '' } },
     BookStore: {
       getters: {

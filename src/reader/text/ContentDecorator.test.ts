@@ -5,7 +5,7 @@ import { ContentDecorator } from '@/reader/text/ContentDecorator'
 import { checkCases, paragraphCases } from '@/reader/text/generatedCases'
 import { deserialize, InTextLocator, InTextRangeLocator } from '@/reader/text/LocatorModel'
 import { extractContent } from '@/reader/text/paragraphText'
-import { showTestParagraphs } from '@/reader/text/showTestParagraphs'
+import { showParagraphsForTest } from '@/reader/text/showParagraphsForTest'
 import { collectWordsStableOffsets, countStableLength } from '@/reader/text/stableOffsets'
 
 const range = (text: string) => deserialize(text) as InTextRangeLocator
@@ -18,7 +18,7 @@ function markedText(root: Element): string {
 }
 
 test('words are wrapped once', () => {
-  const paragraph = showTestParagraphs(['he<b>llo</b><span class="dSpc"></span>you']).children[0]!
+  const paragraph = showParagraphsForTest(['he<b>llo</b><span class="dSpc"></span>you']).children[0]!
   ContentDecorator.wrapWords(paragraph)
   const wrapped =
     '<span data-wi="0">he</span><b><span data-wi="0">llo</span></b>&nbsp;&nbsp;<span data-wi="1">you</span>'
@@ -35,14 +35,14 @@ describe('a moved decoration', () => {
     ['1.0.13', '1.5.8', 'Hello [big] world'],
     ['1.5.5', '1.0.13', '[Hello big world]'],
   ])('from %s to %s', (from, to, text) => {
-    const root = showTestParagraphs(['Hello big world'])
+    const root = showParagraphsForTest(['Hello big world'])
     if (from) ContentDecorator.updateDecoration(null, range(from), root, 'mark')
     ContentDecorator.updateDecoration(from ? range(from) : null, range(to), root, 'mark')
     expect(markedText(root)).toBe(text)
   })
 
   test('keeps the marks that stay', () => {
-    const root = showTestParagraphs(['Hello world'])
+    const root = showParagraphsForTest(['Hello world'])
     ContentDecorator.updateDecoration(null, range('1.0.5'), root, 'mark')
     const hello = root.querySelector('.mark')
     ContentDecorator.updateDecoration(range('1.0.5'), range('1.0.10'), root, 'mark')
@@ -58,7 +58,7 @@ describe('a moved decoration', () => {
 describe('generated paragraphs', () => {
   const textsOf = (root: Element) => [...root.children].map(extractContent)
   const showWrapped = (paragraphs: string[]) => {
-    const root = showTestParagraphs(paragraphs)
+    const root = showParagraphsForTest(paragraphs)
     ;[...root.children].forEach(ContentDecorator.wrapWords)
     return root
   }
@@ -71,7 +71,7 @@ describe('generated paragraphs', () => {
       const marked = parts.join('')
       const isClosed = marked.split('*').length % 2 === 1
       const markup = wordMarkup(isClosed ? marked : `${marked}*`, () => '<a data-meta=""></a>')
-      const paragraph = showTestParagraphs([markup]).children[0]!
+      const paragraph = showParagraphsForTest([markup]).children[0]!
       const published = paragraph.innerHTML
       paragraph.innerHTML = published.replace(/<span data-wi="\d+">([^<]*)<\/span>/g, '$1')
       ContentDecorator.wrapWords(paragraph)
@@ -82,7 +82,7 @@ describe('generated paragraphs', () => {
   test('are the same again without their marks', () => {
     const marks = fc.array(fc.tuple(fc.nat(30), fc.nat(30)), { minLength: 1, maxLength: 4 })
     checkCases(fc.tuple(paragraphCases, marks), ([paragraphs, pairs]) => {
-      const root = showTestParagraphs(paragraphs)
+      const root = showParagraphsForTest(paragraphs)
       const offsets = textsOf(root).map(collectWordsStableOffsets)
       ;[...root.children].forEach(ContentDecorator.wrapWords)
       const wrapped = root.innerHTML
@@ -127,7 +127,7 @@ describe('generated paragraphs', () => {
 })
 
 test('a marker stands at its character while something is aligned to it', () => {
-  const root = showTestParagraphs(['Hello world'])
+  const root = showParagraphsForTest(['Hello world'])
   const seen: string[] = []
   ContentDecorator.decorateAndAlign(new InTextLocator(1, 6), root, 'target', (marker, target) =>
     seen.push(marker.textContent, target),

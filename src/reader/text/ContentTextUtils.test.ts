@@ -2,9 +2,9 @@ import { describe, expect, test } from 'vitest'
 import { ContentTextUtils } from '@/reader/text/ContentTextUtils'
 import { checkCases, paragraphCases } from '@/reader/text/generatedCases'
 import { deserialize, InTextRangeLocator } from '@/reader/text/LocatorModel'
-import { showTestParagraphs } from '@/reader/text/showTestParagraphs'
+import { showParagraphsForTest } from '@/reader/text/showParagraphsForTest'
 
-const first = (markup: string): Element => showTestParagraphs([markup]).children[0]!
+const first = (markup: string): Element => showParagraphsForTest([markup]).children[0]!
 
 describe('the extracted text', () => {
   test('reads breaks, meta elements and double spaces as white space', () => {
@@ -102,7 +102,7 @@ describe('the content of a range', () => {
     ['1.10.10', ''],
     ['1.0--2.1', null],
   ])('text of %s', (locator, text) => {
-    showTestParagraphs(['Hello world', 'more'])
+    showParagraphsForTest(['Hello world', 'more'])
     expect(ContentTextUtils.extractContentByRangeLocator(range(locator))).toBe(text)
   })
 

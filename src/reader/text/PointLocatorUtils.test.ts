@@ -5,7 +5,7 @@ import { ContentDomUtils } from '@/reader/text/ContentDomUtils'
 import { deserialize, InTextLocator, type PublicationLocator } from '@/reader/text/LocatorModel'
 import { extractContent } from '@/reader/text/paragraphText'
 import { PointLocatorUtils } from '@/reader/text/PointLocatorUtils'
-import { showTestParagraphs } from '@/reader/text/showTestParagraphs'
+import { showParagraphsForTest } from '@/reader/text/showParagraphsForTest'
 import { collectWordsStableOffsets } from '@/reader/text/stableOffsets'
 import { convertIntoDomLocatorBlocks } from '@/reader/text/textSegments'
 
@@ -23,7 +23,7 @@ describe.each([320, 900])('%i px wide', (width) => {
       'ltr',
     ],
   ])('the middle of every word leads to it: %s', (_name, paragraphs, direction) => {
-    const root = showTestParagraphs(
+    const root = showParagraphsForTest(
       paragraphs,
       `width: ${width}px; direction: ${direction}; font: 18px/1.6 serif`,
     )
@@ -51,7 +51,7 @@ describe.each([320, 900])('%i px wide', (width) => {
 
 describe('points beside the words', () => {
   const show = (count = 2) =>
-    showTestParagraphs(
+    showParagraphsForTest(
       Array(count).fill('Hello world'),
       'font: 20px monospace; width: 400px; margin-top: 50px',
     )
@@ -98,7 +98,7 @@ describe('points beside the words', () => {
 })
 
 test('a locator leads to its rectangle and back', () => {
-  const root = showTestParagraphs(['Hello world', 'Hello world'])
+  const root = showParagraphsForTest(['Hello world', 'Hello world'])
   ;[...root.children].forEach(ContentDecorator.wrapWords)
   const rectangle = PointLocatorUtils.calcLocatorRectangle(new InTextLocator(2, 7), root)
   const { left, top, width, height } = rectangle!
@@ -119,7 +119,7 @@ test.each([
   ['1.0', '', '1.5'],
   ['1.10', '1.5', '2.0'],
 ])('around %s are %j and %s', (text, previous, next) => {
-  const root = showTestParagraphs(['Hello world', 'Hello world'])
+  const root = showParagraphsForTest(['Hello world', 'Hello world'])
   const locator = deserialize(text) as InTextLocator
   expect(serialize(PointLocatorUtils.getPreviousLocator(locator, root))).toBe(previous)
   expect(serialize(PointLocatorUtils.getNextLocator(locator, root))).toBe(next)

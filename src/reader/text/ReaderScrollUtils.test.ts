@@ -1,9 +1,9 @@
 import { expect, test, vi } from 'vitest'
 import { ReaderScrollUtils } from '@/reader/text/ReaderScrollUtils'
-import { showTestParagraphs } from '@/reader/text/showTestParagraphs'
+import { showParagraphsForTest } from '@/reader/text/showParagraphsForTest'
 
 test('stems, quotes and a selection are marked and unmarked', () => {
-  const paragraph = showTestParagraphs(['A big, dog and a <i class="other">c</i>at']).children[0]!
+  const paragraph = showParagraphsForTest(['A big, dog and a <i class="other">c</i>at']).children[0]!
   const plain = paragraph.innerHTML
   ReaderScrollUtils.highlightStems(['cat'], paragraph)
   ReaderScrollUtils.highlightQuotes([[['big'], ['dog']], [['dog']], [['no']]], paragraph)

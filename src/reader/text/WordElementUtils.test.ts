@@ -1,11 +1,11 @@
 import { expect, test } from 'vitest'
 import { ContentDecorator } from '@/reader/text/ContentDecorator'
 import { deserialize } from '@/reader/text/LocatorModel'
-import { showTestParagraphs } from '@/reader/text/showTestParagraphs'
+import { showParagraphsForTest } from '@/reader/text/showParagraphsForTest'
 import { WordElementUtils } from '@/reader/text/WordElementUtils'
 
 test('one element is made around a range and found again', () => {
-  const paragraph = showTestParagraphs(['One he<b>llo</b> world']).children[0]!
+  const paragraph = showParagraphsForTest(['One he<b>llo</b> world']).children[0]!
   ContentDecorator.wrapWords(paragraph)
   const element = WordElementUtils.getWordDomWrapper(deserialize('1.3.13'))!
   expect(element.textContent).toBe('hello world')
@@ -17,7 +17,7 @@ test('one element is made around a range and found again', () => {
 })
 
 test('the word at a point gets its element', () => {
-  const paragraph = showTestParagraphs(['Hello world']).children[0]!
+  const paragraph = showParagraphsForTest(['Hello world']).children[0]!
   ContentDecorator.wrapWords(paragraph)
   const { left, top } = paragraph.querySelector('[data-wi="1"]')!.getBoundingClientRect()
   expect(WordElementUtils.findWordDomWrapperByPosition(left + 5, top + 5)?.className).toBe(

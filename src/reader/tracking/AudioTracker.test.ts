@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { nextTick, shallowReactive } from 'vue'
-import { createTestStore } from '@/core/createTestStore'
+import { createStoreForTest } from '@/core/createStoreForTest'
 import { mountForTest } from '@/layouts/mountForTest'
 import type { ParagraphAlignment } from '@/reader/publication/ParagraphAlignment'
 import AudioTracker from '@/reader/tracking/AudioTracker.vue'
@@ -24,7 +24,7 @@ async function listen() {
   })
   const add = (_state: unknown, { newRange }: { newRange: { range: { serialize(): string } } }): void =>
     void credited.add(newRange.range.serialize())
-  const store = createTestStore({
+  const store = createStoreForTest({
     BookStore: { getters: { getPublicationParaMeta: () => () => ({ words: 2 }) as never } },
     ContextStore: { getters: { isWebBackground: () => world.isHidden, isAppInBackground: () => false } },
     PlaybackStore: {

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { shallowReactive } from 'vue'
-import { createTestStore } from '@/core/createTestStore'
+import { createStoreForTest } from '@/core/createStoreForTest'
 import { mountForTest } from '@/layouts/mountForTest'
 import { deserialize, RangeLocator } from '@/reader/text/LocatorModel'
 import PositionTracker from '@/reader/tracking/PositionTracker.vue'
@@ -26,7 +26,7 @@ async function show(area: string, { isPlaying = false, readParagraphs = [] as st
     isPlaying,
     tasks: [] as TrackingTask[],
   })
-  const store = createTestStore({
+  const store = createStoreForTest({
     ContextStore: { getters: { shouldNotTrackProgress: () => false } },
     PlaybackStore: { getters: { isAudioPlaying: () => world.isPlaying } },
     ProgressStore: {

@@ -1,5 +1,5 @@
 import { afterEach, expect, test } from 'vitest'
-import { createTestStore } from '@/core/createTestStore'
+import { createStoreForTest } from '@/core/createStoreForTest'
 import { mountForTest } from '@/layouts/mountForTest'
 import SwVirtualKeyboard from '@/search/element/SwVirtualKeyboard.vue'
 
@@ -12,7 +12,10 @@ test('a key types where the caret stands, and the field hears of it', async () =
   const heard: string[] = []
   field.addEventListener('input', () => heard.push(field.value))
   const props = { elementSelector: '#typed', language: 'ar' }
-  const { element, ...mounted } = await mountForTest(SwVirtualKeyboard, { store: createTestStore({}), props })
+  const { element, ...mounted } = await mountForTest(SwVirtualKeyboard, {
+    store: createStoreForTest({}),
+    props,
+  })
   unmount = () => {
     mounted.unmount()
     field.remove()

@@ -1,6 +1,6 @@
 import { userEvent } from 'vitest/browser'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { createTestStore } from '@/core/createTestStore'
+import { createStoreForTest } from '@/core/createStoreForTest'
 import { mountForTest } from '@/layouts/mountForTest'
 import ContactUs from './ContactUs.vue'
 
@@ -25,7 +25,7 @@ async function fillIn(): Promise<void> {
 
 beforeEach(async () => {
   vi.resetAllMocks()
-  const store = createTestStore({
+  const store = createStoreForTest({
     UserStore: { getters: { getUserEmail: () => '' }, actions: { sendContactUsMessage } },
     ContextStore: { getters: { isOnline: () => true } },
   })

@@ -1,6 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { createMemoryHistory, createRouter } from 'vue-router'
-import { createTestStore } from '@/core/createTestStore'
+import { createStoreForTest } from '@/core/createStoreForTest'
 import { setDestinations } from '@/core/Destinations'
 import { setRunningRouter } from '@/core/runningRouter'
 import { LocalStorageJson } from '@/core/storage/LocalStorageJson'
@@ -13,7 +13,7 @@ let about: { ageRange?: number[]; language?: string }
 const openUrl = vi.fn(async () => undefined)
 
 function createStore(brand: 'qor' | 'vorla' = 'qor'): void {
-  store = createTestStore({
+  store = createStoreForTest({
     LoginStore,
     ContextStore: {
       getters: { brand: () => brand, getClientReaderUrl: () => 'https://books.example/' },

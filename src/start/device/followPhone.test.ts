@@ -1,13 +1,13 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { createMemoryHistory, createRouter } from 'vue-router'
-import { createTestStore } from '@/core/createTestStore'
+import { createStoreForTest } from '@/core/createStoreForTest'
 import { followPhone } from '@/start/device/followPhone'
 
 const heard: unknown[] = []
 const note = (name: string) => async (): Promise<void> => void heard.push(name)
 let openedPopups = 2
 
-const store = createTestStore({
+const store = createStoreForTest({
   ContextStore: {
     getters: { getIsDefaultLayoutInitiated: () => true },
     mutations: { setBackgroundMode: (_state, isPaused) => void heard.push(isPaused) },

@@ -1,6 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { createMemoryHistory, createRouter, type Router } from 'vue-router'
-import { createTestStore } from '@/core/createTestStore'
+import { createStoreForTest } from '@/core/createStoreForTest'
 import { setDestinations } from '@/core/Destinations'
 import type { RunningStore } from '@/core/store'
 import { providerReturn } from '@/session/signIn/providerReturn'
@@ -23,7 +23,7 @@ beforeEach(() => {
   localStorage.clear()
   isLoggedIn = false
   setDestinations({ pages: [], popups: ['ConfirmationTaskPopup', 'Connect'] })
-  store = createTestStore({
+  store = createStoreForTest({
     ContextStore: {
       getters: {
         getClientReaderUrl: () => 'https://books.example/app/',

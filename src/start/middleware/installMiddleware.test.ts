@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { createMemoryHistory, createRouter, type Router } from 'vue-router'
-import { createTestStore } from '@/core/createTestStore'
+import { createStoreForTest } from '@/core/createStoreForTest'
 import { setDestinations } from '@/core/Destinations'
 import type { RunningStore } from '@/core/store'
 import { PwaService } from '@/platform/PwaService'
@@ -24,7 +24,7 @@ beforeEach(() => {
   states = []
   setDarkControls.mockClear()
   vi.spyOn(AppService, 'init').mockResolvedValue(undefined)
-  store = createTestStore({
+  store = createStoreForTest({
     ContextStore: {
       getters: {
         getDefaultRoute: () => 'about',

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { createMemoryHistory, createRouter } from 'vue-router'
-import { createTestStore } from '@/core/createTestStore'
+import { createStoreForTest } from '@/core/createStoreForTest'
 import type { PageDataStep } from '@/core/PageDataStep'
 import { PromiseUtils } from '@/core/utilities/PromiseUtils'
 import { getPageKey, preparePages } from '@/start/middleware/preparePages'
@@ -19,7 +19,7 @@ test('whoever comes back before the next book has opened gets his own built anew
     history: createMemoryHistory(),
     routes: [{ path: '/:slug', component, meta }],
   })
-  preparePages(router, createTestStore({}))
+  preparePages(router, createStoreForTest({}))
   await router.push('/fox')
   const key = getPageKey(router.currentRoute.value)
   await router.push('/fox?page=2')

@@ -1,11 +1,11 @@
 import { expect, test, vi } from 'vitest'
-import { createTestStore } from '@/core/createTestStore'
+import { createStoreForTest } from '@/core/createStoreForTest'
 import type { DocumentArrival } from '@/core/store'
 import { agentEvents } from '@/data/agent/agentEvents'
 import { followFirstDocuments, followUserDocuments } from '@/start/reactions/followUserDocuments'
 
 const heard: unknown[] = []
-const store = createTestStore({
+const store = createStoreForTest({
   ContextStore: { getters: { appModeGetter: () => 'reader', appState: () => 'slug' } },
   OpenParameterStore: { getters: { getPublicationId: () => 'fox', getPublicationType: () => 'Book' } },
   RecentBookStore: {

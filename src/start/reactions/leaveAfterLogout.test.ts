@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import { createMemoryHistory, createRouter } from 'vue-router'
-import { createTestStore } from '@/core/createTestStore'
+import { createStoreForTest } from '@/core/createStoreForTest'
 import { leaveAfterLogout } from '@/start/reactions/leaveAfterLogout'
 
 const page = { template: '<i />' }
@@ -18,7 +18,7 @@ test.each([
   { start: '/?taskConfirmationHashCode=c', haveUser: true, end: '/other/', isStopped: false },
 ])('opened at $start with a user: $haveUser, a log-out ends at $end', async (given) => {
   const stopActualizeUser = vi.fn()
-  const store = createTestStore({
+  const store = createStoreForTest({
     ContextStore: {
       getters: {
         getDefaultRoute: () => 'library',

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { createTestStore } from '@/core/createTestStore'
+import { createStoreForTest } from '@/core/createStoreForTest'
 import { setDestinations } from '@/core/Destinations'
 import { inviteToRegister } from '@/start/signIn/inviteToRegister'
 
@@ -14,7 +14,7 @@ afterEach(() => vi.useRealTimers())
 
 async function countInvitations(brand: 'qor' | 'vorla', isGuest: boolean): Promise<number> {
   const openPopup = vi.fn(async () => undefined)
-  const store = createTestStore({
+  const store = createStoreForTest({
     ContextStore: { getters: { brand: () => brand } },
     UserStore: { getters: { isGuestUser: () => isGuest } },
     ManagePopupStore: { actions: { openPopup } },

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import type { Router, RouteLocationNormalized } from 'vue-router'
-import { createTestStore } from '@/core/createTestStore'
+import { createStoreForTest } from '@/core/createStoreForTest'
 import { CookieQueryParamsService } from '@/core/CookieQueryParamsService'
 import { googleOneTap } from '@/platform/googleOneTap'
 import { offerOneTap } from '@/start/signIn/offerOneTap'
@@ -26,7 +26,7 @@ afterEach(() => {
 
 const offer = (isLoggedIn = false) => {
   const no = () => false
-  const store = createTestStore({
+  const store = createStoreForTest({
     ContextStore: {
       getters: {
         parameters: () => ({ oneTapSignIn: { enabled: true, clientId: 'id' } }) as never,

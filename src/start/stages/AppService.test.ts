@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { createMemoryHistory, createRouter, type Router } from 'vue-router'
 import { AssetsManager } from '@/assets/AssetsManager'
-import { createTestStore } from '@/core/createTestStore'
+import { createStoreForTest } from '@/core/createStoreForTest'
 import { UnifiedSettingService } from '@/core/settings/UnifiedSettingService'
 import { createAppStore, type RunningStore } from '@/core/store'
 import { PromiseUtils } from '@/core/utilities/PromiseUtils'
@@ -122,7 +122,7 @@ test('the rest of the start runs once, and a step that fails keeps no other from
     run.push(step)
     throw new Error('no answer')
   }
-  const failing = createTestStore({
+  const failing = createStoreForTest({
     ContextStore: {
       getters: { isOnline: () => true, appModeGetter: () => 'reader' },
       mutations: { setServiceClientInit: (_state, isReady) => void run.push(`ready: ${isReady}`) },

@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import { ref } from 'vue'
-import { createTestStore } from '@/core/createTestStore'
-import { createTestResponse } from '@/data/createTestResponse'
+import { createStoreForTest } from '@/core/createStoreForTest'
+import { createResponseForTest } from '@/data/createResponseForTest'
 import { checkSession } from '@/start/stages/checkSession'
 
 test.each([
@@ -9,9 +9,9 @@ test.each([
   { who: 'a reader is led away', isLoggedIn: true },
 ])('when the server has forgotten the session $who', async ({ isLoggedIn }) => {
   const logout = vi.fn()
-  const validateUserSession = async () => createTestResponse({ valid: false })
+  const validateUserSession = async () => createResponseForTest({ valid: false })
   const getters = { getUserId: () => 'u1', isLoggedIn: () => isLoggedIn }
-  const store = createTestStore({ UserStore: { getters, actions: { logout, validateUserSession } } })
+  const store = createStoreForTest({ UserStore: { getters, actions: { logout, validateUserSession } } })
   await checkSession(store)
   expect(logout.mock.lastCall?.[1]).toEqual({ haveUser: isLoggedIn })
 })
@@ -21,19 +21,19 @@ test('whoever signs in while an old session is checked stays', async () => {
   const runId = ref('old')
   const validateUserSession = async () => {
     runId.value = 'new'
-    return createTestResponse({ valid: false })
+    return createResponseForTest({ valid: false })
   }
   const getters = { getUserId: () => 'u1', isLoggedIn: () => true, getRunId: () => runId.value }
-  await checkSession(createTestStore({ UserStore: { getters, actions: { logout, validateUserSession } } }))
+  await checkSession(createStoreForTest({ UserStore: { getters, actions: { logout, validateUserSession } } }))
   expect(logout).not.toHaveBeenCalled()
 })
 
 test.each(['<html>Welcome to the hotel</html>', null, {}])('the answer %j ends no session', async (data) => {
   const logout = vi.fn()
   const openErrorToaster = vi.fn()
-  const validateUserSession = async () => createTestResponse(data)
+  const validateUserSession = async () => createResponseForTest(data)
   const getters = { getUserId: () => 'u1', isLoggedIn: () => true }
-  const store = createTestStore({
+  const store = createStoreForTest({
     UserStore: { getters, actions: { logout, validateUserSession } },
     ManagePopupStore: { actions: { openErrorToaster } },
   })

@@ -1,5 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest'
-import { createTestStore } from '@/core/createTestStore'
+import { createStoreForTest } from '@/core/createStoreForTest'
 import type { RunningStore } from '@/core/readerStore'
 import { LibrarySetViewStore } from '@/editor/composers/librarySet/LibrarySetViewStore'
 import { BookRecord } from '@/library/records/BookRecord'
@@ -25,7 +25,7 @@ const add = (id: string) =>
 
 beforeEach(async () => {
   vi.clearAllMocks()
-  store = createTestStore({
+  store = createStoreForTest({
     LibrarySetViewStore,
     LibraryStore: {
       getters: {

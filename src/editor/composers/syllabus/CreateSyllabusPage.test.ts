@@ -3,7 +3,7 @@ import { page, userEvent } from 'vitest/browser'
 import { reactive } from 'vue'
 import type { Router } from 'vue-router'
 import { AssetsManager } from '@/assets/AssetsManager'
-import { createTestStore } from '@/core/createTestStore'
+import { createStoreForTest } from '@/core/createStoreForTest'
 import { RestClient } from '@/data/RestClient'
 import CreateSyllabusPage from '@/editor/composers/syllabus/CreateSyllabusPage.vue'
 import type { StoredSyllabus } from '@/editor/syllabus/StoredSyllabus'
@@ -40,7 +40,7 @@ beforeEach(async () => {
   vi.clearAllMocks()
   vi.spyOn(AssetsManager, 'buildBookCoverPath').mockResolvedValue('')
   await page.viewport(1200, 800)
-  const store = createTestStore({
+  const store = createStoreForTest({
     ContextStore: {
       getters: {
         isOnline: () => world.isOnline,

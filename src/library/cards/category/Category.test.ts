@@ -1,7 +1,7 @@
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { page } from 'vitest/browser'
 import { h } from 'vue'
-import { createTestStore } from '@/core/createTestStore'
+import { createStoreForTest } from '@/core/createStoreForTest'
 import { setDestinations } from '@/core/Destinations'
 import { mountForTest } from '@/layouts/mountForTest'
 import Category from '@/library/cards/category/Category.vue'
@@ -9,7 +9,7 @@ import CategoryAuthorInfo from '@/library/cards/category/CategoryAuthorInfo.vue'
 import { chooseQuote } from '@/library/cards/category/chooseQuote'
 import { getCategoryIcon } from '@/library/cards/category/getCategoryIcon'
 import { countPlaces } from '@/library/cards/category/rowMeasures'
-import { cardPaths, createTestCardStore } from '@/library/cards/createTestCardStore'
+import { cardPaths, createCardStoreForTest } from '@/library/cards/createCardStoreForTest'
 import { BookRecord } from '@/library/records/BookRecord'
 import type { PublicationRecord } from '@/library/records/PublicationRecord'
 
@@ -17,7 +17,7 @@ const createBooks = (count: number) =>
   Array.from({ length: count }, (_, index) => new BookRecord({ id: `b${index}`, author: `Author ${index}` }))
 
 async function showRow(publications: PublicationRecord[], screen: { narrow?: boolean } = {}) {
-  const store = createTestCardStore()
+  const store = createCardStoreForTest()
   store.commit('MediaDetectorStore/setMedia', { common: screen })
   const row = () => h(Category, { categoryName: 'Novels', publications })
   const { element } = await mountForTest(
@@ -62,7 +62,7 @@ test.each([
   [5, [], 5],
 ])('of %i authors five have a card', async (count, more, told) => {
   const authors = createBooks(count).map(({ author }) => ({ author, authorSlug: '', number: 1 }))
-  const store = createTestStore({
+  const store = createStoreForTest({
     ContextStore: { getters: { currentLanguageGetter: () => 'en' } },
     LibraryStore: { getters: { getCategoryAuthors: () => () => authors } },
   })

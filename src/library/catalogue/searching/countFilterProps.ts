@@ -5,7 +5,7 @@ import {
   testDifficulty,
   testDurations,
   testGenres,
-} from '@/library/catalogue/searching/recordTests'
+} from '@/library/catalogue/searching/recordConditions'
 import type { PublicationRecord } from '@/library/records/PublicationRecord'
 
 type Counts = Record<string, number>

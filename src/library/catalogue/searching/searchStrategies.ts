@@ -8,7 +8,7 @@ import {
   testCategory,
   testTerm,
   type RecordTest,
-} from '@/library/catalogue/searching/recordTests'
+} from '@/library/catalogue/searching/recordConditions'
 import { CollectionRecord } from '@/library/records/CollectionRecord'
 import type { PublicationRecord } from '@/library/records/PublicationRecord'
 import { StudyClassView } from '@/library/records/study/StudyClassView'

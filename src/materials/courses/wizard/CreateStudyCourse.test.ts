@@ -1,6 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
-import { createTestStore } from '@/core/createTestStore'
+import { createStoreForTest } from '@/core/createStoreForTest'
 import type { Answer } from '@/data/Answer'
 import { RequestService } from '@/data/RequestService'
 import { mountForTest } from '@/layouts/mountForTest'
@@ -22,7 +22,7 @@ const button = (name: string) => page.getByRole('button', { name, exact: true })
 beforeEach(async () => {
   vi.clearAllMocks()
   await page.viewport(1000, 800)
-  const store = createTestStore({
+  const store = createStoreForTest({
     MediaDetectorStore,
     ContextStore: { getters: { currentLanguageGetter: () => 'en', isOnline: () => true } },
     UserStore: { getters: { getUser: () => ({ name: 'Ann' }) as never } },

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { h, nextTick } from 'vue'
 import { ManagePopupStore } from '@/controls/popups/ManagePopupStore'
 import { PopupNames } from '@/core/constants/navigation/PopupNames'
-import { createTestStore } from '@/core/createTestStore'
+import { createStoreForTest } from '@/core/createStoreForTest'
 import { MaterialsRequest } from '@/data/MaterialsRequest'
 import { mountForTest } from '@/layouts/mountForTest'
 import { EssayTaskMaterial } from '@/materials/records/EssayTaskMaterial'
@@ -25,7 +25,7 @@ async function openEditors() {
     async (_store: unknown, payload: object): Promise<void> => {
       sent.push([action, Reflect.get(payload, field) as object])
     }
-  const store = createTestStore({
+  const store = createStoreForTest({
     ContextStore: { getters: { isDeviceBrowser: () => false } },
     ManagePopupStore,
     MediaDetectorStore: { getters: { mediaSize: () => ({ narrow: false }) as never } },

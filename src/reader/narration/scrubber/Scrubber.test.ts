@@ -4,7 +4,7 @@ import { h, nextTick } from 'vue'
 import { HighlightModes } from '@/core/constants/materials/HighlightModes'
 import type { RunningStore } from '@/core/readerStore'
 import { mountForTest } from '@/layouts/mountForTest'
-import { openTestBook } from '@/reader/narration/openTestBook'
+import { openBookForTest } from '@/reader/narration/openBookForTest'
 import Scrubber from '@/reader/narration/scrubber/Scrubber.vue'
 import { deserialize, type InTextRangeLocator } from '@/reader/text/LocatorModel'
 import '@/styles/properties.css'
@@ -28,7 +28,7 @@ const Column = (markup: string[]) => ({
 beforeEach(async () => {
   await page.viewport(1000, 700)
   document.documentElement.className = 'publication-scroll'
-  const book = await openTestBook({ words: 120 })
+  const book = await openBookForTest({ words: 120 })
   ;({ store, bookId } = book)
   await store.dispatch('PublicationStore/initPublicationAudio', { publicationId: bookId })
   store.commit('PlaybackStore/setCurrentBookId', bookId)

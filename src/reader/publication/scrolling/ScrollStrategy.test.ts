@@ -1,5 +1,5 @@
 import { beforeEach, describe, expect, test } from 'vitest'
-import { createTestStore } from '@/core/createTestStore'
+import { createStoreForTest } from '@/core/createStoreForTest'
 import { PublicationStore } from '@/reader/publication/PublicationStore'
 import { createScrollStrategy } from '@/reader/publication/scrolling/createScrollStrategy'
 import { ElementScrollConstants } from '@/reader/publication/scrolling/ElementScrollConstants'
@@ -53,7 +53,7 @@ test('a scrolling element has bounds of its own', () => {
 })
 
 test('a strategy restored as plain data works again', async () => {
-  const store = createTestStore({ PublicationStore, ContextStore: { getters: { isIos12_4: () => true } } })
+  const store = createStoreForTest({ PublicationStore, ContextStore: { getters: { isIos12_4: () => true } } })
   await store.dispatch('PublicationStore/setPublicationScrollStategy')
   expect(store.getters['PublicationStore/isHtmlStrategy']).toBe(false)
   for (const name of ['onHtmlScroll', 'onElementScroll'] as const) {

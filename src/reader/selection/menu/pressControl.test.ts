@@ -1,6 +1,6 @@
 import type { Router } from 'vue-router'
 import { beforeEach, expect, test, vi } from 'vitest'
-import { createTestStore } from '@/core/createTestStore'
+import { createStoreForTest } from '@/core/createStoreForTest'
 import { createTranslationRuntime } from '@/i18n/createTranslationRuntime'
 import { LocalizationService } from '@/i18n/LocalizationService'
 import { addBookmark } from '@/reader/selection/menu/addBookmark'
@@ -15,7 +15,7 @@ const deleted = vi.fn()
 function createSelection({ isGuest = false, isStored = true } = {}) {
   const tell = async (_store: unknown, toaster: { text?: string; name?: string }) =>
     void shown(toaster.text ?? toaster.name)
-  const store = createTestStore({
+  const store = createStoreForTest({
     BookmarkStore: {
       getters: { getBookmarksByBlockId: () => () => [{ id: 'old' }] as never },
       actions: {

@@ -1,7 +1,7 @@
 import { afterEach, expect, test } from 'vitest'
 import { CompilationsStore } from '@/compilations/CompilationsStore'
 import { ReaderLayoutConstants } from '@/core/constants/reader/ReaderLayoutConstants'
-import { createTestStore } from '@/core/createTestStore'
+import { createStoreForTest } from '@/core/createStoreForTest'
 import { mountForTest } from '@/layouts/mountForTest'
 import { ProgressStore } from '@/progress/ProgressStore'
 import { PlaybackStore } from '@/reader/narration/PlaybackStore'
@@ -23,7 +23,7 @@ async function openText(headerHeight: number, direction?: string) {
   const text = document.body.appendChild(document.createElement('main'))
   const items = Array.from({ length: 20 }, (_, index) => item(index + 1, direction)).join('')
   text.innerHTML = `<div class="meta-info-wrapper" style="height: ${headerHeight}px"></div>${items}`
-  const store = createTestStore({
+  const store = createStoreForTest({
     BookStore: {
       getters: {
         getFirstContentParagraph: () => () => 'para_1',

@@ -1,5 +1,5 @@
 import { afterEach, expect, test } from 'vitest'
-import { createTestStore } from '@/core/createTestStore'
+import { createStoreForTest } from '@/core/createStoreForTest'
 import { PublicationStore } from '@/reader/publication/PublicationStore'
 import { followInFrame, restoreColumn } from '@/reader/view/following/followInFrame'
 
@@ -16,7 +16,7 @@ async function openExcerpt({ isPageMode = false, isScrolling = false } = {}) {
       <div class="scroll list" style="position: relative; height: 100%; overflow: auto">${paragraphs.join('')}</div>
     </div>
     <div style="height: 3000px"></div>`
-  const store = createTestStore({
+  const store = createStoreForTest({
     ContextStore: { getters: { getIsScrolling: () => isScrolling } },
     PublicationStore,
     ReadingSettingsStore: { getters: { getIsPageInDefaultScrollingMode: () => isPageMode } },

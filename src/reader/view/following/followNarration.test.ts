@@ -1,7 +1,7 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { createMemoryHistory, createRouter } from 'vue-router'
 import { ReaderLayoutConstants } from '@/core/constants/reader/ReaderLayoutConstants'
-import { createTestStore } from '@/core/createTestStore'
+import { createStoreForTest } from '@/core/createStoreForTest'
 import { PlaybackStore, PlaybackStates } from '@/reader/narration/PlaybackStore'
 import { PublicationStore } from '@/reader/publication/PublicationStore'
 import { deserialize, RangeLocator } from '@/reader/text/LocatorModel'
@@ -22,7 +22,7 @@ function openText({ isPageMode = false, gap = 0, areaEnd = '40' } = {}) {
   const list = `<div class="book-scroll-class" style="padding-bottom: 5000px">${paragraphs.join('')}</div>`
   document.body.innerHTML = `<div class="book-scroll-block">${list}</div>`
   const router = createRouter({ history: createMemoryHistory(), routes: [] })
-  const store = createTestStore({
+  const store = createStoreForTest({
     AnnotationsStore: { getters: { annotationsIdsByLocator: () => () => [] } },
     ContextStore: {
       state: () => ({ isScrolling: false }),

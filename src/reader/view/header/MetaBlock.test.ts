@@ -1,6 +1,6 @@
 import { afterEach, expect, test } from 'vitest'
 import { AppModes } from '@/core/constants/application/AppModes'
-import { createTestStore } from '@/core/createTestStore'
+import { createStoreForTest } from '@/core/createStoreForTest'
 import { mountForTest } from '@/layouts/mountForTest'
 import { createBookSeo, type BookSeoAnswer } from '@/library/records/BookSeo'
 import type { BookMeta, CompilationMeta, PublicationMeta } from '@/library/records/PublicationMeta'
@@ -36,7 +36,7 @@ async function show(
 ) {
   const metaView = meta.type === 'Book' ? createBookMetaView(meta) : createCompilationMetaView(meta)
   const commits: string[] = []
-  const store = createTestStore({
+  const store = createStoreForTest({
     CompilationsStore: {
       state: () => ({ isEditMode: false }),
       getters: {

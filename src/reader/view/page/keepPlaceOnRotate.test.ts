@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest'
-import { createTestStore } from '@/core/createTestStore'
+import { createStoreForTest } from '@/core/createStoreForTest'
 import { PublicationStore } from '@/reader/publication/PublicationStore'
 import { deserialize, RangeLocator } from '@/reader/text/LocatorModel'
 import { keepPlaceOnRotate } from '@/reader/view/page/keepPlaceOnRotate'
@@ -7,7 +7,7 @@ import { keepPlaceOnRotate } from '@/reader/view/page/keepPlaceOnRotate'
 test('a place that needs no scroll leaves nobody waiting for its end', async () => {
   document.body.innerHTML = '<p id="para_1" style="position: absolute; top: 64px; margin: 0">One</p>'
   const isScrolling: boolean[] = []
-  const store = createTestStore({
+  const store = createStoreForTest({
     ContextStore: {
       getters: {
         isDevice: () => false,

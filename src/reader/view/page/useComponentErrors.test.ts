@@ -1,6 +1,6 @@
 import { afterEach, expect, test } from 'vitest'
 import { defineComponent } from 'vue'
-import { createTestStore } from '@/core/createTestStore'
+import { createStoreForTest } from '@/core/createStoreForTest'
 import { mountForTest } from '@/layouts/mountForTest'
 import type { OpenError } from '@/reader/opening/OpenError'
 import { useComponentErrors } from '@/reader/view/page/useComponentErrors'
@@ -10,7 +10,7 @@ let unmount = () => {}
 async function openView() {
   const done: string[] = []
   const openErrors: OpenError[] = []
-  const store = createTestStore({
+  const store = createStoreForTest({
     ManagePopupStore: {
       actions: {
         finishLoader: async () => undefined,

@@ -1,6 +1,6 @@
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { defineComponent } from 'vue'
-import { createTestStore } from '@/core/createTestStore'
+import { createStoreForTest } from '@/core/createStoreForTest'
 import { mountForTest } from '@/layouts/mountForTest'
 import { PublicationStore } from '@/reader/publication/PublicationStore'
 import { PublicationScrollLogicService } from '@/reader/view/following/PublicationScrollLogicService'
@@ -9,7 +9,7 @@ import { useForeground } from '@/reader/view/page/useForeground'
 test('a page that is shown again stands at the spoken word, whatever scrolled in the background', async () => {
   const page = document.documentElement
   page.classList.add('publication-scroll')
-  const store = createTestStore({
+  const store = createStoreForTest({
     ContextStore: {
       state: () => ({ isWebBackground: true }),
       getters: { isWebBackground: (state) => state.isWebBackground, isAppInBackground: () => false },

@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest'
 import { h, ref } from 'vue'
-import { createTestStore } from '@/core/createTestStore'
+import { createStoreForTest } from '@/core/createStoreForTest'
 import { mountForTest } from '@/layouts/mountForTest'
-import { openTestBook } from '@/reader/narration/openTestBook'
+import { openBookForTest } from '@/reader/narration/openBookForTest'
 import { useHeaderTabs } from '@/reader/view/page/useHeaderTabs'
 import BookScroll from '@/reader/view/scroll/BookScroll.vue'
 
@@ -11,7 +11,7 @@ test('the reader comes back from another tab to the same place', async () => {
   const text = scroller.appendChild(document.createElement('p'))
   scroller.style.cssText = 'height: 100px; overflow: auto'
   text.style.height = '1000px'
-  const store = createTestStore({
+  const store = createStoreForTest({
     PlaybackStore: { getters: { getIsTriggeredFromMeta: () => false } },
     PublicationStore: { getters: { getScrollElement: () => () => scroller } },
   })
@@ -34,7 +34,7 @@ test('the reader comes back from another tab to the same place', async () => {
 })
 
 test('who follows a link from another tab sees its place in the text', async () => {
-  const { store } = await openTestBook({ words: 3000 })
+  const { store } = await openBookForTest({ words: 3000 })
   store.commit('PublicationStore/setTransitionOver', true)
   store.commit('PublicationStore/setIsScrollStabled', true)
   const isBookTabActive = ref(false)

@@ -1,6 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { defineComponent } from 'vue'
-import { createTestStore } from '@/core/createTestStore'
+import { createStoreForTest } from '@/core/createStoreForTest'
 import { mountForTest } from '@/layouts/mountForTest'
 import { FeatureDetectorService } from '@/platform/FeatureDetectorService'
 import { PublicationNavigateLogicService } from '@/reader/opening/PublicationNavigateLogicService'
@@ -27,7 +27,7 @@ async function openText({ isGuest = false, isOnline = true, isCompilation = fals
   const loadReadingPosition = vi.fn(
     async () => positions.shift() ?? { hasRemoteUpdate: false, paraId: '', requiredLocator: '' },
   )
-  const store = createTestStore({
+  const store = createStoreForTest({
     ContextStore: {
       getters: { inIframe: () => false, isOnline: () => isOnline },
       mutations: {

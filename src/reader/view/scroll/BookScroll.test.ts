@@ -3,7 +3,7 @@ import { ErrorTypes } from '@/core/constants/application/ErrorTypes'
 import type { RunningStore } from '@/core/readerStore'
 import { mountForTest } from '@/layouts/mountForTest'
 import { OnlineStatusMonitor } from '@/platform/OnlineStatusMonitor'
-import { openTestBook } from '@/reader/narration/openTestBook'
+import { openBookForTest } from '@/reader/narration/openBookForTest'
 import { buildHighlightFromRawData } from '@/reader/opening/OpenParameterModels'
 import { BookScrollEvents } from '@/reader/publication/BookScrollEvents'
 import type { ScrollEvent } from '@/reader/publication/ScrollEvent'
@@ -32,7 +32,7 @@ const findTopId = () =>
   )?.id ?? ''
 
 async function openAt(paraId: string, words = 6000): Promise<void> {
-  ;({ server, store } = await openTestBook({ words, chapters: 4 }))
+  ;({ server, store } = await openBookForTest({ words, chapters: 4 }))
   store.commit('OpenParameterStore/changeParaId', paraId)
   store.commit('PublicationStore/setTransitionOver', true)
   events = []

@@ -2,7 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { nextTick, reactive } from 'vue'
 import { ReadingFonts } from '@/core/configuration/ReadingFonts'
 import { SettingsDefinition } from '@/core/configuration/SettingsDefinition'
-import { createTestStore } from '@/core/createTestStore'
+import { createStoreForTest } from '@/core/createStoreForTest'
 import type { RunningStore } from '@/core/readerStore'
 import { UnifiedSettingService } from '@/core/settings/UnifiedSettingService'
 import { mountForTest } from '@/layouts/mountForTest'
@@ -20,7 +20,7 @@ let store: RunningStore
 
 async function show(given: World = {}): Promise<HTMLElement> {
   const world = reactive({ audio: true, ...given })
-  store = createTestStore({
+  store = createStoreForTest({
     ReadingSettingsStore,
     ContextStore: { getters: { getCategoriesSettings: () => ({}), isOnline: () => true } },
     ManagePopupStore: { actions: { closePopup: async () => undefined } },

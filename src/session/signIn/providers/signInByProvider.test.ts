@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { createTestStore } from '@/core/createTestStore'
+import { createStoreForTest } from '@/core/createStoreForTest'
 import type { RunningStore } from '@/core/store'
 import { signInByApple, signInByFacebook, signInByGoogle } from '@/session/signIn/providers/signInByProvider'
 
@@ -18,7 +18,7 @@ const countErrors = (): number => {
 
 beforeEach(() => {
   vi.clearAllMocks()
-  store = createTestStore({
+  store = createStoreForTest({
     UserStore: { getters: { getAppleSignInState: () => 'ours' }, actions: { performOauthLogin } },
     LoginStore: { actions: { handleAuthResult } },
   })

@@ -2,7 +2,7 @@ import { afterEach, expect, test } from 'vitest'
 import { CompilationsStore } from '@/compilations/CompilationsStore'
 import type { CompilationItem } from '@/compilations/items/CompilationItem'
 import { ManagePopupStore } from '@/controls/popups/ManagePopupStore'
-import { createTestStore } from '@/core/createTestStore'
+import { createStoreForTest } from '@/core/createStoreForTest'
 import type { RunningStore } from '@/core/readerStore'
 import { MediaDetectorStore } from '@/layouts/MediaDetectorStore'
 import { mountForTest } from '@/layouts/mountForTest'
@@ -37,7 +37,7 @@ const excerpt: CompilationItem = {
 }
 
 async function openCompilation(selections: CompilationItem[]): Promise<void> {
-  store = createTestStore({
+  store = createStoreForTest({
     ...readerStores,
     ContextStore,
     ManagePopupStore,

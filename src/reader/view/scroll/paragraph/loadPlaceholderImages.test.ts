@@ -1,11 +1,11 @@
 import { expect, test } from 'vitest'
 import { AppPictures } from '@/controls/pictures/AppPictures'
-import { createTestStore } from '@/core/createTestStore'
+import { createStoreForTest } from '@/core/createStoreForTest'
 import { loadPlaceholderImages } from '@/reader/view/scroll/paragraph/loadPlaceholderImages'
 
 test('only inline placeholders take their picture, and a broken one the packaged picture', async () => {
   const placeholder = 'data:image/svg+xml;base64,PHN2Zy8+'
-  const store = createTestStore({
+  const store = createStoreForTest({
     BookStore: { actions: { getImagePathByBookId: async (_store, { src }) => src } },
   })
   document.body.innerHTML = `

@@ -2,7 +2,7 @@ import { vi } from 'vitest'
 import type { DesktopBridge } from '@/platform/shells/desktopShell'
 
 /** A desktop shell for tests, which records what it is asked and says what it is told to. */
-export function createTestDesktopBridge() {
+export function createDesktopBridgeForTest() {
   const listeners = new Map<string, () => void>()
   const listen = (channel: string, listener: () => void): void => void listeners.set(channel, listener)
   return {

@@ -2,11 +2,11 @@ import { vi } from 'vitest'
 import { AssetsManager } from '@/assets/AssetsManager'
 import { CompilationsStore } from '@/compilations/CompilationsStore'
 import { AssetStrategy } from '@/core/constants/files/AssetStrategy'
-import { createTestStore } from '@/core/createTestStore'
+import { createStoreForTest } from '@/core/createStoreForTest'
 import type { RunningStore } from '@/core/readerStore'
 import { findOfflineHandler } from '@/data/agent/OfflineControllerTable'
 import { Compilations } from '@/data/controllers/Compilations'
-import { openTestPlace, type TestPlace } from '@/data/controllers/openTestPlace'
+import { openPlaceForTest, type TestPlace } from '@/data/controllers/openPlaceForTest'
 import type { CompilationDocument, CompilationItemDocument } from '@/data/documents/UserDocuments'
 import { RequestService } from '@/data/RequestService'
 
@@ -46,8 +46,8 @@ export const excerpt = (text: string, fields: Item = {}): Item => ({
 export const heading = (title: string): Item => ({ type: 'Section', title })
 
 /** An open compilation over the documents of a device. */
-export async function openTestCompilation(selections: Item[]): Promise<TestCompilation> {
-  const place = openTestPlace()
+export async function openCompilationForTest(selections: Item[]): Promise<TestCompilation> {
+  const place = openPlaceForTest()
   const refused = new Set<string>()
   const writes: string[] = []
   vi.spyOn(RequestService, 'request').mockImplementation(async (method, controller, action, data) => {
@@ -60,7 +60,7 @@ export async function openTestCompilation(selections: Item[]): Promise<TestCompi
     { compilation: { title: 'Sea' }, selections },
     place,
   )
-  const store = createTestStore({
+  const store = createStoreForTest({
     CompilationsStore,
     ContextStore: {
       getters: {

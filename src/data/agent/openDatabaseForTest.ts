@@ -15,7 +15,7 @@ export function openTestPouch(): Pouch {
 }
 
 /** The own documents of the owner "ann", for tests of what reads and writes them. */
-export function openTestDatabase(options: Options = {}): AgentDatabase {
+export function openDatabaseForTest(options: Options = {}): AgentDatabase {
   const pouch = openTestPouch()
   return new AgentDatabase({
     customDbName: 'user_rw',

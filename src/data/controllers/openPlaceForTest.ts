@@ -1,5 +1,5 @@
 import { vi, type Mock } from 'vitest'
-import { openTestDatabase } from '@/data/agent/openTestDatabase'
+import { openDatabaseForTest } from '@/data/agent/openDatabaseForTest'
 import type { DocumentPlace } from '@/data/controllers/OfflineHandler'
 
 export interface TestPlace extends DocumentPlace {
@@ -7,9 +7,9 @@ export interface TestPlace extends DocumentPlace {
 }
 
 /** The documents of the owner "ann", for tests of the controllers. */
-export const openTestPlace = (): TestPlace => ({
-  userRW: openTestDatabase(),
-  query: openTestDatabase({ customDbName: 'query', suffix: '', isPutSuffixed: false }),
+export const openPlaceForTest = (): TestPlace => ({
+  userRW: openDatabaseForTest(),
+  query: openDatabaseForTest({ customDbName: 'query', suffix: '', isPutSuffixed: false }),
   owner: 'ann',
   destroyLocalDB: vi.fn(async () => undefined),
 })

@@ -2,7 +2,7 @@ import { AssetsManager } from '@/assets/AssetsManager'
 import { ManagePopupStore } from '@/controls/popups/ManagePopupStore'
 import { BuiltInConfiguration } from '@/core/configuration/BuiltInConfiguration'
 import { AssetStrategy } from '@/core/constants/files/AssetStrategy'
-import { createTestStore } from '@/core/createTestStore'
+import { createStoreForTest } from '@/core/createStoreForTest'
 import type { RunningStore } from '@/core/readerStore'
 import { RestClient } from '@/data/RestClient'
 import { MediaDetectorStore } from '@/layouts/MediaDetectorStore'
@@ -23,7 +23,7 @@ interface NarratedBook {
 }
 
 /** A short generated book, open and its text read; its narration is left to the player. */
-export async function openTestBook({ words = 12, chapters = 2, pace = 600 } = {}): Promise<NarratedBook> {
+export async function openBookForTest({ words = 12, chapters = 2, pace = 600 } = {}): Promise<NarratedBook> {
   const server = testServer()
   await server.freshServer()
   OnlineStatusMonitor.setOnline()
@@ -31,7 +31,7 @@ export async function openTestBook({ words = 12, chapters = 2, pace = 600 } = {}
   RestClient.init({ serverUrl, parameters: BuiltInConfiguration })
   await AssetsManager.init({ downloadUrl: serverUrl, assetStretagy: AssetStrategy.REMOTE_SOURCE })
   const bookId = await server.call('addBook', { words, chapters, pace })
-  const store = createTestStore({
+  const store = createStoreForTest({
     ...readerStores,
     ContextStore,
     ManagePopupStore,

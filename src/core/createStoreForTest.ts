@@ -11,7 +11,7 @@ type Stub<M> = {
 }
 
 /** A store of the given modules, whole or only with the keys that a test needs; services see it too. */
-export function createTestStore(modules: {
+export function createStoreForTest(modules: {
   [M in keyof AllStoreModules]?: Stub<AllStoreModules[M]>
 }): RunningStore {
   const store = createAppStore(modules) as RunningStore

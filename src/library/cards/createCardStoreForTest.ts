@@ -1,5 +1,5 @@
 import type { Brand } from '@/core/constants/application/Brands'
-import { createTestStore } from '@/core/createTestStore'
+import { createStoreForTest } from '@/core/createStoreForTest'
 import type { RunningStore } from '@/core/store'
 import { MediaDetectorStore } from '@/layouts/MediaDetectorStore'
 import { OpenManagePublicationsStore } from '@/layouts/OpenManagePublicationsStore'
@@ -24,8 +24,8 @@ export const cardPaths = {
 }
 
 /** A store with all that cards and rows ask for. They follow a reactive world. */
-export const createTestCardStore = (world: CardWorld = {}): RunningStore =>
-  createTestStore({
+export const createCardStoreForTest = (world: CardWorld = {}): RunningStore =>
+  createStoreForTest({
     LibraryStore,
     MediaDetectorStore,
     OpenManagePublicationsStore,

@@ -1,9 +1,9 @@
 import { vi } from 'vitest'
 import { AppModes, type AppMode } from '@/core/constants/application/AppModes'
-import { createTestStore } from '@/core/createTestStore'
+import { createStoreForTest } from '@/core/createStoreForTest'
 import type { RunningStore } from '@/core/readerStore'
 import { findOfflineHandler } from '@/data/agent/OfflineControllerTable'
-import { openTestPlace, type TestPlace } from '@/data/controllers/openTestPlace'
+import { openPlaceForTest, type TestPlace } from '@/data/controllers/openPlaceForTest'
 import { RequestService } from '@/data/RequestService'
 import { AnnotationsStore } from '@/materials/AnnotationsStore'
 import { BookmarkStore } from '@/materials/BookmarkStore'
@@ -26,10 +26,10 @@ export interface TestMaterials {
 let bookCount = 0
 
 /** The stores of an open book over the documents of a device. */
-export function openTestMaterials(appMode: AppMode = AppModes.READER): TestMaterials {
+export function openMaterialsForTest(appMode: AppMode = AppModes.READER): TestMaterials {
   // Sets that are saved know their books by name.
   const bookId = `book-${bookCount++}`
-  const place = openTestPlace()
+  const place = openPlaceForTest()
   let paragraphs: Record<string, ContentIndexEntry> = {}
   const materials: TestMaterials = {
     bookId,
@@ -48,7 +48,7 @@ export function openTestMaterials(appMode: AppMode = AppModes.READER): TestMater
         paraNum: Object.keys(paragraphs).length,
         reqParams: materials.store.getters['MaterialsStore/getReqParams'],
       }),
-    store: createTestStore({
+    store: createStoreForTest({
       AnnotationsStore,
       BookmarkStore,
       CategoriesStore,
