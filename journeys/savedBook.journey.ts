@@ -1,5 +1,6 @@
 import type { BrowserContextOptions, Page } from 'playwright-core'
 import { expect, test } from 'vitest'
+import { testServer } from '../sample/server/testing/testServer'
 import { countVoices } from './support/countVoices'
 import { phone } from './support/phone'
 import { signInNewReader } from './support/signInNewReader'
@@ -66,3 +67,27 @@ test.each([
     await page.context().close()
   },
 )
+
+test('when an update ends while one reads on, the new words stand where the old ones stood', async () => {
+  const server = testServer(application.address.replace(/\/$/, ''))
+  const book = { id: 'reprinted', title: 'Reprinted', words: 3000, chapters: 3, isListed: true }
+  await server.call('addBook', book)
+  const page = await signIn({ viewport: { width: 1400, height: 900 } })
+  await page.goto(`${application.address}#/reprinted/`)
+  await control(page, 'Save for offline').click()
+  await control(page, 'Remove').waitFor()
+
+  await server.call('addBook', { ...book, changed: [139] })
+  await page.reload()
+  await control(page, 'Update').waitFor()
+  await server.call('interfere', { address: '.html', hold: true })
+  await control(page, 'Update').click()
+  await control(page, 'Cancel').waitFor()
+  const last = page.locator('#para_139')
+  const scrollToEnd = () => page.evaluate(() => scrollTo(0, document.documentElement.scrollHeight))
+  await expect.poll(() => scrollToEnd().then(() => last.isVisible())).toBe(true)
+  expect(await last.innerText()).not.toContain('Printed anew')
+  await server.call('takeBack', {})
+  await expect.poll(() => last.innerText()).toContain('Printed anew')
+  await page.context().close()
+})

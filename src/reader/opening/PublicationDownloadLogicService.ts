@@ -5,6 +5,7 @@ import { PublicationTypes } from '@/core/constants/publications/PublicationTypes
 import { getLogger } from '@/core/logging/Logger'
 import type { AppStore } from '@/core/readerStore'
 import { PublicationNavigateLogicService } from '@/reader/opening/PublicationNavigateLogicService'
+import { ParagraphLocator } from '@/reader/text/LocatorModel'
 
 const logger = getLogger('PublicationDownloadLogicService')
 
@@ -29,6 +30,11 @@ export const PublicationDownloadLogicService = {
   async reopenUpdated(store: AppStore, router: Router, publicationId: string): Promise<void> {
     if (getOpenId(store) !== publicationId) return
     await store.dispatch('PublicationStore/updatePublicationRelatedStores', publicationId)
+    // Meanwhile one has read on from where the book was opened.
+    const start = store.getters['ProgressStore/getReadingArea']?.startLocator
+    if (start instanceof ParagraphLocator && !store.getters['ContextStore/getIsMetaBlockInViewport']) {
+      store.commit('OpenParameterStore/changeParaId', start.prefixedParagraphId)
+    }
     await PublicationNavigateLogicService.openPublication(store, router, { reopen: true })
   },
 
