@@ -24,10 +24,8 @@ async function jumpToMiddle(page: Page): Promise<void> {
     .toMatch(/^(49|50)%$/)
 }
 
-async function leaveAndReturn(page: Page): Promise<void> {
-  await page.getByRole('button', { name: 'Library' }).first().click()
-  await page.getByRole('link', { name: 'The Tall Chair' }).first().click()
-}
+const leave = (page: Page): Promise<void> => page.getByRole('button', { name: 'Library' }).first().click()
+const open = (page: Page): Promise<void> => page.getByRole('link', { name: 'The Tall Chair' }).first().click()
 
 test.each([
   ['phone', phone],
@@ -38,7 +36,8 @@ test.each([
   expect(await page.getByRole('button', { name: 'Hide Progress Bar' }).isVisible()).toBe(true)
 
   const place = await getPlace(page)
-  await leaveAndReturn(page)
+  await leave(page)
+  await open(page)
   await expect.poll(() => getPlace(page)).toBe(place)
   await page.reload()
   await expect.poll(() => getPlace(page)).toBe(place)
@@ -46,11 +45,13 @@ test.each([
 
 test('a book opens where it was read last, on whichever device, and a link leads to its own place', async () => {
   const [first, second] = await openTwice(application, 'the-tall-chair', [desktop, desktop])
+  // It keeps an older place.
+  await leave(second)
+  await second.locator('.library-item').first().waitFor()
   await jumpToMiddle(first)
   const place = await getPlace(first)
-  expect(await getPlace(second)).not.toBe(place)
-  await first.getByRole('button', { name: 'Library' }).first().click()
-  await leaveAndReturn(second)
+  await leave(first)
+  await open(second)
   await expect.poll(() => getPlace(second)).toBe(place)
 
   await first.goto(`${application.address}#/the-tall-chair/?paraId=para_7`)
