@@ -47,8 +47,9 @@ test('a million words are searched at once, in a short answer', async () => {
 })
 
 test('a passage opens with one request more than its book, and quick letters ask once', async () => {
-  const page = await application.open('', { viewport: { width: 1400, height: 900 } })
+  const page = await application.newPage({ viewport: { width: 1400, height: 900 } })
   await giveServer(page, application.address)
+  await page.goto(application.address)
   const cover = page.locator('.library-item', { hasText: 'The Weather Library' }).first()
   const fromCover = await countRequests(page, () => cover.locator('.book-image-box').click())
 
