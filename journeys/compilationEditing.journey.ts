@@ -75,8 +75,7 @@ test.each([
   },
 )
 
-// The added excerpt can still be missing after a Save that meets it on its way.
-test('what another device adds meanwhile stands in the saved text', { retry: 8 }, async () => {
+test('what another device adds meanwhile stands in the saved text', async () => {
   const { page, id, ask, readStored } = await openCompilation(application, 2)
   const [first = '', second = ''] = await readTexts(page)
   await edit(page)

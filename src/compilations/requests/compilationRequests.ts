@@ -26,8 +26,11 @@ async function requestRecord<T>(action: string, data: unknown): Promise<T> {
 
 /** Changes to the documents of compilations, on the device or on the server. Each fails unless it was done. */
 export const compilationRequests = {
-  persistCompilation: (data: { compilation: Partial<CompilationDocument>; selections?: ItemToStore[] }) =>
-    requestRecord<CompilationDocument>('persistCompilation', data),
+  persistCompilation: (data: {
+    compilation: Partial<CompilationDocument>
+    selections?: ItemToStore[]
+    knownItems?: readonly string[]
+  }) => requestRecord<CompilationDocument>('persistCompilation', data),
   persistSelection: (data: { compilationId: string; selectionData: ItemToStore }) =>
     request('persistSelection', data),
   appendSelection: (data: Addition) => requestRecord<CompilationItemDocument[]>('appendSelection', data),

@@ -49,14 +49,18 @@ export function joinEditedIds({ ids, initialIds }: Edit, storedIds: readonly str
 
 async function store(compilationId: string, edit: Edit): Promise<void> {
   // Fails when the compilation was deleted elsewhere.
-  const { items: storedIds } = await readCompilation(compilationId)
+  await readCompilation(compilationId)
   await storeSections(compilationId, edit.sections)
-  const items = joinEditedIds(edit, storedIds)
-  const counts = countCompilation(await readCompilationItems(items))
   const compilation = await readCompilation(compilationId)
-  await compilationRequests.persistCompilation({
+  const { items: knownItems } = compilation
+  const items = joinEditedIds(edit, knownItems)
+  const counts = countCompilation(await readCompilationItems(items))
+  const stored = await compilationRequests.persistCompilation({
     compilation: { ...compilation, ...edit.meta, ...counts, items },
+    knownItems,
   })
+  // Another device has added something meanwhile: it is not counted yet.
+  if (stored.items.length > items.length) await store(compilationId, edit)
 }
 
 /** By compilation. The stored list is read before each write, so there is nothing to load beforehand. */

@@ -100,3 +100,14 @@ test('a request that failed half-way writes the same documents when it is repeat
   const items = await place.userRW.getAllByPrefix('compitem')
   expect(items.map(({ _id }) => _id)).toEqual(compilations.flatMap((each) => each.items).sort())
 })
+
+test('what came to the list after it was read stays when an edit of it is stored', async () => {
+  const place = openPlaceForTest()
+  const { compilation, compilationId, first, second } = await create(place)
+  const [arrived] = await Compilations.appendSelection({ compilationId, selection: { wordsCount: 5 } }, place)
+  const stored = await Compilations.persistCompilation(
+    { compilation: { ...compilation, items: [second] }, knownItems: [first, second] },
+    place,
+  )
+  expect(stored.items).toEqual([second, arrived?._id])
+})

@@ -1,4 +1,4 @@
-import { omit, sumBy, without } from 'es-toolkit'
+import { difference, omit, sumBy, without } from 'es-toolkit'
 import { getLogger } from '@/core/logging/Logger'
 import { shortUuid } from '@/core/utilities/identifiers'
 import type { WriteResult } from '@/data/agent/AgentDatabase'
@@ -27,6 +27,8 @@ interface ItemRequest extends CompilationRequest {
 interface PersistRequest {
   compilation: Partial<CompilationDocument>
   selections?: ItemRecord[]
+  /** The stored list on which `items` rests: what has come to it since stays. */
+  knownItems?: readonly string[]
 }
 
 interface AppendRequest extends CompilationRequest {
@@ -58,7 +60,9 @@ async function persistCompilation(
   return changeDocument<CompilationDocument>(userRW, _id, (stored) => {
     const { items = itemsOf(stored), wordsCount = stored?.wordsCount ?? 0 } = compilation
     const added = selections.filter((item) => !items.includes(item._id))
-    const allItems = [...items, ...added.map((item) => item._id)]
+    const { knownItems = itemsOf(stored) } = request
+    const arrived = difference(itemsOf(stored), [...knownItems, ...items])
+    const allItems = [...items, ...arrived, ...added.map((item) => item._id)]
     return {
       ...compilation,
       items: allItems,
