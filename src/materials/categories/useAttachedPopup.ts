@@ -38,7 +38,8 @@ export function useAttachedPopup(popup: AttachedPopup): { width: number } {
   }
 
   onMounted(async () => {
-    LayoutCoordinator.register({ id: contentClass, layout: () => place(popup) })
+    // The editor below it follows the window first.
+    LayoutCoordinator.register({ id: contentClass, layout: () => void nextTick(() => place(popup)) })
     // The press that has opened it still goes on.
     setTimeout(() => document.addEventListener('click', closeFromOutside))
     await nextTick()

@@ -94,6 +94,7 @@ export const MaterialsFactory = {
       background: 'none',
       'box-shadow': 'none',
       'background-color': '#fbc333',
+      color: 'black',
       cursor: 'pointer',
     },
   }),
