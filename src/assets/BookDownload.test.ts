@@ -39,8 +39,8 @@ async function run(known: Partial<PublicationTrackingItemView>, failure?: object
     if (failure) throw failure
   })
   vi.spyOn(AssetsManager, 'cancelDownload').mockImplementation(note('cancel'))
-  vi.spyOn(AssetsManager, 'cancelDownloadingAsset').mockImplementation(async (_id, type) => {
-    calls.push(`-${type}`)
+  vi.spyOn(AssetsManager, 'removeAssets').mockImplementation(async (_id, types) => {
+    calls.push(...types.map((type) => `-${type}`))
   })
   await BookDownload.autoDownloadBook('b', store).catch(() => calls.push('failed'))
   return calls

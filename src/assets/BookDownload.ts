@@ -19,7 +19,7 @@ async function downloadText(bookId: string, types: AssetType[], store: AppStore)
   } catch (error) {
     if (isDeviceFull(error)) {
       // Nobody has asked for it: it goes as it came, and does not come back with each start.
-      for (const type of types) await AssetsManager.cancelDownloadingAsset(bookId, type)
+      await AssetsManager.removeAssets(bookId, types)
     } else if (Object(error).type === ErrorTypes.INVALID_ASSET_VERSION_FILE) {
       logger.fatal(error)
       void AssetsManager.cancelDownload(bookId)

@@ -53,6 +53,8 @@ const siteFiles: DeviceFiles = {
     try {
       await data.stream().pipeTo(await file.createWritable())
     } catch (failure) {
+      // The browser makes the name before it looks for room.
+      if (!(await file.getFile()).size) await folder.removeEntry(name)
       throw giveCode(failure)
     }
     forgetAddresses(path)

@@ -97,13 +97,12 @@ export class DeviceCopy {
     return this.change(async () => {
       if (isTextIncomplete) await this.removeMap()
       const removed = hashes.filter((hash) => this.table.hasFile(hash))
-      for (const hash of removed) {
-        this.table.removeFile(hash, 0)
-        this.unsaved.delete(hash)
-      }
+      removed.forEach((hash) => this.table.removeFile(hash, 0))
+      if (!this.table.getFiles().length) return this.removeFolder()
       const deleteFiles = () => Promise.all(hashes.map((hash) => FilesHandling.removeFile(this.locate(hash))))
+      const isNamedOnDevice = removed.filter((hash) => !this.unsaved.delete(hash)).length > 0
       try {
-        if (removed.length) await this.writeTable()
+        if (isNamedOnDevice) await this.writeTable()
       } catch (error) {
         if (!isDeviceFull(error)) throw error
         // Without any room not even a shorter table can be written.
@@ -111,7 +110,6 @@ export class DeviceCopy {
         await this.writeTable()
       }
       await deleteFiles()
-      if (!this.table.getFiles().length) await this.removeFolder()
     })
   }
 

@@ -99,12 +99,12 @@ export class PublicationDownloads {
   async cancelDownloadAsset(id: string, assetType: AssetType): Promise<void> {
     const item = await this.reader.getTrackingItem(id)
     this.tell(item, AssetChangeEvents.ASSET_CANCELED)
-    await this.removeAsset(item, assetType)
+    await this.removeFiles(item, [assetType])
   }
 
   async removeAssets(id: string, assetTypes: readonly AssetType[]): Promise<void> {
     const item = await this.reader.getTrackingItem(id)
-    for (const type of assetTypes) await this.removeAsset(item, type)
+    await this.removeFiles(item, assetTypes)
     this.tell(item, AssetChangeEvents.ASSETS_REMOVED)
   }
 
@@ -149,13 +149,14 @@ export class PublicationDownloads {
     return this.reader.getTrackingItem(id).catch(() => undefined)
   }
 
-  private async removeAsset(item: PublicationTrackingItem, assetType: AssetType): Promise<void> {
+  private async removeFiles(item: PublicationTrackingItem, assetTypes: readonly AssetType[]): Promise<void> {
     const listHashes = (types: readonly AssetType[]): string[] =>
       types.flatMap((type) => item.getAssetsByName(type).map((name) => item.getFileRealFileName(name)))
-    const others = new Set(listHashes(Object.values(AssetTypes).filter((type) => type !== assetType)))
-    const hashes = listHashes([assetType]).filter((hash) => hash && !others.has(hash))
+    const others = new Set(listHashes(Object.values(AssetTypes).filter((type) => !assetTypes.includes(type))))
+    const hashes = listHashes(assetTypes).filter((hash) => hash && !others.has(hash))
     this.pool.clearByIds(hashes.map((hash) => item.createFilePath(hash)))
-    await this.reader.getCopy(item.id).remove(hashes, assetType !== AssetTypes.AUDIO)
+    const isTextIncomplete = assetTypes.some((type) => type !== AssetTypes.AUDIO)
+    await this.reader.getCopy(item.id).remove(hashes, isTextIncomplete)
   }
 
   /** One tab at a time fetches the files of a publication; the next one finds them there. */

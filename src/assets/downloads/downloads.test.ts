@@ -250,6 +250,29 @@ test('on a full device the text that was there stays readable', async () => {
   })
 })
 
+test('a download that fills the device leaves no empty file, and goes where nothing can be written', async () => {
+  const { createWritable } = FileSystemFileHandle.prototype
+  let room = 4
+  vi.spyOn(FileSystemFileHandle.prototype, 'createWritable').mockImplementation(async function (
+    this: FileSystemFileHandle,
+  ) {
+    if (room-- <= 0) throw new DOMException('full', 'QuotaExceededError')
+    return createWritable.call(this)
+  })
+  const results = await Promise.allSettled(text.map((type) => AssetsManager.downloadAsset(id, type)))
+  expect(results).toContainEqual({ status: 'rejected', reason: expect.objectContaining({ code: 22 }) })
+  const { directories } = await AssetsManager.checkInternalMemory(FS)
+  expect(directories[id]?.size).toBeGreaterThan(0)
+  const files = await Promise.all(
+    (await listFolder()).map(({ name }) => fileSystem.getFile(`publications/${id}/${name}`)),
+  )
+  expect(files.filter(({ size }) => !size)).toEqual([])
+
+  await AssetsManager.removeAssets(id, text)
+  expect(await listFolder()).toEqual([])
+  expect(DownloadQueue.getQueue()).toEqual([])
+})
+
 test('"Remove all" during a download leaves what is kept, and nothing comes back', async () => {
   const kept = await server.call('addBook', { id: `${id}-kept`, words: 300, chapters: 1 })
   await AssetsManager.downloadPublication(kept)
