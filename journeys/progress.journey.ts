@@ -1,5 +1,15 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
+import type { StoredDocument } from '@/core/StoredDocument'
+import type {
+  BookProgressDocument,
+  LibraryProgressDocument,
+  UserActivityDocument,
+} from '@/data/documents/UserDocuments'
+import type { InTextRangeLocator } from '@/reader/text/LocatorModel'
+import { testServer } from '../sample/server/testing/testServer'
+import { documentServer } from './documents/documentServer'
+import { openStore } from './support/openStore'
 import { openTwice } from './support/openTwice'
 import { phone } from './support/phone'
 import { useApplication } from './support/useApplication'
@@ -56,4 +66,82 @@ test('a book opens where it was read last, on whichever device, and a link leads
 
   await first.goto(`${application.address}#/the-tall-chair/?paraId=para_7`)
   await expect.poll(() => getPlace(first)).toMatch(/^7\./)
+})
+
+const shortBook = { bookId: 'seven-sentences', publicationId: 'seven-sentences', type: 'Book' }
+
+/** Credits paragraphs of ten words, as the trackers do. */
+const read = async (page: Page, type: 'audio' | 'reading', paragraphs: number[]): Promise<void> =>
+  (await openStore(page)).evaluate(
+    async (store, [book, kind, numbers]) => {
+      for (const number of numbers) {
+        store.commit('ProgressStore/setAudioCurrentLocator', { ...book, currentLocator: `${number}.0.42` })
+        const range = store.getters['ProgressStore/getCurrentAudioPosition'](book) as InTextRangeLocator
+        await store.dispatch('ProgressStore/updateUserActivityTracker', {
+          ...book,
+          tracker: { position: range.endLocator },
+          newRange: { range, type: kind, date: new Date().toISOString(), wordsCount: 0 },
+          wordsCount: 10,
+        })
+      }
+    },
+    [shortBook, type, paragraphs] as const,
+  )
+
+const countRead = async (page: Page) =>
+  (await openStore(page)).evaluate(
+    ({ getters }, book) => ({
+      ranges: getters['ProgressStore/getCurrentProgressRanges'](book).length,
+      words: getters['ProgressStore/getPublicationProgress'](book.publicationId).readWords,
+      today: getters['ProgressStore/getTodayReadWords'](book),
+    }),
+    shortBook,
+  )
+
+function countStored(documents: StoredDocument[]) {
+  const find = <T extends StoredDocument>(type: T['type']) =>
+    documents.find((document): document is T => document.type === type)
+  const { bookId } = shortBook
+  const record = find<BookProgressDocument>('bookprogress')
+  const [day] = find<UserActivityDocument>('userActivity')?.activity ?? []
+  return {
+    ranges: record?.ranges.length,
+    words: find<LibraryProgressDocument>('libraryProgress')?.progressSummary[bookId]?.readWords,
+    today: Object.values(record?.studyItemWordsCountByDates ?? {})[0]?.wordsCount,
+    activity: day?.publications[bookId]?.readWords,
+    conflicts: documents.filter(({ _conflicts }) => _conflicts).length,
+  }
+}
+
+test('what two devices read without a network, partly the same, counts once', async () => {
+  const { origin } = new URL(application.address)
+  const server = testServer(origin)
+  const sentences = Array<string>(7).fill('Each of these seven paragraphs has ten words in all.')
+  // The eye of a reader who does nothing walks through the first paragraph as long as the test lasts.
+  const text = ['word '.repeat(2000).trim(), ...sentences].join('\n\n')
+  await server.call('addBook', { id: shortBook.bookId, text, isListed: true })
+  const session = await server.call('signIn', { id: 'apart', providers: ['apart'] })
+  const devices = await openTwice(application, shortBook.bookId, [desktop, desktop], 'apart')
+  const [one, two] = devices
+  const setOffline = (isOffline: boolean) =>
+    Promise.all(devices.map((page) => page.context().setOffline(isOffline)))
+  // What is read counts once the text stands.
+  for (const page of devices) await expect.poll(() => getPlace(page)).toBeTruthy()
+
+  await setOffline(true)
+  await read(one, 'audio', [2, 3, 4, 5, 6])
+  await read(two, 'reading', [5, 6, 7, 8])
+  await setOffline(false)
+  const countAll = () => Promise.all(devices.map(countRead))
+  await expect.poll(countAll).toMatchObject([{ ranges: 7 }, { ranges: 7 }])
+
+  // The sums follow with the next save.
+  for (const page of devices) {
+    const store = await openStore(page)
+    await store.evaluate(({ dispatch }, book) => dispatch('ProgressStore/saveUserActivity', book), shortBook)
+  }
+  const sums = { ranges: 7, words: 70, today: 70 }
+  await expect.poll(countAll).toEqual([sums, sums])
+  const readStored = async () => countStored(await documentServer(origin).readDocuments(session))
+  await expect.poll(readStored).toEqual({ ...sums, activity: 70, conflicts: 0 })
 })

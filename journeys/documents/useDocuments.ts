@@ -1,13 +1,13 @@
 import { chromium, type Browser, type BrowserContext, type Page } from 'playwright-core'
 import { createServer, type ViteDevServer } from 'vite'
-import { afterAll, beforeAll, expect } from 'vitest'
+import { afterAll, beforeAll } from 'vitest'
 import type { StoredDocument } from '@/core/StoredDocument'
 import type { Answer } from '@/data/Answer'
 import type { RequestOptions } from '@/data/RequestService'
 import { findBrowser } from '../../browser.mjs'
 import type { CreatedSession } from '../../sample/server/sessions/createSession'
-import { forwardedHeader } from '../../sample/server/testing/forward'
 import { testServer, type TestServer } from '../../sample/server/testing/testServer'
+import { documentServer, type DocumentServer } from './documentServer'
 import type {} from './documentsPage'
 
 type Request = [method: string, controller: string, action: string, data?: unknown, options?: RequestOptions]
@@ -25,13 +25,10 @@ export interface Device {
   readDocuments(): Promise<StoredDocument[]>
 }
 
-export interface DocumentsRoom {
+export interface DocumentsRoom extends DocumentServer {
   server: TestServer
   /** The clock runs ahead by so many ms. */
   openDevice(clockAhead?: number): Promise<Device>
-  /** The user's documents on the document server, past all that a test does to its answers. */
-  readDocuments(session: CreatedSession): Promise<StoredDocument[]>
-  removeDocument(session: CreatedSession, document: StoredDocument): Promise<void>
 }
 
 interface Documents {
@@ -104,30 +101,10 @@ export function useDocuments(): Documents {
   return {
     async openRoom() {
       const room = await testServer(address()).freshServer()
-      const askDocumentServer = async ({ user }: CreatedSession, path: string, init?: RequestInit) => {
-        const { user: name, pass, prefix } = user.sync
-        const headers = {
-          cookie: `sample-server=${room}`,
-          authorization: `Basic ${btoa(`${name}:${pass}`)}`,
-          [forwardedHeader]: 'true',
-        }
-        const response = await fetch(`${address()}/server/db/${prefix}user_${name}_rw/${path}`, {
-          ...init,
-          headers,
-        })
-        expect(response.ok).toBe(true)
-        return response.json()
-      }
       return {
         server: testServer(address(), room),
         openDevice: (clockAhead) => openDevice(room, clockAhead),
-        async readDocuments(session) {
-          const answer = await askDocumentServer(session, '_all_docs?include_docs=true&conflicts=true')
-          return (answer as { rows: { doc: StoredDocument }[] }).rows.map(({ doc }) => doc)
-        },
-        async removeDocument(session, { _id, _rev }) {
-          await askDocumentServer(session, `${encodeURIComponent(_id)}?rev=${_rev}`, { method: 'DELETE' })
-        },
+        ...documentServer(address(), room),
       }
     },
   }

@@ -6,8 +6,8 @@ export async function openTwice(
   application: Application,
   book: string,
   profiles: [BrowserContextOptions, BrowserContextOptions],
+  provider = `pair${crypto.randomUUID().slice(0, 8)}`,
 ): Promise<[Page, Page]> {
-  const provider = `pair${crypto.randomUUID().slice(0, 8)}`
   const devices = profiles.map(async (profile) => {
     const page = await application.newPage(profile)
     // A new user would be asked about himself.
