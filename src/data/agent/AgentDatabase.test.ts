@@ -1,3 +1,4 @@
+import PouchDB from 'pouchdb-browser'
 import { expect, test, vi } from 'vitest'
 import { openDatabaseForTest, openTestPouch } from '@/data/agent/openDatabaseForTest'
 
@@ -45,13 +46,14 @@ test('on the phone a long list of keys goes out in groups, and the rows come in 
 })
 
 test('a browser that has closed the database for good gets it opened again', async () => {
-  const closed = openTestPouch()
-  const dead = Object.assign(new Error('closing'), { name: 'InvalidStateError' })
-  vi.spyOn(closed, 'get').mockRejectedValueOnce(dead)
-  const opened = openTestPouch()
-  await opened.put({ _id: `${id}_ann` })
-  const open = vi.fn().mockReturnValueOnce(closed).mockReturnValue(opened)
-  expect(await openDatabaseForTest({ open }).get(id)).toMatchObject({ _id: id })
+  const requests = vi.spyOn(indexedDB, 'open')
+  const { name } = openTestPouch()
+  const database = openDatabaseForTest({ open: () => new PouchDB(name) })
+  await database.put({ _id: id })
+  const connections: IDBDatabase[] = requests.mock.results.map(({ value }) => value.result)
+  connections.find((connection) => connection.name.endsWith(name))?.close()
+  const reads = [database.get(id), database.byId(id), database.put({ _id: 'new' })]
+  expect(await Promise.all(reads)).toMatchObject([{ _id: id }, { _id: id }, { ok: true }])
 })
 
 test('a database that another owner has taken over meanwhile is never written to', async () => {

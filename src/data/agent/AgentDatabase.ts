@@ -51,7 +51,9 @@ interface Options {
 
 type Operation<T> = (pouch: Pouch) => Promise<T>
 
-const isHandleDead = (error: unknown): boolean => error instanceof Error && error.name === 'InvalidStateError'
+/** The second text is that of a handle which was given up meanwhile. */
+const isHandleDead = (error: unknown): boolean =>
+  error instanceof Error && (error.name === 'InvalidStateError' || error.message === 'database is closed')
 
 /** One local database. Ids go in and come out without the suffix that the stored ones end in. */
 export class AgentDatabase {
@@ -76,10 +78,11 @@ export class AgentDatabase {
 
   /** What failed says which operation on which document it was, and no more: arguments hold what users wrote. */
   private async run<T>(fnName: string, id: string | undefined, operation: Operation<T>): Promise<T> {
+    const used = this.pouch
     try {
-      return await operation(this.pouch).catch(async (error) => {
+      return await operation(used).catch(async (error) => {
         if (!isHandleDead(error)) throw error
-        await this.reopen()
+        if (this.pouch === used) await this.reopen()
         return operation(this.pouch)
       })
     } catch (error) {
@@ -87,8 +90,12 @@ export class AgentDatabase {
     }
   }
 
-  /** The browser closes a database for good after a write that found no space. */
+  /**
+   * The browser closes a database for good after a write that found no space, or when it takes back the storage of a
+   * page in the background. New handles would share the dead connection until one of them is closed.
+   */
   private async reopen(): Promise<void> {
+    await this.pouch.close().catch(() => undefined)
     const pouch = this.options.open()
     await this.options.verify?.(pouch)
     this.pouch = pouch

@@ -259,6 +259,8 @@ async function logout(isGuest = false, { discard = false } = {}): Promise<void> 
   dismiss(ended.ownerId ?? '')
   await inOneTab(ended, async () => {
     await allTurnsTaken()
+    // Opens them again when the browser has closed them.
+    await Promise.allSettled(Object.values(DatabaseNames).map((name) => opened.get(name).info()))
     const { pouch } = opened.get(userRW)
     const isSent = discard || (await pushEverything(pouch, () => opened.openRemote(userRW)))
     const names = Object.values(DatabaseNames).filter((name) => isSent || name !== userRW)

@@ -10,7 +10,8 @@ let count = 0
 /** A bare database that goes with the test. */
 export function openTestPouch(): Pouch {
   const pouch: Pouch = new PouchDB(`test-${Date.now()}-${count++}`, { auto_compaction: true })
-  onTestFinished(() => pouch.destroy())
+  // Its own handle may have been closed.
+  onTestFinished(() => new PouchDB(pouch.name).destroy())
   return pouch
 }
 
