@@ -1,6 +1,6 @@
 import { AssetsManager } from '@/assets/AssetsManager'
 import { ApprovalStatuses } from '@/core/constants/account/ApprovalStatuses'
-import type { ReadStore } from '@/core/store'
+import type { AppStore, ReadStore } from '@/core/store'
 import { MessageBufferService } from '@/data/MessageBufferService'
 import { RestClient } from '@/data/RestClient'
 import { accountActions } from '@/session/accountActions'
@@ -119,6 +119,12 @@ export const UserStore = {
     '_pouch_owner',
     '_pouch_db_prefix',
   ],
+
+  onSignOut(store: AppStore): void {
+    store.commit('UserStore/setTempUserData', {})
+    store.commit('UserStore/setUserSegmentationData', {})
+    store.commit('UserStore/setUserSegmentationFormValid', false)
+  },
 }
 
 declare module '@/core/store' {

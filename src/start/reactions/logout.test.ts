@@ -37,12 +37,13 @@ test('the guest after a reader finds the catalogue, and nothing of the reader', 
   const items = read.map((id, index) => ({ type: 'Book' as const, id, lastReadingTime: index + 1 }))
   store.commit('RecentBookStore/fillRecentItems', items)
   expect(categories()).toContain('recent')
+  await store.dispatch('UserStore/fillTempUserData')
 
   await store.dispatch('UserStore/logout')
   await vi.waitFor(() => expect(categories()).toContain('Novels'), 10_000)
   await vi.waitFor(() => expect(router.currentRoute.value.name).toBe('about'))
   expect(categories()).not.toContain('recent')
   expect(categories()).not.toContain('SuggestedBook')
-  const left = JSON.stringify(localStorage) + document.cookie
+  const left = JSON.stringify([localStorage, getters['UserStore/getTempUserData']]) + document.cookie
   for (const trace of ['Ann', session.runId, ...read]) expect(left).not.toContain(trace)
 })
