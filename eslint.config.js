@@ -1,3 +1,4 @@
+import { posix } from 'node:path'
 import prettier from 'eslint-config-prettier'
 import vue from 'eslint-plugin-vue'
 import tseslint from 'typescript-eslint'
@@ -39,10 +40,11 @@ const noImportUpwards = {
     },
   },
   create(context) {
-    const place = placeOf(context.filename.replaceAll('\\', '/').split('/src/').at(-1))
+    const file = context.filename.replaceAll('\\', '/').split('/src/').at(-1)
+    const place = placeOf(file)
     const check = ({ source }) => {
-      const [, imported = ''] = /^@\/(.+)/.exec(source?.value) ?? []
-      const higher = placeOf(imported)
+      const path = String(source?.value ?? '')
+      const higher = placeOf(path.startsWith('.') ? posix.join(file, '..', path) : path.replace(/^@\//, ''))
       if (place < 0 || higher <= place) return
       context.report({
         node: source,
