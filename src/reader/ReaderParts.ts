@@ -5,6 +5,11 @@ import type {
   ParaNoteMenuParams,
   TestEditorParams,
 } from '@/reader/selection/menu/ReaderMenuParamsFactory'
+import type { InfoPopupRequest } from '@/reader/selection/openAnnotationInfo'
+
+/** What the margin tells: a press on marked text, or what has failed. */
+export type AnnotationSidebarEvent =
+  { type: 'openInfoPopup'; data: InfoPopupRequest } | { type: 'annSidebarError'; data: { error: unknown } }
 
 interface AnnotationSidebarProps {
   showSidebar: boolean
@@ -13,7 +18,7 @@ interface AnnotationSidebarProps {
   containerSelector?: string
   /** The last click on a paragraph; each new one counts. */
   clickEventHandler?: MouseEvent
-  onAnnotationSidebarEvent?: (event: { type: string; data?: unknown }) => void
+  onAnnotationSidebarEvent?: (event: AnnotationSidebarEvent) => void
 }
 
 interface BaseShareControlProps {

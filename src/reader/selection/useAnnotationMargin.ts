@@ -2,6 +2,7 @@ import { debounce } from 'es-toolkit'
 import { onBeforeUnmount, type Ref } from 'vue'
 import { useAppStore } from '@/core/readerStore'
 import { TextHighlight } from '@/reader/publication/TextHighlight'
+import type { AnnotationSidebarEvent } from '@/reader/ReaderParts'
 import { type InfoPopupRequest, openAnnotationInfo } from '@/reader/selection/openAnnotationInfo'
 
 const INFO_DELAY = 200
@@ -21,8 +22,8 @@ export function useAnnotationMargin(
   }, INFO_DELAY)
   onBeforeUnmount(openInfoPopup.cancel)
 
-  return ({ type, data }: { type: string; data?: unknown }): void => {
-    if (type === 'openInfoPopup') openInfoPopup(data as InfoPopupRequest)
+  return ({ type, data }: AnnotationSidebarEvent): void => {
+    if (type === 'openInfoPopup') openInfoPopup(data)
     else reportError(type, data)
   }
 }
