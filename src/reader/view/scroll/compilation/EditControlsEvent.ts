@@ -1,4 +1,4 @@
-import type { CompilationEditEvents } from '@/controls/menus/CompilationEditEvents'
+import type { CompilationEditEvents } from '@/reader/view/scroll/compilation/CompilationEditEvents'
 
 interface MovedItem {
   paraId: string
