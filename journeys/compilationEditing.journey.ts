@@ -33,11 +33,15 @@ const readTexts = (place: Place): Promise<string[]> =>
     )
 
 /** In s; each excerpt has a sound of its own. */
-async function hear(page: Page, paraId: string): Promise<number> {
-  await page.locator(`#${paraId} .paragraph-play-buttons`).click()
+async function awaitSound(page: Page, paraId: string): Promise<number> {
   const sound = page.locator(`audio[data-para-id="${paraId}"]`)
   await expect.poll(() => sound.evaluate((audio: HTMLAudioElement) => !audio.paused)).toBe(true)
   return sound.evaluate((audio: HTMLAudioElement) => audio.duration)
+}
+
+async function hear(page: Page, paraId: string): Promise<number> {
+  await page.locator(`#${paraId} .paragraph-play-buttons`).click()
+  return awaitSound(page, paraId)
 }
 
 test.each([
@@ -49,6 +53,7 @@ test.each([
     const { page, readStored } = await openCompilation(application, 4, profile)
     const [first = '', second = '', third = '', fourth = ''] = await readTexts(page)
     const sound = await hear(page, 'para_1')
+    await awaitSound(page, 'para_2')
 
     const change = async () => {
       await edit(page)

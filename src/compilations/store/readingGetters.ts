@@ -108,7 +108,7 @@ export const readingGetters = {
   getNextVoicedParaId:
     ({ content, alignmentIndexMap }: State) =>
     (_publicationId: string, paraId: string): string | null =>
-      content.slice(Math.max(positionOf(paraId), 0)).find(({ id }) => id in alignmentIndexMap)?.id ?? null,
+      content.slice(positionOf(paraId) + 1).find(({ id }) => id in alignmentIndexMap)?.id ?? null,
   getFirstAudioParagraph: (state: State) => (): string => Object.keys(state.alignmentIndexMap)[0] ?? '',
   getParagraphAlignment:
     (state: State) =>
