@@ -26,19 +26,15 @@ function run(command, args, env = {}) {
   return status === 0
 }
 
-/** Those that only read the code go side by side. */
-async function mustCheck(checks) {
+/** Those that only read the code go side by side, and beside the tests. */
+function startChecks(checks) {
   const results = checks.map(
     ([name, ...args]) =>
       new Promise((resolve) => {
         spawn(process.execPath, [`node_modules/${name}`, ...args], { stdio: 'inherit' }).on('close', resolve)
       }),
   )
-  const codes = await Promise.all(results)
-  mustRun(
-    codes.every((code) => code === 0),
-    'The check of types, style and format',
-  )
+  return Promise.all(results)
 }
 
 const tool = (name, args, env) => run(process.execPath, [`node_modules/${name}`, ...args], env)
@@ -72,12 +68,17 @@ async function test(only) {
     totals.failed += succeeded ? numFailedTests : Math.max(numFailedTests, 1)
   }
   try {
-    await mustCheck([
+    const checks = startChecks([
       ['vue-tsc/bin/vue-tsc.js', '--noEmit'],
       ['eslint/bin/eslint.js', '.', '--max-warnings', '0'],
       ['prettier/bin/prettier.cjs', '--check', '--log-level', 'warn', '.'],
     ])
     runTests(['browser', 'node'])
+    const codes = await checks
+    mustRun(
+      codes.every((code) => code === 0),
+      'The check of types, style and format',
+    )
     mustRun(build(), 'The build')
     // Each journey drives a browser and a server of its own.
     runTests(['journeys'], '--maxWorkers=4')

@@ -50,8 +50,8 @@ export default mergeConfig(
             include: ['journeys/**/*.journey.ts'],
             environment: 'node',
             testTimeout: 300_000,
-            // Each drives a whole browser beside others; a fault fails every time.
-            retry: 2,
+            // A landing gets a second try: its machine may be busy. Elsewhere a race shows itself.
+            retry: process.env.CI ? 1 : 0,
           },
         },
         {

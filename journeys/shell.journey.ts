@@ -34,7 +34,7 @@ async function look(page: Page, controls: string): Promise<string> {
 async function undoPress(page: Page, address: string): Promise<void> {
   const [, ...others] = page.context().pages()
   await Promise.all(others.map((other) => other.close()))
-  if (page.url() !== address) await page.goBack()
+  if (page.url() !== address) await page.goBack({ waitUntil: 'commit' })
   if ((await page.locator('.v-overlay--active').count()) || (await countVoices(page))) await page.reload()
 }
 
