@@ -80,10 +80,13 @@ export function useTextWindow(publicationId: string, onError: (error: unknown) =
   const scrollItems = computed(() => allItems.value.slice(startPosition.value, endPosition.value))
 
   let isPrinted = false
+  /** Behind an excerpt that is moved or removed all others are drawn anew. */
+  const isEdited = computed(
+    () => getters['PublicationStore/isCompilationOpen'] && getters['CompilationsStore/getIsEditMode'],
+  )
+  const reach = computed(() => (isEdited.value ? DRAWN_FIRST : Math.round(windowSize.value / 2)))
   const findGoal = (): Bounds =>
-    isPrinted
-      ? { start: 0, end: totalItems.value }
-      : boundsAround(topIndex, Math.round(windowSize.value / 2), totalItems.value)
+    isPrinted ? { start: 0, end: totalItems.value } : boundsAround(topIndex, reach.value, totalItems.value)
 
   /** Moves the drawn paragraphs towards the reader, a few in each frame. */
   function approachReader(): void {
@@ -170,7 +173,7 @@ export function useTextWindow(publicationId: string, onError: (error: unknown) =
   // Phones end the requests of what lies in the background.
   watch(() => !getters['ContextStore/isAppInBackground'], catchUp)
   // Items come and go while a compilation is edited.
-  watch(totalItems, approachReader)
+  watch([totalItems, reach], approachReader)
 
   const withdrawText = wholeText.offer(async () => {
     isPrinted = true
