@@ -13,10 +13,9 @@ export interface EntryRule<T> {
 export type IsOtherLater = boolean | undefined
 
 function joinEntry<T>(rule: EntryRule<T>, mine: T, other: T, isOtherLater: IsOtherLater): T {
+  if (rule.join) return isEqual(mine, other) ? mine : rule.join(mine, other)
   const [time = 0, otherTime = 0] = [rule.time?.(mine), rule.time?.(other)]
-  if (!rule.join && time !== otherTime) return otherTime > time ? other : mine
-  if (isEqual(mine, other)) return mine
-  if (rule.join) return rule.join(mine, other)
+  if (time !== otherTime) return otherTime > time ? other : mine
   // Both devices have to choose the same one, whichever of the two they call their own.
   return (isOtherLater ?? JSON.stringify(other) > JSON.stringify(mine)) ? other : mine
 }
@@ -24,14 +23,21 @@ function joinEntry<T>(rule: EntryRule<T>, mine: T, other: T, isOtherLater: IsOth
 /** The first list's order, with what only the other one has behind the entry that it followed there. */
 export function joinKeys<K extends Key>(keys: readonly K[], otherKeys: readonly K[]): K[] {
   const known = new Set(keys)
-  const first: K[] = []
-  const followers = new Map<K, K[]>()
-  let behind = first
+  const followers = new Map<K | undefined, K[]>()
+  let previous: K | undefined
   for (const key of otherKeys) {
-    if (known.has(key)) followers.set(key, (behind = []))
-    else behind.push(key)
+    const behind = followers.get(previous)
+    if (known.has(key)) previous = key
+    else if (behind) behind.push(key)
+    else followers.set(previous, [key])
   }
-  return [...first, ...keys.flatMap((key) => [key, ...(followers.get(key) ?? [])])]
+  const joined = followers.get(undefined) ?? []
+  for (const key of keys) {
+    joined.push(key)
+    const behind = followers.get(key)
+    if (behind) joined.push(...behind)
+  }
+  return joined
 }
 
 export function joinMaps<T>(
@@ -55,13 +61,12 @@ export function joinLists<T>(
   isOtherLater: IsOtherLater,
 ): T[] {
   const entries = new Map(mine.map((entry) => [rule.key(entry), entry]))
+  const keys = [...entries.keys()]
   const otherKeys = other.map((entry) => {
     const key = rule.key(entry)
     const own = entries.get(key)
     entries.set(key, own === undefined ? entry : joinEntry(rule, own, entry, isOtherLater))
     return key
   })
-  return joinKeys([...new Set(mine.map(rule.key))], [...new Set(otherKeys)]).flatMap(
-    (key) => entries.get(key) ?? [],
-  )
+  return joinKeys(keys, [...new Set(otherKeys)]).map((key) => entries.get(key) as T)
 }
