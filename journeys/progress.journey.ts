@@ -46,6 +46,11 @@ test.each([
   expect(await page.getByRole('button', { name: 'Hide Progress Bar' }).isVisible()).toBe(true)
 
   const place = await getPlace(page)
+  // Scrolling on closes the line, and the same place on it leads back.
+  await page.mouse.wheel(0, 2000)
+  await expect.poll(() => getPlace(page)).not.toBe(place)
+  await jumpToMiddle(page)
+  await expect.poll(() => getPlace(page)).toBe(place)
   await leave(page)
   await open(page)
   await expect.poll(() => getPlace(page)).toBe(place)

@@ -145,6 +145,16 @@ test('a record that could not be read loses nothing', async () => {
   expect(store.getters['ProgressStore/getPublicationProgress'](publicationId).readPercent).toBe(20)
 })
 
+test('what is heard at the cover of a book counts, and nothing after the book was left', async () => {
+  const store = createStore()
+  await open(store)
+  await credit(store, 1)
+  expect(listParagraphs(stored)).toEqual([1])
+  store.commit('ProgressStore/leavePublication')
+  await credit(store, 2)
+  expect(listParagraphs(stored)).toEqual([1])
+})
+
 test('what is read while a save runs is saved after it, also by a reader who leaves', async () => {
   const store = createStore()
   await open(store)

@@ -175,10 +175,12 @@ export const recordMutations = {
     state: ProgressState,
     { publicationId, tracker, newRange, wordsCount }: CreditedRange,
   ): void {
-    const record = state.readingArea && getOrCreateRecord(state, publicationId)
+    const { readingArea } = state
+    // Who presses play at the cover hears the first words while no text is on the screen yet.
+    const record = readingArea ? getOrCreateRecord(state, publicationId) : findRecord(state, publicationId)
     if (!record) return
     record.add(tracker.position, newRange, wordsCount, state.extraContentFields[publicationId])
-    record.readingArea = state.readingArea?.serialize() ?? ''
+    if (readingArea) record.readingArea = readingArea.serialize()
     showChange(state, publicationId, record)
   },
   clearPublicationProgress(state: ProgressState, { bookId }: BookReference): void {

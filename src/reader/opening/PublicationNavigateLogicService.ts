@@ -88,6 +88,7 @@ async function returnTo(store: AppStore, router: Router, request: PublicationReq
 /** Shows a publication, or a place in the one that is shown. */
 export const PublicationNavigateLogicService = {
   openPublication,
+  returnTo,
   reopenOnRotateKeepScrubberInViewport: keepPlaceOnRotate,
 
   /** As a preview, from the first paragraph of the shown range. */
