@@ -13,6 +13,8 @@ export function useHeaderTabs() {
   const findScrollElement = (): HTMLElement | null => getters['PublicationStore/getScrollElement']()
 
   async function changeTab(isBookTab: boolean): Promise<void> {
+    // The header says so whenever it comes into the text; marking a change would style every paragraph anew.
+    if (isBookTab && isBookTabActive.value) return
     isTabChanging.value = true
     const isOtherView = isBookTabActive.value !== isBookTab
     if (isOtherView && !isBookTab) bookTop = findScrollElement()?.scrollTop ?? 0
