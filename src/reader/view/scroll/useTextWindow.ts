@@ -47,7 +47,9 @@ export interface TextWindow {
 const logger = getLogger('BookScroll')
 
 /** Drawing more paragraphs than this at once could hold up a frame. */
-const DRAWN_IN_FRAME = 8
+const DRAWN_IN_FRAME = 4
+/** So many are still to come when somebody scrolls fast: an uneven frame is better than no text. */
+const FAR_BEHIND = 30
 /** Enough for the first screen; the others follow at once. */
 const DRAWN_FIRST = 24
 
@@ -92,7 +94,9 @@ export function useTextWindow(publicationId: string, onError: (error: unknown) =
   function approachReader(): void {
     cancelAnimationFrame(frame)
     const goal = findGoal()
-    bounds.value = approachBounds(bounds.value, goal, DRAWN_IN_FRAME)
+    const { start, end } = bounds.value
+    const isFarBehind = Math.max(Math.abs(goal.start - start), Math.abs(goal.end - end)) > FAR_BEHIND
+    bounds.value = approachBounds(bounds.value, goal, isFarBehind ? 2 * DRAWN_IN_FRAME : DRAWN_IN_FRAME)
     if (!isEqual(bounds.value, goal)) frame = requestAnimationFrame(approachReader)
   }
 

@@ -51,13 +51,29 @@ export function createTextColumn(container: HTMLElement, area: ScrollArea, itemC
   let drawn: DrawnWindow = { startPosition: 0, endPosition: 0, totalItems: 0 }
   let itemHeight = DEFAULT_ITEM_HEIGHT
   let roomAbove = 0
+  /** Of the whole column; 0 when it has to be estimated anew. */
+  let height = 0
   let held: HeldPlace | undefined
   let lineLayout = ''
 
-  function setRoom(above: number): void {
+  const estimateRoomBelow = (): number => (drawn.totalItems - drawn.endPosition) * itemHeight
+
+  function setRoom(above: number, below = estimateRoomBelow()): void {
     roomAbove = above
     container.style.paddingTop = `${above}px`
-    container.style.paddingBottom = `${(drawn.totalItems - drawn.endPosition) * itemHeight}px`
+    container.style.paddingBottom = `${below}px`
+  }
+
+  /**
+   * The browser paints all text anew when the page has another height. So it keeps the one it has, until what is left
+   * below would suit the paragraphs there no more.
+   */
+  function findRoomBelow(textEnd: number): number {
+    const estimate = estimateRoomBelow()
+    const left = height - textEnd
+    const below = left < estimate / 2 || left > estimate * 2 ? estimate : left
+    height = textEnd + below
+    return below
   }
 
   /** Where text begins on the screen, below what floats over it. */
@@ -71,6 +87,10 @@ export function createTextColumn(container: HTMLElement, area: ScrollArea, itemC
     const top = (items[0]?.getBoundingClientRect().top ?? screenTop) - screenTop
     return [top, (items.at(-1)?.getBoundingClientRect().bottom ?? screenTop) - screenTop]
   }
+
+  /** From the top of the column. */
+  const getTextEnd = (): number =>
+    (items.at(-1)?.getBoundingClientRect().bottom ?? 0) - container.getBoundingClientRect().top
 
   function estimateItemHeight(): void {
     const [top, bottom] = getEdges()
@@ -88,42 +108,49 @@ export function createTextColumn(container: HTMLElement, area: ScrollArea, itemC
     )
   }
 
-  function hold(): void {
+  /** The text may be about to be lifted: asked only then where it stands, the browser would lay it out once more. */
+  function hold(lifted = 0): void {
     const textTop = getTextTop()
-    let index = findItemBelow(textTop)
+    let index = findItemBelow(textTop + lifted)
     const lowest = items[index]
     // The first line that is read may be the next paragraph's.
-    if (lowest && measureText(lowest).bottom <= textTop && items[index + 1]) index += 1
+    if (lowest && measureText(lowest).bottom - lifted <= textTop && items[index + 1]) index += 1
     // Who has come to the end of what is drawn holds on to it, else it would slip away from him.
     const item = items[index] ?? items.at(-1)
     held = undefined
     if (!item) return
     // The header above the first paragraph may grow downwards while it is read.
-    if (index === 0 && drawn.startPosition === 0 && item.getBoundingClientRect().top > textTop) return
-    const { top, height } = measureText(item)
-    const share = Math.min((textTop - top) / height, 1)
+    const isFirst = index === 0 && drawn.startPosition === 0
+    if (isFirst && item.getBoundingClientRect().top - lifted > textTop) return
+    const text = measureText(item)
+    const top = text.top - lifted
+    const share = Math.min((textTop - top) / text.height, 1)
     held = { item, top: top - area.getScreenTop(), share, scrollTop: area.getTop() }
   }
 
-  /** The text stands so many px too low. */
-  function lift(distance: number): void {
-    if (Math.abs(distance) < LEAST_DISTANCE) return
-    const left = roomAbove - distance
-    const above = left >= 0 ? left : drawn.startPosition * itemHeight
-    const toScroll = above - left
-    setRoom(above)
-    if (toScroll >= 0.5) area.scrollTo(area.getTop() + toScroll)
+  /** How many px too low the text stands. */
+  function measureFall(): number {
+    const oldLayout = lineLayout
+    lineLayout = getLineLayout()
+    if (!held?.item.isConnected) return 0
+    const { top, height } = measureText(held.item)
+    const isBrokenAnew = held.share > 0 && oldLayout !== lineLayout
+    const wanted = isBrokenAnew ? getTextTop() - held.share * height : held.top + area.getScreenTop()
+    const fall = top - wanted - (held.scrollTop - area.getTop())
+    return Math.abs(fall) < LEAST_DISTANCE ? 0 : fall
   }
 
   function keep(): void {
-    const oldLayout = lineLayout
-    lineLayout = getLineLayout()
-    if (held?.item.isConnected) {
-      const { top, height } = measureText(held.item)
-      const isBrokenAnew = held.share > 0 && oldLayout !== lineLayout
-      const wanted = isBrokenAnew ? getTextTop() - held.share * height : held.top + area.getScreenTop()
-      lift(top - wanted - (held.scrollTop - area.getTop()))
+    const fall = measureFall()
+    const left = roomAbove - fall
+    if (left >= 0) {
+      hold(fall)
+      if (fall) setRoom(left)
+      return
     }
+    const above = drawn.startPosition * itemHeight
+    setRoom(above)
+    if (above - left >= 0.5) area.scrollTo(area.getTop() + above - left)
     hold()
   }
 
@@ -133,6 +160,7 @@ export function createTextColumn(container: HTMLElement, area: ScrollArea, itemC
     },
     open(window, findTop, offset) {
       takeItems(window)
+      height = 0
       if (offset === undefined) {
         estimateItemHeight()
         setRoom(drawn.startPosition * itemHeight)
@@ -152,8 +180,9 @@ export function createTextColumn(container: HTMLElement, area: ScrollArea, itemC
       takeItems(window)
       // Without room below, the browser would scroll back before anything can be measured.
       container.style.paddingBottom = '1000000px'
+      const [oldRoom, oldEnd] = [roomAbove, getTextEnd()]
       keep()
-      setRoom(roomAbove)
+      setRoom(roomAbove, findRoomBelow(oldEnd + roomAbove - oldRoom))
     },
     keep,
     tidy() {
