@@ -39,7 +39,7 @@ async function mountNotes(isExpanded: boolean) {
   })
   const column = () =>
     h('div', { class: 'annotation-sidebar', style: 'position: relative; width: 250px' }, [
-      h(MarginNotes, { notes, clickEventHandler: press.value, onOpen }),
+      h(MarginNotes, { notes, isNear: true, clickEventHandler: press.value, onOpen }),
     ])
   const item = () =>
     h('div', { class: `book-scroll-block ${isExpanded ? 'margin-notes-on' : ''}` }, [

@@ -1,15 +1,25 @@
-/** In ms: little enough for a frame to come in time. */
+/** In ms for each frame: little enough for it to come in time. */
 const LONGEST_SLICE = 6
 
 const waiting = new Set<() => void>()
+let frame: CSSNumberish | null = null
+/** How long was drawn in this frame, in ms. */
+let spent = 0
+
+function drawInFrame(draw: () => void): boolean {
+  // The clock of animations stands still until the next frame.
+  const { currentTime } = document.timeline
+  if (currentTime !== frame) [frame, spent] = [currentTime, 0]
+  if (spent > LONGEST_SLICE) return false
+  waiting.delete(draw)
+  const start = performance.now()
+  draw()
+  spent += performance.now() - start
+  return true
+}
 
 function drawSlice(): void {
-  const end = performance.now() + LONGEST_SLICE
-  for (const draw of waiting) {
-    waiting.delete(draw)
-    draw()
-    if (performance.now() > end) break
-  }
+  for (const draw of waiting) if (!drawInFrame(draw)) break
   if (waiting.size) requestAnimationFrame(drawSlice)
 }
 
@@ -17,6 +27,11 @@ function drawSlice(): void {
 export function drawInSlices(draw: () => void): void {
   if (!waiting.size) queueMicrotask(drawSlice)
   waiting.add(draw)
+}
+
+/** The same, but at once: a text that has just been drawn is then laid out together with its marks. */
+export function drawAtOnce(draw: () => void): void {
+  if (!drawInFrame(draw)) drawInSlices(draw)
 }
 
 export const dismissDrawing = (draw: () => void): void => void waiting.delete(draw)

@@ -1,7 +1,7 @@
 import { onBeforeUnmount, onMounted, watch, type Ref } from 'vue'
 import { useAppStore } from '@/core/readerStore'
 import { collectMarks, type ParagraphPlace } from '@/materials/marks/collectMarks'
-import { dismissDrawing, drawInSlices } from '@/materials/marks/drawInSlices'
+import { dismissDrawing, drawAtOnce, drawInSlices } from '@/materials/marks/drawInSlices'
 import { followMaterials } from '@/materials/marks/followMaterials'
 import { markParagraph } from '@/materials/marks/markParagraph'
 import { ContentDomUtils } from '@/reader/text/ContentDomUtils'
@@ -43,7 +43,7 @@ export function useParagraphMarks(
     stopFollowing = followMaterials(store, (blockId) => {
       if (!blockId || !place || [place.blockId, place.paraId].includes(blockId)) drawInSlices(draw)
     })
-    drawInSlices(draw)
+    drawAtOnce(draw)
   })
   watch(getBookId, () => drawInSlices(draw))
   onBeforeUnmount(() => {
