@@ -97,6 +97,16 @@ test('a press fetches what is missing; the bar grows, and "Remove" comes when al
   expect(told).toEqual(['init', 'downloaded'])
 })
 
+test('while the text comes by itself a press asks for the sound, and withdraws nothing', async () => {
+  const downloadAsset = vi.spyOn(AssetsManager, 'downloadAsset').mockReturnValue(new Promise(() => undefined))
+  await mount(nothing)
+  tell(AssetChangeEvents.DOWNLOAD, { progress: 1 })
+  tell(AssetChangeEvents.DOWNLOAD, { progress: 2 })
+  await button('Save for offline').click()
+  await expect.element(button('Cancel')).toBeVisible()
+  await expect.poll(() => downloadAsset.mock.calls).toContainEqual(['book', 'audio'])
+})
+
 test.each([
   ['a broken line', new Error('Failed to fetch'), 'Paused', undefined],
   [

@@ -11,7 +11,7 @@ import { isDeviceFull } from '@/assets/files/isDeviceFull'
 import { FontLoader } from '@/assets/fonts/FontLoader'
 import type { PublicationTrackingItemView } from '@/assets/publication/PublicationTrackingItemView'
 import { ErrorTypes } from '@/core/constants/application/ErrorTypes'
-import type { AssetType } from '@/core/constants/files/AssetTypes'
+import { AssetTypes, type AssetType } from '@/core/constants/files/AssetTypes'
 import { getLogger } from '@/core/logging/Logger'
 import { useAppStore } from '@/core/store'
 import { Utils } from '@/core/utilities/Utils'
@@ -58,6 +58,9 @@ export function useDownloader(
   let isUpdateBroken = false
   let assetsInQueue: AssetType[] = []
 
+  /** The text of a book comes by itself: meanwhile one can still ask for its sound. */
+  const isAskedFor = (): boolean =>
+    Boolean(task) || !view.value?.hasAudio || assetsInQueue.includes(AssetTypes.AUDIO)
   const isOnline = (): boolean => store.getters['ContextStore/isOnline']
   const readView = () => AssetsManager.getPublicationTrackingItemView(bookId)
   const change = (fields: Partial<PublicationTrackingItemView>): void => {
@@ -96,7 +99,7 @@ export function useDownloader(
       if (!view.value?.outdatedData && task !== 'update') await tellDownloaded()
       return
     }
-    if (!isOnline()) return
+    if (!isOnline() || !isAskedFor()) return
     if (old === 0) change({ isStartedDownload: true })
     if (old !== 0 || !view.value?.isContentDownloaded) current.value = 'Cancel'
   }
@@ -151,7 +154,7 @@ export function useDownloader(
         return tell({ type: DownloaderEvents.DELETED, data: { trackingItemView } })
       }
       case AssetChangeEvents.ERROR:
-        if (task !== 'update') pause(payload)
+        if (task !== 'update' && isAskedFor()) pause(payload)
     }
   }
 
@@ -191,6 +194,7 @@ export function useDownloader(
       for (const assetType of assetsInQueue.toReversed()) {
         await AssetsManager.cancelDownloadingAsset(bookId, assetType)
       }
+      assetsInQueue = []
       await refreshFlags()
       await reset()
     } catch (error) {
