@@ -25,6 +25,8 @@ interface Download {
 /** Asset types that are fetched at the same time share a download. */
 interface SharedDownload {
   begun: Promise<Download>
+  /** When its turn has come. */
+  download?: Download
   users: number
   end: Deferred
 }
@@ -161,14 +163,16 @@ export class PublicationDownloads {
 
   /** One tab at a time fetches the files of a publication; the next one finds them there. */
   private async share(id: string, task: (download: Download) => Promise<void>): Promise<void> {
-    const shared = this.shared.get(id) ?? this.begin(id)
+    const known = this.shared.get(id)
+    // A failed one only ends; the network may be back before that.
+    const shared = known && !known.download?.failure ? known : this.begin(id)
     shared.users += 1
     try {
       await task(await shared.begun)
     } finally {
       shared.users -= 1
       if (!shared.users) {
-        this.shared.delete(id)
+        if (this.shared.get(id) === shared) this.shared.delete(id)
         shared.end.resolve()
       }
     }
@@ -178,11 +182,12 @@ export class PublicationDownloads {
     const end = PromiseUtils.createDeferred()
     const begun = new Promise<Download>((resolve, reject) => {
       withLock(`download ${id}`, async () => {
-        resolve({ item: await this.prepareDownload(id), transfers: new Set() })
+        shared.download = { item: await this.prepareDownload(id), transfers: new Set() }
+        resolve(shared.download)
         await end.promise
       }).catch(reject)
     })
-    const shared = { begun, users: 0, end }
+    const shared: SharedDownload = { begun, users: 0, end }
     this.shared.set(id, shared)
     return shared
   }

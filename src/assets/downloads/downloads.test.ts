@@ -139,6 +139,22 @@ test('a file that the server has lost keeps the others of its book waiting, and 
   expect(DownloadQueue.getQueue()).toEqual([{ publicationId: id }])
 })
 
+test('a download goes on when the network is back before the broken one has ended', async () => {
+  const [held = '', lost = ''] = (await AssetsManager.getMapperById(id)).getAssetsFile(AUDIO)
+  await server.call('interfere', { address: await AssetsManager.getRealFileName(id, held), hold: true })
+  const address = await AssetsManager.getRealFileName(id, lost)
+  await server.call('interfere', { address, answer: { status: 400 }, times: 1 })
+  const { settledResults } = vi.spyOn(FilesHandling, 'readFile').mock
+  const broken = AssetsManager.downloadAsset(id, AUDIO).catch(() => 'broken')
+  await expect.poll(() => settledResults.some(({ type }) => type === 'rejected')).toBe(true)
+
+  const resumed = AssetsManager.resumeDownloadIfNeeded()
+  await server.call('takeBack', {})
+  expect(await broken).toBe('broken')
+  await resumed
+  expect(DownloadQueue.getQueue()).toEqual([])
+})
+
 test('a withdrawn download leaves nothing behind', async () => {
   await server.call('interfere', { address: '.wav', delay: 100 })
   const stored = new Promise<void>((resolve) => {
