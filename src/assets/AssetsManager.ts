@@ -181,11 +181,12 @@ export const AssetsManager = {
     ask(({ downloads }) => downloads?.downloadPublication(publicationId)),
   downloadAsset: (publicationId: string, assetType: AssetType): Promise<void> =>
     ask(({ downloads }) => downloads?.downloadAsset(publicationId, assetType)),
-  /** Never fails. */
-  resumeDownloadIfNeeded: (): Promise<void> =>
-    ask(({ downloads }) => downloads?.resume()).catch((error) =>
-      logger.warn(`No download goes on: ${error}`),
-    ),
+  /** Never fails; gives the publications of which something was still wanted. */
+  resumeDownloadIfNeeded: (): Promise<string[]> =>
+    ask(({ downloads }) => downloads?.resume() ?? []).catch((error) => {
+      logger.warn(`No download goes on: ${error}`)
+      return []
+    }),
   /** The asset types of a publication that are still wanted. */
   async getAssetQueueById(publicationId: string): Promise<AssetType[]> {
     return (await loadQueue()).getAssetNames(publicationId)

@@ -63,3 +63,19 @@ test.each([
 ])('%s', async (_, known, failure, calls) => expect(await run(known, failure)).toEqual(calls))
 
 test('a preview fetches nothing', async () => expect(await run({}, undefined, true)).toEqual([]))
+
+test('what goes on after a start gets its mark in the catalogue', async () => {
+  const updated: string[] = []
+  const store = createStoreForTest({
+    LibraryStore: {
+      getters: { getPublicationById: () => (id: string) => (id === 'b' ? {} : undefined) as never },
+      actions: {
+        initState: async () => null,
+        updatePublicationSource: async (_store, { bookId }: { bookId: string }) => void updated.push(bookId),
+      },
+    },
+  })
+  vi.spyOn(AssetsManager, 'resumeDownloadIfNeeded').mockResolvedValue(['b', 'a dictionary'])
+  await BookDownload.resumeDownloads(store)
+  expect(updated).toEqual(['b'])
+})

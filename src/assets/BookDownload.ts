@@ -2,6 +2,7 @@ import { AssetsManager } from '@/assets/AssetsManager'
 import { isDeviceFull } from '@/assets/files/isDeviceFull'
 import { ErrorTypes } from '@/core/constants/application/ErrorTypes'
 import type { AssetType } from '@/core/constants/files/AssetTypes'
+import { ManagePublicationsStates } from '@/core/constants/navigation/ManagePublicationsStates'
 import { getLogger } from '@/core/logging/Logger'
 import type { AppStore, ReadStore } from '@/core/store'
 
@@ -52,6 +53,19 @@ async function autoDownloadBook(bookId: string, store: AppStore): Promise<void> 
 
 export const BookDownload = {
   autoDownloadBook,
+
+  /** No header is open that would tell the catalogue what has come. */
+  async resumeDownloads(store: AppStore): Promise<void> {
+    const ids = await AssetsManager.resumeDownloadIfNeeded()
+    if (!ids.length) return
+    const managePublicationsState = ManagePublicationsStates.LIBRARY
+    await store.dispatch('LibraryStore/initState', { managePublicationsState })
+    for (const bookId of ids) {
+      if (!store.getters['LibraryStore/getPublicationById'](bookId)) continue
+      await store.dispatch('LibraryStore/updatePublicationSource', { bookId })
+    }
+  },
+
   getDefaultPublicationIds,
 
   async downloadDefaultPublications(store: AppStore): Promise<void> {

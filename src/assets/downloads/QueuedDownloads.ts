@@ -97,10 +97,14 @@ export class QueuedDownloads {
     this.downloads.removeUnnamed(item)
   }
 
-  /** What is still wanted goes on. A failure is told once, and leaves the wish for the next time. */
-  async resume(): Promise<void> {
+  /**
+   * What is still wanted goes on; gives of which publications. A failure is told once, and leaves the wish for
+   * the next time.
+   */
+  async resume(): Promise<string[]> {
     const failures = new Set<unknown>()
-    const resume = DownloadQueue.getQueue().map(async ({ publicationId, assetName }) => {
+    const queue = DownloadQueue.getQueue()
+    const resume = queue.map(async ({ publicationId, assetName }) => {
       try {
         if (assetName) await this.downloadAsset(publicationId, assetName)
         else await this.downloadPublication(publicationId)
@@ -115,6 +119,7 @@ export class QueuedDownloads {
       }
     })
     await Promise.all(resume)
+    return [...new Set(queue.map(({ publicationId }) => publicationId))]
   }
 
   private withdraw(withdrawal: Withdrawal): void {

@@ -1,15 +1,15 @@
 import type { Router } from 'vue-router'
-import { AssetsManager } from '@/assets/AssetsManager'
 import { ManagePublicationsStates } from '@/core/constants/navigation/ManagePublicationsStates'
 import { firstScreen } from '@/core/firstScreen'
 import type { AppStore } from '@/core/store'
 import { phoneShell } from '@/platform/shells/phoneShell'
 import { followPhone } from '@/start/device/followPhone'
+import { resumeDownloads } from '@/start/resumeDownloads'
 import { reportStartErrors } from '@/start/stages/reportStartErrors'
 
 function startFiles(store: AppStore): void {
   if (store.getters['ContextStore/isOnline']) {
-    void firstScreen.promise.then(AssetsManager.resumeDownloadIfNeeded)
+    void firstScreen.promise.then(() => resumeDownloads(store))
     return
   }
   const managePublicationsState = ManagePublicationsStates.LIBRARY
