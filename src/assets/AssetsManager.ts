@@ -181,12 +181,11 @@ export const AssetsManager = {
     ask(({ downloads }) => downloads?.downloadPublication(publicationId)),
   downloadAsset: (publicationId: string, assetType: AssetType): Promise<void> =>
     ask(({ downloads }) => downloads?.downloadAsset(publicationId, assetType)),
-  /** Never fails; gives the publications of which something was still wanted. */
-  resumeDownloadIfNeeded: (): Promise<string[]> =>
-    ask(({ downloads }) => downloads?.resume() ?? []).catch((error) => {
-      logger.warn(`No download goes on: ${error}`)
-      return []
-    }),
+  /** Never fails; tells of each publication when nothing more of it comes now. */
+  resumeDownloadIfNeeded: (tellEnd: (publicationId: string) => void = () => undefined): Promise<void> =>
+    ask(({ downloads }) => downloads?.resume(tellEnd)).catch((error) =>
+      logger.warn(`No download goes on: ${error}`),
+    ),
   /** The asset types of a publication that are still wanted. */
   async getAssetQueueById(publicationId: string): Promise<AssetType[]> {
     return (await loadQueue()).getAssetNames(publicationId)

@@ -75,7 +75,9 @@ test('what goes on after a start gets its mark in the catalogue', async () => {
       },
     },
   })
-  vi.spyOn(AssetsManager, 'resumeDownloadIfNeeded').mockResolvedValue(['b', 'a dictionary'])
+  vi.spyOn(AssetsManager, 'resumeDownloadIfNeeded').mockImplementation(async (tellEnd) => {
+    for (const id of ['a dictionary', 'b']) tellEnd?.(id)
+  })
   await BookDownload.resumeDownloads(store)
-  expect(updated).toEqual(['b'])
+  await expect.poll(() => updated).toEqual(['b'])
 })

@@ -51,20 +51,23 @@ async function autoDownloadBook(bookId: string, store: AppStore): Promise<void> 
   await store.dispatch('LibraryStore/updatePublicationSource', { bookId })
 }
 
+async function markInCatalogue(store: AppStore, bookId: string): Promise<void> {
+  const managePublicationsState = ManagePublicationsStates.LIBRARY
+  await store.dispatch('LibraryStore/initState', { managePublicationsState })
+  if (!store.getters['LibraryStore/getPublicationById'](bookId)) return
+  await store.dispatch('LibraryStore/updatePublicationSource', { bookId })
+}
+
 export const BookDownload = {
   autoDownloadBook,
 
-  /** No header is open that would tell the catalogue what has come. */
-  async resumeDownloads(store: AppStore): Promise<void> {
-    const ids = await AssetsManager.resumeDownloadIfNeeded()
-    if (!ids.length) return
-    const managePublicationsState = ManagePublicationsStates.LIBRARY
-    await store.dispatch('LibraryStore/initState', { managePublicationsState })
-    for (const bookId of ids) {
-      if (!store.getters['LibraryStore/getPublicationById'](bookId)) continue
-      await store.dispatch('LibraryStore/updatePublicationSource', { bookId })
-    }
-  },
+  /** Never fails. No header is open that would tell the catalogue what has come. */
+  resumeDownloads: (store: AppStore): Promise<void> =>
+    AssetsManager.resumeDownloadIfNeeded((bookId) => {
+      markInCatalogue(store, bookId).catch((error) =>
+        logger.warn(`The catalogue does not know where ${bookId} lies: ${error}`),
+      )
+    }),
 
   getDefaultPublicationIds,
 

@@ -77,8 +77,14 @@ function watchTime({ timeout = 0, line }: HttpRequest, onTimeout: () => void): (
   return () => clearTimeout(timer)
 }
 
+/** In bytes; it arrives long before the time is out. */
+const SMALL_FILE = 100_000
+
 function noteArrivals(response: Response, { line }: HttpRequest): Response {
   if (!line || !response.body) return response
+  line.lastArrival = performance.now()
+  // To look at the parts of thousands of sounds would keep the page busy.
+  if (Number(response.headers.get('content-length') ?? Infinity) < SMALL_FILE) return response
   const noting = new TransformStream<Uint8Array, Uint8Array>({
     transform(bytes, controller) {
       line.lastArrival = performance.now()

@@ -50,9 +50,14 @@ const siteFiles: DeviceFiles = {
   async write(path, data) {
     const [folder, name] = await locate(path, true)
     const file = await folder.getFileHandle(name, { create: true })
+    let writable: FileSystemWritableFileStream | undefined
     try {
-      await data.stream().pipeTo(await file.createWritable())
+      writable = await file.createWritable()
+      await writable.write(data)
+      await writable.close()
     } catch (failure) {
+      // While it is open the file cannot be removed.
+      await writable?.abort().catch(() => undefined)
       // The browser makes the name before it looks for room.
       if (!(await file.getFile()).size) await folder.removeEntry(name)
       throw giveCode(failure)

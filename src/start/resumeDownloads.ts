@@ -1,14 +1,7 @@
-import { getLogger } from '@/core/logging/Logger'
 import type { AppStore } from '@/core/store'
 
-const logger = getLogger('AppService')
-
-/** Never fails. */
+/** What is still wanted goes on; without a network there is nothing to fetch either. */
 export async function resumeDownloads(store: AppStore): Promise<void> {
-  try {
-    const { BookDownload } = await import('@/assets/BookDownload')
-    await BookDownload.resumeDownloads(store)
-  } catch (error) {
-    logger.warn(`The catalogue does not know what has come: ${error}`)
-  }
+  const download = await import('@/assets/BookDownload').catch(() => undefined)
+  await download?.BookDownload.resumeDownloads(store)
 }

@@ -14,6 +14,10 @@ export class ChangeListeners {
     this.listeners.get(publicationId)?.delete(listenerId)
   }
 
+  isAnybodyThere(publicationId: string): boolean {
+    return Boolean(this.listeners.get(publicationId)?.size)
+  }
+
   tell(publicationId: string, event: AssetChangeEvent, change: AssetChange, info?: AssetInfo): void {
     for (const listener of [...(this.listeners.get(publicationId)?.values() ?? [])]) {
       listener({ ...change, ...info }, event)

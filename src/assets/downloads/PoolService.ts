@@ -26,7 +26,8 @@ const folderOf = (id: string): string => id.split('/', 1)[0] ?? ''
 /** Runs the transfers of files, so many at a time. */
 export class PoolService {
   private waiting: Command[] = []
-  private readonly running = new Map<string, Command>()
+  /** Those that wait and those that run. */
+  private readonly commands = new Map<string, Command>()
   /** A withdrawn transfer keeps its place until it has ended. */
   private runningCount = 0
 
@@ -79,19 +80,19 @@ export class PoolService {
     cancelToken = this.createCancelToken(),
     enqueue: (command: Command) => void,
   ): Promise<void> {
-    const existing = this.running.get(id) ?? this.waiting.find((command) => command.id === id)
+    const existing = this.commands.get(id)
     if (existing) return existing.deferred.promise
-    const deferred = PromiseUtils.createDeferred()
-    enqueue({ id, run, cancelToken, deferred })
-    return deferred.promise
+    const command = { id, run, cancelToken, deferred: PromiseUtils.createDeferred() }
+    this.commands.set(id, command)
+    enqueue(command)
+    return command.deferred.promise
   }
 
   private async start(command: Command): Promise<void> {
     const { id, run, deferred } = command
-    this.running.set(id, command)
     this.runningCount += 1
     const forget = (): void => {
-      if (this.running.get(id) === command) this.running.delete(id)
+      if (this.commands.get(id) === command) this.commands.delete(id)
     }
     try {
       await run()
@@ -106,16 +107,13 @@ export class PoolService {
   }
 
   private withdraw(isMeant: (id: string) => boolean): void {
-    const reject = ({ id, cancelToken, deferred }: Command, place: string): void => {
-      cancelToken.cancel()
-      deferred.reject(createWithdrawal(`Clear file ${id} from download ${place}`))
-    }
-    const withdrawn = this.waiting.filter(({ id }) => isMeant(id))
+    const waiting = new Set(this.waiting)
     this.waiting = this.waiting.filter(({ id }) => !isMeant(id))
-    withdrawn.forEach((command) => reject(command, 'queue'))
-    for (const command of [...this.running.values()].filter(({ id }) => isMeant(id))) {
-      this.running.delete(command.id)
-      reject(command, 'processing queue')
+    for (const command of [...this.commands.values()].filter(({ id }) => isMeant(id))) {
+      const place = waiting.has(command) ? 'queue' : 'processing queue'
+      this.commands.delete(command.id)
+      command.cancelToken.cancel()
+      command.deferred.reject(createWithdrawal(`Clear file ${command.id} from download ${place}`))
     }
   }
 }

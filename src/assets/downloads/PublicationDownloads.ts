@@ -250,6 +250,8 @@ export class PublicationDownloads {
       // Whoever withdrew it meanwhile deletes it.
       checkIsWanted()
       copy.addFile(hash, data.size)
+      // To count the files of a long book takes a moment, after each of them.
+      if (!this.listeners.isAnybodyThere(item.id)) return
       const { progress } = item
       // The last one is told when the table and the map are written.
       if (progress >= item.mapper.getAssetInfo().totalFiles) return

@@ -1,3 +1,4 @@
+import { groupBy } from 'es-toolkit'
 import type { AssetChangeListener } from '@/assets/downloads/AssetChangeEvents'
 import { DownloadQueue, type QueueItem } from '@/assets/downloads/DownloadQueue'
 import type { PublicationDownloads } from '@/assets/downloads/PublicationDownloads'
@@ -97,29 +98,31 @@ export class QueuedDownloads {
     this.downloads.removeUnnamed(item)
   }
 
-  /**
-   * What is still wanted goes on; gives of which publications. A failure is told once, and leaves the wish for
-   * the next time.
-   */
-  async resume(): Promise<string[]> {
+  /** What is still wanted goes on; tells of each publication when nothing more of it comes now. */
+  async resume(tellEnd: (publicationId: string) => void): Promise<void> {
     const failures = new Set<unknown>()
-    const queue = DownloadQueue.getQueue()
-    const resume = queue.map(async ({ publicationId, assetName }) => {
+    const resumeItem = async ({ publicationId, assetName }: QueueItem): Promise<void> => {
       try {
         if (assetName) await this.downloadAsset(publicationId, assetName)
         else await this.downloadPublication(publicationId)
       } catch (error) {
         // It makes room again, and does not come back with each start.
         if (isDeviceFull(error) && assetName) await this.cancelDownloadingAsset(publicationId, assetName)
+        // Told once, it leaves the wish for the next time.
         if (failures.has(error)) return
         failures.add(error)
         logger.error(
           `On resume download ${publicationId} and asset name ${assetName ?? 'all'} get error: ${error}`,
         )
       }
-    })
-    await Promise.all(resume)
-    return [...new Set(queue.map(({ publicationId }) => publicationId))]
+    }
+    const publications = Object.entries(groupBy(DownloadQueue.getQueue(), (item) => item.publicationId))
+    await Promise.all(
+      publications.map(async ([publicationId, items]) => {
+        await Promise.all(items.map(resumeItem))
+        tellEnd(publicationId)
+      }),
+    )
   }
 
   private withdraw(withdrawal: Withdrawal): void {

@@ -31,9 +31,9 @@ describe('the device', () => {
 
   test('the old file is readable until the new one is complete', async () => {
     await FilesHandling.writeFile(book, 'old')
-    const broken = new ReadableStream({ start: (stream) => stream.error(new Error('no space')) })
-    const blob = Object.assign(new Blob(['new']), { stream: () => broken })
-    await expect(FilesHandling.writeFile(book, blob)).rejects.toThrow('no space')
+    const ending = vi.spyOn(FileSystemWritableFileStream.prototype, 'close')
+    ending.mockRejectedValueOnce(new Error('no space'))
+    await expect(FilesHandling.writeFile(book, 'new')).rejects.toThrow('no space')
     expect(await FilesHandling.readFile(book, getUtf8Options())).toBe('old')
   })
 
