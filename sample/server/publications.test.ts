@@ -20,12 +20,13 @@ const get = (path: string, headers?: HeadersInit): Promise<Response> =>
   fetch(`${server.origin}/server/${path}`, { headers })
 const json = async <T>(path: string): Promise<T> => (await get(path)).json() as Promise<T>
 
-async function listBooks(): Promise<BookEntry[]> {
+async function readCatalogue(): Promise<Catalogue> {
   const { libraryView } = await json<{ libraryView: Catalogue }>(
     'rest/publications/studyGuidesView?fileName=library.json&isEditor=false',
   )
-  return booksOf(libraryView)
+  return libraryView
 }
+const listBooks = async (): Promise<BookEntry[]> => booksOf(await readCatalogue())
 
 /** Offsets of the words, as the lengths of the word spans give them. */
 function spanOffsets(markup: string): [number, number][] {
@@ -146,6 +147,15 @@ test.each([
 
 test('what nobody answers yet is no lost connection', async () => {
   expect((await get('rest/nobody/knows')).status).toBe(501)
+})
+
+test('a collection has a cover of its own', async () => {
+  const collection = Object.values(await readCatalogue())
+    .flat()
+    .find((entry) => entry.type === 'Collection')!
+  const [cover = ''] = Object.values(collection.cover)
+  expect((await get(`files/${collection.id}/${cover}`)).status).toBe(200)
+  expect(collection.items.flatMap((item) => Object.values(item.cover))).not.toContain(cover)
 })
 
 test('the books that both editions feature are in the catalogue', async () => {

@@ -15,13 +15,14 @@ export interface CollectionInfo {
 
 const sum = (numbers: number[]): number => numbers.reduce((total, number) => total + number, 0)
 
-/** A collection looks like its first item; it has no text of its own. */
+/** A collection has a cover, but no text of its own. */
 export function buildCollection(
   info: CollectionInfo,
   items: BookEntry[],
   covers: Publication['files'],
 ): Publication<CollectionEntry> {
-  const version = digest(JSON.stringify([info, items.map((item) => item.version)]))
+  const cover = Object.fromEntries(covers.map(({ name, hash }) => [name, hash]))
+  const version = digest(JSON.stringify([info, cover, items.map((item) => item.version)]))
   const entry: CollectionEntry = {
     id: info.slug,
     type: 'Collection',
@@ -42,7 +43,7 @@ export function buildCollection(
     readingTime: sum(items.map(({ readingTime }) => readingTime)),
     wordsCount: sum(items.map(({ wordsCount }) => wordsCount)),
     weight: 12,
-    cover: items[0]?.cover ?? {},
+    cover,
     version,
     publish: { version: { value: version.slice(0, 7) } },
     accessStatus: 'Available',

@@ -4,6 +4,7 @@ import { join, resolve } from 'node:path'
 import { buildDictionary } from '../dictionary/buildDictionary'
 import { buildCollection, type CollectionInfo } from './buildCollection'
 import { buildPublication } from './buildPublication'
+import { drawCover } from './drawPictures'
 import type { BookEntry, CollectionEntry } from './Publication'
 import { readWork } from './readWork'
 import { digest } from './storedFile'
@@ -91,13 +92,9 @@ export async function publishLibrary(target: string, works = worksFolder): Promi
 
   for (const info of await readJson<CollectionInfo[]>(join(works, 'collections.json'), [])) {
     const items = info.items.map((item) => current[item]?.entry).filter(isBook)
-    const [first] = items
-    if (!first) continue
-    const covers = Object.entries(first.cover).map(async ([name, hash]) => {
-      const bytes = await readFile(join(target, first.id, hash))
-      return { name, asset: 'cover' as const, hash, bytes }
-    })
-    const collection = buildCollection(info, items, await Promise.all(covers))
+    if (!items.length) continue
+    const covers = await drawCover(await readFile(join(works, `${info.slug}.png`)))
+    const collection = buildCollection(info, items, covers)
     current[info.slug] = { source: collection.version, entry: collection.entry }
     if (earlier[info.slug]?.source === collection.version) continue
     await writePublication(join(target, info.slug), collection)
