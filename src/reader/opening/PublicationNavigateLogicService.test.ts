@@ -51,3 +51,11 @@ test.each([
   expect(store.getters['OpenParameterStore/getParaId']).toBe('para_5')
   expect(store.getters['OpenParameterStore/getPublicationId']).toBe('book')
 })
+
+test('a reload finds the place of a search hit again, without marks that no bar would take away', async () => {
+  const { store, router, push } = openReader('search')
+  const place = { slug: 'other', paragraphId: 'para_9' }
+  await openPublication(store, router, { ...place, highlight: { stems: ['chair'] }, searchNavigation: true })
+  const [{ state }] = push.mock.lastCall as [{ state: { openParameters: string } }]
+  expect(JSON.parse(state.openParameters)).toEqual(place)
+})

@@ -1,3 +1,4 @@
+import { omit } from 'es-toolkit'
 import type { RouteLocationNormalized, Router } from 'vue-router'
 import { RouteNames } from '@/core/constants/navigation/RouteNames'
 import type { RawOpenParameters } from '@/reader/opening/OpenParameterStore'
@@ -9,16 +10,19 @@ export interface ReaderRequest extends RawOpenParameters {
 
 let handedOver: ReaderRequest | undefined
 
+/** Who reloads the page or comes back does not begin to edit again, and has no bar that takes a search's marks away. */
+function pickLasting({ editMode: _editMode, ...request }: ReaderRequest): ReaderRequest {
+  return request.searchNavigation ? omit(request, ['searchNavigation', 'highlight']) : request
+}
+
 /** The address holds the slug alone; the rest is kept in the history, for reload and Back. */
 export async function navigateToReader(router: Router, request: ReaderRequest): Promise<void> {
   handedOver = request
-  // Who reloads the page or comes back does not begin to edit again.
-  const { editMode: _editMode, ...lasting } = request
   try {
     await router.push({
       name: RouteNames.PRESENT_PUBLICATION,
       params: { slug: request.slug || request.publicationId || '' },
-      state: { openParameters: JSON.stringify(lasting) },
+      state: { openParameters: JSON.stringify(pickLasting(request)) },
     })
   } finally {
     if (handedOver === request) handedOver = undefined
