@@ -6,6 +6,7 @@ import { defineConfig } from 'vite'
 import { VitePWA } from 'vite-plugin-pwa'
 import vuetify from 'vite-plugin-vuetify'
 import { sampleServer } from './sample/server/sampleServer.ts'
+import { compileAhead } from './src/start/compileAheadPlugin.ts'
 import { hostPage } from './src/start/hostPagePlugin.ts'
 import { iconSprite } from './src/controls/icons/spritePlugin.ts'
 
@@ -36,7 +37,15 @@ const isForReports = ({ facadeModuleId }: { facadeModuleId: string | null }): bo
 
 export default defineConfig({
   base: './',
-  plugins: [vue(), vuetify(), sampleServer(), iconSprite(), hostPage(deployment), serviceWorker],
+  plugins: [
+    vue(),
+    vuetify(),
+    sampleServer(),
+    iconSprite(),
+    hostPage(deployment),
+    compileAhead(),
+    serviceWorker,
+  ],
   resolve: {
     alias: {
       '@/core/configuration/sampleDeployment.json': deployment,

@@ -82,6 +82,7 @@ export const AssetsManager = {
   preload: (): Promise<void> => ask(() => undefined),
   initBookAssets: (publicationId: string, forced?: boolean): Promise<unknown> =>
     ask((assets) => assets.initBookAssets(publicationId, forced)),
+  beginReading: (publicationId: string): Promise<void> => ask((assets) => assets.beginReading(publicationId)),
   destroyPublicationAssetState: (publicationId: string): Promise<void> =>
     ask((assets) => assets.destroyTrackingItem(publicationId)),
 

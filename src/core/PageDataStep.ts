@@ -8,6 +8,8 @@ declare module 'vue-router' {
   interface RouteMeta {
     loadDataStep?: () => Promise<PageDataStep>
     pageData?: object
+    /** Asks for what takes longest while the way to the page is cleared. */
+    beginAhead?: (store: RunningStore, to: RouteLocationNormalized) => void
     /** A page whose data was read anew is built anew. */
     readingNumber?: number
     /** The page follows its parameters itself, and is not built anew when they change. */

@@ -1,6 +1,8 @@
 import type { RouteComponent, RouteLocationNormalized, RouteMeta, RouteRecordRaw } from 'vue-router'
 import { RouteNames } from '@/core/constants/navigation/RouteNames'
+import type { PageDataStep } from '@/core/PageDataStep'
 import OfflineFallback from '@/layouts/errors/OfflineFallback.vue'
+import { locateFilesAhead } from '@/reader/opening/locateFiles'
 import { loadReaderStores } from '@/start/loadReaderStores'
 
 interface PageRow {
@@ -18,6 +20,11 @@ interface PageRow {
 const loadLoginPage = () => import('@/session/signIn/pages/LoginPage.vue')
 const loadLandingPage = () => import('@/session/signIn/pages/LandingPage.vue')
 const loadInformationPage = () => import('@/landing/InformationPage.vue')
+/** Asked for again, a module that has long come would still be late by a frame. */
+function remember(load: () => Promise<PageDataStep>): () => Promise<PageDataStep> {
+  let step: PageDataStep | undefined
+  return async () => (step ??= await load())
+}
 const getPageData = (route: RouteLocationNormalized): object => route.meta.pageData ?? {}
 const libraryPage = {
   component: () => import('@/library/page/LibraryPage.vue'),
@@ -245,10 +252,11 @@ export const pages: PageRow[] = [
     component: () => import('@/reader/view/page/SlugPage.vue'),
     props: getPageData,
     meta: {
-      loadDataStep: async () => {
+      loadDataStep: remember(async () => {
         const { loadReaderPage } = await import('@/reader/opening/loadReaderPage')
         return async (store, to) => loadReaderPage(await loadReaderStores(store), to)
-      },
+      }),
+      beginAhead: locateFilesAhead,
       hasOwnScroll: true,
       needsReaderStores: true,
     },

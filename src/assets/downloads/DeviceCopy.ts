@@ -3,7 +3,7 @@ import { FilesHandling } from '@/assets/files/FilesHandling'
 import { isDeviceFull } from '@/assets/files/isDeviceFull'
 import { ReadOptionsHelper } from '@/assets/files/ReadOptions'
 import { reportReadFailure } from '@/assets/files/reportReadFailure'
-import { createAssetInfo } from '@/assets/publication/AssetInfo'
+import { isValidMap } from '@/assets/publication/AssetInfo'
 import { type ContentTableFile, ContentTable } from '@/assets/publication/ContentTable'
 import type { FileMap } from '@/assets/publication/FileMap'
 import { PublicationTrackingItem } from '@/assets/publication/PublicationTrackingItem'
@@ -53,8 +53,7 @@ export class DeviceCopy {
       // A damaged table counts as empty, and then the map leads nowhere.
       this.hasMap = fileMaps.some(
         (fileMap) =>
-          createAssetInfo(fileMap).isValid &&
-          hasWholeText(new PublicationTrackingItem(id, fileMap, fileMap, [table])),
+          isValidMap(fileMap) && hasWholeText(new PublicationTrackingItem(id, fileMap, fileMap, [table])),
       )
       return fileMaps
     })

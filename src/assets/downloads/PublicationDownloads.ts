@@ -137,12 +137,14 @@ export class PublicationDownloads {
   removeUnnamed(item: PublicationTrackingItem): void {
     if (this.shared.has(item.id)) return
     const copy = this.reader.getCopy(item.id)
+    const files = copy.table.getFiles()
+    if (!files.length) return
     const named = new Set(
       [item, item.createNewest()].flatMap((version) =>
         version.getAllFiles().map((name) => version.getFileRealFileName(name)),
       ),
     )
-    const unnamed = copy.table.getFiles().filter((hash) => !named.has(hash))
+    const unnamed = files.filter((hash) => !named.has(hash))
     if (!unnamed.length) return
     copy.remove(unnamed, false).catch((error) => logger.warn(`Old files of ${item.id} stay: ${error}`))
   }

@@ -30,11 +30,12 @@ const updatePriorities: Priorities = {
   [AssetSources.FS]: 1,
 }
 
+export const isValidMap = ({ version, date }: FileMap): boolean => Boolean(version && date)
+
 export function createAssetInfo(fileMap: FileMap): AssetInfo {
   const { version = '', date = '', mediaSize = 0, bookSize = 0, assets, source } = fileMap
-  const isValid = Boolean(version && date)
   const totalFiles = new Set(Object.values(assets).flat()).size
-  return { version, date, mediaSize, bookSize, totalFiles, source, isValid }
+  return { version, date, mediaSize, bookSize, totalFiles, source, isValid: isValidMap(fileMap) }
 }
 
 const isSame = (a: AssetInfo, b: AssetInfo): boolean =>

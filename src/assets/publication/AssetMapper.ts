@@ -5,11 +5,10 @@ import type { AssetType } from '@/core/constants/files/AssetTypes'
 
 /** Reads a file map by logical names. */
 export class AssetMapper {
-  private readonly assetInfo: AssetInfo
+  private assetInfo?: AssetInfo
   private assets: FileMap['assets']
 
   constructor(private readonly fileMap: FileMap) {
-    this.assetInfo = createAssetInfo(fileMap)
     this.assets = fileMap.assets
   }
 
@@ -43,10 +42,11 @@ export class AssetMapper {
   }
 
   getSourceName(): AssetSource {
-    return this.assetInfo.source
+    return this.fileMap.source
   }
 
   getAssetInfo(): AssetInfo {
+    this.assetInfo ??= createAssetInfo(this.fileMap)
     return this.assetInfo
   }
 }

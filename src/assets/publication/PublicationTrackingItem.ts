@@ -1,7 +1,12 @@
 import type { FileAccess } from '@/assets/files/FilesHandling'
 import { AssetMapper } from '@/assets/publication/AssetMapper'
 import type { AssetUpdateInfo } from '@/assets/publication/AssetUpdateInfo'
-import { compareFileMaps, type FileRecord, findSource } from '@/assets/publication/compareFileMaps'
+import {
+  compareFileMaps,
+  type Comparison,
+  type FileRecord,
+  findSource,
+} from '@/assets/publication/compareFileMaps'
 import type { ContentTable } from '@/assets/publication/ContentTable'
 import type { FileMap } from '@/assets/publication/FileMap'
 import { ErrorTypes } from '@/core/constants/application/ErrorTypes'
@@ -19,12 +24,11 @@ const emptyRecord: FileRecord = { hash: '', externalPublicationId: '' }
 
 /** Where each file of a publication lies right now, and what a newer version would change. */
 export class PublicationTrackingItem {
-  readonly files: Map<string, FileRecord>
   readonly isAudioPublication: boolean
-  readonly updateInfo: AssetUpdateInfo
   readonly mapper: AssetMapper
   /** They change while files come and go, and with them the places of the files. */
   readonly contentsTables: ContentTable[]
+  private comparison?: Comparison
 
   constructor(
     readonly id: string,
@@ -36,12 +40,17 @@ export class PublicationTrackingItem {
     this.contentsTables = tables.toSorted(
       (a, b) => TABLE_ORDER.indexOf(a.source) - TABLE_ORDER.indexOf(b.source),
     )
-    const comparison = compareFileMaps(id, this.mapper, new AssetMapper(newestMap), this.contentsTables)
-    this.files = comparison.files
-    this.updateInfo = comparison.updateInfo
     this.isAudioPublication = [AssetTypes.AUDIO, AssetTypes.ALIGNMENT].every(
       (type) => this.getAssetsByName(type).length > 0,
     )
+  }
+
+  get files(): Map<string, FileRecord> {
+    return this.compare().files
+  }
+
+  get updateInfo(): AssetUpdateInfo {
+    return this.compare().updateInfo
   }
 
   /** The version to update to, as if it were the one that is read. */
@@ -76,7 +85,7 @@ export class PublicationTrackingItem {
   }
 
   createDownloadFilePath(logicalName: string): string {
-    const { externalPublicationId, hash } = this.files.get(logicalName) ?? emptyRecord
+    const { externalPublicationId, hash } = this.findRecord(logicalName)
     return `${externalPublicationId || this.id}/${hash}`
   }
 
@@ -85,7 +94,7 @@ export class PublicationTrackingItem {
   }
 
   getFileRealFileName(logicalName: string): string {
-    return this.files.get(logicalName)?.hash ?? ''
+    return this.findRecord(logicalName).hash
   }
 
   getFileMapSource(): AssetSource {
@@ -129,6 +138,25 @@ export class PublicationTrackingItem {
   deleteAssetFile(logicalName: string): void {
     this.files.delete(logicalName)
     this.mapper.removeAssetFile(logicalName)
+  }
+
+  /** Not before it is needed: a long book has thousands of files, and its text waits for three. */
+  private compare(): Comparison {
+    this.comparison ??= compareFileMaps(
+      this.id,
+      this.mapper,
+      new AssetMapper(this.newestMap),
+      this.contentsTables,
+    )
+    return this.comparison
+  }
+
+  private findRecord(logicalName: string): FileRecord {
+    if (this.comparison) return this.comparison.files.get(logicalName) ?? emptyRecord
+    return {
+      hash: this.mapper.getResource(logicalName) ?? '',
+      externalPublicationId: this.mapper.getResourceExternalPublicationId(logicalName),
+    }
   }
 
   private findFileSource(logicalName: string): AssetSource | undefined {

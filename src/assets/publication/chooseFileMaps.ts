@@ -3,6 +3,7 @@ import {
   compareReadSources,
   compareUpdateSources,
   createAssetInfo,
+  isValidMap,
 } from '@/assets/publication/AssetInfo'
 import type { FileMap } from '@/assets/publication/FileMap'
 
@@ -16,7 +17,7 @@ function choose(fileMaps: FileMap[], compare: (a: AssetInfo, b: AssetInfo) => nu
 
 /** The map to read by and the one to update to; none when no map is valid. */
 export function chooseFileMaps(candidates: FileMap[]): { readMap: FileMap; updateMap: FileMap } | undefined {
-  const valid = candidates.filter((fileMap) => createAssetInfo(fileMap).isValid)
+  const valid = candidates.filter(isValidMap)
   const readMap = choose(valid, compareReadSources)
   const updateMap = choose(valid, compareUpdateSources)
   return readMap && updateMap && { readMap, updateMap }

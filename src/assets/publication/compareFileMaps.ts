@@ -10,7 +10,7 @@ export interface FileRecord {
   externalPublicationId: string
 }
 
-interface Comparison {
+export interface Comparison {
   files: Map<string, FileRecord>
   updateInfo: AssetUpdateInfo
 }

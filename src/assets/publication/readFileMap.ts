@@ -16,12 +16,13 @@ function leadsElsewhere(file: StoredFile): boolean {
 /** A long book has thousands of files, and its text waits for this: what stays is not built anew. */
 function removeFiles(fileMap: FileMap, removed: ReadonlySet<string>): FileMap {
   if (!removed.size) return fileMap
-  const lists = Object.entries(fileMap.assets).map(([type, names]) => [
+  const names = [...removed]
+  const lists = Object.entries(fileMap.assets).map(([type, list]) => [
     type,
-    names.filter((name) => !removed.has(name)),
+    names.some((name) => list.includes(name)) ? list.filter((name) => !removed.has(name)) : list,
   ])
   const map = { ...fileMap.map }
-  for (const name of removed) delete map[name]
+  for (const name of names) delete map[name]
   return { ...fileMap, assets: Object.fromEntries(lists), map }
 }
 

@@ -24,6 +24,7 @@ export abstract class AbstractAssetReader {
   /** Whether files of the narration are kept on the device for the next time. */
   protected abstract readonly useCache: boolean
   private readonly preparations = new Map<string, Promise<PublicationTrackingItem>>()
+  private readonly begun = new WeakMap<PublicationTrackingItem, Map<string, Promise<unknown>>>()
 
   constructor(protected readonly coverExtension: string) {}
 
@@ -41,6 +42,16 @@ export abstract class AbstractAssetReader {
 
   destroyAllTrackingItem(): void {
     this.preparations.clear()
+  }
+
+  /** Asks for what an opening needs next; whoever reads it then takes it, once. */
+  async beginReading(publicationId: string): Promise<void> {
+    const item = await this.getTrackingItem(publicationId)
+    const options = ReadOptionsHelper.getParsedJsonOptions()
+    const names = [AssetFileNames.bookMeta, AssetFileNames.contentIndexName]
+    const files = names.map((name) => [name, FilesHandling.readFile(item.locateFile(name), options)] as const)
+    this.begun.set(item, new Map(files))
+    await Promise.all(files.map(([, file]) => file))
   }
 
   async readBookMetaFile(publicationId: string): Promise<BookMetaFile> {
@@ -203,6 +214,9 @@ export abstract class AbstractAssetReader {
     options: ReadOptions<Encoding>,
   ): Promise<FileContents[Encoding]> {
     const item = await this.getTrackingItem(publicationId)
-    return FilesHandling.readFile(item.locateFile(logicalName), options)
+    const begun = this.begun.get(item)
+    const file = begun?.get(logicalName) as Promise<FileContents[Encoding]> | undefined
+    begun?.delete(logicalName)
+    return file ?? FilesHandling.readFile(item.locateFile(logicalName), options)
   }
 }

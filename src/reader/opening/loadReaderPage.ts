@@ -5,7 +5,7 @@ import type { AppStore } from '@/core/readerStore'
 import { readLinkedPlace } from '@/reader/opening/linkParameters'
 import type { OpenError } from '@/reader/opening/OpenError'
 import type { RawOpenParameters } from '@/reader/opening/OpenParameterStore'
-import { prepareReaderOpen } from '@/reader/opening/openReader'
+import { prepareReaderOpen, TEXT_PATIENCE } from '@/reader/opening/openReader'
 import { takeOpenParameters, type ReaderRequest } from '@/reader/opening/readerNavigation'
 
 export interface ReaderPageData {
@@ -20,11 +20,12 @@ const logger = getLogger('SlugPage')
 /** Begins to open the publication of the route; it is read on while its page is built. */
 export async function loadReaderPage(store: AppStore, to: RouteLocationNormalized): Promise<ReaderPageData> {
   logger.info('Start load open params')
-  // Until then the reader looks at the page before.
-  void store.dispatch('ManagePopupStore/startLoader')
+  // Until then the reader looks at the page before, and most books are there before he would look for a sign.
+  const waiting = setTimeout(() => void store.dispatch('ManagePopupStore/startLoader'), TEXT_PATIENCE)
   const request = takeOpenParameters(to)
   const linkedPlace = readLinkedPlace(to)
-  const { errors } = await prepareReaderOpen(store, { ...request, ...linkedPlace })
+  const preparing = prepareReaderOpen(store, { ...request, ...linkedPlace })
+  const { errors } = await preparing.finally(() => clearTimeout(waiting))
   const isLeft = store.getters['ContextStore/appState'] !== RouteNames.PRESENT_PUBLICATION
   if (isLeft) void store.dispatch('ManagePopupStore/finishLoader')
   return { request, linkedPlace, errors }

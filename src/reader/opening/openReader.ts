@@ -1,22 +1,15 @@
-import { AssetsManager } from '@/assets/AssetsManager'
 import { ErrorTypes } from '@/core/constants/application/ErrorTypes'
 import { PublicationTypes } from '@/core/constants/publications/PublicationTypes'
 import type { AppStore } from '@/core/readerStore'
 import { tellStoreModules } from '@/core/store'
+import { PromiseUtils } from '@/core/utilities/PromiseUtils'
+import { locateFiles } from '@/reader/opening/locateFiles'
 import type { OpenError } from '@/reader/opening/OpenError'
 import type { RawOpenParameters } from '@/reader/opening/OpenParameterStore'
 import type { PublicationOpenParameters } from '@/reader/opening/PublicationOpenParameters'
 
-/** Everything else that the reader reads waits for the file map, which comes while the place is looked up. */
-async function locateFiles(store: AppStore, publicationId?: string): Promise<void> {
-  if (!publicationId) return
-  // It may have been published anew since it was last open: places in its old text are wrong in the new one.
-  if (store.getters['ContextStore/isOnline']) {
-    // What fails here fails again where the files are read, and is told there.
-    await AssetsManager.destroyPublicationAssetState(publicationId).catch(() => undefined)
-  }
-  AssetsManager.initBookAssets(publicationId).catch(() => undefined)
-}
+/** In ms. A page with its text is built once and takes the place of the one before; who waits longer sees it earlier. */
+export const TEXT_PATIENCE = 100
 
 export const loadCatalogue = (store: AppStore, forceRemote = false): Promise<null | undefined> =>
   store.dispatch('LibraryStore/initStateByPublicationTypes', {
@@ -39,15 +32,16 @@ export async function prepareReaderOpen(
   if (!find()) await loadCatalogue(store)
   // A link may lead to a book that is newer than the catalogue on the device.
   if (!find() && store.getters['ContextStore/isOnline']) await loadCatalogue(store, true)
-  const files = locateFiles(store, find()?.id)
+  const files = locateFiles(store, find())
   const parameters = await store.dispatch('OpenParameterStore/buildOpenParameters', request)
   await files
   if (parameters) {
     const { publicationId } = parameters
-    void store.dispatch('PublicationStore/beginReading', publicationId)
+    const reading = store.dispatch('PublicationStore/beginReading', publicationId)
     // Its texts stand above the first paragraph, which they would push down later.
     void store.dispatch('PublicationStore/fetchBookSeo', publicationId)
     void store.dispatch('ReadingSettingsStore/initDefaultPublicationSettings', { publicationId })
+    await Promise.race([reading, PromiseUtils.wait(TEXT_PATIENCE)])
   }
   if (!store.getters['OpenParameterStore/hasSearchNavigation']) {
     await store.dispatch('BookStore/resetSearchNavigation')

@@ -14,6 +14,7 @@ import { LocalizationService } from '@/i18n/LocalizationService'
 import { loadReaderStores } from '@/start/loadReaderStores'
 import { enterRoute } from '@/start/middleware/enterRoute'
 import { findRedirect } from '@/start/middleware/findRedirect'
+import { isSamePage } from '@/start/middleware/preparePages'
 import { AppService } from '@/start/stages/AppService'
 
 const logger = getLogger('router')
@@ -58,8 +59,9 @@ export function installMiddleware(
   router.beforeEach((to) => {
     newest = to
   })
-  router.beforeEach(async (to) => {
-    // The page's own code comes meanwhile; whether it came is asked later.
+  router.beforeEach(async (to, from) => {
+    // The page's own code comes meanwhile, as do its first files; whether they came is asked later.
+    if (!isSamePage(to, from)) to.meta.beginAhead?.(store, to)
     loadRouteLocation(to).catch(() => undefined)
     await AppService.init(store, router, to)
   })

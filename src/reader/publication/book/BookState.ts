@@ -21,6 +21,8 @@ export interface BookState {
   /** Not watched. It holds the same records as `content`, through which their text is written. */
   contentIndex: Record<string, ContentIndexEntry>
   content: ContentIndexEntry[]
+  /** Known from the loaded text; a book has thousands of paragraphs to ask. */
+  hasRtlText: boolean
   alignmentIndexMap: Record<string, AlignmentIndexEntry>
   alignmentIndex: AlignmentIndexEntry[]
   /** Watched, unlike the word lists in it. */
@@ -50,6 +52,7 @@ export const createBookState = (): BookState => ({
   bookSeo: null,
   contentIndex: markRaw(createLookup()),
   content: [],
+  hasRtlText: false,
   ...createAudioState(),
   pauseMap: createLookup(),
   searchNavigation: createSearchNavigation(),

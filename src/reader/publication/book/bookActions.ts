@@ -128,7 +128,6 @@ export const bookActions = {
   async initPublicationContent(store: Store, { publicationId }: { publicationId: string }): Promise<void> {
     const isNewest = beginLoad(store, 'content')
     store.commit('BookStore/cleanContentState')
-    await AssetsManager.initBookAssets(publicationId)
     const contentIndex = await AssetsManager.readContentIndexes(publicationId)
     if (!isNewest()) return
     const paraRange = store.getters['OpenParameterStore/getParagraphRange']

@@ -99,6 +99,7 @@ export const bookMutations = {
       const paragraphs = cleanParagraphs(texts)
       for (const [index, item] of run.contentRange.slice(0, texts.length).entries()) {
         item.direction = getDirection(item.language || state.meta?.language)
+        state.hasRtlText ||= item.direction === 'rtl'
         item.paragraph = paragraphs[index] ?? ''
         item.hasContent = texts[index] !== ''
         item.isFirst = item.id === state.content[0]?.id

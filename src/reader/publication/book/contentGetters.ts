@@ -36,8 +36,7 @@ export const contentGetters = {
   getTotalParagraphItems: (state: BookState) => (): number => Object.keys(state.contentIndex).length,
   contentLength: (state: BookState): number => state.content.length,
   isContentReady: (state: BookState): boolean => state.content.length > 0,
-  isPublicationHasRtl: (state: BookState): boolean =>
-    state.content.some(({ direction }) => direction === 'rtl'),
+  isPublicationHasRtl: (state: BookState): boolean => state.hasRtlText,
 
   getPublicationParaMeta:
     (state: BookState) =>

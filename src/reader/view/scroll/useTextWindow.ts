@@ -12,10 +12,11 @@ import {
 } from 'vue'
 import { getLogger } from '@/core/logging/Logger'
 import { useAppStore } from '@/core/readerStore'
-import { PromiseUtils } from '@/core/utilities/PromiseUtils'
+import { afterPaint } from '@/core/utilities/afterPaint'
 import { OnlineStatusMonitor } from '@/platform/OnlineStatusMonitor'
 import type { ParagraphItem } from '@/reader/publication/ContentIndexEntry'
 import { ContentRequestFactory } from '@/reader/publication/ContentRequest'
+import { countFirstParagraphs } from '@/reader/publication/countFirstParagraphs'
 import { ContentDomUtils } from '@/reader/text/ContentDomUtils'
 import { approachBounds, type Bounds, boundsAround } from '@/reader/view/scroll/Bounds'
 import { createTextLoader } from '@/reader/view/scroll/createTextLoader'
@@ -50,8 +51,8 @@ const logger = getLogger('BookScroll')
 const DRAWN_IN_FRAME = 4
 /** So many are still to come when somebody scrolls fast: an uneven frame is better than no text. */
 const FAR_BEHIND = 30
-/** Enough for the first screen; the others follow at once. */
-const DRAWN_FIRST = 24
+/** Enough to fill the screen while excerpts are moved. */
+const DRAWN_WHILE_EDITED = 24
 
 /** Of all paragraphs of a publication only a window is drawn, around the place where the reader is. */
 export function useTextWindow(publicationId: string, onError: (error: unknown) => void): TextWindow {
@@ -86,7 +87,7 @@ export function useTextWindow(publicationId: string, onError: (error: unknown) =
   const isEdited = computed(
     () => getters['PublicationStore/isCompilationOpen'] && getters['CompilationsStore/getIsEditMode'],
   )
-  const reach = computed(() => (isEdited.value ? DRAWN_FIRST : Math.round(windowSize.value / 2)))
+  const reach = computed(() => (isEdited.value ? DRAWN_WHILE_EDITED : Math.round(windowSize.value / 2)))
   const findGoal = (): Bounds =>
     isPrinted ? { start: 0, end: totalItems.value } : boundsAround(topIndex, reach.value, totalItems.value)
 
@@ -108,7 +109,7 @@ export function useTextWindow(publicationId: string, onError: (error: unknown) =
 
   /** Nothing that lies beyond the screen may hold up its text, and what lies nearer comes first. */
   async function growAround(isWanted: () => boolean): Promise<void> {
-    await PromiseUtils.wait(0)
+    await afterPaint()
     for (const count of [Math.round(windowSize.value / 2), windowSize.value]) {
       if (!isWanted()) return
       await loadAround(allItems.value[topIndex]?.id ?? '', isWanted, count)
@@ -121,7 +122,8 @@ export function useTextWindow(publicationId: string, onError: (error: unknown) =
     const isJump = offset !== undefined
     const request = (awaited = { isJump })
     const isWanted = () => awaited === request && isShown.value
-    if (getters['PublicationStore/isContentReady']) await loadAround(place, isWanted, DRAWN_FIRST)
+    const firstCount = countFirstParagraphs(store)
+    if (getters['PublicationStore/isContentReady']) await loadAround(place, isWanted, firstCount)
     else logger.warn(`Publication content not ready: ${place} publicationId:${publicationId}`)
     if (!isWanted()) return
 
@@ -132,7 +134,7 @@ export function useTextWindow(publicationId: string, onError: (error: unknown) =
       allItems.value.findIndex(({ id }) => id === paraId),
       0,
     )
-    bounds.value = boundsAround(topIndex, DRAWN_FIRST, totalItems.value)
+    bounds.value = boundsAround(topIndex, firstCount, totalItems.value)
     cancelAnimationFrame(frame)
 
     const shown = (opening.value = {

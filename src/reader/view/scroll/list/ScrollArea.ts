@@ -14,7 +14,8 @@ export interface ScrollArea {
 export function createScrollArea(selector: string): ScrollArea {
   const element = document.querySelector<HTMLElement>(selector)
   if (!element) throw new Error(`Nothing scrolls at ${selector}`)
-  let knownTop = element.scrollTop
+  /** Unknown until something was placed: asking would have the page laid out while it is built. */
+  let knownTop: number | undefined
   let isMovedByReader = false
   const isPage = selector === 'html'
   return {
@@ -24,13 +25,13 @@ export function createScrollArea(selector: string): ScrollArea {
     getScreenTop: () => (isPage ? 0 : element.getBoundingClientRect().top),
     scrollTo(top) {
       // One event tells of his scroll and of this one.
-      isMovedByReader ||= element.scrollTop !== knownTop
+      isMovedByReader ||= knownTop !== undefined && element.scrollTop !== knownTop
       element.scrollTo({ top, behavior: 'instant' })
       // Browsers round it and keep it inside the page.
       knownTop = element.scrollTop
     },
     takeOwnScroll() {
-      const isOwn = !isMovedByReader && element.scrollTop === knownTop
+      const isOwn = !isMovedByReader && (knownTop === undefined || element.scrollTop === knownTop)
       isMovedByReader = false
       knownTop = element.scrollTop
       return isOwn
