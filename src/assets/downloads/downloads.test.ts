@@ -144,9 +144,11 @@ test('a download goes on when the network is back before the broken one has ende
   await server.call('interfere', { address: await AssetsManager.getRealFileName(id, held), hold: true })
   const address = await AssetsManager.getRealFileName(id, lost)
   await server.call('interfere', { address, answer: { status: 400 }, times: 1 })
-  const { settledResults } = vi.spyOn(FilesHandling, 'readFile').mock
+  const { calls, settledResults } = vi.spyOn(FilesHandling, 'readFile').mock
+  const isLost = () =>
+    calls.some(([{ path }], call) => path.endsWith(address) && settledResults[call]?.type === 'rejected')
   const broken = AssetsManager.downloadAsset(id, AUDIO).catch(() => 'broken')
-  await expect.poll(() => settledResults.some(({ type }) => type === 'rejected')).toBe(true)
+  await expect.poll(isLost).toBe(true)
 
   const resumed = AssetsManager.resumeDownloadIfNeeded()
   await server.call('takeBack', {})
