@@ -59,13 +59,19 @@ test.each([
 })
 
 test('a book opens where it was read last, on whichever device, and a link leads to its own place', async () => {
-  const [first, second] = await openTwice(application, 'the-tall-chair', [desktop, desktop])
+  const { origin } = new URL(application.address)
+  const session = await testServer(origin).call('signIn', { id: 'elsewhere', providers: ['elsewhere'] })
+  const [first, second] = await openTwice(application, 'the-tall-chair', [desktop, desktop], 'elsewhere')
   // It keeps an older place.
   await leave(second)
   await second.locator('.library-item').first().waitFor()
   await jumpToMiddle(first)
   const place = await getPlace(first)
   await leave(first)
+  // Nobody changes devices faster than the place does.
+  const readStored = async () =>
+    JSON.stringify(await documentServer(origin).readDocuments(session)).includes(`"readingArea":"${place}--`)
+  await expect.poll(readStored).toBe(true)
   await open(second)
   await expect.poll(() => getPlace(second)).toBe(place)
 

@@ -188,6 +188,12 @@ test('a long record goes once a minute, and at once when the reader pauses', asy
 
 const remoteRecord = { readingArea: '12.0--13.9', audioCurrentLocator: '12.4', _rev: '5-a', modifiedAt: 2000 }
 
+function answerRemotely(record: ProgressData): void {
+  const answered = Promise.resolve({ data: record })
+  vi.spyOn(RestClient, 'createRequestParams').mockResolvedValue({} as never)
+  vi.spyOn(RestClient, 'sendReq').mockReturnValue(Object.assign(answered, { cancel() {} }) as never)
+}
+
 test.each([
   [{}, {}, true],
   [{ _rev: '5-a' }, {}, false],
@@ -198,9 +204,7 @@ test.each([
 ])('the device has %o, the server %o: the reader follows %s', async (mine, remote, hasRemoteUpdate) => {
   const store = createStore()
   stored = { ranges: [], readingArea: '10.0--11.9', _rev: '4-b', modifiedAt: 1000, ...mine }
-  const answered = Promise.resolve({ data: { ...remoteRecord, ...remote } })
-  vi.spyOn(RestClient, 'createRequestParams').mockResolvedValue({} as never)
-  vi.spyOn(RestClient, 'sendReq').mockReturnValue(Object.assign(answered, { cancel() {} }) as never)
+  answerRemotely({ ...remoteRecord, ...remote })
   await open(store)
   await show(store, '10.0--11.9')
   // A place that was only opened must not pass for the newest.
@@ -211,6 +215,24 @@ test.each([
     requiredLocator: hasRemoteUpdate ? '12.4.5' : '',
   })
   expect(write.mock.lastCall?.[0].readingArea).toBe(hasRemoteUpdate ? '12.0--13.9' : '10.0--11.9')
+})
+
+test.each([
+  ['has never had the book', {}],
+  ['keeps an older place', { readingArea: '10.0--11.9', modifiedAt: 1000 }],
+])('a slow device that %s follows the one on which its reader went on', async (_device, kept) => {
+  await UnifiedSettingService.setSetting('ReadingProgress', publicationId, kept)
+  const store = createStore()
+  answerRemotely(remoteRecord)
+  const late = PromiseUtils.createDeferred<ProgressData>()
+  read.mockReturnValueOnce(late.promise)
+  await open(store)
+  await show(store, '10.0--11.9')
+  // By now the other device's record has come to this one.
+  stored = { ranges: [], ...remoteRecord }
+  late.resolve(stored)
+  expect(await store.dispatch('ProgressStore/loadReadingPosition')).toMatchObject({ hasRemoteUpdate: true })
+  expect(stored.readingArea).toBe('12.0--13.9')
 })
 
 test('who has scrolled on stays where he is', async () => {

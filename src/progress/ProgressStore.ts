@@ -8,7 +8,7 @@ import type { LibraryProgressDocument } from '@/data/documents/UserDocuments'
 import { RequestService } from '@/data/RequestService'
 import type { UserActivity } from '@/progress/ActivityStore'
 import type { ReadingRecord } from '@/progress/record/ReadingRecord'
-import { isRecorded, PLACE_GROUP, positionActions } from '@/progress/store/positionActions'
+import { isRecorded, type KeptPlace, PLACE_GROUP, positionActions } from '@/progress/store/positionActions'
 import {
   type BookReference,
   createProgressState,
@@ -109,7 +109,8 @@ export const ProgressStore = {
       if (getters['ContextStore/shouldNotTrackProgress'] || !isRecorded(store, type)) return
       if (!record || wordsCount === undefined) return
       try {
-        void UnifiedSettingService.setSetting(PLACE_GROUP, publicationId, record.place)
+        const keptPlace: KeptPlace = { ...record.place, modifiedAt: Date.now() }
+        void UnifiedSettingService.setSetting(PLACE_GROUP, publicationId, keptPlace)
         const { savedProgress } = await loadRecordTools()
         await savedProgress.save(publicationId, { record, userId, wordsCount }, isUrgent)
       } catch (error) {

@@ -22,6 +22,11 @@ interface RemotePosition {
 
 export const PLACE_GROUP = 'ReadingProgress'
 
+/** For a device that does not find its records in time. */
+export interface KeptPlace extends ReadingPlace {
+  modifiedAt: number
+}
+
 const logger = getLogger('ProgressStore')
 const NOTHING_NEWER: RemotePosition = { hasRemoteUpdate: false, paraId: '', requiredLocator: '' }
 
@@ -29,15 +34,17 @@ const NOTHING_NEWER: RemotePosition = { hasRemoteUpdate: false, paraId: '', requ
 export const isRecorded = (store: AppStore, type: string): boolean =>
   type === PublicationTypes.BOOK && store.getters['ContextStore/appModeGetter'] !== AppModes.EDITOR
 
-const getKeptPlace = (publicationId: string): ReadingPlace | undefined =>
-  UnifiedSettingService.getSetting(PLACE_GROUP, publicationId) as ReadingPlace | undefined
+const getKeptPlace = (publicationId: string): Partial<KeptPlace> =>
+  (UnifiedSettingService.getSetting(PLACE_GROUP, publicationId) as KeptPlace | undefined) ?? {}
 
 /** What can be known at once; the rest joins it when it comes. */
 async function beginRecord(store: Store, { publicationId, type }: PublicationReference): Promise<void> {
   const { ReadingRecord } = await loadRecordTools()
   if (store.state.progressData[publicationId]) return
   const publicationProgress = new ReadingRecord()
-  publicationProgress.setPlace(getKeptPlace(publicationId) ?? {})
+  const place = getKeptPlace(publicationId)
+  publicationProgress.setPlace(place)
+  publicationProgress.modifiedAt = place.modifiedAt ?? 0
   store.commit('ProgressStore/setPublicationProgress', { publicationId, type, publicationProgress })
 }
 
@@ -79,7 +86,7 @@ export const positionActions = {
       const { savedProgress } = await loadRecordTools()
       const publicationProgress = await savedProgress.load(publicationId)
       if (userId && userId !== store.getters['UserStore/getUserId']) return
-      if (publicationProgress.isEmpty) publicationProgress.setPlace(getKeptPlace(publicationId) ?? {})
+      if (publicationProgress.isEmpty) publicationProgress.setPlace(getKeptPlace(publicationId))
       store.commit('ProgressStore/setPublicationProgress', { publicationId, type, publicationProgress })
     } catch (error) {
       logger.error(`The progress of ${publicationId} was not loaded: ${error}`)
@@ -97,21 +104,19 @@ export const positionActions = {
     const { findNewerPlace } = await loadRecordTools()
     const remote = await findNewerPlace(bookId, isStillWanted)
     // The device did not know its own record in time.
-    if (!opened.modifiedAt)
+    if (!opened.revision)
       await store.dispatch('ProgressStore/fillPublicationProgressById', { publicationId: bookId, type })
     if (!isStillWanted()) return NOTHING_NEWER
-    const { revision, modifiedAt: knownAt } = opened.modifiedAt
-      ? opened
-      : (store.state.progressData[bookId]?.record ?? opened)
     store.commit('ProgressStore/forgetOpenedRecord')
     const { readingArea, _rev = '', modifiedAt = 0 } = remote
     if (!readingArea) logger.warn('Does not get reading area from remote return default response')
+    const shownArea = opened.readingArea || (store.getters['ProgressStore/getReadingArea']?.serialize() ?? '')
     const isNewer =
       readingArea &&
-      getStart(readingArea) !== getStart(opened.readingArea) &&
-      _rev !== revision &&
-      knownAt > 0 &&
-      modifiedAt > knownAt
+      getStart(readingArea) !== getStart(shownArea) &&
+      _rev !== opened.revision &&
+      // Without a place of its own the device has opened the beginning.
+      (opened.modifiedAt ? modifiedAt > opened.modifiedAt : !opened.readingArea)
     if (!isNewer) {
       await store.dispatch('ProgressStore/saveUserActivity', { publicationId: bookId, type })
       return NOTHING_NEWER
