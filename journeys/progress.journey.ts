@@ -79,6 +79,22 @@ test('a book opens where it was read last, on whichever device, and a link leads
   await expect.poll(() => getPlace(first)).toMatch(/^7\./)
 })
 
+test('who reads on from a place that was found comes back there, and not to what he found', async () => {
+  const page = await application.open('#/search/', desktop)
+  await page.locator('input[name=searchInput]').fill('climbing')
+  const book = page.locator('.found-book').filter({ hasText: 'The Tall Chair' })
+  await book.locator('.found-passage').last().click()
+  await page.locator('.search-req').first().waitFor()
+  const found = await getPlace(page)
+  await page.reload()
+  await expect.poll(() => getPlace(page)).toBe(found)
+
+  await jumpToMiddle(page)
+  const place = await getPlace(page)
+  await page.reload()
+  await expect.poll(() => getPlace(page)).toBe(place)
+})
+
 const shortBook = { bookId: 'seven-sentences', publicationId: 'seven-sentences', type: 'Book' }
 
 /** Credits paragraphs of ten words, as the trackers do. */

@@ -29,6 +29,12 @@ export async function navigateToReader(router: Router, request: ReaderRequest): 
   }
 }
 
+/** Whoever has read on comes back there after a reload, and not to the place that he once opened. */
+export function forgetOpenedPlace(): void {
+  // The router would restore a field that is gone.
+  if (history.state?.openParameters) history.replaceState({ ...history.state, openParameters: '' }, '')
+}
+
 /** Whether an incoming link opens the reader, and not the page before it. */
 export const isLinkRedirect = (): boolean => handedOver?.staticRedirectFromAbout === true
 
