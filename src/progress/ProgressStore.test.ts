@@ -250,6 +250,16 @@ test('who has scrolled on stays where he is', async () => {
   expect(stored.readingArea).toBe('20.0--21.9')
 })
 
+test('who closes the page before his place is saved comes back to it', async () => {
+  const now = Date.now()
+  stored = { ranges: [createRange(1)], readingArea: '2.0--3.9', _rev: '1-a', modifiedAt: now }
+  await UnifiedSettingService.setSetting('ReadingProgress', publicationId, {
+    readingArea: '5.0--6.9',
+    modifiedAt: now + 1,
+  })
+  expect(await open(createStore())).toMatchObject({ openLocator: '5.0.1' })
+})
+
 test('a device that does not answer opens the book where it was left, and its record joins later', async () => {
   const store = createStore()
   await UnifiedSettingService.setSetting('ReadingProgress', publicationId, { readingArea: '5.0--6.9' })

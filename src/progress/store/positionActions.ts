@@ -86,7 +86,10 @@ export const positionActions = {
       const { savedProgress } = await loadRecordTools()
       const publicationProgress = await savedProgress.load(publicationId)
       if (userId && userId !== store.getters['UserStore/getUserId']) return
-      if (publicationProgress.isEmpty) publicationProgress.setPlace(getKeptPlace(publicationId))
+      const place = getKeptPlace(publicationId)
+      // Who closes the page at once has no time to save.
+      const isUnsaved = (place.modifiedAt ?? 0) > publicationProgress.modifiedAt
+      if (isUnsaved || publicationProgress.isEmpty) publicationProgress.setPlace(place)
       store.commit('ProgressStore/setPublicationProgress', { publicationId, type, publicationProgress })
     } catch (error) {
       logger.error(`The progress of ${publicationId} was not loaded: ${error}`)
