@@ -1,7 +1,9 @@
-import { test } from 'vitest'
+import { expect, test } from 'vitest'
 import { useApplication } from '../journeys/support/useApplication'
+import { countRenewedElements } from './marks/countRenewedElements'
 import { countMarkedParagraphs, markBook, measureOpening } from './marks/markBook'
 import { findLeast, markedBook, openLibrary, openMarkedBook } from './marks/openMarkedBook'
+import { giveServer } from './support/giveServer'
 import { median } from './support/median'
 import { report } from './support/report'
 
@@ -27,4 +29,17 @@ test('a book with 2,000 highlights', async () => {
     ['Paragraphs changed by one new highlight', await page.evaluate(countMarkedParagraphs), 1],
     ['Word lit too late among 20 highlights, median in ms', delay, FRAME],
   ])
+})
+
+test('a selection of 1,000 words', async () => {
+  const words = Array.from({ length: 1010 }, (_, index) => `w${String(index).padStart(4, '0')}`)
+  // All of them stand on the screen.
+  const page = await application.newPage({ viewport: { width: 1400, height: 6000 } })
+  const server = await giveServer(page, application.address)
+  await server.call('addBook', { id: 'one-paragraph', text: words.join(' '), isListed: true })
+  await page.goto(`${application.address}#/one-paragraph/`)
+  await page.getByRole('button', { name: 'Show Progress Bar' }).waitFor()
+  const [few = 0, many = 0] = await countRenewedElements(page, words, [2, 1000])
+  expect(few).toBeGreaterThan(0)
+  report([['Elements that come and go with one more selected word', many, few]])
 })
