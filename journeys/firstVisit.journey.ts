@@ -56,7 +56,7 @@ test('the first screen in English is light', async () => {
   expect(await countTransfers('icons-')).toBe(1)
 })
 
-test('the page is written in the direction of the chosen language', async () => {
+test('the page is written in the chosen language and in its direction', async () => {
   const arabicBrowser = await application.open('', { locale: 'ar-EG' })
   await arabicBrowser.getByRole('heading', { name: 'Library' }).waitFor()
   expect(await getDirections(arabicBrowser)).toEqual(['ltr', 'ltr', 'en'])
@@ -64,6 +64,7 @@ test('the page is written in the direction of the chosen language', async () => 
   const page = await application.open()
   await chooseLanguage(page, 'فارسى')
   await expect.poll(() => getDirections(page)).toEqual(['rtl', 'rtl', 'fa'])
+  await page.locator('.category-filter-button[title="رمان‌ها"]').waitFor()
   await page.reload()
   await expect.poll(() => getDirections(page)).toEqual(['rtl', 'rtl', 'fa'])
   await chooseLanguage(page, 'English')

@@ -24,8 +24,13 @@ export const createCategoryEntries = (brand: Brand): CategoryEntry[] =>
       name,
       icon,
       slug,
-      label: getCategoryLocalizationKey(name, localize),
-      shortLabel: 'shortName' in entry ? getCategoryLocalizationKey(entry.shortName, localize) : '',
+      // Read at each drawing: the language may change below the buttons.
+      get label() {
+        return getCategoryLocalizationKey(name, localize)
+      },
+      get shortLabel() {
+        return 'shortName' in entry ? getCategoryLocalizationKey(entry.shortName, localize) : ''
+      },
       to: { name: RouteNames.CATEGORY, params: { name: slug } },
     }
   })
