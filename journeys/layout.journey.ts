@@ -47,3 +47,12 @@ test('on a phone the menu hangs under its button, and Back closes the popup that
   await page.goBack()
   await popup.waitFor({ state: 'detached' })
 })
+
+test('a guest who goes back from the page of his account is no longer asked to sign up', async () => {
+  const page = await application.open('#/savedForOffline/')
+  await page.getByText('Account settings').click()
+  const popup = page.locator('.popup-connect')
+  await popup.waitFor()
+  await page.goBack()
+  await popup.waitFor({ state: 'detached' })
+})

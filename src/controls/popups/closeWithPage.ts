@@ -1,8 +1,9 @@
 import { watch } from 'vue'
 import { useRoute } from 'vue-router'
 
-/** A full-screen popup hides the page: who goes back must see where he is. */
+/** Who goes back must see where he is, and is done with what the page before had asked. */
 export function closeWithPage(close: () => void): void {
   const route = useRoute()
-  watch(() => route.fullPath, close)
+  // Parameters leave the address of a page that stays.
+  watch(() => route.path, close)
 }
