@@ -12,21 +12,13 @@ const fetchedAhead = [
 
 const HINT = '//# allFunctionsCalledOnLoad\n'
 
-type Bundle = Rolldown.OutputBundle
-
-/** The chunks that pass, with all that they import at once. */
-function collectChunks(
-  bundle: Bundle,
-  isWanted: (chunk: Rolldown.OutputChunk) => boolean,
-): Set<Rolldown.OutputChunk> {
-  const found = new Set<Rolldown.OutputChunk>()
-  const add = (name: string): void => {
+/** The chunks with all that they import at once. */
+function withImports(bundle: Rolldown.OutputBundle, names: string[]): Set<string> {
+  const found = new Set(names)
+  for (const name of found) {
     const file = bundle[name]
-    if (file?.type !== 'chunk' || found.has(file)) return
-    found.add(file)
-    file.imports.forEach(add)
+    if (file?.type === 'chunk') for (const imported of file.imports) found.add(imported)
   }
-  for (const file of Object.values(bundle)) if (file.type === 'chunk' && isWanted(file)) add(file.fileName)
   return found
 }
 
@@ -38,10 +30,22 @@ export function compileAhead(): Plugin {
   return {
     name: 'compile-ahead',
     apply: 'build',
-    generateBundle(_, bundle) {
-      const first = collectChunks(bundle, ({ isEntry }) => isEntry)
-      const ahead = collectChunks(bundle, ({ facadeModuleId }) => fetchedAhead.includes(facadeModuleId ?? ''))
-      for (const chunk of ahead) if (!first.has(chunk)) chunk.code = HINT + chunk.code
+    generateBundle: {
+      // The hint counts only in the first line, where the build puts lines of its own before.
+      order: 'post',
+      handler(_, bundle) {
+        const chunks = Object.values(bundle).filter((file) => file.type === 'chunk')
+        const entries = chunks.filter(({ isEntry }) => isEntry).map(({ fileName }) => fileName)
+        const ahead = fetchedAhead.map((path) => {
+          const chunk = chunks.find(({ facadeModuleId }) => facadeModuleId === path)
+          return chunk?.fileName ?? this.error(`Nothing is fetched ahead from ${path}`)
+        })
+        const first = withImports(bundle, entries)
+        for (const name of withImports(bundle, ahead)) {
+          const file = bundle[name]
+          if (file?.type === 'chunk' && !first.has(name)) file.code = HINT + file.code
+        }
+      },
     },
   }
 }
