@@ -46,6 +46,13 @@ test('on a phone the menu hangs under its button, and Back closes the popup that
   await popup.waitFor()
   await page.goBack()
   await popup.waitFor({ state: 'detached' })
+
+  const paragraph = page.locator('#para_2')
+  const width = (await paragraph.boundingBox())!.width
+  await page.getByRole('button', { name: 'Menu' }).click()
+  await menu.waitFor()
+  // The lines behind it break where they did.
+  expect((await paragraph.boundingBox())!.width).toBe(width)
 })
 
 test('a guest who goes back from the page of his account is no longer asked to sign up', async () => {

@@ -54,7 +54,10 @@ export function useReaderHead(): void {
     return {
       title: head.title || document.title,
       ...toHeadTags(head),
-      htmlAttrs: { lang: getters['PublicationStore/getBookLanguage'] || htmlAttrs.lang },
+      htmlAttrs: {
+        lang: getters['PublicationStore/getBookLanguage'] || htmlAttrs.lang,
+        class: getters['ContextStore/getPlatformHtmlClassList'],
+      },
       bodyAttrs: { ...bodyAttrs, class: [...bodyAttrs.class, ...bodyClasses.value] },
       script: structuredData ? [toStructuredDataScript(structuredData)] : [],
     }
