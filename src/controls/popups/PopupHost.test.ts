@@ -161,9 +161,14 @@ test('the way back to a course lets other messages pass, and goes with the reade
   await expect.poll(() => find('.v-snackbar')).toBeNull()
 })
 
-test('who has gone on to a field beside a popup stays in it', async () => {
-  document.body.insertAdjacentHTML('beforeend', '<button id="opener">Open</button><input id="beside">')
-  onTestFinished(() => document.querySelectorAll('#opener, #beside').forEach((element) => element.remove()))
+test.each([
+  ['the page', ['', '']],
+  ['a popup below it', ['v-overlay-container', 'v-overlay__content']],
+])('who has gone on to a field in %s stays in it when a popup closes', async (_, [outside, inside]) => {
+  const fields = '<button id="opener">Open</button><input id="beside">'
+  const below = `<div id="below" class="${outside}"><div class="${inside}">${fields}</div></div>`
+  document.body.insertAdjacentHTML('beforeend', below)
+  onTestFinished(() => find('#below')!.remove())
   find('#opener')!.focus()
   await open(PopupNames.PROFILE_POPUP)
   await seen('[name=typed]')

@@ -5,10 +5,11 @@ const SCROLL_LOCK_CLASS = 'overflow-y-hidden'
 const locking = new Set<symbol>()
 
 /** Whoever has gone on to a field beside the popup stays there, and so does a reader of the text beside it. */
-function hasLeft(isBesidePage: boolean): boolean {
+function hasLeft(isBesidePage: boolean, focusedBefore: Element | null): boolean {
   const { activeElement, body } = document
   if (!activeElement || activeElement === body) return isBesidePage
-  return !activeElement.closest('.v-overlay-container')
+  const popupBelow = focusedBefore?.closest('.v-overlay__content')
+  return !activeElement.closest('.v-overlay-container') || Boolean(popupBelow?.contains(activeElement))
 }
 
 /** The page behind stands still exactly while a popup is displayed, and gets back the focus that it had. */
@@ -30,7 +31,7 @@ export function useDisplayedPopup(
       focusedBefore = document.activeElement
       return
     }
-    if (!hasLeft(isBesidePage()) && focusedBefore instanceof HTMLElement)
+    if (!hasLeft(isBesidePage(), focusedBefore) && focusedBefore instanceof HTMLElement)
       focusedBefore.focus({ preventScroll: true })
     focusedBefore = null
   }
