@@ -1,4 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest'
+import { userEvent } from 'vitest/browser'
 import { createStoreForTest } from '@/core/createStoreForTest'
 import { mountForTest } from '@/layouts/mountForTest'
 import { AnnotationsStore } from '@/materials/AnnotationsStore'
@@ -106,6 +107,16 @@ test('a note that the store refuses stays in the editor, whose two quick presses
   await expect.poll(() => onPopupEvent.mock.calls.length).toBe(1)
   expect(save.mock.lastCall).toMatchObject([expect.anything(), { note: '<p>typed</p>', categoryId: 3 }])
   expect(save).toHaveBeenCalledTimes(2)
+})
+
+test('whoever adds one tag after the other stays in the field of the tags', async () => {
+  const { find } = await mountPopup(async () => undefined)
+  await expect.poll(() => document.activeElement).toBe(find('.ql-editor'))
+  const field = find('.multi-select input')!
+  await userEvent.type(field, 'rain{Enter}')
+  await expect.poll(() => find('.multi-select-wrapper .counter')?.textContent).toBe('1/5')
+  await new Promise(requestAnimationFrame)
+  expect(document.activeElement).toBe(field)
 })
 
 const rain = { id: '1', name: 'rain' }
