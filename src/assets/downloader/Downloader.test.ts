@@ -97,6 +97,17 @@ test('a press fetches what is missing; the bar grows, and "Remove" comes when al
   expect(told).toEqual(['init', 'downloaded'])
 })
 
+test('when the sound is removed, the page hears of it and it can be fetched again', async () => {
+  vi.spyOn(AssetsManager, 'removeAssets').mockImplementation(async () => {
+    view = text
+    tell(AssetChangeEvents.ASSETS_REMOVED)
+  })
+  const told = await mount(whole)
+  await button('Remove').click()
+  await expect.poll(() => told).toContain('deleted')
+  await expect.element(button('Save for offline')).toBeVisible()
+})
+
 test('while the text comes by itself a press asks for the sound, and withdraws nothing', async () => {
   const downloadAsset = vi.spyOn(AssetsManager, 'downloadAsset').mockReturnValue(new Promise(() => undefined))
   await mount(nothing)

@@ -141,9 +141,14 @@ export function useDownloader(
         if (!task && progress.value !== 100) scan()
         return
       case AssetChangeEvents.ASSET_CANCELED:
-      case AssetChangeEvents.ASSETS_REMOVED:
         await refreshFlags()
         return reset()
+      case AssetChangeEvents.ASSETS_REMOVED:
+        await refreshFlags()
+        await reset()
+        // Without a network the book cannot be played any more.
+        if (view.value) tell({ type: DownloaderEvents.DELETED, data: { trackingItemView: view.value } })
+        return
       case AssetChangeEvents.CANCEL:
         return reset()
       case AssetChangeEvents.REMOVE: {
