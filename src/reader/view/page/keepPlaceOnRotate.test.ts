@@ -30,3 +30,17 @@ test('a place that needs no scroll leaves nobody waiting for its end', async () 
   document.body.innerHTML = ''
   expect(isScrolling).toEqual([true, false])
 })
+
+test('the header stays on the screen, also above the word at which a silent voice would go on', async () => {
+  const isScrolling: boolean[] = []
+  const store = createStoreForTest({
+    ContextStore: {
+      getters: { getIsMetaBlockInViewport: () => true },
+      mutations: { setIsScrolling: (_state, value) => isScrolling.push(value) },
+    },
+    PlaybackStore: { getters: { getCurrentLocator: () => '1.0.3', isAudioPlaying: () => false } },
+    ProgressStore: { getters: { getReturnReadingArea: () => null, isInsideReadingArea: () => () => true } },
+  })
+  await keepPlaceOnRotate(store)
+  expect(isScrolling).toEqual([])
+})

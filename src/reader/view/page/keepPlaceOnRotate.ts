@@ -24,13 +24,15 @@ function getFirstCharacter({ startLocator }: RangeLocator): InTextRangeLocator |
 
 /** The word that is spoken when it can be seen, otherwise the first one that could be seen before. */
 function findAnchor(store: AppStore): Anchor | undefined {
+  // Who looks at the header goes on looking at it, unless a voice reads below it.
+  const isAtHeader = store.getters['ContextStore/getIsMetaBlockInViewport']
+  if (isAtHeader && !store.getters['PlaybackStore/isAudioPlaying']) return undefined
   const area = store.getters['ProgressStore/getReturnReadingArea']
   const spoken = deserialize(store.getters['PlaybackStore/getCurrentLocator'] ?? '')
   if (spoken instanceof InTextRangeLocator && store.getters['ProgressStore/isInsideReadingArea'](spoken)) {
     return { range: spoken, isNarrated: true }
   }
-  // Who looks at the header goes on looking at it.
-  if (store.getters['ContextStore/getIsMetaBlockInViewport']) return undefined
+  if (isAtHeader) return undefined
   const range = area && getFirstCharacter(area)
   return range ? { range, isNarrated: false } : undefined
 }
