@@ -103,6 +103,7 @@ export function progressDocuments(
   userId: string,
 ): [LibraryProgressDocument, UserActivityDocument, ...BookProgressDocument[]] {
   const now = Date.now()
+  const userActivity = createActivity(books, userId, now)
   const shares = [1 / 2, 1, 1 / 3, 1 / 4, 1 / 5]
   const summary: Record<string, LibraryProgressEntry> = {}
   const records = books.map(({ id, wordsCount }, index) => {
@@ -115,12 +116,15 @@ export function progressDocuments(
     const isToday = index === 1
     const time = isToday ? now : now - (index + 1) * day
     const record = withPlace(createBookProgress(id, ranges, time), read.at(-1))
-    // It was read again and again.
-    if (isToday) record.studyItemWordsCountByDates = { [getWordsDay(now)]: { wordsCount: wordsToday } }
+    // It was read again and again, on the days of which the activity tells.
+    const readingDays = userActivity.activity.filter(({ publications }) => id in publications)
+    record.studyItemWordsCountByDates = Object.fromEntries(
+      readingDays.map(({ changedAt, totalWords }) => [getWordsDay(changedAt), { wordsCount: totalWords }]),
+    )
     const readWords = sum(ranges.map(({ words }) => words))
     const readPercent = Math.min(Math.round((readWords / wordsCount) * 10_000) / 100, 100)
     const completed = readPercent >= 95
-    const startAt = time - 7 * day
+    const startAt = readingDays[0]?.changedAt ?? time
     const endAt = completed ? time : null
     summary[id] = { readPercent, completed, totalWordsPerBook: wordsCount, readWords, startAt, endAt }
     return record
@@ -132,5 +136,5 @@ export function progressDocuments(
     createdAt: now - days * day,
     progressSummary: summary,
   }
-  return [library, createActivity(books, userId, now), ...records]
+  return [library, userActivity, ...records]
 }
