@@ -214,7 +214,7 @@ test.each([
     paraId: hasRemoteUpdate ? '12.0--13.9' : '',
     requiredLocator: hasRemoteUpdate ? '12.4.5' : '',
   })
-  expect(write.mock.lastCall?.[0].readingArea).toBe(hasRemoteUpdate ? '12.0--13.9' : '10.0--11.9')
+  expect(stored.readingArea).toBe(hasRemoteUpdate ? '12.0--13.9' : '10.0--11.9')
 })
 
 test.each([
@@ -233,6 +233,25 @@ test.each([
   late.resolve(stored)
   expect(await store.dispatch('ProgressStore/loadReadingPosition')).toMatchObject({ hasRemoteUpdate: true })
   expect(stored.readingArea).toBe('12.0--13.9')
+})
+
+test('a page that was only left open does not take the reader back from where he is by now', async () => {
+  const store = createStore()
+  stored = { ranges: [], readingArea: '10.0--11.9', _rev: '4-b', modifiedAt: 1000 }
+  await open(store)
+  await store.dispatch('ProgressStore/stopLoadReadingPosition')
+  await show(store, '10.0--11.9')
+  const leave = () => store.dispatch('ProgressStore/saveUserActivity', { ...publication, isUrgent: true })
+  await leave()
+  stored = { ranges: [], ...remoteRecord }
+  await leave()
+  await store.dispatch('ProgressStore/refreshRecords')
+  await show(store, '10.0--12.5')
+  await leave()
+  expect(stored.readingArea).toBe('12.0--13.9')
+
+  await show(store, '11.0--12.9')
+  expect(stored.readingArea).toBe('11.0--12.9')
 })
 
 test('who has scrolled on stays where he is', async () => {

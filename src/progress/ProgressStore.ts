@@ -8,7 +8,13 @@ import type { LibraryProgressDocument } from '@/data/documents/UserDocuments'
 import { RequestService } from '@/data/RequestService'
 import type { UserActivity } from '@/progress/ActivityStore'
 import type { ReadingRecord } from '@/progress/record/ReadingRecord'
-import { isRecorded, type KeptPlace, PLACE_GROUP, positionActions } from '@/progress/store/positionActions'
+import {
+  getStart,
+  isRecorded,
+  type KeptPlace,
+  PLACE_GROUP,
+  positionActions,
+} from '@/progress/store/positionActions'
 import {
   type BookReference,
   createProgressState,
@@ -52,6 +58,13 @@ function isPlaceAwaited({ state, getters }: Store): boolean {
   return Boolean(state.openedRecord) && !getters['UserStore/isGuestUser'] && getters['ContextStore/isOnline']
 }
 
+/** The page stands where it stood, and meanwhile the user has gone on with another device: measured anew it is no news. */
+function isPlaceOutrun({ state }: Store, publicationId: string, area: RangeLocator | null): boolean {
+  const kept = getStart(state.progressData[publicationId]?.record.readingArea)
+  const start = area?.startLocator.serialize()
+  return kept !== '' && kept !== start && start === state.readingArea?.startLocator.serialize()
+}
+
 /** What the user has read and heard, and what of the open publication is on the screen. */
 export const ProgressStore = {
   state: createProgressState,
@@ -84,10 +97,11 @@ export const ProgressStore = {
       store: Store,
       { readingArea, publicationId, type }: PublicationReference & { readingArea: RangeLocator | null },
     ): Promise<void> {
+      const isOutrun = isPlaceOutrun(store, publicationId, readingArea)
       store.commit('ProgressStore/setReadingArea', readingArea)
       if (type !== PublicationTypes.BOOK || store.getters['ContextStore/shouldNotTrackProgress']) return
       // Who hears an excerpt keeps his place in the book.
-      if (store.getters['OpenParameterStore/isPreviewMode']) return
+      if (store.getters['OpenParameterStore/isPreviewMode'] || isOutrun) return
       const area = readingArea?.serialize() ?? ''
       store.commit('ProgressStore/setReadingAreaLocator', { bookId: publicationId, type, readingArea: area })
       if (!isPlaceAwaited(store))
@@ -107,7 +121,7 @@ export const ProgressStore = {
       const wordsCount = getters['PublicationStore/getMeta'](publicationId)?.wordsCount
       const userId = getters['UserStore/getUserId']
       if (getters['ContextStore/shouldNotTrackProgress'] || !isRecorded(store, type)) return
-      if (!record || wordsCount === undefined) return
+      if (!record?.isChanged || wordsCount === undefined) return
       try {
         const keptPlace: KeptPlace = { ...record.place, modifiedAt: Date.now() }
         void UnifiedSettingService.setSetting(PLACE_GROUP, publicationId, keptPlace)

@@ -1,4 +1,4 @@
-import { isEqual, sortBy } from 'es-toolkit'
+import { isEqual, pickBy, sortBy } from 'es-toolkit'
 import { markRaw } from 'vue'
 import { getLogger } from '@/core/logging/Logger'
 import { getWordsDay } from '@/data/documents/getWordsDay'
@@ -53,6 +53,10 @@ export class ReadingRecord implements ReadingPlace {
   /** The revision that is known here, empty when nothing is stored. */
   revision = ''
   modifiedAt = 0
+  /** Grows with what is read, so that a save knows what came after it. */
+  version = 0
+  private storedVersion = 0
+  private storedPlace?: ReadingPlace
   private userMovingHistory: string[] = []
   private days: BookProgressDocument['studyItemWordsCountByDates'] = {}
   /** By the paragraph in which they start. */
@@ -94,6 +98,11 @@ export class ReadingRecord implements ReadingPlace {
     return { readingArea, audioCurrentLocator, readingCurrentLocator }
   }
 
+  /** Whether there is anything to save: a page that was only left open must not bring back an older place. */
+  get isChanged(): boolean {
+    return this.version !== this.storedVersion || !isEqual(this.place, this.storedPlace)
+  }
+
   setPlace({ readingCurrentLocator, audioCurrentLocator, readingArea }: Partial<ReadingPlace>): void {
     this.readingCurrentLocator = readingCurrentLocator || ''
     this.audioCurrentLocator = audioCurrentLocator || ''
@@ -121,6 +130,7 @@ export class ReadingRecord implements ReadingPlace {
     fields: ExtraContentFields = {},
   ): void {
     const added = { ...range, ignore: false, wordsCount }
+    this.version += 1
     const { prefixedParagraphId: paraId } = range.range.startLocator
     const known = this.ranges.get(paraId) ?? []
     const replaced = known.findIndex(
@@ -150,21 +160,27 @@ export class ReadingRecord implements ReadingPlace {
     return mergeAdjacentRanges(fillShortParagraphGaps(this.listRanges(), fields))
   }
 
-  /** Takes in what is stored elsewhere; the place stays when there is one. */
+  /** Takes in what is stored elsewhere; a place to which the user has gone here stays. */
   join(stored: ProgressData): void {
     const mine = this.build()
     const ranges = stored.ranges ?? []
-    if (!isEqual(ranges, mine.ranges)) this.setRanges(joinRanges(mine.ranges, ranges))
+    if (!isEqual(ranges, mine.ranges)) {
+      this.setRanges(joinRanges(mine.ranges, ranges))
+      // The sums are made with the next save.
+      this.version += 1
+    }
     this.days = joinDayWords(
       { ranges: mine.ranges, days: mine.studyItemWordsCountByDates },
       { ranges, days: stored.studyItemWordsCountByDates ?? {} },
     )
-    if (!this.hasPlace) this.setPlace(stored)
+    const own = this.hasPlace ? this.place : {}
+    this.setPlace({ ...stored, ...pickBy(own, (text, field) => text !== this.storedPlace?.[field]) })
     this.setStored(stored)
   }
 
-  /** After a save: when nothing else has come in there is nothing to join. */
-  acknowledge(sent: ProgressData, saved: ProgressData): void {
+  /** After a save of that version: when nothing else has come in there is nothing to join. */
+  acknowledge(version: number, sent: ProgressData, saved: ProgressData): void {
+    this.storedVersion = version
     const isSame =
       isEqual(sent.studyItemWordsCountByDates, saved.studyItemWordsCountByDates) &&
       sent.ranges?.length === saved.ranges?.length &&
@@ -175,6 +191,7 @@ export class ReadingRecord implements ReadingPlace {
 
   /** What was read today stays read today. */
   clear(): void {
+    this.version += 1
     this.setPlace({})
     this.userMovingHistory = []
     this.setRanges([])
@@ -192,7 +209,9 @@ export class ReadingRecord implements ReadingPlace {
     }
   }
 
-  private setStored({ _rev = '', modifiedAt = 0 }: ProgressData): void {
+  private setStored({ _rev = '', modifiedAt = 0, ...stored }: ProgressData): void {
+    const { readingArea = '', audioCurrentLocator = '', readingCurrentLocator = '' } = stored
+    this.storedPlace = { readingArea, audioCurrentLocator, readingCurrentLocator }
     this.revision = _rev
     this.modifiedAt = modifiedAt
   }

@@ -30,6 +30,7 @@ async function load(publicationId: string): Promise<SavedProgress> {
 }
 
 async function save(publicationId: string, { record, userId, wordsCount }: SavedProgress): Promise<void> {
+  const { version } = record
   const progressData = record.build()
   const { ok, data } = await RequestService.request<SaveAnswer>('post', 'UserProgress', 'saveProgress', {
     publicationId,
@@ -39,7 +40,7 @@ async function save(publicationId: string, { record, userId, wordsCount }: Saved
   })
   if (!ok || !data) throw new Error(`Get empty response after update user progress userId:${userId}`)
   const [saved, library, activity] = data
-  record.acknowledge(progressData, saved)
+  record.acknowledge(version, progressData, saved)
   // Somebody else may have signed in meanwhile.
   if (userId === store.getters['UserStore/getUserId']) {
     await store.dispatch('ProgressStore/takeSavedProgress', { publicationId, record, library, activity })

@@ -48,7 +48,8 @@ async function beginRecord(store: Store, { publicationId, type }: PublicationRef
   store.commit('ProgressStore/setPublicationProgress', { publicationId, type, publicationProgress })
 }
 
-function getStart(area: string): string {
+/** Where an area begins, as text; empty without one. */
+export function getStart(area?: string): string {
   const locator = area ? deserialize(area) : undefined
   return locator instanceof RangeLocator ? locator.startLocator.serialize() : ''
 }

@@ -159,7 +159,7 @@ export const recordMutations = {
     const known = findRecord(state, publicationId)
     const isNews = known && known !== publicationProgress && known.revision !== publicationProgress.revision
     // What was read since stays.
-    if (isNews) known.join(publicationProgress.build())
+    if (isNews) known.join({ ...publicationProgress.build(), modifiedAt: publicationProgress.modifiedAt })
     showChange(state, publicationId, known ?? publicationProgress)
   },
   setReadingCurrentLocator: setPlace('readingCurrentLocator'),
@@ -180,7 +180,7 @@ export const recordMutations = {
     const record = readingArea ? getOrCreateRecord(state, publicationId) : findRecord(state, publicationId)
     if (!record) return
     record.add(tracker.position, newRange, wordsCount, state.extraContentFields[publicationId])
-    if (readingArea) record.readingArea = readingArea.serialize()
+    record.readingArea ||= readingArea?.serialize() ?? ''
     showChange(state, publicationId, record)
   },
   clearPublicationProgress(state: ProgressState, { bookId }: BookReference): void {
