@@ -46,7 +46,16 @@ test('the test finds a reader’s level, and the library has books of just that 
   const returnURI = encodeURIComponent(application.address)
   await page.goto(`${application.address}server/rest/oauth?provider=assessment&returnURI=${returnURI}`)
   await page.getByText(invitation).click()
-  await page.getByRole('button', { name: 'Start online test' }).click()
+
+  const start = page.getByRole('button', { name: 'Start online test' })
+  await start.waitFor()
+  await page.context().setOffline(true)
+  await page.getByText('You are offline!').waitFor()
+  await start.click()
+  await page.getByText('Oops! No Internet connection').waitFor()
+  await page.context().setOffline(false)
+  await page.getByText('Internet connection was restored.').waitFor()
+  await start.click()
   for (let level = 1; level <= 6; level++) {
     await page.getByText(`Now challenging: Level ${level} of 12`).waitFor()
     await answerAll(page, level < 6 ? '++++++++' : '+++++++---')
