@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { signInAs } from './support/signInAs'
 import { useApplication } from './support/useApplication'
 
 const application = useApplication()
@@ -41,4 +42,14 @@ test('a book is among the recent ones also when the code of the documents came l
   await page.locator('[id^=para_]').first().waitFor()
   await page.goto(`${application.address}#/`)
   await page.getByText('Recent', { exact: true }).waitFor()
+})
+
+test('a favourite of one tab is one in the other tab, too', async () => {
+  const page = await application.newPage()
+  await signInAs(page, application.address, { id: 'twotabs', name: 'Ann' })
+  const other = await page.context().newPage()
+  await other.goto(`${application.address}#/category/favorites/`)
+  await other.getByText('No books found').waitFor()
+  await page.getByRole('button', { name: 'Add to favorites' }).first().click()
+  await other.getByText('The Weather Library').first().waitFor()
 })

@@ -44,6 +44,8 @@ interface Options {
   /** What every stored id ends in; callers neither see nor give it. */
   suffix?: string
   isPutSuffixed?: boolean
+  /** Hears of each document that was put, by its stored id. */
+  onPut?: (storedId: string) => void
   /** The phone's database cannot answer more keys at once. */
   maxKeys?: number
   server: ServerDatabase
@@ -116,7 +118,11 @@ export class AgentDatabase {
 
   /** The caller's document keeps the stored id. */
   async put(document: StoredDocument): Promise<WriteResult> {
-    const write = (written: StoredDocument) => this.run('put', written._id, (pouch) => pouch.put(written))
+    const write = async (written: StoredDocument) => {
+      const result = await this.run('put', written._id, (pouch) => pouch.put(written))
+      this.options.onPut?.(result.id)
+      return result
+    }
     if (!this.options.isPutSuffixed) return write(document)
     const id = removeIdSuffix(document._id, this.suffix)
     document._id = this.toStoredId(id)

@@ -9,6 +9,7 @@ import { AgentTools } from '@/data/agent/AgentTools'
 import { authorize, checkAvailability, getRemoteUrl } from '@/data/agent/documentServer'
 import { joinConflicts } from '@/data/agent/joinConflicts'
 import type { Pouch } from '@/data/agent/loadPouch'
+import { otherTabs } from '@/data/agent/otherTabs'
 import { OnlineStatusMonitor } from '@/platform/OnlineStatusMonitor'
 
 type Replication = PouchDB.Replication.Sync<StoredDocument>
@@ -202,5 +203,9 @@ export class DataFlow {
     docs.forEach(({ _id }) => ids.delete(_id))
     const removed = change.docs.filter(({ _id }) => ids.has(_id))
     agentEvents.trigger('update_received', { ...change, docs: [...docs, ...removed] }, this.name)
+    otherTabs.tell(
+      this.environment.database.name,
+      change.docs.map(({ _id }) => _id),
+    )
   }
 }

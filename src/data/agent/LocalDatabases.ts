@@ -5,6 +5,7 @@ import { createFailure } from '@/data/agent/agentFailures'
 import { readOwner } from '@/data/agent/documentOwner'
 import { createRequestFactory, getRemoteUrl } from '@/data/agent/documentServer'
 import type { Pouch, PouchStatic } from '@/data/agent/loadPouch'
+import { otherTabs } from '@/data/agent/otherTabs'
 import { ClientNodeContext } from '@/platform/ClientNodeContext'
 
 const PHONE_KEYS_LIMIT = 999
@@ -52,6 +53,7 @@ export class LocalDatabases {
       verify: isUserRW ? this.verifyOwner : undefined,
       suffix: suffixed ? `_${suffixed}` : '',
       isPutSuffixed: isUserRW,
+      onPut: isUserRW ? (id) => otherTabs.tell(this.nameLocal(name), [id]) : undefined,
       maxKeys: ClientNodeContext.isDevice ? PHONE_KEYS_LIMIT : undefined,
       server: { open: () => this.openRemote(name), freshFor: queryInvalidateInterval * multiplier },
     })

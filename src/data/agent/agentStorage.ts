@@ -29,6 +29,7 @@ import { guestWorkClaim } from '@/data/agent/guestWorkClaim'
 import { LocalDatabases } from '@/data/agent/LocalDatabases'
 import { loadPouch, type Pouch } from '@/data/agent/loadPouch'
 import { mayExist, mendDatabase } from '@/data/agent/mendDatabase'
+import { otherTabs } from '@/data/agent/otherTabs'
 import { pushEverything } from '@/data/agent/pushEverything'
 import { reloadPage } from '@/data/agent/reloadPage'
 import { allTurnsTaken } from '@/data/documents/documentTurns'
@@ -97,6 +98,7 @@ async function inOneTab<T>({ dbPrefix, isGuestMode }: AgentConfig, task: () => P
 
 function reset(): void {
   ;[...flows.keys()].forEach(stopSync)
+  otherTabs.ignore()
   databases = undefined
   initialisation = undefined
   config = createAgentConfig(context.parameters.agent)
@@ -142,6 +144,7 @@ async function openStorage(session: AgentConfig, owner: string): Promise<{ initi
   LocalStorageKeys.setStorageKey(OWNER_KEY, owner)
   LocalStorageKeys.setStorageKey(PREFIX_KEY, session.dbPrefix)
   databases = opening
+  otherTabs.hear(opening.get(userRW))
   session.initialized = true
   agentEvents.trigger('init', owner)
   logger.debug('Initialized!')
