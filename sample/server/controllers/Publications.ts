@@ -92,9 +92,11 @@ export const Publications: Controller = {
     }),
 
     'GET getPublicationsCountByCategories': anybody(({ user }, services) => {
+      // As the pages of the categories count: English works, and those of a collection with the collection.
       const counts = new Map<string, number>()
-      for (const { category } of booksOf(viewCatalogue(services, user))) {
-        counts.set(category, (counts.get(category) ?? 0) + 1)
+      for (const entry of viewCatalogue(services, user).en ?? []) {
+        const added = entry.type === 'Collection' ? entry.items.length : 1
+        counts.set(entry.category, (counts.get(entry.category) ?? 0) + added)
       }
       return Object.fromEntries(counts)
     }),
