@@ -48,6 +48,14 @@ export class SettingGroup {
     if (!skipSync && synced.length > 0) await this.sync(this.$groupName, Object.fromEntries(synced))
   }
 
+  /** Takes the synced values as another device has sent them. */
+  take(sent: Values): void {
+    const synced = Object.entries(sent).filter(([key]) => isSynced(this.definition, key))
+    if (!synced.length) return
+    for (const [key, value] of synced) this.fill(key, value)
+    this.save()
+  }
+
   remove(key: string): void {
     this.values.delete(key)
   }

@@ -53,6 +53,10 @@ export const UnifiedSettingService = {
   getSetting: (groupName: string, key: string): unknown => getGroup(groupName).get(key),
   setSetting: (groupName: string, key: string, value: unknown, skipSync = false): Promise<void> =>
     getGroup(groupName).set(key, value, skipSync),
+  /** The next change of a group sends all of it: what another device has chosen must not be lost by that. */
+  takeSynced(userSettings: Record<string, Record<string, unknown>>): void {
+    for (const [groupName, sent] of Object.entries(userSettings)) getGroup(groupName).take(sent)
+  },
   clearGroup: (groupName: string): void => getGroup(groupName).resetProperties(),
   clearExcept(storageKeys: string[]): void {
     for (const group of groups.values()) {

@@ -1,5 +1,7 @@
 import { expect, test, vi } from 'vitest'
+import { SettingsDefinition } from '@/core/configuration/SettingsDefinition'
 import { createStoreForTest } from '@/core/createStoreForTest'
+import { UnifiedSettingService } from '@/core/settings/UnifiedSettingService'
 import type { DocumentArrival } from '@/core/store'
 import { agentEvents } from '@/data/agent/agentEvents'
 import { followFirstDocuments, followUserDocuments } from '@/start/reactions/followUserDocuments'
@@ -36,4 +38,19 @@ test.each<[string, () => void, unknown[]]>([
   heard.length = 0
   trigger()
   await vi.waitFor(() => expect(heard).toEqual(expected))
+})
+
+test('a choice made on another device while no book is open here outlives the next one', async () => {
+  const request = vi.fn(async () => undefined)
+  UnifiedSettingService.setRequest(request)
+  UnifiedSettingService.init({ parameters: { SettingsDefinition } })
+  const userSettings = { ReaderSettings: { scrollingMode: 'eachLineMode' } }
+  const document = { _id: 's', type: 'userSettings', userSettings }
+  agentEvents.trigger('update_received', { docs: [document] }, 'user_rw')
+  expect(request).not.toHaveBeenCalled()
+  await UnifiedSettingService.setSetting('ReaderSettings', 'wikiMode', false)
+  expect(request).toHaveBeenCalledWith('post', 'UserSettingsController', 'set', {
+    groupName: 'ReaderSettings',
+    userSettings: expect.objectContaining({ scrollingMode: 'eachLineMode', wikiMode: false }),
+  })
 })

@@ -1,8 +1,10 @@
 import { RouteNames } from '@/core/constants/navigation/RouteNames'
 import { PublicationTypes } from '@/core/constants/publications/PublicationTypes'
+import { UnifiedSettingService } from '@/core/settings/UnifiedSettingService'
 import { hasStoreModule, tellStoreModules, type AppStore } from '@/core/store'
 import type { StoredDocument } from '@/core/StoredDocument'
 import { agentService } from '@/data/agent/agentService'
+import { findDocument } from '@/data/documents/findDocument'
 
 /** What was opened before the user's other devices were heard of is the newest all the same. */
 async function addOpenBook(store: AppStore): Promise<void> {
@@ -15,6 +17,12 @@ async function addOpenBook(store: AppStore): Promise<void> {
   await store.dispatch('RecentBookStore/addRecentItem', { publicationId, appMode })
 }
 
+/** Also while no book is open that would show them. */
+function keepSettings(documents: StoredDocument[]): void {
+  const settings = findDocument(documents, 'userSettings')
+  if (settings) UnifiedSettingService.takeSynced(settings.userSettings)
+}
+
 async function followFirstSync(store: AppStore): Promise<void> {
   await tellStoreModules(store, 'onDocuments', { documents: [], isFirst: true })
   await addOpenBook(store)
@@ -23,14 +31,17 @@ async function followFirstSync(store: AppStore): Promise<void> {
 /** Before the first credentials, which bring the user's documents from the server. */
 export function followFirstDocuments(store: AppStore): void {
   agentService.on('init_data_filled', (documents) => {
+    keepSettings(documents)
     if (documents.length) void tellStoreModules(store, 'onDocuments', { documents, isFirst: true })
   })
 }
 
 /** Brings what the user did on other devices into the stores. */
 export function followUserDocuments(store: AppStore): void {
-  const tell = (documents: StoredDocument[] = []): void =>
+  const tell = (documents: StoredDocument[] = []): void => {
+    keepSettings(documents)
     void tellStoreModules(store, 'onDocuments', { documents, isFirst: false })
+  }
   agentService.on('on_complete_data', () => tell())
   agentService.on('update_received', ({ docs }) => tell(docs))
   agentService.on('start_sync_finished', () => void followFirstSync(store))
