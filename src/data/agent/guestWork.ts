@@ -1,4 +1,4 @@
-import { mapValues } from 'es-toolkit'
+import { mapValues, omit } from 'es-toolkit'
 import type { StoredDocument } from '@/core/StoredDocument'
 import type { AgentDatabase } from '@/data/agent/AgentDatabase'
 import { isConflict, isNotFound } from '@/data/agent/agentFailures'
@@ -71,9 +71,12 @@ const isSettings = (document: StoredDocument): document is UserSettingsDocument 
 const isActivity = (document: StoredDocument): document is UserActivityDocument =>
   document.type === 'userActivity'
 
-/** Of settings and goal those of the account stand. */
-function joinGuestDocument(own: StoredDocument, guests: StoredDocument): StoredDocument {
-  const joined = joinDocuments(own, guests)
+/** Of settings and goal those of the account stand, and a guest takes nothing out of its favourites. */
+function joinGuestDocument(
+  own: StoredDocument,
+  guests: StoredDocument & { removedAt?: object },
+): StoredDocument {
+  const joined = joinDocuments(own, omit(guests, ['removedAt']))
   if (isActivity(joined) && isActivity(own)) return Object.assign(joined, { settings: own.settings })
   if (!isSettings(joined) || !isSettings(own)) return joined
   const userSettings = mapValues(joined.userSettings, (settings, group) => ({

@@ -1,6 +1,9 @@
 import { expect, test, vi } from 'vitest'
 import { FavouritePublications } from '@/data/controllers/FavouritePublications'
 import { openPlaceForTest } from '@/data/controllers/openPlaceForTest'
+import { documentIds } from '@/data/documents/documentIds'
+import { joinDocuments } from '@/data/documents/joinDocuments'
+import type { FavouritePublicationsDocument } from '@/data/documents/UserDocuments'
 
 const { getFavouritePublications, addPublicationToFavourites, removePublicationFromFavourites } =
   FavouritePublications
@@ -24,4 +27,26 @@ test('favourites are added and removed, and a failure is one', async () => {
   vi.spyOn(userRW, 'get').mockRejectedValue(Object.assign(new Error('broken'), { status: 500 }))
   await expect(removePublicationFromFavourites('a', place)).rejects.toThrow('broken')
   await expect(getFavouritePublications(undefined, place)).rejects.toThrow('broken')
+})
+
+test('what one device takes out comes back from no other, and can be added again', async () => {
+  const [one, two] = [openPlaceForTest(), openPlaceForTest()]
+  const read = () =>
+    Promise.all(
+      [one, two].map(({ userRW }) =>
+        userRW.get<FavouritePublicationsDocument>(documentIds.favouritePublications('ann')),
+      ),
+    )
+  const listJoined = async () => {
+    const [mine, other] = await read()
+    return mine && other && Object.keys(joinDocuments(mine, other).favouritePubsMap)
+  }
+  const added = { id: 'a', type: 'Book', addedAt: Date.now() }
+  await Promise.all([one, two].map((place) => addPublicationToFavourites(added, place)))
+  await removePublicationFromFavourites('a', one)
+  await addPublicationToFavourites({ id: 'b', type: 'Book' }, two)
+  expect(await listJoined()).toEqual(['b'])
+
+  await addPublicationToFavourites(added, one)
+  expect((await listJoined())?.sort()).toEqual(['a', 'b'])
 })

@@ -9,7 +9,7 @@ import { toWriteResult } from '@/data/documents/toWriteResult'
 import type { FavouriteItem, FavouritePublicationsDocument } from '@/data/documents/UserDocuments'
 
 type Favourites = Pick<FavouritePublicationsDocument, 'type' | 'userId' | 'createdAt' | 'favouritePubsMap'>
-type ItemMap = Favourites['favouritePubsMap']
+type Content = Required<Pick<FavouritePublicationsDocument, 'favouritePubsMap' | 'removedAt'>>
 
 const readFavourites = ({ userRW, owner }: DocumentPlace) =>
   readOwnDocument<FavouritePublicationsDocument>(
@@ -25,13 +25,17 @@ const createFavourites = (owner: string, stored: Partial<Favourites> = {}): Favo
   favouritePubsMap: stored.favouritePubsMap ?? {},
 })
 
-async function changeMap(place: DocumentPlace, change: (items: ItemMap) => ItemMap): Promise<WriteResult> {
+async function change(
+  place: DocumentPlace,
+  edit: (content: Content) => Partial<Content>,
+): Promise<WriteResult> {
   const { userRW, owner } = place
   const previous = await readFavourites(place)
   const id = documentIds.favouritePublications(owner)
   const written = await changeDocument<FavouritePublicationsDocument>(userRW, id, (stored) => {
-    const favourites = createFavourites(owner, stored ?? previous)
-    return { ...favourites, favouritePubsMap: change(favourites.favouritePubsMap) }
+    const known = stored ?? previous
+    const favourites = createFavourites(owner, known)
+    return { ...favourites, ...edit({ ...favourites, removedAt: known?.removedAt ?? {} }) }
   })
   return toWriteResult(written)
 }
@@ -45,11 +49,14 @@ export const FavouritePublications = {
     { id, type, addedAt }: Partial<FavouriteItem> & Pick<FavouriteItem, 'id' | 'type'>,
     place: DocumentPlace,
   ): Promise<WriteResult> =>
-    changeMap(place, (items) => ({
-      ...items,
-      [id]: { id, type, addedAt: addedAt ?? laterThan(items[id]?.addedAt) },
-    })),
+    change(place, ({ favouritePubsMap, removedAt }) => {
+      const time = Math.max(addedAt ?? laterThan(favouritePubsMap[id]?.addedAt), (removedAt[id] ?? 0) + 1)
+      return { favouritePubsMap: { ...favouritePubsMap, [id]: { id, type, addedAt: time } } }
+    }),
 
   removePublicationFromFavourites: (id: string, place: DocumentPlace): Promise<WriteResult> =>
-    changeMap(place, (items) => omit(items, [id])),
+    change(place, ({ favouritePubsMap, removedAt }) => ({
+      favouritePubsMap: omit(favouritePubsMap, [id]),
+      removedAt: { ...removedAt, [id]: laterThan(favouritePubsMap[id]?.addedAt) },
+    })),
 }

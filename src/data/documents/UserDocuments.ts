@@ -62,6 +62,8 @@ export interface FavouritePublicationsDocument extends StoredDocument {
   userId: string
   createdAt: number
   favouritePubsMap: Record<string, FavouriteItem>
+  /** When each publication was taken out, so that no other device brings it back. */
+  removedAt?: Record<string, number>
 }
 
 export interface StoredProgressRange {

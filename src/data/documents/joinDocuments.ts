@@ -1,4 +1,4 @@
-import { mapValues, orderBy, union } from 'es-toolkit'
+import { mapValues, orderBy, pickBy, union } from 'es-toolkit'
 import { AppConstants } from '@/core/constants/AppConstants'
 import type { StoredDocument } from '@/core/StoredDocument'
 import { countActivityDay } from '@/data/documents/countActivityDay'
@@ -12,6 +12,7 @@ import type {
   BookProgressDocument,
   CompilationDocument,
   FavouriteItem,
+  FavouritePublicationsDocument,
   LibraryProgressEntry,
   RecentItem,
   StoredProgressRange,
@@ -54,6 +55,16 @@ const recentItems: FieldJoin = (...sides) => {
   const items = listOf<RecentItem>(recentKey, { time: ({ lastOpenedAt }) => lastOpenedAt })(...sides)
   const newestFirst = orderBy(items as RecentItem[], ['lastOpenedAt', recentKey], ['desc', 'asc'])
   return newestFirst.slice(0, AppConstants.RECENT_ITEMS_LIMIT)
+}
+
+const times = mapOf<number>({ join: Math.max })
+
+/** What one device has taken out stays out, unless it was added again after that. */
+const favourites: FieldJoin = (mine, other, isOtherLater, documents) => {
+  const [removed, otherRemoved] = documents.map((side) => (side as FavouritePublicationsDocument).removedAt)
+  const removedAt = toMap<number>(times(removed, otherRemoved, isOtherLater, documents))
+  const items = mapOf<FavouriteItem>({ time: ({ addedAt }) => addedAt })(mine, other, isOtherLater, documents)
+  return pickBy(toMap<FavouriteItem>(items), ({ addedAt = 0 }, id) => addedAt >= (removedAt[id] ?? 0))
 }
 
 /** Reading only ever adds to what was read, and a completed publication stays completed. */
@@ -124,9 +135,7 @@ const entriesOf: Record<string, Record<string, FieldJoin>> = {
     studyClass: recentItems,
     compilations: recentItems,
   },
-  FavouritePublications: {
-    favouritePubsMap: mapOf<FavouriteItem>({ time: ({ addedAt }) => addedAt }),
-  },
+  FavouritePublications: { favouritePubsMap: favourites, removedAt: times },
   bookprogress: {
     ranges: progressRanges,
     studyItemWordsCountByDates: dayWords,
@@ -144,7 +153,7 @@ const entriesOf: Record<string, Record<string, FieldJoin>> = {
   },
   userSettings: {
     userSettings: settingGroups,
-    groupTimes: mapOf<number>({ join: Math.max }),
+    groupTimes: times,
   },
 }
 
