@@ -122,12 +122,16 @@ test('no menu comes for text that is gone, nor over an editor', async () => {
   expect(opened()).toBeUndefined()
 })
 
-test('the dictionary comes by itself only when there is one', async () => {
+test('the dictionary comes by itself only when there is one, and not after a quick press in the menu', async () => {
   await start()
+  const showMenu = () => selection.contextMenuHandler({ type: 'readyElementPosition', data: { top: 5 } })
   select('1.0.4')
-  selection.contextMenuHandler({ type: 'readyElementPosition', data: { top: 5 } })
-  expect(openPopup).not.toHaveBeenCalled()
+  showMenu()
   setDestinations({ pages: [], popups: ['DictionaryPopup'] })
-  selection.contextMenuHandler({ type: 'readyElementPosition', data: { top: 5 } })
+  selection.contextMenuHandler({ type: 'closeContextMenu' })
+  showMenu()
+  expect(openPopup).not.toHaveBeenCalled()
+  select('2.0.4')
+  showMenu()
   expect(openPopup).toHaveBeenCalledExactlyOnceWith('DictionaryPopup')
 })

@@ -66,6 +66,7 @@ export function useTextSelection(reportError: (type: string, data: unknown) => v
   }
 
   function closeMenu(): void {
+    hiding = undefined
     menu.value = undefined
     if (!getters['PlaybackStore/isDisplayScrubber']) void restoreScrubber(store)
   }
@@ -90,6 +91,7 @@ export function useTextSelection(reportError: (type: string, data: unknown) => v
 
   function openMenu(locator: InTextRangeLocator): void {
     clearTimeout(hiding)
+    hiding = undefined
     const isBusy = [PopupNames.CREATE_ANNOTATION_POPUP, PopupNames.ANNOTATION_INFO_POPUP].some(isOpen)
     // A release over the open menu tells of the same words again.
     if (isBusy || menu.value?.locator === locator) return
@@ -167,7 +169,8 @@ export function useTextSelection(reportError: (type: string, data: unknown) => v
         resetSelectionAndHideMenu()
         break
       case 'readyElementPosition':
-        if (!isDictionaryAutomatic() || isOpen(PopupNames.DICTIONARY_POPUP)) return
+        // Whoever was quick to press an entry is elsewhere by now.
+        if (hiding || !isDictionaryAutomatic() || isOpen(PopupNames.DICTIONARY_POPUP)) return
         if (hasPopup(PopupNames.DICTIONARY_POPUP)) {
           const name = PopupNames.DICTIONARY_POPUP
           void store.dispatch('ManagePopupStore/openPopup', { name, popupContext: {} })
