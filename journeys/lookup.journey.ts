@@ -4,7 +4,7 @@ import { testServer } from '../sample/server/testing/testServer'
 import { openStore } from './support/openStore'
 import { openTwice } from './support/openTwice'
 import { phone } from './support/phone'
-import { findWord, readPaint, selectWords } from './support/selectWords'
+import { findWord, readPaint, selectByFinger, selectWords } from './support/selectWords'
 import { signInNewReader } from './support/signInNewReader'
 import { useApplication } from './support/useApplication'
 
@@ -19,15 +19,6 @@ const readLookup = async (page: Page): Promise<string> =>
 async function openBook(page: Page, id = BOOK): Promise<void> {
   await page.goto(`${application.address}#/${id}/`)
   await page.locator('.selection-borders').waitFor({ state: 'attached' })
-}
-
-async function selectByFinger(page: Page, paragraph: string, word: string): Promise<void> {
-  const session = await page.context().newCDPSession(page)
-  await page.locator(paragraph).evaluate((element) => element.scrollIntoView({ block: 'center' }))
-  const point = await findWord(page, paragraph, word)
-  await session.send('Input.dispatchTouchEvent', { type: 'touchStart', touchPoints: [point] })
-  await expect.poll(() => readPaint(page)).toContain(word)
-  await session.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] })
 }
 
 async function chooseLanguage(page: Page, filter: string): Promise<void> {

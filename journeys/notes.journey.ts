@@ -1,7 +1,9 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { openTwice } from './support/openTwice'
-import { selectWords } from './support/selectWords'
+import { phone as phoneBrowser } from './support/phone'
+import { selectByFinger, selectWords } from './support/selectWords'
+import { signInNewReader } from './support/signInNewReader'
 import { useApplication } from './support/useApplication'
 
 const application = useApplication()
@@ -70,4 +72,27 @@ test('a note with formatted text, tag and type stands beside its words, on the o
   await card.locator('.btn-delete').tap()
   await expect.poll(() => marked(one).count()).toBe(0)
   await expect.poll(() => markers(one).count()).toBe(0)
+})
+
+test("in a phone's browser Back closes the panel before the book, and leaves a note that is being written", async () => {
+  const page = await application.newPage(phoneBrowser)
+  await signInNewReader(page, application.address)
+  await page.getByRole('link', { name: 'The Tall Chair' }).first().click()
+  await page.getByRole('button', { name: 'Notes', exact: true }).click()
+  await page.locator('.extras-popup').waitFor()
+  await page.goBack()
+  await page.locator('.extras-popup').waitFor({ state: 'detached' })
+
+  await selectByFinger(page, '#para_2', 'morning')
+  await page.locator('.context-menu').getByRole('button', { name: 'Note', exact: true }).click()
+  const text = page.locator('.create-annotation-popup .ql-editor')
+  await text.fill('Cold')
+  await page.goBack()
+  expect(await text.innerText()).toBe('Cold')
+  await page.locator('.create-annotation-popup .btn-primary').click()
+  await text.waitFor({ state: 'detached' })
+  expect((await marked(page).allTextContents()).join('')).toBe('morning')
+
+  await page.goBack()
+  await page.getByRole('heading', { name: 'Library' }).waitFor()
 })

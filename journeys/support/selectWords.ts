@@ -40,3 +40,13 @@ export async function selectWords(page: Page, paragraph: string, words: string):
     .toBe(words)
   await page.mouse.up()
 }
+
+/** Holds a finger on a word until it is selected. */
+export async function selectByFinger(page: Page, paragraph: string, word: string): Promise<void> {
+  const session = await page.context().newCDPSession(page)
+  await page.locator(paragraph).evaluate((element) => element.scrollIntoView({ block: 'center' }))
+  const point = await findWord(page, paragraph, word)
+  await session.send('Input.dispatchTouchEvent', { type: 'touchStart', touchPoints: [point] })
+  await expect.poll(() => readPaint(page)).toContain(word)
+  await session.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] })
+}
