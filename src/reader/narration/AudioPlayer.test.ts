@@ -137,3 +137,15 @@ test('in the background the files themselves lead from paragraph to paragraph', 
   getVoices()[0]!.dispatchEvent(new Event('ended'))
   await expect.poll(getVoice).toEqual(['para_2'])
 })
+
+test('a sound that a phone call takes away counts as paused, and goes on when the call gives it back', async () => {
+  await mountPlayer()
+  await play('para_2')
+  await expect.poll(getVoice).toEqual(['para_2'])
+  const [sound] = getVoices()
+  sound!.pause()
+  await expect.poll(() => store.getters['PlaybackStore/isAudioPaused']).toBe(true)
+  await sound!.play()
+  await expect.poll(() => store.getters['PlaybackStore/isPlaying']).toBe(true)
+  expect(getVoice()).toEqual(['para_2'])
+})

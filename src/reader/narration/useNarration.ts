@@ -220,5 +220,6 @@ export function useNarration(
     },
   )
 
-  return { links: voice.links, onTimeUpdate: voice.onTimeUpdate, onFileEnd: voice.onFileEnd, fail }
+  const { links, onTimeUpdate, onFileEnd, onStop, onStart } = voice
+  return { links, onTimeUpdate, onFileEnd, onStop, onStart, fail }
 }

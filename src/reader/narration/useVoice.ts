@@ -30,6 +30,9 @@ interface Voice {
   /** Frames and exact timers rest in the background: there the element itself tells where it is. */
   onTimeUpdate: (link: AudioLink) => void
   onFileEnd: (link: AudioLink) => void
+  /** A call, another player or a pulled plug takes the sound away; some systems give it back. */
+  onStop: (link: AudioLink) => void
+  onStart: (link: AudioLink) => void
 }
 
 /** The one voice of the narration: it speaks a passage and writes into the store how far it is. */
@@ -139,6 +142,13 @@ export function useVoice(
     onFileEnd(link) {
       const hidden = findHidden(link)
       if (hidden) onEnd(hidden)
+    },
+    onStop(link) {
+      if (spoken?.paraId === link.paraId && spoken.sound.isStopped())
+        void store.dispatch('PlaybackStore/pause')
+    },
+    onStart(link) {
+      if (!spoken && findSound(link)?.isStopped() === false) void store.dispatch('PlaybackStore/continue')
     },
   }
 }
