@@ -6,6 +6,7 @@ import { FilesHandling } from '@/assets/files/FilesHandling'
 import { ReadOptionsHelper } from '@/assets/files/ReadOptions'
 import { AssetSources } from '@/core/constants/files/AssetSources'
 import { AssetStrategy } from '@/core/constants/files/AssetStrategy'
+import { AssetTypes } from '@/core/constants/files/AssetTypes'
 import { OnlineStatusMonitor } from '@/platform/OnlineStatusMonitor'
 
 const { FS, FS_TEMP } = AssetSources
@@ -47,6 +48,19 @@ test('what was heard can be heard again without a network, and a lost copy is as
   await server.call('setReachable', { isReachable: true })
   OnlineStatusMonitor.setOnline()
   expect((await AssetsManager.readAudioFile(id, 'para_2')).size).toBe(size)
+})
+
+test('a sound that was heard is not fetched again when its book is saved', async () => {
+  const id = await server.call('addBook', { id: `saved-${crypto.randomUUID()}`, words: 200, chapters: 1 })
+  await AssetsManager.readAudioFile(id, 'para_2')
+  await server.call('takeRequests')
+  await AssetsManager.downloadAsset(id, AssetTypes.AUDIO)
+  const addresses = (await server.call('takeRequests')).map(({ address }) => address)
+  const isFetched = async (name: string) => {
+    const file = await AssetsManager.getRealFileName(id, name)
+    return addresses.some((address) => address.includes(file))
+  }
+  expect([await isFetched('para_2.m4a'), await isFetched('para_3.m4a')]).toEqual([false, true])
 })
 
 test('what was heard before the cache was ready is kept too', async () => {

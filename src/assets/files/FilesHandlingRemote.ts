@@ -61,15 +61,16 @@ export class FilesHandlingRemote extends FileAssetDriver {
     path: string,
     options: ReadOptions<Encoding>,
   ): Promise<FileContents[Encoding]> {
-    const cache = options.useCache && this.cache?.isReady() ? this.cache : undefined
+    const cache = this.cache?.isReady() ? this.cache : undefined
     const key = withoutQuery(path)
     const copy = cache?.isFileInCache(key) && (await cache.readFile(key, options).catch(() => undefined))
     if (copy) return copy
     const data = await this.fetchFile(path, options)
-    if (options.useCache && !cache) this.missed.add(key)
+    if (!options.useCache) return parseFileData(data, options.encoding)
+    if (!cache) this.missed.add(key)
     // The whole file follows behind: nobody waits for it.
-    if (options.accessType === ContentReadModes.CHUNKED) void cache?.downloadFileToCache(key)
-    else await cache?.saveFile(key, data)
+    else if (options.accessType === ContentReadModes.CHUNKED) void cache.downloadFileToCache(key)
+    else await cache.saveFile(key, data)
     return parseFileData(data, options.encoding)
   }
 
