@@ -19,6 +19,8 @@ const ATTEMPTS = 3
 /** In ms, for every file. */
 const DELAY = 200
 const NOVELLA = 'The Tall Chair'
+/** The application looks after them by itself once the first page stands, beside the covers. */
+const DEFAULT_WORKS = ['how-to-wash-a-walrus', 'das-fahrrad-auf-dem-dach']
 
 /** Spoken so fast that its sound stays small. */
 const longBook = {
@@ -121,7 +123,12 @@ test('a long saved book opens and speaks from a few files of the device', async 
   await page.locator('.meta-play-button').click()
   await awaitSound(page)
   const forSound = await page.evaluate(() => window.device.takeOpened())
-  const maps = forCovers && forCovers.filter((name) => name === 'publication.json')
+  const maps =
+    forCovers &&
+    forCovers.filter((path) => {
+      const [folder = '', name] = path.split('/')
+      return name === 'publication.json' && !DEFAULT_WORKS.includes(folder)
+    })
   report([
     ['File maps read for the covers of the library', maps ? maps.length : NaN, 0],
     ['Files opened from the cover to the first sound', forSound.length, 30],

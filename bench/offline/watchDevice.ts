@@ -1,5 +1,5 @@
 export interface DeviceWatch {
-  /** The files of the device that were opened since the last question, by their names. */
+  /** The files of the device that were opened since the last question, as "folder/name". */
   takeOpened: () => string[]
   /** Forgets what was stored until now. */
   beginStoring: () => void
@@ -20,15 +20,27 @@ export function watchDevice(): void {
   const stored = new Set<string>()
   let repeated = 0
 
+  const folders = new WeakMap<FileSystemFileHandle, string>()
+  const { getFileHandle } = FileSystemDirectoryHandle.prototype
+  FileSystemDirectoryHandle.prototype.getFileHandle = async function (...args) {
+    const file = await getFileHandle.apply(this, args)
+    folders.set(file, this.name)
+    return file
+  }
   const { getFile, createWritable } = FileSystemFileHandle.prototype
   FileSystemFileHandle.prototype.getFile = function (...args) {
-    opened.push(this.name)
+    opened.push(`${folders.get(this)}/${this.name}`)
     return getFile.apply(this, args)
   }
-  FileSystemFileHandle.prototype.createWritable = function (...args) {
-    // Who asks for the file map asks for news.
-    if (this.name !== 'publication.json') stored.add(this.name)
-    return createWritable.apply(this, args)
+  FileSystemFileHandle.prototype.createWritable = async function (...args) {
+    const writable = await createWritable.apply(this, args)
+    const close = writable.close.bind(writable)
+    writable.close = async () => {
+      await close()
+      // Who asks for the file map asks for news.
+      if (this.name !== 'publication.json') stored.add(this.name)
+    }
+    return writable
   }
   const { fetch } = window
   window.fetch = (address, ...args) => {
