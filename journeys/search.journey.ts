@@ -31,6 +31,9 @@ test.each([
     await field(page).pressSequentially('umbrellas')
     await expect.poll(() => status(page).innerText()).toBe('Passages: 8, books: 4')
     expect(asked.filter((url) => url.includes('umbrella'))).toHaveLength(1)
+    // The page stands still: the results scroll, so they have to end with it.
+    const results = await page.locator('.search-results').boundingBox()
+    expect((results?.y ?? 0) + (results?.height ?? 0)).toBeLessThanOrEqual(profile.viewport.height)
 
     await bookOf(page, 'The Weather Library').locator('.found-passage').click()
     await expect.poll(() => getMarks(page)).toEqual(['umbrella,'])
