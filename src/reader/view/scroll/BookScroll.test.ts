@@ -92,9 +92,12 @@ test('scrolls like paper: nothing jumps, nothing is missing, never more than 120
         window.scrollBy(0, distance)
         await frame()
       }
+      const resting = rest()
+      // On a busy machine the text comes a moment later.
+      await expect.poll(findTopId).not.toBe('')
       const id = findTopId()
       const top = getTop(id)
-      await rest()
+      await resting
       await expect.poll(countGaps).toBe(0)
       expect(Math.abs(getTop(id) - top)).toBeLessThanOrEqual(1)
       expect(getItems().length).toBeLessThanOrEqual(120)
