@@ -9,6 +9,7 @@ import { saveNote } from '@/materials/notes/saveNote'
 import { openMaterialsForTest } from '@/materials/openMaterialsForTest'
 import { AnnotationCategory } from '@/materials/records/AnnotationCategory'
 import { AnnotationMaterial } from '@/materials/records/AnnotationMaterial'
+import { NoteHashtagMaterial } from '@/materials/records/NoteHashtagMaterial'
 import { OnlineStatusMonitor } from '@/platform/OnlineStatusMonitor'
 import { deserialize, type InTextRangeLocator } from '@/reader/text/LocatorModel'
 
@@ -43,16 +44,20 @@ test('while nothing can be written a note stands in the store with its new tags,
   expect(store.getters['NoteHashtagsStore/getUpdatedHashtags']).toEqual([])
 })
 
-async function mountPopup(processAddAnnotation: () => Promise<void>) {
+async function mountPopup(save: () => Promise<void>, annotation: AnnotationMaterial | null = null) {
   const categories = [new AnnotationCategory({ id: 3, name: 'Mood' })]
   const openSystemExceptionToaster = vi.fn(async () => undefined)
   const store = createStoreForTest({
-    AnnotationsStore: { ...AnnotationsStore, actions: { ...AnnotationsStore.actions, processAddAnnotation } },
+    AnnotationsStore: {
+      ...AnnotationsStore,
+      actions: { ...AnnotationsStore.actions, processAddAnnotation: save, processChangeAnnotation: save },
+    },
     BookStore: { getters: { getTextWithContextByLocators: () => () => ({ text: 'Words' }) } },
     CategoriesStore: {
       getters: {
         getShownCategories: () => categories,
         getAnnClassByCategoryId: () => String,
+        getCategoryById: () => () => categories[0] ?? {},
         getCategoryColorById: () => () => '#fefe3c',
       },
     },
@@ -65,18 +70,26 @@ async function mountPopup(processAddAnnotation: () => Promise<void>) {
       getters: { mediaSize: () => ({ narrow: false, normal: false, wide: true }) as never },
     },
     NoteHashtagsStore: {
-      getters: { getAllNoteHashtags: () => [], getBuildedNoteHashtags: () => () => [] },
+      getters: {
+        getAllNoteHashtags: () => [],
+        getBuildedNoteHashtags:
+          () =>
+          (tags = []) =>
+            tags.map((tag) => new NoteHashtagMaterial(tag)),
+      },
       actions: {
         addNoteHashtagsForUser: async () => undefined,
         clearUpdatedNoteHashtags: async () => undefined,
       },
     },
+    OpenParameterStore: { getters: { getPublicationId: () => 'b' } },
     ReadingSettingsStore: {
       getters: { getWrappingReadingSettingsStyles: () => [], getFontSize: () => 100 },
     },
   })
   const onPopupEvent = vi.fn()
-  const props = { popupContext: { annotation: null, menuPosition: {} }, onPopupEvent }
+  if (annotation) store.commit('AnnotationsStore/addAnnotation', { annotation, bookId: 'b' })
+  const props = { popupContext: { annotation, menuPosition: {} }, onPopupEvent }
   await mountForTest(CreateAnnotationPopup, { store, props })
   const find = (selector: string) =>
     document.querySelector<HTMLElement>(`.create-annotation-popup ${selector}`)
@@ -117,6 +130,20 @@ test('whoever adds one tag after the other stays in the field of the tags', asyn
   await expect.poll(() => find('.multi-select-wrapper .counter')?.textContent).toBe('1/5')
   await new Promise(requestAnimationFrame)
   expect(document.activeElement).toBe(field)
+})
+
+test('whoever adds a tag in an editor that was left open keeps what another device has written meanwhile', async () => {
+  const opened = new AnnotationMaterial({ start: '1.0', end: '1.4', category: 3, note: '<p>old</p>' })
+  const save = vi.fn(() => new Promise<void>(() => undefined))
+  const { store, find } = await mountPopup(save, opened)
+  const annotation = new AnnotationMaterial({ ...opened, note: '<p>new</p>' })
+  store.commit('AnnotationsStore/changeAnnotation', { annotation, bookId: 'b' })
+  await expect.poll(() => find('.ql-editor')?.textContent).toBe('new')
+  await userEvent.type(find('.multi-select input')!, 'rain{Enter}')
+  find('.btn-primary')?.click()
+  await expect.poll(() => save.mock.calls).toHaveLength(1)
+  const saved = { annotation, note: '<p>new</p>', noteHashtags: [{ name: 'rain' }] }
+  expect(save.mock.lastCall).toMatchObject([expect.anything(), saved])
 })
 
 const rain = { id: '1', name: 'rain' }
