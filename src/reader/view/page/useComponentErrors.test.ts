@@ -3,6 +3,7 @@ import { defineComponent } from 'vue'
 import { createStoreForTest } from '@/core/createStoreForTest'
 import { mountForTest } from '@/layouts/mountForTest'
 import type { OpenError } from '@/reader/opening/OpenError'
+import { InTextLocator } from '@/reader/text/LocatorModel'
 import { useComponentErrors } from '@/reader/view/page/useComponentErrors'
 
 let unmount = () => {}
@@ -18,8 +19,22 @@ async function openView() {
           void done.push(`${text} ${toasterIcon}`),
       },
     },
+    OpenParameterStore: {
+      getters: { getPublicationId: () => 'book', getPublicationType: () => 'Book' },
+    },
+    ProgressStore: {
+      getters: {
+        getCurrentAudioPosition: () => () => new InTextLocator('para_5', 12),
+        isInsideReadingArea: () => () => true,
+      },
+    },
     PlaybackStore: {
-      actions: { pause: async () => void done.push('pause') },
+      actions: {
+        pause: async () => void done.push('pause'),
+        hideScrubber: async () => undefined,
+        showScrubberByLocator: async (_store, place) =>
+          void done.push(`at ${place.InTextLocator.serialize()}`),
+      },
       mutations: { setCurrentParaId: (_state, paraId) => void done.push(`paragraph ${paraId}`) },
     },
   })
@@ -34,10 +49,11 @@ async function openView() {
 
 afterEach(() => unmount())
 
-test('a lost network stops the voice and says so without a way to close it', async () => {
+test('a lost network stops the voice at what was heard last, and says so without a way to close it', async () => {
   const { handleError, done } = await openView()
   await handleError('audioPlayerNetworkError')
-  expect(done).toEqual(['pause', 'paragraph null', expect.stringContaining('ico-no-wifi')])
+  const message = expect.stringContaining('ico-no-wifi')
+  await expect.poll(() => done).toEqual(['pause', 'paragraph null', message, 'at 5.12'])
 })
 
 test('text that cannot be had is left to the page', async () => {
