@@ -82,7 +82,8 @@ export const AssetsManager = {
   preload: (): Promise<void> => ask(() => undefined),
   initBookAssets: (publicationId: string, forced?: boolean): Promise<unknown> =>
     ask((assets) => assets.initBookAssets(publicationId, forced)),
-  beginReading: (publicationId: string): Promise<void> => ask((assets) => assets.beginReading(publicationId)),
+  readAhead: (publicationId: string, forced: boolean): Promise<void> =>
+    ask((assets) => assets.readAhead(publicationId, forced)),
   destroyPublicationAssetState: (publicationId: string): Promise<void> =>
     ask((assets) => assets.destroyTrackingItem(publicationId)),
 

@@ -2,7 +2,7 @@ import type { RouteComponent, RouteLocationNormalized, RouteMeta, RouteRecordRaw
 import { RouteNames } from '@/core/constants/navigation/RouteNames'
 import type { PageDataStep } from '@/core/PageDataStep'
 import OfflineFallback from '@/layouts/errors/OfflineFallback.vue'
-import { locateFilesAhead } from '@/reader/opening/locateFiles'
+import { askForFilesAhead } from '@/reader/opening/askForFiles'
 import { loadReaderStores } from '@/start/loadReaderStores'
 
 interface PageRow {
@@ -256,7 +256,7 @@ export const pages: PageRow[] = [
         const { loadReaderPage } = await import('@/reader/opening/loadReaderPage')
         return async (store, to) => loadReaderPage(await loadReaderStores(store), to)
       }),
-      beginAhead: locateFilesAhead,
+      beginAhead: askForFilesAhead,
       hasOwnScroll: true,
       needsReaderStores: true,
     },

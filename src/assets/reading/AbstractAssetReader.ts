@@ -15,6 +15,12 @@ import type { ReadEncoding } from '@/core/constants/files/ReadEncodings'
 
 const AUDIO_EXTENSION = '.m4a'
 
+interface Preparation {
+  item: Promise<PublicationTrackingItem>
+  /** Files that were asked for before anybody reads them; whoever does takes them away. */
+  ahead: Map<string, Promise<unknown>>
+}
+
 /** Reads the files of publications by their logical names. */
 export abstract class AbstractAssetReader {
   /** Only where files can be kept on the device. */
@@ -23,8 +29,7 @@ export abstract class AbstractAssetReader {
   protected readonly temporarySource?: AssetSource
   /** Whether files of the narration are kept on the device for the next time. */
   protected abstract readonly useCache: boolean
-  private readonly preparations = new Map<string, Promise<PublicationTrackingItem>>()
-  private readonly begun = new WeakMap<PublicationTrackingItem, Map<string, Promise<unknown>>>()
+  private readonly preparations = new Map<string, Preparation>()
 
   constructor(protected readonly coverExtension: string) {}
 
@@ -32,7 +37,7 @@ export abstract class AbstractAssetReader {
   protected abstract prepare(publicationId: string, forced: boolean): Promise<PublicationTrackingItem>
 
   async initBookAssets(publicationId: string, forced = false): Promise<PublicationTrackingItem> {
-    if (forced) void this.startPreparation(publicationId, true)
+    if (forced) this.startPreparation(publicationId, true)
     return this.getTrackingItem(publicationId)
   }
 
@@ -44,28 +49,23 @@ export abstract class AbstractAssetReader {
     this.preparations.clear()
   }
 
-  /** Asks for what an opening needs next; whoever reads it then takes it, once. */
-  async beginReading(publicationId: string): Promise<void> {
-    const item = await this.getTrackingItem(publicationId)
-    const options = ReadOptionsHelper.getParsedJsonOptions()
-    const names = [AssetFileNames.bookMeta, AssetFileNames.contentIndexName]
-    const files = names.map((name) => [name, FilesHandling.readFile(item.locateFile(name), options)] as const)
-    this.begun.set(item, new Map(files))
-    await Promise.all(files.map(([, file]) => file))
+  /** Asks for what an opening needs first. */
+  async readAhead(publicationId: string, forced: boolean): Promise<void> {
+    const item = this.initBookAssets(publicationId, forced)
+    const files = [AssetFileNames.bookMeta, AssetFileNames.contentIndexName].map((name) => {
+      const file = item.then((found) => this.readJson(found, name))
+      this.preparations.get(publicationId)?.ahead.set(name, file)
+      return file
+    })
+    await Promise.all(files)
   }
 
   async readBookMetaFile(publicationId: string): Promise<BookMetaFile> {
-    const meta = await this.read(
-      publicationId,
-      AssetFileNames.bookMeta,
-      ReadOptionsHelper.getParsedJsonOptions(),
-    )
-    return meta as BookMetaFile
+    return (await this.takeJson(publicationId, AssetFileNames.bookMeta)) as BookMetaFile
   }
 
   async readContentIndexes(publicationId: string): Promise<ContentIndexFile> {
-    const options = ReadOptionsHelper.getParsedJsonOptions()
-    return (await this.read(publicationId, AssetFileNames.contentIndexName, options)) as ContentIndexFile
+    return (await this.takeJson(publicationId, AssetFileNames.contentIndexName)) as ContentIndexFile
   }
 
   bookContentByChunk(publicationId: string, range: ByteRange): Promise<ArrayBuffer> {
@@ -194,15 +194,15 @@ export abstract class AbstractAssetReader {
   /** Prepares the publication when nobody has; who waits while it is prepared anew gets the newest. */
   async getTrackingItem(publicationId: string): Promise<PublicationTrackingItem> {
     const preparation = this.preparations.get(publicationId) ?? this.startPreparation(publicationId, false)
-    await preparation.catch(() => undefined)
+    await preparation.item.catch(() => undefined)
     const newest = this.preparations.get(publicationId) ?? preparation
-    return newest === preparation ? preparation : this.getTrackingItem(publicationId)
+    return newest === preparation ? preparation.item : this.getTrackingItem(publicationId)
   }
 
-  private startPreparation(publicationId: string, forced: boolean): Promise<PublicationTrackingItem> {
-    const preparation = this.prepare(publicationId, forced)
+  private startPreparation(publicationId: string, forced: boolean): Preparation {
+    const preparation = { item: this.prepare(publicationId, forced), ahead: new Map() }
     this.preparations.set(publicationId, preparation)
-    preparation.catch(() => {
+    preparation.item.catch(() => {
       if (this.preparations.get(publicationId) === preparation) this.preparations.delete(publicationId)
     })
     return preparation
@@ -214,9 +214,17 @@ export abstract class AbstractAssetReader {
     options: ReadOptions<Encoding>,
   ): Promise<FileContents[Encoding]> {
     const item = await this.getTrackingItem(publicationId)
-    const begun = this.begun.get(item)
-    const file = begun?.get(logicalName) as Promise<FileContents[Encoding]> | undefined
-    begun?.delete(logicalName)
-    return file ?? FilesHandling.readFile(item.locateFile(logicalName), options)
+    return FilesHandling.readFile(item.locateFile(logicalName), options)
+  }
+
+  private async readJson(item: PublicationTrackingItem, logicalName: string): Promise<unknown> {
+    return FilesHandling.readFile(item.locateFile(logicalName), ReadOptionsHelper.getParsedJsonOptions())
+  }
+
+  private async takeJson(publicationId: string, logicalName: string): Promise<unknown> {
+    const ahead = this.preparations.get(publicationId)?.ahead
+    const file = ahead?.get(logicalName)
+    ahead?.delete(logicalName)
+    return file ?? this.readJson(await this.getTrackingItem(publicationId), logicalName)
   }
 }

@@ -1,4 +1,4 @@
-import { beforeEach, expect, test } from 'vitest'
+import { beforeEach, expect, test, vi } from 'vitest'
 import { AssessmentStore } from '@/assessment/AssessmentStore'
 import { AssetsManager } from '@/assets/AssetsManager'
 import { CompilationsStore } from '@/compilations/CompilationsStore'
@@ -6,8 +6,10 @@ import { AssetStrategy } from '@/core/constants/files/AssetStrategy'
 import { createStoreForTest } from '@/core/createStoreForTest'
 import type { RunningStore } from '@/core/readerStore'
 import { BookRecord } from '@/library/records/BookRecord'
+import { OnlineStatusMonitor } from '@/platform/OnlineStatusMonitor'
 import { ProgressStore } from '@/progress/ProgressStore'
 import { PlaybackStore } from '@/reader/narration/PlaybackStore'
+import { askForFilesAhead } from '@/reader/opening/askForFiles'
 import { OpenParameterStore } from '@/reader/opening/OpenParameterStore'
 import { prepareReaderOpen } from '@/reader/opening/openReader'
 import { BookStore } from '@/reader/publication/BookStore'
@@ -65,13 +67,47 @@ test('a link to a book that is newer than the catalogue on the device opens it',
   expect((await prepareReaderOpen(store, { slug })).parameters?.publicationId).toBe(slug)
 })
 
+const press = (store: RunningStore, pressed: string) => askForFilesAhead(store, { params: { slug: pressed } })
+
+async function countMaps(): Promise<number> {
+  const requests = await server.call('takeRequests')
+  return requests.filter(({ address }) => address.includes(`${slug}/publication.json`)).length
+}
+
 test('a book that opens again is read as it was published last', async () => {
   const store = openStore(() => true)
   for (const opening of ['first', 'second']) {
     await prepareReaderOpen(store, { slug })
-    await store.dispatch('PublicationStore/initPublicationContent', { publicationId: slug })
-    const requests = await server.call('takeRequests')
-    const maps = requests.filter(({ address }) => address.includes(`${slug}/publication.json`))
-    expect(maps, opening).toHaveLength(1)
+    await store.dispatch('PublicationStore/finishReading', { publicationId: slug })
+    expect(await countMaps(), opening).toBe(1)
   }
+})
+
+test('a book is asked for once, at the press, also when another was pressed just before', async () => {
+  const store = openStore(() => true)
+  const other = 'the-night-baker'
+  press(store, other)
+  press(store, slug)
+  await vi.waitFor(async () => expect(await countMaps()).toBe(1))
+  for (const opened of [other, slug]) await prepareReaderOpen(store, { slug: opened })
+  await store.dispatch('PublicationStore/finishReading', { publicationId: slug })
+  expect(await countMaps()).toBe(0)
+  expect(store.getters['PublicationStore/getMeta']()?.id).toBe(slug)
+})
+
+test('a book whose files have failed says so, and opens at the next press', async () => {
+  const store = openStore(() => true)
+  const open = async () => {
+    press(store, unread)
+    await prepareReaderOpen(store, { slug: unread })
+    await store.dispatch('PublicationStore/finishReading', { publicationId: unread })
+  }
+  // The browser has copies of the files that it has read.
+  const unread = 'a-handful-of-sand'
+  await server.call('interfere', { address: `/files/${unread}/`, answer: { status: 500 } })
+  await expect(open()).rejects.toThrow()
+  await server.call('takeBack', {})
+  OnlineStatusMonitor.setOnline()
+  await open()
+  expect(store.getters['PublicationStore/getParagraphItems'][0]?.paragraph).toContain('para_1')
 })

@@ -3,7 +3,7 @@ import { PublicationTypes } from '@/core/constants/publications/PublicationTypes
 import type { AppStore } from '@/core/readerStore'
 import { tellStoreModules } from '@/core/store'
 import { PromiseUtils } from '@/core/utilities/PromiseUtils'
-import { locateFiles } from '@/reader/opening/locateFiles'
+import { askForFiles } from '@/reader/opening/askForFiles'
 import type { OpenError } from '@/reader/opening/OpenError'
 import type { RawOpenParameters } from '@/reader/opening/OpenParameterStore'
 import type { PublicationOpenParameters } from '@/reader/opening/PublicationOpenParameters'
@@ -32,9 +32,9 @@ export async function prepareReaderOpen(
   if (!find()) await loadCatalogue(store)
   // A link may lead to a book that is newer than the catalogue on the device.
   if (!find() && store.getters['ContextStore/isOnline']) await loadCatalogue(store, true)
-  const files = locateFiles(store, find())
+  const publication = find()
+  if (publication) askForFiles(store, publication)
   const parameters = await store.dispatch('OpenParameterStore/buildOpenParameters', request)
-  await files
   if (parameters) {
     const { publicationId } = parameters
     const reading = store.dispatch('PublicationStore/beginReading', publicationId)

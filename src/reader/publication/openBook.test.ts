@@ -21,7 +21,6 @@ import { PointLocatorUtils } from '@/reader/text/PointLocatorUtils'
 import { testServer } from '../../../sample/server/testing/testServer'
 
 const server = testServer()
-const works = ['the-tall-chair', 'the-night-baker']
 let store: RunningStore
 
 beforeEach(async () => {
@@ -97,10 +96,11 @@ test('a time leads to its word in the page and back', async () => {
 })
 
 test('what arrives late of one book does not change the next', async () => {
-  const [left = '', opened = ''] = works
-  await Promise.all(works.map((id) => AssetsManager.initBookAssets(id)))
+  // The browser has copies of the files that it has read: what is late was never open.
+  const [left, opened] = ['the-night-baker', 'the-tall-chair']
+  await Promise.all([left, opened].map((id) => AssetsManager.initBookAssets(id)))
   await server.call('interfere', { address: left, hold: true })
-  const late = openBook(left)
+  const late = Promise.all([openBook(left), store.dispatch('PublicationStore/beginReading', left)])
   await openBook(opened)
   const { id: paraId = '' } = store.getters['PublicationStore/getParagraphItems'][0] ?? {}
   await loadAround(opened, paraId)

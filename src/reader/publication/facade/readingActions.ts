@@ -13,6 +13,8 @@ async function readFirstText(store: Store, publicationId: string, meta: Promise<
   // The text's direction comes from the meta, without which it is read all the same.
   await meta.catch(isTold)
   const { getters } = store
+  // Who has gone on meanwhile has the paragraphs of another book before him.
+  if (getters['OpenParameterStore/getPublicationId'] !== publicationId) return
   const place =
     getters['OpenParameterStore/getParaId'] ||
     getters['PublicationStore/getFirstContentParagraph'](publicationId)
