@@ -70,6 +70,8 @@ export function useTextWindow(publicationId: string, onError: (error: unknown) =
   let arrival = Promise.resolve()
   let topIndex = 0
   let frame = 0
+  /** Until then nothing is drawn that lies beyond the screen. */
+  let isPlacePainted = false
 
   // The stores already hold the next publication while this one is still on the screen.
   const isShown = computed(() => getters['OpenParameterStore/getPublicationId'] === publicationId)
@@ -94,6 +96,7 @@ export function useTextWindow(publicationId: string, onError: (error: unknown) =
   /** Moves the drawn paragraphs towards the reader, a few in each frame. */
   function approachReader(): void {
     cancelAnimationFrame(frame)
+    if (!isPlacePainted) return
     const goal = findGoal()
     const { start, end } = bounds.value
     const isFarBehind = Math.max(Math.abs(goal.start - start), Math.abs(goal.end - end)) > FAR_BEHIND
@@ -109,7 +112,9 @@ export function useTextWindow(publicationId: string, onError: (error: unknown) =
 
   /** Nothing that lies beyond the screen may hold up its text, and what lies nearer comes first. */
   async function growAround(isWanted: () => boolean): Promise<void> {
+    isPlacePainted = false
     await afterPaint()
+    isPlacePainted = true
     for (const count of [Math.round(windowSize.value / 2), windowSize.value]) {
       if (!isWanted()) return
       await loadAround(allItems.value[topIndex]?.id ?? '', isWanted, count)
