@@ -3,7 +3,7 @@ import { test } from 'vitest'
 import type { RunningStore } from '../src/core/store'
 import { useApplication } from '../journeys/support/useApplication'
 import { generateCatalogue } from '../sample/library/generateCatalogue'
-import { giveServer } from './support/giveServer'
+import { giveServer } from '../journeys/support/giveServer'
 import { report } from './support/report'
 
 const TRIES = 3

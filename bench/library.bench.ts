@@ -3,7 +3,7 @@ import { expect, test } from 'vitest'
 import type { ComponentInternalInstance, VNode } from 'vue'
 import { useApplication } from '../journeys/support/useApplication'
 import type { TestServer } from '../sample/server/testing/testServer'
-import { giveServer } from './support/giveServer'
+import { giveServer } from '../journeys/support/giveServer'
 
 const application = useApplication()
 

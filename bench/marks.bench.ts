@@ -3,7 +3,7 @@ import { useApplication } from '../journeys/support/useApplication'
 import { countRenewedElements } from './marks/countRenewedElements'
 import { countMarkedParagraphs, markBook, measureOpening } from './marks/markBook'
 import { findLeast, markedBook, openLibrary, openMarkedBook } from './marks/openMarkedBook'
-import { giveServer } from './support/giveServer'
+import { giveServer } from '../journeys/support/giveServer'
 import { median } from './support/median'
 import { report } from './support/report'
 

@@ -9,7 +9,7 @@ import { installReadingMeasures } from './read/installReadingMeasures'
 import { isQuiet } from './read/opening'
 import { measureDelays, measureScrolling, measureSteps } from './read/readingFigures'
 import { findBest } from './support/findBest'
-import { giveServer } from './support/giveServer'
+import { giveServer } from '../journeys/support/giveServer'
 import { report, type Figure } from './support/report'
 
 const application = useApplication()

@@ -5,7 +5,7 @@ import { useApplication } from '../journeys/support/useApplication'
 import { installReadingMeasures } from './read/installReadingMeasures'
 import { measureDelays, measureScrolling, measureSteps } from './read/readingFigures'
 import { findBest } from './support/findBest'
-import { giveServer } from './support/giveServer'
+import { giveServer } from '../journeys/support/giveServer'
 import { report } from './support/report'
 
 const longBook = { id: 'the-long-book', words: 100_000, chapters: 40, isListed: true }

@@ -3,7 +3,7 @@ import { test } from 'vitest'
 import { useApplication } from '../journeys/support/useApplication'
 import type { TestServer } from '../sample/server/testing/testServer'
 import { isQuiet, openBarePage, pressForText } from './read/opening'
-import { giveServer } from './support/giveServer'
+import { giveServer } from '../journeys/support/giveServer'
 import { report } from './support/report'
 
 const ATTEMPTS = 3

@@ -2,7 +2,7 @@ import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { useApplication } from '../journeys/support/useApplication'
 import { scrollThrough } from './read/scrollThrough'
-import { giveServer } from './support/giveServer'
+import { giveServer } from '../journeys/support/giveServer'
 import { report } from './support/report'
 
 const application = useApplication()

@@ -4,7 +4,7 @@ import { useApplication } from '../journeys/support/useApplication'
 import { testServer } from '../sample/server/testing/testServer'
 import { isQuiet } from './read/opening'
 import { fastest } from './support/fastest'
-import { giveServer } from './support/giveServer'
+import { giveServer } from '../journeys/support/giveServer'
 import { report } from './support/report'
 
 const application = useApplication()

@@ -1,6 +1,7 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
-import { testServer, type TestServer } from '../sample/server/testing/testServer'
+import type { TestServer } from '../sample/server/testing/testServer'
+import { giveServer } from './support/giveServer'
 import { findWord } from './support/selectWords'
 import { useBuiltPage } from './support/useBuiltPage'
 
@@ -17,11 +18,9 @@ interface Opened {
 }
 
 async function openPage(look = '', prepare?: (opened: Opened) => Promise<void>): Promise<Opened> {
-  const { origin } = new URL(dictionary.address)
   const context = await dictionary.browser.newContext({ serviceWorkers: 'block' })
-  const room = await testServer(origin).freshServer()
-  await context.addCookies([{ name: 'sample-server', value: room, url: origin }])
-  const opened = { page: await context.newPage(), server: testServer(origin, room) }
+  const page = await context.newPage()
+  const opened = { page, server: await giveServer(page, dictionary.address) }
   await prepare?.(opened)
   await opened.page.goto(`${dictionary.address}?${look}`)
   return opened

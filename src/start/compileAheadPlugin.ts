@@ -12,14 +12,14 @@ const fetchedAhead = [
 
 const HINT = '//# allFunctionsCalledOnLoad\n'
 
-/** The chunks with all that they import at once. */
-function withImports(bundle: Rolldown.OutputBundle, names: string[]): Set<string> {
-  const found = new Set(names)
-  for (const name of found) {
+/** The names of the chunks, with all that they import at once. */
+function withImports(chunks: Rolldown.OutputChunk[], bundle: Rolldown.OutputBundle): Set<string> {
+  const names = new Set(chunks.map(({ fileName }) => fileName))
+  for (const name of names) {
     const file = bundle[name]
-    if (file?.type === 'chunk') for (const imported of file.imports) found.add(imported)
+    if (file?.type === 'chunk') for (const imported of file.imports) names.add(imported)
   }
-  return found
+  return names
 }
 
 /**
@@ -35,15 +35,15 @@ export function compileAhead(): Plugin {
       order: 'post',
       handler(_, bundle) {
         const chunks = Object.values(bundle).filter((file) => file.type === 'chunk')
-        const entries = chunks.filter(({ isEntry }) => isEntry).map(({ fileName }) => fileName)
-        const ahead = fetchedAhead.map((path) => {
-          const chunk = chunks.find(({ facadeModuleId }) => facadeModuleId === path)
-          return chunk?.fileName ?? this.error(`Nothing is fetched ahead from ${path}`)
-        })
-        const first = withImports(bundle, entries)
-        for (const name of withImports(bundle, ahead)) {
-          const file = bundle[name]
-          if (file?.type === 'chunk' && !first.has(name)) file.code = HINT + file.code
+        const isAhead = ({ facadeModuleId }: Rolldown.OutputChunk) =>
+          fetchedAhead.includes(facadeModuleId ?? '')
+        const ahead = withImports(chunks.filter(isAhead), bundle)
+        const first = withImports(
+          chunks.filter(({ isEntry }) => isEntry),
+          bundle,
+        )
+        for (const chunk of chunks) {
+          if (ahead.has(chunk.fileName) && !first.has(chunk.fileName)) chunk.code = HINT + chunk.code
         }
       },
     },
