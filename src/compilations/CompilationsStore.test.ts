@@ -119,12 +119,14 @@ test('a refused Save keeps the edits, and the next one stores them once, with wh
   expect(await readStoredTexts(compilation)).toEqual(['a', 'b'])
 
   await Compilations.appendSelection({ compilationId: id, selection: excerpt('other') }, place)
+  await Compilations.persistCompilation({ compilation: { _id: id, description: 'Other' } }, place)
   await store.dispatch('CompilationsStore/saveMetaData', { compilationId: id })
   store.commit('CompilationsStore/setIsEditMode', false)
   const order = ['New', 'b', 'other', 'a']
   expect(readTexts(compilation)).toEqual(order)
   expect(await readStoredTexts(compilation)).toEqual(order)
-  expect(await compilation.readStored()).toMatchObject({ title: 'Lake', wordsCount: 6, audio: true })
+  const meta = { title: 'Lake', description: 'Other' }
+  expect(await compilation.readStored()).toMatchObject({ ...meta, wordsCount: 6, audio: true })
   expect(Object.keys(store.getters['CompilationsStore/getAudioLinks']())).toEqual(['para_3', 'para_4'])
   expect(store.getters['CompilationsStore/getMeta']()).toMatchObject({ name: 'Lake', paragraphsNumber: 3 })
 })

@@ -1,12 +1,13 @@
-import { omit } from 'es-toolkit'
+import { omit, pickBy } from 'es-toolkit'
 import { isSection, type SectionItem } from '@/compilations/items/CompilationItem'
 import { compilationRequests } from '@/compilations/requests/compilationRequests'
-import type { EditContext } from '@/compilations/store/CompilationsState'
+import type { CompilationsState } from '@/compilations/store/CompilationsState'
 import { countCompilation } from '@/data/documents/countCompilation'
 import { joinKeys } from '@/data/documents/joinLists'
 import type { CompilationDocument } from '@/data/documents/UserDocuments'
 import { readCompilation, readCompilationItems } from '@/data/readCompilation'
 import { savedSet } from '@/data/savedSet'
+import type { CompilationMeta } from '@/library/records/PublicationMeta'
 
 type MetaFields = Pick<CompilationDocument, 'title' | 'description' | 'coverFileName'>
 
@@ -16,15 +17,26 @@ interface Edit {
   /** What is in none of both lists was added elsewhere meanwhile. */
   initialIds: readonly string[]
   sections: readonly SectionItem[]
+  /** Only what was changed here. */
   meta: MetaFields
 }
 
-export const describeEdit = ({ selections, initialIds, meta }: EditContext): Edit => ({
-  ids: selections.map(({ _id }) => _id),
-  initialIds,
-  sections: selections.filter(isSection),
-  meta: { title: meta?.name.trim(), description: meta?.description, coverFileName: meta?.coverFileName },
+const readMeta = (meta: CompilationMeta | null): MetaFields => ({
+  title: meta?.name.trim(),
+  description: meta?.description,
+  coverFileName: meta?.coverFileName,
 })
+
+export function describeEdit({ meta, editContext }: CompilationsState): Edit {
+  const { selections, initialIds } = editContext
+  const initial = readMeta(meta)
+  return {
+    ids: selections.map(({ _id }) => _id),
+    initialIds,
+    sections: selections.filter(isSection),
+    meta: pickBy(readMeta(editContext.meta), (value, field) => value !== initial[field]),
+  }
+}
 
 /**
  * One after the other. Only the documents: the list takes their ids when it is saved, so that a save which fails

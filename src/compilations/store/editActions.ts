@@ -61,7 +61,7 @@ export const editActions = {
   /** Settles when the edit is stored; until then, and when that fails, it stays as it is. */
   async saveMetaData(store: Store, { compilationId = '' }: { compilationId?: string }): Promise<void> {
     try {
-      await savedEdits.save(compilationId, describeEdit(store.state.editContext))
+      await savedEdits.save(compilationId, describeEdit(store.state))
     } catch (error) {
       // Deleted elsewhere: another try would fail as well.
       if ((error as { type?: string }).type === ErrorTypes.EMPTY_DATA) savedEdits.withdraw(compilationId)
