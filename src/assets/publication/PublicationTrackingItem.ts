@@ -60,9 +60,13 @@ export class PublicationTrackingItem {
 
   /** How many of its files lie on the device; two names may share one. */
   get progress(): number {
-    const isOnDevice = (name: string): boolean =>
-      [AssetSources.FS, AssetSources.SD_CARD].some((source) => this.findFileSource(name) === source)
-    return this.getAllFiles().filter(isOnDevice).length
+    // Asked after each file that comes, and a long book has thousands.
+    let count = 0
+    for (const { hash } of this.files.values()) {
+      const source = hash && findSource(this.contentsTables, hash)
+      if (source === AssetSources.FS || source === AssetSources.SD_CARD) count += 1
+    }
+    return count
   }
 
   createFilePath(name: string): string {
