@@ -1,5 +1,6 @@
 import { ErrorTypes } from '@/core/constants/application/ErrorTypes'
 import { type Deferred, PromiseUtils } from '@/core/utilities/PromiseUtils'
+import { whenIdle } from '@/core/utilities/whenIdle'
 
 /** Tells a transfer that nobody wants its result any more. */
 export interface CancelToken {
@@ -95,6 +96,8 @@ export class PoolService {
       if (this.commands.get(id) === command) this.commands.delete(id)
     }
     try {
+      // What people read and hear comes first; nobody looks at a hidden page.
+      if (!document.hidden) await whenIdle()
       await run()
       forget()
       deferred.resolve()
