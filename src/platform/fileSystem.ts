@@ -4,13 +4,27 @@ import { phoneShell } from '@/platform/shells/phoneShell'
 const QUOTA_EXCEEDED = 22
 
 const addresses = new Map<string, string>()
+/** Those that are open. The browser clears away lost ones all at once: three for each file of a book took 80 ms. */
+const folders = new Map<string, FileSystemDirectoryHandle>()
+
+async function openFolder(path: string, create: boolean): Promise<FileSystemDirectoryHandle> {
+  if (!path) return navigator.storage.getDirectory()
+  const known = folders.get(path)
+  if (known) return known
+  const [parent, name] = await locate(path, create)
+  const folder = await parent.getDirectoryHandle(name, { create })
+  folders.set(path, folder)
+  return folder
+}
 
 async function locate(path: string, create = false): Promise<[FileSystemDirectoryHandle, string]> {
-  const folders = path.split('/').filter(Boolean)
-  const name = folders.pop() ?? ''
-  let folder = await navigator.storage.getDirectory()
-  for (const step of folders) folder = await folder.getDirectoryHandle(step, { create })
-  return [folder, name]
+  const end = path.lastIndexOf('/')
+  return [await openFolder(path.slice(0, Math.max(end, 0)), create), path.slice(end + 1)]
+}
+
+async function createFile(path: string): Promise<[FileSystemDirectoryHandle, FileSystemFileHandle]> {
+  const [folder, name] = await locate(path, true)
+  return [folder, await folder.getFileHandle(name, { create: true })]
 }
 
 async function getFile(path: string): Promise<File> {
@@ -18,12 +32,14 @@ async function getFile(path: string): Promise<File> {
   return (await folder.getFileHandle(name)).getFile()
 }
 
-function forgetAddresses(changed: string): void {
+function forget(changed: string): void {
+  const isMeant = (path: string): boolean => path === changed || path.startsWith(`${changed}/`)
   for (const [path, address] of addresses) {
-    if (path !== changed && !path.startsWith(`${changed}/`)) continue
+    if (!isMeant(path)) continue
     URL.revokeObjectURL(address)
     addresses.delete(path)
   }
+  for (const path of folders.keys()) if (isMeant(path)) folders.delete(path)
 }
 
 /** Newer browsers tell of a full device without the code. */
@@ -48,8 +64,11 @@ const siteFiles: DeviceFiles = {
   keepForGood: () => navigator.storage.persist(),
   getFile,
   async write(path, data) {
-    const [folder, name] = await locate(path, true)
-    const file = await folder.getFileHandle(name, { create: true })
+    const [folder, file] = await createFile(path).catch(() => {
+      // Another tab has removed the folder.
+      folders.clear()
+      return createFile(path)
+    })
     let writable: FileSystemWritableFileStream | undefined
     try {
       writable = await file.createWritable()
@@ -59,21 +78,20 @@ const siteFiles: DeviceFiles = {
       // While it is open the file cannot be removed.
       await writable?.abort().catch(() => undefined)
       // The browser makes the name before it looks for room.
-      if (!(await file.getFile()).size) await folder.removeEntry(name)
+      if (!(await file.getFile()).size) await folder.removeEntry(file.name)
       throw giveCode(failure)
     }
-    forgetAddresses(path)
+    forget(path)
   },
   async remove(path) {
     const [folder, name] = await locate(path)
     await folder.removeEntry(name, { recursive: true })
-    forgetAddresses(path)
+    forget(path)
   },
   async list(path) {
-    const [parent, name] = await locate(path)
     const entries = []
-    for await (const { name: entry, kind } of (await parent.getDirectoryHandle(name)).values()) {
-      entries.push({ name: entry, isFolder: kind === 'directory' })
+    for await (const { name, kind } of (await openFolder(path, false)).values()) {
+      entries.push({ name, isFolder: kind === 'directory' })
     }
     return entries
   },

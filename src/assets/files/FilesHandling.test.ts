@@ -46,6 +46,14 @@ describe('the device', () => {
     await expect(FilesHandling.readFile(book, getUtf8Options())).rejects.toThrow(message)
   })
 
+  test('writes into a folder that another tab has just removed', async () => {
+    await FilesHandling.writeFile(book, 'one')
+    const publications = await (await navigator.storage.getDirectory()).getDirectoryHandle('publications')
+    await publications.removeEntry('book', { recursive: true })
+    await FilesHandling.writeFile(book, 'two')
+    expect(await FilesHandling.readFile(book, getUtf8Options())).toBe('two')
+  })
+
   test('gives an address that follows the file', async () => {
     const load = async () =>
       (await fetch(await FilesHandling.createFileSourcePath(book, getBinaryOptions()))).text()
