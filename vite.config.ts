@@ -9,6 +9,7 @@ import { sampleServer } from './sample/server/sampleServer.ts'
 import { compileAhead } from './src/start/compileAheadPlugin.ts'
 import { hostPage } from './src/start/hostPagePlugin.ts'
 import { iconSprite } from './src/controls/icons/spritePlugin.ts'
+import { hoverByMouse } from './src/styles/hoverPlugin.ts'
 
 const deployment = resolve(process.env.CLIENT_CONFIG ?? 'src/core/configuration/sampleDeployment.json')
 const { stdout: revision } = spawnSync('git', ['rev-parse', 'HEAD'], { encoding: 'utf8' })
@@ -46,6 +47,7 @@ export default defineConfig({
     compileAhead(),
     serviceWorker,
   ],
+  css: { postcss: { plugins: [hoverByMouse] } },
   resolve: {
     alias: {
       '@/core/configuration/sampleDeployment.json': deployment,
