@@ -20,19 +20,22 @@ import ReturnToCourseToaster from '@/materials/courses/ReturnToCourseToaster.vue
 const removeSelection = vi.fn(async () => {})
 const save = vi.fn(async () => {})
 
-const ProfilePopup = defineComponent({
-  props: { popupContext: { type: Object, required: true } },
-  emits: ['popupEvent'],
-  setup: (_props, { emit }) => {
-    const close = () => emit('popupEvent', { type: 'close', data: { name: PopupNames.PROFILE_POPUP } })
-    return () =>
-      h(
-        Popup,
-        { onPopupEvent: close, primaryLabel: 'Save', primaryFooterHandler: save },
-        { 'additional-block': () => h('input', { name: 'typed' }) },
-      )
-  },
-})
+const createForm = (name: PopupName, persistent = false) =>
+  defineComponent({
+    props: { popupContext: { type: Object, required: true } },
+    emits: ['popupEvent'],
+    setup: (_props, { emit }) => {
+      const close = () => emit('popupEvent', { type: 'close', data: { name } })
+      return () =>
+        h(
+          Popup,
+          { onPopupEvent: close, persistent, primaryLabel: 'Save', primaryFooterHandler: save },
+          { 'additional-block': () => h('input', { name: 'typed' }) },
+        )
+    },
+  })
+const ProfilePopup = createForm(PopupNames.PROFILE_POPUP)
+const ContactUsPopup = createForm(PopupNames.CONTACT_US_POPUP, true)
 
 let store: RunningStore
 let unmount: () => void
@@ -52,6 +55,7 @@ beforeEach(async () => {
   })
   setPopupTable({
     ConfirmPopup: { load: async () => ({ default: ConfirmPopup }) },
+    ContactUsPopup: { load: async () => ({ default: ContactUsPopup }) },
     LoadingView: { load: async () => ({ default: LoadingView }) },
     ProfilePopup: { load: async () => ({ default: ProfilePopup }) },
     ReturnToCourseToaster: { load: async () => ({ default: ReturnToCourseToaster }) },
@@ -106,6 +110,20 @@ test('a press beside a popup and Escape close it, a press in a menu above it doe
   expect(opened()).toEqual([PopupNames.PROFILE_POPUP])
   await userEvent.keyboard('{Escape}')
   await expect.poll(opened).toEqual([])
+})
+
+test('a press beside a form does not close it, and Escape only as long as nothing was typed', async () => {
+  await open(PopupNames.CONTACT_US_POPUP)
+  await seen('[name=typed]')
+  await userEvent.click(find('.v-overlay__scrim')!, { position: { x: 5, y: 5 } })
+  expect(opened()).toEqual([PopupNames.CONTACT_US_POPUP])
+  await userEvent.keyboard('{Escape}')
+  await expect.poll(opened).toEqual([])
+
+  await open(PopupNames.CONTACT_US_POPUP)
+  await seen('[name=typed]')
+  await userEvent.type(find('[name=typed]')!, 'my words{Escape}')
+  expect(opened()).toEqual([PopupNames.CONTACT_US_POPUP])
 })
 
 test('a button whose work fails leaves the popup open with what was typed', async () => {
