@@ -52,20 +52,18 @@ test('a library that cannot be reached says so, and is asked for again', async (
   await expect.poll(() => loadStoreData.mock.lastCall?.[0].forceRemote).toBe(true)
 })
 
-test.each([
-  [true, 20],
-  [false, 4],
-])('a new filter brings its top into view; on a wide screen: %s', async (wide, space) => {
+test('after a new filter one sees the list from the title of its first row on', async () => {
   const store = createStore()
   store.commit('LibraryStore/setInitManagePublicationsStates', 'library')
-  store.commit('MediaDetectorStore/setMedia', { common: { wide } })
-  const scrollTo = vi.spyOn(window, 'scrollTo')
   const categories = () => h('div', { style: 'height: 90px' })
   const filter = ({ change }: { change: (searcher: LibrarySearcher) => void }) =>
     h('button', { onClick: () => change(whole) })
-  const view = { render: () => h(LibraryView, null, { categories, filter }) }
+  const style = 'min-height: 5000px; padding-top: 64px'
+  const view = { render: () => h(LibraryView, { style }, { categories, filter }) }
   const { element } = await mountForTest(view, { store, paths: cardPaths })
+  window.scrollTo(0, 2000)
   element.querySelector<HTMLElement>('.library-filters button')?.click()
-  await expect.poll(() => scrollTo.mock.lastCall).toEqual([{ top: 90 - space }])
+  const measure = (selector: string) => element.querySelector(selector)!.getBoundingClientRect()
+  await expect.poll(() => measure('h2').top - measure('.library-filters').bottom).toBeGreaterThanOrEqual(0)
   expect(store.getters['LibraryStore/getLibrarySearcher']).toBe(whole)
 })
