@@ -15,7 +15,9 @@ export function buildContentIndex(
   const kept = entries.slice(indexOf(paraRange?.start) ?? 0, indexOf(paraRange?.end) ?? entries.length)
   const isCut = kept.length < entries.length
   const content = isCut ? kept.map((entry, index) => ({ ...entry, index })) : kept
-  const byId = isCut ? Object.fromEntries(content.map((entry) => [entry.id, entry])) : file
-  const contentIndex = markRaw(Object.assign(createLookup<ContentIndexEntry>(), byId))
-  return { content, contentIndex, hasRtlText: false }
+  const contentIndex: Record<string, ContentIndexEntry> = isCut
+    ? createLookup(content.map((entry) => [entry.id, entry]))
+    : // To copy thousands of paragraphs would hold up the first text.
+      Object.setPrototypeOf(file, null)
+  return { content, contentIndex: markRaw(contentIndex), hasRtlText: false }
 }
