@@ -85,6 +85,7 @@ test('who reads on from a place that was found comes back there, and not to what
   const book = page.locator('.found-book').filter({ hasText: 'The Tall Chair' })
   await book.locator('.found-passage').last().click()
   await page.locator('.search-req').first().waitFor()
+  await expect.poll(() => getPlace(page)).toBeTruthy()
   const found = await getPlace(page)
   await page.reload()
   await expect.poll(() => getPlace(page)).toBe(found)
