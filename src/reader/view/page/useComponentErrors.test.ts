@@ -28,8 +28,16 @@ async function openView() {
         isInsideReadingArea: () => () => true,
       },
     },
+    PublicationStore: {
+      getters: {
+        getParagraphAlignment: () => () => [[[0, 100]], ['5.9.12']],
+        findEndLocatorIndexInAlignment: () => () => 0,
+      },
+    },
     PlaybackStore: {
+      getters: { isAudioPlaying: () => false },
       actions: {
+        preloadAlignment: async () => undefined,
         pause: async () => void done.push('pause'),
         hideScrubber: async () => undefined,
         showScrubberByLocator: async (_store, place) =>
@@ -53,7 +61,7 @@ test('a lost network stops the voice at what was heard last, and says so without
   const { handleError, done } = await openView()
   await handleError('audioPlayerNetworkError')
   const message = expect.stringContaining('ico-no-wifi')
-  await expect.poll(() => done).toEqual(['pause', 'paragraph null', message, 'at 5.12'])
+  await expect.poll(() => done).toEqual(['pause', 'paragraph null', message, 'at 5.9'])
 })
 
 test('text that cannot be had is left to the page', async () => {

@@ -1,0 +1,38 @@
+import { beforeEach, expect, test } from 'vitest'
+import type { RunningStore } from '@/core/readerStore'
+import { openBookForTest } from '@/reader/narration/openBookForTest'
+import { deserialize, InTextRangeLocator, RangeLocator } from '@/reader/text/LocatorModel'
+import { restoreScrubber } from '@/reader/view/following/restoreScrubber'
+
+let store: RunningStore
+let heardWord: string | undefined
+
+/** The listener has stopped at the second word of a paragraph that is on the screen. */
+beforeEach(async () => {
+  const book = await openBookForTest()
+  store = book.store
+  const { bookId: publicationId } = book
+  await store.dispatch('PublicationStore/initPublicationAudio', { publicationId })
+  store.commit('PlaybackStore/setCurrentBookId', publicationId)
+  await store.dispatch('PlaybackStore/preloadAlignment', { paraId: 'para_2', bookId: publicationId })
+  heardWord = store.getters['PublicationStore/getParagraphAlignment'](publicationId, 'para_2')?.[1][1]
+  const { endLocator } = deserialize(heardWord ?? '') as InTextRangeLocator
+  const type = store.getters['OpenParameterStore/getPublicationType']
+  const currentLocator = endLocator.serialize()
+  store.commit('ProgressStore/setAudioCurrentLocator', { bookId: publicationId, type, currentLocator })
+  const readingArea = deserialize('1.0--4.0') as RangeLocator
+  await store.dispatch('ProgressStore/updateReadingArea', { readingArea, publicationId, type })
+})
+
+test('the mark comes back to the word that was heard last, so that none is left out', async () => {
+  await restoreScrubber(store)
+  expect(store.getters['PlaybackStore/getCurrentLocator']).toBe(heardWord)
+})
+
+test('whoever presses play meanwhile stays where he listens', async () => {
+  store.commit('PlaybackStore/setCurrentParaId', 'para_3')
+  const restoring = restoreScrubber(store)
+  await store.dispatch('PlaybackStore/continue')
+  await restoring
+  expect(store.getters['PlaybackStore/getCurrentParaId']).toBe('para_3')
+})
