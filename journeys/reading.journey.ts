@@ -84,6 +84,15 @@ test.each([
   expect(await countVoices(page)).toBe(0)
 })
 
+test('whoever goes to the next chapter while the voice reads is not called back', async () => {
+  const page = await application.open('#/the-tall-chair/', { viewport: { width: 1400, height: 900 } })
+  await page.getByRole('button', { name: 'Play book' }).click()
+  await expect.poll(() => countVoices(page)).toBe(1)
+  await page.getByRole('button', { name: 'Next', exact: true }).click()
+  await expect.poll(() => countVoices(page)).toBe(0)
+  await expect.poll(() => getTop(page, '#para_29')).toBeCloseTo(64, -1)
+})
+
 test('by night, one work of a collection leads to the next', async () => {
   const page = await application.newPage()
   await chooseNightTheme(page)

@@ -16,6 +16,7 @@ export async function goToAnnotation(
   const { getters } = store
   if (getters['ProgressStore/isInsideReadingArea'](start)) return
   const paragraphId = new InTextRangeLocator(start, end).serialize()
+  await store.dispatch('PlaybackStore/pause')
   await PublicationNavigateLogicService.openPublication(store, router, {
     paragraphId,
     openSamePara: getters['OpenParameterStore/getParaId'] === paragraphId,
