@@ -85,6 +85,10 @@ test('a reset keeps what was read, and shows it no more', async () => {
     readingCurrentLocator: '',
     ranges: [{ wordsCount: 960, ignore: true }],
   })
+  const { progressData, ...book } = save(30)
+  const ranges = [{ ...save(960).progressData.ranges[0]!, ignore: true }, ...progressData.ranges]
+  const [, read] = await saveProgress({ ...book, progressData: { ...progressData, ranges } }, place)
+  expect(read.progressSummary.b1).toMatchObject({ readPercent: 3, readWords: 30 })
   expect(await resetBookProgress({ publicationId: 'b2', userId: 'ann' }, place)).toMatchObject([
     undefined,
     {},

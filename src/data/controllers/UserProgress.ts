@@ -43,7 +43,8 @@ export const UserProgress = {
     const { userId, wordsCount = 0 } = summaryData
     // It may hold what another device has read.
     const bookProgress = await UserProgressDao.updateBookProgress(userRW, publicationId, progressData)
-    const readWords = sumBy(bookProgress.ranges, (range) => range.wordsCount)
+    // What was reset must not come back with the next paragraph.
+    const readWords = sumBy(bookProgress.ranges, ({ ignore, wordsCount: words }) => (ignore ? 0 : words))
     const libraryProgress = await LibraryProgressDao.updatePublicationProgress(
       userRW,
       userId,
@@ -68,6 +69,7 @@ export const UserProgress = {
         readPercent: 0,
         totalWordsPerBook: 0,
         readWords: 0,
+        isReset: true,
       }),
     ]),
 

@@ -92,6 +92,8 @@ export interface LibraryProgressEntry {
   readWords: number
   startAt: number
   endAt: number | null
+  /** What another device knows from before that counts no more. */
+  resetAt?: number
 }
 
 export interface LibraryProgressDocument extends StoredDocument {

@@ -56,6 +56,7 @@ const kinds: Record<string, (random: (limit: number) => number) => Fields> = {
             readWords: random(9),
             startAt: 1,
             endAt,
+            ...(random(2) && { resetAt: 1 }),
           },
         ]
       }),
@@ -131,6 +132,13 @@ test('a device that sets one group of settings leaves the later change of anothe
   expect(join('userSettings', mine, other)).toMatchObject({
     userSettings: { a: { size: 2 }, b: { size: 3 } },
   })
+})
+
+test('a device that has not heard of a reset brings nothing back', () => {
+  const entry = { readPercent: 90, readWords: 900, totalWordsPerBook: 1000, startAt: 1, endAt: null }
+  const summary = (fields: Fields) => ({ progressSummary: { a: { ...entry, ...fields } } })
+  const reset = summary({ readPercent: 1, readWords: 10, resetAt: 5 })
+  expect(join('libraryProgress', summary({}), reset)).toMatchObject(reset)
 })
 
 test('words that two devices read on one day are added up', () => {

@@ -67,16 +67,19 @@ const favourites: FieldJoin = (mine, other, isOtherLater, documents) => {
   return pickBy(toMap<FavouriteItem>(items), ({ addedAt = 0 }, id) => addedAt >= (removedAt[id] ?? 0))
 }
 
-/** Reading only ever adds to what was read, and a completed publication stays completed. */
+/** Reading only ever adds to what was read since the last reset, and a completed publication stays completed. */
 function joinProgress(mine: LibraryProgressEntry, other: LibraryProgressEntry): LibraryProgressEntry {
+  const resetAt = Math.max(mine.resetAt ?? 0, other.resetAt ?? 0)
+  const sides = [mine, other].filter((side) => (side.resetAt ?? 0) === resetAt)
   const completed = mine.completed || other.completed
   return {
-    readPercent: Math.max(mine.readPercent, other.readPercent),
+    readPercent: Math.max(...sides.map(({ readPercent }) => readPercent)),
     completed,
-    totalWordsPerBook: Math.max(mine.totalWordsPerBook, other.totalWordsPerBook),
-    readWords: Math.max(mine.readWords, other.readWords),
+    totalWordsPerBook: Math.max(...sides.map(({ totalWordsPerBook }) => totalWordsPerBook)),
+    readWords: Math.max(...sides.map(({ readWords }) => readWords)),
     startAt: Math.min(mine.startAt, other.startAt),
     endAt: completed ? Math.max(mine.endAt ?? 0, other.endAt ?? 0) : null,
+    ...(resetAt && { resetAt }),
   }
 }
 

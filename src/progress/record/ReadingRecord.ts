@@ -59,7 +59,7 @@ export class ReadingRecord implements ReadingPlace {
   private storedPlace?: ReadingPlace
   private userMovingHistory: string[] = []
   private days: BookProgressDocument['studyItemWordsCountByDates'] = {}
-  /** By the paragraph in which they start. */
+  /** By the paragraph in which they start; those from before a reset stay, so that no other device brings them back. */
   private readonly ranges = new Map<string, ProgressRange[]>()
   private rangesCount = 0
   private oldest?: ProgressRange
@@ -82,7 +82,7 @@ export class ReadingRecord implements ReadingPlace {
   }
 
   get isEmpty(): boolean {
-    return !this.rangesCount && !this.hasPlace
+    return !this.hasPlace && !this.listRanges().length
   }
 
   get hasPlace(): boolean {
@@ -113,13 +113,9 @@ export class ReadingRecord implements ReadingPlace {
     return this.ranges.get(paraId)?.some(({ ignore }) => !ignore) ?? false
   }
 
-  /** In the order of the book. */
+  /** What counts as read, in the order of the book. */
   listRanges(): ProgressRange[] {
-    const paragraphs = sortBy(
-      [...this.ranges.values()],
-      [([first]) => first?.range.startLocator._paragraphNumber],
-    )
-    return paragraphs.flat()
+    return this.listAllRanges().filter(({ ignore }) => !ignore)
   }
 
   /** A paragraph that was read in silence takes the new range in place of the old one. */
@@ -135,6 +131,7 @@ export class ReadingRecord implements ReadingPlace {
     const known = this.ranges.get(paraId) ?? []
     const replaced = known.findIndex(
       (other) =>
+        !other.ignore &&
         other.type === 'reading' &&
         !other.range.startLocator.follows(position) &&
         other.range.endLocator.equalsByBasis(position),
@@ -194,19 +191,27 @@ export class ReadingRecord implements ReadingPlace {
     this.version += 1
     this.setPlace({})
     this.userMovingHistory = []
-    this.setRanges([])
+    this.setRanges(this.build().ranges.map((range) => ({ ...range, ignore: true })))
   }
 
   build(): ProgressData & Required<Pick<ProgressData, 'ranges' | 'studyItemWordsCountByDates'>> {
     return {
       studyItemWordsCountByDates: this.days,
-      ranges: this.listRanges().map(storeRange),
+      ranges: this.listAllRanges().map(storeRange),
       userMovingHistory: this.userMovingHistory,
       readingCurrentLocator: this.readingCurrentLocator,
       audioCurrentLocator: this.audioCurrentLocator,
       readingArea: this.readingArea,
       _rev: this.revision,
     }
+  }
+
+  private listAllRanges(): ProgressRange[] {
+    const paragraphs = sortBy(
+      [...this.ranges.values()],
+      [([first]) => first?.range.startLocator._paragraphNumber],
+    )
+    return paragraphs.flat()
   }
 
   private setStored({ _rev = '', modifiedAt = 0, ...stored }: ProgressData): void {
@@ -227,7 +232,7 @@ export class ReadingRecord implements ReadingPlace {
       const known = this.ranges.get(prefixedParagraphId)
       if (known) known.push(range)
       else this.ranges.set(prefixedParagraphId, [range])
-      if (!this.oldest || range.date < this.oldest.date) this.oldest = range
+      if (!range.ignore && (!this.oldest || range.date < this.oldest.date)) this.oldest = range
     }
     this.rangesCount = ranges.length
     this.previous = undefined

@@ -16,12 +16,13 @@ export interface PublicationProgress {
   readPercent: number
   totalWordsPerBook: number
   readWords: number
+  isReset?: boolean
 }
 
 const isCompleted = (readPercent: number): boolean => readPercent >= AppConstants.COMPLETED_PERCENT_BORDER
 
 function readEntry(entry: LibraryProgressEntry): LibraryProgressEntry {
-  const { readPercent, totalWordsPerBook, readWords, startAt = Date.now(), endAt } = entry
+  const { readPercent, totalWordsPerBook, readWords, startAt = Date.now(), endAt, resetAt } = entry
   const completed = entry.completed || isCompleted(readPercent)
   return {
     readPercent: Math.min(readPercent, 100),
@@ -30,6 +31,7 @@ function readEntry(entry: LibraryProgressEntry): LibraryProgressEntry {
     readWords,
     startAt,
     endAt: completed ? endAt : null,
+    ...(resetAt && { resetAt }),
   }
 }
 
@@ -43,9 +45,10 @@ const readRecord = (userId: string, stored?: LibraryProgressDocument): LibraryPr
 /** A publication that was completed once stays so. */
 function updateEntry(
   entry: LibraryProgressEntry | undefined,
-  { readPercent, totalWordsPerBook, readWords }: PublicationProgress,
+  { readPercent, totalWordsPerBook, readWords, isReset }: PublicationProgress,
 ): LibraryProgressEntry {
   const completed = entry?.completed || isCompleted(readPercent)
+  const resetAt = isReset ? laterThan(entry?.resetAt) : entry?.resetAt
   return {
     readPercent: Math.min(readPercent, 100),
     completed,
@@ -53,6 +56,7 @@ function updateEntry(
     readWords,
     startAt: entry?.startAt ?? Date.now(),
     endAt: completed ? laterThan(entry?.endAt ?? undefined) : null,
+    ...(resetAt && { resetAt }),
   }
 }
 
