@@ -1,13 +1,20 @@
 import { onScopeDispose } from 'vue'
 
-/** Printed, the page lacks the room of the text that is not drawn, and the browser scrolls it back. */
-export function usePlaceAfterPrint(findScrolled: () => Element | undefined): void {
-  let top = 0
-  const remember = () => (top = findScrolled()?.scrollTop ?? 0)
-  const comeBack = () => findScrolled()?.scrollTo({ top, behavior: 'instant' })
+/**
+ * Printed, the page lacks the room of the text that is not drawn, and the browser scrolls it back. Tells whether it is
+ * being printed: no scroll is the reader's then.
+ */
+export function usePlaceAfterPrint(findScrolled: () => Element | undefined): () => boolean {
+  let top: number | undefined
+  const remember = () => (top = findScrolled()?.scrollTop)
+  const comeBack = () => {
+    findScrolled()?.scrollTo({ top, behavior: 'instant' })
+    top = undefined
+  }
   const listening = new AbortController()
   const { signal } = listening
   window.addEventListener('beforeprint', remember, { signal })
   window.addEventListener('afterprint', comeBack, { signal })
   onScopeDispose(() => listening.abort())
+  return () => top !== undefined
 }
