@@ -23,10 +23,7 @@ async function openView() {
       getters: { getPublicationId: () => 'book', getPublicationType: () => 'Book' },
     },
     ProgressStore: {
-      getters: {
-        getCurrentAudioPosition: () => () => new InTextLocator('para_5', 12),
-        isInsideReadingArea: () => () => true,
-      },
+      getters: { getCurrentAudioPosition: () => () => new InTextLocator('para_5', 12) },
     },
     PublicationStore: {
       getters: {

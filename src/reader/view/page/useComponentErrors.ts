@@ -7,7 +7,7 @@ import { AudioPlayerEvents } from '@/reader/narration/AudioPlayerEvents'
 import { isNetworkError } from '@/core/isNetworkError'
 import type { OpenError } from '@/reader/opening/OpenError'
 import { BookScrollEvents } from '@/reader/publication/BookScrollEvents'
-import { restoreScrubber } from '@/reader/view/following/restoreScrubber'
+import { markHeardWord } from '@/reader/view/following/restoreScrubber'
 
 const createDisplayRules = () => ({
   metaBlock: true,
@@ -91,7 +91,7 @@ export function useComponentErrors(reportOpenError: (error: OpenError) => void) 
       await store.dispatch('PlaybackStore/pause')
       store.commit('PlaybackStore/setCurrentParaId', null)
       // The next press goes on behind what was heard last.
-      void restoreScrubber(store)
+      void markHeardWord(store)
     }
     await showToaster(type)
   }

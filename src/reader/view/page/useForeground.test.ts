@@ -6,7 +6,10 @@ import { PublicationStore } from '@/reader/publication/PublicationStore'
 import { PublicationScrollLogicService } from '@/reader/view/following/PublicationScrollLogicService'
 import { useForeground } from '@/reader/view/page/useForeground'
 
-test('a page that is shown again stands at the spoken word, whatever scrolled in the background', async () => {
+test.each([
+  ['whatever scrolled in the background', false],
+  ['also when a headset has paused the voice there', true],
+])('a page that is shown again stands at the spoken word, %s', async (_when, isPaused) => {
   const page = document.documentElement
   page.classList.add('publication-scroll')
   const store = createStoreForTest({
@@ -20,7 +23,9 @@ test('a page that is shown again stands at the spoken word, whatever scrolled in
     },
     OpenParameterStore: { getters: { getPublicationId: () => 'book' } },
     PlaybackStore: {
-      getters: { isAudioPlaying: () => true, getCurrentLocator: () => '2.0.4' },
+      state: () => ({ isPlaying: true }),
+      getters: { isAudioPlaying: (state) => state.isPlaying, getCurrentLocator: () => '2.0.4' },
+      mutations: { setIsPlaying: (state, isPlaying) => void (state.isPlaying = isPlaying) },
       actions: { showScrubberByLocator: async () => undefined },
     },
     PublicationStore,
@@ -41,6 +46,7 @@ test('a page that is shown again stands at the spoken word, whatever scrolled in
   })
 
   const turn = PublicationScrollLogicService.animatedScrollToDelta(store, 700, 2000)
+  if (isPaused) store.commit('PlaybackStore/setIsPlaying', false)
   store.commit('ContextStore/setWebBackgroundMode', false)
   await vi.runAllTimersAsync()
   await turn

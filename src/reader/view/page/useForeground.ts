@@ -70,11 +70,22 @@ export function useForeground(): Readonly<Ref<boolean>> {
     () => getters['ContextStore/isAppInBackground'],
     (isInBackground) => (isInBackground ? store.dispatch('PlaybackStore/hideScrubber') : resumeApp()),
   )
+
+  const isPlaying = (): boolean => getters['PlaybackStore/isAudioPlaying']
+  /** Since the page was hidden. A headset may have paused the voice pages further on. */
+  let hasSpoken = isPlaying()
+  watch(isPlaying, (isNowPlaying) => {
+    if (isNowPlaying) hasSpoken = true
+  })
   watch(
     () => getters['ContextStore/isWebBackground'],
     async (isHidden) => {
-      if (isHidden && getters['PlaybackStore/getIsTriggeredFromMeta']) await finishStartFromHeader()
-      if (!isHidden && getters['PlaybackStore/isAudioPlaying']) await showSpokenWord()
+      if (!isHidden) {
+        if (hasSpoken) await showSpokenWord()
+        return
+      }
+      hasSpoken = isPlaying()
+      if (getters['PlaybackStore/getIsTriggeredFromMeta']) await finishStartFromHeader()
     },
   )
   return readonly(isOutOfBackground)
