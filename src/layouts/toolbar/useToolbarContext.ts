@@ -17,7 +17,8 @@ export function useToolbarContext(): ComputedRef<ToolbarContext> {
   onMounted(() => (isMounted.value = true))
 
   return computed(() => ({
-    appState: getters['ContextStore/appState'],
+    // Of the page on the screen: the store may hold the next one, which is still on its way.
+    appState: String(route.name ?? ''),
     mediaSize: isMounted.value ? getters['MediaDetectorStore/mediaSize'] : {},
     isGuestUser: !isMounted.value || getters['UserStore/isGuestUser'],
     isLoggedIn: isMounted.value && getters['UserStore/isLoggedIn'],
