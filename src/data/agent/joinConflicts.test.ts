@@ -34,17 +34,19 @@ test('devices that receive the same revisions in another order write the same do
   expect(two).toEqual(one)
 })
 
-test('a compilation counts the words of the joined items', async () => {
+test('a compilation counts the words of the joined items, and brings back none that was removed', async () => {
   const database = openDatabaseForTest()
   await database.put({ _id: 'compitem-1', ...{ wordsCount: 120 } })
   await database.put({ _id: 'compitem-2', ...{ wordsCount: 80 } })
-  const compilation = (rev: string, item: string) => ({
+  const { rev: _rev } = await database.put({ _id: 'compitem-3' })
+  await database.put({ _id: 'compitem-3', _rev, _deleted: true })
+  const compilation = (rev: string, ...items: string[]) => ({
     _id: 'compilation-1_ann',
     _rev: rev,
     type: 'Compilation',
-    items: [item],
+    items,
   })
-  await receive(database, compilation('1-a', 'compitem-1'), compilation('1-b', 'compitem-2'))
+  await receive(database, compilation('1-a', 'compitem-1'), compilation('1-b', 'compitem-2', 'compitem-3'))
   const [joined] = await joinConflicts(database)
-  expect(joined).toMatchObject({ wordsCount: 200, selectionsCount: 2 })
+  expect(joined).toMatchObject({ wordsCount: 200, selectionsCount: 2, items: { length: 2 } })
 })

@@ -10,10 +10,14 @@ import type { CompilationDocument, CompilationItemDocument } from '@/data/docume
 const isCompilation = (document: StoredDocument): document is CompilationDocument =>
   document.type === 'Compilation'
 
-/** The words of joined items are known to the items alone. */
+/** Only the items themselves know their words, and whether one of the two devices has removed them. */
 async function withCounts(database: AgentDatabase, joined: StoredDocument): Promise<StoredDocument> {
   if (!isCompilation(joined)) return joined
-  return { ...joined, ...countCompilation(await database.getByKeys<CompilationItemDocument>(joined.items)) }
+  const options = { keys: joined.items, include_docs: true }
+  const { rows } = await database.allDocs<CompilationItemDocument>(options)
+  const items = rows.flatMap(({ key, value }) => (value?.deleted ? [] : [key]))
+  const counts = countCompilation(rows.flatMap(({ doc }) => doc ?? []))
+  return { ...joined, ...counts, items, selectionsCount: items.length } as CompilationDocument
 }
 
 /** Another tab has the same documents, and joins them too: what it has removed meanwhile is not there. */
