@@ -68,7 +68,7 @@ test.each([
   },
 )
 
-test('when an update ends while one reads on, the new words stand where the old ones stood', async () => {
+test('when an update ends, one stays where one reads: the new words stand where the old ones stood', async () => {
   const server = testServer(application.address.replace(/\/$/, ''))
   const book = { id: 'reprinted', title: 'Reprinted', words: 3000, chapters: 3, isListed: true }
   await server.call('addBook', book)
@@ -89,5 +89,13 @@ test('when an update ends while one reads on, the new words stand where the old 
   expect(await last.innerText()).not.toContain('Printed anew')
   await server.call('takeBack', {})
   await expect.poll(() => last.innerText()).toContain('Printed anew')
+
+  await server.call('addBook', { ...book, changed: [2] })
+  await page.reload()
+  await last.waitFor()
+  const scrollToCover = () => page.evaluate(() => scrollTo(0, 0))
+  await expect.poll(() => scrollToCover().then(() => control(page, 'Update').isVisible())).toBe(true)
+  await control(page, 'Update').click()
+  await page.locator('#para_2', { hasText: 'Printed anew' }).waitFor()
   await page.context().close()
 })

@@ -30,9 +30,11 @@ export const PublicationDownloadLogicService = {
   async reopenUpdated(store: AppStore, router: Router, publicationId: string): Promise<void> {
     if (getOpenId(store) !== publicationId) return
     await store.dispatch('PublicationStore/updatePublicationRelatedStores', publicationId)
-    // Meanwhile one has read on from where the book was opened.
+    // Meanwhile one has read on from where the book was opened, or gone back to its cover.
     const start = store.getters['ProgressStore/getReadingArea']?.startLocator
-    if (start instanceof ParagraphLocator && !store.getters['ContextStore/getIsMetaBlockInViewport']) {
+    if (store.getters['ContextStore/getIsMetaBlockInViewport']) {
+      store.commit('OpenParameterStore/changeParaId', '')
+    } else if (start instanceof ParagraphLocator) {
       store.commit('OpenParameterStore/changeParaId', start.prefixedParagraphId)
     }
     await PublicationNavigateLogicService.openPublication(store, router, { reopen: true })
