@@ -8,6 +8,7 @@ import AudioTracker from '@/reader/tracking/AudioTracker.vue'
 let unmount = () => {}
 const credited = new Set<string>()
 const save = vi.fn(async () => undefined)
+const setPlace = vi.fn()
 
 /** Each paragraph has the words "n.0.4" and "n.4.9". */
 const alignment = (paraId: string): ParagraphAlignment => {
@@ -45,6 +46,7 @@ async function listen() {
         setTrackingTask: () => undefined,
         setAudioCurrentLocator: () => undefined,
         saveReadParaRange: () => undefined,
+        setReadingAreaLocator: (_state, { readingArea }) => void setPlace(readingArea),
         updateUserActivityTracker: add,
       },
       actions: {
@@ -74,6 +76,7 @@ async function listen() {
 beforeEach(() => {
   credited.clear()
   save.mockClear()
+  setPlace.mockClear()
 })
 afterEach(() => unmount())
 
@@ -112,4 +115,13 @@ test('what was spoken while nobody looked counts, but for what is read already',
   await nextTick()
   expect([...credited]).toEqual(['11.0.9', '10.0.9', '12.0.9'])
   expect(save).toHaveBeenCalled()
+})
+
+test('the place goes on with the voice only while nobody looks at the text', async () => {
+  const { world, hear } = await listen()
+  await hear('10.0.4', '11.0.4')
+  expect(setPlace).not.toHaveBeenCalled()
+  world.isHidden = true
+  await hear('11.4.9', '12.0.4', '12.4.9', '13.0.4')
+  expect(setPlace.mock.calls).toEqual([['12.0.4'], ['13.0.4']])
 })
