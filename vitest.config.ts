@@ -4,7 +4,13 @@ import { findBrowser } from './browser.mjs'
 import viteConfig from './vite.config.ts'
 
 /** A busy machine is slow, not broken. */
-const patience = { testTimeout: 60_000, hookTimeout: 60_000, expect: { poll: { timeout: 30_000 } } }
+const patience = {
+  testTimeout: 60_000,
+  hookTimeout: 60_000,
+  expect: { poll: { timeout: 30_000 } },
+  // A landing gets a second try. Elsewhere a race shows itself.
+  retry: process.env.CI ? 1 : 0,
+}
 
 export default mergeConfig(
   viteConfig,
@@ -50,8 +56,6 @@ export default mergeConfig(
             include: ['journeys/**/*.journey.ts'],
             environment: 'node',
             testTimeout: 300_000,
-            // A landing gets a second try: its machine may be busy. Elsewhere a race shows itself.
-            retry: process.env.CI ? 1 : 0,
           },
         },
         {

@@ -39,10 +39,17 @@ async function openAt(paraId: string, words = 6000): Promise<void> {
   store.subscribe(({ type, payload }) => {
     if (type === 'PublicationStore/setBookScrollEvent') events.push((payload as ScrollEvent).type)
   })
+  let loads = 0
+  const countLoad =
+    (change: 1 | -1) =>
+    ({ type }: { type: string }): void => {
+      if (type === 'PublicationStore/getContentByContentRequest') loads += change
+    }
+  store.subscribeAction({ before: countLoad(1), after: countLoad(-1), error: countLoad(-1) })
   ;({ unmount } = await mountForTest(BookScroll, { store }))
   await expect.poll(countStable).toBe(1)
-  // The first screen comes before the rest.
-  await expect.poll(() => getItems().length >= 60 && countGaps() === 0).toBe(true)
+  // The first screen comes before the rest, and what lies further away last.
+  await expect.poll(() => getItems().length >= 60 && countGaps() === 0 && loads === 0).toBe(true)
 }
 
 async function rest(): Promise<void> {
