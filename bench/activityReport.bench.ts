@@ -1,9 +1,9 @@
 import type { Page } from 'playwright-core'
 import { test } from 'vitest'
 import type { RunningStore } from '../src/core/store'
+import { giveServer } from '../journeys/support/giveServer'
 import { useApplication } from '../journeys/support/useApplication'
 import { generateCatalogue } from '../sample/library/generateCatalogue'
-import { giveServer } from '../journeys/support/giveServer'
 import { report } from './support/report'
 
 const TRIES = 3

@@ -1,9 +1,9 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import type { ComponentInternalInstance, VNode } from 'vue'
+import { giveServer } from '../journeys/support/giveServer'
 import { useApplication } from '../journeys/support/useApplication'
 import type { TestServer } from '../sample/server/testing/testServer'
-import { giveServer } from '../journeys/support/giveServer'
 
 const application = useApplication()
 

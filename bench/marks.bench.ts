@@ -1,9 +1,9 @@
 import { expect, test } from 'vitest'
+import { giveServer } from '../journeys/support/giveServer'
 import { useApplication } from '../journeys/support/useApplication'
 import { countRenewedElements } from './marks/countRenewedElements'
 import { countMarkedParagraphs, markBook, measureOpening } from './marks/markBook'
 import { findLeast, markedBook, openLibrary, openMarkedBook } from './marks/openMarkedBook'
-import { giveServer } from '../journeys/support/giveServer'
 import { median } from './support/median'
 import { report } from './support/report'
 

@@ -1,5 +1,6 @@
 import type { Page } from 'playwright-core'
 import { describe, expect, test } from 'vitest'
+import { giveServer } from '../journeys/support/giveServer'
 import { openStore } from '../journeys/support/openStore'
 import { signInNewReader } from '../journeys/support/signInNewReader'
 import { useApplication } from '../journeys/support/useApplication'
@@ -9,7 +10,6 @@ import { installReadingMeasures } from './read/installReadingMeasures'
 import { isQuiet } from './read/opening'
 import { measureDelays, measureScrolling, measureSteps } from './read/readingFigures'
 import { findBest } from './support/findBest'
-import { giveServer } from '../journeys/support/giveServer'
 import { report, type Figure } from './support/report'
 
 const application = useApplication()

@@ -1,11 +1,11 @@
 import type { Page } from 'playwright-core'
 import { describe, test } from 'vitest'
+import { giveServer } from '../journeys/support/giveServer'
 import { signInAs } from '../journeys/support/signInAs'
 import { useApplication } from '../journeys/support/useApplication'
 import { installReadingMeasures } from './read/installReadingMeasures'
 import { measureDelays, measureScrolling, measureSteps } from './read/readingFigures'
 import { findBest } from './support/findBest'
-import { giveServer } from '../journeys/support/giveServer'
 import { report } from './support/report'
 
 const longBook = { id: 'the-long-book', words: 100_000, chapters: 40, isListed: true }

@@ -1,9 +1,9 @@
 import type { Page } from 'playwright-core'
 import { test } from 'vitest'
+import { giveServer } from '../journeys/support/giveServer'
 import { useApplication } from '../journeys/support/useApplication'
 import type { TestServer } from '../sample/server/testing/testServer'
 import { isQuiet, openBarePage, pressForText } from './read/opening'
-import { giveServer } from '../journeys/support/giveServer'
 import { report } from './support/report'
 
 const ATTEMPTS = 3

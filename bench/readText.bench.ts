@@ -1,8 +1,8 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
+import { giveServer } from '../journeys/support/giveServer'
 import { useApplication } from '../journeys/support/useApplication'
 import { scrollThrough } from './read/scrollThrough'
-import { giveServer } from '../journeys/support/giveServer'
 import { report } from './support/report'
 
 const application = useApplication()

@@ -1,10 +1,10 @@
 import type { Page, Request } from 'playwright-core'
 import { expect, test } from 'vitest'
+import { giveServer } from '../journeys/support/giveServer'
 import { useApplication } from '../journeys/support/useApplication'
 import { testServer } from '../sample/server/testing/testServer'
 import { isQuiet } from './read/opening'
 import { fastest } from './support/fastest'
-import { giveServer } from '../journeys/support/giveServer'
 import { report } from './support/report'
 
 const application = useApplication()

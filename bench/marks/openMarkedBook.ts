@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core'
+import { giveServer } from '../../journeys/support/giveServer'
 import type { Application } from '../../journeys/support/useApplication'
 import { installReadingMeasures } from '../read/installReadingMeasures'
-import { giveServer } from '../../journeys/support/giveServer'
 
 const ATTEMPTS = 3
 export const markedBook = { id: 'the-marked-book', words: 100_000, chapters: 40, isListed: true }
