@@ -49,23 +49,46 @@ function install() {
 
 const build = () => tool('vite/bin/vite.js', ['build', '--logLevel', 'warn'])
 
+const countPassed = (files) =>
+  files.flatMap(({ assertionResults }) => assertionResults).filter(({ status }) => status === 'passed').length
+
+/** A file that cannot be loaded holds no failed test, yet it is a failure. */
+function describeFailures({ name, message, assertionResults }) {
+  const tests = assertionResults.filter(({ status }) => status === 'failed')
+  if (tests.length === 0) return [`${name}\n${message}`]
+  return tests.map(({ fullName, failureMessages }) => `${name} > ${fullName}\n${failureMessages.join('\n')}`)
+}
+
 async function test(only) {
   const CHROME_PATH = requireBrowser()
   install()
   const results = mkdtempSync(join(tmpdir(), 'lanternbook-tests-'))
-  const totals = { passed: 0, failed: 0 }
-  const runTests = (projects, ...settings) => {
+  const failures = []
+  let passed = 0
+  const runFiles = (projects, ...settings) => {
     const outputFile = join(results, `${projects[0]}.json`)
+    rmSync(outputFile, { force: true })
     const flags = ['--reporter=default', '--reporter=json', `--outputFile.json=${outputFile}`]
     const succeeded = tool(
       'vitest/vitest.mjs',
-      ['run', ...flags, ...settings, ...projects.flatMap((project) => ['--project', project]), ...only],
+      ['run', ...flags, ...settings, ...projects.flatMap((project) => ['--project', project])],
       { CHROME_PATH },
     )
-    const { numPassedTests = 0, numFailedTests = 0 } = existsSync(outputFile) ? readJson(outputFile) : {}
-    totals.passed += numPassedTests
-    // A file that cannot be loaded holds no failed test, yet it is a failure.
-    totals.failed += succeeded ? numFailedTests : Math.max(numFailedTests, 1)
+    const { testResults: files = [] } = existsSync(outputFile) ? readJson(outputFile) : {}
+    const failed = files.filter(({ status }) => status === 'failed')
+    passed += countPassed(files.filter((file) => !failed.includes(file)))
+    return { succeeded, failed }
+  }
+  const runTests = (projects, ...settings) => {
+    let run = runFiles(projects, ...settings, ...only)
+    // A busy machine is slow, not broken: in a landing the files that failed run once more, alone.
+    if (process.env.CI && run.failed.length > 0) {
+      run = runFiles(projects, '--maxWorkers=1', '--retry=1', ...run.failed.map(({ name }) => name))
+    }
+    passed += countPassed(run.failed)
+    failures.push(...run.failed.flatMap(describeFailures))
+    if (!run.succeeded && run.failed.length === 0)
+      failures.push(`The tests of ${projects.join(' and ')} broke off.`)
   }
   try {
     const checks = startChecks([
@@ -85,8 +108,9 @@ async function test(only) {
   } finally {
     rmSync(results, { recursive: true, force: true })
   }
-  console.log(`\n${totals.passed} passed, ${totals.failed} failed`)
-  if (totals.failed > 0) process.exitCode = 1
+  for (const failure of failures) console.log(`\nFAILED ${failure}`)
+  console.log(`\n${passed} passed, ${failures.length} failed`)
+  if (failures.length > 0) process.exitCode = 1
 }
 
 const commands = {

@@ -8,8 +8,6 @@ const patience = {
   testTimeout: 60_000,
   hookTimeout: 60_000,
   expect: { poll: { timeout: 30_000 } },
-  // A landing gets a second try. Elsewhere a race shows itself.
-  retry: process.env.CI ? 1 : 0,
 }
 
 export default mergeConfig(
