@@ -49,12 +49,14 @@ function install() {
 
 const build = () => tool('vite/bin/vite.js', ['build', '--logLevel', 'warn'])
 
+const isFailed = ({ status }) => status === 'failed'
+
 const countPassed = (files) =>
   files.flatMap(({ assertionResults }) => assertionResults).filter(({ status }) => status === 'passed').length
 
 /** A file that cannot be loaded holds no failed test, yet it is a failure. */
 function describeFailures({ name, message, assertionResults }) {
-  const tests = assertionResults.filter(({ status }) => status === 'failed')
+  const tests = assertionResults.filter(isFailed)
   if (tests.length === 0) return [`${name}\n${message}`]
   return tests.map(({ fullName, failureMessages }) => `${name} > ${fullName}\n${failureMessages.join('\n')}`)
 }
@@ -75,19 +77,21 @@ async function test(only) {
       { CHROME_PATH },
     )
     const { testResults: files = [] } = existsSync(outputFile) ? readJson(outputFile) : {}
-    const failed = files.filter(({ status }) => status === 'failed')
-    passed += countPassed(files.filter((file) => !failed.includes(file)))
-    return { succeeded, failed }
+    return { succeeded, files }
   }
   const runTests = (projects, ...settings) => {
-    let run = runFiles(projects, ...settings, ...only)
-    // A busy machine is slow, not broken: in a landing the files that failed run once more, alone.
-    if (process.env.CI && run.failed.length > 0) {
-      run = runFiles(projects, '--maxWorkers=1', '--retry=1', ...run.failed.map(({ name }) => name))
+    let { succeeded, files } = runFiles(projects, ...settings, ...only)
+    // A busy machine is slow, not broken: in a landing what failed runs once more, by itself.
+    if (!succeeded && process.env.CI) {
+      const failed = files.filter(isFailed)
+      const kept = failed.length > 0 ? files.filter((file) => !isFailed(file)) : []
+      const again = failed.length > 0 ? failed.map(({ name }) => name) : only
+      ;({ succeeded, files } = runFiles(projects, '--maxWorkers=2', '--retry=1', ...again))
+      files = [...kept, ...files]
     }
-    passed += countPassed(run.failed)
-    failures.push(...run.failed.flatMap(describeFailures))
-    if (!run.succeeded && run.failed.length === 0)
+    passed += countPassed(files)
+    failures.push(...files.filter(isFailed).flatMap(describeFailures))
+    if (!succeeded && !files.some(isFailed))
       failures.push(`The tests of ${projects.join(' and ')} broke off.`)
   }
   try {
