@@ -91,7 +91,20 @@ test.each([
     await page.keyboard.type(' Not a story.')
     await lookup(page).getByRole('button', { name: 'Save' }).click()
     await expect.poll(() => readLookup(page)).toContain('Not a story.')
-    expect(await createNote(page)).toContain('Not a story.')
+
+    // What was typed is there without a save, behind the other tab and in the note.
+    const typeMore = async (text: string): Promise<void> => {
+      await lookup(page).getByRole('button', { name: 'Edit' }).click()
+      await editor.click()
+      await page.keyboard.press('Control+End')
+      await page.keyboard.type(text)
+    }
+    await typeMore(' Nor a dream.')
+    await lookup(page).getByRole('button', { name: 'Explore' }).click()
+    await lookup(page).getByRole('button', { name: 'Wikipedia' }).click()
+    await expect.poll(() => readLookup(page)).toContain('Not a story. Nor a dream.')
+    await typeMore(' A fish.')
+    expect(await createNote(page)).toContain('Not a story. Nor a dream. A fish.')
     expect(await readMarked(page)).toContain('herring')
 
     await page.reload()
