@@ -55,6 +55,9 @@ test('the test finds a reader’s level, and the library has books of just that 
   await page.getByText('Oops! No Internet connection').waitFor()
   await page.context().setOffline(false)
   await page.getByText('Internet connection was restored.').waitFor()
+  await page.route('**/getBncTestsByLevel*', (route) => route.fulfill({ json: [] }), { times: 1 })
+  await start.click()
+  await page.getByText('No questions found!').waitFor()
   await start.click()
   for (let level = 1; level <= 6; level++) {
     await page.getByText(`Now challenging: Level ${level} of 12`).waitFor()
