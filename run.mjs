@@ -86,7 +86,7 @@ async function test(only) {
       const failed = files.filter(isFailed)
       const kept = failed.length > 0 ? files.filter((file) => !isFailed(file)) : []
       const again = failed.length > 0 ? failed.map(({ name }) => name) : only
-      ;({ succeeded, files } = runFiles(projects, '--maxWorkers=2', '--retry=1', ...again))
+      ;({ succeeded, files } = runFiles(projects, ...settings, '--retry=1', ...again))
       files = [...kept, ...files]
     }
     passed += countPassed(files)
