@@ -26,10 +26,14 @@ function openText({ isPageMode = false, gap = 0, areaEnd = '40' } = {}) {
     AnnotationsStore: { getters: { annotationsIdsByLocator: () => () => [] } },
     ContextStore: {
       state: () => ({ isScrolling: false }),
-      getters: { isAppInBackground: () => false, getIsScrolling: () => false },
+      getters: { appState: () => 'slug', isAppInBackground: () => false, getIsScrolling: () => false },
       mutations: { setIsScrolling: () => undefined },
     },
-    OpenParameterStore: { getters: { getPublicationId: () => 'book' } },
+    OpenParameterStore: {
+      getters: { getPublicationId: () => 'book' },
+      mutations: { changeIsOpenFromLink: () => undefined },
+      actions: { buildOpenParameters: async () => undefined },
+    },
     PlaybackStore: {
       ...PlaybackStore,
       getters: { ...PlaybackStore.getters, getCurrentLocator: () => null },
@@ -129,6 +133,17 @@ test.each([
   await vi.runAllTimersAsync()
   await arrival
   expect(page.scrollTop).toBe(top)
+})
+
+test('page by page, the text goes along to a paragraph that lies too far away to be drawn', async () => {
+  const { store, speak } = openText({ isPageMode: true })
+  const places: unknown[] = []
+  store.subscribeAction({
+    before: ({ type, payload }) => type === 'OpenParameterStore/buildOpenParameters' && places.push(payload),
+  })
+  await speak('90.0.3', '3.11.15')
+  await speak('90.3.6', '90.0.3')
+  expect(places).toEqual([{ paragraphId: 'para_90' }])
 })
 
 test('the word that follows a press does not move the text', async () => {

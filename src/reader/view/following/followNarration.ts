@@ -7,7 +7,12 @@ import { Utils } from '@/core/utilities/Utils'
 import { ContentDomUtils } from '@/reader/text/ContentDomUtils'
 import { deserialize, InTextLocator, InTextRangeLocator } from '@/reader/text/LocatorModel'
 import { followInFrame } from '@/reader/view/following/followInFrame'
-import { getReadingViewportHeight, lineHandlers, runLineHandlers } from '@/reader/view/following/lineHandlers'
+import {
+  getReadingViewportHeight,
+  lineHandlers,
+  openParagraph,
+  runLineHandlers,
+} from '@/reader/view/following/lineHandlers'
 import { animatedScrollToDelta, scrollFlagged } from '@/reader/view/following/scrolling'
 import { ScrubberLocatorStruct } from '@/reader/view/following/ScrubberLocatorStruct'
 
@@ -131,17 +136,22 @@ export async function followNarration(
   const before = previousWord ?? findPreviousWord(store, current)
   if (!before) return
   const previous = new ScrubberLocatorStruct(store, before)
+  const move = { store, router, current, previous }
   // Line by line, whoever scrolls away stops the voice: a word out of sight was moved there by a new layout.
   const isLost = !current.isInsideReadingArea() && !previous.isInsideReadingArea()
   if (isLost || getters['ReadingSettingsStore/getIsPageInDefaultScrollingMode']) {
-    // Who reads far away from the voice, where its words are not drawn, stays there.
-    const isFree = current.element !== null && !getters['ContextStore/getIsScrolling']
+    if (!current.element) {
+      // The voice has left out many silent paragraphs. Who reads far away from it stays there.
+      if (previous.isInsideViewPort()) await openParagraph(move)
+      return
+    }
+    const isFree = !getters['ContextStore/getIsScrolling']
     if (isFree && isPageTurned(current, previous) && isDrawnTextInView()) {
       await turnPage(store, current, previous)
     }
     return
   }
-  if (await runLineHandlers(lineHandlers, { store, router, current, previous })) {
+  if (await runLineHandlers(lineHandlers, move)) {
     forgetStart()
   } else {
     logger.error(

@@ -88,7 +88,7 @@ const holdLine: LineHandler = async (move) => {
   return isDrawn
 }
 
-const openParagraph: LineHandler = async ({ store, router, current }) => {
+export const openParagraph: LineHandler = async ({ store, router, current }) => {
   await PublicationNavigateLogicService.openPublication(store, router, { paragraphId: current.getParaId() })
   return false
 }
