@@ -11,6 +11,7 @@ import { CookieQueryParamsService } from '@/core/CookieQueryParamsService'
 import { getLogger } from '@/core/logging/Logger'
 import { hasStoreModule, type RunningStore } from '@/core/store'
 import { LocalizationService } from '@/i18n/LocalizationService'
+import { isBuildReplaced } from '@/platform/isBuildReplaced'
 import { loadReaderStores } from '@/start/loadReaderStores'
 import { enterRoute } from '@/start/middleware/enterRoute'
 import { findRedirect } from '@/start/middleware/findRedirect'
@@ -26,6 +27,14 @@ const firstPages: unknown[] = [
   RouteNames.MANAGE_PUBLICATION_LANGUAGE,
   RouteNames.MANAGE_ABOUT,
 ]
+
+/** Never ends, since the router would take the address back before the page has gone. */
+function openAnew({ fullPath }: RouteLocationNormalized): Promise<never> {
+  location.hash = fullPath
+  // Only the hash part differs, which alone would not load the page.
+  location.reload()
+  return new Promise(() => {})
+}
 
 /** Fetches the code of a page; without a library there is nowhere to go back to. */
 async function fetchPage(
@@ -44,7 +53,8 @@ async function fetchPage(
   } catch (error) {
     if (from === START_LOCATION && to.name === RouteNames.MANAGE_PUBLICATION) throw error
     logger.warn(`The page "${String(to.name)}" could not be fetched:`, error)
-    return { name: 'offline-fallback' }
+    const isLeftBehind = from !== START_LOCATION && (await isBuildReplaced())
+    return isLeftBehind ? openAnew(to) : { name: 'offline-fallback' }
   }
 }
 
