@@ -67,6 +67,8 @@ test.each([
       await expect.poll(() => readTexts(page)).toEqual(['Bread', second, first, fourth])
     }
     await change()
+    await page.goBack()
+    expect(await readTexts(page)).toEqual(['Bread', second, first, fourth])
     await press(page, 'Cancel')
     await expect.poll(() => readTexts(page)).toEqual([first, second, third, fourth])
     expect(await readStored()).toEqual([first, second, third, fourth])

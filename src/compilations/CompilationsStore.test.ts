@@ -79,8 +79,10 @@ test('Cancel drops every edit, and nothing was sent', async () => {
   const compilation = await openCompilationForTest([excerpt('a'), excerpt('b'), heading('One'), excerpt('c')])
   const { store, id, writes } = compilation
   edit(compilation)
+  expect(store.getters['CompilationsStore/isEdited']).toBe(false)
   const section = { type: 'Section', compilationId: id, title: 'New', clientSortId: 'x' } as const
   await store.dispatch('CompilationsStore/appendSection', { compilationId: id, selection: section })
+  expect(store.getters['CompilationsStore/isEdited']).toBe(true)
   await store.dispatch('CompilationsStore/moveSelectionDown', { compilationId: id, paraId: 'para_2' })
   await store.dispatch('CompilationsStore/removeSelection', { compilationId: id, paraId: 'para_2' })
   expect(readTexts(compilation)).toEqual(['New', 'a', 'One', 'c'])

@@ -1,4 +1,4 @@
-import { omit, pickBy } from 'es-toolkit'
+import { isEqual, omit, pickBy } from 'es-toolkit'
 import { isSection, type SectionItem } from '@/compilations/items/CompilationItem'
 import { compilationRequests } from '@/compilations/requests/compilationRequests'
 import type { CompilationsState } from '@/compilations/store/CompilationsState'
@@ -36,6 +36,13 @@ export function describeEdit({ meta, editContext }: CompilationsState): Edit {
     sections: selections.filter(isSection),
     meta: pickBy(readMeta(editContext.meta), (value, field) => value !== initial[field]),
   }
+}
+
+/** Whether Cancel would take anything away. */
+export function isEdited(state: CompilationsState): boolean {
+  const { ids, initialIds, sections, meta } = describeEdit(state)
+  const isSectionNew = ({ clientSortId, edited }: SectionItem): boolean => Boolean(clientSortId || edited)
+  return !isEqual(ids, initialIds) || sections.some(isSectionNew) || Object.keys(meta).length > 0
 }
 
 /**

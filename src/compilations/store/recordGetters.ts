@@ -11,6 +11,7 @@ import {
   type SectionItem,
 } from '@/compilations/items/CompilationItem'
 import { computeAudioDuration } from '@/compilations/items/itemAlignment'
+import { isEdited } from '@/compilations/requests/savedEdits'
 import type { CompilationsState } from '@/compilations/store/CompilationsState'
 import { getShownText, positionOf } from '@/compilations/store/readingGetters'
 import type { ReadStore } from '@/core/readerStore'
@@ -47,6 +48,7 @@ const readRange = (location: string): InTextRangeLocator | undefined => {
 export const recordGetters = {
   isEditMode: ({ isEditMode }: State): boolean => isEditMode,
   getIsEditMode: ({ isEditMode }: State): boolean => isEditMode,
+  isEdited: (state: State): boolean => state.isEditMode && isEdited(state),
   getEditMeta: ({ editContext }: State): CompilationMeta | null => editContext.meta,
 
   getSelections: (state: State) => (): readonly CompilationItem[] => state.selections,

@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import type { ComponentInternalInstance } from 'vue'
+import { hasUnsavedText } from '@/controls/popups/unsavedText'
 import { createStoreForTest } from '@/core/createStoreForTest'
 import { attachments } from '@/data/attachments'
 import { mountForTest } from '@/layouts/mountForTest'
@@ -104,13 +105,16 @@ test('a quiz whose questions did not come is not opened', async () => {
 test('what could not be stored stays in the editor', async () => {
   const editor = await openEditor({ words: ['oak'] })
   await expect.poll(editor.counter).toBe('1 / 1')
+  expect(hasUnsavedText()).toBe(false)
   editor.saveTest.mockRejectedValueOnce(new Error('No network'))
   editor.type('Question', 'What is an ash?')
   editor.press('Save Quiz')
   await expect.poll(editor.events).toEqual(['testEditorError'])
   expect(editor.labelled('Question').value).toBe('What is an ash?')
+  expect(hasUnsavedText()).toBe(true)
   editor.press('Save Quiz')
   await expect.poll(editor.events).toEqual(['testEditorError', 'close'])
+  expect(hasUnsavedText()).toBe(false)
 })
 
 test('questions are shown one by one, added behind the last one and deleted down to the last one', async () => {

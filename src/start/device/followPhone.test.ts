@@ -1,5 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest'
+import { effectScope } from 'vue'
 import { createMemoryHistory, createRouter } from 'vue-router'
+import { keepUnsavedText } from '@/controls/popups/unsavedText'
 import { createStoreForTest } from '@/core/createStoreForTest'
 import { followPhone } from '@/start/device/followPhone'
 
@@ -36,6 +38,11 @@ test('the phone pauses, resumes and takes its headset away', () => {
 })
 
 test('its back button closes one popup after the other, and then leaves the page', () => {
+  const editor = effectScope()
+  editor.run(() => keepUnsavedText(() => true))
+  fire('backbutton')
+  expect(openedPopups).toBe(2)
+  editor.stop()
   ;['backbutton', 'backbutton'].forEach(fire)
   expect([openedPopups, back.mock.calls.length]).toEqual([0, 0])
   fire('backbutton')
