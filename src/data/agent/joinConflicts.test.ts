@@ -50,3 +50,25 @@ test('a compilation counts the words of the joined items, and brings back none t
   const [joined] = await joinConflicts(database)
   expect(joined).toMatchObject({ wordsCount: 200, selectionsCount: 2, items: { length: 2 } })
 })
+
+test.each([
+  ['stays deleted when it was only changed elsewhere', ['compitem-1'], []],
+  ['comes back with what was added to it elsewhere', ['compitem-1', 'compitem-2'], ['compitem-2']],
+])('a deleted compilation %s', async (_, items, left) => {
+  const database = openDatabaseForTest()
+  const { rev: _rev } = await database.put({ _id: 'compitem-1' })
+  await database.put({ _id: 'compitem-1', _rev, _deleted: true })
+  await database.put({ _id: 'compitem-2', ...{ wordsCount: 80 } })
+  const compilationId = 'compilation-1_ann'
+  const revision = (_rev: string, fields: object) => ({ _id: compilationId, _rev, ...fields })
+  await receive(
+    database,
+    revision('2-a', { _deleted: true }),
+    revision('2-b', { type: 'Compilation', items, wordsCount: 200 }),
+  )
+  const [stored] = await joinConflicts(database, [compilationId])
+  if (left.length) expect(stored).toMatchObject({ items: left, wordsCount: 80, selectionsCount: 1 })
+  else expect(stored).toMatchObject({ _id: compilationId, _deleted: true })
+  const { rows } = await database.pouch.allDocs({ keys: [compilationId], include_docs: true })
+  expect(rows[0]).toMatchObject(left.length ? { doc: { items: left } } : { value: { deleted: true } })
+})

@@ -20,6 +20,23 @@ async function withCounts(database: AgentDatabase, joined: StoredDocument): Prom
   return { ...joined, ...counts, items, selectionsCount: items.length } as CompilationDocument
 }
 
+/**
+ * Who deletes a compilation deletes its items with it. One that was changed elsewhere at that time comes back with
+ * what was added to it there, and not at all when that was nothing.
+ */
+async function dropDeletedItems(
+  database: AgentDatabase,
+  compilation: CompilationDocument,
+): Promise<StoredDocument> {
+  const { rows } = await database.allDocs({ keys: compilation.items })
+  if (!rows.some(({ value }) => value?.deleted)) return compilation
+  const { _id, _rev } = compilation
+  const left = await withCounts(database, joinDocuments(compilation, compilation))
+  const written = isCompilation(left) && left.items.length ? left : { _id, _rev, _deleted: true }
+  await database.pouch.put(written)
+  return written
+}
+
 /** Another tab has the same documents, and joins them too: what it has removed meanwhile is not there. */
 async function readRevisions(pouch: Pouch, id: string, revisions: string[]): Promise<StoredDocument[]> {
   const reads = revisions.map((rev) =>
@@ -35,7 +52,7 @@ async function joinRevisions(database: AgentDatabase, id: string): Promise<Store
   const { pouch } = database
   const { _conflicts: losers = [], ...winner } = await pouch.get<StoredDocument>(id, { conflicts: true })
   const others = await readRevisions(pouch, id, losers.sort())
-  if (!others.length) return winner
+  if (!others.length) return isCompilation(winner) ? dropDeletedItems(database, winner) : winner
   const joined = await withCounts(database, others.reduce<StoredDocument>(joinDocuments, winner))
   if (JSON.stringify(joined) !== JSON.stringify(joinDocuments(winner, winner))) await pouch.put(joined)
   // Only after the joined document stands: until then the losers hold what the winner lacks.
@@ -62,7 +79,7 @@ export async function joinConflicts(database: AgentDatabase, ids?: string[]): Pr
   const documents = rows.flatMap((row) => ('doc' in row && row.doc ? [row.doc] : []))
   return Promise.all(
     documents.map((document) =>
-      document._conflicts?.length
+      document._conflicts?.length || (ids && isCompilation(document))
         ? inTurn(`${database.name}/${document._id}`, () => joinUntilStored(database, document._id))
         : document,
     ),
