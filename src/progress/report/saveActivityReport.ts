@@ -1,3 +1,4 @@
+import { PromiseUtils } from '@/core/utilities/PromiseUtils'
 import { cutPages, type MeasuredRow, type RowRange } from '@/progress/report/cutPages'
 import { drawnProperties } from '@/progress/report/drawnProperties'
 
@@ -18,6 +19,8 @@ interface Picture {
 
 /** In mm. */
 const FREE_BOTTOM = 12
+/** In ms. */
+const PICTURE_PATIENCE = 10_000
 /** As a blob a picture is compressed beside the page's own work. */
 const LOOK = {
   type: 'image/jpeg',
@@ -27,11 +30,15 @@ const LOOK = {
   includeStyleProperties: drawnProperties,
 }
 
-/** A cover gets its address late, and may get another one when that fails. */
-const untilLoaded = (picture: HTMLImageElement): Promise<unknown> =>
-  picture.getAttribute('src') && picture.complete
-    ? Promise.resolve()
-    : new Promise((resolve) => picture.addEventListener('load', resolve, { once: true }))
+/**
+ * A cover gets its address late, and may get another one when that fails. One that never comes is left out: else the
+ * report would neither end nor begin again.
+ */
+async function untilLoaded(picture: HTMLImageElement): Promise<void> {
+  if (picture.getAttribute('src') && picture.complete) return
+  const loading = new Promise((resolve) => picture.addEventListener('load', resolve, { once: true }))
+  await Promise.race([loading, PromiseUtils.wait(PICTURE_PATIENCE)])
+}
 
 function measureRows(content: HTMLElement): MeasuredRow[] {
   const { top } = content.getBoundingClientRect()

@@ -136,7 +136,7 @@ export const summaryActions = {
     const { getters } = store
     const getResult = () => getters['VocabularyAssessmentStore/getLatestCompletedResult']
     if (!getResult()) await store.dispatch('VocabularyAssessmentStore/fetchAllUserResults')
-    const { data } = await RequestService.request<ProgressState['suggestionsProgressData']>(
+    const { ok, data } = await RequestService.request<ProgressState['suggestionsProgressData']>(
       'get',
       'SuggestionsProgress',
       'suggestionsProgress',
@@ -146,6 +146,6 @@ export const summaryActions = {
         dateFrom: getResult()?.passedAt ?? Date.now(),
       },
     )
-    store.commit('ProgressStore/setSuggestionsProgressData', data ?? {})
+    if (ok) store.commit('ProgressStore/setSuggestionsProgressData', data ?? {})
   },
 }
