@@ -1,7 +1,9 @@
+import type { Dayjs } from 'dayjs'
 import { computed, ref } from 'vue'
 import { AppConstants } from '@/core/constants/AppConstants'
 import { useAppStore } from '@/core/store'
 import { DateUtils } from '@/core/utilities/DateUtils'
+import { useNow } from '@/core/utilities/useNow'
 import { localize } from '@/i18n/LocalizationService'
 import { filterBooks, listActivitiesByBook, listActivitiesByDate } from '@/progress/activity/listActivities'
 
@@ -9,9 +11,8 @@ const ONE_DAY = 1
 const ALL_TIME = Infinity
 const PERIODS = [7, 30, 90, 180]
 
-function firstDateOf(period: number): string {
+function firstDateOf(period: number, today: Dayjs): string {
   if (period === ALL_TIME) return ''
-  const today = DateUtils.get()
   const first = period === ONE_DAY ? today : today.subtract(period, 'day')
   return first.format(AppConstants.USER_ACTIVITY_DATE_FORMAT)
 }
@@ -27,6 +28,7 @@ export function describePeriod(period: number): string {
 /** What was read in the chosen period, of the books that were looked for. */
 export function useActivityFilter() {
   const { getters } = useAppStore()
+  const now = useNow()
   const period = ref(30)
   const filterText = ref('')
 
@@ -36,7 +38,8 @@ export function useActivityFilter() {
     { title: localize('MyActivity.period.allTime'), value: ALL_TIME },
   ]
 
-  const days = computed(() => getters['ActivityStore/getUserActivity'](firstDateOf(period.value)))
+  const firstDate = computed(() => firstDateOf(period.value, now.value))
+  const days = computed(() => getters['ActivityStore/getUserActivity'](firstDate.value))
   const findBook = computed(() => getters['LibraryStore/getPublicationById'])
   const activitiesByBook = computed(() =>
     listActivitiesByBook(days.value, findBook.value, getters['ProgressStore/getPublicationProgress']),

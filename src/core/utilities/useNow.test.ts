@@ -1,0 +1,23 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { effectScope, watch } from 'vue'
+import { useNow } from '@/core/utilities/useNow'
+
+beforeEach(() => void vi.useFakeTimers({ now: new Date(2024, 2, 1, 23, 59, 30) }))
+afterEach(() => void vi.useRealTimers())
+
+test('a page that stays open sees the next day come, and its clock goes with it', () => {
+  const days: number[] = []
+  const page = effectScope()
+  page.run(() => {
+    const now = useNow()
+    watch(
+      () => now.value.date(),
+      (day) => days.push(day),
+      { immediate: true, flush: 'sync' },
+    )
+  })
+  vi.advanceTimersByTime(60_000)
+  expect(days).toEqual([1, 2])
+  page.stop()
+  expect(vi.getTimerCount()).toBe(0)
+})
