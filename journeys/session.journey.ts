@@ -1,4 +1,6 @@
 import { expect, test } from 'vitest'
+import { openStore } from './support/openStore'
+import { selectWords } from './support/selectWords'
 import { signInAs } from './support/signInAs'
 import { useApplication } from './support/useApplication'
 
@@ -52,4 +54,31 @@ test('a favourite of one tab is one in the other tab, too', async () => {
   await other.getByText('No books found').waitFor()
   await page.getByRole('button', { name: 'Add to favorites' }).first().click()
   await other.getByText('The Weather Library').first().waitFor()
+})
+
+test('whom the server signs out while he reads is told so, and gets back to his page with what he marked', async () => {
+  const page = await application.newPage()
+  const ask = async (action: string, data: object) =>
+    (await page.request.post(`${application.address}server/test/${action}`, { data })).json()
+  await signInAs(page, application.address, { id: 'vole', name: 'Vole' })
+  await page.goto(`${application.address}#/the-tall-chair/`)
+  await page.locator('#para_2').waitFor()
+  const store = await openStore(page)
+  const sessionId = await store.evaluate(({ getters }) => getters['UserStore/getSessionId'])
+  await page.request.delete(`${application.address}server/rest/session?SID=${sessionId}`)
+  await selectWords(page, '#para_2', 'the morning that')
+  await page.locator('.context-menu .active-category').click()
+  // As every five minutes.
+  await store.evaluate(({ dispatch }) => dispatch('UserStore/actualizeUser'))
+  await page.getByRole('button', { name: 'Sign in' }).click()
+
+  await ask('interfere', { address: 'session/email', answer: { body: await ask('signIn', { id: 'vole' }) } })
+  const form = page.getByRole('dialog')
+  await form.locator('[type=email]').fill('vole@garden.example')
+  await form.locator('[type=password]').fill('Quillfeather7')
+  await page.getByText('Your session has ended').waitFor()
+  await form.locator('[type=submit]').click()
+  await expect
+    .poll(async () => (await page.locator('[data-annotation-id]').allTextContents()).join(''))
+    .toBe('the morning that')
 })

@@ -36,6 +36,20 @@ async function loadForNewUser(store: AppStore, opened: RouteLocationNormalized):
   await refreshAssessmentHistory(store)
 }
 
+/** Only the check of the session says whether it has ended that of a reader. */
+async function followLogout(
+  store: AppStore,
+  router: Router,
+  opened: RouteLocationNormalized,
+  haveUser?: boolean,
+): Promise<void> {
+  const { matched, fullPath } = router.currentRoute.value
+  await leaveAfterLogout(store, router, opened, haveUser ?? true)
+  if (!haveUser) return
+  const { askToSignInAgain } = await import('@/start/signIn/askToSignInAgain')
+  await askToSignInAgain(store, router, matched.length ? fullPath : opened.fullPath)
+}
+
 /** What other rooms do when an action has finished; whoever dispatched it does not wait. */
 export function followStoreActions(
   store: RunningStore,
@@ -53,7 +67,7 @@ export function followStoreActions(
     'UserStore/loginByEmail': afterSignIn,
     'UserStore/performOauthLogin': afterSignIn,
     'UserStore/loginByHashcode': afterSignIn,
-    'UserStore/logout': (payload) => leaveAfterLogout(store, router, opened, payload?.haveUser ?? true),
+    'UserStore/logout': (payload) => followLogout(store, router, opened, payload?.haveUser),
     'LibraryStore/actualizeStores': () => downloadDefaultPublications(store),
   }
   store.subscribeAction({
