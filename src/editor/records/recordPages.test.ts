@@ -105,6 +105,19 @@ test('the list grows at its end until all is there, also after a failure', async
   expect(countRows()).toBe(40)
 })
 
+test('a screen that has room for more than one page of the list is filled', async () => {
+  await page.viewport(1400, 3000)
+  answer({
+    searchWithFilters: ({ page: number }) => ({
+      totalAuthors: 100,
+      authors: Array.from({ length: 20 }, (_, index) => ({ ...author, _id: `${number}-${index}` })),
+    }),
+  })
+  const { element } = await open(ManageAuthorsPage)
+  const getEnd = () => element.querySelector('.table-row:last-child')?.getBoundingClientRect().bottom
+  await expect.poll(getEnd).toBeGreaterThan(3000)
+})
+
 test('a report is asked for once, with what the list was filtered by', async () => {
   const report = Promise.withResolvers<string>()
   answer({
