@@ -280,3 +280,9 @@ test('a provider sends the reader back to his paragraph', async () => {
     /\/server\/rest\/oauth\?provider=google&returnURI=http[^&?]+paraId%3Dpara_1%26signInCode%3D[\w-]{30}$/,
   )
 })
+
+test('a message that the server refuses was not sent', async () => {
+  vi.spyOn(RestClient, 'restRequest').mockResolvedValueOnce(createResponseForTest({ message: 'Too many' }))
+  const message = { name: 'Ann', email: 'ann@example.com', message: 'Hello' }
+  await expect(store.dispatch('UserStore/sendContactUsMessage', message)).rejects.toThrow('refused')
+})

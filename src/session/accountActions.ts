@@ -1,8 +1,8 @@
 import { LoginPopupStates } from '@/core/constants/account/LoginPopupStates'
 import { PopupNames } from '@/core/constants/navigation/PopupNames'
 import { getLogger } from '@/core/logging/Logger'
+import { askServer } from '@/data/askServer'
 import type { HttpResponse } from '@/data/fetchResponse'
-import { RestClient } from '@/data/RestClient'
 import { AccountDeletionTimes } from '@/session/AccountDeletionTimes'
 import type { ContactMessage } from '@/session/contact/ContactMessage'
 import { UserSegmentationDataService } from '@/session/UserSegmentationDataService'
@@ -24,7 +24,7 @@ export const accountActions = {
   cancelDeleteAccount: (_store: UserActionStore): Promise<HttpResponse> => UserService.cancelDeleteAccount(),
 
   sendContactUsMessage: (store: UserActionStore, message: ContactMessage): Promise<HttpResponse> =>
-    RestClient.restRequest('post', 'Contact', 'sendMessage', {
+    askServer('post', 'Contact', 'sendMessage', {
       ...message,
       params: store.getters['ContextStore/aboutContext'],
     }),
