@@ -94,6 +94,21 @@ test('who comes back from a book finds the library where it was', async () => {
   await expect.poll(() => getPlace(page)).toBe(place)
 })
 
+test('the author of a quotation leads to his books, and the way back to the same category', async () => {
+  const page = await application.open('#/category/short-stories/', { viewport: { width: 1400, height: 900 } })
+  const heading = page.getByRole('heading', { level: 1 })
+  const filter = page.getByPlaceholder('Filter by title or author')
+  await filter.fill('no such book')
+  await page.getByText('No books found').waitFor()
+  expect(await heading.innerText()).toBe('Short Stories')
+  await filter.fill('')
+  await page.locator('.category-quotes .author-link').first().click()
+  await expect.poll(() => heading.innerText()).toContain('Casimir Thrale')
+  await page.locator('.category-card').first().waitFor()
+  await page.locator('.back-control-wrapper button').click()
+  await expect.poll(() => heading.innerText()).toBe('Short Stories')
+})
+
 test.each(['English', 'فارسى'])('in %s nothing is wider than the window', async (language) => {
   const page = await application.open()
   await page.locator('.app-footer').waitFor()

@@ -39,22 +39,25 @@ export async function loadAuthorPage(
   { params }: Parameters<PageDataStep>[1],
 ): Promise<ProfilePageData> {
   const { getters, dispatch } = store
-  const slug = String(params.authorSlug ?? '')
-  const [profile] = await Promise.all([
-    dispatch('LibraryStore/getAuthorBySlug', { slug }),
+  const address = String(params.authorSlug ?? '')
+  const findProfile = (slug: string) => dispatch('LibraryStore/getAuthorBySlug', { slug })
+  const [found] = await Promise.all([
+    findProfile(address),
     dispatch('LibraryStore/initState', { managePublicationsState: ManagePublicationsStates.LIBRARY }),
   ])
+  const author = getters['LibraryStore/findAuthor'](address)
+  const slug = author?.authorSlug || address
+  const profile = slug === address ? found : await findProfile(slug)
   const searcher = createProfileSearcher(store, getters['LibraryStore/getAuthorSearcher'], {
-    authorSlug: slug,
+    authorSlug: address,
   })
-  const publications = getters['LibraryStore/searchPublications'](searcher)
   return {
-    publications,
+    publications: getters['LibraryStore/searchPublications'](searcher),
     searcher,
     sortStrategy: getters['ContextStore/librarySortStrategy'],
     profile: profile?._id
       ? { ...profile, imageUrl: await dispatch('LibraryStore/getAuthorImageUrl', profile.image) }
-      : { name: publications[0]?.author || nameFromSlug(slug) },
+      : { name: author?.author ?? nameFromSlug(slug) },
     // Found by the name, which only the catalogue knows.
     head: await dispatch('ContextStore/getAuthorPageHeadInfo', slug),
   }

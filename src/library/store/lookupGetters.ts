@@ -3,7 +3,7 @@ import type { ManagePublicationsState } from '@/core/constants/navigation/Manage
 import { RouteNames } from '@/core/constants/navigation/RouteNames'
 import { PublicationStatuses } from '@/core/constants/publications/PublicationStatuses'
 import type { ReadStore } from '@/core/store'
-import { createAuthorList } from '@/library/catalogue/createAuthorList'
+import { createAuthorList, type AuthorListEntry } from '@/library/catalogue/createAuthorList'
 import { getAuthorSlug } from '@/library/catalogue/getAuthorSlug'
 import { UrlPathUtils } from '@/library/catalogue/UrlPathUtils'
 import type { CategoryInfo } from '@/library/loading/CategoryInfo'
@@ -77,13 +77,18 @@ export const lookupGetters = {
     (id: string): string | undefined =>
       store.getters['LibraryStore/getPublicationById'](id)?.slug,
 
-  /** As the books write it: the address of an author's page may hold a slug of the author's own. */
-  getAuthorName:
+  /** By the address of an author's page, which may be made of the name alone, as that of a quotation is. */
+  findAuthor:
     ({ library }: LibraryState) =>
-    (slug: string): string | undefined =>
-      createAuthorList([...library.books]).find(
-        ({ author, authorSlug }) => getAuthorSlug({ name: author, slug: authorSlug }) === slug,
-      )?.author,
+    (address: string): AuthorListEntry | undefined => {
+      const books = [...library.books].flatMap((book) =>
+        book instanceof CollectionRecord ? [book, ...book.items] : book,
+      )
+      const found = createAuthorList(books).filter(
+        ({ author, authorSlug }) => authorSlug === address || getAuthorSlug({ name: author }) === address,
+      )
+      return found.find(({ authorSlug }) => authorSlug) ?? found[0]
+    },
 
   getCollectionItemViews:
     ({ library }: LibraryState) =>

@@ -217,7 +217,7 @@ export const ContextStore = {
       getCategoryPageHeadInfo(slug, store.getters['ContextStore/getClientReaderUrl']),
     getGenrePageHeadInfo: (_store: Store, slug?: string): Promise<PageHeadInfo> => getGenrePageHeadInfo(slug),
     getAuthorPageHeadInfo: (store: Store, slug = ''): Promise<PageHeadInfo> =>
-      getAuthorPageHeadInfo(slug, store.getters['LibraryStore/getAuthorName'](slug)),
+      getAuthorPageHeadInfo(slug, store.getters['LibraryStore/findAuthor'](slug)?.author),
 
     async setIsEnabledGoogleAnalytics(store: Store, isEnabled: boolean): Promise<void> {
       store.commit('ContextStore/setIsEnabledGoogleAnalytics', isEnabled)

@@ -20,8 +20,12 @@ const searchTextOf = perRecord(({ name = '', author = '', category = '', languag
   prepareText([name, author, category].join('\n'), language),
 )
 
+/** Also those made of the names alone: not everything that leads to an author knows the slug. */
 const authorSlugsOf = perRecord(({ author = '', authorList }) =>
-  authorList?.length ? authorList.map(getAuthorSlug) : [getAuthorSlug({ name: author })],
+  (authorList?.length ? authorList : [{ name: author }]).flatMap((entry) => [
+    getAuthorSlug(entry),
+    getAuthorSlug({ name: entry.name }),
+  ]),
 )
 
 /** Name, author or category hold the term; the empty term is in all. */

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { getAuthorSlug } from '@/library/catalogue/getAuthorSlug'
 import type { SearcherValues } from '@/library/catalogue/LibrarySearcher'
 import { LibrarySearcher } from '@/library/catalogue/LibrarySearcher'
 import { getSearcherBuilder, searcherToBuilder } from '@/library/catalogue/LibrarySearcherBuilder'
@@ -76,6 +77,7 @@ test.each<[SearcherValues, string[]]>([
   [{ offline: true }, []],
   [{ stateFilter: 'Available' }, ['café', 'coll']],
   [{ authorSlug: 'bo' }, ['drama']],
+  [{ authorSlug: getAuthorSlug({ name: 'Bo' }) }, ['drama']],
   [{ state: 'recent_books', allowBookList: ['i2', 'café'] }, ['café', 'i2']],
   [{ state: 'recent_books' }, []],
   [{ state: 'new_books', allowBookList: ['coll', 'x', 'café'] }, ['coll', 'café']],
