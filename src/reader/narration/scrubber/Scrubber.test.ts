@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { page } from 'vitest/browser'
-import { h, nextTick } from 'vue'
+import { h, nextTick, onUpdated, shallowRef } from 'vue'
 import { HighlightModes } from '@/core/constants/materials/HighlightModes'
 import type { RunningStore } from '@/core/readerStore'
 import { mountForTest } from '@/layouts/mountForTest'
@@ -16,13 +16,19 @@ let unmount = () => {}
 const find = (selector: string) => document.querySelector<HTMLElement>(selector)!
 const boxOf = (selector: string) => find(selector).getBoundingClientRect()
 
-/** Scrolls as the reader's page does: the column begins below the toolbar. */
+const paraRenderRange = shallowRef({ startParaId: '', endParaId: '' })
+const columnStyle = 'position: absolute; inset: 64px 0 auto'
+
+/** Scrolls as the reader's page does: the column begins below the toolbar, and makes room once it is drawn anew. */
 const Column = (markup: string[]) => ({
-  render: () =>
-    h('div', { class: 'book-scroll-class', dir: 'ltr', style: 'position: absolute; inset: 64px 0 auto' }, [
-      h('div', { style: 'font: 20px/40px serif; width: 600px; margin: auto', innerHTML: markup.join('') }),
-      h(Scrubber, { paraRenderRange: { startParaId: '', endParaId: '' } }),
-    ]),
+  setup() {
+    onUpdated(() => void (find('.book-scroll-class').style.paddingTop = '30px'))
+    return () =>
+      h('div', { class: 'book-scroll-class', dir: 'ltr', style: columnStyle }, [
+        h('div', { style: 'font: 20px/40px serif; width: 600px; margin: auto', innerHTML: markup.join('') }),
+        h(Scrubber, { paraRenderRange: paraRenderRange.value }),
+      ])
+  },
 })
 
 beforeEach(async () => {
@@ -78,6 +84,14 @@ test('lies on the line of the spoken word, filled up to its end', async () => {
     expect(getMiddle(boxOf('.scrubber'))).toBeCloseTo(getMiddle(getWordBox(locator)), 0)
     expect(boxOf('.fill').right).toBeCloseTo(getWordBox(locator).right, 0)
   }
+})
+
+test('stays on its word when the column draws other paragraphs', async () => {
+  await show('2.0.1')
+  paraRenderRange.value = { startParaId: 'para_1', endParaId: 'para_3' }
+  // The column moves its text, then the band follows, all before the next frame.
+  for (let step = 0; step < 3; step += 1) await nextTick()
+  expect(getMiddle(boxOf('.scrubber'))).toBeCloseTo(getMiddle(getWordBox(getWords()[0] ?? '')), 0)
 })
 
 test('dropped on another line it plays from there, let go at once it stays', async () => {

@@ -142,7 +142,8 @@ export function useBand(
     () => getters['ManagePopupStore/isPopupOpened'](PopupNames.EXTRAS_POPUP),
     () => nextTick(reposition),
   )
-  watch(getRenderedRange, findAgain, { flush: 'post' })
+  // The column makes room for other paragraphs first, which moves the text under the band.
+  watch(getRenderedRange, () => nextTick(findAgain))
 
   // Pictures that arrive late and headers that grow move the text under the band.
   const column = new ResizeObserver(reposition)

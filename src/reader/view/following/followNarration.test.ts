@@ -19,7 +19,7 @@ function openText({ isPageMode = false, gap = 0, areaEnd = '40' } = {}) {
     { length: 40 },
     (_, index) => `<p id="para_${index + 1}" class="item" style="${style}">one\ntwo\nthree\nfour</p>`,
   )
-  const list = `<div class="book-scroll-class" style="padding-bottom: 5000px">${paragraphs.join('')}</div>`
+  const list = `<div class="book-scroll-class" style="padding: ${TOOLBAR_HEIGHT}px 0 5000px">${paragraphs.join('')}</div>`
   document.body.innerHTML = `<div class="book-scroll-block">${list}</div>`
   const router = createRouter({ history: createMemoryHistory(), routes: [] })
   const store = createStoreForTest({
@@ -81,6 +81,17 @@ test('line by line, a far paragraph takes the place of the line before it', asyn
   await vi.runAllTimersAsync()
   await arrival
   expect(getTop('para_3')).toBeCloseTo(place ?? NaN, 0)
+})
+
+test('line by line, a line that a new layout has put half behind the toolbar comes out again', async () => {
+  vi.useFakeTimers()
+  const { speak } = openText()
+  const getTop = () => document.getElementById('para_3')?.getBoundingClientRect().top ?? NaN
+  page.scrollTop = getTop() - TOOLBAR_HEIGHT + 12
+  const arrival = speak('3.0.3', '3.0.3')
+  await vi.runAllTimersAsync()
+  await arrival
+  expect(Math.abs(getTop() - TOOLBAR_HEIGHT)).toBeLessThanOrEqual(1)
 })
 
 test('a voice that was stopped while the text moved to its line stays silent', async () => {

@@ -137,8 +137,11 @@ export async function followNarration(
   if (!before) return
   const previous = new ScrubberLocatorStruct(store, before)
   const move = { store, router, current, previous }
-  // Line by line, whoever scrolls away stops the voice: a word out of sight was moved there by a new layout.
-  const isLost = !current.isInsideReadingArea() && !previous.isInsideReadingArea()
+  // Line by line, whoever scrolls away stops the voice: words out of sight were moved there by a new layout.
+  const words = [current, previous]
+  const isLost =
+    words.every((word) => !word.isInsideReadingArea()) ||
+    (current.element !== null && words.every((word) => !word.isInsideViewPort()))
   if (isLost || getters['ReadingSettingsStore/getIsPageInDefaultScrollingMode']) {
     if (!current.element) {
       // The voice has left out many silent paragraphs. Who reads far away from it stays there.
