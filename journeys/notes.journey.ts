@@ -74,7 +74,7 @@ test('a note with formatted text, tag and type stands beside its words, on the o
   await expect.poll(() => markers(one).count()).toBe(0)
 })
 
-test("in a phone's browser Back closes the panel before the book, and leaves a note that is being written", async () => {
+test("in a phone's browser Back closes the panel before the book, and no reload takes a note that is being written", async () => {
   const page = await application.newPage(phoneBrowser)
   await signInNewReader(page, application.address)
   await page.getByRole('link', { name: 'The Tall Chair' }).first().click()
@@ -89,6 +89,8 @@ test("in a phone's browser Back closes the panel before the book, and leaves a n
   await text.fill('Cold')
   await page.goBack()
   expect(await text.innerText()).toBe('Cold')
+  await page.reload()
+  await expect.poll(() => text.allInnerTexts()).toEqual(['Cold'])
   await page.locator('.create-annotation-popup .btn-primary').click()
   await text.waitFor({ state: 'detached' })
   expect((await marked(page).allTextContents()).join('')).toBe('morning')

@@ -7,6 +7,7 @@ import { MaterialsRequest } from '@/data/MaterialsRequest'
 import type { HighlightedQuote, QuotedMaterial } from '@/materials/annotations/HighlightedQuote'
 import '@/materials/confirmDeletions'
 import '@/materials/margin/offerConsoleTools'
+import { reopenDraft } from '@/materials/notes/noteDraft'
 import { readStoredContent, savedMaterials, type StoredMaterials } from '@/materials/saving/savedMaterials'
 import { loadingActions } from '@/materials/study/loadingActions'
 import { savedEssayTasks, savedTests } from '@/materials/study/savedStudyMaterials'
@@ -141,6 +142,7 @@ export const MaterialsStore = {
       }
       // The reader may have left meanwhile.
       if (store.state.tiledBook.bookId !== bookId) return
+      reopenDraft(store, bookId).catch((error) => logger.warn(`A note stays unfinished: ${error}`))
       await store.dispatch('MaterialsStore/setParagraphMaterials', { paraNum, bookId })
     },
     async loadLostMaterials(store: ActionStore<State>): Promise<void> {

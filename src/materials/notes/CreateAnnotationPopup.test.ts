@@ -146,6 +146,20 @@ test('whoever adds a tag in an editor that was left open keeps what another devi
   expect(save.mock.lastCall).toMatchObject([expect.anything(), saved])
 })
 
+test('of two texts that are written into one note at the same time both stay', async () => {
+  const opened = new AnnotationMaterial({ start: '1.0', end: '1.4', category: 3, note: '<p>old</p>' })
+  const save = vi.fn(() => new Promise<void>(() => undefined))
+  const { store, find } = await mountPopup(save, opened)
+  find('.ql-editor p')!.textContent = 'mine'
+  await expect.poll(() => localStorage.getItem('noteDraft_b')).toContain('mine')
+  const annotation = new AnnotationMaterial({ ...opened, note: '<p>theirs</p>' })
+  store.commit('AnnotationsStore/changeAnnotation', { annotation, bookId: 'b' })
+  find('.btn-primary')?.click()
+  await expect.poll(() => save.mock.calls).toHaveLength(1)
+  const saved = { note: '<p>mine</p><p>theirs</p>' }
+  expect(save.mock.lastCall).toMatchObject([expect.anything(), saved])
+})
+
 const rain = { id: '1', name: 'rain' }
 
 test.each([

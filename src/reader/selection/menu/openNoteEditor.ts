@@ -1,5 +1,6 @@
 import { loadPopup } from '@/controls/popups/popupRegistry'
 import { PopupNames } from '@/core/constants/navigation/PopupNames'
+import type { AppStore } from '@/core/readerStore'
 import { FeatureDetectorService } from '@/platform/FeatureDetectorService'
 import type { MenuFacts } from '@/reader/selection/menu/MenuFacts'
 import type { MenuSelection } from '@/reader/selection/menu/MenuSelection'
@@ -7,7 +8,7 @@ import { ReaderMenuParamsFactory } from '@/reader/selection/menu/ReaderMenuParam
 
 /** On an annotation, or for a new one of the selected words. */
 export async function openNoteEditor(
-  { store }: Pick<MenuSelection, 'store'>,
+  { store }: { store: AppStore },
   annotation: MenuFacts['annotation'],
 ): Promise<void> {
   await store.dispatch('PlaybackStore/pause')
