@@ -82,16 +82,18 @@ describe('nothing is lost', () => {
     await materials.load()
     await writeElsewhere(materials, { annotations: [note('other', '1.0')] })
     const { answer } = materials
+    let adding: Promise<void> | undefined
     materials.answer = async (...request) => {
       const result = await answer(...request)
       if (request[1] === 'ContentProvider') {
         materials.answer = answer
-        void add(materials, '1.5.9')
+        adding = add(materials, '1.5.9')
       }
       return result
     }
     await materials.load()
     expect(shownIn(materials, 'a')).toHaveLength(2)
+    await adding
   })
 })
 
