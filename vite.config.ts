@@ -22,12 +22,7 @@ const serviceWorker = VitePWA({
   injectRegister: false,
   manifest: false,
   injectManifest: {
-    globPatterns: [
-      'index.html',
-      'assets/*.{js,css}',
-      'assets/{icons,category-icons,offline,picBooks2,picGarbage}-*.svg',
-      'assets/ornaments/*',
-    ],
+    globPatterns: ['index.html', 'assets/*.{js,css,svg,webp}', 'assets/ornaments/*'],
     maximumFileSizeToCacheInBytes: 5_000_000,
   },
 })

@@ -19,6 +19,12 @@ test('without a network the application opens as it was, and other pages say why
   const sprite = await icon.evaluate((use) => new URL(use.getAttribute('href') ?? '', document.baseURI).href)
   expect(await page.evaluate(async (address) => (await fetch(address)).ok, sprite)).toBe(true)
 
+  await page.goto(`${application.address}#/faq/`)
+  const picture = page.locator('main img').first()
+  await expect
+    .poll(() => picture.evaluate((image: HTMLImageElement) => image.naturalWidth))
+    .toBeGreaterThan(0)
+
   await page.goto(`${application.address}search/?q=fox`)
   await expect.poll(() => page.url()).toContain('?q=fox')
   await page.goto(`${application.address}the-tall-chair/`)
