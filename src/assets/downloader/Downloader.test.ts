@@ -159,3 +159,13 @@ test('"Cancel" during an update keeps the old version, and a broken one goes on 
   world.isOnline = true
   await expect.poll(() => updatePublication.mock.calls.length).toBe(3)
 })
+
+test('a newer version of a book that was opened without a network is offered when there is one', async () => {
+  world.isOnline = false
+  await mount(whole)
+  vi.spyOn(AssetsManager, 'initBookAssets').mockImplementation(async () => {
+    view = { ...whole, outdatedData: 3 }
+  })
+  world.isOnline = true
+  await expect.element(button('Update')).toBeVisible()
+})

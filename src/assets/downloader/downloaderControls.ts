@@ -66,6 +66,7 @@ export const downloaderControls = {
 
 export type DownloaderControlId = keyof typeof downloaderControls
 
+export const isRemoval = (id: DownloaderControlId): boolean => id === 'Delete' || id === 'DeleteAudio'
 export const getControl = (id: DownloaderControlId): DownloaderControl => downloaderControls[id]
 
 export function chooseControl(view: View): DownloaderControlId {

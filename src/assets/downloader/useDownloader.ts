@@ -1,7 +1,12 @@
 import { computed, onBeforeUnmount, onMounted, ref, shallowRef, watch, type ComputedRef, type Ref } from 'vue'
 import { AssetsManager } from '@/assets/AssetsManager'
 import { DownloaderEvents, type DownloaderEvent } from '@/assets/downloader/DownloaderEvents'
-import { chooseControl, toPercent, type DownloaderControlId } from '@/assets/downloader/downloaderControls'
+import {
+  chooseControl,
+  isRemoval,
+  toPercent,
+  type DownloaderControlId,
+} from '@/assets/downloader/downloaderControls'
 import {
   AssetChangeEvents,
   type AssetChangeEvent,
@@ -307,11 +312,22 @@ export function useDownloader(
     OnSDCard: async () => logger.warn('_onSdCard'),
   }
 
+  /** Who has opened a saved book without a network can't know of a newer version. */
+  async function lookForUpdate(): Promise<void> {
+    try {
+      await AssetsManager.initBookAssets(bookId, true)
+      if ((await readView()).outdatedData) await initDownloader()
+    } catch (error) {
+      logger.warn(`Whether ${bookId} has a newer version is unknown: ${error}`)
+    }
+  }
+
   onMounted(initDownloader)
   watch(isOnline, (isNowOnline) => {
     if (!isNowOnline) return
     if (!isInitialised) void initDownloader()
     else if (isUpdateBroken && !task) void update()
+    else if (isRemoval(current.value)) void lookForUpdate()
   })
   const unsubscribe = store.subscribeAction({
     after({ type, payload }) {
