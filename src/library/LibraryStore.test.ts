@@ -127,13 +127,19 @@ test('a refresh without anything new leaves every list as it is', async () => {
   expect(idsOf(store.getters['LibraryStore/getLibrary'])).toEqual(['b1', 'b3', 'c'])
 })
 
-test('a failed refresh keeps the catalogue', async () => {
+test('a failed refresh keeps the catalogue, and does not stand in the way of one that is still loading', async () => {
   await load([book('b1'), book('b2')])
+  const slow = PromiseUtils.createDeferred<SourceData[]>()
+  loadStoreData.mockReturnValueOnce(slow.promise)
+  const refresh = store.dispatch('LibraryStore/actualizeStores')
   loadStoreData.mockResolvedValueOnce(answer([], { isMissing: true }))
   await store.dispatch('LibraryStore/actualizeStores')
   loadStoreData.mockRejectedValueOnce(new Error('no answer'))
   await store.dispatch('LibraryStore/actualizeStores')
   expect(store.getters['LibraryStore/getLibrarySummary']).toMatchObject({ Book: 2 })
+  slow.resolve(answer([book('b1'), book('b2'), book('b3')]))
+  await refresh
+  expect(store.getters['LibraryStore/getLibrarySummary']).toMatchObject({ Book: 3 })
 })
 
 test('an older load never replaces a newer one, nor what has changed meanwhile', async () => {

@@ -50,10 +50,13 @@ export const libraryMutations = {
   setCatalogues(state: LibraryState, loaded: AssembledLoad): void {
     const { library, loads } = state
     const changes = loads.listChangesSince(loaded.load)
-    for (const name of loaded.names.filter((name) => loads.claim(name, loaded.load))) {
+    // What an incomplete load brings only bridges the time until a whole one has come.
+    const canPlace = (name: CatalogueName): boolean =>
+      loaded.isMissing ? !library[name].size : loads.claim(name, loaded.load)
+    for (const name of loaded.names.filter(canPlace)) {
       const catalogue = loaded.catalogues[name]
       const current = library[name]
-      if (!catalogue || (loaded.isMissing && current.size > 0)) continue
+      if (!catalogue) continue
       for (const [id, kind] of changes) {
         const publication = current.getById(id)
         if (!publication) {
