@@ -46,6 +46,8 @@ test('on a phone the menu hangs under its button, and Back closes the popup that
   await popup.waitFor()
   await page.goBack()
   await popup.waitFor({ state: 'detached' })
+  expect(page.url()).toContain('library')
+  await page.goBack()
 
   const paragraph = page.locator('#para_2')
   const width = (await paragraph.boundingBox())!.width

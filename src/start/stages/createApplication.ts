@@ -4,6 +4,7 @@ import { keepEarlyToasters } from '@/controls/popups/earlyToasters'
 import { setPopupTable } from '@/controls/popups/popupRegistry'
 import { BuiltInConfiguration } from '@/core/configuration/BuiltInConfiguration'
 import { setDestinations } from '@/core/Destinations'
+import { listenToHistory } from '@/core/historySteps'
 import { setRunningRouter } from '@/core/runningRouter'
 import { setRunningStore } from '@/core/runningStore'
 import { createAppStore } from '@/core/store'
@@ -24,6 +25,7 @@ export function createApplication(): { app: VueApp; router: Router } {
   const store = createAppStore(stores)
   setRunningStore(store)
   keepEarlyToasters(store)
+  listenToHistory()
   const router = createRouter({
     history: createWebHashHistory('./'),
     routes,

@@ -3,7 +3,6 @@ import { ManagePublicationsStates } from '@/core/constants/navigation/ManagePubl
 import { firstScreen } from '@/core/firstScreen'
 import type { AppStore } from '@/core/store'
 import { phoneShell } from '@/platform/shells/phoneShell'
-import { followPhone } from '@/start/device/followPhone'
 import { resumeDownloads } from '@/start/resumeDownloads'
 import { reportStartErrors } from '@/start/stages/reportStartErrors'
 
@@ -22,11 +21,16 @@ function addPlatformClasses(store: AppStore): void {
   document.documentElement.classList.add(...store.getters['ContextStore/getPlatformHtmlClassList'])
 }
 
+async function followPhone(store: AppStore, router: Router): Promise<void> {
+  const phone = await import('@/start/device/followPhone')
+  phone.followPhone(store, router)
+}
+
 /** Files, buttons and looks of the device on which the application runs. */
 export function fitDevice(store: AppStore, router: Router): void {
   startFiles(store)
   const isDevice = store.getters['ContextStore/isDevice']
-  if (isDevice) followPhone(store, router)
+  if (isDevice) void followPhone(store, router)
   addPlatformClasses(store)
   reportStartErrors(store)
   if (isDevice) phoneShell.hideSplashScreen()

@@ -1,0 +1,37 @@
+import { expect, test } from 'vitest'
+import { userEvent } from 'vitest/browser'
+import { ref } from 'vue'
+import { ManagePopupStore } from '@/controls/popups/ManagePopupStore'
+import { keepUnsavedText } from '@/controls/popups/unsavedText'
+import { createStoreForTest } from '@/core/createStoreForTest'
+import { mountForTest } from '@/layouts/mountForTest'
+import { useBackButton } from '@/layouts/useBackButton'
+
+test("a phone's Back closes one popup after the other where there is no page to go back to", async () => {
+  const store = createStoreForTest({
+    ManagePopupStore,
+    ContextStore: {
+      getters: { isDeviceBrowser: () => true, getIsPresentPublicationMounted: () => false },
+    },
+  })
+  const isWriting = ref(true)
+  const setup = () => {
+    useBackButton()
+    keepUnsavedText(() => isWriting.value)
+    return () => null
+  }
+  await mountForTest({ setup }, { store })
+  for (const name of ['AppMenuWrapper', 'LanguagePopup'] as const) {
+    await store.dispatch('ManagePopupStore/openPopup', { name, shown: false })
+  }
+  const countPopups = () => store.getters['ManagePopupStore/getOpenedPopups'].length
+
+  // At a desk the browser sends by this key what a phone sends by Back.
+  await userEvent.keyboard('{Escape}')
+  expect(countPopups()).toBe(2)
+  isWriting.value = false
+  await userEvent.keyboard('{Escape}')
+  expect(countPopups()).toBe(1)
+  await userEvent.keyboard('{Escape}')
+  expect(countPopups()).toBe(0)
+})

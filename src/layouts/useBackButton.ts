@@ -1,0 +1,70 @@
+import { onScopeDispose, watch } from 'vue'
+import { useRouter } from 'vue-router'
+import { hasUnsavedText } from '@/controls/popups/unsavedText'
+import { RouteNames } from '@/core/constants/navigation/RouteNames'
+import { followHistory } from '@/core/historySteps'
+import { useAppStore } from '@/core/store'
+
+declare global {
+  interface Window {
+    /** Hears of a phone's Back also on the first page, which would be left; not every browser has it. */
+    CloseWatcher?: new () => { onclose: (() => void) | null; destroy(): void }
+  }
+}
+
+/**
+ * In a phone's browser Back takes away what lies over the page before it leaves the page, as the phone's own button
+ * does in the application. A text that is being written stays on every device.
+ */
+export function useBackButton(): void {
+  const { getters, dispatch } = useAppStore()
+  const router = useRouter()
+  const known = router.options.history
+
+  /** A book that did not open has nothing below the popup that says so. */
+  function isPageCovered(): boolean {
+    const isPageThere =
+      getters['ContextStore/getIsPresentPublicationMounted'] ||
+      router.currentRoute.value.name !== RouteNames.PRESENT_PUBLICATION
+    return (
+      getters['ContextStore/isDeviceBrowser'] && isPageThere && getters['ManagePopupStore/isPopupOpened']()
+    )
+  }
+
+  /** Whether the page stays. */
+  function stay(): boolean {
+    if (hasUnsavedText()) return true
+    if (!isPageCovered()) return false
+    void dispatch('ManagePopupStore/closeLastPopup')
+    return true
+  }
+
+  let isReturning = false
+
+  function followStep(event: PopStateEvent): void {
+    const steps = Number(event.state?.position) - Number(known.state.position)
+    if (!isReturning && !(steps < 0 && stay())) return
+    event.stopImmediatePropagation()
+    isReturning = steps !== 0
+    if (isReturning) history.go(-steps)
+  }
+
+  let watcher: InstanceType<NonNullable<Window['CloseWatcher']>> | undefined
+
+  function expectBack(): void {
+    watcher?.destroy()
+    watcher = isPageCovered() && window.CloseWatcher ? new window.CloseWatcher() : undefined
+    if (!watcher) return
+    watcher.onclose = () => {
+      stay()
+      expectBack()
+    }
+  }
+
+  followHistory(followStep)
+  watch(isPageCovered, expectBack, { immediate: true })
+  onScopeDispose(() => {
+    followHistory(undefined)
+    watcher?.destroy()
+  })
+}
