@@ -156,7 +156,7 @@ test('a message stays with its own button until it goes, and an error does not w
   await expect.poll(texts).toEqual(['Saved'])
   await expect.poll(texts).toEqual(['New versionReload'])
 
-  await store.dispatch('ManagePopupStore/openErrorToaster', { text: 'Not saved' })
+  await store.dispatch('ManagePopupStore/openErrorToaster', { text: 'Not saved', duration: 60_000 })
   await expect.poll(texts).toEqual(['Not saved'])
   await userEvent.click(find('.toaster-close-button')!)
   await expect.poll(texts).toEqual(['New versionReload'])
@@ -169,7 +169,7 @@ test('the way back to a course lets other messages pass, and goes with the reade
   expect(find('.toaster-course-name')!.clientHeight).toBe(20)
   expect(find('.return-to-course-toaster a')).toMatchObject({ href: course.url, target: '_blank' })
   await store.dispatch('ManagePopupStore/openSuccessToaster', { text: 'Saved' })
-  await store.dispatch('ManagePopupStore/openSuccessToaster', { text: 'Copied' })
+  await store.dispatch('ManagePopupStore/openSuccessToaster', { text: 'Copied', duration: 60_000 })
   await seen('.toaster-popup')
   expect(find('.return-to-course-toaster')).toBeNull()
   await store.dispatch('ManagePopupStore/closeReturnToCourseToaster')
