@@ -99,7 +99,8 @@ test.each([
   { name: 'get ignores `timeout`', send: () => HttpClient.get(url, { timeout: 30000 }), limit: 10000 },
   { name: 'get reads `maxTimeout`', send: () => HttpClient.get(url, { maxTimeout: 60000 }), limit: 60000 },
 ])('$name ends after $limit ms, also while the body arrives', async ({ send, limit }) => {
-  fetched.mockImplementation(async (_url, init) => {
+  fetched.mockImplementation(async (address, init) => {
+    if (String(address).includes('healthcheck')) return answer({ status: 'OK' })()
     const body = new ReadableStream({
       start: (stream) => init?.signal?.addEventListener('abort', () => stream.error(new Error('aborted'))),
     })
@@ -113,4 +114,13 @@ test.each([
   expect(failed).toHaveBeenCalledWith(
     expect.objectContaining({ message: expect.stringContaining('Network Error') }),
   )
+})
+
+test('a long time-out waits for a slow line, not for one that is dead', async () => {
+  fetched.mockImplementation(never)
+  const response = HttpClient.get(url, { maxTimeout: 60000 })
+  const failure = expect(response).rejects.toMatchObject({ type: 'networkError' })
+  await vi.advanceTimersByTimeAsync(20000)
+  await failure
+  expect(OnlineStatusMonitor.checkIsOnline()).toBe(false)
 })

@@ -57,13 +57,26 @@ function classify(failure: HttpFailure): void {
   }
 }
 
+/** Long time-outs are for slow lines: whether the server is there at all is asked sooner. */
+function endWithoutServer({ timeout = 0, line }: HttpRequest, aborter: AbortController): () => void {
+  if (line || timeout <= AppConstants.MAX_TIMEOUT) return () => undefined
+  const timer = setTimeout(async () => {
+    await checkConnection()
+    if (!OnlineStatusMonitor.checkIsOnline()) aborter.abort('Network Error: the server is away')
+  }, AppConstants.MAX_TIMEOUT)
+  return () => clearTimeout(timer)
+}
+
 /** Also while offline and without a time-out of its own; every request of the application goes through here. */
-async function send<T>(request: HttpRequest, aborter?: AbortController): Promise<HttpResponse<T>> {
+async function send<T>(request: HttpRequest, aborter = new AbortController()): Promise<HttpResponse<T>> {
+  const stopAsking = endWithoutServer(request, aborter)
   try {
     return await fetchResponse<T>(request, aborter)
   } catch (failure) {
     if (failure instanceof HttpFailure) classify(failure)
     throw failure
+  } finally {
+    stopAsking()
   }
 }
 
