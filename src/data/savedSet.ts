@@ -21,6 +21,8 @@ export interface SavedSet<T> {
   save(key: string, set: T): Promise<void>
   /** For a set that changes often: this state or a newer one goes at the latest after the pause, in ms. */
   saveWithin(key: string, set: T, pause: number): void
+  /** Whether nothing is left unsaved, after one more try. */
+  settle(key: string): Promise<boolean>
   /** Forgets what waits under this key: an edit that was given up. What is being sent arrives all the same. */
   withdraw(key: string): void
 }
@@ -171,6 +173,7 @@ export function savedSet<T>(source: SetSource<T>): SavedSet<T> {
     load: (key) => saverOf(key).load(),
     save: (key, set) => saverOf(key).save(set),
     saveWithin: (key, set, pause) => saverOf(key).saveWithin(set, pause),
+    settle: (key) => saverOf(key).settle(),
     withdraw: (key) => saverOf(key).withdraw(),
   }
 }

@@ -46,7 +46,7 @@ describe('nothing is lost', () => {
     materials.answer = async () => ({ ok: false, status: 200, statusText: 'OK', data: null })
     await materials.load()
     expect(store.getters['CategoriesStore/getCategories'].map(({ id }) => id)).toEqual([1, 2, 3, 4])
-    await expect(add(materials, '1.5.9')).rejects.toThrow()
+    await add(materials, '1.5.9')
     expect(shownIn(materials, 'a')).toHaveLength(1)
 
     materials.answer = answer

@@ -37,10 +37,10 @@ const logger = getLogger('AnnotationsStore')
 const getBookId = (store: AppStore): string => store.getters['MaterialsStore/getReqParams'].bookId
 
 /** The set tells of an outage itself, and tries again. */
+const warnOfOutage = (error: unknown): void => logger.warn(`The annotations are not saved yet: ${error}`)
+
 function startSave(store: AppStore, bookId = getBookId(store)): void {
-  store
-    .dispatch('AnnotationsStore/processAnnotationRequest', { bookId })
-    .catch((error) => logger.warn(`The annotations are not saved yet: ${error}`))
+  store.dispatch('AnnotationsStore/processAnnotationRequest', { bookId }).catch(warnOfOutage)
 }
 
 const isOfCategory =
@@ -105,10 +105,11 @@ export const AnnotationsStore = {
     ): Promise<AnnotationMaterial> {
       return composeAnnotation(store, { locator, categoryId, note })
     },
+    /** Rejects only when there is no annotation: one that stands in the text is saved sooner or later. */
     async processAddAnnotation(store: Store, parts: NewAnnotation): Promise<void> {
       const { locator, categoryId, note, noteHashtags } = parts
       const annotation = composeAnnotation(store, { locator, categoryId, note, noteHashtags })
-      await store.dispatch('AnnotationsStore/addAnnotation', { annotation })
+      await store.dispatch('AnnotationsStore/addAnnotation', { annotation }).catch(warnOfOutage)
     },
     async addAnnotation(store: Store, { annotation }: { annotation: AnnotationMaterial }): Promise<void> {
       const bookId = getBookId(store)

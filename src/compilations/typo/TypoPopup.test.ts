@@ -36,6 +36,7 @@ async function mountPopup() {
     LibraryStore: { getters: { getPublicationSlugById: () => () => 'sea' } },
     ManagePopupStore: { actions: { openSuccessToaster, openSystemExceptionToaster } },
     MediaDetectorStore: { getters: { mediaSize: () => ({ narrow: false }) as never } },
+    OpenParameterStore: { getters: { getPublicationId: () => 'b' } },
     PublicationStore: { getters: { getMeta: () => () => ({ name: 'Sea' }) as never } },
     UserStore: { getters: { getUserId: () => 'u' } },
   })

@@ -1,11 +1,13 @@
-import { onScopeDispose, watch } from 'vue'
+import { effectScope, onScopeDispose, watch } from 'vue'
 import { PopupNames } from '@/core/constants/navigation/PopupNames'
 import { getLogger } from '@/core/logging/Logger'
 import type { AppStore } from '@/core/readerStore'
 import { LocalStorageJson } from '@/core/storage/LocalStorageJson'
 import { LocalStorageKeys } from '@/core/storage/LocalStorageKeys'
 import { PromiseUtils } from '@/core/utilities/PromiseUtils'
+import { getRange } from '@/materials/marks/MaterialHighlighter'
 import type { ChosenHashtag } from '@/materials/notes/chooseHashtags'
+import { savedMaterials } from '@/materials/saving/savedMaterials'
 import { withLock } from '@/platform/withLock'
 import { openNoteEditor } from '@/reader/selection/menu/openNoteEditor'
 import { deserialize, InTextRangeLocator } from '@/reader/text/LocatorModel'
@@ -22,6 +24,9 @@ export interface NoteDraft {
   tags: ChosenHashtag[]
   categoryId: number | ''
 }
+
+/** In ms. */
+const RETRY_PAUSE = 60_000
 
 const logger = getLogger('CreateAnnotationPopup')
 
@@ -40,35 +45,39 @@ export function findDraft(
   return isSame ? draft : null
 }
 
-/**
- * While the editor is open its text lies on the device as well: there it outlives a reload and a crash. Of two tabs
- * with the same book the one that was first writes it.
- */
-export function keepDraft(bookId: string, read: () => NoteDraft | null): void {
-  const key = getKey(bookId)
-  const closing = PromiseUtils.createDeferred()
-  let isOpen = true
-
-  function write(draft: NoteDraft | null): void {
-    try {
-      if (draft) LocalStorageJson.set(key, draft)
-      else LocalStorageKeys.removeStorageKey(key)
-    } catch (error) {
-      logger.warn(`The note is kept in the editor alone: ${error}`)
-    }
+function write(bookId: string, draft: NoteDraft | null): void {
+  try {
+    if (draft) LocalStorageJson.set(getKey(bookId), draft)
+    else LocalStorageKeys.removeStorageKey(getKey(bookId))
+  } catch (error) {
+    logger.warn(`The note is kept in the editor alone: ${error}`)
   }
+}
 
-  void withLock(key, async () => {
-    if (!isOpen) return
-    const stopWriting = watch(read, write, { immediate: true })
+/** The store tries to save by itself as long as it has to; this only asks. */
+async function untilNotesAreStored(bookId: string): Promise<void> {
+  while (!(await savedMaterials.annotations.settle(bookId))) await PromiseUtils.wait(RETRY_PAUSE)
+}
+
+/**
+ * From the first letter until the note is stored or dropped its text lies on the device as well: there it outlives a
+ * reload and a crash. Of two tabs with the same book the one that was first writes it. Gives back what drops it.
+ */
+export function keepDraft(bookId: string, read: () => NoteDraft | null): () => void {
+  let isDropped = false
+  const closing = PromiseUtils.createDeferred()
+  const writing = effectScope()
+  void withLock(getKey(bookId), async () => {
+    if (!writing.active) return
+    writing.run(() => watch(read, (draft) => write(bookId, draft), { immediate: true }))
     await closing.promise
-    stopWriting()
-    write(null)
+    if (!isDropped) await untilNotesAreStored(bookId)
+    write(bookId, null)
   })
-  onScopeDispose(() => {
-    isOpen = false
-    closing.resolve()
-  })
+  onScopeDispose(closing.resolve)
+  return () => {
+    isDropped = true
+  }
 }
 
 async function isWrittenInOtherTab(bookId: string): Promise<boolean> {
@@ -84,6 +93,13 @@ export async function reopenDraft(store: AppStore, bookId: string): Promise<void
   const isEditorOpen = store.getters['ManagePopupStore/isPopupOpened'](PopupNames.CREATE_ANNOTATION_POPUP)
   if (isEditorOpen || (await isWrittenInOtherTab(bookId))) return
   const notes = store.getters['AnnotationsStore/getFlattenedAnnListViews'](bookId)
+  const isStored = notes.some(
+    (note) => note.note === draft.note && getRange(note).serialize() === draft.locator,
+  )
+  if (isStored) {
+    write(bookId, null)
+    return
+  }
   const annotation = notes.find(({ id }) => id === draft.annotationId) ?? null
   const locator = deserialize(draft.locator)
   if (!(locator instanceof InTextRangeLocator)) return
