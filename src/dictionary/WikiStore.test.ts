@@ -2,7 +2,7 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { ref } from 'vue'
 import { createStoreForTest } from '@/core/createStoreForTest'
 import { UnifiedSettingService } from '@/core/settings/UnifiedSettingService'
-import type { RunningStore } from '@/core/store'
+import { tellStoreModules, type RunningStore } from '@/core/store'
 import { PromiseUtils } from '@/core/utilities/PromiseUtils'
 import { cleanExtract } from '@/dictionary/lookup/cleanExtract'
 import { createExploreData, type ExploreDefinition } from '@/dictionary/lookup/ExploreData'
@@ -86,6 +86,9 @@ test('the first language is no choice of the reader, and the languages come with
   expect(save).toHaveBeenCalledExactlyOnceWith('TranslatorSettings', 'translationLanguage', spanish, false)
   await store.dispatch('WikiStore/setTranslatorLanguage', { selectedLanguage: { language: 7 } })
   expect(store.getters['WikiStore/getTranslatorLanguage']).toEqual(spanish)
+
+  await tellStoreModules(store, 'onSignOut')
+  expect(store.getters['WikiStore/getTranslatorLanguage']).toEqual(english)
 })
 
 test('formulas leave an article, and what words hold stays text in a note', () => {

@@ -73,14 +73,17 @@ const getBookLanguage = (store: ReadStore): string => store.getters['BookStore/g
 const getCacheKey = ({ term, publicationId, selectedLocator, translatorLanguage }: ExploreData): string =>
   [term, publicationId, selectedLocator?.serialize() ?? '', translatorLanguage.name].join('_')
 
-function chooseLanguage(store: Store): Partial<TranslatorLanguage> | undefined {
-  const bookLanguage = getBookLanguage(store)
+/** English, or else that of the interface. */
+function findDefaultLanguage({ getters }: ReadStore): Partial<TranslatorLanguage> {
+  const find = (code: string) =>
+    getters['WikiStore/getSupportedLanguages'].find(({ language }) => language === code)
+  const english = getBookLanguage({ getters }) === 'en' ? undefined : find('en')
+  return english ?? find(getters['ContextStore/getSystemLanguage']) ?? {}
+}
+
+function chooseLanguage(store: Store): Partial<TranslatorLanguage> {
   const saved = UnifiedSettingService.getSetting(...SETTINGS)
-  if (isLanguage(saved) && saved.language !== bookLanguage) return saved
-  const find = (code: string) => store.state.supportedLanguages.find(({ language }) => language === code)
-  return (
-    (bookLanguage === 'en' ? undefined : find('en')) ?? find(store.getters['ContextStore/getSystemLanguage'])
-  )
+  return isLanguage(saved) && saved.language !== getBookLanguage(store) ? saved : findDefaultLanguage(store)
 }
 
 /** The language of the paragraph in which the selection begins; nothing without a selection. */
@@ -180,7 +183,7 @@ export const WikiStore = {
         }
         OnlineStatusMonitor.register({ id: ONLINE_LISTENER, notifyFn })
       }
-      store.commit('WikiStore/updateTranslateSetting', chooseLanguage(store) ?? {})
+      store.commit('WikiStore/updateTranslateSetting', chooseLanguage(store))
     },
 
     async createExploreData(store: Store, selection: SelectedPassage): Promise<void> {
@@ -261,6 +264,10 @@ export const WikiStore = {
     },
     /** Late answers are known by their questions, so nothing needs to be stopped. */
     async cancelAllRequests(_store: Store): Promise<void> {},
+  },
+  /** The next reader has not chosen the language of this one. */
+  onSignOut(store: AppStore): void {
+    store.commit('WikiStore/updateTranslateSetting', findDefaultLanguage(store))
   },
   /** Comes with the reader: the first selection must not wait for it. */
   onReaderReset(): void {
