@@ -133,3 +133,9 @@ test('markup in titles and texts of books is shown as it was written', async () 
   await expect.poll(() => getMarks(page)).toEqual(['zinnia'])
   expect(await page.title()).not.toBe('run')
 })
+
+test('a high screen shows more books than those of the first answer', async () => {
+  const page = await application.open('#/search/', { viewport: { width: 1080, height: 2600 } })
+  await field(page).fill('morning')
+  await expect.poll(() => page.locator('.found-book').count()).toBeGreaterThan(10)
+})
