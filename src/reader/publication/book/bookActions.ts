@@ -179,9 +179,11 @@ export const bookActions = {
     const isNewest = beginLoad(store, 'audio')
     store.commit('BookStore/cleanAudioState')
     await AssetsManager.initBookAssets(publicationId)
-    for (const load of [loadAlignmentIndex, loadAudioLinks, loadPauseMap]) {
-      if (isNewest()) await load(store, publicationId, isNewest)
-    }
+    if (!isNewest()) return
+    const pauses = loadPauseMap(store, publicationId, isNewest)
+    await loadAlignmentIndex(store, publicationId, isNewest)
+    if (isNewest()) await loadAudioLinks(store, publicationId, isNewest)
+    await pauses
   },
 
   async getBookAlignmentByContentRequest(
