@@ -90,6 +90,16 @@ test('narration that goes on by itself was heard to the end, whichever word was 
   expect(credited.size).toBe(3)
 })
 
+test('the first word counts that is heard after a press, also when it is the only one', async () => {
+  const { world, hear } = await listen()
+  world.isPlaying = false
+  await hear('3.0.9')
+  world.isPlaying = true
+  await nextTick()
+  await hear('4.0.4')
+  await vi.waitFor(() => expect([...credited]).toEqual(['3.0.9']))
+})
+
 test('a pause within a paragraph counts nothing, and hearing its end counts it once', async () => {
   const { world, hear } = await listen()
   await hear('7.0.4')
