@@ -21,7 +21,7 @@ const ofGuest = [
     _id: 'usersettings-gus_gus',
     type: 'userSettings',
     userSettings: { Reader: { mark: 'dark', size: 3 }, Voice: { speed: 2 } },
-    groupTimes: { Reader: 9, Voice: 9 },
+    settingTimes: { Reader: { mark: 9, size: 9 }, Voice: { speed: 9 } },
     modifiedAt: 9,
   },
   {
@@ -76,7 +76,7 @@ test.each([Infinity, 0, 1, 4])(
         _id: 'usersettings-ann_ann',
         type: 'userSettings',
         userSettings: { Reader: { mark: 'line' } },
-        groupTimes: { Reader: 1 },
+        settingTimes: { Reader: { mark: 1 } },
       },
       {
         _id: 'libraryprogress-u-ann_ann',

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import { openPlaceForTest } from '@/data/controllers/openPlaceForTest'
+import type { UserSettingsDocument } from '@/data/documents/UserDocuments'
 import { UserSettingsController } from '@/data/controllers/UserSettingsController'
 
 test('each group of settings replaces itself only', async () => {
@@ -14,4 +15,17 @@ test('each group of settings replaces itself only', async () => {
     type: 'userSettings',
     userSettings: { a: { size: 3 }, b: { size: 2 } },
   })
+})
+
+test('only what has changed gets a new time', async () => {
+  const place = openPlaceForTest()
+  const set = (size: number, mark: string) =>
+    UserSettingsController.set({ groupName: 'a', userSettings: { size, mark } }, place)
+  const getTimes = async () =>
+    (await place.userRW.get<UserSettingsDocument>('usersettings-ann')).settingTimes?.a
+  await set(1, 'line')
+  const times = await getTimes()
+  await set(2, 'line')
+  expect(await getTimes()).toMatchObject({ mark: times?.mark })
+  expect((await getTimes())?.size).toBeGreaterThan(times?.size ?? Infinity)
 })

@@ -1,3 +1,4 @@
+import { isEqual, mapValues, pickBy } from 'es-toolkit'
 import type { DocumentPlace } from '@/data/controllers/OfflineHandler'
 import { changeDocument } from '@/data/documents/changeDocument'
 import { documentIds } from '@/data/documents/documentIds'
@@ -13,12 +14,18 @@ interface SettingsRequest {
 export const UserSettingsController = {
   async set({ userSettings, groupName }: SettingsRequest, { userRW, owner }: DocumentPlace): Promise<void> {
     if (!userSettings || !groupName) return
-    await changeDocument<UserSettingsDocument>(userRW, documentIds.userSettings(owner), (stored) => ({
-      type: 'userSettings',
-      userSettings: { ...stored?.userSettings, [groupName]: userSettings },
-      groupTimes: { ...stored?.groupTimes, [groupName]: laterThan(stored?.groupTimes?.[groupName]) },
-      createdAt: stored?.createdAt ?? Date.now(),
-      modifiedAt: laterThan(stored?.modifiedAt),
-    }))
+    await changeDocument<UserSettingsDocument>(userRW, documentIds.userSettings(owner), (stored) => {
+      const before = stored?.userSettings[groupName]
+      const times = stored?.settingTimes?.[groupName]
+      const changed = pickBy(userSettings, (value, key) => !isEqual(value, before?.[key]))
+      const changeTimes = mapValues(changed, (_value, key) => laterThan(times?.[key]))
+      return {
+        type: 'userSettings',
+        userSettings: { ...stored?.userSettings, [groupName]: userSettings },
+        settingTimes: { ...stored?.settingTimes, [groupName]: { ...times, ...changeTimes } },
+        createdAt: stored?.createdAt ?? Date.now(),
+        modifiedAt: laterThan(stored?.modifiedAt),
+      }
+    })
   },
 }

@@ -213,7 +213,7 @@ export interface UserSettingsDocument extends StoredDocument {
   type: 'userSettings'
   /** The synced keys of each setting group. */
   userSettings: Record<string, Record<string, unknown>>
-  /** When each group was last set. */
-  groupTimes?: Record<string, number>
+  /** When each of them was last changed. */
+  settingTimes?: Record<string, Record<string, number>>
   createdAt: number
 }

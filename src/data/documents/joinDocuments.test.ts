@@ -68,7 +68,7 @@ const kinds: Record<string, (random: (limit: number) => number) => Fields> = {
   },
   userSettings: (random) => ({
     userSettings: Object.fromEntries(pick(random, (id) => [id, { size: random(3) }])),
-    groupTimes: Object.fromEntries(pick(random, (id) => [id, random(3)])),
+    settingTimes: Object.fromEntries(pick(random, (id) => [id, { size: random(3) }])),
   }),
 }
 
@@ -122,15 +122,19 @@ test('items of a compilation stay behind the one they followed', () => {
   expect(joined).toMatchObject({ items: ['x', 'a', 'b', 'y', 'z', 'c'], title: 'new', selectionsCount: 6 })
 })
 
-test('a device that sets one group of settings leaves the later change of another group', () => {
-  const mine = { modifiedAt: 2, groupTimes: { a: 2 }, userSettings: { a: { size: 2 } } }
+test('a device that changes one setting leaves the later change of another one', () => {
+  const mine = {
+    modifiedAt: 2,
+    settingTimes: { a: { size: 2, mark: 1 } },
+    userSettings: { a: { size: 2, mark: 1 } },
+  }
   const other = {
     modifiedAt: 3,
-    groupTimes: { a: 1, b: 3 },
-    userSettings: { a: { size: 1 }, b: { size: 3 } },
+    settingTimes: { a: { size: 1, mark: 3 }, b: { size: 3 } },
+    userSettings: { a: { size: 1, mark: 3 }, b: { size: 3 } },
   }
   expect(join('userSettings', mine, other)).toMatchObject({
-    userSettings: { a: { size: 2 }, b: { size: 3 } },
+    userSettings: { a: { size: 2, mark: 3 }, b: { size: 3 } },
   })
 })
 

@@ -113,15 +113,25 @@ const dayWords: FieldJoin = (mine, other, _isOtherLater, documents) => {
   return joinDayWords({ ranges, days: toMap(mine) }, { ranges: otherRanges, days: toMap(other) })
 }
 
-/** Each group has its own time: a device that changes one must not bring back the others as it knows them. */
+type TimedSettings = Record<string, { value: unknown; time?: number }>
+
+/** Each setting has its own time: a device that changes one must not bring back the others as it knows them. */
 const settingGroups: FieldJoin = (mine, other, isOtherLater, documents) => {
   const [timed = {}, otherTimed = {}] = [mine, other].map((groups, side) => {
-    const { groupTimes } = documents[side] as UserSettingsDocument
-    return mapValues(toMap<unknown>(groups), (settings, group) => ({ settings, time: groupTimes?.[group] }))
+    const { settingTimes } = documents[side] as UserSettingsDocument
+    return mapValues(toMap<Record<string, unknown>>(groups), (settings, group): TimedSettings =>
+      mapValues(settings, (value, key) => ({ value, time: settingTimes?.[group]?.[key] })),
+    )
   })
-  const joined = joinMaps({ time: ({ time }) => time }, timed, otherTimed, isOtherLater)
-  return mapValues(joined, ({ settings }) => settings)
+  const join = (one: TimedSettings, another: TimedSettings): TimedSettings =>
+    joinMaps({ time: ({ time }) => time }, one, another, isOtherLater)
+  const joined = joinMaps({ join }, timed, otherTimed, isOtherLater)
+  return mapValues(joined, (settings) => mapValues(settings, ({ value }) => value))
 }
+
+const settingTimes = mapOf<Record<string, number>>({
+  join: (mine, other) => joinMaps({ join: Math.max }, mine, other, undefined),
+})
 
 /** What each kind of document holds of entries that two devices may have added apart from each other. */
 const entriesOf: Record<string, Record<string, FieldJoin>> = {
@@ -156,7 +166,7 @@ const entriesOf: Record<string, Record<string, FieldJoin>> = {
   },
   userSettings: {
     userSettings: settingGroups,
-    groupTimes: times,
+    settingTimes,
   },
 }
 
