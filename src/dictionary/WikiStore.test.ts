@@ -91,6 +91,14 @@ test('the first language is no choice of the reader, and the languages come with
   expect(store.getters['WikiStore/getTranslatorLanguage']).toEqual(english)
 })
 
+test('the language follows the user from device to device', async () => {
+  await store.dispatch('WikiStore/initTranslatorLanguages')
+  const userSettings = { TranslatorSettings: { translationLanguage: spanish } }
+  const documents = [{ _id: 'usersettings-ann', type: 'userSettings', userSettings }]
+  await tellStoreModules(store, 'onDocuments', { documents, isFirst: false })
+  expect(store.getters['WikiStore/getTranslatorLanguage']).toEqual(spanish)
+})
+
 test('formulas leave an article, and what words hold stays text in a note', () => {
   expect(cleanExtract('a {\\displaystyle x^2} b {c} d')).toBe('a  d')
   store.commit('WikiStore/setExploreDefinition', { term: '<b>a</b>', meaning: 'x < y' })

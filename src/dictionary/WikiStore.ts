@@ -3,11 +3,12 @@ import { LookupTabIds } from '@/core/constants/materials/LookupTabIds'
 import { getLogger } from '@/core/logging/Logger'
 import { UnifiedSettingService } from '@/core/settings/UnifiedSettingService'
 import type { ActionStore, AppStore, ReadStore } from '@/core/readerStore'
-import { hasStoreModule } from '@/core/store'
+import { hasStoreModule, type DocumentArrival } from '@/core/store'
 import { replaceLatinDiacritic } from '@/core/text/replaceLatinDiacritic'
 import { splitByWords } from '@/core/text/splitByWords'
 import { trackRequests } from '@/core/utilities/trackRequests'
 import { whenIdle } from '@/core/utilities/whenIdle'
+import { findDocument } from '@/data/documents/findDocument'
 import { cleanExtract } from '@/dictionary/lookup/cleanExtract'
 import {
   createDefinitionNote,
@@ -264,6 +265,12 @@ export const WikiStore = {
     },
     /** Late answers are known by their questions, so nothing needs to be stopped. */
     async cancelAllRequests(_store: Store): Promise<void> {},
+  },
+  /** The next book is translated into the language that was chosen elsewhere. */
+  async onDocuments(store: AppStore, { documents }: DocumentArrival): Promise<void> {
+    const { TranslatorSettings } = findDocument(documents, 'userSettings')?.userSettings ?? {}
+    const selectedLanguage = TranslatorSettings?.translationLanguage
+    await store.dispatch('WikiStore/setTranslatorLanguage', { selectedLanguage, skipSettingSync: true })
   },
   /** The next reader has not chosen the language of this one. */
   onSignOut(store: AppStore): void {
