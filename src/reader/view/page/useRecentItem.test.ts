@@ -6,16 +6,16 @@ import { useRecentItem } from '@/reader/view/page/useRecentItem'
 
 type Page = ReturnType<typeof useRecentItem>
 
-test.each<[string, (page: Page) => unknown, added: number]>([
-  ['was read', (page) => page.add(), 1],
-  ['was left before its text came', () => undefined, 1],
-  ['could not be opened', (page) => page.fail(), 0],
-  ['came after a failure', (page) => [page.fail(), page.add()], 1],
-])('a book that %s', async (_, happen, added) => {
+test.each([
+  { name: 'was read', text: 'Once', isOnline: false, added: 1 },
+  { name: 'was left before its text came', text: '', isOnline: true, added: 1 },
+  { name: 'could not be opened without a network', text: '', isOnline: false, added: 0 },
+])('a book that $name', async ({ text, isOnline, added }) => {
   const addRecentItem = vi.fn(async () => undefined)
   const setLastRecentItem = vi.fn()
   const store = createStoreForTest({
-    ContextStore: { getters: { appModeGetter: () => 'reader' } },
+    ContextStore: { getters: { appModeGetter: () => 'reader', isOnline: () => isOnline } },
+    PublicationStore: { getters: { getParagraphItems: () => [{ paragraph: text }] as never } },
     RecentBookStore: {
       mutations: { setLastRecentItem },
       actions: { addRecentItem, updateRecentBookItems: async () => undefined },
@@ -28,7 +28,7 @@ test.each<[string, (page: Page) => unknown, added: number]>([
   })
   const { unmount } = await mountForTest(view, { store })
   page.begin('fox')
-  happen(page)
+  page.settle()
   unmount()
   expect(addRecentItem).toHaveBeenCalledTimes(added)
   expect(setLastRecentItem).toHaveBeenCalledTimes(1 - added)

@@ -4,14 +4,12 @@ import { useAppStore } from '@/core/readerStore'
 
 const logger = getLogger('SlugPage')
 
-/** What the page has opened comes first among the recent items; what could not be opened is none of them. */
-export function useRecentItem(): { begin(id: string): void; add(): Promise<void>; fail(): void } {
+/** What the page has opened comes first among the recent items; what the network has kept back is none of them. */
+export function useRecentItem(): { begin(id: string): void; settle(): void } {
   const { getters, commit, dispatch } = useAppStore()
   let publicationId = ''
-  let hasFailed = false
 
   async function add(): Promise<void> {
-    if (!publicationId) return
     const item = { publicationId, appMode: getters['ContextStore/appModeGetter'] }
     publicationId = ''
     try {
@@ -22,8 +20,10 @@ export function useRecentItem(): { begin(id: string): void; add(): Promise<void>
   }
 
   onBeforeUnmount(() => {
-    if (!hasFailed) void add()
-    else if (publicationId) commit('RecentBookStore/setLastRecentItem', null)
+    if (!publicationId) return
+    // Whoever is quicker than the text has opened it all the same.
+    if (getters['ContextStore/isOnline']) void add()
+    else commit('RecentBookStore/setLastRecentItem', null)
   })
 
   return {
@@ -32,9 +32,11 @@ export function useRecentItem(): { begin(id: string): void; add(): Promise<void>
       publicationId = id
       void dispatch('RecentBookStore/updateRecentBookItems', { bookId: id })
     },
-    add,
-    fail() {
-      hasFailed = true
+    /** The page has come to rest, which it does without a text as well. */
+    settle() {
+      const isTextHere = () =>
+        getters['PublicationStore/getParagraphItems'].some(({ paragraph }) => paragraph)
+      if (publicationId && isTextHere()) void add()
     },
   }
 }
