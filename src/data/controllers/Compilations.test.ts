@@ -58,7 +58,9 @@ test('items are appended, moved and removed', async () => {
 
   await Compilations.removeSelection({ compilationId, selectionId: second }, place)
   expect(await read()).toMatchObject({ items: [first, sectionId], wordsCount: 120, audio: false })
-  expect(await Compilations.removeCompilation(compilationId, place)).toHaveLength(3)
+  await Compilations.appendSelection({ compilationId, selection: [{}, narrated] as object[] }, place)
+  expect(await read()).toMatchObject({ selectionsCount: 4, audio: true })
+  expect(await Compilations.removeCompilation(compilationId, place)).toHaveLength(5)
   expect(await place.userRW.getAll()).toEqual([])
   expect(await Compilations.removeCompilation(compilationId, place)).toBeUndefined()
 })

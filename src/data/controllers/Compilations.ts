@@ -125,7 +125,7 @@ export const Compilations = {
       return {
         items: all,
         wordsCount: stored.wordsCount + countWords(added),
-        audio: stored.audio || appended.slice(0, 1).some(hasNarration),
+        audio: stored.audio || appended.some(hasNarration),
         selectionsCount: all.length,
         modifiedAt: laterThan(stored.modifiedAt),
       }
