@@ -19,8 +19,6 @@ interface Picture {
 
 /** In mm. */
 const FREE_BOTTOM = 12
-/** In ms. */
-const PICTURE_PATIENCE = 10_000
 /** As a blob a picture is compressed beside the page's own work. */
 const LOOK = {
   type: 'image/jpeg',
@@ -30,14 +28,15 @@ const LOOK = {
   includeStyleProperties: drawnProperties,
 }
 
-/**
- * A cover gets its address late, and may get another one when that fails. One that never comes is left out: else the
- * report would neither end nor begin again.
- */
+/** A cover gets its address late, and another one when that fails; a picture that is not there is left out. */
 async function untilLoaded(picture: HTMLImageElement): Promise<void> {
-  if (picture.getAttribute('src') && picture.complete) return
-  const loading = new Promise((resolve) => picture.addEventListener('load', resolve, { once: true }))
-  await Promise.race([loading, PromiseUtils.wait(PICTURE_PATIENCE)])
+  while (!picture.getAttribute('src') || !picture.complete) {
+    await new Promise((resolve) => {
+      picture.addEventListener('load', resolve, { once: true })
+      picture.addEventListener('error', resolve, { once: true })
+    })
+    await PromiseUtils.wait(0)
+  }
 }
 
 function measureRows(content: HTMLElement): MeasuredRow[] {
