@@ -1,21 +1,29 @@
 import { onScopeDispose } from 'vue'
 import { desktopShell } from '@/platform/shells/desktopShell'
 
-const editors = new Set<() => boolean>()
+interface Editor {
+  isUnsaved: () => boolean
+  /** What is typed is there again after a reload. */
+  isDraftKept?: boolean
+}
 
-export const hasUnsavedText = (): boolean => [...editors].some((isUnsaved) => isUnsaved())
+const editors = new Set<Editor>()
+
+export const hasUnsavedText = (): boolean => [...editors].some(({ isUnsaved }) => isUnsaved())
 
 /** The browser asks before it closes the page; a desktop shell would just not close it. */
 function askToStay(event: Event): void {
-  if (hasUnsavedText() && !desktopShell.isPresent()) event.preventDefault()
+  const isTextAtRisk = [...editors].some(({ isUnsaved, isDraftKept }) => !isDraftKept && isUnsaved())
+  if (isTextAtRisk && !desktopShell.isPresent()) event.preventDefault()
 }
 
 /** While the editor has unsaved text, neither going back nor a reload takes it away unasked. */
-export function keepUnsavedText(isUnsaved: () => boolean): void {
-  editors.add(isUnsaved)
+export function keepUnsavedText(isUnsaved: () => boolean, { isDraftKept = false } = {}): void {
+  const editor = { isUnsaved, isDraftKept }
+  editors.add(editor)
   addEventListener('beforeunload', askToStay)
   onScopeDispose(() => {
-    editors.delete(isUnsaved)
+    editors.delete(editor)
     if (!editors.size) removeEventListener('beforeunload', askToStay)
   })
 }
