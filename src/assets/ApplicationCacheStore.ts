@@ -94,8 +94,9 @@ async function addForgottenCopies(): Promise<void> {
   const paths = await FilesHandling.listPaths(source)
   const forgotten = paths.filter((path) => path !== MANIFEST && !files.has(path))
   for (const path of forgotten) {
-    const { size, lastModified } = await FilesHandling.getFileInfo({ path, source })
-    addFile(path, size, lastModified)
+    // Another tab may have removed it just now.
+    const file = await FilesHandling.getFileInfo({ path, source }).catch(() => undefined)
+    if (file) addFile(path, file.size, file.lastModified)
   }
 }
 

@@ -61,8 +61,7 @@ function classify(failure: HttpFailure): void {
 function endWithoutServer({ timeout = 0, line }: HttpRequest, aborter: AbortController): () => void {
   if (line || timeout <= AppConstants.MAX_TIMEOUT) return () => undefined
   const timer = setTimeout(async () => {
-    await checkConnection()
-    if (!OnlineStatusMonitor.checkIsOnline()) aborter.abort('Network Error: the server is away')
+    if (!(await checkConnection())) aborter.abort('Network Error: the server is away')
   }, AppConstants.MAX_TIMEOUT)
   return () => clearTimeout(timer)
 }
