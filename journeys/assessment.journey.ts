@@ -1,6 +1,6 @@
 import { readFileSync } from 'node:fs'
 import type { Page } from 'playwright-core'
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { phone } from './support/phone'
 import { useApplication } from './support/useApplication'
 
@@ -77,4 +77,14 @@ test('the test finds a reader’s level, and the library has books of just that 
   await page.goto(`${application.address}#/library/`)
   for (const book of books) await page.getByText(book).first().waitFor({ state: 'attached' })
   expect(await page.getByText(invitation).count()).toBe(0)
+})
+
+test('who comes for the test does not wait for the library', async () => {
+  const page = await application.newPage(phone)
+  await page.route('**/studyGuidesView*', () => undefined)
+  const giveUp = vi.fn()
+  page.on('requestfailed', (request) => request.url().includes('studyGuidesView') && giveUp())
+  await page.goto(`${application.address}#/assessment/`)
+  await page.getByRole('button', { name: 'Start online test' }).waitFor()
+  expect(giveUp).not.toHaveBeenCalled()
 })
