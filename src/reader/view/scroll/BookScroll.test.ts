@@ -7,6 +7,7 @@ import { openBookForTest } from '@/reader/narration/openBookForTest'
 import { buildHighlightFromRawData } from '@/reader/opening/OpenParameterModels'
 import { BookScrollEvents } from '@/reader/publication/BookScrollEvents'
 import type { ScrollEvent } from '@/reader/publication/ScrollEvent'
+import { animatedScroll } from '@/reader/view/animatedScroll'
 import BookScroll from '@/reader/view/scroll/BookScroll.vue'
 import type { Interference } from '../../../../sample/server/testing/Interference'
 import type { TestServer } from '../../../../sample/server/testing/testServer'
@@ -185,6 +186,15 @@ test('a link is followed although the text was still scrolling', async () => {
   await rest()
   await letGo()
   await expect.poll(() => getTop('para_1200')).toBeCloseTo(0, 0)
+})
+
+test('a scroll to the voice that still runs does not carry the place of a link away', async () => {
+  await openAt('para_3')
+  const { promise, animateScroll = null } = animatedScroll('html', page.scrollTop + 300, 1000)
+  store.commit('PublicationStore/setAnimateScroll', animateScroll)
+  store.commit('OpenParameterStore/changeParaId', 'para_30')
+  await promise
+  await expect.poll(() => getTop('para_30')).toBeCloseTo(0, 0)
 })
 
 test('near the start, where the paragraphs are much shorter than others, the reader finds text', async () => {
