@@ -13,6 +13,7 @@ import { LocalizationService } from '@/i18n/LocalizationService'
 import { createVuetifyPlugin } from '@/layouts/createVuetifyPlugin'
 import { installErrorHooks } from '@/layouts/errors/installErrorHooks'
 import App from '@/start/App.vue'
+import { announceSlowPages } from '@/start/middleware/announceSlowPages'
 import { installMiddleware } from '@/start/middleware/installMiddleware'
 import { isSamePage, preparePages } from '@/start/middleware/preparePages'
 import { popups } from '@/start/popups'
@@ -35,6 +36,7 @@ export function createApplication(): { app: VueApp; router: Router } {
   })
   setRunningRouter(router)
   const controls = createVuetifyPlugin(BuiltInConfiguration.brand)
+  announceSlowPages(router, store)
   installMiddleware(router, store, (isDark) => controls.theme.change(isDark ? 'dark' : 'light'))
   preparePages(router, store)
   setPopupTable(popups)
