@@ -1,8 +1,6 @@
 import { nextTick, onBeforeUnmount, onMounted, ref, type Ref } from 'vue'
 import type { ListingSection } from '@/library/listings/ListingSection'
 
-/** In px, above a section that was chosen. */
-const SPACE = 20
 /** In ms: as long as the page moves by itself, it does not say where one is. */
 const SCROLL_TIME = 1000
 
@@ -41,8 +39,7 @@ export function useSections(list: () => ListingSection[]): {
     active.value = id
     clearTimeout(timer)
     await nextTick()
-    const top = findSection(id)?.getBoundingClientRect().top
-    if (top !== undefined) window.scrollTo({ top: window.scrollY + top - SPACE, behavior: 'smooth' })
+    findSection(id)?.scrollIntoView({ behavior: 'smooth' })
     timer = setTimeout(() => (isMoving = false), SCROLL_TIME)
   }
 
