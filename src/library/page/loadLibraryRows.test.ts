@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { shallowReactive } from 'vue'
 import { createStoreForTest } from '@/core/createStoreForTest'
 import { PromiseUtils } from '@/core/utilities/PromiseUtils'
 import { LibrarySearcher } from '@/library/catalogue/LibrarySearcher'
@@ -12,7 +13,7 @@ interface Held {
 
 function createStore({ language = 'en', searcher = null, newBookIds = [] }: Held) {
   const newBooks = PromiseUtils.createDeferred()
-  const held = { language, searcher }
+  const held = shallowReactive({ language, searcher })
   const store = createStoreForTest({
     ContextStore: {
       getters: {
@@ -71,4 +72,13 @@ test('the first rows wait for the new books, so that these do not push them away
   newBooks.resolve()
   await loading
   expect(held.searcher).not.toBeNull()
+})
+
+test('a language that is chosen while the first rows are on their way stays', async () => {
+  const { store, held, newBooks } = createStore({})
+  const loading = loadLibraryRows(store)
+  store.commit('ContextStore/setCurrentLanguage', 'fa')
+  newBooks.resolve()
+  await loading
+  expect(held.searcher?.lang).toBe('fa')
 })

@@ -31,7 +31,9 @@ export async function loadLibraryRows(store: AppStore, code = ''): Promise<HeadL
   const language = chooseLanguage(store, code)
   logger.info(`Get library language: ${language}`)
   await loadCatalogue(store)
-  await dispatch('LibraryStore/applyLibraryFilter', getSearcher(store, language))
+  // Somebody may have chosen another one meanwhile.
+  const shown = getters['ContextStore/currentLanguageGetter']
+  await dispatch('LibraryStore/applyLibraryFilter', getSearcher(store, shown))
   const pageName = language === 'en' ? RouteNames.MANAGE_PUBLICATION : `library_${language}`
   return getters['ContextStore/getPageCanonicalLinkSetting'](pageName)
 }
