@@ -94,6 +94,19 @@ test('confirming a removal does it and closes the popup; the page stands where i
   find('#long')?.remove()
 })
 
+test('who waits for a popup on a slow line sees that it is on its way', async () => {
+  const code = Promise.withResolvers<{ default: typeof ProfilePopup }>()
+  setPopupTable({
+    LoadingView: { load: async () => ({ default: LoadingView }) },
+    ProfilePopup: { load: () => code.promise },
+  })
+  await open(PopupNames.PROFILE_POPUP)
+  await seen('.loader-wrapper')
+  code.resolve({ default: ProfilePopup })
+  await seen('[name=typed]')
+  await expect.poll(() => find('.loader-wrapper')).toBeNull()
+})
+
 test('a press beside a popup and Escape close it, a press in a menu above it does not', async () => {
   const pressBeside = () => userEvent.click(find('.v-overlay__scrim')!, { position: { x: 5, y: 5 } })
   await open(PopupNames.PROFILE_POPUP)

@@ -13,7 +13,7 @@ import { openNoteEditor } from '@/reader/selection/menu/openNoteEditor'
 import { deserialize, InTextRangeLocator } from '@/reader/text/LocatorModel'
 
 /** A note that is being written. */
-export interface NoteDraft {
+interface NoteDraft {
   /** None for a new note. */
   annotationId?: string
   /** The text form of the place in the book. */
