@@ -309,6 +309,9 @@ test('the play button of a paragraph comes with its narration and plays it', asy
   store.subscribeAction({
     before: ({ type, payload }) => type === 'PlaybackStore/prepareAudio' && play(payload),
   })
+  paragraph.querySelector<HTMLElement>('.paragraph-play-buttons')!.focus()
   paragraph.querySelector('use')!.dispatchEvent(new MouseEvent('click', { bubbles: true }))
   await expect.poll(() => play.mock.calls).toEqual([[{ paraId: 'para_4' }]])
+  // The space key is for the voice now.
+  expect(document.activeElement).toBe(document.body)
 })
