@@ -19,3 +19,17 @@ test('only inline placeholders take their picture, and a broken one the packaged
     .poll(getSources)
     .toEqual([AppPictures.picOpenBook, AppPictures.defaultBookImage, AppPictures.picGarbage, placeholder])
 })
+
+test('a picture that did not come is fetched at the next try', async () => {
+  let path = '/server/missing.png'
+  const store = createStoreForTest({
+    BookStore: { actions: { getImagePathByBookId: async () => path } },
+  })
+  document.body.innerHTML = '<img src="data:image/svg+xml;base64,PHN2Zy8+" data-src="chair.webp">'
+  const getSource = () => document.images[0]?.getAttribute('src')
+  await loadPlaceholderImages(document.body, store, 'book')
+  await expect.poll(getSource).toBe(AppPictures.defaultBookImage)
+  path = AppPictures.picOpenBook
+  await loadPlaceholderImages(document.body, store, 'book')
+  expect(getSource()).toBe(AppPictures.picOpenBook)
+})
