@@ -19,8 +19,6 @@ export interface BookMaterials {
 
 export type StudyKind = keyof BookMaterials
 
-export type RecordOf<Kind extends StudyKind> = BookMaterials[Kind][string][number]
-
 /** As they are stored; a list that is missing counts as empty. */
 export interface StoredStudyMaterials {
   comments?: StoredMaterial[]

@@ -24,10 +24,17 @@ async function show(area: string, { isPlaying = false, readParagraphs = [] as st
   const world = shallowReactive({
     area: deserialize(area) as RangeLocator,
     isPlaying,
+    isHidden: false,
     tasks: [] as TrackingTask[],
   })
   const store = createStoreForTest({
-    ContextStore: { getters: { shouldNotTrackProgress: () => false } },
+    ContextStore: {
+      getters: {
+        shouldNotTrackProgress: () => false,
+        isWebBackground: () => world.isHidden,
+        isAppInBackground: () => false,
+      },
+    },
     PlaybackStore: { getters: { isAudioPlaying: () => world.isPlaying } },
     ProgressStore: {
       getters: {
@@ -99,4 +106,15 @@ test('who scrolls or listens leaves a part of the paragraph that is not walked a
   world.tasks = [{ type: 'stopPositionTrack' }]
   await vi.advanceTimersByTimeAsync(60_000)
   expect(credited).toHaveLength(1)
+})
+
+test('nothing is read while nobody looks', async () => {
+  const world = await show('1.0--4.3')
+  await vi.advanceTimersByTimeAsync(5000 + 6 * 60)
+  world.isHidden = true
+  await vi.advanceTimersByTimeAsync(60_000)
+  expect(credited).toEqual([])
+  world.isHidden = false
+  await vi.advanceTimersByTimeAsync(60_000)
+  expect(credited[0]).toBe('reading 1: 3')
 })
