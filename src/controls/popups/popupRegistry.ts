@@ -41,7 +41,11 @@ export async function loadPopup(name: PopupKey): Promise<void> {
   components.set(name, component)
 }
 
+/**
+ * One after the other: a book that is opened meanwhile must not wait for all of them on a slow line.
+ * The toaster comes first, since it tells of what fails.
+ */
 export async function loadEagerPopups(): Promise<void> {
   const names = (Object.keys(table) as PopupKey[]).filter((name) => table[name]?.isEager)
-  await Promise.allSettled(names.map(loadPopup))
+  for (const name of ['Toaster' as const, ...names]) await loadPopup(name).catch(() => undefined)
 }
