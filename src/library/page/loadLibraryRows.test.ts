@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { afterEach, expect, test, vi } from 'vitest'
 import { shallowReactive } from 'vue'
 import { createStoreForTest } from '@/core/createStoreForTest'
 import { PromiseUtils } from '@/core/utilities/PromiseUtils'
@@ -44,6 +44,8 @@ function createStore({ language = 'en', searcher = null, newBookIds = [] }: Held
   return { store, held, newBooks }
 }
 
+afterEach(() => vi.useRealTimers())
+
 test.each([
   ['fa', 'en', 'fa', 'library_fa'],
   ['xx', 'en', 'en', 'library'],
@@ -81,4 +83,12 @@ test('a language that is chosen while the first rows are on their way stays', as
   newBooks.resolve()
   await loading
   expect(held.searcher?.lang).toBe('fa')
+})
+
+test('the books on the device do not wait for a server that is away', async () => {
+  vi.useFakeTimers()
+  const { store, held } = createStore({})
+  void loadLibraryRows(store)
+  await vi.advanceTimersByTimeAsync(3000)
+  expect(held.searcher).not.toBeNull()
 })
