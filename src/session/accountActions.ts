@@ -1,5 +1,6 @@
 import { LoginPopupStates } from '@/core/constants/account/LoginPopupStates'
 import { PopupNames } from '@/core/constants/navigation/PopupNames'
+import { isNetworkError } from '@/core/isNetworkError'
 import { getLogger } from '@/core/logging/Logger'
 import { askServer } from '@/data/askServer'
 import type { HttpResponse } from '@/data/fetchResponse'
@@ -46,7 +47,8 @@ export const accountActions = {
       store.commit('UserStore/setUserSegmentationData', data)
     } catch (error) {
       logger.error(`Get error on fetching user segmentation data: ${error}`)
-      await store.dispatch('ManagePopupStore/openSystemExceptionToaster')
+      // That the connection is lost is said once, for everything.
+      if (!isNetworkError(error)) await store.dispatch('ManagePopupStore/openSystemExceptionToaster')
     }
   },
   async setUserSegmentationFormValid(store: UserActionStore, isValid: boolean): Promise<void> {
