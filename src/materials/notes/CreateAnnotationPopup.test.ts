@@ -122,6 +122,22 @@ test('a note that the store refuses stays in the editor, whose two quick presses
   expect(save).toHaveBeenCalledTimes(2)
 })
 
+test('a press beside the editor takes no text away', async () => {
+  const { onPopupEvent, find } = await mountPopup(async () => undefined)
+  const pressBeside = () =>
+    userEvent.click(document.querySelector('.v-overlay__scrim')!, { position: { x: 5, y: 5 } })
+  await userEvent.type(find('.ql-editor')!, 'typed')
+  await userEvent.click(find('.multi-select input')!)
+  await userEvent.keyboard('{Escape}')
+  await pressBeside()
+  expect(onPopupEvent).not.toHaveBeenCalled()
+  await userEvent.clear(find('.ql-editor')!)
+  await userEvent.click(find('.multi-select input')!)
+  await userEvent.keyboard('{Escape}')
+  await pressBeside()
+  await expect.poll(() => onPopupEvent.mock.calls.length).toBe(1)
+})
+
 test('whoever adds one tag after the other stays in the field of the tags', async () => {
   const { find } = await mountPopup(async () => undefined)
   await expect.poll(() => document.activeElement).toBe(find('.ql-editor'))
