@@ -37,11 +37,15 @@ export const UserSegmentationDataStore = {
     },
   },
   actions: {
+    /** What is chosen while the answer is on its way stays. */
     async initUserSegmentationData(store: Store): Promise<void> {
+      const before = { ...store.state.segmentationData }
       await store.dispatch('UserStore/fetchUserSegmentationData')
       const { roles, ageRange, language } = store.getters['UserStore/getUserSegmentationData'] ?? {}
-      store.commit('UserSegmentationDataStore/setUserRoles', roles)
-      store.commit('UserSegmentationDataStore/setUserAgeRange', ageRange)
+      const now = store.state.segmentationData
+      if (now.roles === before.roles) store.commit('UserSegmentationDataStore/setUserRoles', roles)
+      if (now.ageRange === before.ageRange)
+        store.commit('UserSegmentationDataStore/setUserAgeRange', ageRange)
       if (language) store.commit('UserSegmentationDataStore/setUserLanguage', language.toLowerCase())
       else await store.dispatch('UserSegmentationDataStore/initUserLanguage')
     },
