@@ -9,7 +9,8 @@ export const refreshActions = {
     const isFake = store.getters['UserStore/isLocalFakeSession']
     if (!isFake && !store.getters['UserStore/isLoggedIn']) return
     if (!isFake) await store.dispatch('UserStore/actualizeUser')
-    await store.dispatch('UserStore/stopActualizeUser')
+    // Not awaited: of two that begin together each would leave its own timer.
+    void store.dispatch('UserStore/stopActualizeUser')
     repeatEvery(
       AppConstants.UPDATE_USER_INTERVAL,
       () => void store.dispatch('UserStore/actualizeUser'),

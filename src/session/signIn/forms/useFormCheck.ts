@@ -1,4 +1,4 @@
-import { reactive, shallowRef } from 'vue'
+import { reactive, ref, shallowRef } from 'vue'
 import { localize } from '@/i18n/LocalizationService'
 import type { FieldRule } from '@/session/signIn/forms/fieldErrors'
 
@@ -10,8 +10,20 @@ export function useFormCheck<Field extends string>(
   const fields = Object.keys(rules) as Field[]
   const messages = shallowRef<Partial<Record<Field, string>>>({})
   const edited = reactive(new Set<string>())
+  const isSending = ref(false)
+
+  function check(): boolean {
+    const typed = getTyped()
+    const wrong = fields.filter((field) => rules[field](typed[field]))
+    fields.forEach((field) => edited.add(field))
+    messages.value = Object.fromEntries(wrong.map((field) => [field, rules[field](typed[field])])) as Partial<
+      Record<Field, string>
+    >
+    return wrong.length === 0
+  }
 
   return {
+    isSending,
     messagesOf: (field: Field): string[] => {
       const key = messages.value[field]
       return key ? [localize(key)] : []
@@ -22,14 +34,15 @@ export function useFormCheck<Field extends string>(
       edited.add(field)
       messages.value = {}
     },
-    check(): boolean {
-      const typed = getTyped()
-      const wrong = fields.filter((field) => rules[field](typed[field]))
-      fields.forEach((field) => edited.add(field))
-      messages.value = Object.fromEntries(
-        wrong.map((field) => [field, rules[field](typed[field])]),
-      ) as Partial<Record<Field, string>>
-      return wrong.length === 0
+    /** Only what is right, and once however often it is pressed. */
+    async send(request: () => Promise<void>): Promise<void> {
+      if (isSending.value || !check()) return
+      isSending.value = true
+      try {
+        await request()
+      } finally {
+        isSending.value = false
+      }
     },
     /** What only the server can tell. */
     show(field: Field, key: string): void {
