@@ -26,12 +26,17 @@ export async function loadCategoryPage(
   const address = String(params.name ?? '')
   const runId = getters['UserStore/getRunId']
   logger.info(`start load publications for category: ${address} with runId ${runId}`)
-  const { name: category, language } = splitSlug(address)
-  store.commit('ContextStore/setCurrentLanguage', language || 'en')
   const [head] = await Promise.all([
     store.dispatch('ContextStore/getCategoryPageHeadInfo', address),
     loadCatalogue(store),
   ])
+  // Some works are in languages that nobody can choose. In any other the whole library would be empty.
+  const languages = [
+    ...getters['ContextStore/getLibraryLanguages'],
+    ...Object.keys(getters['LibraryStore/getLibraryState'].books.publicationsList),
+  ]
+  const { name: category, language } = splitSlug(address, languages)
+  store.commit('ContextStore/setCurrentLanguage', language || 'en')
   const previousPage = getters['ContextStore/getPreviousRoute']?.name
   const isFromLibrary =
     previousPage === RouteNames.MANAGE_PUBLICATION || previousPage === RouteNames.MANAGE_PUBLICATION_LANGUAGE
