@@ -113,6 +113,7 @@ test.each([Infinity, 0, 1, 4])(
     expect(await account.get('recentbook-ann')).toMatchObject({ userId: 'ann' })
     expect(await account.get('usersettings-ann')).toMatchObject({
       userSettings: { Reader: { mark: 'line', size: 3 }, Voice: { speed: 2 } },
+      settingTimes: { Reader: { mark: 1 } },
     })
     expect(await account.get('libraryprogress-u-ann')).toMatchObject({
       progressSummary: { b1: { readPercent: 40 }, b2: { readPercent: 20 } },

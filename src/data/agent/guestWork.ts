@@ -71,19 +71,22 @@ const isSettings = (document: StoredDocument): document is UserSettingsDocument 
 const isActivity = (document: StoredDocument): document is UserActivityDocument =>
   document.type === 'userActivity'
 
-/** Of settings and goal those of the account stand, and a guest takes nothing out of its favourites. */
+/** What the account has chosen stands, and with it the time of that choice. */
+function leaveOutChosen(guests: UserSettingsDocument, own: UserSettingsDocument): UserSettingsDocument {
+  const leaveOut = <Value>(groups: Record<string, Record<string, Value>> = {}) =>
+    mapValues(groups, (settings, group) => omit(settings, Object.keys(own.userSettings[group] ?? {})))
+  const { userSettings, settingTimes } = guests
+  return { ...guests, userSettings: leaveOut(userSettings), settingTimes: leaveOut(settingTimes) }
+}
+
+/** The goal of the account stands as well, and a guest takes nothing out of its favourites. */
 function joinGuestDocument(
   own: StoredDocument,
   guests: StoredDocument & { removedAt?: object },
 ): StoredDocument {
+  if (isSettings(own) && isSettings(guests)) return joinDocuments(own, leaveOutChosen(guests, own))
   const joined = joinDocuments(own, omit(guests, ['removedAt']))
-  if (isActivity(joined) && isActivity(own)) return Object.assign(joined, { settings: own.settings })
-  if (!isSettings(joined) || !isSettings(own)) return joined
-  const userSettings = mapValues(joined.userSettings, (settings, group) => ({
-    ...(guests as UserSettingsDocument).userSettings?.[group],
-    ...(own.userSettings[group] ?? settings),
-  }))
-  return Object.assign(joined, { userSettings })
+  return isActivity(joined) && isActivity(own) ? Object.assign(joined, { settings: own.settings }) : joined
 }
 
 /** Brings what waits aside into the account; each document leaves when it stands there. Gives them as they stand. */
