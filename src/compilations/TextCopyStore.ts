@@ -3,6 +3,7 @@ import {
   getCopyRepresentation,
   type TextCopyContext,
 } from '@/compilations/TextCopyContext'
+import { LONGEST_WAIT, shorten, shortenInTime } from '@/compilations/shortener/shortenInTime'
 import { writeBlogQuote } from '@/compilations/writeBlogQuote'
 import { getLogger } from '@/core/logging/Logger'
 import type { ActionStore, AppStore, ReadStore } from '@/core/readerStore'
@@ -10,7 +11,6 @@ import { buildPublicationLink } from '@/core/utilities/buildPublicationLink'
 import { PromiseUtils } from '@/core/utilities/PromiseUtils'
 import { trackRequests } from '@/core/utilities/trackRequests'
 import { Utils } from '@/core/utilities/Utils'
-import { ShortenerService } from '@/data/ShortenerService'
 import { ClipboardUtils } from '@/platform/ClipboardUtils'
 import { getPlainAudioLink } from '@/reader/publication/getPlainAudioLink'
 import { ContentDomUtils } from '@/reader/text/ContentDomUtils'
@@ -32,17 +32,8 @@ interface TextBlock {
   locator: InTextRangeLocator
 }
 
-/** In ms. Browsers refuse the clipboard when too much time has passed since the press. */
-const LONGEST_WAIT = 2000
-
 const logger = getLogger('TextCopyStore')
 const beginRequest = trackRequests()
-
-/** The long link when there is no short one. */
-const shorten = (link: string): Promise<string> => ShortenerService.getShortUrl(link, true).catch(() => link)
-
-const shortenInTime = (link: string): Promise<string> =>
-  Promise.race([shorten(link), PromiseUtils.wait(LONGEST_WAIT).then(() => link)])
 
 /** A short link that comes later than the wait still serves those who show it. */
 async function setContext(store: AppStore, context: TextCopyContext): Promise<void> {
@@ -50,7 +41,7 @@ async function setContext(store: AppStore, context: TextCopyContext): Promise<vo
   store.commit('TextCopyStore/setCurrentTextCopyContext', context)
   const { getters } = store
   if (getters['ContextStore/isSafari'] || !getters['ContextStore/isOnline']) return
-  const shortened = shorten(context.shareLink).then((link) => {
+  const shortened = shorten(context.shareLink, true).then((link) => {
     if (isNewest()) store.commit('TextCopyStore/setShareLink', link)
   })
   await Promise.race([shortened, PromiseUtils.wait(LONGEST_WAIT)])
@@ -71,7 +62,7 @@ async function createBlogQuote(
     ? getters['PublicationStore/getAlignmentPartFromLocator']({ locator, bookId })
     : []
   const [link, html, audio] = await Promise.all([
-    shortenInTime(source.textLink),
+    shortenInTime(source.textLink, true),
     store.dispatch('PublicationStore/getSelectedText', locator),
     isVoiced ? getPlainAudioLink(store, bookId, paraId) : '',
   ])

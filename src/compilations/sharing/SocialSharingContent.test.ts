@@ -3,6 +3,7 @@ import { nextTick } from 'vue'
 import SocialSharingContent from '@/compilations/sharing/SocialSharingContent.vue'
 import type { SocialSharingContext } from '@/compilations/sharing/SocialSharingContext'
 import { createStoreForTest } from '@/core/createStoreForTest'
+import { PromiseUtils } from '@/core/utilities/PromiseUtils'
 import { ShortenerService } from '@/data/ShortenerService'
 import { mountForTest } from '@/layouts/mountForTest'
 import { ClipboardUtils } from '@/platform/ClipboardUtils'
@@ -52,6 +53,10 @@ test('the link of a page is shown short, or long where nobody shortens it', asyn
   shorten.mockRejectedValue(new Error('away'))
   const second = await open({ linkToShare: longLink })
   await expect.poll(second.getLink).toBe(longLink)
+  shorten.mockReturnValue(new Promise(() => {}))
+  vi.spyOn(PromiseUtils, 'wait').mockResolvedValueOnce()
+  const third = await open({ linkToShare: longLink })
+  await expect.poll(third.getLink).toBe(longLink)
 })
 
 test.each([

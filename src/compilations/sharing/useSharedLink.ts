@@ -1,8 +1,8 @@
 import { computed, onMounted, ref, type ComputedRef, type Ref } from 'vue'
 import type { SocialSharingContext } from '@/compilations/sharing/SocialSharingContext'
 import type { SharedText } from '@/compilations/sharing/shareTargets'
+import { shortenInTime } from '@/compilations/shortener/shortenInTime'
 import { hasStoreModule, useAppStore } from '@/core/store'
-import { ShortenerService } from '@/data/ShortenerService'
 
 interface SharedLink {
   /** Empty until it is found. */
@@ -31,7 +31,7 @@ export function useSharedLink(context: () => SocialSharingContext): SharedLink {
       const link = store.getters['TextCopyStore/getSharedLink']
       if (link) return link
     }
-    return linkToShare ? ShortenerService.getShortUrl(linkToShare).catch(() => linkToShare) : ''
+    return linkToShare ? shortenInTime(linkToShare) : ''
   }
 
   onMounted(async () => {
