@@ -90,7 +90,7 @@ test('whoever goes to the next chapter while the voice reads is not called back'
   await expect.poll(() => countVoices(page)).toBe(1)
   await page.getByRole('button', { name: 'Next', exact: true }).click()
   await expect.poll(() => countVoices(page)).toBe(0)
-  await expect.poll(() => getTop(page, '#para_29')).toBeCloseTo(64, -1)
+  await expect.poll(() => getTop(page, '.item:has(#para_29)')).toBeCloseTo(64, 0)
 })
 
 test('by night, one work of a collection leads to the next', async () => {
