@@ -1,7 +1,8 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { userEvent } from 'vitest/browser'
-import { ref } from 'vue'
+import { effectScope, ref } from 'vue'
 import { ManagePopupStore } from '@/controls/popups/ManagePopupStore'
+import { closeByBack } from '@/controls/popups/pagePopups'
 import { keepUnsavedText } from '@/controls/popups/unsavedText'
 import { createStoreForTest } from '@/core/createStoreForTest'
 import { mountForTest } from '@/layouts/mountForTest'
@@ -15,9 +16,12 @@ test("a phone's Back closes one popup after the other where there is no page to 
     },
   })
   const isWriting = ref(true)
+  const close = vi.fn()
+  const pageScope = effectScope()
   const setup = () => {
     useBackButton()
     keepUnsavedText(() => isWriting.value)
+    pageScope.run(() => closeByBack(() => [close(), pageScope.stop()]))
     return () => null
   }
   await mountForTest({ setup }, { store })
@@ -30,6 +34,8 @@ test("a phone's Back closes one popup after the other where there is no page to 
   await userEvent.keyboard('{Escape}')
   expect(countPopups()).toBe(2)
   isWriting.value = false
+  await userEvent.keyboard('{Escape}')
+  expect([close.mock.calls.length, countPopups()]).toEqual([1, 2])
   await userEvent.keyboard('{Escape}')
   expect(countPopups()).toBe(1)
   await userEvent.keyboard('{Escape}')

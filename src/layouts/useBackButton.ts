@@ -1,5 +1,6 @@
 import { onScopeDispose, watch } from 'vue'
 import { useRouter } from 'vue-router'
+import { pagePopups } from '@/controls/popups/pagePopups'
 import { hasUnsavedText } from '@/controls/popups/unsavedText'
 import { RouteNames } from '@/core/constants/navigation/RouteNames'
 import { followHistory } from '@/core/historySteps'
@@ -26,16 +27,15 @@ export function useBackButton(): void {
     const isPageThere =
       getters['ContextStore/getIsPresentPublicationMounted'] ||
       router.currentRoute.value.name !== RouteNames.PRESENT_PUBLICATION
-    return (
-      getters['ContextStore/isDeviceBrowser'] && isPageThere && getters['ManagePopupStore/isPopupOpened']()
-    )
+    const isPopupOpen = pagePopups.isOpen() || getters['ManagePopupStore/isPopupOpened']()
+    return getters['ContextStore/isDeviceBrowser'] && isPageThere && isPopupOpen
   }
 
   /** Whether the page stays. */
   function stay(): boolean {
     if (hasUnsavedText()) return true
     if (!isPageCovered()) return false
-    void dispatch('ManagePopupStore/closeLastPopup')
+    if (!pagePopups.closeLast()) void dispatch('ManagePopupStore/closeLastPopup')
     return true
   }
 

@@ -1,4 +1,5 @@
 import type { Router } from 'vue-router'
+import { pagePopups } from '@/controls/popups/pagePopups'
 import { hasUnsavedText } from '@/controls/popups/unsavedText'
 import { getLogger } from '@/core/logging/Logger'
 import { pauseNarration } from '@/core/pauseNarration'
@@ -15,7 +16,7 @@ function resume(store: AppStore): void {
 }
 
 function goBack(store: AppStore, router: Router): void {
-  if (hasUnsavedText()) return
+  if (hasUnsavedText() || pagePopups.closeLast()) return
   const hasPopup = store.getters['ManagePopupStore/isPopupOpened']()
   if (hasPopup) void store.dispatch('ManagePopupStore/closeLastPopup')
   else router.back()

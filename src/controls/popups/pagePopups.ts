@@ -1,0 +1,20 @@
+import { onScopeDispose, shallowReactive } from 'vue'
+
+const closers = shallowReactive(new Set<() => void>())
+
+/** What a page shows over itself: the store knows only of the popups that the popup host shows. */
+export const pagePopups = {
+  isOpen: (): boolean => closers.size > 0,
+  /** Whether there was one. */
+  closeLast(): boolean {
+    const close = [...closers].at(-1)
+    close?.()
+    return close !== undefined
+  },
+}
+
+/** Going back takes the popup away, and not the page below it. */
+export function closeByBack(close: () => void): void {
+  closers.add(close)
+  onScopeDispose(() => closers.delete(close))
+}
