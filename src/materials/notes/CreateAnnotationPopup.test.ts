@@ -52,7 +52,12 @@ async function mountPopup(save: () => Promise<void>, annotation: AnnotationMater
       ...AnnotationsStore,
       actions: { ...AnnotationsStore.actions, processAddAnnotation: save, processChangeAnnotation: save },
     },
-    BookStore: { getters: { getTextWithContextByLocators: () => () => ({ text: 'Words' }) } },
+    BookStore: {
+      getters: {
+        getTextWithContextByLocators: () => () => ({ text: 'Words' }),
+        getParaDirection: () => () => 'ltr',
+      },
+    },
     CategoriesStore: {
       getters: {
         getShownCategories: () => categories,

@@ -1,16 +1,13 @@
 import { getLogger } from '@/core/logging/Logger'
 import type { AppStore } from '@/core/readerStore'
 import type { EditingAnnotation } from '@/materials/annotations/AnnotationsState'
-import type { HighlightedQuote } from '@/materials/annotations/HighlightedQuote'
+import type { HighlightedQuote, QuotedMaterial } from '@/materials/annotations/HighlightedQuote'
 import type { AnnotationMaterial } from '@/materials/records/AnnotationMaterial'
 
 const logger = getLogger('CreateAnnotationPopup')
 
 /** A note whose passage cannot be read is edited all the same. */
-async function readQuote(
-  store: AppStore,
-  materialItem: AnnotationMaterial,
-): Promise<Partial<HighlightedQuote>> {
+async function readQuote(store: AppStore, materialItem: QuotedMaterial): Promise<Partial<HighlightedQuote>> {
   const bookId = store.getters['OpenParameterStore/getPublicationId']
   try {
     return await store.dispatch('MaterialsStore/getHighlightedQuote', { bookId, materialItem })
@@ -20,9 +17,14 @@ async function readQuote(
   }
 }
 
-function readSelectedText({ getters }: AppStore): string {
-  const locator = getters['MaterialsStore/getSelectedLocator']
-  return locator ? getters['BookStore/getTextWithContextByLocators'](locator).text : ''
+async function readSelection(store: AppStore): Promise<Partial<HighlightedQuote>> {
+  const locator = store.getters['MaterialsStore/getSelectedLocator']
+  if (!locator) return { text: '' }
+  const paragraphId = locator.startLocator.prefixedParagraphId
+  const { text } = store.getters['BookStore/getTextWithContextByLocators'](locator)
+  // A note that goes on after a reload may lie far from where the book has opened.
+  if (!text) return readQuote(store, { locator, paragraphId })
+  return { text, dir: store.getters['BookStore/getParaDirection'](paragraphId) }
 }
 
 /** Puts into the store what the note editor works on: the annotation, or a new one of the type used last. */
@@ -40,7 +42,7 @@ export async function startEditing(store: AppStore, annotation: AnnotationMateri
         ...getters['AnnotationsStore/getEditingAnnotationData'],
         categoryId: lastUsed?.id ?? '',
         category: lastUsed ?? '',
-        highlightedQuote: { text: readSelectedText(store) },
+        highlightedQuote: await readSelection(store),
       }
   await store.dispatch('AnnotationsStore/changeEditingAnnotationData', data)
 }
