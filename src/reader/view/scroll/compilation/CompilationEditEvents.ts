@@ -11,4 +11,3 @@ export const CompilationEditEvents = {
   MOVE_DOWN: 'moveDown',
 } as const
 
-export type CompilationEditEvent = (typeof CompilationEditEvents)[keyof typeof CompilationEditEvents]
