@@ -59,16 +59,17 @@ test('speaks from the first word, and on from paragraph to paragraph to the end'
   expect([...words]).toEqual(store.getters['PublicationStore/getParagraphAlignment'](book.bookId, last)?.[1])
 })
 
-test('a passage ends with its last word, and then nothing counts as playing', async () => {
+test.each(['para_2', 'para_4'])('a passage ends with its last word, in %s', async (lastParagraph) => {
   await mountPlayer()
-  const [start, endLocator] = [new InTextLocator('para_2', 0), new InTextLocator('para_2', 5)]
+  const [start, endLocator] = [new InTextLocator('para_2', 0), new InTextLocator(lastParagraph, 1)]
   await store.dispatch('PlaybackStore/playFromLocator', {
     locator: new InTextRangeLocator(start, endLocator),
     endLocator,
   })
-  await expect.poll(() => store.getters['PlaybackStore/isAudioPaused']).toBe(true)
+  await expect.poll(() => store.getters['PlaybackStore/isAudioPaused'], { timeout: 15_000 }).toBe(true)
   expect(getVoice()).toEqual([])
-  expect(store.getters['PlaybackStore/getCurrentParaId']).toBe('para_2')
+  const words = store.getters['PublicationStore/getParagraphAlignment'](book.bookId, lastParagraph)?.[1]
+  expect(words?.slice(0, 2)).toContain(store.getters['PlaybackStore/getCurrentLocator'])
 })
 
 test('starting twice gives one voice, that of the newest press', async () => {

@@ -11,14 +11,12 @@ import { getPauseAfter } from '@/reader/narration/getPauseAfter'
 import { useNarrationLists } from '@/reader/narration/useNarrationLists'
 import type { Sound } from '@/reader/narration/Sound'
 import { type Passage, useVoice } from '@/reader/narration/useVoice'
+import { type InTextLocator, ParagraphLocator } from '@/reader/text/LocatorModel'
 
 type PlayedPassage = ActionPayload<'PlaybackStore/playFromLocator'>
 
-/** Asked once the word times of the paragraph are there; without a start it is the first word. */
-interface Times {
-  findStart?: () => number | null
-  findEnd?: () => number | null | undefined
-}
+/** Asked once the word times of the paragraph are there; nothing stands for the first word. */
+type FindStart = () => number | null
 
 /** They look for their word times before they reach the player. */
 const searchingStarts: string[] = ['PlaybackStore/playParagraph', 'PlaybackStore/playOnThirdScreen']
@@ -42,6 +40,8 @@ export function useNarration(
   })
   const voice = useVoice(getPublicationId, findSound, endPassage)
   let pauseTimer: ReturnType<typeof setTimeout> | undefined
+  /** The last word of a passage that was asked for, which may lie some paragraphs further on. */
+  let goal: InTextLocator | undefined
 
   function stop(): void {
     clearTimeout(pauseTimer)
@@ -88,7 +88,12 @@ export function useNarration(
     }
   }
 
-  async function play(paraId: string, { findStart, findEnd }: Times = {}): Promise<void> {
+  const findEnd = (paraId: string): number | null | undefined =>
+    goal?.prefixedParagraphId === paraId
+      ? getters['PublicationStore/getEndTimeByLocator'](getPublicationId(), goal)
+      : undefined
+
+  async function play(paraId: string, findStart?: FindStart): Promise<void> {
     clearTimeout(pauseTimer)
     const isNewest = voice.silence()
     try {
@@ -99,7 +104,7 @@ export function useNarration(
       store.commit('PlaybackStore/setCurrentTime', start)
       if (findStart) await PromiseUtils.wait(START_DELAY)
       if (!isNewest()) return
-      const outcome = await voice.speak({ paraId, start, end: findEnd?.() }, isNewest)
+      const outcome = await voice.speak({ paraId, start, end: findEnd(paraId) }, isNewest)
       if (outcome === 'refused') await store.dispatch('PlaybackStore/pause')
       if (outcome !== 'heard') return
       store.commit('PlaybackStore/setIsPlaying', true)
@@ -117,24 +122,26 @@ export function useNarration(
   }
 
   function endPassage({ paraId, end }: Passage): void {
-    if (end != null) return void store.dispatch('PlaybackStore/pause')
     const next = findNextParagraph(paraId)
+    const isGoalBehind = goal && (!next || goal.precedes(new ParagraphLocator(next)))
+    if (end != null || isGoalBehind) return void store.dispatch('PlaybackStore/pause')
     const pause = voice.isInBackground() ? 0 : getPauseAfter(store, paraId, next)
     if (!pause) return void goOn(next)
     // The sound runs on meanwhile, and its last word stays lit.
     pauseTimer = setTimeout(() => void goOn(next), pause)
   }
 
-  function playAsAsked(paraId: string, times: Times): void {
+  function playAsAsked(paraId: string, findStart: FindStart, endLocator?: InTextLocator): void {
     store.commit('PlaybackStore/setIsUserPlayAudio', true)
     stop()
-    void play(paraId, times)
+    goal = endLocator
+    void play(paraId, findStart)
   }
 
   function resume(): void {
     const paraId = getters['PlaybackStore/getCurrentParaId']
     const time = getters['PlaybackStore/getCurrentTime']
-    if (paraId) playAsAsked(paraId, { findStart: () => time })
+    if (paraId) playAsAsked(paraId, () => time)
   }
 
   /** Behind the last word of the publication nothing more follows, so its paragraph is heard again. */
@@ -142,21 +149,13 @@ export function useNarration(
     const paraId = getters['PlaybackStore/getCurrentParaId'] ?? ''
     const words = getters['PublicationStore/getParagraphAlignment'](getPublicationId(), paraId)?.[1]
     const isOver = words?.at(-1) === getters['PlaybackStore/getCurrentLocator'] && !findNextParagraph(paraId)
-    if (isOver) playAsAsked(paraId, { findStart: () => null })
+    if (isOver) playAsAsked(paraId, () => null)
     else resume()
   }
 
   function playFromLocator({ locator: { startLocator }, endLocator }: PlayedPassage): void {
-    const paraId = startLocator.prefixedParagraphId
-    const bookId = getPublicationId()
-    const findEnd = () =>
-      endLocator?.prefixedParagraphId === paraId
-        ? getters['PublicationStore/getEndTimeByLocator'](bookId, endLocator)
-        : getters['PublicationStore/getParagraphAlignment'](bookId, paraId)?.[0].at(-1)?.[1]
-    playAsAsked(paraId, {
-      findStart: () => getters['PublicationStore/getTimeByLocator'](bookId, startLocator),
-      findEnd: endLocator && findEnd,
-    })
+    const findStart = () => getters['PublicationStore/getTimeByLocator'](getPublicationId(), startLocator)
+    playAsAsked(startLocator.prefixedParagraphId, findStart, endLocator)
   }
 
   function pause(): void {

@@ -10,4 +10,3 @@ export const CompilationEditEvents = {
   MOVE_UP: 'moveUp',
   MOVE_DOWN: 'moveDown',
 } as const
-
