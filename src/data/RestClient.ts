@@ -2,6 +2,7 @@ import { ErrorTypes } from '@/core/constants/application/ErrorTypes'
 import { PromiseUtils } from '@/core/utilities/PromiseUtils'
 import type { HttpRequest, HttpResponse } from '@/data/fetchResponse'
 import { HttpClient, type PendingResponse } from '@/data/HttpClient'
+import { isRefusal } from '@/data/isRefusal'
 
 interface RestContext {
   serverUrl: string
@@ -20,6 +21,7 @@ const started = PromiseUtils.createDeferred()
 let restConfig: RestContext['parameters']['EpubConfig'] = {}
 let serverUrl = ''
 let runId = ''
+let renewSession: ((runId: string) => Promise<boolean>) | undefined
 
 function getUrlString(controller: string, action = ''): string {
   const path = restConfig[`${controller}Path`]
@@ -64,13 +66,22 @@ export const RestClient = {
     runId = id
   },
   getRunId: (): string => runId,
+  /** What is refused may only lack a session: it is sent again when `renew` gives that there is a new one. */
+  setRenewal(renew: typeof renewSession): void {
+    renewSession = renew
+  },
   getUrlString,
   createRequestParams,
   sendReq,
   async restRequest<T = unknown>(
     ...request: Parameters<typeof createRequestParams>
   ): Promise<HttpResponse<T>> {
-    return sendReq<T>(await createRequestParams(...request))
+    const params = await createRequestParams(...request)
+    const usedRunId = runId
+    const response = await sendReq<T>(params)
+    // The session's own requests are part of its renewal.
+    if (!renewSession || request[1] === 'Session' || !isRefusal(response.data)) return response
+    return (await renewSession(usedRunId)) ? sendReq<T>(await createRequestParams(...request)) : response
   },
   createLink: async (request: HttpRequest): Promise<string> => HttpClient.getUri(request),
 }

@@ -14,6 +14,7 @@ import type { HttpResponse } from '@/data/fetchResponse'
 import { RestClient } from '@/data/RestClient'
 import { OnlineStatusMonitor } from '@/platform/OnlineStatusMonitor'
 import { goToAddress } from '@/session/goToAddress'
+import { renewSession } from '@/session/renewSession'
 import { sessionFollowers } from '@/session/sessionFollowers'
 import { UserService } from '@/session/UserService'
 import { UserStore } from '@/session/UserStore'
@@ -113,6 +114,17 @@ test('a guest session starts by itself and is there at once after a reload', asy
   expect(sessionFollowers.setUserId).toHaveBeenCalledWith(id)
   const { data } = await store.dispatch('UserStore/validateUserSession')
   expect(data).toEqual({ valid: true })
+})
+
+test('a guest whom the server has forgotten gets his answers in a new session, and stays who he is', async () => {
+  RestClient.setRenewal((runId) => renewSession(store, runId))
+  await store.dispatch('UserStore/guestAutoLoginIfNeed')
+  const id = get('getUserId')
+  await RestClient.restRequest('delete', 'Session', '', { SID: get('getSessionId') })
+  const ask = () => RestClient.restRequest('get', 'UserSegmentationData', 'getUserSegmentationData')
+  const answers = await Promise.all([ask(), ask()])
+  RestClient.setRenewal(undefined)
+  expect([...answers.map(({ data }) => data), get('getUserId')]).toEqual([{}, {}, id])
 })
 
 test('a session whose user the device has lost is none', async () => {

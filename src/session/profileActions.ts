@@ -32,16 +32,6 @@ function createPersistingInfo({ currentPassword, newPassword }: Passwords): Prof
     .setChangeEmail(true)
 }
 
-/** The server refuses whoever it has signed out. */
-async function doubtSession(store: UserActionStore): Promise<void> {
-  try {
-    const { tellOfEndedSession } = await import('@/session/tellOfEndedSession')
-    await tellOfEndedSession(store)
-  } catch (error) {
-    logger.warn('The session was not checked', error)
-  }
-}
-
 /** The actions of `UserStore` that read and save the user's profile and picture. */
 export const profileActions = {
   async getUserProfile(store: UserActionStore): Promise<void> {
@@ -57,7 +47,6 @@ export const profileActions = {
       if (current.sync?.pass !== user.sync?.pass) await UserService.setAgentUser(current)
     } catch (error) {
       logger.error('Get error on reading the user profile', error)
-      await doubtSession(store)
     }
   },
 

@@ -27,7 +27,9 @@ const isNewPassword = (password: string): boolean =>
 export const Users: Controller = {
   path: 'rest/user',
   actions: {
-    'POST userregistration': anybody(async ({ data, runId }, { state }) => {
+    'POST userregistration': anybody(async ({ data, runId, user }, { state }) => {
+      // What he has read would not come along.
+      if (runId && !user) return refusal('This session has ended.')
       const email = textOf(data.email).trim()
       const name = textOf(data.name)
       const password = textOf(data.password)

@@ -6,12 +6,19 @@ type Asked = Pick<Registration, 'userId' | 'email' | 'name' | 'password'>
 
 const isSameAddress = (one: string, other: string): boolean => one.toLowerCase() === other.toLowerCase()
 
+/** Without a user that of somebody who has no session either. */
 export const findRegistration = (
-  { registrations }: SampleState,
+  { registrations, sessions }: SampleState,
   userId: string | undefined,
   email: string,
 ): Registration | undefined =>
-  registrations.find((entry) => entry.userId === userId && isSameAddress(entry.email, email))
+  registrations.findLast(
+    (entry) =>
+      isSameAddress(entry.email, email) &&
+      (userId === undefined
+        ? sessions.every((open) => open.userId !== entry.userId)
+        : entry.userId === userId),
+  )
 
 /** Asked for again, it stays the same one, and so do the links that were mailed for it. */
 export function renewRegistration(state: SampleState, asked: Asked): void {
