@@ -65,6 +65,8 @@ test('a link to a book that is newer than the catalogue on the device opens it',
     (forceRemote) => (isListed ||= forceRemote),
   )
   expect((await prepareReaderOpen(store, { slug })).parameters?.publicationId).toBe(slug)
+  // Its files would still be asked for in the next test.
+  await store.dispatch('PublicationStore/finishReading', { publicationId: slug })
 })
 
 const press = (store: RunningStore, pressed: string) => askForFilesAhead(store, { params: { slug: pressed } })
