@@ -134,6 +134,20 @@ test('everybody who waits gets the newest preparation', async () => {
   expect((await waiting).slug).toBe(book)
 })
 
+test('a book on the device is read while the server is asked for a newer version', async () => {
+  const id = 'half-a-map'
+  await AssetsManager.downloadPublication(id)
+  await AssetsManager.destroyPublicationAssetState(id)
+  await AssetsManager.initBookAssets(id)
+  await server.call('interfere', { address: 'publication.json', hold: true })
+  const onChecked = vi.fn()
+  const check = AssetsManager.initBookAssets(id, true).then(onChecked)
+  expect(await AssetsManager.readFile(id, 'content.html')).toContain('para_2')
+  expect(onChecked).not.toHaveBeenCalled()
+  await server.call('takeBack', {})
+  await check
+})
+
 test('files outside a publication are read from places of the reader only', async () => {
   await AssetsManager.writeFile('indexSummary.json', { a: 1 }, FS)
   expect(await AssetsManager.readLibraryFile('indexSummary.json', FS)).toEqual({ a: 1 })

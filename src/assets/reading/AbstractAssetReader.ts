@@ -9,7 +9,7 @@ import type { PublicationTrackingItemView } from '@/assets/publication/Publicati
 import type { AlignmentIndexFile, ByteRange, ContentIndexFile, PauseMap } from '@/assets/PublicationFiles'
 import { createTrackingItemView } from '@/assets/reading/createTrackingItemView'
 import { AssetFileNames } from '@/core/constants/files/AssetFileNames'
-import type { AssetSource } from '@/core/constants/files/AssetSources'
+import { AssetSources, type AssetSource } from '@/core/constants/files/AssetSources'
 import { type AssetType, AssetTypes } from '@/core/constants/files/AssetTypes'
 import type { ReadEncoding } from '@/core/constants/files/ReadEncodings'
 
@@ -19,6 +19,8 @@ interface Preparation {
   item: Promise<PublicationTrackingItem>
   /** Files that were asked for before anybody reads them; whoever does takes them away. */
   ahead: Map<string, Promise<unknown>>
+  /** A version on the device is read on while the server is asked for a newer one. */
+  onDevice?: PublicationTrackingItem
 }
 
 /** Reads the files of publications by their logical names. */
@@ -37,7 +39,8 @@ export abstract class AbstractAssetReader {
   protected abstract prepare(publicationId: string, forced: boolean): Promise<PublicationTrackingItem>
 
   async initBookAssets(publicationId: string, forced = false): Promise<PublicationTrackingItem> {
-    if (forced) this.startPreparation(publicationId, true)
+    if (!forced) return this.getReadItem(publicationId)
+    this.startPreparation(publicationId, true)
     return this.getTrackingItem(publicationId)
   }
 
@@ -116,13 +119,13 @@ export abstract class AbstractAssetReader {
   }
 
   async getFileSourcePath(publicationId: string, name: string, assetType: AssetType): Promise<string> {
-    const item = await this.getTrackingItem(publicationId)
+    const item = await this.getReadItem(publicationId)
     const file = item.locateFile(this.createFullFileName(name, assetType))
     return FilesHandling.createFileSourcePath(file, ReadOptionsHelper.getBinaryOptions())
   }
 
   async getRealFileName(publicationId: string, logicalName: string): Promise<string> {
-    return (await this.getTrackingItem(publicationId)).getFileRealFileName(logicalName)
+    return (await this.getReadItem(publicationId)).getFileRealFileName(logicalName)
   }
 
   async getAssetSource(publicationId: string, assetType: AssetType): Promise<AssetSource> {
@@ -130,7 +133,7 @@ export abstract class AbstractAssetReader {
   }
 
   async getMapperById(publicationId: string): Promise<AssetMapper> {
-    return (await this.getTrackingItem(publicationId)).mapper
+    return (await this.getReadItem(publicationId)).mapper
   }
 
   async getPublicationTrackingItemView(publicationId: string): Promise<PublicationTrackingItemView> {
@@ -200,12 +203,22 @@ export abstract class AbstractAssetReader {
   }
 
   private startPreparation(publicationId: string, forced: boolean): Preparation {
-    const preparation = { item: this.prepare(publicationId, forced), ahead: new Map() }
+    const { onDevice } = this.preparations.get(publicationId) ?? {}
+    const preparation = { item: this.prepare(publicationId, forced), ahead: new Map(), onDevice }
     this.preparations.set(publicationId, preparation)
-    preparation.item.catch(() => {
-      if (this.preparations.get(publicationId) === preparation) this.preparations.delete(publicationId)
-    })
+    preparation.item.then(
+      (item) => {
+        preparation.onDevice = item.getFileMapSource() === AssetSources.FS ? item : undefined
+      },
+      () => {
+        if (this.preparations.get(publicationId) === preparation) this.preparations.delete(publicationId)
+      },
+    )
     return preparation
+  }
+
+  private async getReadItem(publicationId: string): Promise<PublicationTrackingItem> {
+    return this.preparations.get(publicationId)?.onDevice ?? this.getTrackingItem(publicationId)
   }
 
   private async read<Encoding extends ReadEncoding>(
@@ -213,7 +226,7 @@ export abstract class AbstractAssetReader {
     logicalName: string,
     options: ReadOptions<Encoding>,
   ): Promise<FileContents[Encoding]> {
-    const item = await this.getTrackingItem(publicationId)
+    const item = await this.getReadItem(publicationId)
     return FilesHandling.readFile(item.locateFile(logicalName), options)
   }
 
