@@ -23,6 +23,11 @@ test('a book meta takes the older names of its file', () => {
   expect(createMeta({ fileName: 'b1' }).bookHasTrimmedSilence).toBe(true)
 })
 
+test('a cover that leads out of the folder of its book is none', () => {
+  const cover = { 'cover_96x126.webp': '../other/a.webp' }
+  expect(createMeta({ fileName: 'b1', cover }).cover).toBeUndefined()
+})
+
 test('the header falls back to the long description', () => {
   const meta = createMeta({
     fileName: 'b1',
