@@ -32,6 +32,7 @@ const logout = vi.spyOn(agentService, 'logout')
 let store: RunningStore
 let shown: unknown[]
 const isOnline = ref(true)
+let returnAddress: string | undefined
 
 /** The session as a page finds it that has just been loaded. */
 function loadPage(): void {
@@ -54,6 +55,7 @@ function loadPage(): void {
     OpenManagePublicationsStore: { actions: { reset: async () => undefined } },
     LibraryStore: { actions: { destroyStates: async () => undefined } },
     ManagePopupStore: {
+      getters: { getPopupContext: () => () => ({ returnAddress }) },
       actions: {
         openErrorToaster: async (_store, { text }) => void shown.push(text),
         openSystemExceptionToaster: async () => void shown.push('exception'),
@@ -291,6 +293,12 @@ test('a provider sends the reader back to his paragraph', async () => {
   expect(address).toMatch(
     /\/server\/rest\/oauth\?provider=google&returnURI=http[^&?]+paraId%3Dpara_1%26signInCode%3D[\w-]{30}$/,
   )
+
+  returnAddress = 'http://reader.example/#/fox/'
+  await store.dispatch('UserStore/loginOauth', { provider: 'google' })
+  returnAddress = undefined
+  const asked = encodeURIComponent('http://reader.example/#/fox/?signInCode=')
+  expect(vi.mocked(goToAddress).mock.lastCall?.[0]).toContain(`returnURI=${asked}`)
 })
 
 test('a message that the server refuses was not sent', async () => {

@@ -1,3 +1,4 @@
+import { PopupNames } from '@/core/constants/navigation/PopupNames'
 import { RouteNames } from '@/core/constants/navigation/RouteNames'
 import { PublicationTypes } from '@/core/constants/publications/PublicationTypes'
 import { getLogger } from '@/core/logging/Logger'
@@ -8,6 +9,7 @@ import { AuthTypes } from '@/session/AuthTypes'
 import { goToAddress } from '@/session/goToAddress'
 import { localFakeSession } from '@/session/localFakeSession'
 import { sessionCookies } from '@/session/sessionCookies'
+import type { ConnectContext } from '@/session/signIn/ConnectContext'
 import { providerReturn } from '@/session/signIn/providerReturn'
 import { storedSession } from '@/session/storedSession'
 import { isUser, type UserRecord } from '@/session/UserProfile'
@@ -103,8 +105,11 @@ export const signInActions = {
       logger.error(`Unknown login type - ${provider}`)
       return
     }
-    const returnAddress = providerReturn.mark(getReturnAddress(store) ?? location.href)
-    goToAddress(UserService.getOAuthURI(provider, returnAddress))
+    const context: ConnectContext | null = store.getters['ManagePopupStore/getPopupContext'](
+      PopupNames.CONNECT,
+    )
+    const address = context?.returnAddress ?? getReturnAddress(store) ?? location.href
+    goToAddress(UserService.getOAuthURI(provider, providerReturn.mark(address)))
   },
   async performOauthLogin(
     store: AppStore,

@@ -7,6 +7,8 @@ export interface ConnectContext {
   needRouteChange?: boolean
   /** Awaited after a sign-in, before the popup closes. */
   loginCallback?: () => unknown
+  /** Where a provider sends back who signs in there; without it to the page that is shown. */
+  returnAddress?: string
 }
 
 declare module '@/controls/popups/PopupContexts' {

@@ -13,7 +13,11 @@ export async function askToSignInAgain(store: AppStore, router: Router, page: st
   await loadPopup(PopupNames.CONNECT)
   await store.dispatch('ManagePopupStore/openPopup', {
     name: PopupNames.CONNECT,
-    popupContext: { needRouteChange: false, loginCallback: () => router.push(page) },
+    popupContext: {
+      needRouteChange: false,
+      loginCallback: () => router.push(page),
+      returnAddress: new URL(router.resolve(page).href, location.href).href,
+    },
   })
   await store.dispatch('ManagePopupStore/openErrorToaster', {
     text: LocalizationService.localize('server.inactiveSession.error'),
