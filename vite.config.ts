@@ -6,6 +6,7 @@ import { defineConfig } from 'vite'
 import { VitePWA } from 'vite-plugin-pwa'
 import vuetify from 'vite-plugin-vuetify'
 import { sampleServer } from './sample/server/sampleServer.ts'
+import { chunkGroups } from './src/start/chunkGroups.ts'
 import { compileAhead } from './src/start/compileAheadPlugin.ts'
 import { hostPage } from './src/start/hostPagePlugin.ts'
 import { iconSprite } from './src/controls/icons/spritePlugin.ts'
@@ -83,6 +84,7 @@ export default defineConfig({
         assetFileNames: ({ originalFileNames: [path = ''] }) =>
           `assets/${path.includes('/ornaments/') ? 'ornaments/' : ''}[name]-[hash][extname]`,
         chunkFileNames: (chunk) => `assets/${isForReports(chunk) ? 'reports/' : ''}[name]-[hash].js`,
+        codeSplitting: { groups: chunkGroups },
       },
     },
   },

@@ -23,8 +23,12 @@ test('a page that fails at every start is reloaded three times and then left to 
   const page = await application.newPage()
   let loads = 0
   page.on('load', () => (loads += 1))
-  const body = 'export default { setup() { throw new Error("broken") } }'
-  await page.route(/LibraryPage.*\.js/, (route) => route.fulfill({ contentType: 'text/javascript', body }))
+  await page.route(/LibraryPage.*\.js/, async (route) => {
+    const response = await route.fetch()
+    const script = await response.text()
+    const body = script.replace(/(__name:`LibraryPage`.*?setup\(.*?\)\{)/s, '$1throw new Error("broken");')
+    await route.fulfill({ response, body })
+  })
   await page.goto(application.address)
   await page.getByRole('button', { name: 'Continue' }).waitFor()
   expect(loads).toBe(4)

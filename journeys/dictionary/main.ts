@@ -44,4 +44,4 @@ async function openSession(store: RunningStore): Promise<void> {
   await store.dispatch('UserStore/fillUserFromDb')
 }
 
-await mountPage(DictionaryPage, openSession)
+void mountPage(DictionaryPage, openSession)

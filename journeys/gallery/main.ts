@@ -1,4 +1,4 @@
 import GalleryPage from './GalleryPage.vue'
 import { mountPage } from './mountPage'
 
-await mountPage(GalleryPage)
+void mountPage(GalleryPage)

@@ -1,14 +1,5 @@
-import { fileURLToPath } from 'node:url'
 import type { Plugin, Rolldown } from 'vite'
-
-/** What is fetched while one still looks at the library. */
-const fetchedAhead = [
-  '../assets/reading/LocalAssetReader.ts',
-  '../reader/opening/loadReaderPage.ts',
-  '../reader/view/page/SlugPage.vue',
-  './readerParts.ts',
-  './readerStores.ts',
-].map((path) => fileURLToPath(new URL(path, import.meta.url)))
+import { fetchedAhead } from './chunkGroups.ts'
 
 const HINT = '//# allFunctionsCalledOnLoad\n'
 
@@ -35,8 +26,8 @@ export function compileAhead(): Plugin {
       order: 'post',
       handler(_, bundle) {
         const chunks = Object.values(bundle).filter((file) => file.type === 'chunk')
-        const isAhead = ({ facadeModuleId }: Rolldown.OutputChunk) =>
-          fetchedAhead.includes(facadeModuleId ?? '')
+        const isAhead = ({ moduleIds }: Rolldown.OutputChunk) =>
+          moduleIds.some((id) => fetchedAhead.includes(id))
         const ahead = withImports(chunks.filter(isAhead), bundle)
         const first = withImports(
           chunks.filter(({ isEntry }) => isEntry),
