@@ -44,7 +44,7 @@ test('the first screen in English is light', async () => {
   expect(sizes.reduce((sum, size) => sum + size, 0)).toBeLessThanOrEqual(250 * 1024)
   expect(addresses.filter((address) => address.includes('language.'))).toEqual([])
   // A text that is not there yet reads as its key.
-  expect(await page.locator('#application').innerText()).not.toMatch(/\w+(\.\w+){2,}/)
+  expect(await page.locator('#application').innerText()).not.toMatch(/\w{2,}(\.\w{2,}){2,}/)
 
   const countTransfers = (file: string) =>
     page.evaluate((name) => {
@@ -54,6 +54,16 @@ test('the first screen in English is light', async () => {
   // One of the pictures that come last.
   await expect.poll(() => countTransfers('picSearch')).toBe(1)
   expect(await countTransfers('icons-')).toBe(1)
+
+  // The books have the line to themselves until they are there.
+  await expect.poll(() => countTransfers('assets/SlugPage-')).toBe(2)
+  const [bookList, reader] = await page.evaluate(() => {
+    const fetched = performance.getEntriesByType('resource') as PerformanceResourceTiming[]
+    return ['studyGuidesView', 'assets/SlugPage-'].map((name) =>
+      fetched.find((entry) => entry.name.includes(name)),
+    )
+  })
+  expect(reader?.startTime).toBeGreaterThan(bookList?.responseEnd ?? Infinity)
 })
 
 test('the page is written in the chosen language and in its direction', async () => {

@@ -1,3 +1,4 @@
+import { awaitedContent } from '@/core/awaitedContent'
 import { firstScreen } from '@/core/firstScreen'
 import { installConsoleSwitch } from '@/layouts/errors/installConsoleSwitch'
 import { replaceBlockedStorage } from '@/platform/replaceBlockedStorage'
@@ -34,7 +35,7 @@ async function start(): Promise<void> {
     await keepAskedAddress(router)
     app.mount('#application')
     performance.mark('firstScreen')
-    firstScreen.resolve()
+    void awaitedContent.hasCome().then(firstScreen.resolve)
   } catch {
     window.showStartFailure()
   }

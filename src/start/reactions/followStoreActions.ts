@@ -12,6 +12,7 @@ import {
 } from '@/core/store'
 import { leaveAfterLogout } from '@/start/reactions/leaveAfterLogout'
 import { refreshAssessmentHistory } from '@/start/stages/refreshAssessmentHistory'
+import { whenIdle } from '@/core/utilities/whenIdle'
 
 type Reaction = (payload: { haveUser?: boolean } | undefined) => Promise<void>
 
@@ -19,6 +20,7 @@ const logger = getLogger('AppService')
 
 async function downloadDefaultPublications(store: AppStore): Promise<void> {
   await firstScreen.promise
+  await whenIdle()
   const { BookDownload } = await import('@/assets/BookDownload')
   await BookDownload.downloadDefaultPublications(store)
 }

@@ -19,6 +19,7 @@ import { OpenPublicationService } from '@/reader/opening/OpenPublicationService'
 import { UserService } from '@/session/UserService'
 import { loadReaderStores } from '@/start/loadReaderStores'
 import { followFirstDocuments } from '@/start/reactions/followUserDocuments'
+import { whenIdle } from '@/core/utilities/whenIdle'
 
 function startLogShipping(context: Context, runId: string): void {
   MessageBufferService.init(context, runId)
@@ -33,6 +34,7 @@ function startSettings(context: Context): void {
 /** Narration that was heard can be heard again without a network. */
 async function keepHeardFiles(): Promise<void> {
   await firstScreen.promise
+  await whenIdle()
   const { ApplicationCacheStore } = await import('@/assets/ApplicationCacheStore')
   await ApplicationCacheStore.init()
 }

@@ -5,10 +5,11 @@ import type { AppStore } from '@/core/store'
 import { phoneShell } from '@/platform/shells/phoneShell'
 import { resumeDownloads } from '@/start/resumeDownloads'
 import { reportStartErrors } from '@/start/stages/reportStartErrors'
+import { whenIdle } from '@/core/utilities/whenIdle'
 
 function startFiles(store: AppStore): void {
   if (store.getters['ContextStore/isOnline']) {
-    void firstScreen.promise.then(() => resumeDownloads(store))
+    void firstScreen.promise.then(whenIdle).then(() => resumeDownloads(store))
     return
   }
   const managePublicationsState = ManagePublicationsStates.LIBRARY
