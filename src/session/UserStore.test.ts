@@ -148,6 +148,7 @@ test('without a server a guest works on the device, and asks again after a while
   ])
   expect(UnifiedSettingService.getSetting('guest_session', 'guest_userId')).toBe('g1')
   expect(sessionFollowers.setUserId).toHaveBeenCalledWith('g1')
+  expect(await renewSession(store, '')).toBe(false)
 
   await store.dispatch('UserStore/startActualizeUser')
   await store.dispatch('UserStore/startActualizeUser')

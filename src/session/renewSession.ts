@@ -42,6 +42,8 @@ async function renew(store: AppStore, runId: string): Promise<boolean> {
  */
 export async function renewSession(store: AppStore, runId: string): Promise<boolean> {
   if (runId !== store.getters['UserStore/getRunId']) return true
+  // A guest who has got none yet is already waiting for one.
+  if (!runId) return false
   renewal ??= renew(store, runId).finally(() => (renewal = undefined))
   return renewal
 }
