@@ -42,7 +42,8 @@ test.each([
 ])('a guest $name signs up and goes on in his book, here and elsewhere', async ({ name, profile }) => {
   const email = `${name.replaceAll(' ', '-')}@garden.example`
   const page = await application.open('#/the-tall-chair/', profile)
-  await page.locator('[id^=para_]').first().waitFor()
+  // There is nothing to scroll while only the first paragraphs are drawn.
+  await page.locator('#para_20').waitFor({ state: 'attached' })
   let place = 0
   while (place < 15) {
     const seen = place
