@@ -56,6 +56,7 @@ export default defineConfig({
       'vue',
       'vuex',
       'vue-router',
+      'vue-i18n',
       'pouchdb-browser',
       '@unhead/vue',
       '@unhead/vue/client',
@@ -73,6 +74,11 @@ export default defineConfig({
   },
   define: {
     'import.meta.env.VITE_REVISION': JSON.stringify(revision?.trim() ?? ''),
+    // Texts have a plain compiler of their own, and nobody uses the older interface.
+    __VUE_I18N_FULL_INSTALL__: false,
+    __VUE_I18N_LEGACY_API__: false,
+    __INTLIFY_DROP_MESSAGE_COMPILER__: true,
+    __INTLIFY_PROD_DEVTOOLS__: false,
     __VUE_OPTIONS_API__: false,
   },
   // Sprites and pictures are addressed by id and by query, which a data address cannot take.

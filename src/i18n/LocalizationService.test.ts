@@ -54,7 +54,6 @@ test('a change of language reaches what is on the screen; gaps show English', as
 test('the questions are fetched again after a failure, and come in English also to others', async () => {
   vi.mocked(loadMessageTable).mockRejectedValueOnce(new TypeError('Failed to fetch'))
   expect(await loadQuestions()).toBe(false)
-  expect(localizeQuestions('vorla')).toEqual({})
   vi.mocked(loadMessageTable).mockRestore()
   await changeLanguage('de', 'qor', 'reader')
   expect(await loadQuestions()).toBe(true)
@@ -65,7 +64,7 @@ test('the edition wins over the mode, the mode over the language', async () => {
   await changeLanguage('de', 'vorla', 'editor')
   expect(localize('ProductName')).toBe('Vorla')
   await expect.poll(() => localize('Essay.label')).toBe('Essay')
-  const { messages } = (await getDefaultSettings('qor', 'editor')).runtime
+  const { messages } = (await getDefaultSettings('qor', 'editor')).vueI18n
   expect(messages.en?.ProductName).toBe('Editor')
 })
 

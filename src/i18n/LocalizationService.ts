@@ -24,21 +24,20 @@ let english: Promise<void> | undefined
 export const translationKey = (key: string): string => key
 
 /** The text of a key in the interface language, to be shown as text. */
-export const localize = (key: string, params: MessageParams = {}): string =>
-  runtime?.translate(key, params) ?? key
+export const localize = (key: string, params: MessageParams = {}): string => runtime?.t(key, params) ?? key
 
 /** Brings texts in; their language is shown only while nobody has asked for another one since. */
 function apply(lang: string, messages: MessageTable): void {
-  runtime?.addMessages(lang, messages)
+  runtime?.mergeLocaleMessage(lang, messages)
   if (!runtime || lang !== wantedLanguage) return
-  runtime.language.value = lang
+  runtime.locale.value = lang
   document.cookie = `i18n_redirected=${lang}; Path=/;`
 }
 
 async function refresh(lang: string, brand: Brand | '', mode: AppMode, applied: MessageTable): Promise<void> {
   const { messages, isComplete } = await composeMessages(lang, brand, mode)
   if (mode === AppModes.EDITOR && lang !== defaultLanguage) {
-    runtime?.addMessages(defaultLanguage, await loadMessageTable(`language.editor.${defaultLanguage}`))
+    runtime?.mergeLocaleMessage(defaultLanguage, await loadMessageTable(`language.editor.${defaultLanguage}`))
   }
   // What was kept the last time is better than half a table.
   if (!isComplete) return
@@ -76,9 +75,9 @@ async function getDefaultSettings(brand: Brand | '', mode: AppMode) {
     strategy: 'no_prefix',
     locales: supportedLanguages,
     defaultLocale: defaultLanguage,
-    runtime: {
-      language: defaultLanguage,
-      fallback: defaultLanguage,
+    vueI18n: {
+      locale: defaultLanguage,
+      fallbackLocale: defaultLanguage,
       messages: { [defaultLanguage]: { ...table, ...messages } },
     },
   }
@@ -86,9 +85,9 @@ async function getDefaultSettings(brand: Brand | '', mode: AppMode) {
 
 /** What the edition or the mode says again is there already, and stays. */
 const addEnglish = (messages: MessageTable): void =>
-  runtime?.addMessages(defaultLanguage, {
+  runtime?.mergeLocaleMessage(defaultLanguage, {
     ...messages,
-    ...runtime.getTable(defaultLanguage),
+    ...runtime.getLocaleMessage(defaultLanguage),
   })
 
 async function loadEnglish(): Promise<void> {
@@ -102,7 +101,7 @@ async function loadEnglish(): Promise<void> {
 
 async function fetchQuestions(): Promise<boolean> {
   try {
-    runtime?.addMessages(defaultLanguage, await loadMessageTable('language.questions.en'))
+    runtime?.mergeLocaleMessage(defaultLanguage, await loadMessageTable('language.questions.en'))
     return true
   } catch (error) {
     questions = undefined
@@ -124,8 +123,7 @@ export const LocalizationService = {
   /** Only one page shows them, in English. Gives whether they are there; after a failure the next call tries again. */
   loadQuestions: (): Promise<boolean> => (questions ??= fetchQuestions()),
   /** The questions of an edition, section by section; none until they have been loaded. */
-  localizeQuestions: (brand: Brand): QuestionSections =>
-    (runtime?.find(`FAQ.${brand}`) ?? {}) as QuestionSections,
+  localizeQuestions: (brand: Brand): QuestionSections => runtime?.tm(`FAQ.${brand}`) ?? {},
   changeLanguage,
   getDefaultSettings,
 }
