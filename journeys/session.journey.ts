@@ -28,6 +28,9 @@ test('a visitor gets in while the server is away, also with what the device keep
   await book.waitFor()
   expect(signIns).toBe(2)
 
+  // The device keeps the library soon after it was shown, and has it for certain on the next visit.
+  await page.reload()
+  await book.waitFor()
   isAway = true
   await page.evaluate(() => localStorage.removeItem('session_session'))
   await page.reload()
