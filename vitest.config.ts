@@ -4,11 +4,7 @@ import { findBrowser } from './browser.mjs'
 import viteConfig from './vite.config.ts'
 
 /** A busy machine is slow, not broken. */
-const patience = {
-  testTimeout: 60_000,
-  hookTimeout: 60_000,
-  expect: { poll: { timeout: 30_000 } },
-}
+const patience = { testTimeout: 60_000, hookTimeout: 60_000, expect: { poll: { timeout: 30_000 } } }
 
 export default mergeConfig(
   viteConfig,

@@ -1,4 +1,5 @@
 import { START_LOCATION, type RouteLocationNormalized, type Router } from 'vue-router'
+import { startLoaderLate } from '@/controls/popups/startLoaderLate'
 import { RouteNames } from '@/core/constants/navigation/RouteNames'
 import type { RunningStore } from '@/core/store'
 
@@ -8,29 +9,18 @@ const PATIENCE = 300
 /** Whoever has pressed a link on a slow line sees that its page is on the way. */
 export function announceSlowPages(router: Router, store: RunningStore): void {
   let newest: RouteLocationNormalized | undefined
-  let timer: ReturnType<typeof setTimeout> | undefined
-  let isShown = false
-
-  function show(): void {
-    isShown = true
-    void store.dispatch('ManagePopupStore/startLoader')
-  }
-  function end(): void {
-    clearTimeout(timer)
-    if (isShown) void store.dispatch('ManagePopupStore/finishLoader', { isAtOnce: true })
-    isShown = false
-  }
+  let finishLoader = (): void => undefined
 
   router.beforeEach((to, from) => {
-    end()
+    finishLoader()
     newest = to
     // The first page and the reader have signs of their own.
     if (from !== START_LOCATION && to.name !== RouteNames.PRESENT_PUBLICATION)
-      timer = setTimeout(show, PATIENCE)
+      finishLoader = startLoaderLate(store, PATIENCE)
   })
   // One that was given up ends after the next has begun.
   router.afterEach((to) => {
-    if (to === newest) end()
+    if (to === newest) finishLoader()
   })
-  router.onError(end)
+  router.onError(() => finishLoader())
 }

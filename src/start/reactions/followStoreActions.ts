@@ -10,9 +10,9 @@ import {
   type RunningStore,
   type StoreKey,
 } from '@/core/store'
+import { whenIdle } from '@/core/utilities/whenIdle'
 import { leaveAfterLogout } from '@/start/reactions/leaveAfterLogout'
 import { refreshAssessmentHistory } from '@/start/stages/refreshAssessmentHistory'
-import { whenIdle } from '@/core/utilities/whenIdle'
 
 type Reaction = (payload: { haveUser?: boolean } | undefined) => Promise<void>
 

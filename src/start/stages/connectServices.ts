@@ -6,6 +6,7 @@ import { firstScreen } from '@/core/firstScreen'
 import { MessageBuffer } from '@/core/logging/MessageBuffer'
 import { UnifiedSettingService } from '@/core/settings/UnifiedSettingService'
 import type { AppStore } from '@/core/store'
+import { whenIdle } from '@/core/utilities/whenIdle'
 import { agentService } from '@/data/agent/agentService'
 import { HttpClient } from '@/data/HttpClient'
 import { MessageBufferService } from '@/data/MessageBufferService'
@@ -19,7 +20,6 @@ import { OpenPublicationService } from '@/reader/opening/OpenPublicationService'
 import { UserService } from '@/session/UserService'
 import { loadReaderStores } from '@/start/loadReaderStores'
 import { followFirstDocuments } from '@/start/reactions/followUserDocuments'
-import { whenIdle } from '@/core/utilities/whenIdle'
 
 function startLogShipping(context: Context, runId: string): void {
   MessageBufferService.init(context, runId)

@@ -2,10 +2,10 @@ import type { Router } from 'vue-router'
 import { ManagePublicationsStates } from '@/core/constants/navigation/ManagePublicationsStates'
 import { firstScreen } from '@/core/firstScreen'
 import type { AppStore } from '@/core/store'
+import { whenIdle } from '@/core/utilities/whenIdle'
 import { phoneShell } from '@/platform/shells/phoneShell'
 import { resumeDownloads } from '@/start/resumeDownloads'
 import { reportStartErrors } from '@/start/stages/reportStartErrors'
-import { whenIdle } from '@/core/utilities/whenIdle'
 
 function startFiles(store: AppStore): void {
   if (store.getters['ContextStore/isOnline']) {

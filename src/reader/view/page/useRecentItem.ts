@@ -1,12 +1,14 @@
 import { onBeforeUnmount } from 'vue'
 import { getLogger } from '@/core/logging/Logger'
 import { useAppStore } from '@/core/readerStore'
+import { isTextHere } from '@/reader/publication/isTextHere'
 
 const logger = getLogger('SlugPage')
 
 /** What the page has opened comes first among the recent items; what the network has kept back is none of them. */
 export function useRecentItem(): { begin(id: string): void; settle(): void } {
-  const { getters, commit, dispatch } = useAppStore()
+  const store = useAppStore()
+  const { getters, commit, dispatch } = store
   let publicationId = ''
 
   async function add(): Promise<void> {
@@ -34,9 +36,7 @@ export function useRecentItem(): { begin(id: string): void; settle(): void } {
     },
     /** The page has come to rest, which it does without a text as well. */
     settle() {
-      const isTextHere = () =>
-        getters['PublicationStore/getParagraphItems'].some(({ paragraph }) => paragraph)
-      if (publicationId && isTextHere()) void add()
+      if (publicationId && isTextHere(store)) void add()
     },
   }
 }
