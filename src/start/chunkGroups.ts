@@ -48,6 +48,7 @@ function withImports(ids: string[], context: Context): Set<string> {
 function createStep([name, ids]: [string, string[]], index: number): Rolldown.CodeSplittingGroup {
   let modules: Set<string> | undefined
   return {
+    debugName: name,
     name(id, context) {
       modules ??= withImports(ids, context)
       return modules.has(id) ? name : null
