@@ -108,14 +108,16 @@ test('the level slider speaks of the levels that there are, and its full range o
   const { element, showFurther, getChips, changes } = await open()
   await showFurther()
   const [lowest] = element.querySelectorAll<HTMLElement>('.v-slider-thumb')
-  const press = (key: string): void => {
-    for (const type of ['keydown', 'keyup'])
+  const press = async (key: string) => {
+    for (const type of ['keydown', 'keyup']) {
       lowest?.dispatchEvent(new KeyboardEvent(type, { key, bubbles: true }))
+      await nextTick()
+    }
   }
-  press('ArrowRight')
+  await press('ArrowRight')
   await expect.poll(() => changes.at(-1)?.difficultyRange).toEqual([5, 12])
   expect(getChips()).toEqual(['Reset filters', 'Reading level 5 - 12 2'])
-  press('ArrowLeft')
+  await press('ArrowLeft')
   await expect.poll(() => changes.at(-1)?.difficultyRange).toBeNull()
   expect(getChips()).toEqual([])
 })
