@@ -10,13 +10,18 @@ import { LoginStore } from '@/session/signIn/LoginStore'
 let opened: string[]
 let store: RunningStore
 let about: { ageRange?: number[]; language?: string }
+let isOnline: boolean
 const openUrl = vi.fn(async () => undefined)
 
 function createStore(brand: 'qor' | 'vorla' = 'qor'): void {
   store = createStoreForTest({
     LoginStore,
     ContextStore: {
-      getters: { brand: () => brand, getClientReaderUrl: () => 'https://books.example/' },
+      getters: {
+        brand: () => brand,
+        isOnline: () => isOnline,
+        getClientReaderUrl: () => 'https://books.example/',
+      },
       actions: { openUrl },
     },
     UserStore: {
@@ -44,6 +49,7 @@ beforeEach(() => {
   openUrl.mockClear()
   opened = []
   about = {}
+  isOnline = true
   setDestinations({ pages: [], popups: ['UserSegmentationPopup'] })
   const routes = [{ path: '/:rest(.*)', component: { template: '<i />' } }]
   setRunningRouter(createRouter({ history: createMemoryHistory(), routes }))
@@ -61,6 +67,7 @@ test('a new user is asked about himself once the sign-in has closed, and his pas
 test.each([
   { why: 'he has told all', prepare: () => (about = { ageRange: [12, 18], language: 'EN' }) },
   { why: 'he did not want to', prepare: () => LocalStorageJson.set('popupClosed', true) },
+  { why: 'what he has told is unknown without a network', prepare: () => (isOnline = false) },
   { why: 'another popup is open', prepare: () => (opened = ['ContactUsPopup']) },
   { why: 'the edition asks nobody', prepare: () => createStore('vorla') },
 ])('nobody is asked when $why, and goes on to where he was invited', async ({ prepare }) => {

@@ -38,11 +38,13 @@ const createState = (): State => ({
   seoRedirectRoute: null,
 })
 
+/** Without a network nobody knows what he has told, and he could not answer. */
 function askAboutUser(store: Store): boolean {
   const { getters } = store
   const { ageRange = [], language } = getters['UserStore/getUserSegmentationData'] ?? {}
   return (
     getters['ContextStore/brand'] === Brands.QOR &&
+    getters['ContextStore/isOnline'] &&
     getters['UserStore/isLoggedIn'] &&
     !LocalStorageJson.get(POPUP_CLOSED) &&
     !getters['ManagePopupStore/isPopupOpened']() &&
