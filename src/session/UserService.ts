@@ -120,7 +120,7 @@ async function onAuth(
 
 interface SignInOptions {
   /** When the server has accepted, and before the new user's documents are opened; `false` leaves the session unused. */
-  beforeAuth?: () => Promise<unknown> | boolean
+  beforeAuth?: (user: UserRecord) => Promise<unknown> | boolean
   /** Only for a sign-in by hand: what the guest of this device has made becomes this account's. */
   withGuestWork?: boolean
 }
@@ -136,7 +136,7 @@ async function authenticate(
   const { sessionId, runId, user, isRegistered, isNewUser } = answer
   // What the guest has read must stand among his own documents before they can come along.
   if (action !== SKIP_LOGIN) await settleSets()
-  if ((await beforeAuth?.()) === false) return undefined
+  if ((await beforeAuth?.(user)) === false) return undefined
   await onAuth(sessionId, user, runId, withGuestWork)
   if (action !== SKIP_LOGIN) trackSignIn(record, isNewUser === true || action === AuthTypes.HASHCODE)
   return { status: getStatus(user), message: '', user, runId, sessionId, isRegistered, isNewUser }

@@ -259,6 +259,26 @@ test('a log-out leaves nothing of the user, and what the next guest needs', asyn
   expect(shown).toEqual([])
 })
 
+test('who signs in where somebody else still is finds nothing of him, and his session ends', async () => {
+  await signInAnn()
+  const runId = get('getRunId')
+  await UnifiedSettingService.setSetting('ReaderSettings', 'highlightMode', 'Underline')
+  const body = { ...(await server.call('signIn', { id: 'ben', name: 'Ben' })), isRegistered: true }
+  await server.call('interfere', { address: 'session/email', answer: { body } })
+  const loginInfo = { userName: 'ben@x.example', password: 'p' }
+  expect(await store.dispatch('UserStore/loginByEmail', { loginInfo })).toBe('loggedIn')
+  expect([get('getUserId'), get('getRunId')]).toEqual(['ben', body.runId])
+  const left = JSON.stringify(localStorage) + document.cookie
+  for (const trace of ['Ann', runId, 'Underline']) expect(left).not.toContain(trace)
+  expect(logout).toHaveBeenCalledOnce()
+  const ended = await fetch(RestClient.getUrlString('Session', 'checkSession').replace(body.runId, runId))
+  expect(await ended.json()).toEqual({ valid: false })
+
+  // Whose own session has ended keeps what is on the device.
+  await store.dispatch('UserStore/loginByEmail', { loginInfo })
+  expect(logout).toHaveBeenCalledOnce()
+})
+
 test('a log-out that the server does not hear of fails online and counts offline', async () => {
   await signInAnn()
   await server.call('interfere', { address: 'rest/session', times: 1, answer: { status: 400, body: {} } })

@@ -6,6 +6,7 @@ import { hasStoreModule, type AppStore } from '@/core/store'
 import type { HttpResponse } from '@/data/fetchResponse'
 import type { AuthResult, SignInOutcome } from '@/session/AuthResult'
 import { AuthTypes } from '@/session/AuthTypes'
+import { clearUserData } from '@/session/clearUserData'
 import { goToAddress } from '@/session/goToAddress'
 import { localFakeSession } from '@/session/localFakeSession'
 import { sessionCookies } from '@/session/sessionCookies'
@@ -38,12 +39,27 @@ function getReturnAddress(store: AppStore): string | undefined {
   return providerReturn.addParameter(location.href, 'paraId', place)
 }
 
+/** Who signs in while somebody else still is finds nothing of him, as after a log-out. */
+async function endOtherUser(store: AppStore, { id }: UserRecord): Promise<void> {
+  const { getters } = store
+  if (!getters['UserStore/isLoggedIn'] || getters['UserStore/getUserId'] === id) return
+  await UserService.logout(false)
+  await clearUserData(store)
+}
+
 /** Tells the server of this device's guest, so that his notes and books go into the account. */
-async function signInWithGuest(loginInfo: LoginRecord, isOwn: boolean): Promise<AuthResult | undefined> {
+async function signInWithGuest(
+  store: AppStore,
+  loginInfo: LoginRecord,
+  isOwn: boolean,
+): Promise<AuthResult | undefined> {
   // An answer that was not asked for here may lead into a stranger's account.
   const guestId = isOwn ? storedSession.getGuestId() : null
   const record = guestId ? { ...loginInfo, userId: guestId } : loginInfo
-  const result = await UserService.authenticate(record, AuthTypes.OAUTH, { withGuestWork: isOwn })
+  const result = await UserService.authenticate(record, AuthTypes.OAUTH, {
+    beforeAuth: (user) => endOtherUser(store, user),
+    withGuestWork: isOwn,
+  })
   if (guestId && result?.user.id === guestId) storedSession.setGuestId(null)
   return result
 }
@@ -93,8 +109,9 @@ export const signInActions = {
     store: AppStore,
     { loginInfo }: { loginInfo?: { userName: string; password: string } },
   ): Promise<AuthResult['status']> {
-    const result =
-      loginInfo && (await UserService.authenticate(loginInfo, AuthTypes.EMAIL, { withGuestWork: true }))
+    const beforeAuth = (user: UserRecord): Promise<void> => endOtherUser(store, user)
+    const options = { beforeAuth, withGuestWork: true }
+    const result = loginInfo && (await UserService.authenticate(loginInfo, AuthTypes.EMAIL, options))
     if (!result) return Promise.reject()
     await store.dispatch('UserStore/fillUserStore', result)
     return result.status
@@ -115,7 +132,7 @@ export const signInActions = {
     store: AppStore,
     { loginInfo, isOwn = true }: { loginInfo: LoginRecord; isOwn?: boolean },
   ): Promise<SignInOutcome> {
-    const result = await signInWithGuest(loginInfo, isOwn)
+    const result = await signInWithGuest(store, loginInfo, isOwn)
     if (!result) throw new Error('Get empty authResult: the sign-in was refused')
     await store.dispatch('UserStore/fillUserStore', result)
     const { status, isRegistered, isNewUser } = result
