@@ -6,12 +6,14 @@ import { leaveAfterLogout } from '@/start/reactions/leaveAfterLogout'
 const page = { template: '<i />' }
 const routes = [
   { path: '/library/', name: 'library', component: page },
+  { path: '/offline/', name: 'offline', component: page },
   { path: '/:slug?/', name: 'slug', component: page },
 ]
 
 test.each([
   { start: '/fox/?q=tail#x', haveUser: false, end: '/fox/?q=tail#x', isStopped: false },
   { start: '/fox/', haveUser: false, end: '/fox/', isStopped: false },
+  { start: '/offline/', haveUser: false, end: '/offline/', isStopped: false },
   { start: '/fox/?q=tail', haveUser: true, end: '/library/', isStopped: true },
   { start: '/', haveUser: false, end: '/library/', isStopped: true },
   { start: '/fox/', haveUser: false, isStarted: true, end: '/other/', isStopped: false },

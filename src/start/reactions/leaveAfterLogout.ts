@@ -13,7 +13,7 @@ export async function leaveAfterLogout(
   if (link.taskConfirmationHashCode) return
   // The page did not wait for a slow server, and its reader may be anywhere by now.
   if (!haveUser && store.getters['ContextStore/isStoresInit']) return
-  const isAskedFor = [...Object.values(link), ...Object.values(start.params)].some((value) => value.length)
+  const isAskedFor = start.path !== '/' || Object.values(link).some((value) => value.length)
   if (!haveUser && isAskedFor) {
     await router.push({ name: start.name ?? undefined, params: start.params, query: link, hash: start.hash })
     return
