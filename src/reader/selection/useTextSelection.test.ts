@@ -8,6 +8,7 @@ import { useTextSelection } from '@/reader/selection/useTextSelection'
 import { deserialize, type InTextRangeLocator, PublicationStartLocator } from '@/reader/text/LocatorModel'
 
 const openPopup = vi.fn()
+const closePopup = vi.fn()
 let unmount = () => {}
 let selection: ReturnType<typeof useTextSelection>
 
@@ -33,7 +34,10 @@ async function start({ openPopups = [] as string[] } = {}): Promise<void> {
     },
     ManagePopupStore: {
       getters: { isPopupOpened: () => (name?: string) => openPopups.includes(name ?? '') },
-      actions: { openPopup: async (_store, popup) => openPopup(popup.name) },
+      actions: {
+        openPopup: async (_store, popup) => openPopup(popup.name),
+        closePopup: async (_store, popup) => closePopup(popup.name),
+      },
     },
     MaterialsStore: {
       getters: { getSelectedLocator: () => deserialize('1.0.4') as InTextRangeLocator },
@@ -83,6 +87,7 @@ beforeEach(() => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
   setDestinations({ pages: [], popups: [] })
   openPopup.mockReset()
+  closePopup.mockReset()
 })
 afterEach(() => {
   unmount()
@@ -134,4 +139,14 @@ test('the dictionary comes by itself only when there is one, and not after a qui
   select('2.0.4')
   showMenu()
   expect(openPopup).toHaveBeenCalledExactlyOnceWith('DictionaryPopup')
+})
+
+test('the dictionary that came by itself goes with its words', async () => {
+  await start({ openPopups: ['DictionaryPopup'] })
+  select('1.0.4')
+  expect(closePopup).not.toHaveBeenCalled()
+  select('2.0.4')
+  expect(closePopup).toHaveBeenCalledExactlyOnceWith('DictionaryPopup')
+  selection.resetSelectionAndHideMenu(0)
+  expect(closePopup).toHaveBeenCalledTimes(2)
 })

@@ -68,6 +68,7 @@ export function useTextSelection(reportError: (type: string, data: unknown) => v
   function closeMenu(): void {
     hiding = undefined
     menu.value = undefined
+    closeDictionary(true)
     if (!getters['PlaybackStore/isDisplayScrubber']) void restoreScrubber(store)
   }
 
@@ -95,6 +96,8 @@ export function useTextSelection(reportError: (type: string, data: unknown) => v
     const isBusy = [PopupNames.CREATE_ANNOTATION_POPUP, PopupNames.ANNOTATION_INFO_POPUP].some(isOpen)
     // A release over the open menu tells of the same words again.
     if (isBusy || menu.value?.locator === locator) return
+    // It shows the words of the menu before.
+    if (menu.value) closeDictionary(true)
     menu.value = { locator, menuOpenContext: createMenuOpenContext(store, locator) }
   }
 
@@ -150,7 +153,6 @@ export function useTextSelection(reportError: (type: string, data: unknown) => v
         break
       case 'processSelection':
         selectionTask.value = SelectionTasks.PROCESS_SELECTION
-        closeDictionary(true)
         hideMenu(0)
         break
       case 'endSelection':
