@@ -1,7 +1,9 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
+import { testServer } from '../sample/server/testing/testServer'
 import { openTwice } from './support/openTwice'
 import { selectWords } from './support/selectWords'
+import { signInNewReader } from './support/signInNewReader'
 import { useApplication } from './support/useApplication'
 
 const application = useApplication()
@@ -43,4 +45,38 @@ test('a quote is copied with its source and a link that opens the book at its wo
   const [link = ''] = (await read()).split('\n').slice(-1)
   await guest.goto(link)
   await guest.locator('#para_3').waitFor()
+})
+
+/** The file map comes last. */
+async function isKept(id: string): Promise<boolean> {
+  try {
+    const publications = await (await navigator.storage.getDirectory()).getDirectoryHandle('publications')
+    return Boolean(await (await publications.getDirectoryHandle(id)).getFileHandle('publication.json'))
+  } catch {
+    return false
+  }
+}
+
+test('a highlight stays on its words while the open book is brought up to date', async () => {
+  const server = testServer(new URL(application.address).origin)
+  const id = 'renumbered'
+  const text = Array.from({ length: 9 }, (_, index) => `Pond ${index} is full of green frogs.`)
+  const publish = (paragraphs: string[]) =>
+    server.call('addBook', { id, text: paragraphs.join('\n\n'), isListed: true })
+  await publish(text)
+  const page = await application.newPage(desktop)
+  await signInNewReader(page, application.address)
+  await page.goto(`${application.address}#/${id}/`)
+  await page.locator('.selection-borders').waitFor({ state: 'attached' })
+  await selectWords(page, '#para_3', 'green frogs.')
+  await page.locator('.context-menu .active-category').click()
+  await expect.poll(() => readMarks(page)).toBe('green frogs.')
+  await expect.poll(() => page.evaluate(isKept, id)).toBe(true)
+
+  await publish(['A new beginning.', ...text])
+  await page.reload()
+  await page.locator('#para_1', { hasText: 'A new beginning.' }).waitFor()
+  const moved = page.locator('#para_4 [data-annotation-id]')
+  await expect.poll(async () => (await moved.allTextContents()).join('')).toBe('green frogs.')
+  await page.context().close()
 })

@@ -6,6 +6,7 @@ import { getLogger } from '@/core/logging/Logger'
 import type { AppStore } from '@/core/readerStore'
 import { PublicationNavigateLogicService } from '@/reader/opening/PublicationNavigateLogicService'
 import { ParagraphLocator } from '@/reader/text/LocatorModel'
+import { PublicationLogicService } from '@/reader/view/following/PublicationLogicService'
 
 const logger = getLogger('PublicationDownloadLogicService')
 
@@ -18,6 +19,8 @@ async function updateBook(store: AppStore, router: Router, publicationId: string
   const result = await store.dispatch('PublicationStore/autoUpdateBook', publicationId)
   if (!result.isUpdated() || getOpenId(store) !== publicationId) return
   await store.dispatch('PublicationStore/initPublicationContent', { publicationId })
+  // The marks go by the old numbers of the paragraphs.
+  await PublicationLogicService.loadUserMaterials(store)
   await PublicationNavigateLogicService.openPublication(store, router, {
     openSamePara: true,
     paragraphId: store.getters['OpenParameterStore/getParaId'],

@@ -1,10 +1,12 @@
 import { afterEach, expect, test, vi } from 'vitest'
-import { defineComponent } from 'vue'
+import { defineComponent, nextTick, shallowRef } from 'vue'
 import { createStoreForTest } from '@/core/createStoreForTest'
 import { mountForTest } from '@/layouts/mountForTest'
 import { FeatureDetectorService } from '@/platform/FeatureDetectorService'
+import { createMeta } from '@/library/records/createMeta'
 import { PublicationNavigateLogicService } from '@/reader/opening/PublicationNavigateLogicService'
 import { PublicationStartLocator } from '@/reader/text/LocatorModel'
+import { PublicationLogicService } from '@/reader/view/following/PublicationLogicService'
 import { useStableText } from '@/reader/view/page/useStableText'
 
 const stable = {
@@ -15,6 +17,7 @@ const stable = {
 } as const
 
 let unmount = () => {}
+const reloadRequest = shallowRef({})
 
 async function openText({ isGuest = false, isOnline = true, isCompilation = false } = {}) {
   vi.spyOn(FeatureDetectorService, 'getDetections').mockResolvedValue({
@@ -36,19 +39,29 @@ async function openText({ isGuest = false, isOnline = true, isCompilation = fals
         setIsScrolling: () => undefined,
       },
     },
-    OpenParameterStore: { getters: { getPublicationId: () => 'book', getPublicationType: () => 'Book' } },
+    OpenParameterStore: {
+      getters: {
+        getPublicationId: () => 'book',
+        getPublicationType: () => 'Book',
+        getReloadRequest: () => reloadRequest.value,
+      },
+    },
     ProgressStore: {
       getters: { getCurrentAudioPosition: () => () => new PublicationStartLocator() },
       actions: { loadReadingPosition },
     },
     PublicationStore: {
-      getters: { isCompilationOpen: () => isCompilation, getMeta: () => () => null },
+      getters: {
+        isCompilationOpen: () => isCompilation,
+        getMeta: () => () => createMeta({ fileName: 'book' }),
+      },
       mutations: {
         setIsShownTextSelection: () => undefined,
         setIsFABDisabled: () => undefined,
         setIsScrollStabled: () => undefined,
       },
     },
+    RecentBookStore: { actions: { updateRecentBookItems: async () => undefined } },
     UserStore: { getters: { isGuestUser: () => isGuest } },
   })
   const report = vi.fn()
@@ -85,3 +98,15 @@ test.each([{ isGuest: true }, { isOnline: false }, { isCompilation: true }])(
     expect(loadReadingPosition).not.toHaveBeenCalled()
   },
 )
+
+test('notes and marks are loaded once, and again with an updated text', async () => {
+  const load = vi.spyOn(PublicationLogicService, 'loadUserMaterials').mockResolvedValue()
+  const { rest } = await openText({ isGuest: true })
+  await rest()
+  await rest()
+  expect(load).toHaveBeenCalledOnce()
+  reloadRequest.value = {}
+  await nextTick()
+  await rest()
+  expect(load).toHaveBeenCalledTimes(2)
+})

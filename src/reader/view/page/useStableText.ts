@@ -1,4 +1,4 @@
-import { ref } from 'vue'
+import { ref, watch } from 'vue'
 import { useRouter } from 'vue-router'
 import { getLogger } from '@/core/logging/Logger'
 import { useAppStore } from '@/core/readerStore'
@@ -64,6 +64,12 @@ export function useStableText(report: (text: StableText) => void, startSelection
       logger.fatal('get error on open book:', error)
     }
   }
+
+  // An updated text has other paragraph numbers, by which the marks go.
+  watch(
+    () => getters['OpenParameterStore/getReloadRequest'],
+    () => (loading = undefined),
+  )
 
   async function handleStable(text: StableText): Promise<void> {
     report(text)
