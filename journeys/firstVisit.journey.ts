@@ -1,5 +1,5 @@
 import { gzipSync } from 'node:zlib'
-import type { Page } from 'playwright-core'
+import type { Page, Route } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { chooseLanguage } from './support/chooseLanguage'
 import { useApplication } from './support/useApplication'
@@ -90,12 +90,18 @@ test('log messages reach the server without the secrets of an address', async ()
   expect(body).not.toContain('s3cret')
 })
 
-test.each([
-  ['the page', /LibraryPage.*\.js/],
-  ['the main script', /index-.*\.js/],
-])('a start without %s says so and can be tried again', async (_, missing) => {
+async function cutShort(route: Route): Promise<void> {
+  const response = await route.fetch()
+  await route.fulfill({ response, body: (await response.text()).slice(0, 2000) })
+}
+
+test.each<[string, RegExp, (route: Route) => Promise<void>]>([
+  ['the page', /LibraryPage.*\.js/, (route) => route.abort()],
+  ['the main script', /index-.*\.js/, (route) => route.abort()],
+  ['the end of the main script', /index-.*\.js/, cutShort],
+])('a start without %s says so and can be tried again', async (_, missing, fail) => {
   const page = await application.newPage()
-  await page.route(missing, (route) => route.abort())
+  await page.route(missing, fail)
   await page.goto(application.address)
   await page.getByRole('heading', { name: 'Oops! Something went wrong.' }).waitFor()
   await page.unrouteAll()
