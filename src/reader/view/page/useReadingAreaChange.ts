@@ -16,8 +16,12 @@ export function useReadingAreaChange() {
     if (!(highlight instanceof TextHighlight) || highlight.isEmpty || !highlight.selection) return false
     if (!getters['OpenParameterStore/isSamePublication'](route)) return false
     try {
-      const ends = [highlight.getStartLocator(document, store), highlight.getEndLocator(document, store)]
-      return ends.every((end) => !getters['ProgressStore/isInsideReadingArea'](end))
+      const passage = highlight.getRangeLocator(document, store)
+      const { startLocator, endLocator } = passage
+      if ([startLocator, endLocator].some(getters['ProgressStore/isInsideReadingArea'])) return false
+      // A long passage goes beyond the screen on both sides.
+      const area = getters['ProgressStore/getReadingArea']
+      return !area || !passage.contains(area.startLocator)
     } catch {
       // The paragraph of a block may not be known yet.
       return false
