@@ -16,8 +16,9 @@ function parseBlock(source: string, textKind: BlockKind): Block {
   return { kind: textKind, text: source, notes: [] }
 }
 
-/** The blocks of a text in order, each with the footnotes that follow it. */
-export function parseBlocks(text: string, textKind: 'paragraph' | 'verse' = 'paragraph'): Block[] {
+/** The blocks of a text in order, each with the footnotes that follow it. The category tells verses from prose. */
+export function parseBlocks(text: string, category = ''): Block[] {
+  const textKind = category === 'Verse' ? 'verse' : 'paragraph'
   const blocks: Block[] = []
   for (const source of text.trim().split(/\n\s*\n/)) {
     const [, label, note] = notePattern.exec(source.trim()) ?? []

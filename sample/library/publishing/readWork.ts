@@ -56,7 +56,7 @@ async function readNarration(folder: string, name: string, blocks: Block[]): Pro
 export async function readWork(folder: string, name: string): Promise<Work> {
   const info = await readJson<WorkInfo>(join(folder, 'book.json'))
   const text = await readFile(join(folder, 'text.md'), 'utf8')
-  const blocks = parseBlocks(text, info.category === 'Verse' ? 'verse' : 'paragraph')
+  const blocks = parseBlocks(text, info.category)
   return {
     info,
     blocks,

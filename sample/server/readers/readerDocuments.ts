@@ -15,6 +15,7 @@ import type { BookEntry } from '../../library/publishing/Publication'
 import { blockIds } from '../../library/publishing/blockIds'
 import { plainText } from '../../library/publishing/markedText'
 import { parseBlocks } from '../../library/publishing/parseBlocks'
+import type { WorkInfo } from '../../library/publishing/Work'
 import { progressDocuments } from './progressDocuments'
 
 const bookId = 'the-tall-chair'
@@ -52,8 +53,10 @@ export interface Paragraph {
 }
 
 export function readParagraphs(book: string): Paragraph[] {
-  const text = readFileSync(resolve(import.meta.dirname, '../../library', book, 'text.md'), 'utf8')
-  const blocks = parseBlocks(text)
+  const read = (file: string): string =>
+    readFileSync(resolve(import.meta.dirname, '../../library', book, file), 'utf8')
+  const { category } = JSON.parse(read('book.json')) as WorkInfo
+  const blocks = parseBlocks(read('text.md'), category)
   const ids = blockIds(blocks)
   return blocks
     .map(({ kind, text }, index) => ({

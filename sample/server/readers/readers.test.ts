@@ -4,8 +4,10 @@ import type {
   BookmarksDocument,
   BookProgressDocument,
   CompilationDocument,
+  CompilationItemDocument,
   UserNotesDocument,
 } from '@/data/documents/UserDocuments'
+import type { PublicationParaInfo } from '@/library/records/createPublicationParaInfo'
 import { deserialize } from '@/reader/text/LocatorModel'
 import type { IndexEntry } from '../../library/publishing/assembleText'
 import type { FileMap } from '../../library/publishing/writePublication'
@@ -24,6 +26,11 @@ afterAll(() => server.close())
 const json = async <T>(path: string): Promise<T> =>
   (await fetch(`${server.origin}/server/${path}`)).json() as Promise<T>
 
+async function readIndex(bookId: string): Promise<IndexEntry[]> {
+  const { map } = await json<FileMap>(`files/${bookId}/publication.json`)
+  return Object.values(await json<Record<string, IndexEntry>>(`files/${bookId}/${map['index.json']}`))
+}
+
 test('a new device gets the reader’s documents, with notes on words that are there', async () => {
   const { runId, user } = await createSession(server.services, experiencedReader)
   const dump = async (name: string): Promise<StoredDocument[]> =>
@@ -34,10 +41,7 @@ test('a new device gets the reader’s documents, with notes on words that are t
   expect(documents.every(({ _id, _rev }) => _id.endsWith(`_${user.sync.user}`) && _rev)).toBe(true)
   expect(ofType<BookmarksDocument>('bookmarks').bookmarks).toHaveLength(30)
 
-  const { map } = await json<FileMap>('files/the-tall-chair/publication.json')
-  const index = Object.values(
-    await json<Record<string, IndexEntry>>(`files/the-tall-chair/${map['index.json']}`),
-  )
+  const index = await readIndex('the-tall-chair')
   const { notes } = ofType<UserNotesDocument>('usernotes')
   expect(notes).toHaveLength(400)
   for (const { blockId, start, end } of notes) {
@@ -51,6 +55,11 @@ test('a new device gets the reader’s documents, with notes on words that are t
   const items = lists.flatMap((list) => list.items.map((id) => `${id}_${user.sync.user}`))
   expect(lists).toHaveLength(2)
   expect(compilations.map(({ _id }) => _id)).toEqual(expect.arrayContaining(items))
+  for (const { blockId, publication } of compilations as CompilationItemDocument[]) {
+    if (!blockId) continue
+    const { id, locator } = publication as PublicationParaInfo
+    expect(await readIndex(id)).toContainEqual(expect.objectContaining({ id: locator, blockId }))
+  }
 })
 
 test('a reader asks for his own place in a book, and only for that', async () => {
