@@ -19,7 +19,11 @@ const view: PublicationTrackingItemView = {
 
 afterEach(() => vi.restoreAllMocks())
 
-async function run(known: Partial<PublicationTrackingItemView>, failure?: object, isViewMode = false) {
+async function run(
+  known: Partial<PublicationTrackingItemView>,
+  failure?: object,
+  { isViewMode = false, isStoreUsable = true } = {},
+) {
   const calls: string[] = []
   const note = (name: string) => async () => void calls.push(name)
   const store = createStoreForTest({
@@ -33,6 +37,7 @@ async function run(known: Partial<PublicationTrackingItemView>, failure?: object
     ManagePopupStore: { actions: { openErrorToaster: note('message') } },
   })
   vi.spyOn(AssetsManager, 'getPublicationTrackingItemView').mockResolvedValue({ ...view, ...known })
+  vi.spyOn(AssetsManager, 'isAvailable').mockResolvedValue(isStoreUsable)
   vi.spyOn(AssetsManager, 'isAssetDownloaded').mockImplementation(async (_id, type) => type === 'cover')
   vi.spyOn(AssetsManager, 'downloadAsset').mockImplementation(async (_id, type) => {
     calls.push(type)
@@ -62,7 +67,10 @@ test.each([
   ['no network', {}, { type: ErrorTypes.NETWORK_ERROR }, [...text, 'failed']],
 ])('%s', async (_, known, failure, calls) => expect(await run(known, failure)).toEqual(calls))
 
-test('a preview fetches nothing', async () => expect(await run({}, undefined, true)).toEqual([]))
+test.each([
+  ['a preview', { isViewMode: true }],
+  ['a browser that keeps no files', { isStoreUsable: false }],
+])('%s fetches nothing', async (_, world) => expect(await run({}, undefined, world)).toEqual([]))
 
 test('what goes on after a start gets its mark in the catalogue', async () => {
   const updated: string[] = []

@@ -1,6 +1,7 @@
 import { AssetsManager } from '@/assets/AssetsManager'
 import { isDeviceFull } from '@/assets/files/isDeviceFull'
 import { ErrorTypes } from '@/core/constants/application/ErrorTypes'
+import { AssetSources } from '@/core/constants/files/AssetSources'
 import type { AssetType } from '@/core/constants/files/AssetTypes'
 import { ManagePublicationsStates } from '@/core/constants/navigation/ManagePublicationsStates'
 import { getLogger } from '@/core/logging/Logger'
@@ -47,6 +48,8 @@ async function autoDownloadBook(bookId: string, store: AppStore): Promise<void> 
     if (record && !isKnown) await store.dispatch('LibraryStore/updatePublicationSource', { bookId })
     return
   }
+  // What a browser refuses to keep would be fetched again with each start.
+  if (!(await AssetsManager.isAvailable(AssetSources.FS))) return
   await downloadText(bookId, await findMissingText(bookId, view.hasAudio), store)
   await store.dispatch('LibraryStore/updatePublicationSource', { bookId })
 }
