@@ -109,6 +109,17 @@ test('the author of a quotation leads to his books, and the way back to the same
   await expect.poll(() => heading.innerText()).toBe('Short Stories')
 })
 
+test.each(['Linnet Arkwell', 'Sea Stories'])(
+  'in the German library, an English book leads to all of %s',
+  async (name) => {
+    const page = await application.open('#/library_de')
+    await coverOf(page, 'Das Fahrrad auf dem Dach').waitFor()
+    await page.locator('.app-footer').getByText('The Tall Chair').click()
+    await page.getByRole('link', { name, exact: true }).first().click()
+    await page.locator('.category-card').filter({ hasText: 'The Tall Chair' }).waitFor()
+  },
+)
+
 test.each(['English', 'فارسى'])('in %s nothing is wider than the window', async (language) => {
   const page = await application.open()
   await page.locator('.app-footer').waitFor()

@@ -4,7 +4,7 @@ import { getLogger } from '@/core/logging/Logger'
 import type { PageDataStep } from '@/core/PageDataStep'
 import type { LibrarySearcher } from '@/library/catalogue/LibrarySearcher'
 import { searcherToBuilder } from '@/library/catalogue/LibrarySearcherBuilder'
-import { splitSlug } from '@/library/catalogue/splitSlug'
+import { enterLanguage } from '@/library/listings/enterLanguage'
 import { loadCatalogue } from '@/library/page/loadCatalogue'
 
 export interface CategoryPageData {
@@ -30,13 +30,7 @@ export async function loadCategoryPage(
     store.dispatch('ContextStore/getCategoryPageHeadInfo', address),
     loadCatalogue(store),
   ])
-  // Some works are in languages that nobody can choose. In any other the whole library would be empty.
-  const languages = [
-    ...getters['ContextStore/getLibraryLanguages'],
-    ...Object.keys(getters['LibraryStore/getLibraryState'].books.publicationsList),
-  ]
-  const { name: category, language } = splitSlug(address, languages)
-  store.commit('ContextStore/setCurrentLanguage', language || 'en')
+  const category = enterLanguage(store, address)
   const previousPage = getters['ContextStore/getPreviousRoute']?.name
   const isFromLibrary =
     previousPage === RouteNames.MANAGE_PUBLICATION || previousPage === RouteNames.MANAGE_PUBLICATION_LANGUAGE

@@ -2,7 +2,7 @@ import { LibraryCategoryKeys } from '@/core/constants/navigation/LibraryCategory
 import { ManagePublicationsStates } from '@/core/constants/navigation/ManagePublicationsStates'
 import type { PageDataStep } from '@/core/PageDataStep'
 import type { AppStore } from '@/core/store'
-import type { LibrarySearcher, SearcherValues } from '@/library/catalogue/LibrarySearcher'
+import { LibrarySearcher, type SearcherValues } from '@/library/catalogue/LibrarySearcher'
 import { searcherToBuilder } from '@/library/catalogue/LibrarySearcherBuilder'
 import { nameFromSlug } from '@/library/catalogue/nameFromSlug'
 import type { ListedProfile } from '@/library/listings/ListedProfile'
@@ -34,6 +34,18 @@ export const createProfileSearcher = (
     .setExcludedCategories([NEW, RECENT, SUGGESTED_BOOK])
     .build()
 
+/** Who comes from a book of another language than the library's finds that book here, too. */
+function enterAuthorsLanguage({ getters, commit }: AppStore, authorSlug: string): void {
+  const values = { state: ManagePublicationsStates.LIBRARY, authorSlug, isCollectionIncluded: true }
+  const hasBooks = (lang: string): boolean =>
+    getters['LibraryStore/searchPublications'](new LibrarySearcher({ ...values, lang })).length > 0
+  const language = [
+    getters['ContextStore/currentLanguageGetter'],
+    ...Object.keys(getters['LibraryStore/getLibraryState'].books.publicationsList),
+  ].find(hasBooks)
+  if (language) commit('ContextStore/setCurrentLanguage', language)
+}
+
 export async function loadAuthorPage(
   store: Parameters<PageDataStep>[0],
   { params }: Parameters<PageDataStep>[1],
@@ -48,6 +60,7 @@ export async function loadAuthorPage(
   const author = getters['LibraryStore/findAuthor'](address)
   const slug = author?.authorSlug || address
   const profile = slug === address ? found : await findProfile(slug)
+  enterAuthorsLanguage(store, address)
   const searcher = createProfileSearcher(store, getters['LibraryStore/getAuthorSearcher'], {
     authorSlug: address,
   })

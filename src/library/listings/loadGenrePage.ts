@@ -2,7 +2,7 @@ import { ManagePublicationsStates } from '@/core/constants/navigation/ManagePubl
 import type { PageDataStep } from '@/core/PageDataStep'
 import { encodeStringToPath } from '@/core/utilities/encodeStringToPath'
 import { nameFromSlug } from '@/library/catalogue/nameFromSlug'
-import { splitSlug } from '@/library/catalogue/splitSlug'
+import { enterLanguage } from '@/library/listings/enterLanguage'
 import { createProfileSearcher, type ProfilePageData } from '@/library/listings/loadAuthorPage'
 
 export async function loadGenrePage(
@@ -10,13 +10,11 @@ export async function loadGenrePage(
   { params }: Parameters<PageDataStep>[1],
 ): Promise<ProfilePageData> {
   const { getters, dispatch } = store
-  const languages = getters['ContextStore/getLibraryLanguages']
-  const { name: slug, language } = splitSlug(String(params.genreSlug ?? ''), languages)
-  if (language) store.commit('ContextStore/setCurrentLanguage', language)
+  await dispatch('LibraryStore/initState', { managePublicationsState: ManagePublicationsStates.LIBRARY })
+  const slug = enterLanguage(store, String(params.genreSlug ?? ''))
   const [profile, head] = await Promise.all([
     dispatch('LibraryStore/getGenreBySlug', { slug }),
     dispatch('ContextStore/getGenrePageHeadInfo', slug),
-    dispatch('LibraryStore/initState', { managePublicationsState: ManagePublicationsStates.LIBRARY }),
   ])
   const searcher = createProfileSearcher(store, getters['LibraryStore/getGenreSearcher'], { genres: [slug] })
   const publications = getters['LibraryStore/searchPublications'](searcher)
