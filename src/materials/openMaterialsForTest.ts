@@ -21,6 +21,8 @@ export interface TestMaterials {
   /** Publishes the book anew: each block stands in the paragraph of its place, from 1. */
   publish: (blockIds: string[]) => void
   load: () => Promise<void>
+  /** Of the popup that is open. */
+  popupContext: object | null
 }
 
 let bookCount = 0
@@ -34,6 +36,7 @@ export function openMaterialsForTest(appMode: AppMode = AppModes.READER): TestMa
   const materials: TestMaterials = {
     bookId,
     place,
+    popupContext: null,
     async answer(method, controller, action, data) {
       const result = await findOfflineHandler(method, controller, action)?.(data, place)
       return { ok: true, status: 200, statusText: 'OK', data: result }
@@ -62,7 +65,10 @@ export function openMaterialsForTest(appMode: AppMode = AppModes.READER): TestMa
         },
       },
       ContextStore: { getters: { appModeGetter: () => appMode, isPollyEnabled: () => false } },
-      ManagePopupStore: { actions: { openSystemExceptionToaster: async () => undefined } },
+      ManagePopupStore: {
+        getters: { getPopupContext: () => () => materials.popupContext },
+        actions: { openSystemExceptionToaster: async () => undefined },
+      },
       OpenParameterStore: { getters: { getPublicationId: () => bookId } },
       ReadingSettingsStore: { getters: { getThemeName: () => 'default-theme-template' } },
     }),

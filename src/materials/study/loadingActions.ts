@@ -1,3 +1,4 @@
+import { PopupNames } from '@/core/constants/navigation/PopupNames'
 import { getLogger } from '@/core/logging/Logger'
 import type { ActionStore, AppStore } from '@/core/readerStore'
 import { joinMaterials } from '@/data/documents/joinMaterials'
@@ -44,6 +45,14 @@ function joinChanges<T extends { _id?: string }>(
   return [...records.values()]
 }
 
+/** A new test is known to its editor alone, until it is saved. */
+function listStartedTests({ getters }: AppStore, bookId: string) {
+  const edited = getters['ManagePopupStore/getPopupContext'](PopupNames.TEST_EDITOR) as { id: string } | null
+  return getters['MaterialsStore/getFlattenedExercises'](bookId)
+    .filter(({ id, testQuestionsCount }) => id === edited?.id && !testQuestionsCount)
+    .map((test): [string, typeof test] => [test.id, test])
+}
+
 const isEmpty = ({ comments, essayTask, test }: StudyContent['materials']): boolean =>
   !comments?.length && !essayTask?.length && !test?.length
 
@@ -73,7 +82,11 @@ export const loadingActions = {
     const joined = {
       comments: joinMaterials(listParaNotes(store.state, bookId), materials.comments ?? [], false),
       essayTask: joinChanges(materials.essayTask, savedEssayTasks.listChanges(), bookId),
-      test: joinChanges(materials.test, savedTests.listChanges(), bookId),
+      test: joinChanges(
+        materials.test,
+        [...listStartedTests(store, bookId), ...savedTests.listChanges()],
+        bookId,
+      ),
     }
     store.commit('MaterialsStore/addAllMaterials', { materials: joined, bookId })
     const { tiledBook } = store.state

@@ -147,8 +147,13 @@ test('a test survives a load that does not know of it yet', async () => {
     paraId: 'para_1',
   })
   const view = book.store.getters['MaterialsStore/getTestViewByTestId'](book.bookId, testId)!
-  await book.load()
-  await expect.poll(() => listTiles('after')).toEqual([])
+  const loadAgain = () => book.store.dispatch('MaterialsStore/loadStudyMaterials', { bookId: book.bookId })
+  book.popupContext = { id: testId }
+  await loadAgain()
+  expect(listTiles('after')).toEqual([testId])
+  book.popupContext = null
+  await loadAgain()
+  expect(listTiles('after')).toEqual([])
   view.addQuestion({
     _id: 'own',
     question: 'Who?',
@@ -168,7 +173,7 @@ test('a test survives a load that does not know of it yet', async () => {
   server.test = [exercise(testId, 'Quiz')]
   let end = () => {}
   server.turn = new Promise<void>((resolve) => (end = resolve))
-  const loading = book.store.dispatch('MaterialsStore/loadStudyMaterials', { bookId: book.bookId })
+  const loading = loadAgain()
   await book.store.dispatch('MaterialsStore/deleteQuiz', { quizToDelete: { id: testId } })
   end()
   await loading
