@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { paintedShare } from '../pictures/paintedShare'
+import { paintedShareForTest } from '../pictures/paintedShareForTest'
 import { embedSprite } from './embedSprite'
 import { categoryIcons, categorySheetAddress, iconAddress, icons } from './icons'
 
@@ -17,7 +17,8 @@ test.each(sheets)('every icon draws something: $name', async ({ address, ids }) 
   for (const id of ids) {
     const symbol = sprite.getElementById(id)
     const markup = `<svg xmlns="http://www.w3.org/2000/svg" width="60" height="60">${symbol?.outerHTML ?? ''}<use href="#${id}"/></svg>`
-    if ((await paintedShare(`data:image/svg+xml,${encodeURIComponent(markup)}`)) < 0.005) empty.push(id)
+    if ((await paintedShareForTest(`data:image/svg+xml,${encodeURIComponent(markup)}`)) < 0.005)
+      empty.push(id)
   }
   expect(empty).toEqual([])
 })

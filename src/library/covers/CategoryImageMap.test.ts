@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { paintedShare } from '@/controls/pictures/paintedShare'
+import { paintedShareForTest } from '@/controls/pictures/paintedShareForTest'
 import { CategoryImageMap } from './CategoryImageMap'
 
 const categories = [
@@ -10,5 +10,5 @@ const names = [...categories.map((name) => `category_cover_${name}`), 'category_
 
 test.each(names)('%s draws a whole picture', async (name) => {
   const address = await CategoryImageMap[`./${name}.webp`]?.()
-  expect(await paintedShare(address ?? '')).toBe(1)
+  expect(await paintedShareForTest(address ?? '')).toBe(1)
 })

@@ -4,7 +4,11 @@ import { createStoreForTest } from '@/core/createStoreForTest'
 import { mountForTest } from '@/layouts/mountForTest'
 import { FeatureDetectorService } from '@/platform/FeatureDetectorService'
 import type { SelectionEvent } from '@/reader/selection/SelectionEvent'
-import { findWordPoint, getPaintedText, showSelectableText } from '@/reader/selection/showSelectableText'
+import {
+  findWordPoint,
+  getPaintedText,
+  showSelectableTextForTest,
+} from '@/reader/selection/showSelectableTextForTest'
 import TextSelection from '@/reader/selection/TextSelection.vue'
 
 type Point = ReturnType<typeof findWordPoint>
@@ -24,7 +28,7 @@ async function start({ hasTouchEvents = false, isIpad = false } = {}): Promise<v
     hasTouchEvents,
   })
   const text = Array.from({ length: 40 }, (_, index) => [index + 1, `The quick brown fox ${index + 1}`])
-  const list = showSelectableText(Object.fromEntries(text)).firstElementChild!
+  const list = showSelectableTextForTest(Object.fromEntries(text)).firstElementChild!
   document.documentElement.classList.add('publication-scroll')
   const store = createStoreForTest({
     ContextStore: { getters: { isIpad: () => isIpad } },

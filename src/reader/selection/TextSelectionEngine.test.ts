@@ -1,5 +1,9 @@
 import { beforeEach, describe, expect, test } from 'vitest'
-import { findWordPoint, getPaintedText, showSelectableText } from '@/reader/selection/showSelectableText'
+import {
+  findWordPoint,
+  getPaintedText,
+  showSelectableTextForTest,
+} from '@/reader/selection/showSelectableTextForTest'
 import { TextSelectionEngine } from '@/reader/selection/TextSelectionEngine'
 
 type Point = ReturnType<typeof findWordPoint>
@@ -26,7 +30,7 @@ const move = (point: Point, target?: Element | null) =>
   engine.addHighlightByEvent(send('mousemove', point, target))
 
 function show(paragraphs: Record<number, string>): void {
-  const list = showSelectableText(paragraphs).firstElementChild!
+  const list = showSelectableTextForTest(paragraphs).firstElementChild!
   list.insertAdjacentHTML(
     'beforeend',
     `<div style="position: absolute; top: 0; left: 0">

@@ -3,7 +3,7 @@ import { defineComponent } from 'vue'
 import { createStoreForTest } from '@/core/createStoreForTest'
 import { setDestinations } from '@/core/Destinations'
 import { mountForTest } from '@/layouts/mountForTest'
-import { showSelectableText } from '@/reader/selection/showSelectableText'
+import { showSelectableTextForTest } from '@/reader/selection/showSelectableTextForTest'
 import { useTextSelection } from '@/reader/selection/useTextSelection'
 import { deserialize, type InTextRangeLocator, PublicationStartLocator } from '@/reader/text/LocatorModel'
 
@@ -13,7 +13,9 @@ let unmount = () => {}
 let selection: ReturnType<typeof useTextSelection>
 
 async function start({ openPopups = [] as string[] } = {}): Promise<void> {
-  showSelectableText(Object.fromEntries(Array.from({ length: 30 }, (_, index) => [index + 1, 'Some words'])))
+  showSelectableTextForTest(
+    Object.fromEntries(Array.from({ length: 30 }, (_, index) => [index + 1, 'Some words'])),
+  )
   const store = createStoreForTest({
     AnnotationsStore: { getters: { getPlayingAnnId: () => () => '' } },
     BookStore: {

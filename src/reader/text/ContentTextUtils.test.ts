@@ -1,6 +1,6 @@
 import { describe, expect, test } from 'vitest'
 import { ContentTextUtils } from '@/reader/text/ContentTextUtils'
-import { checkCases, paragraphCases } from '@/reader/text/generatedCases'
+import { checkCases, paragraphCases } from '@/reader/text/generatedCasesForTest'
 import { deserialize, InTextRangeLocator } from '@/reader/text/LocatorModel'
 import { showParagraphsForTest } from '@/reader/text/showParagraphsForTest'
 

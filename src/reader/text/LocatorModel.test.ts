@@ -1,6 +1,6 @@
 import fc from 'fast-check'
 import { describe, expect, test } from 'vitest'
-import { checkCases } from '@/reader/text/generatedCases'
+import { checkCases } from '@/reader/text/generatedCasesForTest'
 import {
   deserialize,
   getRangeDifference,

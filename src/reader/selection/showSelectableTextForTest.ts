@@ -1,0 +1,37 @@
+/** Paragraphs as the reader's list draws them, with the handles of the selection in it. */
+export function showSelectableTextForTest(paragraphs: Record<number, string>): HTMLElement {
+  const items = Object.entries(paragraphs).map(
+    ([number, text]) =>
+      `<div class="item"><div class="item-wrapper">
+        <p id="para_${number}" data-before="0" style="margin: 40px 0">${text}</p>
+      </div></div>`,
+  )
+  document.body.innerHTML = `<div class="scroll" style="width: 600px; font: 20px/30px monospace">
+    <div class="book-scroll-class" style="position: relative; padding-top: 80px">${items.join('')}</div>
+  </div>`
+  return document.querySelector<HTMLElement>('.scroll')!
+}
+
+/** The middle of a word; `at` tells which of the same words. */
+export function findWordPoint(
+  paraNumber: number,
+  word: string,
+  at = 0,
+): { clientX: number; clientY: number } {
+  const paragraph = document.getElementById(`para_${paraNumber}`)!
+  const walker = document.createTreeWalker(paragraph, NodeFilter.SHOW_TEXT)
+  const range = document.createRange()
+  while (walker.nextNode()) {
+    const { data } = walker.currentNode as Text
+    const start = data.indexOf(word)
+    if (start < 0 || at-- > 0) continue
+    range.setStart(walker.currentNode, start)
+    range.setEnd(walker.currentNode, start + word.length)
+    const { left, top, width, height } = range.getBoundingClientRect()
+    return { clientX: left + width / 2, clientY: top + height / 2 }
+  }
+  throw new Error(`No word ${word}`)
+}
+
+export const getPaintedText = (): string =>
+  [...document.querySelectorAll('.book-text-selection')].map(({ textContent }) => textContent).join('')
