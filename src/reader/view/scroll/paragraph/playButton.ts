@@ -1,4 +1,5 @@
 import { iconAddress } from '@/controls/icons/icons'
+import { ReaderLayoutConstants } from '@/core/constants/reader/ReaderLayoutConstants'
 import { escapeText } from '@/core/SafeMarkup'
 import { LocalizationService } from '@/i18n/LocalizationService'
 
@@ -31,7 +32,7 @@ export function movePlayTabStop(text: ParentNode): void {
   const buttons = [...text.querySelectorAll<HTMLElement>(BUTTON)]
   const first = buttons.find((button) => {
     const { top } = button.getBoundingClientRect()
-    return top >= 0 && getComputedStyle(button).pointerEvents !== 'none'
+    return top >= ReaderLayoutConstants.TOOLBAR_HEIGHT && getComputedStyle(button).pointerEvents !== 'none'
   })
   for (const button of buttons) button.tabIndex = button === first ? 0 : -1
 }
