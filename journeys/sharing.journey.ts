@@ -21,9 +21,10 @@ async function extract(page: Page, paragraph: string, words: string): Promise<vo
   await page.locator('.context-menu').getByRole('button', { name: 'Extract' }).click()
 }
 
-async function takeOver(page: Page, link: string): Promise<void> {
+async function takeOver(page: Page, link: string, isSignedIn = true): Promise<void> {
   await page.goto(link)
   await page.getByRole('link', { name: 'Open in the library' }).click()
+  if (!isSignedIn) await page.getByRole('button', { name: 'Google' }).click()
   await page.locator('.book-content-item', { hasText: 'forty people' }).waitFor()
 }
 
@@ -58,8 +59,8 @@ test('excerpts are collected and shared: everybody reads them, and another reade
     })
     .toEqual(['the morning that', 'forty people'])
 
-  const other = await signIn()
-  await takeOver(other, link)
+  const other = await application.newPage()
+  await takeOver(other, link, false)
   await takeOver(other, link)
   await other.goto(`${application.address}#/extracts/`)
   await tiles(other).first().waitFor()

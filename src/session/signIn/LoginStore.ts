@@ -30,6 +30,9 @@ const SEO_REDIRECT = 'seoRedirectRoute'
 /** The reader has closed the questions about himself. */
 const POPUP_CLOSED = 'popupClosed'
 
+/** The place in the text, and a publication that the start has still to open. */
+const KEPT_PARAMETERS = ['paraId', 'uri']
+
 const createState = (): State => ({
   loginInfo: { email: '', password: '' },
   registrationInfo: { fullName: '', email: '', emailStored: '', password: '' },
@@ -175,7 +178,7 @@ export const LoginStore = {
       const names = Object.keys(CookieQueryParamsService.getAllParams(router))
       CookieQueryParamsService.removeParams(
         router,
-        names.filter((name) => name !== 'paraId'),
+        names.filter((name) => !KEPT_PARAMETERS.includes(name)),
         true,
       )
       if (authResult?.isNewUser) await store.dispatch('LoginStore/fetchSeoRedirectRoute')

@@ -27,6 +27,11 @@ export async function openSharedCompilation(store: AppStore, router: Router, sha
   if (store.getters['UserStore/isLoggedIn']) return open()
   await store.dispatch('ManagePopupStore/openPopup', {
     name: PopupNames.CONNECT,
-    popupContext: { needRouteChange: false, loginCallback: () => void open() },
+    popupContext: {
+      needRouteChange: false,
+      loginCallback: () => void open(),
+      // Who signs in at a provider comes with the link once more.
+      returnAddress: new URL(`#/?uri=${encodeURIComponent(`/${shareId}/`)}`, location.href).href,
+    },
   })
 }
