@@ -65,8 +65,8 @@ export const UserSegmentationDataStore = {
         userId: store.getters['UserStore/getUserId'],
       })
     },
-    /** Tells of a failure itself. */
-    async saveOnboardData(store: Store): Promise<void> {
+    /** Whether all is stored; tells of a failure itself. */
+    async saveOnboardData(store: Store): Promise<boolean> {
       const { name } = store.getters['UserStore/getTempUserData']
       try {
         await store.dispatch('WikiStore/addTranslation', {
@@ -75,9 +75,11 @@ export const UserSegmentationDataStore = {
         await store.dispatch('UserSegmentationDataStore/saveSegmentationData')
         await store.dispatch('UserStore/fetchUserSegmentationData')
         if (name) await store.dispatch('UserStore/persistPersonalProfile', { name })
+        return true
       } catch (error) {
         logger.error(`Error occurred during saving user segmentation data ${error}`)
         await store.dispatch('ManagePopupStore/openErrorToaster', { text: localize('Onboarding.Save.error') })
+        return false
       }
     },
   },
