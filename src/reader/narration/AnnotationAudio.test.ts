@@ -35,13 +35,13 @@ test('a note is heard from its first word to its last, alone, also where it reac
   const note = () => document.querySelector<HTMLAudioElement>('audio:not([data-para-id])')!
   await store.dispatch('PlaybackStore/playParagraph', { paraId: 'para_2' })
   await expect.poll(getVoices).toEqual(['para_2'])
-  await store.dispatch('AnnotationsStore/playAnnotation', { locator: range(3, 8, 20), playingAnnId: 'a' })
+  await store.dispatch('AnnotationsStore/playAnnotation', { locator: range(2, 8, 20), playingAnnId: 'a' })
   await expect.poll(getVoices).toEqual(['note'])
   expect(store.getters['PlaybackStore/isAudioPlaying']).toBe(false)
-  const [times = []] = store.getters['PublicationStore/getParagraphAlignment'](book.bookId, 'para_3') ?? []
+  const [times = []] = store.getters['PublicationStore/getParagraphAlignment'](book.bookId, 'para_2') ?? []
   await expect.poll(getPlaying).toBe('')
   expect(getVoices()).toEqual([])
-  expect(note().currentTime * 1000).toBeGreaterThan(times[1]?.[0] ?? NaN)
+  expect(note().currentTime * 1000).toBeGreaterThan(times[4]?.[0] ?? NaN)
   expect(note().ended).toBe(false)
 
   await store.dispatch('AnnotationsStore/playAnnotation', { locator: range(2, 8, 1, 3), playingAnnId: 'b' })
