@@ -40,7 +40,7 @@ test.each([
   ['en', 1250],
   [undefined, 1250],
 ])('of a long text in %s Telegram gets %i letters', (language, length) => {
-  expect(cutForTelegram('a'.repeat(5000), language)).toHaveLength(length)
+  expect(cutForTelegram('🧂'.repeat(5000), language)).toBe('🧂'.repeat(length))
 })
 
 test('a phone gets the small dialog, everybody else one with picture and quote', () => {

@@ -16,9 +16,9 @@ const withFields = (address: string, fields: Record<string, string>): string => 
   return `${address}?${pairs.join('&')}`
 }
 
-/** As much of a text as fits into an address that Telegram takes. */
+/** As much of a text as fits into an address that Telegram takes. Half a sign would fit into none. */
 export const cutForTelegram = (text: string, language = ''): string =>
-  text.slice(0, MAX_TEXT_OF_LANGUAGE[language] ?? MAX_TEXT)
+  [...text].slice(0, MAX_TEXT_OF_LANGUAGE[language] ?? MAX_TEXT).join('')
 
 export const createTelegramPage = ({ link, text }: SharedText): string =>
   withFields('https://t.me/share/url', { url: link, ...(text && { text }) })
