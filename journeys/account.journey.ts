@@ -67,7 +67,6 @@ test.each([
   const answer = await page.request.post(`${application.address}server/test/takeMails`, { data: {} })
   const mails = ((await answer.json()) as Mail[]).filter(({ to }) => to === email)
   expect(mails).toHaveLength(2)
-  await page.goto('about:blank')
   await page.goto(mails[1]?.link ?? '')
   await page.getByText('Your account has been confirmed!').waitFor()
   await page.goto('about:blank')

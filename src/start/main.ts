@@ -29,6 +29,11 @@ window.handleOpenURL = (link) => {
   location.reload()
 }
 
+/** The link of a mail, opened where the application runs already: only a start follows it. */
+window.addEventListener('hashchange', ({ newURL }) => {
+  if (newURL.includes('taskConfirmationHashCode=')) location.reload()
+})
+
 async function start(): Promise<void> {
   try {
     const { app, router } = createApplication()
