@@ -108,3 +108,12 @@ test.each<[string, RegExp, (route: Route) => Promise<void>]>([
   await page.getByRole('button', { name: 'Continue' }).click()
   await page.getByRole('heading', { name: 'Library' }).waitFor()
 })
+
+test('whoever starts on a full device learns of it', async () => {
+  const page = await application.newPage()
+  const session = await page.context().newCDPSession(page)
+  const { origin } = new URL(application.address)
+  await session.send('Storage.overrideQuotaForOrigin', { origin, quotaSize: 1000 })
+  await page.goto(application.address)
+  await page.getByText('Not enough space').waitFor()
+})

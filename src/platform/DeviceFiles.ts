@@ -3,6 +3,8 @@ export interface DeviceFiles {
   isUsable(): Promise<boolean>
   /** Asks for the space that the application needs. */
   open(): Promise<void>
+  /** Whether nothing more can be written, for those that open all the same. */
+  isFull?(): Promise<boolean>
   /** Asks that nothing is cleared when the device needs room; some browsers ask the user. */
   keepForGood?(): Promise<unknown>
   /** Its bytes are read when it, or a slice of it, is read. */

@@ -2,6 +2,8 @@ import type { DeviceFiles } from '@/platform/DeviceFiles'
 import { phoneShell } from '@/platform/shells/phoneShell'
 
 const QUOTA_EXCEEDED = 22
+/** The name of a file that nobody reads. */
+const TRIAL = 'trial'
 
 const addresses = new Map<string, string>()
 /** Those that are open. The browser clears away lost ones all at once: three for each file of a book took 80 ms. */
@@ -60,6 +62,16 @@ const siteFiles: DeviceFiles = {
   },
   async open() {
     await navigator.storage.getDirectory()
+  },
+  /** What browsers tell of the room that is left is the same on every device. */
+  async isFull() {
+    try {
+      await siteFiles.write(TRIAL, new Blob(['x']))
+      await siteFiles.remove(TRIAL)
+      return false
+    } catch (failure) {
+      return Object(failure).code === QUOTA_EXCEEDED
+    }
   },
   keepForGood: () => navigator.storage.persist(),
   getFile,

@@ -5,7 +5,7 @@ import type { AppStore } from '@/core/store'
 import { whenIdle } from '@/core/utilities/whenIdle'
 import { phoneShell } from '@/platform/shells/phoneShell'
 import { resumeDownloads } from '@/start/resumeDownloads'
-import { reportStartErrors } from '@/start/stages/reportStartErrors'
+import { reportFullBrowser, reportStartErrors } from '@/start/stages/reportStartErrors'
 
 function startFiles(store: AppStore): void {
   if (store.getters['ContextStore/isOnline']) {
@@ -34,5 +34,6 @@ export function fitDevice(store: AppStore, router: Router): void {
   if (isDevice) void followPhone(store, router)
   addPlatformClasses(store)
   reportStartErrors(store)
+  void reportFullBrowser(store)
   if (isDevice) phoneShell.hideSplashScreen()
 }
