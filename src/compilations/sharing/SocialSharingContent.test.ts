@@ -25,7 +25,10 @@ beforeEach(() => {
 afterEach(() => vi.clearAllMocks())
 
 /** As the menu opens it on the library page: no module of the reader is there. */
-async function open(popupContext: SocialSharingContext) {
+async function open(
+  popupContext: SocialSharingContext,
+  readerModules: Parameters<typeof createStoreForTest>[0] = {},
+) {
   const store = createStoreForTest({
     ContextStore: {
       getters: {
@@ -38,6 +41,7 @@ async function open(popupContext: SocialSharingContext) {
       actions: { openUrl },
     },
     ManagePopupStore: { actions: { openSuccessToaster: openToaster, openErrorToaster: openToaster } },
+    ...readerModules,
   })
   const { element } = await mountForTest(SocialSharingContent, {
     store,
@@ -57,6 +61,14 @@ test('the link of a page is shown short, or long where nobody shortens it', asyn
   vi.spyOn(PromiseUtils, 'wait').mockResolvedValueOnce()
   const third = await open({ linkToShare: longLink })
   await expect.poll(third.getLink).toBe(longLink)
+})
+
+test('a compilation is shared at the link that everybody can read', async () => {
+  const share = vi.fn(async () => longLink)
+  const { getLink } = await open({ bookId: 'compilation-1' }, { CompilationsStore: { actions: { share } } })
+  await expect.poll(getLink).toBe(shortLink)
+  expect(share).toHaveBeenCalledWith(expect.anything(), 'compilation-1')
+  expect(shorten).toHaveBeenCalledWith(longLink, undefined)
 })
 
 test.each([

@@ -2,7 +2,10 @@ import { computed, onMounted, ref, type ComputedRef, type Ref } from 'vue'
 import type { SocialSharingContext } from '@/compilations/sharing/SocialSharingContext'
 import type { SharedText } from '@/compilations/sharing/shareTargets'
 import { shortenInTime } from '@/compilations/shortener/shortenInTime'
+import { getLogger } from '@/core/logging/Logger'
 import { hasStoreModule, useAppStore } from '@/core/store'
+import { documentPrefixes } from '@/data/documents/documentIds'
+import { localize } from '@/i18n/LocalizationService'
 
 interface SharedLink {
   /** Empty until it is found. */
@@ -13,6 +16,8 @@ interface SharedLink {
   getCopiedText: () => string
 }
 
+const logger = getLogger('SocialSharingContent')
+
 /** The link of what is shared, a short one where there is one. */
 export function useSharedLink(context: () => SocialSharingContext): SharedLink {
   const store = useAppStore()
@@ -21,6 +26,10 @@ export function useSharedLink(context: () => SocialSharingContext): SharedLink {
 
   async function findLink(): Promise<string> {
     const { bookId, linkToShare } = context()
+    // Its page in the library is there for its owner alone.
+    if (bookId?.startsWith(documentPrefixes.compilation) && hasStoreModule(store, 'CompilationsStore')) {
+      return shortenInTime(await store.dispatch('CompilationsStore/share', bookId))
+    }
     // The menu also shares where no book was opened yet.
     if (bookId && hasStoreModule(store, 'TextCopyStore')) {
       if (locator.value) {
@@ -35,7 +44,14 @@ export function useSharedLink(context: () => SocialSharingContext): SharedLink {
   }
 
   onMounted(async () => {
-    if (!sharedLink.value) sharedLink.value = await findLink()
+    if (sharedLink.value) return
+    try {
+      sharedLink.value = await findLink()
+    } catch (error) {
+      logger.error('There is no link to share:', error)
+      const text = localize('MetaBlock.compilationShareToaster.error')
+      await store.dispatch('ManagePopupStore/openErrorToaster', { text })
+    }
   })
 
   return {
