@@ -139,3 +139,13 @@ test('edit mode and a typed name outlast the way to the end of a long text and b
   await expect.poll(() => title.inputValue()).toBe('Dough')
   expect(await toolbar(page).isVisible()).toBe(true)
 })
+
+test('a long text is printed to its last excerpt', async () => {
+  const { page } = await openCompilation(application, 50)
+  // Of all that stands on paper, only links can be found in the file as they are.
+  await page.locator('#para_50 .itm-wrap').evaluate((text) => {
+    text.innerHTML = '<a href="https://end.test/">The end</a>'
+  })
+  const paper = await page.pdf({ format: 'A4' })
+  expect(paper.toString('latin1').includes('https://end.test/')).toBe(true)
+})
