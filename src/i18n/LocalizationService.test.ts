@@ -15,6 +15,9 @@ const tables: Record<string, MessageTable> = {
   'language.cmn.fr': { Save: 'Enregistrer' },
   'language.editor.en': { 'Essay.label': 'Essay', ProductName: 'Editor' },
   'locales-vorla/custom.language.cmn.de': { ProductName: 'Vorla' },
+  'locales-vorla/custom.language.cmn.en': {
+    'DeleteAccount.warn.header': 'Before Deleting Your Vorla Account',
+  },
 }
 const cacheKey = 'languages-reader_languages-reader'
 const readCache = () => JSON.parse(localStorage.getItem(cacheKey) ?? 'null')
@@ -64,6 +67,7 @@ test('the edition wins over the mode, the mode over the language', async () => {
   await changeLanguage('de', 'vorla', 'editor')
   expect(localize('ProductName')).toBe('Vorla')
   await expect.poll(() => localize('Essay.label')).toBe('Essay')
+  expect(localize('DeleteAccount.warn.header')).toBe('Before Deleting Your Vorla Account')
   const { messages } = (await getDefaultSettings('qor', 'editor')).vueI18n
   expect(messages.en?.ProductName).toBe('Editor')
 })

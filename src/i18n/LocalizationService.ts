@@ -1,6 +1,6 @@
 import { isEqual } from 'es-toolkit'
 import { BuiltInConfiguration } from '@/core/configuration/BuiltInConfiguration'
-import { AppModes, type AppMode } from '@/core/constants/application/AppModes'
+import type { AppMode } from '@/core/constants/application/AppModes'
 import type { Brand } from '@/core/constants/application/Brands'
 import { getLogger } from '@/core/logging/Logger'
 import { dateLocale } from '@/core/utilities/dateLocale'
@@ -36,8 +36,10 @@ function apply(lang: string, messages: MessageTable): void {
 
 async function refresh(lang: string, brand: Brand | '', mode: AppMode, applied: MessageTable): Promise<void> {
   const { messages, isComplete } = await composeMessages(lang, brand, mode)
-  if (mode === AppModes.EDITOR && lang !== defaultLanguage) {
-    runtime?.mergeLocaleMessage(defaultLanguage, await loadMessageTable(`language.editor.${defaultLanguage}`))
+  // English stands in for what is missing, also with the words of this edition and mode.
+  if (lang !== defaultLanguage) {
+    const own = await composeMessages(defaultLanguage, brand, mode)
+    runtime?.mergeLocaleMessage(defaultLanguage, own.messages)
   }
   // What was kept the last time is better than half a table.
   if (!isComplete) return
