@@ -167,6 +167,8 @@ export const VocabularyAssessmentStore = {
     getCalculatedBookLevel: ({ climb }: State): number => calculateBookLevel(climb),
     getQuestionsCountPerBookLevel: ({ climb }: State): number => countQuestions(climb),
     getAllUserResults: read('allUserResults'),
+    /** Also that there are none. */
+    areResultsKnown: ({ latestResult }: State): boolean => latestResult !== null,
     /** Those that ended a test. */
     getFinishedLevelsUserResults: ({ allUserResults }: State): AssessmentResult[] =>
       allUserResults.filter(

@@ -134,8 +134,9 @@ export const summaryActions = {
   /** The words that were read in the suggested books since the last assessment. */
   async retrieveSuggestionsProgress(store: Store): Promise<void> {
     const { getters } = store
-    const getResult = () => getters['VocabularyAssessmentStore/getLatestCompletedResult']
-    if (!getResult()) await store.dispatch('VocabularyAssessmentStore/fetchAllUserResults')
+    if (!getters['VocabularyAssessmentStore/areResultsKnown']) {
+      await store.dispatch('VocabularyAssessmentStore/fetchAllUserResults')
+    }
     const { ok, data } = await RequestService.request<ProgressState['suggestionsProgressData']>(
       'get',
       'SuggestionsProgress',
@@ -143,7 +144,7 @@ export const summaryActions = {
       {
         suggestionIds: getters['LibraryStore/getSuggestedBooks'].map(({ id }) => id),
         userId: getters['UserStore/getUserId'],
-        dateFrom: getResult()?.passedAt ?? Date.now(),
+        dateFrom: getters['VocabularyAssessmentStore/getLatestCompletedResult']?.passedAt ?? Date.now(),
       },
     )
     if (ok) store.commit('ProgressStore/setSuggestionsProgressData', data ?? {})
