@@ -53,15 +53,9 @@ export async function measureFilter(page: Page): Promise<FilterFigures> {
   const { longestTask } = await page.evaluate(typeIntoFilter, 'in place 1')
   page.off('request', count)
   const times: number[] = []
-  for (const text of [
-    'in place 11',
-    'in place 113',
-    'in place 11',
-    'in place 1',
-    'in place 15',
-    'in place 151',
-  ]) {
-    times.push((await page.evaluate(typeIntoFilter, text)).time)
+  // A list comes with a frame: only several tries tell a short time from a long one.
+  for (const key of ['11', '113', '11', '1', '15', '151', '15', '1', '11', '113', '11', '1']) {
+    times.push((await page.evaluate(typeIntoFilter, `in place ${key}`)).time)
   }
   return { requests, longestTask, furtherKey: Math.min(...times) }
 }
