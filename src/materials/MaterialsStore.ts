@@ -17,6 +17,7 @@ import { studyGetters } from '@/materials/study/studyGetters'
 import { studyMutations } from '@/materials/study/studyMutations'
 import { OnlineStatusMonitor } from '@/platform/OnlineStatusMonitor'
 import type { InTextRangeLocator } from '@/reader/text/LocatorModel'
+import { PublicationLogicService } from '@/reader/view/following/PublicationLogicService'
 
 interface InitRequest {
   paraNum?: number
@@ -83,7 +84,6 @@ export const MaterialsStore = {
   async onDocuments(store: AppStore, { documents }: DocumentArrival): Promise<void> {
     const isConcerned = !documents.length || documents.some(({ type }) => documentTypes.includes(type ?? ''))
     if (!isConcerned || !store.getters['MaterialsStore/getMaterialsLoaded']) return
-    const { PublicationLogicService } = await import('@/reader/view/following/PublicationLogicService')
     await PublicationLogicService.loadUserMaterials(store)
   },
   onViewEnd: (store: AppStore): Promise<void> => store.dispatch('MaterialsStore/clearMaterials'),
