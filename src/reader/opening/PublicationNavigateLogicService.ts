@@ -2,8 +2,8 @@ import type { Router } from 'vue-router'
 import { RouteNames } from '@/core/constants/navigation/RouteNames'
 import { getLogger } from '@/core/logging/Logger'
 import type { AppStore } from '@/core/readerStore'
+import { keepPlaceOnRotate } from '@/reader/opening/keepPlaceOnRotate'
 import { navigateToReader, type ReaderRequest } from '@/reader/opening/readerNavigation'
-import { keepPlaceOnRotate } from '@/reader/view/page/keepPlaceOnRotate'
 
 export interface PublicationRequest extends ReaderRequest {
   /** Load the shown publication anew. */

@@ -8,10 +8,10 @@ import { beginRequest } from '@/reader/narration/beginRequest'
 import { findWordUnderBand } from '@/reader/narration/scrubber/findWordUnderBand'
 import type { ScrubberEvent } from '@/reader/narration/scrubber/ScrubberEvent'
 import type { AnimatedScroll } from '@/reader/publication/facade/PublicationState'
+import { animatedScroll } from '@/reader/publication/scrolling/animatedScroll'
 import { ContentDomUtils } from '@/reader/text/ContentDomUtils'
 import { deserialize, InTextRangeLocator } from '@/reader/text/LocatorModel'
 import { WordElementUtils } from '@/reader/text/WordElementUtils'
-import { animatedScroll } from '@/reader/view/animatedScroll'
 
 interface DraggedBand {
   frame: Readonly<Ref<HTMLElement | null>>

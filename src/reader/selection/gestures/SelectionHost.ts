@@ -1,4 +1,5 @@
 import type { RunningStore } from '@/core/readerStore'
+import { stopAnimateScroll } from '@/reader/publication/scrolling/scrollCommands'
 import type { EdgeScroll } from '@/reader/selection/gestures/createEdgeScroll'
 import type { SelectionEvent } from '@/reader/selection/SelectionEvent'
 import {
@@ -6,7 +7,6 @@ import {
   type TextSelectionEngine,
   UNSELECTABLE_ELEMENTS,
 } from '@/reader/selection/TextSelectionEngine'
-import { stopAnimateScroll } from '@/reader/view/following/scrolling'
 
 /** What the gestures of mouse, finger and pen work with. */
 export interface SelectionHost {

@@ -1,7 +1,7 @@
 import type { AppStore } from '@/core/readerStore'
+import { animatedScroll } from '@/reader/publication/scrolling/animatedScroll'
 import { type SelectionDirection, SelectionDirections } from '@/reader/selection/selectionTypes'
 import type { TextSelectionEngine } from '@/reader/selection/TextSelectionEngine'
-import { animatedScroll } from '@/reader/view/animatedScroll'
 
 const STEP = 200
 const STEP_DURATION = 300

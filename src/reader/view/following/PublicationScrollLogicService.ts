@@ -3,11 +3,6 @@ import { ReaderLayoutConstants } from '@/core/constants/reader/ReaderLayoutConst
 import type { AppStore } from '@/core/readerStore'
 import { beginRequest } from '@/reader/narration/beginRequest'
 import { PublicationNavigateLogicService } from '@/reader/opening/PublicationNavigateLogicService'
-import { ContentDomUtils } from '@/reader/text/ContentDomUtils'
-import type { InTextRangeLocator } from '@/reader/text/LocatorModel'
-import { WordElementUtils } from '@/reader/text/WordElementUtils'
-import { followNarration } from '@/reader/view/following/followNarration'
-import { jumpHandlers, runLineHandlers } from '@/reader/view/following/lineHandlers'
 import {
   animatedScrollToDelta,
   animatedScrollToPara,
@@ -15,7 +10,12 @@ import {
   scrollImmediatelyToPara,
   stopAnimateScroll,
   updateIsScrolling,
-} from '@/reader/view/following/scrolling'
+} from '@/reader/publication/scrolling/scrollCommands'
+import { ContentDomUtils } from '@/reader/text/ContentDomUtils'
+import type { InTextRangeLocator } from '@/reader/text/LocatorModel'
+import { WordElementUtils } from '@/reader/text/WordElementUtils'
+import { followNarration } from '@/reader/view/following/followNarration'
+import { jumpHandlers, runLineHandlers } from '@/reader/view/following/lineHandlers'
 import { ScrubberLocatorStruct } from '@/reader/view/following/ScrubberLocatorStruct'
 
 /** The word to a third of the screen's height, or its paragraph anew when it is not drawn. */

@@ -4,6 +4,7 @@ import { ReaderLayoutConstants } from '@/core/constants/reader/ReaderLayoutConst
 import { getLogger } from '@/core/logging/Logger'
 import type { AppStore } from '@/core/readerStore'
 import { Utils } from '@/core/utilities/Utils'
+import { animatedScrollToDelta, scrollFlagged } from '@/reader/publication/scrolling/scrollCommands'
 import { ContentDomUtils } from '@/reader/text/ContentDomUtils'
 import { deserialize, InTextLocator, InTextRangeLocator } from '@/reader/text/LocatorModel'
 import { followInFrame } from '@/reader/view/following/followInFrame'
@@ -13,7 +14,6 @@ import {
   openParagraph,
   runLineHandlers,
 } from '@/reader/view/following/lineHandlers'
-import { animatedScrollToDelta, scrollFlagged } from '@/reader/view/following/scrolling'
 import { ScrubberLocatorStruct } from '@/reader/view/following/ScrubberLocatorStruct'
 
 const { TOOLBAR_HEIGHT } = ReaderLayoutConstants

@@ -3,7 +3,7 @@ import { ReaderLayoutConstants } from '@/core/constants/reader/ReaderLayoutConst
 import type { AppStore } from '@/core/readerStore'
 import { beginRequest } from '@/reader/narration/beginRequest'
 import { PublicationNavigateLogicService } from '@/reader/opening/PublicationNavigateLogicService'
-import { animatedScrollToDelta, scrollBy, scrollFlagged } from '@/reader/view/following/scrolling'
+import { animatedScrollToDelta, scrollBy, scrollFlagged } from '@/reader/publication/scrolling/scrollCommands'
 import type { ScrubberLocatorStruct } from '@/reader/view/following/ScrubberLocatorStruct'
 
 const { TOOLBAR_HEIGHT } = ReaderLayoutConstants

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { findChapterTitle } from '@/reader/view/toolbar/findChapter'
+import { findChapterTitle } from '@/reader/publication/findChapter'
 import { findClosestParagraph } from '@/reader/view/toolbar/findClosestParagraph'
 import { formatHours } from '@/reader/view/toolbar/formatHours'
 

@@ -3,8 +3,8 @@ import { PublicationTypes } from '@/core/constants/publications/PublicationTypes
 import { useAppStore } from '@/core/readerStore'
 import { estimateReadingTime } from '@/core/utilities/readingTime'
 import { whenIdle } from '@/core/utilities/whenIdle'
+import { findChapterTitle } from '@/reader/publication/findChapter'
 import { ParagraphLocator, type PublicationLocator } from '@/reader/text/LocatorModel'
-import { findChapterTitle } from '@/reader/view/toolbar/findChapter'
 import { formatHours } from '@/reader/view/toolbar/formatHours'
 
 interface Publication {

@@ -2,9 +2,9 @@ import { ReaderLayoutConstants } from '@/core/constants/reader/ReaderLayoutConst
 import { getLogger } from '@/core/logging/Logger'
 import type { AppStore } from '@/core/readerStore'
 import { PromiseUtils } from '@/core/utilities/PromiseUtils'
+import { scrollFlagged } from '@/reader/publication/scrolling/scrollCommands'
 import { ContentDecorator } from '@/reader/text/ContentDecorator'
 import { deserialize, InTextLocator, InTextRangeLocator, type RangeLocator } from '@/reader/text/LocatorModel'
-import { scrollFlagged } from '@/reader/view/following/scrolling'
 
 const { TOOLBAR_HEIGHT, PROGRESS_TOOLBAR_HEIGHT } = ReaderLayoutConstants
 const ANCHOR_CLASS = 'reading-area-anchor'

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { animatedScroll } from '@/reader/view/animatedScroll'
+import { animatedScroll } from '@/reader/publication/scrolling/animatedScroll'
 
 let column: HTMLElement
 

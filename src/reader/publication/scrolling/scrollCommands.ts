@@ -1,7 +1,7 @@
 import { ReaderLayoutConstants } from '@/core/constants/reader/ReaderLayoutConstants'
 import type { AppStore } from '@/core/readerStore'
 import { Utils } from '@/core/utilities/Utils'
-import { animatedScroll } from '@/reader/view/animatedScroll'
+import { animatedScroll } from '@/reader/publication/scrolling/animatedScroll'
 
 const { TOOLBAR_HEIGHT } = ReaderLayoutConstants
 const MS_PER_PIXEL = 5

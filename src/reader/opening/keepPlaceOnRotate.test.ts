@@ -1,8 +1,8 @@
 import { expect, test, vi } from 'vitest'
 import { createStoreForTest } from '@/core/createStoreForTest'
+import { keepPlaceOnRotate } from '@/reader/opening/keepPlaceOnRotate'
 import { PublicationStore } from '@/reader/publication/PublicationStore'
 import { deserialize, RangeLocator } from '@/reader/text/LocatorModel'
-import { keepPlaceOnRotate } from '@/reader/view/page/keepPlaceOnRotate'
 
 test('a place that needs no scroll leaves nobody waiting for its end', async () => {
   document.body.innerHTML = '<p id="para_1" style="position: absolute; top: 64px; margin: 0">One</p>'
