@@ -17,7 +17,7 @@ import { studyGetters } from '@/materials/study/studyGetters'
 import { studyMutations } from '@/materials/study/studyMutations'
 import { OnlineStatusMonitor } from '@/platform/OnlineStatusMonitor'
 import type { InTextRangeLocator } from '@/reader/text/LocatorModel'
-import { PublicationLogicService } from '@/reader/view/following/PublicationLogicService'
+import { PublicationLogicService } from '@/reader/following/PublicationLogicService'
 
 interface InitRequest {
   paraNum?: number

@@ -4,9 +4,9 @@ import { AppModes } from '@/core/constants/application/AppModes'
 import { PublicationTypes } from '@/core/constants/publications/PublicationTypes'
 import { getLogger } from '@/core/logging/Logger'
 import type { AppStore } from '@/core/readerStore'
+import { PublicationLogicService } from '@/reader/following/PublicationLogicService'
 import { PublicationNavigateLogicService } from '@/reader/opening/PublicationNavigateLogicService'
 import { ParagraphLocator } from '@/reader/text/LocatorModel'
-import { PublicationLogicService } from '@/reader/view/following/PublicationLogicService'
 
 const logger = getLogger('PublicationDownloadLogicService')
 

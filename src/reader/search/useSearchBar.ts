@@ -1,7 +1,7 @@
 import { computed, watch, type ComputedRef } from 'vue'
 import { useAppStore } from '@/core/readerStore'
+import { clearOpenHighlight } from '@/reader/following/clearOpenHighlight'
 import type { SearchNavigationEvent } from '@/reader/search/SearchNavigationEvent'
-import { clearOpenHighlight } from '@/reader/view/following/clearOpenHighlight'
 
 /** When the bar of the search stands over the text, and what becomes of the marks. */
 export function useSearchBar(handleError: (type: string, data?: unknown) => unknown): {

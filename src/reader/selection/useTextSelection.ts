@@ -4,13 +4,13 @@ import { type PopupName, PopupNames } from '@/core/constants/navigation/PopupNam
 import { hasPopup } from '@/core/Destinations'
 import { useAppStore } from '@/core/readerStore'
 import { PromiseUtils } from '@/core/utilities/PromiseUtils'
+import { restoreScrubber } from '@/reader/following/restoreScrubber'
 import type { ContextMenuEvent } from '@/reader/selection/menu/ContextMenuEvent'
 import { createMenuOpenContext, type MenuOpenContext } from '@/reader/selection/menu/MenuOpenContext'
 import type { SelectionEvent } from '@/reader/selection/SelectionEvent'
 import { type SelectionTask, SelectionTasks } from '@/reader/selection/selectionTypes'
 import { ContentDomUtils } from '@/reader/text/ContentDomUtils'
 import type { InTextRangeLocator } from '@/reader/text/LocatorModel'
-import { restoreScrubber } from '@/reader/view/following/restoreScrubber'
 
 const HIDE_DELAY = 150
 /** A new layout closes the menu, whose farewell then means nothing. */

@@ -15,7 +15,7 @@ import type { MenuSelection } from '@/reader/selection/menu/MenuSelection'
 import { openNoteEditor, preloadNoteEditor } from '@/reader/selection/menu/openNoteEditor'
 import { ContentTextUtils } from '@/reader/text/ContentTextUtils'
 import type { InTextRangeLocator } from '@/reader/text/LocatorModel'
-import { playAudioFromInTextRangeLocator } from '@/reader/view/following/startNarration'
+import { playAudioFromInTextRangeLocator } from '@/reader/following/startNarration'
 
 /** The menu is on its way out before an editor opens. */
 const NOTE_DELAY = 200

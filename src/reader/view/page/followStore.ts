@@ -4,9 +4,9 @@ import { getLogger } from '@/core/logging/Logger'
 import type { RunningStore } from '@/core/readerStore'
 import type { ActionPayload, StoreEvent } from '@/core/store'
 import { PromiseUtils } from '@/core/utilities/PromiseUtils'
+import { playFromHeader } from '@/reader/following/playFromHeader'
+import { restoreScrubber } from '@/reader/following/restoreScrubber'
 import type { SelectionSteps } from '@/reader/selection/useTextSelection'
-import { playFromHeader } from '@/reader/view/following/playFromHeader'
-import { restoreScrubber } from '@/reader/view/following/restoreScrubber'
 
 const POPUP_CLOSE_DELAY = 200
 

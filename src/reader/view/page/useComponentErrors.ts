@@ -7,7 +7,7 @@ import { AudioPlayerEvents } from '@/reader/narration/AudioPlayerEvents'
 import { isNetworkError } from '@/core/isNetworkError'
 import type { OpenError } from '@/reader/opening/OpenError'
 import { BookScrollEvents } from '@/reader/publication/BookScrollEvents'
-import { markHeardWord } from '@/reader/view/following/restoreScrubber'
+import { markHeardWord } from '@/reader/following/restoreScrubber'
 
 const createDisplayRules = () => ({
   metaBlock: true,

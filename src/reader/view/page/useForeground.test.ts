@@ -2,8 +2,8 @@ import { expect, onTestFinished, test, vi } from 'vitest'
 import { defineComponent } from 'vue'
 import { createStoreForTest } from '@/core/createStoreForTest'
 import { mountForTest } from '@/layouts/mountForTest'
+import { PublicationScrollLogicService } from '@/reader/following/PublicationScrollLogicService'
 import { PublicationStore } from '@/reader/publication/PublicationStore'
-import { PublicationScrollLogicService } from '@/reader/view/following/PublicationScrollLogicService'
 import { useForeground } from '@/reader/view/page/useForeground'
 
 test.each([

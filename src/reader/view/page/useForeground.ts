@@ -1,8 +1,8 @@
 import { onScopeDispose, readonly, ref, watch, type Ref } from 'vue'
 import { useRouter } from 'vue-router'
 import { useAppStore } from '@/core/readerStore'
-import { PublicationScrollLogicService } from '@/reader/view/following/PublicationScrollLogicService'
-import { scrollToSpokenWord } from '@/reader/view/following/scrollToSpokenWord'
+import { PublicationScrollLogicService } from '@/reader/following/PublicationScrollLogicService'
+import { scrollToSpokenWord } from '@/reader/following/scrollToSpokenWord'
 
 const SETTLING_TIME = 3000
 

@@ -1,9 +1,9 @@
 import { useRoute } from 'vue-router'
 import { useAppStore } from '@/core/readerStore'
+import { clearOpenHighlight } from '@/reader/following/clearOpenHighlight'
+import { restoreScrubber } from '@/reader/following/restoreScrubber'
 import type { ScrollStep } from '@/reader/publication/ScrollEvent'
 import { TextHighlight } from '@/reader/publication/TextHighlight'
-import { clearOpenHighlight } from '@/reader/view/following/clearOpenHighlight'
-import { restoreScrubber } from '@/reader/view/following/restoreScrubber'
 
 /** Follows the reader's own scrolling. */
 export function useReadingAreaChange() {

@@ -6,7 +6,7 @@ import { FeatureDetectorService } from '@/platform/FeatureDetectorService'
 import { createMeta } from '@/library/records/createMeta'
 import { PublicationNavigateLogicService } from '@/reader/opening/PublicationNavigateLogicService'
 import { PublicationStartLocator } from '@/reader/text/LocatorModel'
-import { PublicationLogicService } from '@/reader/view/following/PublicationLogicService'
+import { PublicationLogicService } from '@/reader/following/PublicationLogicService'
 import { useStableText } from '@/reader/view/page/useStableText'
 
 const stable = {

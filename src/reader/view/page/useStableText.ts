@@ -4,10 +4,10 @@ import { getLogger } from '@/core/logging/Logger'
 import { useAppStore } from '@/core/readerStore'
 import { LocalizationService } from '@/i18n/LocalizationService'
 import { FeatureDetectorService } from '@/platform/FeatureDetectorService'
+import { PublicationLogicService } from '@/reader/following/PublicationLogicService'
+import { restoreScrubber } from '@/reader/following/restoreScrubber'
 import { PublicationNavigateLogicService } from '@/reader/opening/PublicationNavigateLogicService'
 import type { StableText } from '@/reader/publication/ScrollEvent'
-import { PublicationLogicService } from '@/reader/view/following/PublicationLogicService'
-import { restoreScrubber } from '@/reader/view/following/restoreScrubber'
 
 const logger = getLogger('PresentPublication')
 

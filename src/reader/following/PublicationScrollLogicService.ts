@@ -1,6 +1,9 @@
 import type { Router } from 'vue-router'
 import { ReaderLayoutConstants } from '@/core/constants/reader/ReaderLayoutConstants'
 import type { AppStore } from '@/core/readerStore'
+import { followNarration } from '@/reader/following/followNarration'
+import { jumpHandlers, runLineHandlers } from '@/reader/following/lineHandlers'
+import { ScrubberLocatorStruct } from '@/reader/following/ScrubberLocatorStruct'
 import { beginRequest } from '@/reader/narration/beginRequest'
 import { PublicationNavigateLogicService } from '@/reader/opening/PublicationNavigateLogicService'
 import {
@@ -14,9 +17,6 @@ import {
 import { ContentDomUtils } from '@/reader/text/ContentDomUtils'
 import type { InTextRangeLocator } from '@/reader/text/LocatorModel'
 import { WordElementUtils } from '@/reader/text/WordElementUtils'
-import { followNarration } from '@/reader/view/following/followNarration'
-import { jumpHandlers, runLineHandlers } from '@/reader/view/following/lineHandlers'
-import { ScrubberLocatorStruct } from '@/reader/view/following/ScrubberLocatorStruct'
 
 /** The word to a third of the screen's height, or its paragraph anew when it is not drawn. */
 async function scrollByLocator(store: AppStore, router: Router, range: InTextRangeLocator): Promise<void> {

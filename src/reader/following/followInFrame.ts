@@ -1,5 +1,5 @@
 import type { AppStore } from '@/core/readerStore'
-import { ScrubberLocatorStruct } from '@/reader/view/following/ScrubberLocatorStruct'
+import { ScrubberLocatorStruct } from '@/reader/following/ScrubberLocatorStruct'
 
 /** Below that, nothing is drawn anew. */
 const LEAST_SHIFT = 1

@@ -1,7 +1,7 @@
 import { afterEach, expect, test } from 'vitest'
 import { createStoreForTest } from '@/core/createStoreForTest'
+import { followInFrame, restoreColumn } from '@/reader/following/followInFrame'
 import { PublicationStore } from '@/reader/publication/PublicationStore'
-import { followInFrame, restoreColumn } from '@/reader/view/following/followInFrame'
 
 /** A frame of 300 px in a long page: 20 paragraphs of two lines, 40 px apart, with the words "one" and "two". */
 async function openExcerpt({ isPageMode = false, isScrolling = false } = {}) {

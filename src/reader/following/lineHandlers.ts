@@ -1,10 +1,10 @@
 import type { Router } from 'vue-router'
 import { ReaderLayoutConstants } from '@/core/constants/reader/ReaderLayoutConstants'
 import type { AppStore } from '@/core/readerStore'
+import type { ScrubberLocatorStruct } from '@/reader/following/ScrubberLocatorStruct'
 import { beginRequest } from '@/reader/narration/beginRequest'
 import { PublicationNavigateLogicService } from '@/reader/opening/PublicationNavigateLogicService'
 import { animatedScrollToDelta, scrollBy, scrollFlagged } from '@/reader/publication/scrolling/scrollCommands'
-import type { ScrubberLocatorStruct } from '@/reader/view/following/ScrubberLocatorStruct'
 
 const { TOOLBAR_HEIGHT } = ReaderLayoutConstants
 /** In font sizes. */

@@ -4,17 +4,17 @@ import { ReaderLayoutConstants } from '@/core/constants/reader/ReaderLayoutConst
 import { getLogger } from '@/core/logging/Logger'
 import type { AppStore } from '@/core/readerStore'
 import { Utils } from '@/core/utilities/Utils'
-import { animatedScrollToDelta, scrollFlagged } from '@/reader/publication/scrolling/scrollCommands'
-import { ContentDomUtils } from '@/reader/text/ContentDomUtils'
-import { deserialize, InTextLocator, InTextRangeLocator } from '@/reader/text/LocatorModel'
-import { followInFrame } from '@/reader/view/following/followInFrame'
+import { followInFrame } from '@/reader/following/followInFrame'
 import {
   getReadingViewportHeight,
   lineHandlers,
   openParagraph,
   runLineHandlers,
-} from '@/reader/view/following/lineHandlers'
-import { ScrubberLocatorStruct } from '@/reader/view/following/ScrubberLocatorStruct'
+} from '@/reader/following/lineHandlers'
+import { ScrubberLocatorStruct } from '@/reader/following/ScrubberLocatorStruct'
+import { animatedScrollToDelta, scrollFlagged } from '@/reader/publication/scrolling/scrollCommands'
+import { ContentDomUtils } from '@/reader/text/ContentDomUtils'
+import { deserialize, InTextLocator, InTextRangeLocator } from '@/reader/text/LocatorModel'
 
 const { TOOLBAR_HEIGHT } = ReaderLayoutConstants
 const DRAWN_PARAGRAPHS = `.${AppConstants.SCROLL_LIST_CLASS} > .${AppConstants.SCROLL_ITEM_CLASS}`

@@ -3,16 +3,16 @@ import { AppConstants } from '@/core/constants/AppConstants'
 import { PopupNames } from '@/core/constants/navigation/PopupNames'
 import { getLogger } from '@/core/logging/Logger'
 import type { AppStore } from '@/core/readerStore'
-import { PublicationErrorHandlingLogicService } from '@/reader/opening/PublicationErrorHandlingLogicService'
-import { PublicationNavigateLogicService } from '@/reader/opening/PublicationNavigateLogicService'
-import { TextHighlight } from '@/reader/publication/TextHighlight'
-import { ContentDomUtils } from '@/reader/text/ContentDomUtils'
-import { PublicationScrollLogicService } from '@/reader/view/following/PublicationScrollLogicService'
+import { PublicationScrollLogicService } from '@/reader/following/PublicationScrollLogicService'
 import {
   playAudioFromInTextRangeLocator,
   playAudioFromParaId,
   startFromThirdOfScreenOrContinuePlay,
-} from '@/reader/view/following/startNarration'
+} from '@/reader/following/startNarration'
+import { PublicationErrorHandlingLogicService } from '@/reader/opening/PublicationErrorHandlingLogicService'
+import { PublicationNavigateLogicService } from '@/reader/opening/PublicationNavigateLogicService'
+import { TextHighlight } from '@/reader/publication/TextHighlight'
+import { ContentDomUtils } from '@/reader/text/ContentDomUtils'
 
 const logger = getLogger('PublicationLogicService')
 

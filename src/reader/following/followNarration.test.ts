@@ -2,10 +2,10 @@ import { afterEach, expect, test, vi } from 'vitest'
 import { createMemoryHistory, createRouter } from 'vue-router'
 import { ReaderLayoutConstants } from '@/core/constants/reader/ReaderLayoutConstants'
 import { createStoreForTest } from '@/core/createStoreForTest'
+import { PublicationScrollLogicService } from '@/reader/following/PublicationScrollLogicService'
 import { PlaybackStore, PlaybackStates } from '@/reader/narration/PlaybackStore'
 import { PublicationStore } from '@/reader/publication/PublicationStore'
 import { deserialize, RangeLocator } from '@/reader/text/LocatorModel'
-import { PublicationScrollLogicService } from '@/reader/view/following/PublicationScrollLogicService'
 
 const { applyScrollOnScrubberChange } = PublicationScrollLogicService
 const { TOOLBAR_HEIGHT } = ReaderLayoutConstants

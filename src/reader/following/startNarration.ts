@@ -1,11 +1,11 @@
 import type { Router } from 'vue-router'
 import { getLogger } from '@/core/logging/Logger'
 import type { AppStore } from '@/core/readerStore'
+import { PublicationScrollLogicService } from '@/reader/following/PublicationScrollLogicService'
 import { beginRequest } from '@/reader/narration/beginRequest'
 import { PublicationNavigateLogicService } from '@/reader/opening/PublicationNavigateLogicService'
 import { ContentDomUtils } from '@/reader/text/ContentDomUtils'
 import { deserialize, InTextLocator, InTextRangeLocator } from '@/reader/text/LocatorModel'
-import { PublicationScrollLogicService } from '@/reader/view/following/PublicationScrollLogicService'
 
 const logger = getLogger('PublicationLogicService')
 

@@ -1,8 +1,8 @@
 import { beforeEach, expect, test } from 'vitest'
 import type { RunningStore } from '@/core/readerStore'
+import { restoreScrubber } from '@/reader/following/restoreScrubber'
 import { openBookForTest } from '@/reader/narration/openBookForTest'
 import { deserialize, InTextRangeLocator, RangeLocator } from '@/reader/text/LocatorModel'
-import { restoreScrubber } from '@/reader/view/following/restoreScrubber'
 
 let store: RunningStore
 let heardWord: string | undefined

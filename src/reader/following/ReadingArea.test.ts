@@ -4,11 +4,11 @@ import { ReaderLayoutConstants } from '@/core/constants/reader/ReaderLayoutConst
 import { createStoreForTest } from '@/core/createStoreForTest'
 import { mountForTest } from '@/layouts/mountForTest'
 import { ProgressStore } from '@/progress/ProgressStore'
+import ReadingArea from '@/reader/following/ReadingArea.vue'
 import { PlaybackStore } from '@/reader/narration/PlaybackStore'
 import { OpenParameterStore } from '@/reader/opening/OpenParameterStore'
 import { BookScrollEvents } from '@/reader/publication/BookScrollEvents'
 import { PublicationStore } from '@/reader/publication/PublicationStore'
-import ReadingArea from '@/reader/view/following/ReadingArea.vue'
 
 const { PROGRESS_TOOLBAR_HEIGHT } = ReaderLayoutConstants
 const page = document.documentElement

@@ -1,7 +1,7 @@
 import type { Router } from 'vue-router'
 import type { AppStore } from '@/core/readerStore'
+import { PublicationScrollLogicService } from '@/reader/following/PublicationScrollLogicService'
 import { deserialize, InTextRangeLocator } from '@/reader/text/LocatorModel'
-import { PublicationScrollLogicService } from '@/reader/view/following/PublicationScrollLogicService'
 
 /** Gives the word, when there is one. */
 export async function scrollToSpokenWord(

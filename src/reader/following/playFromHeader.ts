@@ -2,9 +2,9 @@ import { nextTick } from 'vue'
 import type { Router } from 'vue-router'
 import { getLogger } from '@/core/logging/Logger'
 import type { AppStore } from '@/core/readerStore'
+import { PublicationScrollLogicService } from '@/reader/following/PublicationScrollLogicService'
+import { scrollToSpokenWord } from '@/reader/following/scrollToSpokenWord'
 import { PublicationNavigateLogicService } from '@/reader/opening/PublicationNavigateLogicService'
-import { PublicationScrollLogicService } from '@/reader/view/following/PublicationScrollLogicService'
-import { scrollToSpokenWord } from '@/reader/view/following/scrollToSpokenWord'
 
 const logger = getLogger('PresentPublication')
 
