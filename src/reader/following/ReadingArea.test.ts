@@ -7,7 +7,7 @@ import { ProgressStore } from '@/progress/ProgressStore'
 import ReadingArea from '@/reader/following/ReadingArea.vue'
 import { PlaybackStore } from '@/reader/narration/PlaybackStore'
 import { OpenParameterStore } from '@/reader/opening/OpenParameterStore'
-import { BookScrollEvents } from '@/reader/publication/BookScrollEvents'
+import { BookScrollEvents } from '@/reader/publication/events/BookScrollEvents'
 import { PublicationStore } from '@/reader/publication/PublicationStore'
 
 const { PROGRESS_TOOLBAR_HEIGHT } = ReaderLayoutConstants

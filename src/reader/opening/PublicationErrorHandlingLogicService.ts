@@ -7,7 +7,7 @@ import { RouteNames } from '@/core/constants/navigation/RouteNames'
 import { getLogger } from '@/core/logging/Logger'
 import type { AppStore } from '@/core/readerStore'
 import type { OpenError } from '@/reader/opening/OpenError'
-import { BookScrollEvents } from '@/reader/publication/BookScrollEvents'
+import { BookScrollEvents } from '@/reader/publication/events/BookScrollEvents'
 
 const logger = getLogger('PublicationErrorHandlingLogicService')
 

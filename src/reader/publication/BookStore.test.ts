@@ -7,9 +7,9 @@ import type { RunningStore } from '@/core/readerStore'
 import { PromiseUtils } from '@/core/utilities/PromiseUtils'
 import { OpenParameterStore } from '@/reader/opening/OpenParameterStore'
 import type { ParagraphRange } from '@/reader/opening/PublicationOpenParameters'
-import { BookScrollEvents } from '@/reader/publication/BookScrollEvents'
 import { BookStore } from '@/reader/publication/BookStore'
 import { ContentRequestFactory } from '@/reader/publication/ContentRequest'
+import { BookScrollEvents } from '@/reader/publication/events/BookScrollEvents'
 import { deserialize, type InTextRangeLocator, type PublicationLocator } from '@/reader/text/LocatorModel'
 
 const encoder = new TextEncoder()

@@ -7,6 +7,7 @@ import type { ActionStore, AppStore, ReadStore } from '@/core/readerStore'
 import { SessionStorageJson } from '@/core/storage/SessionStorageJson'
 import type { BookSeo } from '@/library/records/BookSeo'
 import { createSelectedTextMeta, type SelectedTextMeta } from '@/reader/opening/OpenParameterModels'
+import type { ScrollEvent } from '@/reader/publication/events/ScrollEvent'
 import { alignmentGetters } from '@/reader/publication/facade/alignmentGetters'
 import {
   dispatchToTypeStore,
@@ -24,7 +25,6 @@ import { scrollActions, scrollGetters, scrollMutations } from '@/reader/publicat
 import { selectionActions } from '@/reader/publication/facade/selectionActions'
 import { updateActions } from '@/reader/publication/facade/updateActions'
 import type { TypeStoreName } from '@/reader/publication/PublicationTypeStore'
-import type { ScrollEvent } from '@/reader/publication/ScrollEvent'
 import { buildTextLink } from '@/reader/text/buildTextLink'
 import { InTextLocator, InTextRangeLocator } from '@/reader/text/LocatorModel'
 import { countStableLength, type OffsetPair } from '@/reader/text/stableOffsets'

@@ -19,9 +19,9 @@ import {
 import { buildAlignmentIndex } from '@/reader/publication/book/buildAlignmentIndex'
 import { buildContentIndex } from '@/reader/publication/book/buildContentIndex'
 import { cleanParagraphs } from '@/reader/publication/book/cleanParagraphs'
-import { BookScrollEvents } from '@/reader/publication/BookScrollEvents'
 import type { ContentIndexEntry } from '@/reader/publication/ContentIndexEntry'
 import { createLookup } from '@/reader/publication/createLookup'
+import { BookScrollEvents } from '@/reader/publication/events/BookScrollEvents'
 import {
   createSearchNavigation,
   type SearchNavigationState,

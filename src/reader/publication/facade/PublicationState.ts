@@ -1,5 +1,5 @@
+import type { ScrollEvent } from '@/reader/publication/events/ScrollEvent'
 import type { TypeStoreName } from '@/reader/publication/PublicationTypeStore'
-import type { ScrollEvent } from '@/reader/publication/ScrollEvent'
 import { HtmlScrollConstants } from '@/reader/publication/scrolling/HtmlScrollConstants'
 import type { ScrollStrategy } from '@/reader/publication/scrolling/ScrollStrategy'
 import type { OffsetPair } from '@/reader/text/stableOffsets'

@@ -1,4 +1,4 @@
-import type { StableText } from '@/reader/publication/ScrollEvent'
+import type { StableText } from '@/reader/publication/events/ScrollEvent'
 
 /** What the reader view tells the page. */
 export const PresentPublicationEvents = {

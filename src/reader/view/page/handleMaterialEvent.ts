@@ -5,7 +5,7 @@ import { PopupNames } from '@/core/constants/navigation/PopupNames'
 import { getLogger } from '@/core/logging/Logger'
 import type { AppStore } from '@/core/readerStore'
 import { LocalizationService } from '@/i18n/LocalizationService'
-import type { MaterialEvent } from '@/reader/view/scroll/paragraph/MaterialEvent'
+import type { MaterialEvent } from '@/reader/publication/events/MaterialEvent'
 
 const { localize } = LocalizationService
 const logger = getLogger('PresentPublication')

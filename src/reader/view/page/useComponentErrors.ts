@@ -6,7 +6,7 @@ import { LocalizationService } from '@/i18n/LocalizationService'
 import { AudioPlayerEvents } from '@/reader/narration/AudioPlayerEvents'
 import { isNetworkError } from '@/core/isNetworkError'
 import type { OpenError } from '@/reader/opening/OpenError'
-import { BookScrollEvents } from '@/reader/publication/BookScrollEvents'
+import { BookScrollEvents } from '@/reader/publication/events/BookScrollEvents'
 import { markHeardWord } from '@/reader/following/restoreScrubber'
 
 const createDisplayRules = () => ({

@@ -2,7 +2,7 @@ import { useRoute } from 'vue-router'
 import { useAppStore } from '@/core/readerStore'
 import { clearOpenHighlight } from '@/reader/following/clearOpenHighlight'
 import { restoreScrubber } from '@/reader/following/restoreScrubber'
-import type { ScrollStep } from '@/reader/publication/ScrollEvent'
+import type { ScrollStep } from '@/reader/publication/events/ScrollEvent'
 import { TextHighlight } from '@/reader/publication/TextHighlight'
 
 /** Follows the reader's own scrolling. */

@@ -7,7 +7,7 @@ import { FeatureDetectorService } from '@/platform/FeatureDetectorService'
 import { PublicationLogicService } from '@/reader/following/PublicationLogicService'
 import { restoreScrubber } from '@/reader/following/restoreScrubber'
 import { PublicationNavigateLogicService } from '@/reader/opening/PublicationNavigateLogicService'
-import type { StableText } from '@/reader/publication/ScrollEvent'
+import type { StableText } from '@/reader/publication/events/ScrollEvent'
 
 const logger = getLogger('PresentPublication')
 

@@ -1,12 +1,12 @@
 import { shallowRef } from 'vue'
 import { PopupNames } from '@/core/constants/navigation/PopupNames'
 import { useAppStore } from '@/core/readerStore'
+import type { MaterialEvent } from '@/reader/publication/events/MaterialEvent'
 import type { ContextMenuEvent } from '@/reader/selection/menu/ContextMenuEvent'
 import {
   type ParaNoteMenuParams,
   ReaderMenuParamsFactory,
 } from '@/reader/selection/menu/ReaderMenuParamsFactory'
-import type { MaterialEvent } from '@/reader/view/scroll/paragraph/MaterialEvent'
 
 /** Opens what is written between the paragraphs. Essay tasks and tests are opened through the popup store. */
 export function useStudyEditors() {

@@ -1,5 +1,5 @@
 import { onBeforeUnmount, onMounted } from 'vue'
-import { BookScrollEvents } from '@/reader/publication/BookScrollEvents'
+import { BookScrollEvents } from '@/reader/publication/events/BookScrollEvents'
 
 type HotkeyEvent = typeof BookScrollEvents.COPY_EVENT | typeof BookScrollEvents.SPACE_PRESSED_EVENT
 

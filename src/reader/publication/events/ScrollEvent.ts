@@ -1,7 +1,7 @@
-import type { ScrubberEvent } from '@/reader/narration/scrubber/ScrubberEvent'
-import type { BookScrollEvents } from '@/reader/publication/BookScrollEvents'
-import type { EditMenuContext } from '@/reader/view/scroll/compilation/EditControlsEvent'
-import type { MaterialEvent } from '@/reader/view/scroll/paragraph/MaterialEvent'
+import type { BookScrollEvents } from '@/reader/publication/events/BookScrollEvents'
+import type { EditMenuContext } from '@/reader/publication/events/EditControlsEvent'
+import type { MaterialEvent } from '@/reader/publication/events/MaterialEvent'
+import type { ScrubberEvent } from '@/reader/publication/events/ScrubberEvent'
 
 /** Of a text that has come to rest at its place. */
 export interface StableText {
