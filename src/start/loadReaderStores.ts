@@ -1,7 +1,7 @@
 import type { AppStore as ReaderStore } from '@/core/readerStore'
 import { registerStoreTable, type AppStore } from '@/core/store'
 import { loadRecordTools } from '@/progress/store/recordTools'
-import { setReaderParts } from '@/reader/ReaderParts'
+import { setReaderParts } from '@/reader/parts/ReaderParts'
 
 let loading: Promise<ReaderStore> | undefined
 

@@ -4,7 +4,7 @@ import AnnotationSidebar from '@/materials/marks/AnnotationSidebar.vue'
 import EssayTaskPopup from '@/materials/study/editors/EssayTaskPopup.vue'
 import ParaNoteContextMenu from '@/materials/study/editors/ParaNoteContextMenu.vue'
 import TabNotLoaded from '@/reader/panel/TabNotLoaded.vue'
-import type { ReaderParts } from '@/reader/ReaderParts'
+import type { ReaderParts } from '@/reader/parts/ReaderParts'
 
 /** The text comes first: a tab of the side panel is fetched when it is first shown. */
 const loadTab = (loader: () => Promise<{ default: Component }>): Component =>

@@ -10,7 +10,7 @@ import { PublicationNavigateLogicService } from '@/reader/opening/PublicationNav
 import { createContentList } from '@/reader/panel/ContentListItem'
 import ExtrasPopup from '@/reader/panel/ExtrasPopup.vue'
 import TableOfContentsTab from '@/reader/panel/TableOfContentsTab.vue'
-import { setReaderParts } from '@/reader/ReaderParts'
+import { setReaderParts } from '@/reader/parts/ReaderParts'
 import { InTextLocator, InTextRangeLocator } from '@/reader/text/LocatorModel'
 
 const toc = [

@@ -1,6 +1,6 @@
 import type { PopupNames } from '@/core/constants/navigation/PopupNames'
 import type { IconName } from '@/controls/icons/icons'
-import type { ExtrasTabName } from '@/reader/ReaderParts'
+import type { ExtrasTabName } from '@/reader/parts/ReaderParts'
 
 export interface ExtendingMenuItem {
   key: string

@@ -1,7 +1,7 @@
 import type { LookupTabId } from '@/core/constants/materials/LookupTabIds'
 import type { PopupNames } from '@/core/constants/navigation/PopupNames'
+import type { MenuPosition } from '@/reader/parts/ReaderMenuParamsFactory'
 import type { MenuFacts } from '@/reader/selection/menu/MenuFacts'
-import type { MenuPosition } from '@/reader/selection/menu/ReaderMenuParamsFactory'
 import type { InTextRangeLocator } from '@/reader/text/LocatorModel'
 
 /** The popups that work with selected words lie in higher rooms; the reader opens them. */

@@ -1,8 +1,8 @@
 import { debounce } from 'es-toolkit'
 import { onBeforeUnmount, type Ref } from 'vue'
 import { useAppStore } from '@/core/readerStore'
+import type { AnnotationSidebarEvent } from '@/reader/parts/ReaderParts'
 import { TextHighlight } from '@/reader/publication/TextHighlight'
-import type { AnnotationSidebarEvent } from '@/reader/ReaderParts'
 import { type InfoPopupRequest, openAnnotationInfo } from '@/reader/selection/openAnnotationInfo'
 
 const INFO_DELAY = 200

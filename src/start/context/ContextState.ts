@@ -4,7 +4,7 @@ import { AppSettings } from '@/core/settings/AppSettings'
 import { AppConfigService, type ArtifactConfig } from '@/data/AppConfigService'
 import { ClientNodeContext } from '@/platform/ClientNodeContext'
 import { OnlineStatusMonitor } from '@/platform/OnlineStatusMonitor'
-import { readerFlags, type ReaderFlags } from '@/reader/readerFlags'
+import { readerFlags, type ReaderFlags } from '@/reader/publication/readerFlags'
 import { searchFlags, type SearchFlags } from '@/search/searchFlags'
 
 export type RouteRecord = Pick<RouteLocationNormalized, 'name' | 'query' | 'params'>

@@ -1,4 +1,4 @@
-import type { CompilationEditEvents } from '@/reader/view/scroll/compilation/CompilationEditEvents'
+import type { CompilationEditEvents } from '@/reader/parts/CompilationEditEvents'
 
 interface MovedItem {
   paraId: string

@@ -2,9 +2,9 @@ import { loadPopup } from '@/controls/popups/popupRegistry'
 import { PopupNames } from '@/core/constants/navigation/PopupNames'
 import type { AppStore } from '@/core/readerStore'
 import { FeatureDetectorService } from '@/platform/FeatureDetectorService'
+import { ReaderMenuParamsFactory } from '@/reader/parts/ReaderMenuParamsFactory'
 import type { MenuFacts } from '@/reader/selection/menu/MenuFacts'
 import type { MenuSelection } from '@/reader/selection/menu/MenuSelection'
-import { ReaderMenuParamsFactory } from '@/reader/selection/menu/ReaderMenuParamsFactory'
 
 /** On an annotation, or for a new one of the selected words. */
 export async function openNoteEditor(

@@ -1,12 +1,9 @@
 import { shallowRef } from 'vue'
 import { PopupNames } from '@/core/constants/navigation/PopupNames'
 import { useAppStore } from '@/core/readerStore'
+import { type ParaNoteMenuParams, ReaderMenuParamsFactory } from '@/reader/parts/ReaderMenuParamsFactory'
 import type { MaterialEvent } from '@/reader/publication/events/MaterialEvent'
 import type { ContextMenuEvent } from '@/reader/selection/menu/ContextMenuEvent'
-import {
-  type ParaNoteMenuParams,
-  ReaderMenuParamsFactory,
-} from '@/reader/selection/menu/ReaderMenuParamsFactory'
 
 /** Opens what is written between the paragraphs. Essay tasks and tests are opened through the popup store. */
 export function useStudyEditors() {

@@ -5,7 +5,7 @@ import { PublicationTypes } from '@/core/constants/publications/PublicationTypes
 import { hasPopup } from '@/core/Destinations'
 import { useAppStore } from '@/core/readerStore'
 import { LocalizationService } from '@/i18n/LocalizationService'
-import { type ExtrasTabName, getReaderPart } from '@/reader/ReaderParts'
+import { type ExtrasTabName, getReaderPart } from '@/reader/parts/ReaderParts'
 
 interface Tab {
   name: ExtrasTabName

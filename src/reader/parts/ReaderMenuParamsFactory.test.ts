@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { ReaderMenuParamsFactory } from '@/reader/selection/menu/ReaderMenuParamsFactory'
+import { ReaderMenuParamsFactory } from '@/reader/parts/ReaderMenuParamsFactory'
 
 test.each([
   [

@@ -1,11 +1,11 @@
 import type { Component } from 'vue'
+import type { CompilationEditEvents } from '@/reader/parts/CompilationEditEvents'
 import type {
   EssayTaskPopupParams,
   ParaNoteMenuParams,
   TestEditorParams,
-} from '@/reader/selection/menu/ReaderMenuParamsFactory'
+} from '@/reader/parts/ReaderMenuParamsFactory'
 import type { InfoPopupRequest } from '@/reader/selection/openAnnotationInfo'
-import type { CompilationEditEvents } from '@/reader/view/scroll/compilation/CompilationEditEvents'
 
 /** What the margin tells: a press on marked text, or what has failed. */
 export type AnnotationSidebarEvent =
