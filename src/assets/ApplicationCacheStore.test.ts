@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, test } from 'vitest'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { testServer } from '../../sample/server/testing/testServer'
 import { ApplicationCacheStore } from '@/assets/ApplicationCacheStore'
 import { AssetsManager } from '@/assets/AssetsManager'
@@ -48,6 +48,25 @@ test('what was heard can be heard again without a network, and a lost copy is as
   await server.call('setReachable', { isReachable: true })
   OnlineStatusMonitor.setOnline()
   expect((await AssetsManager.readAudioFile(id, 'para_2')).size).toBe(size)
+})
+
+test('a web page that a network sends in place of a sound is not kept, and one that was kept gives way', async () => {
+  const id = await server.call('addBook', { id: `portal-${crypto.randomUUID()}`, words: 200, chapters: 1 })
+  const path = `${id}/${await AssetsManager.getRealFileName(id, 'para_2.m4a')}`
+  const page = new Blob(['<!-- Hotel -->\n<!DOCTYPE html><title>Sign in</title>'])
+  const fetching = vi.spyOn(window, 'fetch').mockImplementation(async () => new Response(page))
+  await expect(AssetsManager.readAudioFile(id, 'para_2')).rejects.toMatchObject({ type: 'networkError' })
+  await expect(AssetsManager.downloadAsset(id, AssetTypes.AUDIO)).rejects.toThrow('web page')
+  fetching.mockRestore()
+  const { size } = await AssetsManager.readAudioFile(id, 'para_2')
+  expect(size).toBeGreaterThan(1000)
+
+  await FilesHandling.writeFile({ path, source: FS_TEMP }, page)
+  expect((await AssetsManager.readAudioFile(id, 'para_2')).size).toBe(size)
+  await AssetsManager.downloadPublication(id)
+  await FilesHandling.writeFile({ path, source: FS }, page)
+  expect((await AssetsManager.readAudioFile(id, 'para_2')).size).toBe(size)
+  expect((await FilesHandling.getFileInfo({ path, source: FS })).size).toBe(size)
 })
 
 test('a sound that was heard is not fetched again when its book is saved', async () => {

@@ -2,6 +2,7 @@ import { throttle } from 'es-toolkit'
 import type { FileSystemError } from '@/assets/files/createFileSystemError'
 import { FilesHandling } from '@/assets/files/FilesHandling'
 import { isDeviceFull } from '@/assets/files/isDeviceFull'
+import { isWebPage } from '@/assets/files/isWebPage'
 import { readForDownload } from '@/assets/downloads/readForDownload'
 import type { RemoteFileCache } from '@/assets/files/RemoteFileCache'
 import { ReadOptionsHelper } from '@/assets/files/ReadOptions'
@@ -117,6 +118,12 @@ const cache: RemoteFileCache = {
   isReady: () => ready,
   isFileInCache: (path) => files.has(path),
   async readFile(path, options) {
+    // Earlier versions have kept what a network sent in place of a sound.
+    const file = await FilesHandling.getFileInfo({ path, source }).catch(() => undefined)
+    if (file && (await isWebPage(file))) {
+      files.delete(path)
+      throw new Error(`The copy of ${path} is a web page`)
+    }
     try {
       return await FilesHandling.readFile({ path, source }, options)
     } catch (error) {

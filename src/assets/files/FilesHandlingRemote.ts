@@ -1,4 +1,5 @@
 import { FileAssetDriver } from '@/assets/files/FileAssetDriver'
+import { isWebPage } from '@/assets/files/isWebPage'
 import { type FileContents, parseFileData } from '@/assets/files/parseFileData'
 import type { ReadOptions } from '@/assets/files/ReadOptions'
 import type { RemoteFileCache } from '@/assets/files/RemoteFileCache'
@@ -66,6 +67,10 @@ export class FilesHandlingRemote extends FileAssetDriver {
     const copy = cache?.isFileInCache(key) && (await cache.readFile(key, options).catch(() => undefined))
     if (copy) return copy
     const data = await this.fetchFile(path, options)
+    if (await isWebPage(data)) {
+      const failure = new Error(`Network Error: a web page came in place of ${key}`)
+      throw Object.assign(failure, { type: ErrorTypes.NETWORK_ERROR })
+    }
     if (!options.useCache) return parseFileData(data, options.encoding)
     if (!cache) this.missed.add(key)
     // The whole file follows behind: nobody waits for it.

@@ -166,7 +166,7 @@ export abstract class AbstractAssetReader {
     item.deleteAssetFile(this.createFullFileName(name, assetType))
   }
 
-  private createFullFileName(name: string, assetType: AssetType): string {
+  protected createFullFileName(name: string, assetType: AssetType): string {
     if (assetType === AssetTypes.AUDIO) return `${name}${AUDIO_EXTENSION}`
     const isPicture = assetType === AssetTypes.COVER || assetType === AssetTypes.IMAGE
     return isPicture ? `${name}${this.coverExtension}` : name

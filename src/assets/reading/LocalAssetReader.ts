@@ -4,6 +4,7 @@ import { QueuedDownloads } from '@/assets/downloads/QueuedDownloads'
 import type { FileSystemError } from '@/assets/files/createFileSystemError'
 import { FilesHandling } from '@/assets/files/FilesHandling'
 import { ReadOptionsHelper } from '@/assets/files/ReadOptions'
+import { isWebPage } from '@/assets/files/isWebPage'
 import { reportReadFailure } from '@/assets/files/reportReadFailure'
 import { chooseFileMaps } from '@/assets/publication/chooseFileMaps'
 import { ContentTable } from '@/assets/publication/ContentTable'
@@ -17,7 +18,7 @@ import { isCompilationId } from '@/assets/reading/isCompilationId'
 import { ErrorTypes } from '@/core/constants/application/ErrorTypes'
 import { AssetFileNames } from '@/core/constants/files/AssetFileNames'
 import { type AssetSource, AssetSources } from '@/core/constants/files/AssetSources'
-import type { AssetType } from '@/core/constants/files/AssetTypes'
+import { type AssetType, AssetTypes } from '@/core/constants/files/AssetTypes'
 
 const { FS, FS_TEMP, LOCAL_DB, REMOTE } = AssetSources
 
@@ -33,6 +34,21 @@ export class LocalAssetReader extends AbstractAssetReader {
     const copy = this.copies.get(publicationId) ?? new DeviceCopy(publicationId)
     this.copies.set(publicationId, copy)
     return copy
+  }
+
+  /** A saved book may hold what a network once sent in place of a sound. */
+  override async readAudioFile(publicationId: string, paraId: string): Promise<Blob> {
+    const sound = await super.readAudioFile(publicationId, paraId)
+    if (!(await isWebPage(sound))) return sound
+    const item = await this.getTrackingItem(publicationId)
+    const name = this.createFullFileName(paraId, AssetTypes.AUDIO)
+    const newest = await FilesHandling.readFile(
+      { path: item.createDownloadFilePath(name), source: REMOTE },
+      ReadOptionsHelper.getAudioBlobOptions(),
+    )
+    const path = item.createFilePath(item.getFileRealFileName(name))
+    await FilesHandling.writeFile({ path, source: FS }, newest)
+    return newest
   }
 
   /** Files without a map are a download that has not ended: nobody could open them later. */
