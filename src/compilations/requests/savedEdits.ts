@@ -57,12 +57,15 @@ async function storeSections(compilationId: string, sections: readonly SectionIt
   }
 }
 
-/** The edited order, with what came from elsewhere behind the item that it followed there. */
-export function joinEditedIds({ ids, initialIds }: Edit, storedIds: readonly string[]): string[] {
-  const [edited, initial] = [new Set(ids), new Set(initialIds)]
+/**
+ * The edited order, with what came from elsewhere behind the item that it followed there, and without what was
+ * taken out there.
+ */
+function joinEditedIds({ ids, initialIds }: Edit, stored: CompilationDocument): string[] {
+  const [edited, initial, removed] = [ids, initialIds, stored.removedItems ?? []].map((list) => new Set(list))
   return joinKeys(
-    ids,
-    storedIds.filter((id) => edited.has(id) || !initial.has(id)),
+    ids.filter((id) => !removed?.has(id)),
+    stored.items.filter((id) => edited?.has(id) || !initial?.has(id)),
   )
 }
 
@@ -72,7 +75,7 @@ async function store(compilationId: string, edit: Edit): Promise<void> {
   await storeSections(compilationId, edit.sections)
   const compilation = await readCompilation(compilationId)
   const { items: knownItems } = compilation
-  const items = joinEditedIds(edit, knownItems)
+  const items = joinEditedIds(edit, compilation)
   const counts = countCompilation(await readCompilationItems(items))
   const stored = await compilationRequests.persistCompilation({
     compilation: { ...compilation, ...edit.meta, ...counts, items },

@@ -207,7 +207,7 @@ export const requestActions = {
       const changed = { ...compilation, sharingUrl }
       store.commit(
         'CompilationsStore/setCompilation',
-        await compilationRequests.persistCompilation({ compilation: changed }),
+        await compilationRequests.persistCompilation({ compilation: changed, knownItems: changed.items }),
       )
     }
     store.commit('CompilationsStore/setUrlForSharing', sharingUrl)

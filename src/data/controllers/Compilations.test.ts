@@ -113,3 +113,24 @@ test('what came to the list after it was read stays when an edit of it is stored
   )
   expect(stored.items).toEqual([second, arrived?._id])
 })
+
+test('each change of a compilation is dated, and tells what it has taken out or put elsewhere', async () => {
+  const place = openPlaceForTest()
+  const { compilationId, first, second } = await create(place)
+  const read = () => Compilations.getCompilationById(compilationId, place)
+  const changes = [
+    () => Compilations.changeCompilationCover({ compilationId, coverFileName: 'a.svg' }, place),
+    () => Compilations.changeDefaultCompilation({ compilationId, isDefault: true }, place),
+    () => Compilations.moveSelectionDown({ compilationId, selectionId: first }, place),
+    () => Compilations.removeSelection({ compilationId, selectionId: first }, place),
+  ]
+  for (const change of changes) {
+    const { modifiedAt = 0 } = await read()
+    await change()
+    expect((await read()).modifiedAt).toBeGreaterThan(modifiedAt)
+  }
+  const { orderedAt } = await read()
+  expect(orderedAt).toBeGreaterThan(0)
+  await Compilations.persistCompilation({ compilation: { _id: compilationId, items: [] } }, place)
+  expect(await read()).toMatchObject({ items: [], removedItems: [first, second], orderedAt })
+})

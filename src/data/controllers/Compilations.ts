@@ -1,4 +1,4 @@
-import { difference, omit, sumBy, without } from 'es-toolkit'
+import { difference, intersection, isEqual, omit, sumBy, union, without } from 'es-toolkit'
 import { getLogger } from '@/core/logging/Logger'
 import { shortUuid } from '@/core/utilities/identifiers'
 import type { WriteResult } from '@/data/agent/AgentDatabase'
@@ -45,6 +45,16 @@ const logger = getLogger('CompilationsDao')
 
 const itemsOf = (compilation?: CompilationDocument): string[] => storedList(compilation, compilation?.items)
 
+/** Of those that stand in both lists. */
+const isSameOrder = (items: readonly string[], others: readonly string[]): boolean =>
+  isEqual(intersection(items, others), intersection(others, items))
+
+/** All that has ever been taken out of this compilation, now or before. */
+function listRemoved(stored: CompilationDocument | undefined, items: readonly string[]): string[] | undefined {
+  const removed = difference(union(stored?.removedItems ?? [], itemsOf(stored)), items)
+  return removed.length ? removed : undefined
+}
+
 const countWords = (items: readonly ItemRecord[]): number => sumBy(items, ({ wordsCount = 0 }) => wordsCount)
 
 async function persistCompilation(
@@ -63,16 +73,19 @@ async function persistCompilation(
     const { knownItems = itemsOf(stored) } = request
     const arrived = difference(itemsOf(stored), [...knownItems, ...items])
     const allItems = [...items, ...arrived, ...added.map((item) => item._id)]
+    const modifiedAt = laterThan(stored?.modifiedAt)
     return {
       ...compilation,
       items: allItems,
+      removedItems: listRemoved(stored, allItems),
+      orderedAt: isSameOrder(itemsOf(stored), allItems) ? stored?.orderedAt : modifiedAt,
       wordsCount: wordsCount + countWords(added),
       slug: compilation.slug ?? stored?.slug ?? shortUuid(),
       ...(selections.length && { audio: selections.some(hasNarration) }),
       type: 'Compilation',
       language: 'common',
       createdAt: compilation.createdAt ?? stored?.createdAt ?? Date.now(),
-      modifiedAt: laterThan(stored?.modifiedAt),
+      modifiedAt,
       selectionsCount: allItems.length,
     }
   })
@@ -142,7 +155,7 @@ export const Compilations = {
     }
     const remove = (documentId: string) => changeExisting(userRW, documentId, () => ({ _deleted: true }))
     const removed = await remove(id)
-    const items = await userRW.getByKeys(itemsOf(compilation))
+    const items = await userRW.getByKeys([...itemsOf(compilation), ...(compilation.removedItems ?? [])])
     return [removed, ...(await Promise.all(items.map(({ _id }) => remove(_id))))]
   },
 
@@ -160,8 +173,10 @@ export const Compilations = {
       const items = without(itemsOf(stored), selectionId)
       return {
         items,
+        removedItems: listRemoved(stored, items),
         wordsCount: stored.wordsCount - (item.wordsCount ?? 0),
         selectionsCount: items.length,
+        modifiedAt: laterThan(stored.modifiedAt),
         ...(others && { audio: others.some(hasNarration) }),
       }
     })
@@ -178,7 +193,15 @@ export const Compilations = {
       compilationItems.identify(omit(item, ['_id', '_rev', 'compilationId']), `${copyId}-${index}`),
     )
     const copy = {
-      ...omit(compilation, ['_rev', 'isShared', 'authorId', 'sharingUrl', 'slug']),
+      ...omit(compilation, [
+        '_rev',
+        'isShared',
+        'authorId',
+        'sharingUrl',
+        'slug',
+        'removedItems',
+        'orderedAt',
+      ]),
       _id: documentIds.compilation(copyId),
       items: [],
       wordsCount: 0,
@@ -199,13 +222,19 @@ export const Compilations = {
     { compilationId, isDefault }: CompilationRequest & { isDefault: boolean },
     { userRW }: DocumentPlace,
   ): Promise<WriteResult> =>
-    changeExisting<CompilationDocument>(userRW, compilationId, () => ({ default: isDefault })),
+    changeExisting<CompilationDocument>(userRW, compilationId, ({ modifiedAt }) => ({
+      default: isDefault,
+      modifiedAt: laterThan(modifiedAt),
+    })),
 
   changeCompilationCover: (
     { compilationId, coverFileName }: CompilationRequest & { coverFileName: string },
     { userRW }: DocumentPlace,
   ): Promise<WriteResult> =>
-    changeExisting<CompilationDocument>(userRW, compilationId, () => ({ coverFileName })),
+    changeExisting<CompilationDocument>(userRW, compilationId, ({ modifiedAt }) => ({
+      coverFileName,
+      modifiedAt: laterThan(modifiedAt),
+    })),
 
   editSectionTitle: (
     { sectionId, title }: { sectionId: string; title: string },

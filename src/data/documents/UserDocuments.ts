@@ -146,6 +146,10 @@ export interface CompilationDocument extends StoredDocument {
   title?: string
   description?: string
   items: string[]
+  /** What was taken out: a device that still has it in its list does not bring it back. */
+  removedItems?: string[]
+  /** When items last changed places. */
+  orderedAt?: number
   wordsCount: number
   selectionsCount: number
   slug: string

@@ -64,7 +64,9 @@ const kinds: Record<string, (random: (limit: number) => number) => Fields> = {
   }),
   Compilation: (random) => {
     const items = pick(random, (id) => id)
-    return { items, selectionsCount: items.length, title: `${random(9)}`, modifiedAt: random(2) }
+    const removedItems = pick(random, (id) => id).filter((id) => !items.includes(id))
+    const times = { modifiedAt: random(2), orderedAt: random(2) }
+    return { items, removedItems, selectionsCount: items.length, title: `${random(9)}`, ...times }
   },
   userSettings: (random) => ({
     userSettings: Object.fromEntries(pick(random, (id) => [id, { size: random(3) }])),
@@ -115,11 +117,29 @@ test('of a note the later change stands, and notes of one side stay', () => {
   expect(joined).toMatchObject({ notes: [changed, { id: 3 }, { id: 2 }] })
 })
 
-test('items of a compilation stay behind the one they followed', () => {
-  const mine = { items: ['a', 'b', 'c'], title: 'old', modifiedAt: 1 }
-  const other = { items: ['x', 'b', 'y', 'z', 'a'], title: 'new', modifiedAt: 2 }
-  const joined = join('Compilation', mine, other)
-  expect(joined).toMatchObject({ items: ['x', 'a', 'b', 'y', 'z', 'c'], title: 'new', selectionsCount: 6 })
+test.each([
+  [
+    'in the order that was saved later, each behind the one it followed',
+    { items: ['a', 'b', 'c'], title: 'old', modifiedAt: 1 },
+    { items: ['x', 'b', 'y', 'z', 'a'], title: 'new', modifiedAt: 2 },
+    { items: ['x', 'b', 'c', 'y', 'z', 'a'], title: 'new', selectionsCount: 6 },
+  ],
+  [
+    'in the chosen order, also when something was only added later',
+    { items: ['c', 'b', 'a'], modifiedAt: 2, orderedAt: 2 },
+    { items: ['a', 'b', 'c', 'd'], modifiedAt: 3 },
+    { items: ['c', 'd', 'b', 'a'], orderedAt: 2 },
+  ],
+  [
+    'without those that one side has taken out',
+    { items: ['b'], removedItems: ['a'], modifiedAt: 1 },
+    { items: ['a', 'c', 'd'], removedItems: ['b'], modifiedAt: 2 },
+    { items: ['c', 'd'], removedItems: ['a', 'b'], selectionsCount: 2 },
+  ],
+])('items of a compilation stand %s', (_, mine, other, expected) => {
+  expect(join('Compilation', mine, other)).toMatchObject(expected)
+  const { removedItems: _removed, ...sameBothWays } = expected as Fields
+  expect(join('Compilation', other, mine)).toMatchObject(sameBothWays)
 })
 
 test('a device that changes one setting leaves the later change of another one', () => {

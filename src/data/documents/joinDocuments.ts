@@ -40,7 +40,19 @@ const mapOf =
   (mine, other, isOtherLater) =>
     joinMaps<T>(rule, toMap(mine), toMap(other), isOtherLater)
 
-const idList: FieldJoin = (mine, other) => joinKeys<string>(toList(mine), toList(other))
+const idList: FieldJoin = (mine, other) => union(toList<string>(mine), toList<string>(other))
+
+const latest: FieldJoin = (mine, other) => Math.max(Number(mine ?? 0), Number(other ?? 0))
+
+/** The order that was chosen last, with what the other side has added behind the item that it followed there. */
+const compilationItems: FieldJoin = (mine, other, isOtherLater, documents) => {
+  const sides = documents as [CompilationDocument, CompilationDocument]
+  const [time = 0, otherTime = 0] = sides.map(({ orderedAt }) => orderedAt)
+  const isOtherOrder = time === otherTime ? isOtherLater : otherTime > time
+  const lists: [string[], string[]] = [toList(mine), toList(other)]
+  const removed = new Set(sides.flatMap(({ removedItems }) => toList<string>(removedItems)))
+  return joinKeys(...(isOtherOrder ? ([lists[1], lists[0]] as const) : lists)).filter((id) => !removed.has(id))
+}
 
 /** What was shared once stays shared. */
 const sharingUrl: FieldJoin = (mine, other, isOtherLater) =>
@@ -159,7 +171,7 @@ const entriesOf: Record<string, Record<string, FieldJoin>> = {
     settings: (mine, other) =>
       (toMap<number>(other).changedAt ?? 0) > (toMap<number>(mine).changedAt ?? 0) ? other : mine,
   },
-  Compilation: { items: idList, sharingUrl },
+  Compilation: { items: compilationItems, removedItems: idList, orderedAt: latest, sharingUrl },
   StudyClass: {
     teachers: mapOf<{ modifiedAt?: number }>({ time: changeTime }),
     students: mapOf<{ modifiedAt?: number }>({ time: changeTime }),

@@ -1,5 +1,6 @@
 import type { AgentDatabase, WriteResult } from '@/data/agent/AgentDatabase'
 import { changeExisting } from '@/data/documents/changeExisting'
+import { laterThan } from '@/data/documents/laterThan'
 import { storedList } from '@/data/documents/storedList'
 import type { CompilationDocument } from '@/data/documents/UserDocuments'
 
@@ -17,7 +18,8 @@ export async function moveItem(
     const neighbour = items[from + step]
     if (from < 0 || neighbour === undefined) return {}
     isMoved = true
-    return { items: items.with(from, neighbour).with(from + step, itemId) }
+    const modifiedAt = laterThan(stored.modifiedAt)
+    return { items: items.with(from, neighbour).with(from + step, itemId), modifiedAt, orderedAt: modifiedAt }
   })
   return isMoved ? result : undefined
 }
