@@ -2,6 +2,7 @@ import { afterAll, beforeAll, expect, test } from 'vitest'
 import type { CompilationDocument, CompilationItemDocument } from '@/data/documents/UserDocuments'
 import { addSampleReaders, experiencedReader } from '../readers/addSampleReaders'
 import { createSession } from '../sessions/createSession'
+import { giveToken } from '../sessions/giveToken'
 import { serveForTest, type ServedBackEnd } from '../testing/serveForTest'
 
 let server: ServedBackEnd
@@ -40,6 +41,19 @@ test('everybody reads the compilations that administrators show, and nobody else
   const read = await call<CompilationItemDocument[]>('getSelectionsByIds', guest, { selectionsIds })
   expect(read.map(({ _id }) => _id)).toEqual(items)
   expect(await call('getCompilationById', guest, { id: 'compilation-harbour' })).toHaveProperty('message')
+})
+
+test('a new account has what administrators show to everybody as taken over from them', async () => {
+  const access_token = giveToken(server.services.state, 'newcomer')
+  const body = JSON.stringify({ access_token })
+  const answer = await fetch(`${server.origin}/server/rest/session/oauth`, { method: 'POST', body })
+  const { runId } = (await answer.json()) as { runId: string }
+  const [shown] = await call<CompilationDocument[]>('retrieveDefaultCompilations', '')
+  const own = await call<CompilationDocument[]>('getAllCompilations', runId)
+  const { _id, title, slug, wordsCount, selectionsCount } = shown ?? {}
+  const same = { _id, title, slug, wordsCount, selectionsCount }
+  expect(own).toMatchObject([{ ...same, isShared: true, authorId: 'sample-librarian' }])
+  expect(own[0]).not.toHaveProperty('default')
 })
 
 test('a reader changes his own compilations, and shows them to nobody', async () => {

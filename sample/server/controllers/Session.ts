@@ -1,4 +1,5 @@
 import { anybody, refusal, type Controller } from '../rest/Controller'
+import { giveDefaultCompilations } from '../documents/giveDefaultCompilations'
 import { textOf } from '../rest/fields'
 import type { Services } from '../Services'
 import { useTask } from '../sessions/accountTasks'
@@ -53,14 +54,15 @@ export const Session: Controller = {
       return userId === undefined ? refusal('This link has been used.') : signIn(services, userId, true)
     }),
 
-    'POST oauth': anybody(({ data, runId }, services) => {
+    'POST oauth': anybody(async ({ data, runId }, services) => {
       const { providerTokens } = services.state
       const given = data.access_token ?? data.identityToken
       const place = providerTokens.findIndex(({ token }) => token === given)
       const [used] = place < 0 ? [] : providerTokens.splice(place, 1)
-      return used
-        ? signIn(services, ...providerAccount(services, used.provider, runId, data.userId))
-        : refusal('The provider does not know this token.')
+      if (!used) return refusal('The provider does not know this token.')
+      const [userId, isNewUser] = providerAccount(services, used.provider, runId, data.userId)
+      if (isNewUser) await giveDefaultCompilations(userId, services)
+      return signIn(services, userId, isNewUser)
     }),
 
     'DELETE ': anybody(({ data }, { state }) => {

@@ -1,5 +1,6 @@
 import { FormValidators } from '@/session/FormValidators'
 import { sendUpload } from '../files/sendUpload'
+import { giveDefaultCompilations } from '../documents/giveDefaultCompilations'
 import { administrator, anybody, refusal, session, type Controller } from '../rest/Controller'
 import { recordOf, textOf } from '../rest/fields'
 import { findTask, isExpired, useTask } from '../sessions/accountTasks'
@@ -54,7 +55,7 @@ export const Users: Controller = {
       return ok
     }),
 
-    'POST confirm': anybody(({ data, runId }, services) => {
+    'POST confirm': anybody(async ({ data, runId }, services) => {
       const { state } = services
       const task = findTask(state, data.taskConfirmationHashCode)
       if (!task) return refusal('Nobody knows this link.')
@@ -67,6 +68,7 @@ export const Users: Controller = {
         if (!confirmRegistration(state, registration))
           return refusal('This address cannot be confirmed any more.')
         endOtherSessions(services, task.userId, runId)
+        await giveDefaultCompilations(task.userId, services)
       }
       task.status = 'Confirmed'
       return { data: { taskType, status: 'Confirm' } }

@@ -1,4 +1,5 @@
 import { FormValidators } from '@/session/FormValidators'
+import { giveDefaultCompilations } from '../documents/giveDefaultCompilations'
 import type { UserRequest } from '../rest/Controller'
 import { recordOf, textOf } from '../rest/fields'
 import type { Services } from '../Services'
@@ -18,7 +19,7 @@ export const isAboutOthers = ({ data, user }: UserRequest): boolean => {
   return recordOf(data.profilePersistingInfo).newUser === true || (id !== '' && id !== user.id)
 }
 
-function findOrAdd(services: Services, request: UserRequest): Account | object {
+async function findOrAdd(services: Services, request: UserRequest): Promise<Account | object> {
   const profile = recordOf(request.data.profile)
   const { state } = services
   if (recordOf(request.data.profilePersistingInfo).newUser !== true) {
@@ -29,16 +30,18 @@ function findOrAdd(services: Services, request: UserRequest): Account | object {
   if (!FormValidators.isEmail(email) || email.length > FormValidators.emailMaxLength) {
     return failed('This is no e-mail address.')
   }
-  state.accounts.push({ ...newGuest(), active: 'Approved', email })
-  return state.accounts.at(-1) as Account
+  const account: Account = { ...newGuest(), active: 'Approved', email }
+  state.accounts.push(account)
+  await giveDefaultCompilations(account.id, services)
+  return account
 }
 
 /** What administrators store of others; the address of a user stays. */
-export function manageUser(request: UserRequest, services: Services): object {
+export async function manageUser(request: UserRequest, services: Services): Promise<object> {
   const profile = recordOf(request.data.profile)
   const name = textOf(profile.name)
   if (!FormValidators.isNameValid(name)) return failed('This is no name.')
-  const found = findOrAdd(services, request)
+  const found = await findOrAdd(services, request)
   if (!('providers' in found)) return found
   const fileHash = textOf(recordOf(profile.photo).fileHash)
   const roles = Object.fromEntries(rights.map((right) => [right, profile[right] === true]))
