@@ -3,9 +3,10 @@ import type { CompilationDocument, CompilationItemDocument } from '@/data/docume
 import { findDefaultCompilations } from '../documents/findDefaultCompilations'
 import { openPlace } from '../documents/openPlace'
 import { type Controller, refusal, session } from '../rest/Controller'
+import { textOf } from '../rest/fields'
 import type { Services } from '../Services'
 import { soundAddress } from '../sharing/answerShared'
-import { keepShared, type SharedCompilation } from '../sharing/sharedCompilations'
+import { keepShared, type SharedCompilation, withdrawShared } from '../sharing/sharedCompilations'
 
 type SpokenItem = Parameters<typeof computeAudioDuration>[0][number]
 
@@ -36,11 +37,18 @@ export const CompilationsSharing: Controller = {
         if (!SHARE_ID.test(String(shared._id)) || !Array.isArray(shared.items)) {
           return refusal('This is no compilation.')
         }
-        await keepShared(services.documents, await readOwned(shared, user.id, services))
+        const owned = await readOwned(shared, user.id, services)
+        const isTakenOver = shared.isShared === true && shared.authorId !== owned.authorId
+        const isReadable = await keepShared(services.documents, owned, isTakenOver)
+        if (!isReadable) return refusal('Its author does not share this compilation.')
         return { url: `${origin}/server/shared/${shared._id}/` }
       }),
       maxBytes: 16 * megabyte,
     },
+    'POST withdraw': session(async ({ data, user }, { documents }) => {
+      await withdrawShared(documents, textOf(data.compilationId), user.id)
+      return {}
+    }),
     'GET generateAudio/*': session(async ({ pathValue, user, origin }, { documents }) => {
       const { userRW } = await openPlace(documents, user.id)
       try {

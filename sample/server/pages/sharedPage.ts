@@ -28,3 +28,7 @@ export const sharedPage = ({ _id, title, description, items }: SharedCompilation
 <p><a class="button" href="/#/?uri=${escapeAttribute(encodeURIComponent(`/${_id}/`))}">Open in the library</a></p>
 `,
   )
+
+export const withdrawnPage = page('This compilation is gone', [
+  'Whoever has shared it here does not share it any more.',
+])

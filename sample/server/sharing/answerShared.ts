@@ -1,10 +1,11 @@
 import type { Exchange } from '../http/Exchange'
 import { pathNames } from '../http/pathNames'
 import { reply, replyJson, replyPage } from '../http/reply'
+import { RequestFailure } from '../http/RequestFailure'
 import { toneSound } from '../../library/toneSound'
 import type { Services } from '../Services'
-import { sharedPage } from '../pages/sharedPage'
-import { sharedAt } from './sharedCompilations'
+import { sharedPage, withdrawnPage } from '../pages/sharedPage'
+import { findSharedAt } from './sharedCompilations'
 
 const LONGEST_SOUND = 3_600_000
 const BEAT = 1000
@@ -25,10 +26,13 @@ export async function answerAudio({ path, response }: Exchange, { documents }: S
   if (folder === 'tones' && duration) {
     return reply(response, 200, createTones(Number(duration)), { 'Content-Type': 'audio/wav' })
   }
-  replyJson(response, await sharedAt(path, documents))
+  const shared = await findSharedAt(path, documents)
+  if (!shared) throw new RequestFailure(400, 'This is no longer shared.')
+  replyJson(response, shared)
 }
 
 /** What a shared link leads to, for everybody. */
 export async function answerShared({ path, response }: Exchange, { documents }: Services): Promise<void> {
-  replyPage(response, sharedPage(await sharedAt(path, documents)))
+  const shared = await findSharedAt(path, documents)
+  replyPage(response, shared ? sharedPage(shared) : withdrawnPage)
 }

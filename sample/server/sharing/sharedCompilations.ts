@@ -8,15 +8,20 @@ export interface SharedCompilation extends Omit<CompilationDocument, 'items'> {
   items: CompilationItemDocument[]
 }
 
+/** What is left of a copy that was withdrawn: whoever has taken the compilation over cannot fill the old link. */
+interface WithdrawnCopy {
+  _id: string
+  authorId?: string
+  isWithdrawn: true
+}
+
 type Documents = Services['documents']
+type Stored = PouchDB.Core.ExistingDocument<SharedCompilation | WithdrawnCopy>
 
-const open = (documents: Documents): PouchDB.Database<SharedCompilation> =>
-  documents.database('shared') as PouchDB.Database<SharedCompilation>
+const open = (documents: Documents): PouchDB.Database<SharedCompilation | WithdrawnCopy> =>
+  documents.database('shared') as PouchDB.Database<SharedCompilation | WithdrawnCopy>
 
-export async function findShared(
-  documents: Documents,
-  id: string,
-): Promise<PouchDB.Core.ExistingDocument<SharedCompilation> | undefined> {
+async function findStored(documents: Documents, id: string): Promise<Stored | undefined> {
   try {
     return await open(documents).get(id)
   } catch {
@@ -24,21 +29,59 @@ export async function findShared(
   }
 }
 
-/** Takes the place of the owner's last copy; that of somebody else stays. */
-export async function keepShared(documents: Documents, shared: SharedCompilation): Promise<void> {
-  const stored = await findShared(documents, shared._id)
-  if (stored && stored.authorId !== shared.authorId) return
+const isWithdrawn = (stored: Stored): stored is PouchDB.Core.ExistingDocument<WithdrawnCopy> =>
+  'isWithdrawn' in stored
+
+/**
+ * Takes the place of the owner's last copy; that of somebody else stays. Gives whether there is one to read: who has
+ * taken a compilation over does not become the author of its id.
+ */
+export async function keepShared(
+  documents: Documents,
+  shared: SharedCompilation,
+  isTakenOver: boolean,
+): Promise<boolean> {
+  const stored = await findStored(documents, shared._id)
+  if (stored && stored.authorId !== shared.authorId) return !isWithdrawn(stored)
+  if (!stored && isTakenOver) return false
   const { _rev, ...record } = shared
   await open(documents).put(stored ? { ...record, _rev: stored._rev } : record)
+  return true
 }
 
-/** The shared compilation that the last name of a path stands for. */
-export async function sharedAt(path: string, documents: Documents): Promise<SharedCompilation> {
-  const id = pathNames(path)
+async function withdraw(documents: Documents, copies: Stored[]): Promise<void> {
+  const left = copies.map(({ _id, _rev, authorId }) => ({ _id, _rev, authorId, isWithdrawn: true as const }))
+  await open(documents).bulkDocs(left)
+  // The revisions before still hold the text.
+  await open(documents).compact()
+}
+
+/** Nobody but its author takes a copy away. */
+export async function withdrawShared(documents: Documents, id: string, authorId: string): Promise<void> {
+  const stored = await findStored(documents, id)
+  if (stored?.authorId === authorId && !isWithdrawn(stored)) await withdraw(documents, [stored])
+}
+
+export async function withdrawAllShared(documents: Documents, authorId: string): Promise<void> {
+  const { rows } = await open(documents).allDocs({ include_docs: true })
+  const copies = rows.flatMap(({ doc }) => (doc?.authorId === authorId && !isWithdrawn(doc) ? [doc] : []))
+  if (copies.length) await withdraw(documents, copies)
+}
+
+const idAt = (path: string): string | undefined =>
+  pathNames(path)
     .at(-1)
     ?.replace(/\.json$/, '')
-  const shared = id && (await findShared(documents, id))
-  if (!shared) throw new RequestFailure(400, 'Nobody has shared this.')
-  const { _rev, ...record } = shared
+
+/** Nothing when its author has withdrawn it. */
+export async function findSharedAt(
+  path: string,
+  documents: Documents,
+): Promise<SharedCompilation | undefined> {
+  const id = idAt(path)
+  const stored = id && (await findStored(documents, id))
+  if (!stored) throw new RequestFailure(400, 'Nobody has shared this.')
+  if (isWithdrawn(stored)) return undefined
+  const { _rev, ...record } = stored
   return record
 }

@@ -1,6 +1,7 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { addSampleReaders } from '../readers/addSampleReaders'
 import { createSession } from '../sessions/createSession'
+import { removeAccount } from '../sessions/removeAccount'
 import { serveForTest, type ServedBackEnd } from '../testing/serveForTest'
 
 const id = 'compilation-ovens'
@@ -19,11 +20,12 @@ afterAll(() => server.close())
 
 const signIn = async (): Promise<string> => (await createSession(server.services)).runId
 
-async function share(runId: string, record: object): Promise<{ url?: string; message?: string }> {
-  const address = `${server.origin}/server/rest/compilationsSharing/persistForSharing?RunId=${runId}`
-  const answer = await fetch(address, { method: 'POST', body: JSON.stringify(record) })
+async function ask(action: string, runId: string, data: object): Promise<{ url?: string; message?: string }> {
+  const address = `${server.origin}/server/rest/compilationsSharing/${action}?RunId=${runId}`
+  const answer = await fetch(address, { method: 'POST', body: JSON.stringify(data) })
   return (await answer.json()) as { url?: string; message?: string }
 }
+const share = (runId: string, record: object) => ask('persistForSharing', runId, record)
 const read = (name: string): Promise<Response> =>
   fetch(`${server.origin}/server/audio/master-qor/${name}/${name}.json`)
 
@@ -41,6 +43,40 @@ test('everybody reads what was shared, and nobody else changes it', async () => 
   expect(page).toContain('Dorrie Vane, The Night Baker')
   expect(page).not.toContain('onerror')
   expect(page).toContain(`href="/#/?uri=%2F${id}%2F"`)
+})
+
+test('only its author withdraws a copy, and then nobody else fills its link', async () => {
+  const compilationId = 'compilation-kilns'
+  const record = { _id: compilationId, title: 'Kilns', items: [excerpt] }
+  const [author, other] = [await signIn(), await signIn()]
+  const { url = '' } = await share(author, record)
+  const isShown = async (): Promise<boolean> => {
+    const [page, file] = [await fetch(url), await read(compilationId)]
+    const texts = [await page.text(), await file.text()]
+    expect(file.status).toBe(texts[1]?.includes('Kilns') ? 200 : 400)
+    return texts.some((text) => /Kilns|Bread|authorId/.test(text))
+  }
+  await ask('withdraw', other, { compilationId })
+  expect(await isShown()).toBe(true)
+  await ask('withdraw', author, { compilationId })
+  expect(await isShown()).toBe(false)
+  expect(await (await fetch(url)).text()).toContain('This compilation is gone')
+
+  const taken = { ...record, isShared: true, authorId: 'x' }
+  expect((await share(other, taken)).message).toBeTruthy()
+  expect((await share(other, { ...taken, _id: 'compilation-never-shared' })).message).toBeTruthy()
+  expect(await isShown()).toBe(false)
+  await share(author, record)
+  expect(await isShown()).toBe(true)
+})
+
+test('what a deleted account has shared is gone', async () => {
+  const { runId, user } = await createSession(server.services)
+  const ids = ['compilation-one', 'compilation-two']
+  for (const _id of ids) await share(runId, { _id, title: 'Cold', items: [section] })
+  const account = server.services.state.accounts.find((entry) => entry.id === user.id)
+  if (account) await removeAccount(account, server.services)
+  for (const name of ids) expect((await read(name)).status).toBe(400)
 })
 
 test('what the library shows to everybody is shared as its owner has it', async () => {
@@ -65,7 +101,7 @@ test('nothing is shared without a session or a proper id, and nothing else is to
 
 test('the sound of a compilation is as long as its narration, for its owner alone', async () => {
   const [author, other] = [await signIn(), await signIn()]
-  const ask = async (path: string, runId: string, body?: object): Promise<{ url?: string }> => {
+  const call = async (path: string, runId: string, body?: object): Promise<{ url?: string }> => {
     const address = `${server.origin}/server/rest/${path}?RunId=${runId}`
     const request = body && { method: 'POST', body: JSON.stringify(body) }
     return (await (await fetch(address, request)).json()) as { url?: string }
@@ -77,12 +113,12 @@ test('the sound of a compilation is as long as its narration, for its owner alon
     ],
     [],
   ]
-  await ask('compilations/persistCompilation', author, {
+  await call('compilations/persistCompilation', author, {
     compilation: { _id: id, title: 'Ovens' },
     selections: [{ ...excerpt, audio: '/files/a/b', alignment }],
   })
-  expect((await ask(`compilationsSharing/generateAudio/${id}`, other)).url).toBeUndefined()
-  const { url = '' } = await ask(`compilationsSharing/generateAudio/${id}`, author)
+  expect((await call(`compilationsSharing/generateAudio/${id}`, other)).url).toBeUndefined()
+  const { url = '' } = await call(`compilationsSharing/generateAudio/${id}`, author)
   const sound = await (await fetch(url)).arrayBuffer()
   const samplesInSecond = new DataView(sound).getUint32(24, true)
   expect((sound.byteLength - 44) / samplesInSecond).toBeCloseTo(1.7, 1)
