@@ -50,7 +50,10 @@ const isSameOrder = (items: readonly string[], others: readonly string[]): boole
   isEqual(intersection(items, others), intersection(others, items))
 
 /** All that has ever been taken out of this compilation, now or before. */
-function listRemoved(stored: CompilationDocument | undefined, items: readonly string[]): string[] | undefined {
+function listRemoved(
+  stored: CompilationDocument | undefined,
+  items: readonly string[],
+): string[] | undefined {
   const removed = difference(union(stored?.removedItems ?? [], itemsOf(stored)), items)
   return removed.length ? removed : undefined
 }

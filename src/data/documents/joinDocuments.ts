@@ -51,7 +51,9 @@ const compilationItems: FieldJoin = (mine, other, isOtherLater, documents) => {
   const isOtherOrder = time === otherTime ? isOtherLater : otherTime > time
   const lists: [string[], string[]] = [toList(mine), toList(other)]
   const removed = new Set(sides.flatMap(({ removedItems }) => toList<string>(removedItems)))
-  return joinKeys(...(isOtherOrder ? ([lists[1], lists[0]] as const) : lists)).filter((id) => !removed.has(id))
+  return joinKeys(...(isOtherOrder ? ([lists[1], lists[0]] as const) : lists)).filter(
+    (id) => !removed.has(id),
+  )
 }
 
 /** What was shared once stays shared. */
