@@ -1,19 +1,26 @@
-import { spawnSync } from 'node:child_process'
 import { resolve } from 'node:path'
 import { fileURLToPath } from 'node:url'
 import vue from '@vitejs/plugin-vue'
-import { defineConfig } from 'vite'
+import { defineConfig, type UserConfig } from 'vite'
 import { VitePWA } from 'vite-plugin-pwa'
 import vuetify from 'vite-plugin-vuetify'
 import { sampleServer } from './sample/server/sampleServer.ts'
 import { chunkGroups } from './src/start/chunkGroups.ts'
 import { compileAhead } from './src/start/compileAheadPlugin.ts'
+import { deployment, sampleFile } from './src/start/deploymentPlugin.ts'
 import { hostPage } from './src/start/hostPagePlugin.ts'
+import { protectPages } from './src/start/protectPagesPlugin.ts'
+import { readRelease } from './src/start/readRelease.ts'
 import { iconSprite } from './src/controls/icons/spritePlugin.ts'
 import { hoverByMouse } from './src/styles/hoverPlugin.ts'
 
-const deployment = resolve(process.env.CLIENT_CONFIG ?? 'src/core/configuration/sampleDeployment.json')
-const { stdout: revision } = spawnSync('git', ['rev-parse', 'HEAD'], { encoding: 'utf8' })
+const deploymentFile = process.env.CLIENT_CONFIG ? resolve(process.env.CLIENT_CONFIG) : sampleFile
+
+/** The plug-in asks for one file in a way that the build warns of; the worker imports nothing later. */
+function dropOldOption({ build }: UserConfig): void {
+  const output = build?.rollupOptions?.output
+  if (output && !Array.isArray(output)) delete output.inlineDynamicImports
+}
 
 /** Only lists the files of the build and builds the worker; the start registers it. */
 const serviceWorker = VitePWA({
@@ -23,6 +30,7 @@ const serviceWorker = VitePWA({
   injectRegister: false,
   manifest: false,
   injectManifest: {
+    buildPlugins: { vite: [{ name: 'current-options', config: dropOldOption }] },
     globPatterns: ['index.html', 'assets/*.{js,css,svg,webp}', 'assets/ornaments/*'],
     maximumFileSizeToCacheInBytes: 5_000_000,
   },
@@ -39,14 +47,15 @@ export default defineConfig({
     vuetify(),
     sampleServer(),
     iconSprite(),
-    hostPage(deployment),
+    deployment(deploymentFile),
+    hostPage(deploymentFile),
+    protectPages(deploymentFile),
     compileAhead(),
     serviceWorker,
   ],
   css: { postcss: { plugins: [hoverByMouse] } },
   resolve: {
     alias: {
-      '@/core/configuration/sampleDeployment.json': deployment,
       '@': fileURLToPath(new URL('./src', import.meta.url)),
     },
     dedupe: ['vue'],
@@ -73,7 +82,7 @@ export default defineConfig({
     exclude: ['vuetify'],
   },
   define: {
-    'import.meta.env.VITE_REVISION': JSON.stringify(revision?.trim() ?? ''),
+    __RELEASE__: JSON.stringify(readRelease()),
     // Texts have a plain compiler of their own, and nobody uses the older interface.
     __VUE_I18N_FULL_INSTALL__: false,
     __VUE_I18N_LEGACY_API__: false,
@@ -85,6 +94,7 @@ export default defineConfig({
   build: {
     assetsInlineLimit: 0,
     chunkSizeWarningLimit: 1500,
+    license: { fileName: 'licences.md' },
     rolldownOptions: {
       output: {
         assetFileNames: ({ originalFileNames: [path = ''] }) =>

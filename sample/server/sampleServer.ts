@@ -1,5 +1,6 @@
 import { resolve } from 'node:path'
 import { runnerImport, type Connect, type Plugin, type PreviewServer, type ViteDevServer } from 'vite'
+import { readRelease } from '../../src/start/readRelease.ts'
 import type { BackEnd } from './createBackEnd'
 import type { StartOptions } from './startBackEnd'
 
@@ -8,7 +9,13 @@ const root = resolve(import.meta.dirname, '../..')
 async function startBackEnd(options: StartOptions): Promise<BackEnd> {
   const { module } = await runnerImport<typeof import('./startBackEnd')>(
     resolve(root, 'sample/server/startBackEnd.ts'),
-    { root, configFile: false, logLevel: 'warn', resolve: { alias: { '@': resolve(root, 'src') } } },
+    {
+      root,
+      configFile: false,
+      logLevel: 'warn',
+      resolve: { alias: { '@': resolve(root, 'src') } },
+      define: { __RELEASE__: JSON.stringify(readRelease()) },
+    },
   )
   return module.startBackEnd(options)
 }

@@ -1,16 +1,7 @@
-import { readFileSync } from 'node:fs'
 import type { HtmlTagDescriptor, Plugin } from 'vite'
-
-interface Deployment {
-  brand: string
-  brandName: string
-  title: string
-  description: string
-}
+import { readDeployment, type Deployment } from './deploymentPlugin.ts'
 
 const MANIFEST = 'application.webmanifest'
-
-const readDeployment = (file: string): Deployment => JSON.parse(readFileSync(file, 'utf8')) as Deployment
 
 /** What a browser needs to know before it offers to install the application. */
 const createManifest = ({ brandName, title, description }: Deployment, icon = ''): object => ({

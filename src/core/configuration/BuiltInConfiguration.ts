@@ -8,7 +8,6 @@ export const BuiltInConfiguration = {
   target: 'web',
   environmentPrefix: 'development',
   environmentSuffix: 'development',
-  revision: String(import.meta.env.VITE_REVISION ?? ''),
 
   defaultLanguage: 'en',
   supportedLanguages: ['en', 'ru', 'fr', 'it', 'es', 'pt', 'de', 'ar', 'fa'],

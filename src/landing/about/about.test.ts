@@ -1,6 +1,6 @@
+import { libraryNumbers, popularBooks } from 'virtual:first-page'
 import { expect, test } from 'vitest'
 import { listCategories } from '@/landing/about/listCategories'
-import { libraryNumbers, sampleBooks } from '@/landing/about/sampleBooks'
 import { SeoTexts } from '@/landing/SeoTexts'
 
 interface Work {
@@ -14,8 +14,8 @@ interface Work {
 const works = import.meta.glob<Work>('/sample/library/*/book.json', { eager: true, import: 'default' })
 
 test('the books on the page are those of the library', () => {
-  expect(sampleBooks).toHaveLength(12)
-  for (const { slug, title, author, hasAudio, level, cover } of sampleBooks) {
+  expect(popularBooks).toHaveLength(12)
+  for (const { slug, title, author, hasAudio, level, cover } of popularBooks) {
     const work = works[`/sample/library/${slug}/book.json`]
     expect({ title, author, hasAudio, level }).toEqual({
       title: work?.title,

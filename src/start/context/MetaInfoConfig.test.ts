@@ -79,7 +79,8 @@ test.each([
 
 test('the about record names the build', async () => {
   await DateUtils.loadLocale('de')
-  expect(getAboutContext(BuiltInConfiguration, 'de')).toEqual({
+  const release = { version: '5.3.1', build_number: '16477', build_date: '2025-07-31 13:45' }
+  expect(getAboutContext({ ...BuiltInConfiguration, ...release }, 'de')).toEqual({
     iconName: 'ico-logo-qor',
     version: '5.3.1',
     buildNumber: '16477',

@@ -1,0 +1,52 @@
+import { readFileSync } from 'node:fs'
+import { dirname, resolve } from 'node:path'
+import { fileURLToPath } from 'node:url'
+import type { Plugin } from 'vite'
+import type sampleDeployment from '../core/configuration/sampleDeployment.json'
+import { findDeploymentFaults } from './findDeploymentFaults.ts'
+
+export type Deployment = typeof sampleDeployment
+
+export const sampleFile = fileURLToPath(
+  new URL('../core/configuration/sampleDeployment.json', import.meta.url),
+)
+const firstPage = 'virtual:first-page'
+
+export const readDeployment = (file: string): Deployment =>
+  JSON.parse(readFileSync(file, 'utf8')) as Deployment
+
+/** The covers lie beside the deployment's file and become files of the build. */
+function writeFirstPage(file: string): string {
+  const { popularBooks, ...libraryNumbers } = readDeployment(file).firstPage
+  const covers = popularBooks.map(({ cover }) => JSON.stringify(resolve(dirname(file), cover)))
+  const books = popularBooks.map((book, index) => `{ ...${JSON.stringify(book)}, cover: cover${index} }`)
+  return [
+    ...covers.map((path, index) => `import cover${index} from ${path}`),
+    `export const libraryNumbers = ${JSON.stringify(libraryNumbers)}`,
+    `export const popularBooks = [${books.join(', ')}]`,
+  ].join('\n')
+}
+
+/** Takes in the file that says what one deployment sets, and refuses one that lacks something. */
+export function deployment(file: string): Plugin {
+  return {
+    name: 'deployment',
+    enforce: 'pre',
+    config() {
+      const faults = findDeploymentFaults(readDeployment(file), readDeployment(sampleFile))
+      if (faults.length > 0) throw new Error(`${file} cannot be built:\n${faults.join('\n')}`)
+      return { resolve: { alias: { '@/core/configuration/sampleDeployment.json': file } } }
+    },
+    buildStart() {
+      this.addWatchFile(file)
+    },
+    resolveId: (id) => (id === firstPage ? `\0${firstPage}` : undefined),
+    load(id) {
+      if (id === `\0${firstPage}`) return writeFirstPage(file)
+      if (id !== file) return
+      // The first page alone needs its books.
+      const { firstPage: _, ...settings } = readDeployment(file)
+      return JSON.stringify(settings)
+    },
+  }
+}

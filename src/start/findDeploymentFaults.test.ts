@@ -1,0 +1,40 @@
+import { expect, test } from 'vitest'
+import sample from '@/core/configuration/sampleDeployment.json'
+import { findDeploymentFaults } from '@/start/findDeploymentFaults'
+
+const { serverUrl, ...withoutServer } = sample
+const { vorla } = sample.editions
+const { siteUrl: _, ...withoutSite } = vorla
+
+test.each<[string, Record<string, unknown>, string[]]>([
+  ['the sample', sample, []],
+  [
+    'one edition, categories and accounts of its own',
+    {
+      ...sample,
+      brand: 'vorla',
+      editions: { vorla: { ...vorla, socialAccounts: {} } },
+      CategoriesSettings: {},
+    },
+    [],
+  ],
+  ['a key left out', withoutServer, ['"serverUrl" is missing.']],
+  [
+    'a key misspelt',
+    { ...withoutServer, serverURl: serverUrl },
+    ['"serverUrl" is missing, "serverURl" is not known.'],
+  ],
+  [
+    'a key left out deep inside',
+    { ...sample, brand: 'vorla', editions: { vorla: withoutSite } },
+    ['"editions.vorla.siteUrl" is missing.'],
+  ],
+  [
+    'another kind',
+    { ...sample, isAssessmentAllowed: 'yes' },
+    ['"isAssessmentAllowed" is a string, not a boolean.'],
+  ],
+  ['an unknown edition', { ...sample, brand: 'other' }, ['"brand" must be one of: qor, vorla.']],
+])('%s', (_name, deployment, faults) => {
+  expect(findDeploymentFaults(deployment, sample)).toEqual(faults)
+})

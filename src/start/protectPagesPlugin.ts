@@ -1,0 +1,37 @@
+import { existsSync, readFileSync } from 'node:fs'
+import { resolve } from 'node:path'
+import type { Plugin, ResolvedConfig } from 'vite'
+import { readDeployment } from './deploymentPlugin.ts'
+import { securityHeaders } from './securityHeaders.ts'
+
+/** Names the headers that the built host page works with, and sends them where it is served from here. */
+export function protectPages(deploymentFile: string): Plugin {
+  let hostPage: string
+  const findHeaders = (): [string, string][] =>
+    existsSync(hostPage)
+      ? Object.entries(securityHeaders(readFileSync(hostPage, 'utf8'), readDeployment(deploymentFile)))
+      : []
+  return {
+    name: 'protect-pages',
+    configResolved({ root, build }: ResolvedConfig) {
+      hostPage = resolve(root, build.outDir, 'index.html')
+    },
+    closeBundle: {
+      // After the list of files, where one sees it.
+      order: 'post',
+      sequential: true,
+      handler() {
+        const lines = findHeaders().map((header) => `\n  ${header.join(': ')}`)
+        this.info(`Send these headers with index.html and 200.html:${lines.join('')}`)
+      },
+    },
+    configurePreviewServer({ middlewares }) {
+      middlewares.use((request, response, next) => {
+        if (/^\/((index|200)\.html)?(\?|$)/.test(request.url ?? '')) {
+          findHeaders().forEach((header) => response.setHeader(...header))
+        }
+        next()
+      })
+    },
+  }
+}
