@@ -1,6 +1,5 @@
 import '@/compilations/CompilationPopupContexts'
 import '@/compilations/confirmRemovals'
-import { sharedCopies } from '@/compilations/requests/sharedCopies'
 import { createCompilationsState } from '@/compilations/store/CompilationsState'
 import { compilationsMutations } from '@/compilations/store/compilationsMutations'
 import { editActions } from '@/compilations/store/editActions'
@@ -39,7 +38,6 @@ export const CompilationsStore = {
     store.commit('CompilationsStore/reinitCompilationItem', [])
     store.commit('CompilationsStore/resetSelections')
     store.commit('CompilationsStore/setUrlForSharing', '')
-    sharedCopies.forget()
   },
 }
 

@@ -1,9 +1,10 @@
-import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { afterEach, beforeEach, describe, expect, type MockInstance, test, vi } from 'vitest'
 import { createStoreForTest } from '@/core/createStoreForTest'
 import { PromiseUtils } from '@/core/utilities/PromiseUtils'
 import { agentEvents } from '@/data/agent/agentEvents'
 import { agentService } from '@/data/agent/agentService'
 import { savedSet, settleSets } from '@/data/savedSet'
+import { dropWaitingStates, listWaitingNames, waitingStates } from '@/data/waitingStates'
 import { OnlineStatusMonitor } from '@/platform/OnlineStatusMonitor'
 
 const openSystemExceptionToaster = vi.fn()
@@ -150,4 +151,61 @@ test('a server that keeps silent does not keep anybody signed in', async () => {
   const settled = settleSets()
   await vi.advanceTimersByTimeAsync(10_000)
   expect(await settled).toBe(false)
+})
+
+describe('what waits on the device', () => {
+  /** Another page, or another tab, of the same application. */
+  const openPage = () => savedSet({ ...source, waiting: waitingStates('notes') })
+  let owner: MockInstance<() => string | undefined>
+
+  beforeEach(async () => {
+    vi.useRealTimers()
+    owner = vi.spyOn(agentService, 'getOwner').mockReturnValue('ann')
+    await dropWaitingStates('ann')
+    OnlineStatusMonitor.setOffline()
+    source.load.mockRejectedValue(failure)
+  })
+  afterEach(() => {
+    OnlineStatusMonitor.setOnline()
+    owner.mockRestore()
+  })
+  function connect(): void {
+    source.load.mockResolvedValue(['stored'])
+    OnlineStatusMonitor.setOnline()
+  }
+
+  test('counts as saved without a network, and goes once from the page that is opened later', async () => {
+    await openPage().save('b1', ['mine'])
+    expect(openSystemExceptionToaster).not.toHaveBeenCalled()
+    // Somebody else neither sees it nor sends it.
+    owner.mockReturnValue('ben')
+    connect()
+    expect(await openPage().load('b1')).toEqual(['stored'])
+    expect(source.save).not.toHaveBeenCalled()
+
+    owner.mockReturnValue('ann')
+    expect(await listWaitingNames('ann')).toEqual(['notes'])
+    const [page, otherTab] = [openPage(), openPage()]
+    await expect.poll(() => listWaitingNames('ann')).toEqual([])
+    expect([await page.settle('b1'), await otherTab.settle('b1')]).toEqual([true, true])
+    expect(source.save).toHaveBeenCalledExactlyOnceWith('b1', ['stored', 'mine'])
+  })
+
+  test('holds what two tabs have written', async () => {
+    const tabs = [openPage(), openPage()]
+    await tabs[0]?.save('b1', ['first'])
+    await tabs[1]?.save('b1', ['second'])
+    connect()
+    expect([await tabs[0]?.settle('b1'), await tabs[1]?.settle('b1')]).toEqual([true, true])
+    expect(await listWaitingNames('ann')).toEqual([])
+    expect(source.save).toHaveBeenCalledExactlyOnceWith('b1', ['stored', 'first', 'second'])
+  })
+
+  test('is not taken for saved when the server has refused it', async () => {
+    connect()
+    source.save.mockRejectedValue(failure)
+    await expect(openPage().save('b1', ['mine'])).rejects.toBe(failure)
+    expect(openSystemExceptionToaster).toHaveBeenCalled()
+    expect(await listWaitingNames('ann')).toEqual(['notes'])
+  })
 })

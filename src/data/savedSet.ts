@@ -1,7 +1,9 @@
 import { store } from '@/core/runningStore'
+import { getLogger } from '@/core/logging/Logger'
 import { createQueue } from '@/core/utilities/createQueue'
 import { PromiseUtils } from '@/core/utilities/PromiseUtils'
 import { agentService } from '@/data/agent/agentService'
+import type { WaitingStates } from '@/data/waitingStates'
 import { OnlineStatusMonitor } from '@/platform/OnlineStatusMonitor'
 
 export interface SetSource<T> {
@@ -12,6 +14,11 @@ export interface SetSource<T> {
   join(stored: T, mine: T): T
   /** Whoever asks for the save waits for it, and tells himself when it fails. */
   isQuiet?: boolean
+  /**
+   * For what the device itself cannot store: what is not saved yet waits here, also when the page is closed. It then
+   * counts as saved while there is no network.
+   */
+  waiting?: WaitingStates
 }
 
 export interface SavedSet<T> {
@@ -31,6 +38,7 @@ const RETRY_PAUSE = 60000
 /** In ms; whoever signs out waits no longer for a server that keeps silent. */
 const LONGEST_SETTLING = 5000
 
+const logger = getLogger('savedSet')
 let setCount = 0
 /** One message for all sets that cannot be saved, until one can. */
 let isOutageShown = false
@@ -43,13 +51,20 @@ function showOutage(): void {
 
 const ignore = (): void => undefined
 
+interface Unsaved<T> {
+  set: T
+  /** That of the state on the device. */
+  mark?: string
+}
+
 /**
  * The saves of one key: one request at a time, and meanwhile only the newest state waits.
  * What its owner could not save stays with him: it never goes into the documents of another one.
  */
 class KeySaver<T> {
   private isLoaded = false
-  private unsaved?: { set: T }
+  private unsaved?: Unsaved<T>
+  private keeping: Promise<void> = Promise.resolve()
   private readonly inTurn = createQueue()
   private next?: Promise<void>
   private retryTimer?: ReturnType<typeof setTimeout>
@@ -67,12 +82,12 @@ class KeySaver<T> {
   }
 
   save(set: T): Promise<void> {
-    this.unsaved = { set }
+    this.change(set)
     return this.send()
   }
 
   saveWithin(set: T, pause: number): void {
-    this.unsaved = { set }
+    this.change(set)
     this.pauseTimer ??= setTimeout(() => this.retry(), pause)
   }
 
@@ -83,12 +98,19 @@ class KeySaver<T> {
   }
 
   withdraw(): void {
+    const { unsaved } = this
     this.unsaved = undefined
     this.stopTimers()
+    if (unsaved) void this.keeping.then(() => this.dropWaiting(unsaved))
   }
 
   retry(): void {
-    if (this.unsaved) this.send().catch(ignore)
+    if (this.unsaved) this.resume()
+  }
+
+  /** Also what an earlier page has left. */
+  resume(): void {
+    this.send().catch(ignore)
   }
 
   /** What was typed before anybody was known belongs to whoever came first. */
@@ -101,19 +123,55 @@ class KeySaver<T> {
     if (!this.isOwn()) throw new Error('The owner of these documents has signed out')
   }
 
+  private change(set: T): void {
+    this.unsaved = { set }
+    this.keeping = this.keep(this.unsaved)
+  }
+
+  /** On a full device it waits in this page alone. */
+  private async keep(unsaved: Unsaved<T>): Promise<void> {
+    const { waiting, join } = this.source
+    if (!waiting || !this.isOwn() || !this.owner) return
+    try {
+      unsaved.mark = await waiting.put(this.owner, this.key, unsaved.set, join)
+    } catch (error) {
+      logger.warn(`A change of ${this.key} does not outlive this page: ${error}`)
+    }
+  }
+
+  /** The state on the device is that of all tabs. One that is there no more was sent by another tab. */
+  private async takeWaiting(): Promise<void> {
+    const { waiting, join } = this.source
+    if (!waiting || !this.owner) return
+    const before = this.unsaved
+    await this.keeping
+    const found = await waiting.read<T>(this.owner, this.key).catch(() => before)
+    if (this.unsaved !== before) return this.takeWaiting()
+    if (!before || before.mark) this.unsaved = found
+    else if (found) this.unsaved = { ...found, set: join(found.set, before.set) }
+  }
+
+  private async dropWaiting({ mark }: Unsaved<T>): Promise<void> {
+    if (!mark || !this.owner) return
+    await this.source.waiting?.remove(this.owner, this.key, mark).catch(ignore)
+  }
+
   private async read(): Promise<T> {
     this.checkOwner()
+    await this.takeWaiting()
     const stored = await this.source.load(this.key)
     this.isLoaded = true
     if (!this.unsaved) return stored
-    this.unsaved = { set: this.source.join(stored, this.unsaved.set) }
+    this.unsaved = { ...this.unsaved, set: this.source.join(stored, this.unsaved.set) }
     return this.unsaved.set
   }
 
   private send(): Promise<void> {
     this.next ??= this.inTurn(() => {
       this.next = undefined
-      return this.sendNewest()
+      const { waiting } = this.source
+      const sendNewest = (): Promise<void> => this.sendNewest()
+      return waiting && this.owner ? waiting.inOneTab(this.owner, this.key, sendNewest) : sendNewest()
     })
     return this.next
   }
@@ -128,15 +186,18 @@ class KeySaver<T> {
     this.stopTimers()
     try {
       this.checkOwner()
-      if (!this.isLoaded) await this.read()
+      await (this.isLoaded ? this.takeWaiting() : this.read())
       const sent = this.unsaved
       if (!sent) return
       await this.source.save(this.key, sent.set)
       if (this.unsaved === sent) this.unsaved = undefined
+      await this.dropWaiting(sent)
       isOutageShown = false
     } catch (error) {
-      if (this.isOwn() && !this.source.isQuiet) showOutage()
       this.retryTimer = setTimeout(() => this.retry(), RETRY_PAUSE)
+      const isWaiting = this.unsaved?.mark !== undefined
+      if (isWaiting && !OnlineStatusMonitor.checkIsOnline()) return
+      if (this.isOwn() && !this.source.isQuiet) showOutage()
       throw error
     }
   }
@@ -166,9 +227,20 @@ export function savedSet<T>(source: SetSource<T>): SavedSet<T> {
   const saverOf = (key: string): KeySaver<T> =>
     ownSavers().find((saver) => saver.key === key) ?? createSaver(key)
   const retry = (): void => ownSavers().forEach((saver) => saver.retry())
+  const resume = async (): Promise<void> => {
+    const owner = agentService.getOwner()
+    const keys = (owner && (await source.waiting?.listKeys(owner).catch(ignore))) || []
+    if (owner === agentService.getOwner()) keys.forEach((key) => saverOf(key).resume())
+  }
   OnlineStatusMonitor.register({ id: `savedSet-${setCount++}`, notifyFn: (isOnline) => isOnline && retry() })
   // On a slow device they may open only after the reader has begun; then the device takes requests a moment later.
-  agentService.on('init', () => setTimeout(retry))
+  agentService.on('init', () =>
+    setTimeout(() => {
+      retry()
+      void resume()
+    }),
+  )
+  void resume()
   return {
     load: (key) => saverOf(key).load(),
     save: (key, set) => saverOf(key).save(set),

@@ -33,6 +33,7 @@ import { otherTabs } from '@/data/agent/otherTabs'
 import { pushEverything } from '@/data/agent/pushEverything'
 import { reloadPage } from '@/data/agent/reloadPage'
 import { allTurnsTaken } from '@/data/documents/documentTurns'
+import { dropWaitingStates } from '@/data/waitingStates'
 
 const OWNER_KEY = '_pouch_owner'
 const PREFIX_KEY = '_pouch_db_prefix'
@@ -268,7 +269,9 @@ async function logout(isGuest = false, { discard = false } = {}): Promise<void> 
     const isSent = discard || (await pushEverything(pouch, () => opened.openRemote(userRW)))
     const names = Object.values(DatabaseNames).filter((name) => isSent || name !== userRW)
     await Promise.all(names.map((name) => opened.destroy(name)))
-    if (discard) await openAside(opened, ended.ownerId).destroy()
+    if (!discard) return
+    await openAside(opened, ended.ownerId).destroy()
+    await dropWaitingStates(ended.ownerId ?? '')
   })
 }
 

@@ -1,10 +1,14 @@
 import { RouteNames } from '@/core/constants/navigation/RouteNames'
 import { PublicationTypes } from '@/core/constants/publications/PublicationTypes'
+import { getLogger } from '@/core/logging/Logger'
 import { UnifiedSettingService } from '@/core/settings/UnifiedSettingService'
 import { hasStoreModule, tellStoreModules, type AppStore } from '@/core/store'
 import type { StoredDocument } from '@/core/StoredDocument'
 import { agentService } from '@/data/agent/agentService'
 import { findDocument } from '@/data/documents/findDocument'
+import { sendWaitingSets } from '@/start/reactions/sendWaitingSets'
+
+const logger = getLogger('followUserDocuments')
 
 /** What was opened before the user's other devices were heard of is the newest all the same. */
 async function addOpenBook(store: AppStore): Promise<void> {
@@ -42,6 +46,9 @@ export function followUserDocuments(store: AppStore): void {
     keepSettings(documents)
     void tellStoreModules(store, 'onDocuments', { documents, isFirst: false })
   }
+  agentService.on('init', (owner) =>
+    sendWaitingSets(owner).catch((error) => logger.warn(`What waits on the device stays there: ${error}`)),
+  )
   agentService.on('on_complete_data', () => tell())
   agentService.on('update_received', ({ docs }) => tell(docs))
   agentService.on('start_sync_finished', () => void followFirstSync(store))

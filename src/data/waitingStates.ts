@@ -1,0 +1,88 @@
+import { openDB, type IDBPDatabase } from 'idb'
+import { uuid } from '@/core/utilities/identifiers'
+import { withLock } from '@/platform/withLock'
+
+export interface WaitingState<T> {
+  set: T
+  /** Changes with each write. */
+  mark: string
+}
+
+/** Where a set waits for the server, also when the page is closed. Each owner finds his own. */
+export interface WaitingStates {
+  /** Joined with what another tab has put there; gives the mark. */
+  put<T>(owner: string, key: string, set: T, join: (known: T, set: T) => T): Promise<string>
+  read<T>(owner: string, key: string): Promise<WaitingState<T> | undefined>
+  /** Unless it was changed since then. */
+  remove(owner: string, key: string, mark: string): Promise<void>
+  listKeys(owner: string): Promise<string[]>
+  /** Tabs share what waits: one at a time sends it. */
+  inOneTab<T>(owner: string, key: string, task: () => Promise<T>): Promise<T>
+}
+
+type Place = [owner: string, name: string, key: string]
+
+interface Row {
+  mark: string
+  /** Sets come out of the stores, whose records a database does not take as they are. */
+  text: string
+}
+
+const DATABASE = 'waiting-states'
+const TABLE = 'states'
+
+const placesOf = (...place: string[]): IDBKeyRange => IDBKeyRange.bound(place, [...place, []])
+
+/** Opened for each task: it is seldom needed, and a browser may close what stays open. */
+async function run<T>(task: (database: IDBPDatabase) => Promise<T>): Promise<T> {
+  const database = await openDB(DATABASE, 1, { upgrade: (created) => void created.createObjectStore(TABLE) })
+  try {
+    return await task(database)
+  } finally {
+    database.close()
+  }
+}
+
+function change(place: Place, edit: (known?: Row) => Row | undefined): Promise<void> {
+  return run(async (database) => {
+    const { store, done } = database.transaction(TABLE, 'readwrite', { durability: 'strict' })
+    const known = (await store.get(place)) as Row | undefined
+    const row = edit(known)
+    if (row) await store.put(row, place)
+    else await store.delete(place)
+    await done
+  })
+}
+
+/** Under a name of its own for each kind of sets. */
+export const waitingStates = (name: string): WaitingStates => ({
+  async put(owner, key, set, join) {
+    const mark = uuid()
+    await change([owner, name, key], (known) => ({
+      mark,
+      text: JSON.stringify(known ? join(JSON.parse(known.text), set) : set),
+    }))
+    return mark
+  },
+  async read(owner, key) {
+    const row = (await run((database) => database.get(TABLE, [owner, name, key]))) as Row | undefined
+    return row && { mark: row.mark, set: JSON.parse(row.text) }
+  },
+  remove: (owner, key, mark) =>
+    change([owner, name, key], (known) => (known?.mark === mark ? undefined : known)),
+  async listKeys(owner) {
+    const places = (await run((database) => database.getAllKeys(TABLE, placesOf(owner, name)))) as Place[]
+    return places.map(([, , key]) => key)
+  },
+  inOneTab: (owner, key, task) => withLock([DATABASE, owner, name, key].join(' '), task),
+})
+
+/** The names under which something of this owner waits. */
+export async function listWaitingNames(owner: string): Promise<string[]> {
+  const places = (await run((database) => database.getAllKeys(TABLE, placesOf(owner)))) as Place[]
+  return [...new Set(places.map(([, name]) => name))]
+}
+
+/** For an account that is gone. */
+export const dropWaitingStates = (owner: string): Promise<void> =>
+  run((database) => database.delete(TABLE, placesOf(owner)))
