@@ -1,6 +1,6 @@
 // Runs before anything is installed, so it uses Node.js's own modules only.
 import { spawn, spawnSync } from 'node:child_process'
-import { existsSync, mkdtempSync, readFileSync, rmSync } from 'node:fs'
+import { existsSync, mkdtempSync, readdirSync, readFileSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { requireBrowser } from './browser.mjs'
@@ -26,17 +26,6 @@ function run(command, args, env = {}) {
   return status === 0
 }
 
-/** Those that only read the code go side by side, and beside the tests. */
-function startChecks(checks) {
-  const results = checks.map(
-    ([name, ...args]) =>
-      new Promise((resolve) => {
-        spawn(process.execPath, [`node_modules/${name}`, ...args], { stdio: 'inherit' }).on('close', resolve)
-      }),
-  )
-  return Promise.all(results)
-}
-
 const tool = (name, args, env) => run(process.execPath, [`node_modules/${name}`, ...args], env)
 
 function mustRun(succeeded, what) {
@@ -47,7 +36,26 @@ function install() {
   if (!isInstalled()) mustRun(run('npm', ['ci', '--no-audit', '--no-fund']), 'The installation')
 }
 
-const build = () => tool('vite/bin/vite.js', ['build', '--logLevel', 'warn'])
+const build = (logLevel = 'warn') => tool('vite/bin/vite.js', ['build', '--logLevel', logLevel])
+
+/** Types, style and format side by side: they only read the code. */
+async function check() {
+  const checks = [
+    ['vue-tsc/bin/vue-tsc.js', '--noEmit'],
+    ['eslint/bin/eslint.js', '.', '--max-warnings', '0'],
+    ['prettier/bin/prettier.cjs', '--check', '--log-level', 'warn', '.'],
+  ].map(
+    ([name, ...args]) =>
+      new Promise((resolve) => {
+        spawn(process.execPath, [`node_modules/${name}`, ...args], { stdio: 'inherit' }).on('close', resolve)
+      }),
+  )
+  const codes = await Promise.all(checks)
+  mustRun(
+    codes.every((code) => code === 0),
+    'The check of types, style and format',
+  )
+}
 
 const isFailed = ({ status }) => status === 'failed'
 
@@ -61,60 +69,51 @@ function describeFailures({ name, message, assertionResults }) {
   return tests.map(({ fullName, failureMessages }) => `${name} > ${fullName}\n${failureMessages.join('\n')}`)
 }
 
+/** Those whose path holds one of the words; without a word all. */
+const hasJourneys = (only) =>
+  only.length === 0 ||
+  readdirSync('journeys').some((name) => only.some((word) => `journeys/${name}`.includes(word)))
+
 async function test(only) {
   const CHROME_PATH = requireBrowser()
   install()
+  const withJourneys = hasJourneys(only)
+  // Each journey drives the built application.
+  if (withJourneys) mustRun(build(), 'The build')
+  const checked = only.length === 0 ? check() : undefined
+  const projects = ['browser', 'node', ...(withJourneys ? ['journeys'] : [])]
   const results = mkdtempSync(join(tmpdir(), 'lanternbook-tests-'))
-  const failures = []
-  let passed = 0
-  const runFiles = (projects, ...settings) => {
-    const outputFile = join(results, `${projects[0]}.json`)
+  const runFiles = (...settings) => {
+    const outputFile = join(results, 'results.json')
     rmSync(outputFile, { force: true })
     const flags = ['--reporter=default', '--reporter=json', `--outputFile.json=${outputFile}`]
     const succeeded = tool(
       'vitest/vitest.mjs',
-      ['run', ...flags, ...settings, ...projects.flatMap((project) => ['--project', project])],
+      ['run', ...flags, ...projects.flatMap((project) => ['--project', project]), ...settings],
       { CHROME_PATH },
     )
     const { testResults: files = [] } = existsSync(outputFile) ? readJson(outputFile) : {}
     return { succeeded, files }
   }
-  const runTests = (projects, ...settings) => {
-    let { succeeded, files } = runFiles(projects, ...settings, ...only)
-    // A busy machine is slow, not broken: in a landing what failed runs once more, by itself.
+  try {
+    let { succeeded, files } = runFiles(...only)
+    // A busy machine is slow, not broken: where CI is set, what failed runs once more, by itself.
     if (!succeeded && process.env.CI) {
       const failed = files.filter(isFailed)
       const kept = failed.length > 0 ? files.filter((file) => !isFailed(file)) : []
       const again = failed.length > 0 ? failed.map(({ name }) => name) : only
-      ;({ succeeded, files } = runFiles(projects, ...settings, '--retry=1', ...again))
+      ;({ succeeded, files } = runFiles('--retry=1', ...again))
       files = [...kept, ...files]
     }
-    passed += countPassed(files)
-    failures.push(...files.filter(isFailed).flatMap(describeFailures))
-    if (!succeeded && !files.some(isFailed))
-      failures.push(`The tests of ${projects.join(' and ')} broke off.`)
-  }
-  try {
-    const checks = startChecks([
-      ['vue-tsc/bin/vue-tsc.js', '--noEmit'],
-      ['eslint/bin/eslint.js', '.', '--max-warnings', '0'],
-      ['prettier/bin/prettier.cjs', '--check', '--log-level', 'warn', '.'],
-    ])
-    runTests(['browser', 'node'])
-    const codes = await checks
-    mustRun(
-      codes.every((code) => code === 0),
-      'The check of types, style and format',
-    )
-    mustRun(build(), 'The build')
-    // Each journey drives a browser and a server of its own.
-    runTests(['journeys'], '--maxWorkers=4')
+    await checked
+    const failures = files.filter(isFailed).flatMap(describeFailures)
+    if (!succeeded && failures.length === 0) failures.push('The tests broke off.')
+    for (const failure of failures) console.log(`\nFAILED ${failure}`)
+    console.log(`\n${countPassed(files)} passed, ${failures.length} failed`)
+    if (failures.length > 0) process.exitCode = 1
   } finally {
     rmSync(results, { recursive: true, force: true })
   }
-  for (const failure of failures) console.log(`\nFAILED ${failure}`)
-  console.log(`\n${passed} passed, ${failures.length} failed`)
-  if (failures.length > 0) process.exitCode = 1
 }
 
 const commands = {
@@ -128,7 +127,21 @@ const commands = {
     install()
     tool('vite/bin/vite.js', ['--bypass-lock'])
   },
+  build() {
+    install()
+    mustRun(build('info'), 'The build')
+  },
+  check() {
+    install()
+    return check()
+  },
   test,
+  'test:watch'(only) {
+    const CHROME_PATH = requireBrowser()
+    install()
+    const projects = ['--project', 'browser', '--project', 'node']
+    tool('vitest/vitest.mjs', ['watch', ...projects, ...only], { CHROME_PATH })
+  },
   bench(parts) {
     const CHROME_PATH = requireBrowser()
     install()

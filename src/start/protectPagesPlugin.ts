@@ -7,13 +7,15 @@ import { securityHeaders } from './securityHeaders.ts'
 /** Names the headers that the built host page works with, and sends them where it is served from here. */
 export function protectPages(deploymentFile: string): Plugin {
   let hostPage: string
+  let isBuild: boolean
   const findHeaders = (): [string, string][] =>
     existsSync(hostPage)
       ? Object.entries(securityHeaders(readFileSync(hostPage, 'utf8'), readDeployment(deploymentFile)))
       : []
   return {
     name: 'protect-pages',
-    configResolved({ root, build }: ResolvedConfig) {
+    configResolved({ root, build, command }: ResolvedConfig) {
+      isBuild = command === 'build'
       hostPage = resolve(root, build.outDir, 'index.html')
     },
     closeBundle: {
@@ -21,6 +23,7 @@ export function protectPages(deploymentFile: string): Plugin {
       order: 'post',
       sequential: true,
       handler() {
+        if (!isBuild) return
         const lines = findHeaders().map((header) => `\n  ${header.join(': ')}`)
         this.info(`Send these headers with index.html and 200.html:${lines.join('')}`)
       },
