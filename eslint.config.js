@@ -3,8 +3,12 @@ import prettier from 'eslint-config-prettier'
 import vue from 'eslint-plugin-vue'
 import tseslint from 'typescript-eslint'
 
-/** The rooms of `src/`, from the ground up: each may import what lies below it. */
+/**
+ * The rooms of `src/`, from the ground up: each may import what lies below it. A large room has such an order inside it
+ * too.
+ */
 const rooms = [
+  'styles',
   'core',
   'platform',
   'data',
@@ -15,7 +19,17 @@ const rooms = [
   'assets',
   'session',
   'library',
-  'reader',
+  'reader/parts',
+  'reader/text',
+  'reader/publication',
+  'reader/narration',
+  'reader/opening',
+  'reader/following',
+  'reader/search',
+  'reader/tracking',
+  'reader/selection',
+  'reader/panel',
+  'reader/view',
   'materials',
   'compilations',
   'progress',
@@ -30,22 +44,24 @@ const rooms = [
 /** Tests and their helpers may set up whatever they need. */
 const testFiles = ['**/*.test.ts', '**/*ForTest.ts']
 
-const placeOf = (path) => rooms.indexOf(path.split('/')[0])
+const placeOf = (path) => rooms.findIndex((room) => path.startsWith(`${room}/`))
 
 const noImportUpwards = {
   meta: {
     messages: {
       upwards:
         '"{{room}}" lies below "{{higher}}" and cannot import from it: use its store keys, or an event.',
+      unplaced: 'This folder has no place among the rooms yet: give it one in eslint.config.js.',
     },
   },
   create(context) {
     const file = context.filename.replaceAll('\\', '/').split('/src/').at(-1)
     const place = placeOf(file)
+    if (place < 0) return { Program: (node) => context.report({ node, messageId: 'unplaced' }) }
     const check = ({ source }) => {
       const path = String(source?.value ?? '')
       const higher = placeOf(path.startsWith('.') ? posix.join(file, '..', path) : path.replace(/^@\//, ''))
-      if (place < 0 || higher <= place) return
+      if (higher <= place) return
       context.report({
         node: source,
         messageId: 'upwards',

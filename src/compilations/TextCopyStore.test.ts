@@ -4,7 +4,7 @@ import { createStoreForTest } from '@/core/createStoreForTest'
 import type { RunningStore } from '@/core/readerStore'
 import { PromiseUtils } from '@/core/utilities/PromiseUtils'
 import { ShortenerService } from '@/data/ShortenerService'
-import { createSelectedTextMeta } from '@/reader/opening/OpenParameterModels'
+import { createSelectedTextMeta } from '@/reader/publication/createSelectedTextMeta'
 import { deserialize, type InTextRangeLocator } from '@/reader/text/LocatorModel'
 
 const longLink = 'https://reader.test/fox/?paraId=para_7&a=1'

@@ -9,6 +9,7 @@ import {
   playAudioFromParaId,
   startFromThirdOfScreenOrContinuePlay,
 } from '@/reader/following/startNarration'
+import { loadUserMaterials } from '@/reader/opening/loadUserMaterials'
 import { PublicationErrorHandlingLogicService } from '@/reader/opening/PublicationErrorHandlingLogicService'
 import { PublicationNavigateLogicService } from '@/reader/opening/PublicationNavigateLogicService'
 import { TextHighlight } from '@/reader/publication/TextHighlight'
@@ -69,26 +70,6 @@ async function shortTapHandler(store: AppStore, { target }: Event): Promise<void
   const { left, top } = target instanceof Element ? target.getBoundingClientRect() : new DOMRect()
   if (ContentDomUtils.checkClassByCoordinate(AppConstants.PLAY_BUTTON_CLASS, left, top)) return
   await store.dispatch('PlaybackStore/pause')
-}
-
-async function loadUserMaterials(store: AppStore): Promise<void> {
-  const { getters } = store
-  const bookId = getters['OpenParameterStore/getPublicationId']
-  const meta = getters['PublicationStore/getMeta'](bookId)
-  const reqParams = getters['MaterialsStore/getReqParams']
-  if (!meta || !reqParams?.bookId) return
-  try {
-    await store.dispatch('MaterialsStore/initMaterials', {
-      paraNum: meta.paragraphsNumber,
-      appMode: getters['ContextStore/appModeGetter'],
-      reqParams,
-    })
-    const styles = { styleContainer: document.head, bookId }
-    await store.dispatch('AnnotationsStore/injectAnnotationStyles', styles)
-    await store.dispatch('BookmarkStore/injectBookmarkStyles', styles)
-  } catch (error) {
-    logger.error(`get error on load user materials error: ${error}`)
-  }
 }
 
 /** Where narration starts, and what else concerns the whole reader. */

@@ -8,15 +8,6 @@ export interface RawHighlight {
   selectionString?: string | null
 }
 
-/** A quoted passage with its source. */
-export interface SelectedTextMeta {
-  text: string
-  textLink: string
-  paragraphNumber: string | number
-  publicationAuthor: string
-  publicationTitle: string
-}
-
 export const buildHighlightFromRawData = ({ stems, quotes, selectionString }: RawHighlight): TextHighlight =>
   new TextHighlight(
     SelectionStringUtils.parseRawStems(stems),
@@ -25,12 +16,3 @@ export const buildHighlightFromRawData = ({ stems, quotes, selectionString }: Ra
   )
 
 export const buildEmptyHighlight = (): TextHighlight => new TextHighlight()
-
-export const createSelectedTextMeta = (given: Partial<SelectedTextMeta> = {}): SelectedTextMeta => ({
-  text: '',
-  textLink: '',
-  paragraphNumber: '',
-  publicationAuthor: '',
-  publicationTitle: '',
-  ...given,
-})

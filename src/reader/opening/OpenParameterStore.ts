@@ -13,9 +13,9 @@ import {
 } from '@/reader/opening/OpenParameterModels'
 import {
   createOpenParameters,
-  type ParagraphRange,
   type PublicationOpenParameters,
 } from '@/reader/opening/PublicationOpenParameters'
+import type { ParagraphRange } from '@/reader/publication/ParagraphRange'
 import { type StoredHighlight, TextHighlight } from '@/reader/publication/TextHighlight'
 
 /** What the callers know when they open a publication. */

@@ -4,7 +4,7 @@ import { AppModes } from '@/core/constants/application/AppModes'
 import { PublicationTypes } from '@/core/constants/publications/PublicationTypes'
 import { getLogger } from '@/core/logging/Logger'
 import type { AppStore } from '@/core/readerStore'
-import { PublicationLogicService } from '@/reader/following/PublicationLogicService'
+import { loadUserMaterials } from '@/reader/opening/loadUserMaterials'
 import { PublicationNavigateLogicService } from '@/reader/opening/PublicationNavigateLogicService'
 import { ParagraphLocator } from '@/reader/text/LocatorModel'
 
@@ -20,7 +20,7 @@ async function updateBook(store: AppStore, router: Router, publicationId: string
   if (!result.isUpdated() || getOpenId(store) !== publicationId) return
   await store.dispatch('PublicationStore/initPublicationContent', { publicationId })
   // The marks go by the old numbers of the paragraphs.
-  await PublicationLogicService.loadUserMaterials(store)
+  await loadUserMaterials(store)
   await PublicationNavigateLogicService.openPublication(store, router, {
     openSamePara: true,
     paragraphId: store.getters['OpenParameterStore/getParaId'],

@@ -1,12 +1,7 @@
 import { AppConstants } from '@/core/constants/AppConstants'
 import type { PublicationType } from '@/core/constants/publications/PublicationTypes'
+import type { ParagraphRange } from '@/reader/publication/ParagraphRange'
 import type { StoredHighlight, TextHighlight } from '@/reader/publication/TextHighlight'
-
-/** Paragraph ids; the end is not shown. */
-export interface ParagraphRange {
-  start: string
-  end: string
-}
 
 /** Which publication the reader shows, and how it opens it. */
 export interface PublicationOpenParameters {

@@ -5,7 +5,13 @@ import type {
   ParaNoteMenuParams,
   TestEditorParams,
 } from '@/reader/parts/ReaderMenuParamsFactory'
-import type { InfoPopupRequest } from '@/reader/selection/openAnnotationInfo'
+
+/** The annotations on which the reader has pressed, and where. */
+export interface InfoPopupRequest {
+  annotationIds: string[]
+  blockId: string
+  paraId: string
+}
 
 /** What the margin tells: a press on marked text, or what has failed. */
 export type AnnotationSidebarEvent =

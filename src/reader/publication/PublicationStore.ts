@@ -6,7 +6,7 @@ import { getLogger } from '@/core/logging/Logger'
 import type { ActionStore, AppStore, ReadStore } from '@/core/readerStore'
 import { SessionStorageJson } from '@/core/storage/SessionStorageJson'
 import type { BookSeo } from '@/library/records/BookSeo'
-import { createSelectedTextMeta, type SelectedTextMeta } from '@/reader/opening/OpenParameterModels'
+import { createSelectedTextMeta, type SelectedTextMeta } from '@/reader/publication/createSelectedTextMeta'
 import type { ScrollEvent } from '@/reader/publication/events/ScrollEvent'
 import { alignmentGetters } from '@/reader/publication/facade/alignmentGetters'
 import {

@@ -2,13 +2,8 @@ import { nextTick } from 'vue'
 import { PopupNames } from '@/core/constants/navigation/PopupNames'
 import type { AppStore } from '@/core/readerStore'
 import { LocalizationService } from '@/i18n/LocalizationService'
+import type { InfoPopupRequest } from '@/reader/parts/ReaderParts'
 import { ContentDomUtils } from '@/reader/text/ContentDomUtils'
-
-export interface InfoPopupRequest {
-  annotationIds: string[]
-  blockId: string
-  paraId: string
-}
 
 const FIRST_CLASS = 'info-first-ann'
 const LAST_CLASS = 'info-last-ann'

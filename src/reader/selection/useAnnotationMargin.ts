@@ -1,9 +1,9 @@
 import { debounce } from 'es-toolkit'
 import { onBeforeUnmount, type Ref } from 'vue'
 import { useAppStore } from '@/core/readerStore'
-import type { AnnotationSidebarEvent } from '@/reader/parts/ReaderParts'
+import type { AnnotationSidebarEvent, InfoPopupRequest } from '@/reader/parts/ReaderParts'
 import { TextHighlight } from '@/reader/publication/TextHighlight'
-import { type InfoPopupRequest, openAnnotationInfo } from '@/reader/selection/openAnnotationInfo'
+import { openAnnotationInfo } from '@/reader/selection/openAnnotationInfo'
 
 const INFO_DELAY = 200
 

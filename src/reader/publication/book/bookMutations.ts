@@ -8,7 +8,6 @@ import { getDirection } from '@/core/utilities/writingDirection'
 import { type BookSeoAnswer, createBookSeo } from '@/library/records/BookSeo'
 import { createMeta } from '@/library/records/createMeta'
 import type { BookMeta } from '@/library/records/PublicationMeta'
-import type { ParagraphRange } from '@/reader/opening/PublicationOpenParameters'
 import {
   type BookDataState,
   BookDataStates,
@@ -22,6 +21,7 @@ import { cleanParagraphs } from '@/reader/publication/book/cleanParagraphs'
 import type { ContentIndexEntry } from '@/reader/publication/ContentIndexEntry'
 import { createLookup } from '@/reader/publication/createLookup'
 import { BookScrollEvents } from '@/reader/publication/events/BookScrollEvents'
+import type { ParagraphRange } from '@/reader/publication/ParagraphRange'
 import {
   createSearchNavigation,
   type SearchNavigationState,

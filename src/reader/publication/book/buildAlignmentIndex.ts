@@ -1,6 +1,6 @@
 import type { AlignmentIndexFile } from '@/assets/PublicationFiles'
-import type { ParagraphRange } from '@/reader/opening/PublicationOpenParameters'
 import type { AlignmentIndexEntry } from '@/reader/publication/ParagraphAlignment'
+import type { ParagraphRange } from '@/reader/publication/ParagraphRange'
 import { ContentDomUtils } from '@/reader/text/ContentDomUtils'
 
 /** The narrated paragraphs, cut to those of a preview, whose last paragraph is not shown. */

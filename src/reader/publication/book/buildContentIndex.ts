@@ -1,9 +1,9 @@
 import { markRaw } from 'vue'
 import type { ContentIndexFile } from '@/assets/PublicationFiles'
-import type { ParagraphRange } from '@/reader/opening/PublicationOpenParameters'
 import type { BookState } from '@/reader/publication/book/BookState'
 import type { ContentIndexEntry } from '@/reader/publication/ContentIndexEntry'
 import { createLookup } from '@/reader/publication/createLookup'
+import type { ParagraphRange } from '@/reader/publication/ParagraphRange'
 
 /** The paragraphs of a book in both forms, cut to those of a preview: its last paragraph is not shown. */
 export function buildContentIndex(

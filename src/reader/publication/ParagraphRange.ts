@@ -1,0 +1,5 @@
+/** Paragraph ids; the end is not shown. */
+export interface ParagraphRange {
+  start: string
+  end: string
+}
