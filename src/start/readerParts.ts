@@ -1,5 +1,6 @@
 import { defineAsyncComponent, type Component } from 'vue'
 import BaseShareControl from '@/compilations/sharing/BaseShareControl.vue'
+import { defineLateComponent } from '@/controls/defineLateComponent'
 import AnnotationSidebar from '@/materials/marks/AnnotationSidebar.vue'
 import EssayTaskPopup from '@/materials/study/editors/EssayTaskPopup.vue'
 import ParaNoteContextMenu from '@/materials/study/editors/ParaNoteContextMenu.vue'
@@ -15,10 +16,10 @@ export const readerParts: ReaderParts = {
   AnnotationSidebar,
   BaseShareControl,
   BookmarksTab: loadTab(() => import('@/materials/list/BookmarksTab.vue')),
-  CompilationEditToolbar: defineAsyncComponent(
+  CompilationEditToolbar: defineLateComponent(
     () => import('@/compilations/editing/CompilationEditToolbar.vue'),
   ),
-  CompilationsEditContextMenu: defineAsyncComponent(
+  CompilationsEditContextMenu: defineLateComponent(
     () => import('@/compilations/editing/CompilationsEditContextMenu.vue'),
   ),
   EssayTaskPopup,
@@ -27,5 +28,5 @@ export const readerParts: ReaderParts = {
   ReadingSettingsTab: loadTab(() => import('@/reader/view/settings/ReadingSettingsComponent.vue')),
   SocialSharingTab: loadTab(() => import('@/compilations/sharing/SocialSharingContent.vue')),
   TableOfContentsTab: loadTab(() => import('@/reader/panel/TableOfContentsTab.vue')),
-  TestEditor: defineAsyncComponent(() => import('@/materials/tests/TestEditor.vue')),
+  TestEditor: defineLateComponent(() => import('@/materials/tests/TestEditor.vue')),
 }

@@ -1,8 +1,7 @@
 import { CorpusLevelFetchAmounts } from '@/assessment/climb/levels'
 import { createTestQuestionView, type TestQuestionView } from '@/assessment/climb/TestQuestionView'
 import { VocabularyAssessmentService } from '@/assessment/VocabularyAssessmentService'
-import { shortUuid } from '@/core/utilities/identifiers'
-import { OnlineStatusMonitor } from '@/platform/OnlineStatusMonitor'
+import { awaitNetwork } from '@/platform/awaitNetwork'
 
 const RETRY_PAUSE = 10_000
 
@@ -13,19 +12,6 @@ export async function requestQuestions(corpusLevel: number): Promise<TestQuestio
   return records?.length === amount ? records.map(createTestQuestionView) : undefined
 }
 
-/** Until the network is back, but not for long. */
-const waitForNetwork = (): Promise<void> =>
-  new Promise((resolve) => {
-    const id = `assessment-${shortUuid()}`
-    const end = (): void => {
-      clearTimeout(timer)
-      OnlineStatusMonitor.unregister(id)
-      resolve()
-    }
-    const timer = setTimeout(end, RETRY_PAUSE)
-    OnlineStatusMonitor.register({ id, notifyFn: (isOnline) => isOnline && end() })
-  })
-
 /** Asks until the questions are there or nobody wants them any more. */
 export async function awaitQuestions(
   corpusLevel: number,
@@ -35,7 +21,7 @@ export async function awaitQuestions(
   let questions = await requestQuestions(corpusLevel)
   if (!questions && isWanted()) onFirstFailure()
   while (!questions && isWanted()) {
-    await waitForNetwork()
+    await awaitNetwork(RETRY_PAUSE)
     if (isWanted()) questions = await requestQuestions(corpusLevel)
   }
   return isWanted() ? questions : undefined

@@ -1,5 +1,6 @@
-import { defineAsyncComponent, type Component } from 'vue'
+import type { Component } from 'vue'
 import BackToLibraryControl from '@/controls/BackToLibraryControl.vue'
+import { defineLateComponent } from '@/controls/defineLateComponent'
 import AppNameControl from '@/layouts/toolbar/controls/AppNameControl.vue'
 import AvatarControl from '@/layouts/toolbar/controls/AvatarControl.vue'
 import BackFromPublicationControl from '@/layouts/toolbar/controls/BackFromPublicationControl.vue'
@@ -26,35 +27,35 @@ export const toolbarControls: Record<string, Component> = {
   SingUpControl,
   ToAboutIconControl,
   ToLibraryIconControl,
-  DownloadAppControl: defineAsyncComponent(() => import('@/layouts/toolbar/controls/DownloadAppControl.vue')),
-  FakeSearchControl: defineAsyncComponent(() => import('@/layouts/toolbar/controls/FakeSearchControl.vue')),
-  OnboardingBackButtonControl: defineAsyncComponent(
+  DownloadAppControl: defineLateComponent(() => import('@/layouts/toolbar/controls/DownloadAppControl.vue')),
+  FakeSearchControl: defineLateComponent(() => import('@/layouts/toolbar/controls/FakeSearchControl.vue')),
+  OnboardingBackButtonControl: defineLateComponent(
     () => import('@/layouts/toolbar/controls/OnboardingBackButtonControl.vue'),
   ),
-  OnboardingPageTitleControl: defineAsyncComponent(
+  OnboardingPageTitleControl: defineLateComponent(
     () => import('@/layouts/toolbar/controls/OnboardingPageTitleControl.vue'),
   ),
-  OpenSearchControl: defineAsyncComponent(() => import('@/layouts/toolbar/controls/OpenSearchControl.vue')),
-  OpenSearchControlMid: defineAsyncComponent(
+  OpenSearchControl: defineLateComponent(() => import('@/layouts/toolbar/controls/OpenSearchControl.vue')),
+  OpenSearchControlMid: defineLateComponent(
     () => import('@/layouts/toolbar/controls/OpenSearchControlMid.vue'),
   ),
-  SearchHeaderControl: defineAsyncComponent(
+  SearchHeaderControl: defineLateComponent(
     () => import('@/layouts/toolbar/controls/SearchHeaderControl.vue'),
   ),
-  SearchInsideBookControl: defineAsyncComponent(
+  SearchInsideBookControl: defineLateComponent(
     () => import('@/layouts/toolbar/controls/SearchInsideBookControl.vue'),
   ),
-  ToCompilationControl: defineAsyncComponent(() => import('@/controls/ToCompilationControl.vue')),
-  ToCompilationIconControl: defineAsyncComponent(
+  ToCompilationControl: defineLateComponent(() => import('@/controls/ToCompilationControl.vue')),
+  ToCompilationIconControl: defineLateComponent(
     () => import('@/layouts/toolbar/controls/ToCompilationIconControl.vue'),
   ),
-  ToolbarActivityControl: defineAsyncComponent(
+  ToolbarActivityControl: defineLateComponent(
     () => import('@/layouts/toolbar/controls/ToolbarActivityControl.vue'),
   ),
-  VocabularyAssessmentBackButtonControl: defineAsyncComponent(
+  VocabularyAssessmentBackButtonControl: defineLateComponent(
     () => import('@/layouts/toolbar/controls/VocabularyAssessmentBackButtonControl.vue'),
   ),
-  VocabularyAssessmentPageTitleControl: defineAsyncComponent(
+  VocabularyAssessmentPageTitleControl: defineLateComponent(
     () => import('@/layouts/toolbar/controls/VocabularyAssessmentPageTitleControl.vue'),
   ),
 }

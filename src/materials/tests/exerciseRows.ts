@@ -1,7 +1,8 @@
-import { type Component, defineAsyncComponent, markRaw } from 'vue'
+import { type Component, markRaw } from 'vue'
+import { defineLateComponent } from '@/controls/defineLateComponent'
 import { MaterialTypes, type MaterialType } from '@/core/constants/materials/MaterialTypes'
 
-const row = (load: () => Promise<{ default: Component }>): Component => markRaw(defineAsyncComponent(load))
+const row = (load: () => Promise<{ default: Component }>): Component => markRaw(defineLateComponent(load))
 
 /** Which component draws the row of an exercise in a list. */
 export const exerciseRows: Partial<Record<MaterialType, Component>> = {
