@@ -31,6 +31,8 @@ const serviceWorker = VitePWA({
   manifest: false,
   injectManifest: {
     buildPlugins: { vite: [{ name: 'current-options', config: dropOldOption }] },
+    // Pages opened from a file alone take the sprite in, and those have no worker.
+    globIgnores: ['assets/_virtual_icon-sprite-*.js'],
     globPatterns: ['index.html', 'assets/*.{js,css,svg,webp}', 'assets/ornaments/*'],
     maximumFileSizeToCacheInBytes: 5_000_000,
   },
@@ -39,6 +41,9 @@ const serviceWorker = VitePWA({
 /** What only a report needs: no device keeps it ready. */
 const isForReports = ({ facadeModuleId }: { facadeModuleId: string | null }): boolean =>
   /node_modules\/(jspdf|modern-screenshot|html2canvas|canvg)\//.test(facadeModuleId ?? '')
+
+/** A folder of pictures is kept ready on devices as a whole, or not at all. */
+const findPictureFolder = (path: string): string => /\/((?:ornaments|undrawn)\/)/.exec(path)?.[1] ?? ''
 
 export default defineConfig({
   base: './',
@@ -98,7 +103,7 @@ export default defineConfig({
     rolldownOptions: {
       output: {
         assetFileNames: ({ originalFileNames: [path = ''] }) =>
-          `assets/${path.includes('/ornaments/') ? 'ornaments/' : ''}[name]-[hash][extname]`,
+          `assets/${findPictureFolder(path)}[name]-[hash][extname]`,
         chunkFileNames: (chunk) => `assets/${isForReports(chunk) ? 'reports/' : ''}[name]-[hash].js`,
         codeSplitting: { groups: chunkGroups },
       },

@@ -7,8 +7,7 @@ const load = async (address: string): Promise<string> => (await fetch(address)).
 const isPositive = (width: number): boolean => width > 0
 const sheets = [
   { name: 'icons', address: iconAddress('ico-close').replace('#ico-close', ''), ids: Object.keys(icons) },
-  { name: 'first edition', address: categorySheetAddress('qor'), ids: Object.keys(categoryIcons) },
-  { name: 'second edition', address: categorySheetAddress('vorla'), ids: Object.keys(categoryIcons) },
+  { name: 'category icons', address: categorySheetAddress(), ids: Object.keys(categoryIcons) },
 ]
 
 test.each(sheets)('every icon draws something: $name', async ({ address, ids }) => {

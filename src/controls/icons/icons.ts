@@ -1,5 +1,3 @@
-import type { Brand } from '@/core/constants/application/Brands'
-
 type Source = `${'mdi' | 'brand' | 'own'}/${string}`
 
 /** Every icon of the sprite with the drawing it is made from. */
@@ -227,10 +225,8 @@ export const isFilePage = (): boolean => location.protocol === 'file:'
 export const iconAddress = (id: IconName): string =>
   isFilePage() ? `#${id}` : `${import.meta.env.VITE_ICON_SPRITE}#${id}`
 
-/** The sheet that holds the category icons of an edition; an icon's address is this, "#" and its id. */
-export function categorySheetAddress(brand: Brand): string {
+/** The sheet that holds the category icons; an icon's address is this, "#" and its id. */
+export function categorySheetAddress(): string {
   if (isFilePage()) return location.href.replace(/#.*/, '')
-  return brand === 'vorla'
-    ? import.meta.env.VITE_CATEGORY_SPRITE_VORLA
-    : import.meta.env.VITE_CATEGORY_SPRITE_QOR
+  return import.meta.env.VITE_CATEGORY_SPRITE
 }

@@ -1,7 +1,6 @@
 interface ImportMetaEnv {
   readonly VITE_ICON_SPRITE: string
-  readonly VITE_CATEGORY_SPRITE_QOR: string
-  readonly VITE_CATEGORY_SPRITE_VORLA: string
+  readonly VITE_CATEGORY_SPRITE: string
 }
 
 declare module 'virtual:icon-sprite' {

@@ -32,8 +32,7 @@ const spriteOf = (table: Record<string, string>): string =>
 
 const sprites = {
   VITE_ICON_SPRITE: { name: 'icons', table: icons },
-  VITE_CATEGORY_SPRITE_QOR: { name: 'category-icons-qor', table: categoryIcons },
-  VITE_CATEGORY_SPRITE_VORLA: { name: 'category-icons-vorla', table: categoryIcons },
+  VITE_CATEGORY_SPRITE: { name: 'category-icons', table: categoryIcons },
 }
 const markupModule = 'virtual:icon-sprite'
 
