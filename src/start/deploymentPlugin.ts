@@ -35,7 +35,6 @@ export function deployment(file: string): Plugin {
     config() {
       const faults = findDeploymentFaults(readDeployment(file), readDeployment(sampleFile))
       if (faults.length > 0) throw new Error(`${file} cannot be built:\n${faults.join('\n')}`)
-      return { resolve: { alias: { '@/core/configuration/sampleDeployment.json': file } } }
     },
     buildStart() {
       this.addWatchFile(file)
@@ -43,7 +42,7 @@ export function deployment(file: string): Plugin {
     resolveId: (id) => (id === firstPage ? `\0${firstPage}` : undefined),
     load(id) {
       if (id === `\0${firstPage}`) return writeFirstPage(file)
-      if (id !== file) return
+      if (id !== sampleFile) return
       // The first page alone needs its books.
       const { firstPage: _, ...settings } = readDeployment(file)
       return JSON.stringify(settings)

@@ -1,0 +1,46 @@
+import { mkdtemp, rm, writeFile } from 'node:fs/promises'
+import { tmpdir } from 'node:os'
+import { dirname, join, resolve } from 'node:path'
+import { chromium } from 'playwright-core'
+import { build, preview } from 'vite'
+import { expect, test } from 'vitest'
+import { findBrowser } from '../browser.mjs'
+import { readDeployment, sampleFile } from '../src/start/deploymentPlugin'
+
+const sample = readDeployment(sampleFile)
+
+test('a deployment of its own has its name, its edition and its books', async () => {
+  const folder = await mkdtemp(join(tmpdir(), 'deployment-'))
+  const [first, ...others] = sample.firstPage.popularBooks.map((book) => ({
+    ...book,
+    cover: resolve(dirname(sampleFile), book.cover),
+  }))
+  const deployment = {
+    ...sample,
+    brand: 'vorla',
+    title: 'Our shelf',
+    editions: { vorla: sample.editions.vorla },
+    firstPage: { ...sample.firstPage, popularBooks: [{ ...first, title: 'The First of Ours' }, ...others] },
+  }
+  process.env.CLIENT_CONFIG = join(folder, 'deployment.json')
+  await writeFile(process.env.CLIENT_CONFIG, JSON.stringify(deployment))
+  const settings = { logLevel: 'error', build: { outDir: join(folder, 'pages') } } as const
+  await build(settings)
+  const server = await preview({ ...settings, preview: { port: 0 } })
+  const browser = await chromium.launch({ executablePath: findBrowser() })
+  try {
+    const page = await browser.newPage()
+    await page.goto(`${server.resolvedUrls?.local[0]}#/about/`)
+    await page.getByText('The First of Ours').waitFor()
+    await page
+      .locator('body.vorla-app .footer-texts')
+      .getByText(sample.editions.vorla.featuredBooks[0]?.[0]?.name ?? '')
+      .waitFor()
+    const manifest = await page.request.get(`${server.resolvedUrls?.local[0]}application.webmanifest`)
+    expect(await manifest.json()).toMatchObject({ name: 'Our shelf' })
+  } finally {
+    await browser.close()
+    await server.close()
+    await rm(folder, { recursive: true })
+  }
+})
