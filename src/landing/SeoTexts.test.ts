@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { Brands } from '@/core/constants/application/Brands'
 import { LibraryCategoryKeys } from '@/core/constants/navigation/LibraryCategoryKeys'
 import { SeoTexts } from '@/landing/SeoTexts'
-import { CategoryIconLists } from '@/library/cards/category/CategoryIconLists'
+import { CategoryIconLists } from '@/library/catalogue/CategoryIconLists'
 
 interface Work {
   language: string

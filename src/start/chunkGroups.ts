@@ -27,7 +27,7 @@ const steps: [string, string[]][] = [
     'CategoryPage',
     toModuleIds([
       '../library/listings/FavoritesPage.vue',
-      '../library/category/CategoryPage.vue',
+      '../library/categoryPage/CategoryPage.vue',
       '../library/listings/CollectionPage.vue',
       '../library/listings/GenrePage.vue',
       '../library/listings/AuthorPage.vue',

@@ -55,10 +55,10 @@ export const pages: PageRow[] = [
   {
     path: '/category/:name?/',
     name: RouteNames.CATEGORY,
-    component: () => import('@/library/category/CategoryPage.vue'),
+    component: () => import('@/library/categoryPage/CategoryPage.vue'),
     props: getPageData,
     meta: {
-      loadDataStep: async () => (await import('@/library/category/loadCategoryPage')).loadCategoryPage,
+      loadDataStep: async () => (await import('@/library/categoryPage/loadCategoryPage')).loadCategoryPage,
       hasOwnScroll: true,
     },
   },

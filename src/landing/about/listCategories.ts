@@ -1,5 +1,5 @@
 import type { PublicationsCount } from '@/landing/about/loadAboutPage'
-import { CategoryIconLists, type CategoryIconEntry } from '@/library/cards/category/CategoryIconLists'
+import { CategoryIconLists, type CategoryIconEntry } from '@/library/catalogue/CategoryIconLists'
 
 interface CountedCategory extends Pick<CategoryIconEntry, 'name' | 'icon'> {
   /** 0 where nobody has counted. */

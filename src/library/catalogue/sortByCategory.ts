@@ -1,6 +1,6 @@
 import { Brands, type Brand } from '@/core/constants/application/Brands'
 import { LibraryCategoryKeys } from '@/core/constants/navigation/LibraryCategoryKeys'
-import { CategoryIconLists } from '@/library/cards/category/CategoryIconLists'
+import { CategoryIconLists } from '@/library/catalogue/CategoryIconLists'
 import { compareNames } from '@/library/catalogue/compareNames'
 
 const { NEW, RECENT, SUGGESTED_BOOK } = LibraryCategoryKeys

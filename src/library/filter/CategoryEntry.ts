@@ -3,7 +3,7 @@ import { RouteNames } from '@/core/constants/navigation/RouteNames'
 import { encodeStringToPath } from '@/core/utilities/encodeStringToPath'
 import { getCategoryLocalizationKey } from '@/i18n/getCategoryLocalizationKey'
 import { localize } from '@/i18n/LocalizationService'
-import { CategoryIconLists } from '@/library/cards/category/CategoryIconLists'
+import { CategoryIconLists } from '@/library/catalogue/CategoryIconLists'
 
 /** A category of an edition as a button. */
 export interface CategoryEntry {

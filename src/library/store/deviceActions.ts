@@ -5,7 +5,6 @@ import type { ManagePublicationsState } from '@/core/constants/navigation/Manage
 import { getLogger } from '@/core/logging/Logger'
 import type { ActionStore } from '@/core/store'
 import { LibraryStoreService } from '@/library/loading/LibraryStoreService'
-import { locateFiles } from '@/library/locateFiles'
 import { CollectionRecord } from '@/library/records/CollectionRecord'
 import type { PublicationMeta } from '@/library/records/PublicationMeta'
 import type { PublicationRecord } from '@/library/records/PublicationRecord'
@@ -16,6 +15,7 @@ import {
 } from '@/library/records/PublicationTableNames'
 import { RelatedStudyGuides, type RelatedStudyGuidesMap } from '@/library/records/RelatedStudyGuides'
 import type { LibraryState } from '@/library/store/LibraryState'
+import { locateFiles } from '@/library/store/locateFiles'
 
 type Store = ActionStore<LibraryState>
 

@@ -1,6 +1,6 @@
 import type { CategoryIconName } from '@/controls/icons/icons'
 import { LibraryCategoryKeys } from '@/core/constants/navigation/LibraryCategoryKeys'
-import { CategoryIconLists } from '@/library/cards/category/CategoryIconLists'
+import { CategoryIconLists } from '@/library/catalogue/CategoryIconLists'
 
 const toKey = (name: string): string => name.trim().toLowerCase()
 

@@ -4,7 +4,7 @@ import { setDestinations } from '@/core/Destinations'
 import { mountForTest } from '@/layouts/mountForTest'
 import { cardPaths, createCardStoreForTest } from '@/library/cards/createCardStoreForTest'
 import { LibrarySearcher } from '@/library/catalogue/LibrarySearcher'
-import CategoryLayout from '@/library/listings/CategoryLayout.vue'
+import CategoryLayout from '@/library/listings/layout/CategoryLayout.vue'
 import { BookRecord } from '@/library/records/BookRecord'
 
 beforeEach(async () => {
