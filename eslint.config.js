@@ -4,8 +4,8 @@ import vue from 'eslint-plugin-vue'
 import tseslint from 'typescript-eslint'
 
 /**
- * The rooms of `src/`, from the ground up: each may import what lies below it. A large room has such an order inside it
- * too.
+ * The rooms of `src/`, from the ground up: each may import what lies below it. The folders of a large room have such an
+ * order too; where the room itself stands behind them, it is the files that lie beside them.
  */
 const rooms = [
   'styles',
@@ -18,6 +18,21 @@ const rooms = [
   'layouts',
   'assets',
   'session',
+  'library/records',
+  'library/catalogue',
+  'library/covers',
+  'library/loading',
+  'library/profiles',
+  'library/details',
+  'library/store',
+  'library/cards',
+  'library/recent',
+  'library/categoryRow',
+  'library/filter',
+  'library/page',
+  'library/listings',
+  'library/categoryPage',
+  'library/offline',
   'library',
   'reader/parts',
   'reader/text',
@@ -30,6 +45,19 @@ const rooms = [
   'reader/selection',
   'reader/panel',
   'reader/view',
+  'materials/exercises',
+  'materials/records',
+  'materials/categories',
+  'materials/saving',
+  'materials/marks',
+  'materials/annotations',
+  'materials/notes',
+  'materials/margin',
+  'materials/tests',
+  'materials/study',
+  'materials/info',
+  'materials/list',
+  'materials/courses',
   'materials',
   'compilations',
   'progress',

@@ -1,7 +1,7 @@
 import { defineAsyncComponent, type Component } from 'vue'
 import BaseShareControl from '@/compilations/sharing/BaseShareControl.vue'
 import { defineLateComponent } from '@/controls/defineLateComponent'
-import AnnotationSidebar from '@/materials/marks/AnnotationSidebar.vue'
+import AnnotationSidebar from '@/materials/margin/AnnotationSidebar.vue'
 import EssayTaskPopup from '@/materials/study/editors/EssayTaskPopup.vue'
 import ParaNoteContextMenu from '@/materials/study/editors/ParaNoteContextMenu.vue'
 import TabNotLoaded from '@/reader/panel/TabNotLoaded.vue'

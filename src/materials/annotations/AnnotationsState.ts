@@ -1,6 +1,6 @@
-import type { AnnotationMaterial } from '@/materials/records/AnnotationMaterial'
 import type { AnnotationCategory } from '@/materials/records/AnnotationCategory'
-import type { HighlightedQuote } from '@/materials/annotations/HighlightedQuote'
+import type { AnnotationMaterial } from '@/materials/records/AnnotationMaterial'
+import type { HighlightedQuote } from '@/materials/records/HighlightedQuote'
 import type { NoteHashtag } from '@/materials/records/NoteHashtagMaterial'
 import type { Untouched } from '@/materials/saving/composeSet'
 import { createLookup } from '@/reader/publication/createLookup'

@@ -1,9 +1,9 @@
 import { accessFields } from '@/core/accessFields'
 import type { ReadStore } from '@/core/readerStore'
 import type { AnnotationsState, Blocks } from '@/materials/annotations/AnnotationsState'
-import { readHighlightedQuote } from '@/materials/annotations/HighlightedQuote'
 import type { AnnotationMaterial } from '@/materials/records/AnnotationMaterial'
 import { findBlockId } from '@/materials/records/blockPlaces'
+import { readHighlightedQuote } from '@/materials/records/HighlightedQuote'
 import { deserialize, InTextRangeLocator } from '@/reader/text/LocatorModel'
 
 interface BlockOfBook {

@@ -2,9 +2,9 @@ import { shallowRef, triggerRef } from 'vue'
 import { useAppStore } from '@/core/readerStore'
 import { createQueue } from '@/core/utilities/createQueue'
 import { PromiseUtils } from '@/core/utilities/PromiseUtils'
-import type { HighlightedQuote } from '@/materials/annotations/HighlightedQuote'
 import { readPlainText } from '@/materials/list/readPlainText'
 import type { AnnotationMaterial } from '@/materials/records/AnnotationMaterial'
+import type { HighlightedQuote } from '@/materials/records/HighlightedQuote'
 
 /** Paragraphs that are asked for at once. */
 const LONGEST_RUN = 200

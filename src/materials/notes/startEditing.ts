@@ -1,8 +1,8 @@
 import { getLogger } from '@/core/logging/Logger'
 import type { AppStore } from '@/core/readerStore'
 import type { EditingAnnotation } from '@/materials/annotations/AnnotationsState'
-import type { HighlightedQuote, QuotedMaterial } from '@/materials/annotations/HighlightedQuote'
 import type { AnnotationMaterial } from '@/materials/records/AnnotationMaterial'
+import type { HighlightedQuote, QuotedMaterial } from '@/materials/records/HighlightedQuote'
 
 const logger = getLogger('CreateAnnotationPopup')
 

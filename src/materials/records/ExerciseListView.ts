@@ -1,8 +1,9 @@
 import type { Component } from 'vue'
 import { AppModes, type AppMode } from '@/core/constants/application/AppModes'
 import type { MaterialType } from '@/core/constants/materials/MaterialTypes'
+import type { ExerciseRow } from '@/materials/exercises/ExerciseRow'
+import { exerciseRows } from '@/materials/exercises/exerciseRows'
 import { createFluentBuilder, type FluentBuilder } from '@/materials/records/createFluentBuilder'
-import { exerciseRows } from '@/materials/tests/exerciseRows'
 
 export interface ExerciseSource {
   id?: string
@@ -16,18 +17,16 @@ export interface ExerciseSource {
 }
 
 /** A row in a list of exercises. */
-export class ExerciseListView {
+export class ExerciseListView implements ExerciseRow {
   readonly id?: string
   readonly paraId?: string
   readonly name?: string
   description?: string
   readonly type?: MaterialType
   chapter = ''
-  /** The number of the paragraph as it is shown. */
   paraNum = ''
   /** None for a type that is no exercise. */
   readonly component?: Component
-  /** Of the questions, or the fewest words of an essay. */
   readonly count?: number
   declare readonly isCompleted?: boolean
 

@@ -7,8 +7,8 @@ import type { StoredMaterial } from '@/data/documents/UserDocuments'
 import { MaterialsRequest } from '@/data/MaterialsRequest'
 import { type RequestOptions, RequestService } from '@/data/RequestService'
 import { savedSet } from '@/data/savedSet'
+import type { StoredStudyMaterials } from '@/materials/records/StoredStudyMaterials'
 import { MaterialsRequestService } from '@/materials/saving/MaterialsRequestService'
-import type { StoredStudyMaterials } from '@/materials/study/BookMaterials'
 
 export interface StoredMaterials {
   annotations: StoredMaterial[]

@@ -1,8 +1,8 @@
 import { MaterialTypes } from '@/core/constants/materials/MaterialTypes'
-import type { StoredMaterial } from '@/data/documents/UserDocuments'
-import type { EssayTaskMaterial, EssayTaskSource } from '@/materials/records/EssayTaskMaterial'
+import type { EssayTaskMaterial } from '@/materials/records/EssayTaskMaterial'
 import type { ParaNoteMaterial } from '@/materials/records/ParaNoteMaterial'
-import type { FlashcardMaterial, QuizMaterial, TestSource } from '@/materials/records/TestMaterial'
+import type { StoredStudyMaterials } from '@/materials/records/StoredStudyMaterials'
+import type { FlashcardMaterial, QuizMaterial } from '@/materials/records/TestMaterial'
 import { setMaterialsByParaId } from '@/materials/study/setMaterialsByParaId'
 
 /** By the prefixed ids of their paragraphs. */
@@ -18,13 +18,6 @@ export interface BookMaterials {
 }
 
 export type StudyKind = keyof BookMaterials
-
-/** As they are stored; a list that is missing counts as empty. */
-export interface StoredStudyMaterials {
-  comments?: StoredMaterial[]
-  essayTask?: EssayTaskSource[]
-  test?: (TestSource & { testType?: string })[]
-}
 
 export function createBookMaterials(stored: StoredStudyMaterials = {}): BookMaterials {
   const { comments = [], essayTask = [], test = [] } = stored

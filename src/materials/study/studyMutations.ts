@@ -3,14 +3,10 @@ import type { MaterialsRequest } from '@/data/MaterialsRequest'
 import type { EssayTaskMaterial } from '@/materials/records/EssayTaskMaterial'
 import type { ParaNoteMaterial } from '@/materials/records/ParaNoteMaterial'
 import type { RawQuestion } from '@/materials/records/RawTest'
+import type { StoredStudyMaterials } from '@/materials/records/StoredStudyMaterials'
 import type { TestEditorView } from '@/materials/records/TestEditorView'
 import { FlashcardMaterial, QuizMaterial } from '@/materials/records/TestMaterial'
-import {
-  type BookMaterials,
-  type ByParagraph,
-  createBookMaterials,
-  type StoredStudyMaterials,
-} from '@/materials/study/BookMaterials'
+import { type BookMaterials, type ByParagraph, createBookMaterials } from '@/materials/study/BookMaterials'
 import { createParagraphMaterial, type StudyMaterial } from '@/materials/study/MaterialsBuilder'
 import { prepareTest } from '@/materials/study/prepareTest'
 import {

@@ -6,10 +6,10 @@ import { createStoreForTest } from '@/core/createStoreForTest'
 import type { RunningStore } from '@/core/readerStore'
 import { PromiseUtils } from '@/core/utilities/PromiseUtils'
 import { OpenParameterStore } from '@/reader/opening/OpenParameterStore'
-import type { ParagraphRange } from '@/reader/publication/ParagraphRange'
 import { BookStore } from '@/reader/publication/BookStore'
 import { ContentRequestFactory } from '@/reader/publication/ContentRequest'
 import { BookScrollEvents } from '@/reader/publication/events/BookScrollEvents'
+import type { ParagraphRange } from '@/reader/publication/ParagraphRange'
 import { deserialize, type InTextRangeLocator, type PublicationLocator } from '@/reader/text/LocatorModel'
 
 const encoder = new TextEncoder()

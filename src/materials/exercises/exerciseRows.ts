@@ -6,7 +6,7 @@ const row = (load: () => Promise<{ default: Component }>): Component => markRaw(
 
 /** Which component draws the row of an exercise in a list. */
 export const exerciseRows: Partial<Record<MaterialType, Component>> = {
-  [MaterialTypes.QUIZ]: row(() => import('@/materials/tests/QuizItem.vue')),
-  [MaterialTypes.FLASHCARD]: row(() => import('@/materials/tests/FlashcardItem.vue')),
-  [MaterialTypes.ESSAY_TASK]: row(() => import('@/materials/tests/EssayItem.vue')),
+  [MaterialTypes.QUIZ]: row(() => import('@/materials/exercises/QuizItem.vue')),
+  [MaterialTypes.FLASHCARD]: row(() => import('@/materials/exercises/FlashcardItem.vue')),
+  [MaterialTypes.ESSAY_TASK]: row(() => import('@/materials/exercises/EssayItem.vue')),
 }
