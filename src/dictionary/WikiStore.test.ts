@@ -1,5 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { ref } from 'vue'
+import { SettingsDefinition } from '@/core/configuration/SettingsDefinition'
 import { createStoreForTest } from '@/core/createStoreForTest'
 import { UnifiedSettingService } from '@/core/settings/UnifiedSettingService'
 import { tellStoreModules, type RunningStore } from '@/core/store'
@@ -95,6 +96,8 @@ test('the language follows the user from device to device', async () => {
   await store.dispatch('WikiStore/initTranslatorLanguages')
   const userSettings = { TranslatorSettings: { translationLanguage: spanish } }
   const documents = [{ _id: 'usersettings-ann', type: 'userSettings', userSettings }]
+  UnifiedSettingService.init({ parameters: { SettingsDefinition } })
+  UnifiedSettingService.takeSynced({ userSettings })
   await tellStoreModules(store, 'onDocuments', { documents, isFirst: false })
   expect(store.getters['WikiStore/getTranslatorLanguage']).toEqual(spanish)
 })

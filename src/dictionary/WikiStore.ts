@@ -268,7 +268,8 @@ export const WikiStore = {
   },
   /** The next book is translated into the language that was chosen elsewhere. */
   async onDocuments(store: AppStore, { documents }: DocumentArrival): Promise<void> {
-    const { TranslatorSettings } = findDocument(documents, 'userSettings')?.userSettings ?? {}
+    const settings = findDocument(documents, 'userSettings')?.userSettings ?? {}
+    const { TranslatorSettings } = UnifiedSettingService.asHeld(settings)
     const selectedLanguage = TranslatorSettings?.translationLanguage
     await store.dispatch('WikiStore/setTranslatorLanguage', { selectedLanguage, skipSettingSync: true })
   },

@@ -32,7 +32,7 @@ test('a write stores the whole group and sends every synced key; it outlives a r
     scrollingMode: 'eachPageMode',
     highlightMode: 'Highlight',
   }
-  expect(sync.mock.calls).toEqual([['ReaderSettings', synced]])
+  expect(sync.mock.calls).toEqual([['ReaderSettings', synced, { wikiMode: expect.any(Number) }]])
   expect(openGroup('ReaderSettings').get('wikiMode')).toBe(false)
 })
 
@@ -43,7 +43,7 @@ test('a cleared group holds its defaults again and sends them, never an empty va
   expect(reader.get('wikiMode')).toBe(true)
   expect(openGroup('ReaderSettings').get('wikiMode')).toBe(false)
   await reader.set('fontSize', 120)
-  expect(sync).toHaveBeenLastCalledWith('ReaderSettings', expect.objectContaining({ wikiMode: true }))
+  expect(sync).toHaveBeenLastCalledWith('ReaderSettings', expect.objectContaining({ wikiMode: true }), {})
 
   const translator = openGroup('TranslatorSettings')
   await translator.set('translationLanguage', { language: 'de' }, true)
@@ -61,4 +61,20 @@ test('only an absent or empty stored value takes the default, which is not share
   Object.assign(group.get('selectedFilter') ?? {}, { filter: 'changed' })
   group.resetProperties()
   expect(group.get('selectedFilter')).toEqual({ filter: '', timeStamp: 0 })
+})
+
+test('what arrives goes before older choices only, also after a reload', async () => {
+  const group = openGroup('ReaderSettings')
+  await group.set('wikiMode', false)
+  const now = Date.now()
+  const sent = { wikiMode: true, googleTranslate: true }
+  openGroup('ReaderSettings').take(sent, { wikiMode: now - 5000, googleTranslate: now - 5000 })
+  const reopened = openGroup('ReaderSettings')
+  expect([reopened.get('wikiMode'), reopened.get('googleTranslate')]).toEqual([false, true])
+  reopened.take(sent, { wikiMode: now + 5000 })
+  expect(reopened.get('wikiMode')).toBe(true)
+  // The other device's clock is ahead.
+  await reopened.set('wikiMode', false)
+  reopened.take(sent, { wikiMode: now + 5000 })
+  expect(reopened.get('wikiMode')).toBe(false)
 })

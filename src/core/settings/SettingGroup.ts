@@ -4,12 +4,16 @@ import { LocalStorageJson } from '@/core/storage/LocalStorageJson'
 
 type Values = Record<string, unknown>
 
-/** Sends the synced values of a group to the user's settings on the server. */
-export type SyncSettings = (groupName: string, values: Values) => Promise<void>
+export type SettingTimes = Record<string, number>
+
+/** Sends the synced values of a group, and when they were chosen, to the user's settings on the server. */
+export type SyncSettings = (groupName: string, values: Values, times: SettingTimes) => Promise<void>
 
 /** One named group of settings: a record in memory, and the same record in local storage. */
 export class SettingGroup {
   private readonly values = new Map<string, unknown>()
+  /** When each synced value was chosen, here or on another device; a default was never. */
+  private times: SettingTimes = {}
 
   constructor(
     readonly $groupName: string,
@@ -25,6 +29,7 @@ export class SettingGroup {
     const storedValues: Values = isPlainObject(stored) ? stored : {}
     const keys = new Set([...listKeys(this.definition), ...Object.keys(storedValues)])
     for (const key of keys) if (!key.startsWith('$')) this.fill(key, storedValues[key])
+    this.times = isPlainObject(storedValues.$times) ? { ...(storedValues.$times as SettingTimes) } : {}
   }
 
   /** For a group that was used before the definitions were there. */
@@ -43,16 +48,40 @@ export class SettingGroup {
       throw new Error(`${key} of ${this.$groupName} can't be changed`)
     }
     this.values.set(key, value)
+    if (!skipSync && isSynced(this.definition, key)) {
+      // Later than the choice that it replaces, also where this device's clock is behind.
+      this.times[key] = Math.max(Date.now(), (this.times[key] ?? 0) + 1)
+    }
     this.save()
-    const synced = [...this.values].filter(([name, held]) => isSynced(this.definition, name) && held != null)
-    if (!skipSync && synced.length > 0) await this.sync(this.$groupName, Object.fromEntries(synced))
+    if (!skipSync) await this.send()
   }
 
-  /** Takes the synced values as another device has sent them. */
-  take(sent: Values): void {
-    const synced = Object.entries(sent).filter(([key]) => isSynced(this.definition, key))
-    if (!synced.length) return
-    for (const [key, value] of synced) this.fill(key, value)
+  /** For a choice that the page was closed on. */
+  async sendAgain(): Promise<void> {
+    if (Object.keys(this.times).length) await this.send()
+  }
+
+  private async send(): Promise<void> {
+    const synced = [...this.values].filter(([name, held]) => isSynced(this.definition, name) && held != null)
+    if (synced.length > 0) await this.sync(this.$groupName, Object.fromEntries(synced), { ...this.times })
+  }
+
+  /** Takes the synced values as another device has sent them, unless something newer was chosen here. */
+  take(sent: Values, times: SettingTimes = {}): void {
+    const isNews = (key: string): boolean => (times[key] ?? 0) >= (this.times[key] ?? 0)
+    const news = Object.entries(sent).filter(([key]) => isSynced(this.definition, key) && isNews(key))
+    if (!news.length) return
+    for (const [key, value] of news) {
+      this.fill(key, value)
+      if (times[key]) this.times[key] = times[key]
+    }
+    this.save()
+  }
+
+  /** From now on whatever is sent counts as newer. */
+  forgetTimes(): void {
+    if (!Object.keys(this.times).length) return
+    this.times = {}
     this.save()
   }
 
@@ -61,12 +90,14 @@ export class SettingGroup {
   }
 
   save(): void {
-    LocalStorageJson.set(this.storageKey, { $groupName: this.$groupName, ...Object.fromEntries(this.values) })
+    const { $groupName, times: $times } = this
+    LocalStorageJson.set(this.storageKey, { $groupName, $times, ...Object.fromEntries(this.values) })
   }
 
   /** In memory only; what is stored stays until the next write. */
   resetProperties(): void {
     for (const key of this.values.keys()) this.values.set(key, this.defaultOf(key))
+    this.times = {}
   }
 
   get storageKey(): string {

@@ -3,6 +3,7 @@ import { SettingsDefinition } from '@/core/configuration/SettingsDefinition'
 import { UnifiedSettingService } from '@/core/settings/UnifiedSettingService'
 
 test('groups used before the start take up their definition; a failed sync keeps the value', async () => {
+  localStorage.clear()
   const group = UnifiedSettingService.getGroup('ReaderSettings')
   expect(group.get('dictionaryMode')).toBeUndefined()
   UnifiedSettingService.init({ parameters: { SettingsDefinition } })
@@ -14,6 +15,7 @@ test('groups used before the start take up their definition; a failed sync keeps
   expect(request).toHaveBeenCalledWith('post', 'UserSettingsController', 'set', {
     groupName: 'ReaderSettings',
     userSettings: expect.objectContaining({ dictionaryMode: false }),
+    settingTimes: { dictionaryMode: expect.any(Number) },
   })
   expect(localStorage.getItem('ReaderSettings_ReaderSettings')).toContain('"dictionaryMode":false')
 

@@ -1,20 +1,35 @@
+import { mapValues } from 'es-toolkit'
 import { getLogger } from '@/core/logging/Logger'
 import type { GroupDefinition } from '@/core/settings/GroupDefinition'
-import { SettingGroup, type SyncSettings } from '@/core/settings/SettingGroup'
+import { SettingGroup, type SettingTimes, type SyncSettings } from '@/core/settings/SettingGroup'
 
 type Request = (method: string, controller: string, action: string, data: object) => Promise<unknown>
+
+type SettingValues = Record<string, Record<string, unknown>>
+
+/** The settings that follow the user to his other devices, and when each was chosen. */
+export interface SyncedSettings {
+  userSettings: SettingValues
+  settingTimes?: Record<string, SettingTimes>
+}
 
 const logger = getLogger('UnifiedSettingService')
 const groups = new Map<string, SettingGroup>()
 const definitions = new Map<string, GroupDefinition>()
 let request: Request | undefined
 
-const syncSettings: SyncSettings = async (groupName, userSettings) => {
+async function askForSettings(method: string, action: string, data: object): Promise<unknown> {
   try {
-    await request?.('post', 'UserSettingsController', 'set', { userSettings, groupName })
+    const answer = await request?.(method, 'UserSettingsController', action, data)
+    return (answer as { data?: unknown } | undefined)?.data
   } catch (error) {
     logger.error(`Error while sync settings. Error: ${error}`)
+    return undefined
   }
+}
+
+const syncSettings: SyncSettings = async (groupName, userSettings, settingTimes) => {
+  await askForSettings('post', 'set', { userSettings, groupName, settingTimes })
 }
 
 function getGroup(groupName: string): SettingGroup {
@@ -25,9 +40,16 @@ function getGroup(groupName: string): SettingGroup {
   return group
 }
 
-/** A write stores the whole group: what another tab has chosen meanwhile must not be lost by it. */
+/**
+ * A write stores the whole group: what another tab has chosen meanwhile must not be lost by it, and what it has
+ * removed, with the user to whom it belonged, must not come back.
+ */
 function followOtherTabs({ key, newValue }: StorageEvent): void {
-  for (const group of groups.values()) if (newValue && group.storageKey === key) group.read()
+  for (const group of groups.values()) {
+    if (group.storageKey !== key) continue
+    if (newValue) group.read()
+    else group.resetProperties()
+  }
 }
 
 /** The user's choices and other small state, in named groups; one object per group, shared by everybody. */
@@ -54,8 +76,26 @@ export const UnifiedSettingService = {
   setSetting: (groupName: string, key: string, value: unknown, skipSync = false): Promise<void> =>
     getGroup(groupName).set(key, value, skipSync),
   /** The next change of a group sends all of it: what another device has chosen must not be lost by that. */
-  takeSynced(userSettings: Record<string, Record<string, unknown>>): void {
-    for (const [groupName, sent] of Object.entries(userSettings)) getGroup(groupName).take(sent)
+  takeSynced({ userSettings, settingTimes }: SyncedSettings): void {
+    for (const [groupName, sent] of Object.entries(userSettings)) {
+      getGroup(groupName).take(sent, settingTimes?.[groupName])
+    }
+  },
+  /** The same settings as they stand here: since they were sent, others may have been chosen. */
+  asHeld: (userSettings: SettingValues): SettingValues =>
+    mapValues(userSettings, (sent, groupName) =>
+      mapValues(sent, (_value, key) => getGroup(groupName).get(key)),
+    ),
+  /** For what was chosen, or has arrived, just before the page was closed. */
+  async meetSynced<T extends SyncedSettings>(): Promise<T | undefined> {
+    const stored = (await askForSettings('get', 'get', {})) as T | null | undefined
+    if (stored?.userSettings) UnifiedSettingService.takeSynced(stored)
+    await Promise.all([...definitions.keys()].map((groupName) => getGroup(groupName).sendAgain()))
+    return stored ?? undefined
+  },
+  /** What an account has chosen goes before what was chosen here until its user came. */
+  giveWay(): void {
+    for (const groupName of definitions.keys()) getGroup(groupName).forgetTimes()
   },
   clearGroup: (groupName: string): void => getGroup(groupName).resetProperties(),
   clearExcept(storageKeys: string[]): void {

@@ -90,6 +90,16 @@ test('what two sides changed apart from each other is joined when it arrives, an
     .toEqual(await database.pouch.get('tags-b1_ann', { conflicts: true }))
 })
 
+test('what was overwritten here before the server told of it is no news', async () => {
+  const database = createFlow()
+  const { rev } = await database.put({ _id: 'tags-b1' })
+  await server.bulkDocs([{ _id: 'tags-b1_ann', _rev: rev }], { new_edits: false })
+  await database.put({ _id: 'tags-b1', _rev: rev, modifiedAt: 2 })
+  await flow.start()
+  expect(await server.get('tags-b1_ann')).toMatchObject({ modifiedAt: 2 })
+  expect(events.update_received).not.toHaveBeenCalled()
+})
+
 test('a server that was away is asked again as soon as the network is back', async () => {
   createFlow()
   fetched.mockImplementationOnce(async () => new Response('', { status: 503 }))

@@ -4,6 +4,7 @@ import { AgentDatabase } from '@/data/agent/AgentDatabase'
 import { createFailure } from '@/data/agent/agentFailures'
 import { readOwner } from '@/data/agent/documentOwner'
 import { createRequestFactory, getRemoteUrl } from '@/data/agent/documentServer'
+import { knowReplaced } from '@/data/agent/knowReplaced'
 import type { Pouch, PouchStatic } from '@/data/agent/loadPouch'
 import { otherTabs } from '@/data/agent/otherTabs'
 import { ClientNodeContext } from '@/platform/ClientNodeContext'
@@ -27,7 +28,7 @@ export class LocalDatabases {
   readonly openLocal = (name: string): Pouch => {
     if (/\/|\.\./.test(name)) throw new Error('invalid database name')
     const { adapter } = this.config
-    return new this.PouchDB(this.nameLocal(name), { auto_compaction: true, adapter })
+    return knowReplaced(new this.PouchDB(this.nameLocal(name), { auto_compaction: true, adapter }))
   }
 
   nameLocal(name: string): string {

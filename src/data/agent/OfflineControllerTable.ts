@@ -26,7 +26,10 @@ export const OfflineControllerTable: Record<
   ContentProvider: { GET: { init: ContentProvider.init } },
   Materials: { POST: { update: Materials.update } },
   NotesHashtagsController: { POST: { set: NotesHashtagsController.set } },
-  UserSettingsController: { POST: { set: UserSettingsController.set } },
+  UserSettingsController: {
+    GET: { get: UserSettingsController.get },
+    POST: { set: UserSettingsController.set },
+  },
   StudyClass: {
     GET: { searchstudyclasses: StudyClass.searchstudyclasses, info: StudyClass.info },
     POST: { persist: StudyClass.persist, cancelstudyclass: StudyClass.cancelstudyclass },

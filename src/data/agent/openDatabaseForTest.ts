@@ -1,6 +1,7 @@
 import PouchDB from 'pouchdb-browser'
 import { onTestFinished } from 'vitest'
 import { AgentDatabase } from '@/data/agent/AgentDatabase'
+import { knowReplaced } from '@/data/agent/knowReplaced'
 import type { Pouch } from '@/data/agent/loadPouch'
 
 type Options = Partial<ConstructorParameters<typeof AgentDatabase>[0]>
@@ -9,7 +10,7 @@ let count = 0
 
 /** A bare database that goes with the test. */
 export function openTestPouch(): Pouch {
-  const pouch: Pouch = new PouchDB(`test-${Date.now()}-${count++}`, { auto_compaction: true })
+  const pouch: Pouch = knowReplaced(new PouchDB(`test-${Date.now()}-${count++}`, { auto_compaction: true }))
   // Its own handle may have been closed.
   onTestFinished(() => new PouchDB(pouch.name).destroy())
   return pouch

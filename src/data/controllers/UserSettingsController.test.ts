@@ -1,6 +1,5 @@
 import { expect, test } from 'vitest'
 import { openPlaceForTest } from '@/data/controllers/openPlaceForTest'
-import type { UserSettingsDocument } from '@/data/documents/UserDocuments'
 import { UserSettingsController } from '@/data/controllers/UserSettingsController'
 
 test('each group of settings replaces itself only', async () => {
@@ -17,15 +16,15 @@ test('each group of settings replaces itself only', async () => {
   })
 })
 
-test('only what has changed gets a new time', async () => {
+test('a request holds the whole group, yet only what was chosen last goes before what others have chosen', async () => {
   const place = openPlaceForTest()
-  const set = (size: number, mark: string) =>
-    UserSettingsController.set({ groupName: 'a', userSettings: { size, mark } }, place)
-  const getTimes = async () =>
-    (await place.userRW.get<UserSettingsDocument>('usersettings-ann')).settingTimes?.a
-  await set(1, 'line')
-  const times = await getTimes()
-  await set(2, 'line')
-  expect(await getTimes()).toMatchObject({ mark: times?.mark })
-  expect((await getTimes())?.size).toBeGreaterThan(times?.size ?? Infinity)
+  const set = (userSettings: object, settingTimes: Record<string, number>) =>
+    UserSettingsController.set({ groupName: 'a', userSettings: { ...userSettings }, settingTimes }, place)
+  await set({ size: 1, mark: 'line' }, { size: 1 })
+  await set({ size: 2, mark: 'word' }, { size: 1, mark: 2 })
+  await set({ size: 3, mark: 'line' }, { size: 3 })
+  expect(await UserSettingsController.get({}, place)).toMatchObject({
+    userSettings: { a: { size: 3, mark: 'word' } },
+    settingTimes: { a: { size: 3, mark: 2 } },
+  })
 })

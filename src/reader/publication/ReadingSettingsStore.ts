@@ -257,7 +257,9 @@ export const ReadingSettingsStore = {
 
   async onDocuments(store: AppStore, { documents }: DocumentArrival): Promise<void> {
     const settings = findDocument(documents, 'userSettings')
-    if (settings) await store.dispatch('ReadingSettingsStore/updateUserSettingsStorage', settings)
+    if (!settings) return
+    const userSettings = UnifiedSettingService.asHeld(settings.userSettings)
+    await store.dispatch('ReadingSettingsStore/updateUserSettingsStorage', { userSettings })
   },
   onViewEnd: (store: AppStore): Promise<void> => store.dispatch('ReadingSettingsStore/clearReadingSettings'),
   onSignOut: (store: AppStore): Promise<void> => store.dispatch('ReadingSettingsStore/resetReadingSettings'),

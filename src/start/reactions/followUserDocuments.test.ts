@@ -52,5 +52,6 @@ test('a choice made on another device while no book is open here outlives the ne
   expect(request).toHaveBeenCalledWith('post', 'UserSettingsController', 'set', {
     groupName: 'ReaderSettings',
     userSettings: expect.objectContaining({ scrollingMode: 'eachLineMode', wikiMode: false }),
+    settingTimes: expect.objectContaining({ wikiMode: expect.any(Number) }),
   })
 })

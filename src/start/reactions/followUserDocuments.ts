@@ -6,6 +6,7 @@ import { hasStoreModule, tellStoreModules, type AppStore } from '@/core/store'
 import type { StoredDocument } from '@/core/StoredDocument'
 import { agentService } from '@/data/agent/agentService'
 import { findDocument } from '@/data/documents/findDocument'
+import type { UserSettingsDocument } from '@/data/documents/UserDocuments'
 import { sendWaitingSets } from '@/start/reactions/sendWaitingSets'
 
 const logger = getLogger('followUserDocuments')
@@ -24,11 +25,12 @@ async function addOpenBook(store: AppStore): Promise<void> {
 /** Also while no book is open that would show them. */
 function keepSettings(documents: StoredDocument[]): void {
   const settings = findDocument(documents, 'userSettings')
-  if (settings) UnifiedSettingService.takeSynced(settings.userSettings)
+  if (settings) UnifiedSettingService.takeSynced(settings)
 }
 
 async function followFirstSync(store: AppStore): Promise<void> {
-  await tellStoreModules(store, 'onDocuments', { documents: [], isFirst: true })
+  const settings = await UnifiedSettingService.meetSynced<UserSettingsDocument>()
+  await tellStoreModules(store, 'onDocuments', { documents: settings ? [settings] : [], isFirst: true })
   await addOpenBook(store)
 }
 
