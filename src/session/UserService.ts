@@ -1,6 +1,8 @@
 import type { Context } from '@/core/configuration/Context'
 import { ApprovalStatuses } from '@/core/constants/account/ApprovalStatuses'
 import { getLogger } from '@/core/logging/Logger'
+import { UnifiedSettingService } from '@/core/settings/UnifiedSettingService'
+import { isNetworkError } from '@/core/isNetworkError'
 import { uuid } from '@/core/utilities/identifiers'
 import { agentService } from '@/data/agent/agentService'
 import { getFileAddress } from '@/data/attachments'
@@ -11,6 +13,7 @@ import { GoogleAnalyticsUtils } from '@/platform/analytics/GoogleAnalyticsUtils'
 import type { AuthResult } from '@/session/AuthResult'
 import { AuthTypes } from '@/session/AuthTypes'
 import { createConfigInfo } from '@/session/createConfigInfo'
+import { endedSessions } from '@/session/endedSessions'
 import type { ProfilePersistingInfo } from '@/session/ProfilePersistingInfo'
 import { storedSession } from '@/session/storedSession'
 import type { UserRecord } from '@/session/UserProfile'
@@ -118,6 +121,12 @@ async function onAuth(
   if (user.sync) await setAgentUser(user, { startWithInitData: true, withGuestWork })
 }
 
+interface LogoutOptions {
+  discard?: boolean
+  /** When the session has ended, and before other tabs load again. */
+  beforeTabs?: () => void
+}
+
 interface SignInOptions {
   /** When the server has accepted, and before the new user's documents are opened; `false` leaves the session unused. */
   beforeAuth?: (user: UserRecord) => Promise<unknown> | boolean
@@ -137,6 +146,7 @@ async function authenticate(
   // What the guest has read must stand among his own documents before they can come along.
   if (action !== SKIP_LOGIN) await settleSets()
   if ((await beforeAuth?.(user)) === false) return undefined
+  if (action !== SKIP_LOGIN) UnifiedSettingService.giveWay()
   await onAuth(sessionId, user, runId, withGuestWork)
   if (action !== SKIP_LOGIN) trackSignIn(record, isNewUser === true || action === AuthTypes.HASHCODE)
   return { status: getStatus(user), message: '', user, runId, sessionId, isRegistered, isNewUser }
@@ -200,18 +210,25 @@ export const UserService = {
   resetPassword: (password: string, taskConfirmationHashCode: string): Promise<HttpResponse<StatusAnswer>> =>
     RestClient.restRequest('post', 'Users', 'resetpassword', { password, taskConfirmationHashCode }),
 
-  /** Without `isStrict` the device forgets the session also when the server could not be told. */
-  async logout(isStrict = true, isGuest = false, options?: { discard?: boolean }): Promise<void> {
+  /** Without `isStrict`, and without a network, the device forgets the session before the server hears of it. */
+  async logout(
+    isStrict = true,
+    isGuest = false,
+    { beforeTabs, ...options }: LogoutOptions = {},
+  ): Promise<void> {
+    const SID = storedSession.getSessionId()
     try {
-      await RestClient.restRequest('delete', 'Session', '', { SID: storedSession.getSessionId() })
+      await RestClient.restRequest('delete', 'Session', '', { SID })
     } catch (error) {
-      if (isStrict) {
+      if (isStrict && !isNetworkError(error)) {
         logger.error('Error on log-out', error)
         throw error
       }
       logger.warn('The server does not know of the log-out', error)
+      if (SID) endedSessions.add(SID)
     }
     storedSession.forget()
+    beforeTabs?.()
     await endAgentSession(isGuest, options)
   },
 

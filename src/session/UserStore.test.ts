@@ -17,6 +17,7 @@ import { goToAddress } from '@/session/goToAddress'
 import { renewSession } from '@/session/renewSession'
 import { sessionFollowers } from '@/session/sessionFollowers'
 import { UserService } from '@/session/UserService'
+import { endedSessions } from '@/session/endedSessions'
 import { UserStore } from '@/session/UserStore'
 import { testServer } from '../../sample/server/testing/testServer'
 
@@ -279,17 +280,26 @@ test('who signs in where somebody else still is finds nothing of him, and his se
   expect(logout).toHaveBeenCalledOnce()
 })
 
-test('a log-out that the server does not hear of fails online and counts offline', async () => {
+test('a log-out that the server refuses fails; without a network it counts, and the server hears of it later', async () => {
   await signInAnn()
+  const runId = get('getRunId')
   await server.call('interfere', { address: 'rest/session', times: 1, answer: { status: 400, body: {} } })
   await expect(store.dispatch('UserStore/logout')).rejects.toThrow()
   expect([get('isLoggedIn'), get('isLoggingOut')]).toEqual([true, false])
   OnlineStatusMonitor.setOffline()
   isOnline.value = false
+  await UnifiedSettingService.setSetting('ReaderSettings', 'highlightMode', 'Underline')
   await store.dispatch('UserStore/logout')
-  expect([get('isAuthenticated'), get('isLoggingOut')]).toEqual([false, false])
-  expect(CookieUtils.getCookie('user')).toBeNull()
-  expect(shown).toEqual(['App.Login.logoutNetwork.error'])
+  expect([get('isGuestUser'), get('isLocalFakeSession'), get('isLoggingOut')]).toEqual([true, true, false])
+  const left = JSON.stringify([localStorage, get('getUser')]) + document.cookie
+  for (const trace of ['Ann', runId, 'Underline']) expect(left).not.toContain(trace)
+  expect(shown).toEqual([])
+
+  endedSessions.follow()
+  OnlineStatusMonitor.setOnline()
+  const address = `${RestClient.getUrlString('Session', 'checkSession')}?RunId=${runId}`
+  await expect.poll(async () => (await fetch(address)).json()).toEqual({ valid: false })
+  await expect.poll(() => localStorage.getItem(endedSessions.KEY)).toBeNull()
 })
 
 test('a deleted account takes its unsent documents along', async () => {

@@ -4,6 +4,7 @@ import type { AppStore, ReadStore } from '@/core/store'
 import { MessageBufferService } from '@/data/MessageBufferService'
 import { RestClient } from '@/data/RestClient'
 import { accountActions } from '@/session/accountActions'
+import { endedSessions } from '@/session/endedSessions'
 import { localFakeSession } from '@/session/localFakeSession'
 import { profileActions } from '@/session/profileActions'
 import { refreshActions } from '@/session/refreshActions'
@@ -114,6 +115,7 @@ export const UserStore = {
   keysToStay: [
     'AppSettings_AppSettings',
     'CLIENT_NODE_ID',
+    endedSessions.KEY,
     'guest_session_guest_session',
     '_pouch_check_localstorage',
     '_pouch_owner',

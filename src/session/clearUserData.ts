@@ -2,10 +2,15 @@ import { UnifiedSettingService } from '@/core/settings/UnifiedSettingService'
 import { LocalStorageKeys } from '@/core/storage/LocalStorageKeys'
 import { getKeysToStay, tellStoreModules, type AppStore } from '@/core/store'
 
-/** Leaves nothing of the user who has signed out. */
-export async function clearUserData(store: AppStore): Promise<void> {
-  await tellStoreModules(store, 'onSignOut')
+/** First: other tabs that load again must find nothing of him either. */
+export function clearUserStorage(store: AppStore): void {
   const keysToStay = getKeysToStay(store)
   UnifiedSettingService.clearExcept(keysToStay)
   LocalStorageKeys.removeExcept(Object.fromEntries(keysToStay.map((key) => [key, true])))
+}
+
+/** Leaves nothing of the user who has signed out. */
+export async function clearUserData(store: AppStore): Promise<void> {
+  await tellStoreModules(store, 'onSignOut')
+  clearUserStorage(store)
 }

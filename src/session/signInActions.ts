@@ -6,7 +6,7 @@ import { hasStoreModule, type AppStore } from '@/core/store'
 import type { HttpResponse } from '@/data/fetchResponse'
 import type { AuthResult, SignInOutcome } from '@/session/AuthResult'
 import { AuthTypes } from '@/session/AuthTypes'
-import { clearUserData } from '@/session/clearUserData'
+import { clearUserData, clearUserStorage } from '@/session/clearUserData'
 import { goToAddress } from '@/session/goToAddress'
 import { localFakeSession } from '@/session/localFakeSession'
 import { sessionCookies } from '@/session/sessionCookies'
@@ -43,7 +43,7 @@ function getReturnAddress(store: AppStore): string | undefined {
 async function endOtherUser(store: AppStore, { id }: UserRecord): Promise<void> {
   const { getters } = store
   if (!getters['UserStore/isLoggedIn'] || getters['UserStore/getUserId'] === id) return
-  await UserService.logout(false)
+  await UserService.logout(false, false, { beforeTabs: () => clearUserStorage(store) })
   await clearUserData(store)
 }
 

@@ -2,7 +2,7 @@ import type { AppStore } from '@/core/store'
 import { settleSets } from '@/data/savedSet'
 import { LocalizationService } from '@/i18n/LocalizationService'
 import { PwaService } from '@/platform/PwaService'
-import { clearUserData } from '@/session/clearUserData'
+import { clearUserData, clearUserStorage } from '@/session/clearUserData'
 import { sessionCookies } from '@/session/sessionCookies'
 import { storedSession } from '@/session/storedSession'
 import { UserService } from '@/session/UserService'
@@ -14,30 +14,31 @@ interface SignOut {
   discard?: boolean
 }
 
-const showError = (store: AppStore, key: string): Promise<void> =>
-  store.dispatch('ManagePopupStore/openErrorToaster', { text: LocalizationService.localize(key) })
-
 async function startGuestSession(store: AppStore): Promise<void> {
   try {
     await store.dispatch('UserStore/guestAutoLoginIfNeed')
+    // What he writes until he has a session is his own, and no longer that of the user before.
+    if (store.getters['UserStore/isLocalFakeSession']) await UserService.setAgentUser({ id: '' })
   } catch (error) {
-    void showError(store, 'App.Login.logoutDb.error')
+    const text = LocalizationService.localize('App.Login.logoutDb.error')
+    void store.dispatch('ManagePopupStore/openErrorToaster', { text })
     throw error
   }
 }
 
 async function endSession(store: AppStore, discard: boolean): Promise<void> {
   const { getters } = store
-  const isOnline = getters['ContextStore/isOnline']
-  const isDevice = getters['ContextStore/isDevice']
   // Afterwards nobody may write into this user's documents.
   if (!discard) await settleSets()
-  await UserService.logout(isOnline, getters['UserStore/isGuestUser'], { discard })
+  const beforeTabs = (): void => clearUserStorage(store)
+  await UserService.logout(getters['ContextStore/isOnline'], getters['UserStore/isGuestUser'], {
+    discard,
+    beforeTabs,
+  })
   storedSession.clear()
   sessionCookies.remove()
   PwaService.removeCacheStorageByCacheName('couchdb-user')
   await store.dispatch('UserStore/fillUserStore', { user: {}, sessionId: '', runId: '' })
-  if (!isOnline && !isDevice) return showError(store, 'App.Login.logoutNetwork.error')
   // First: whatever the guest stores must stay.
   await clearUserData(store)
   await startGuestSession(store)

@@ -1,6 +1,7 @@
 import { getLogger } from '@/core/logging/Logger'
 import { tellStoreModules, type AppStore } from '@/core/store'
 import { RestClient } from '@/data/RestClient'
+import { endedSessions } from '@/session/endedSessions'
 import { renewSession } from '@/session/renewSession'
 import { UserService } from '@/session/UserService'
 import { refreshAssessmentHistory } from '@/start/stages/refreshAssessmentHistory'
@@ -13,6 +14,7 @@ export async function loadUserData(store: AppStore): Promise<void> {
     step().catch((error) => logger.error(`Get error on ${name} error:`, error))
 
   RestClient.setRenewal((runId) => renewSession(store, runId))
+  endedSessions.follow()
   await attempt('init agent user', UserService.initAgentUser)
   // Without a network nothing arrives that would bring the user's documents into the stores.
   void tellStoreModules(store, 'onDocuments', { documents: [], isFirst: true })
