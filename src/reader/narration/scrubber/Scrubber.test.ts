@@ -3,6 +3,7 @@ import { page } from 'vitest/browser'
 import { h, nextTick, onUpdated, shallowRef } from 'vue'
 import { HighlightModes } from '@/core/constants/materials/HighlightModes'
 import type { RunningStore } from '@/core/readerStore'
+import { afterPaint } from '@/core/utilities/afterPaint'
 import { mountForTest } from '@/layouts/mountForTest'
 import { openBookForTest } from '@/reader/narration/openBookForTest'
 import Scrubber from '@/reader/narration/scrubber/Scrubber.vue'
@@ -92,6 +93,14 @@ test('stays on its word when the column draws other paragraphs', async () => {
   // The column moves its text, then the band follows, all before the next frame.
   for (let step = 0; step < 3; step += 1) await nextTick()
   expect(getMiddle(boxOf('.scrubber'))).toBeCloseTo(getMiddle(getWordBox(getWords()[0] ?? '')), 0)
+})
+
+test('stays on its word when the column takes away the room above its text', async () => {
+  await show('2.0.1')
+  await afterPaint()
+  find('.book-scroll-class').style.paddingTop = '200px'
+  const getFall = () => getMiddle(boxOf('.scrubber')) - getMiddle(getWordBox(getWords()[0] ?? ''))
+  await expect.poll(getFall).toBeCloseTo(0, 0)
 })
 
 test('dropped on another line it plays from there, let go at once it stays', async () => {

@@ -145,11 +145,15 @@ export function useBand(
   // The column makes room for other paragraphs first, which moves the text under the band.
   watch(getRenderedRange, () => nextTick(findAgain))
 
-  // Pictures that arrive late and headers that grow move the text under the band.
-  const column = new ResizeObserver(reposition)
+  // Pictures that arrive late and headers that grow move the text under the band. So does the room above the text,
+  // which is no content.
+  const boxes = ['content-box', 'border-box'] as const
+  const columns = boxes.map((box) => ({ box, observer: new ResizeObserver(reposition) }))
   watch(frame, (shown) => {
-    column.disconnect()
-    if (shown?.parentElement) column.observe(shown.parentElement)
+    for (const { box, observer } of columns) {
+      observer.disconnect()
+      if (shown?.parentElement) observer.observe(shown.parentElement, { box })
+    }
   })
   onMounted(() =>
     LayoutCoordinator.register({
@@ -160,7 +164,7 @@ export function useBand(
   onBeforeUnmount(() => {
     clearTimeout(preparation)
     lightMarkedWord(null)
-    column.disconnect()
+    for (const { observer } of columns) observer.disconnect()
     LayoutCoordinator.unregister(LAYOUT_ID)
   })
 
