@@ -84,6 +84,38 @@ test.each([
   expect(await countVoices(page)).toBe(0)
 })
 
+/** Looks each time when the lines have been broken anew, before anybody sees them. */
+const watchSpokenLine = async (page: Page) =>
+  (await openStore(page)).evaluateHandle(({ getters }) => {
+    const text = document.querySelector('.book-scroll-class')!
+    const seen = { layouts: 0, misses: 0 }
+    let width = text.clientWidth
+    new ResizeObserver(() => {
+      if (width === text.clientWidth) return
+      width = text.clientWidth
+      const name = `word-element-${getters['PlaybackStore/getCurrentLocator']?.replaceAll('.', '-')}`
+      const word = document.getElementsByClassName(name)[0]?.getBoundingClientRect()
+      seen.layouts += 1
+      if (!word || word.top < 64 || word.bottom > innerHeight - 48) seen.misses += 1
+    }).observe(text)
+    return seen
+  })
+
+test('whoever turns the phone goes on seeing the line that is read', async () => {
+  const page = await application.open('#/the-tall-chair/?paraId=para_20', phone)
+  await page.locator('#para_20').waitFor()
+  await page.locator('#fab').click()
+  await page.locator(BAND).waitFor()
+  const seen = await watchSpokenLine(page)
+  for (let turn = 1; turn <= 8; turn += 1) {
+    const { width, height } = page.viewportSize()!
+    await page.setViewportSize({ width: height, height: width })
+    await expect.poll(() => seen.evaluate(({ layouts }) => layouts)).toBe(turn)
+  }
+  expect(await seen.evaluate(({ misses }) => misses)).toBe(0)
+  expect(await countVoices(page)).toBe(1)
+})
+
 test('whoever goes to the next chapter while the voice reads is not called back', async () => {
   const page = await application.open('#/the-tall-chair/', { viewport: { width: 1400, height: 900 } })
   await page.getByRole('button', { name: 'Play book' }).click()

@@ -3,6 +3,7 @@ import { AppConstants } from '@/core/constants/AppConstants'
 import { ReaderLayoutConstants } from '@/core/constants/reader/ReaderLayoutConstants'
 import { getLogger } from '@/core/logging/Logger'
 import type { AppStore } from '@/core/readerStore'
+import { afterPaint } from '@/core/utilities/afterPaint'
 import { Utils } from '@/core/utilities/Utils'
 import { followInFrame } from '@/reader/following/followInFrame'
 import {
@@ -81,11 +82,14 @@ function isDrawnTextInView(): boolean {
   return top < innerHeight && bottom > 0
 }
 
-async function turnPage(
-  store: AppStore,
-  current: ScrubberLocatorStruct,
-  previous: ScrubberLocatorStruct,
-): Promise<void> {
+async function turnPage(store: AppStore, word: string, before: string): Promise<void> {
+  // Seen between a new layout and the return of the text to its place, a word only seems to have left the screen.
+  await afterPaint()
+  const [current, previous] = [
+    new ScrubberLocatorStruct(store, word),
+    new ScrubberLocatorStruct(store, before),
+  ]
+  if (store.getters['ContextStore/getIsScrolling'] || !isPageTurned(current, previous)) return
   const [top, height] = [current.getTop(), current.getHeight()]
   const isNextLine = current.getParaId() === previous.getParaId() && previous.isInsideViewPort()
   const roomBelow = top < innerHeight - TOOLBAR_HEIGHT ? innerHeight - top - height : height
@@ -150,7 +154,7 @@ export async function followNarration(
     }
     const isFree = !getters['ContextStore/getIsScrolling']
     if (isFree && isPageTurned(current, previous) && isDrawnTextInView()) {
-      await turnPage(store, current, previous)
+      await turnPage(store, word, before)
     }
     return
   }

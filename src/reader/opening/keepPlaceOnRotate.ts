@@ -2,7 +2,7 @@ import { ReaderLayoutConstants } from '@/core/constants/reader/ReaderLayoutConst
 import { getLogger } from '@/core/logging/Logger'
 import type { AppStore } from '@/core/readerStore'
 import { PromiseUtils } from '@/core/utilities/PromiseUtils'
-import { scrollFlagged } from '@/reader/publication/scrolling/scrollCommands'
+import { scrollFlagged, stopAnimateScroll } from '@/reader/publication/scrolling/scrollCommands'
 import { ContentDecorator } from '@/reader/text/ContentDecorator'
 import { deserialize, InTextLocator, InTextRangeLocator, type RangeLocator } from '@/reader/text/LocatorModel'
 
@@ -22,6 +22,12 @@ function getFirstCharacter({ startLocator }: RangeLocator): InTextRangeLocator |
   return new InTextRangeLocator(startLocator, new InTextLocator(paragraphId, logicalCharOffset + 1))
 }
 
+/** While a page is being turned, the word is still on its way into the reading area. */
+const isFollowed = (store: AppStore, word: InTextRangeLocator): boolean =>
+  store.getters['ProgressStore/isInsideReadingArea'](word) ||
+  (store.getters['PlaybackStore/isAudioPlaying'] &&
+    document.getElementById(word.startLocator.prefixedParagraphId) !== null)
+
 /** The word that is spoken when it can be seen, otherwise the first one that could be seen before. */
 function findAnchor(store: AppStore): Anchor | undefined {
   // Who looks at the header goes on looking at it, unless a voice reads below it.
@@ -29,7 +35,7 @@ function findAnchor(store: AppStore): Anchor | undefined {
   if (isAtHeader && !store.getters['PlaybackStore/isAudioPlaying']) return undefined
   const area = store.getters['ProgressStore/getReturnReadingArea']
   const spoken = deserialize(store.getters['PlaybackStore/getCurrentLocator'] ?? '')
-  if (spoken instanceof InTextRangeLocator && store.getters['ProgressStore/isInsideReadingArea'](spoken)) {
+  if (spoken instanceof InTextRangeLocator && isFollowed(store, spoken)) {
     return { range: spoken, isNarrated: true }
   }
   if (isAtHeader) return undefined
@@ -72,6 +78,7 @@ export async function keepPlaceOnRotate(store: AppStore): Promise<void> {
     const isPhone = store.getters['ContextStore/isDevice'] || store.getters['ContextStore/isDeviceBrowser']
     await scrollFlagged(store, async () => {
       await PromiseUtils.wait(isPhone ? 400 : 100)
+      stopAnimateScroll(store)
       scrollToAnchor(store, anchor)
     })
   } catch (error) {

@@ -17,6 +17,8 @@ export interface TextColumn {
   redraw: (drawn: DrawnWindow) => void
   /** Whatever has changed its height meanwhile, what the reader sees stays where it is. */
   keep: () => void
+  /** Tells once that all lines have been broken anew. */
+  takeNewLines: () => boolean
   /** Gives back the room that is left above the first paragraph. */
   tidy: () => void
   /** Places in `items` of the first and the last one on the screen. */
@@ -55,6 +57,7 @@ export function createTextColumn(container: HTMLElement, area: ScrollArea, itemC
   let height = 0
   let held: HeldPlace | undefined
   let lineLayout = ''
+  let hasNewLines = false
 
   const estimateRoomBelow = (): number => (drawn.totalItems - drawn.endPosition) * itemHeight
 
@@ -132,10 +135,12 @@ export function createTextColumn(container: HTMLElement, area: ScrollArea, itemC
   function measureFall(): number {
     const oldLayout = lineLayout
     lineLayout = getLineLayout()
+    const isBrokenAnew = oldLayout !== lineLayout
+    hasNewLines ||= isBrokenAnew
     if (!held?.item.isConnected) return 0
     const { top, height } = measureText(held.item)
-    const isBrokenAnew = held.share > 0 && oldLayout !== lineLayout
-    const wanted = isBrokenAnew ? getTextTop() - held.share * height : held.top + area.getScreenTop()
+    const wanted =
+      isBrokenAnew && held.share > 0 ? getTextTop() - held.share * height : held.top + area.getScreenTop()
     const fall = top - wanted - (held.scrollTop - area.getTop())
     return Math.abs(fall) < LEAST_DISTANCE ? 0 : fall
   }
@@ -185,6 +190,11 @@ export function createTextColumn(container: HTMLElement, area: ScrollArea, itemC
       setRoom(roomAbove, findRoomBelow(oldEnd + roomAbove - oldRoom))
     },
     keep,
+    takeNewLines() {
+      const isAnew = hasNewLines
+      hasNewLines = false
+      return isAnew
+    },
     tidy() {
       if (drawn.startPosition > 0 || roomAbove === 0) return
       const top = area.getTop() - roomAbove
