@@ -150,6 +150,29 @@ test('the text beside an open lookup stays in use', async () => {
   await page.context().close()
 })
 
+test('two words open their article, and on a phone held sideways the look-up never lies over its word', async () => {
+  const page = await application.newPage(desktop)
+  await signInNewReader(page, application.address)
+  await openBook(page)
+  await selectWords(page, '#para_7', 'tall chair')
+  await expect.poll(() => lookup(page).locator('.dictionary-tab.active').innerText()).toBe('Wikipedia')
+  await page.context().close()
+
+  const low = await application.newPage({ ...phone, viewport: { width: 740, height: 320 } })
+  await signInNewReader(low, application.address)
+  await openBook(low)
+  await selectByFinger(low, '#para_6', 'herring')
+  await low.locator('.context-menu-content').getByText('Explore').tap()
+  await expect.poll(() => readLookup(low)).toContain('a small silver sea fish')
+  const { x, y } = await findWord(low, '#para_6', 'herring')
+  const isCovered = await low.evaluate(
+    (point) => Boolean(document.elementFromPoint(point.x, point.y)?.closest('.popup-dictionary')),
+    { x, y },
+  )
+  expect(isCovered).toBe(false)
+  await low.context().close()
+})
+
 /** What the sentence of a word is, and that each answer belongs to its own word. */
 test('a word is asked about once, in its own sentence, and shows its own answer only', async () => {
   const server = testServer(new URL(application.address).origin, 'common')

@@ -3,17 +3,22 @@ import { ref } from 'vue'
 import { SettingsDefinition } from '@/core/configuration/SettingsDefinition'
 import { createStoreForTest } from '@/core/createStoreForTest'
 import { UnifiedSettingService } from '@/core/settings/UnifiedSettingService'
-import { tellStoreModules, type RunningStore } from '@/core/store'
+import type { RunningStore } from '@/core/readerStore'
+import { tellStoreModules } from '@/core/store'
 import { PromiseUtils } from '@/core/utilities/PromiseUtils'
 import { cleanExtract } from '@/dictionary/lookup/cleanExtract'
 import { createExploreData, type ExploreDefinition } from '@/dictionary/lookup/ExploreData'
 import { findSentence } from '@/dictionary/lookup/findSentence'
+import { dictionaryTabs } from '@/dictionary/popup/DictionaryTab'
 import { WikiService } from '@/dictionary/WikiService'
 import { WikiStore } from '@/dictionary/WikiStore'
 import { OnlineStatusMonitor } from '@/platform/OnlineStatusMonitor'
+import { showSelectableTextForTest } from '@/reader/selection/showSelectableTextForTest'
+import { deserialize, type RangeLocator } from '@/reader/text/LocatorModel'
 
 let store: RunningStore
 const bookLanguage = ref('de')
+const lookups = ref({ dictionaryMode: true, wikiMode: true })
 const english = { language: 'en', name: 'English' }
 const spanish = { language: 'es', name: 'Spanish' }
 const getDefinition = vi.spyOn(WikiService, 'getExploreDefinition')
@@ -26,8 +31,11 @@ beforeEach(() => {
   getLanguages.mockResolvedValue([english, spanish])
   store = createStoreForTest({
     WikiStore,
-    ContextStore: { getters: { getSystemLanguage: () => 'fr', isBlogApp: () => false } },
+    ContextStore: {
+      getters: { getSystemLanguage: () => 'fr', isBlogApp: () => false, isOnline: () => true },
+    },
     BookStore: { getters: { getBookLanguage: () => bookLanguage.value } },
+    ReadingSettingsStore: { getters: { getReadingSettingsView: () => lookups.value as never } },
   })
 })
 
@@ -40,6 +48,20 @@ test.each([
   store.commit('WikiStore/setCurrentText', text)
   expect(store.getters['WikiStore/termForExplanation']).toBe(term)
   expect(store.getters['WikiStore/isValidWordsForWikiTerm']).toBe(isValid)
+})
+
+const both = { dictionaryMode: true, wikiMode: true }
+test.each([
+  ['herring', both, ['exploreId', 'wikiId']],
+  ['القط', both, ['exploreId']],
+  ['Captain Isaura Bell', both, ['wikiId']],
+  ['Captain Isaura Bell', { ...both, wikiMode: false }, []],
+  ['the top of a', both, []],
+  ['', both, []],
+])('of "%s" with %o these tabs know something: %o', (text, settings, ids) => {
+  lookups.value = settings
+  store.commit('WikiStore/setCurrentText', text)
+  expect(store.getters['WikiStore/answeringTabIds']).toEqual(ids)
 })
 
 test('the sentence is found by the place of the word, which may stand in two', () => {
@@ -64,6 +86,49 @@ test('a late answer is kept for its own word, and never shown for another one', 
   await store.dispatch('WikiStore/processExploreData', first)
   expect(store.getters['WikiStore/currentExploreDefinition']).toEqual({ term: 'old' })
   expect(getDefinition).toHaveBeenCalledTimes(2)
+})
+
+test('a look-up that opens at once waits for the words that are selected now', async () => {
+  showSelectableTextForTest({ 1: 'Some words.' })
+  getDefinition.mockImplementation(async ({ term }) => ({ term }))
+  const select = (range: string) =>
+    store.dispatch('WikiStore/createExploreData', {
+      selectedLocator: deserialize(range) as RangeLocator,
+      publicationId: 'b',
+      selectedPara: document.getElementById('para_1'),
+      sentenceLanguage: 'en',
+      translatorLanguage: english,
+    })
+  store.commit('WikiStore/updateTranslateSetting', english)
+  for (const [range, term] of [
+    ['1.0.4', 'Some'],
+    ['1.4.9', 'words'],
+  ] as const) {
+    void select(range)
+    expect(store.getters['WikiStore/isExploreDefinitionEmpty']).toBe(true)
+    await dictionaryTabs[0]!.initFn(store)
+    expect(store.getters['WikiStore/currentExploreDefinition']).toEqual({ term })
+  }
+})
+
+test('a late article of other words neither shows nor takes the place of the present one', async () => {
+  const late = PromiseUtils.createDeferred<[]>()
+  const present = PromiseUtils.createDeferred<{ extract: string }[]>()
+  vi.spyOn(WikiService, 'getWikiExplanation')
+    .mockReturnValueOnce(late.promise)
+    .mockReturnValueOnce(present.promise)
+  const ask = async (term: string): Promise<void> => {
+    store.commit('WikiStore/setCurrentText', term)
+    await dictionaryTabs[1]!.initFn(store)
+  }
+  const answered = [ask('Ferrow'), ask('herring')]
+  late.resolve([])
+  await answered[0]
+  present.resolve([{ extract: 'a fish' }])
+  await answered[1]
+  expect(store.getters['WikiStore/wikiExplanations']).toMatchObject({ fullExplanation: 'a fish' })
+  store.commit('WikiStore/setCurrentText', 'Ferrow')
+  expect(store.getters['WikiStore/wikiExplanations']).toEqual({})
 })
 
 test('a failed look-up is asked again', async () => {

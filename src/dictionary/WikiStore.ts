@@ -1,5 +1,5 @@
 import { accessFields } from '@/core/accessFields'
-import { LookupTabIds } from '@/core/constants/materials/LookupTabIds'
+import { LookupTabIds, type LookupTabId } from '@/core/constants/materials/LookupTabIds'
 import { getLogger } from '@/core/logging/Logger'
 import { UnifiedSettingService } from '@/core/settings/UnifiedSettingService'
 import type { ActionStore, AppStore, ReadStore } from '@/core/readerStore'
@@ -55,6 +55,9 @@ const logger = getLogger('WikiStore')
 const { read, write } = accessFields<State>()
 const beginTranslation = trackRequests()
 const beginWikiRequest = trackRequests()
+const beginDescription = trackRequests()
+/** Ends when the selected words are known. */
+let description: Promise<void> | undefined
 
 const isLanguage = (value: unknown): value is TranslatorLanguage => {
   const { language, name } = (value ?? {}) as Partial<TranslatorLanguage>
@@ -129,6 +132,16 @@ export const WikiStore = {
     termForExplanation: (state: State): string => state.currentWords.join(' '),
     isValidWordsForWikiTerm: ({ currentWords }: State): boolean =>
       currentWords.length > 0 && currentWords.length <= LONGEST_WIKI_TERM,
+    /** The tabs that are on and know something about so many words. */
+    answeringTabIds: ({ currentText }: State, store: ReadStore): LookupTabId[] => {
+      const { dictionaryMode, wikiMode } = store.getters['ReadingSettingsStore/getReadingSettingsView']
+      const count = currentText.split(/\s+/).filter(Boolean).length
+      const isInWiki = count <= LONGEST_WIKI_TERM && store.getters['WikiStore/isValidWordsForWikiTerm']
+      return [
+        ...(dictionaryMode && count === 1 ? [LookupTabIds.EXPLORE] : []),
+        ...(wikiMode && isInWiki ? [LookupTabIds.WIKI] : []),
+      ]
+    },
     getTranslatorLanguage: read('translatorLanguage'),
     getSupportedLanguages: read('supportedLanguages'),
     /** Nobody needs a translation into the language that he reads. */
@@ -144,7 +157,9 @@ export const WikiStore = {
         state.dictionaryEditorContent[id] ?? null,
   },
   mutations: {
+    /** What was found for other words is no answer for these; the same holds below. */
     setCurrentText(state: State, text: string): void {
+      state.wikiExplanation = null
       state.currentText = text
       state.currentWords = findWords(text)
     },
@@ -155,7 +170,10 @@ export const WikiStore = {
     setTranslatorLanguages: write('supportedLanguages'),
     updateTranslateSetting: write('translatorLanguage'),
     setWikiExplanation: write('wikiExplanation'),
-    setExploreData: write('exploreData'),
+    setExploreData(state: State, data: ExploreData): void {
+      state.exploreData = data
+      state.exploreDefinition = {}
+    },
     setExploreDefinition: write('exploreDefinition'),
     addExploreDefinition(
       state: State,
@@ -187,9 +205,18 @@ export const WikiStore = {
       store.commit('WikiStore/updateTranslateSetting', chooseLanguage(store))
     },
 
+    /** Nothing of the words before stays while the new ones are read. */
     async createExploreData(store: Store, selection: SelectedPassage): Promise<void> {
-      const { describeSelection } = await import('@/dictionary/lookup/findSentence')
-      store.commit('WikiStore/setExploreData', describeSelection(store, selection))
+      const isNewest = beginDescription()
+      store.commit('WikiStore/setExploreData', createExploreData())
+      description = import('@/dictionary/lookup/findSentence').then(({ describeSelection }) => {
+        if (isNewest()) store.commit('WikiStore/setExploreData', describeSelection(store, selection))
+      })
+      await description
+    },
+    /** A quick look-up waits until the selected words are read. */
+    async awaitExploreData(_store: Store): Promise<void> {
+      await description
     },
     /** An answer is kept for its own question, and shown only while that is the present one. */
     async processExploreData(store: Store, data: ExploreData): Promise<void> {
@@ -214,7 +241,6 @@ export const WikiStore = {
       store.commit('WikiStore/setWikiExplanation', { term, wikiUrl: item.wikiUrl ?? '', fullExplanation })
     },
     async removeWikiExplanation(store: Store): Promise<void> {
-      beginWikiRequest()
       store.commit('WikiStore/setWikiExplanation', null)
     },
 

@@ -14,8 +14,8 @@ export interface DictionaryTab {
   emptyStateMessage: string
   settingsName: 'dictionaryMode' | 'wikiMode'
   component: Component
-  /** Asks for the selected words; gives whether there is something to show. */
-  initFn(store: AppStore): Promise<boolean>
+  /** Asks for the selected words. */
+  initFn(store: AppStore): Promise<void>
   /** Whether what the store holds is an answer for the selected words. */
   isAnswered(store: AppStore): boolean
 }
@@ -37,9 +37,11 @@ export const dictionaryTabs: DictionaryTab[] = [
     settingsName: 'dictionaryMode',
     component: ExploreDefinitions,
     async initFn(store) {
+      await store.dispatch('WikiStore/awaitExploreData')
+      const language = store.getters['WikiStore/getTranslatorLanguage']
+      store.commit('WikiStore/setTranslatorLanguageForExploreData', language)
       const data = store.getters['WikiStore/dataForExplore']
       if (isExploreDataComplete(data)) await store.dispatch('WikiStore/processExploreData', data)
-      return hasDefinition(store)
     },
     isAnswered: hasDefinition,
   },
@@ -50,21 +52,19 @@ export const dictionaryTabs: DictionaryTab[] = [
     settingsName: 'wikiMode',
     component: Wiki,
     async initFn(store) {
-      if (!store.getters['WikiStore/isValidWordsForWikiTerm']) return false
+      if (!store.getters['WikiStore/isValidWordsForWikiTerm']) return
       await store.dispatch('WikiStore/addWikiExplanation', store.getters['WikiStore/termForExplanation'])
       if (!hasArticle(store)) await store.dispatch('WikiStore/removeWikiExplanation')
-      return hasArticle(store)
     },
     isAnswered: hasArticle,
   },
 ]
 
 /** A look-up that fails has found nothing. */
-export async function lookUp(tab: DictionaryTab, store: AppStore): Promise<boolean> {
+export async function lookUp(tab: DictionaryTab, store: AppStore): Promise<void> {
   try {
-    return await tab.initFn(store)
+    await tab.initFn(store)
   } catch (error) {
     logger.error(`Error on look up words in ${tab.id}: ${error}`)
-    return false
   }
 }

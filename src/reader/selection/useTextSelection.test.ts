@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { defineComponent } from 'vue'
 import { createStoreForTest } from '@/core/createStoreForTest'
+import { LookupTabIds } from '@/core/constants/materials/LookupTabIds'
 import { setDestinations } from '@/core/Destinations'
 import { mountForTest } from '@/layouts/mountForTest'
 import { showSelectableTextForTest } from '@/reader/selection/showSelectableTextForTest'
@@ -12,7 +13,13 @@ const closePopup = vi.fn()
 let unmount = () => {}
 let selection: ReturnType<typeof useTextSelection>
 
-async function start({ openPopups = [] as string[] } = {}): Promise<void> {
+const WORDS = [LookupTabIds.EXPLORE, LookupTabIds.WIKI]
+
+async function start({
+  openPopups = [] as string[],
+  dictionaryContext = {},
+  answeringTabIds = WORDS,
+} = {}): Promise<void> {
   showSelectableTextForTest(
     Object.fromEntries(Array.from({ length: 30 }, (_, index) => [index + 1, 'Some words'])),
   )
@@ -35,7 +42,10 @@ async function start({ openPopups = [] as string[] } = {}): Promise<void> {
       },
     },
     ManagePopupStore: {
-      getters: { isPopupOpened: () => (name?: string) => openPopups.includes(name ?? '') },
+      getters: {
+        isPopupOpened: () => (name?: string) => openPopups.includes(name ?? ''),
+        getPopupContext: () => () => dictionaryContext,
+      },
       actions: {
         openPopup: async (_store, popup) => openPopup(popup.name),
         closePopup: async (_store, popup) => closePopup(popup.name),
@@ -65,7 +75,10 @@ async function start({ openPopups = [] as string[] } = {}): Promise<void> {
     },
     UserStore: { getters: { isUserAdmin: () => false, isUserEditor: () => false, isGuestUser: () => false } },
     WikiStore: {
-      getters: { getTranslatorLanguage: () => ({ name: '', language: '' }) },
+      getters: {
+        getTranslatorLanguage: () => ({ name: '', language: '' }),
+        answeringTabIds: () => answeringTabIds,
+      },
       mutations: { setCurrentText: () => undefined },
       actions: { createExploreData: async () => undefined, cancelAllRequests: async () => undefined },
     },
@@ -143,12 +156,32 @@ test('the dictionary comes by itself only when there is one, and not after a qui
   expect(openPopup).toHaveBeenCalledExactlyOnceWith('DictionaryPopup')
 })
 
-test('the dictionary that came by itself goes with its words', async () => {
-  await start({ openPopups: ['DictionaryPopup'] })
+test('the dictionary stays away from words that it knows nothing of, and from a phone held sideways', async () => {
+  setDestinations({ pages: [], popups: ['DictionaryPopup'] })
+  const showMenu = () => selection.contextMenuHandler({ type: 'readyElementPosition', data: { top: 5 } })
+  await start({ answeringTabIds: [] })
   select('1.0.4')
-  expect(closePopup).not.toHaveBeenCalled()
-  select('2.0.4')
+  showMenu()
+  unmount()
+  await start()
+  select('1.0--2.4')
+  showMenu()
+  const height = vi.spyOn(window, 'innerHeight', 'get').mockReturnValue(430)
+  select('1.0.4')
+  showMenu()
+  expect(openPopup).not.toHaveBeenCalled()
+  height.mockRestore()
+  showMenu()
+  expect(openPopup).toHaveBeenCalledOnce()
+})
+
+test.each([
+  ['that came by itself goes with its menu', {}, 2],
+  ['that was asked for goes with its words', { activeTabId: LookupTabIds.WIKI }, 1],
+])('the dictionary %s', async (_, dictionaryContext, times) => {
+  await start({ openPopups: ['DictionaryPopup'], dictionaryContext })
+  select('1.0.4')
   expect(closePopup).toHaveBeenCalledExactlyOnceWith('DictionaryPopup')
   selection.resetSelectionAndHideMenu(0)
-  expect(closePopup).toHaveBeenCalledTimes(2)
+  expect(closePopup).toHaveBeenCalledTimes(times)
 })

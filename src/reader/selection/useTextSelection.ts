@@ -7,6 +7,7 @@ import { PromiseUtils } from '@/core/utilities/PromiseUtils'
 import { restoreScrubber } from '@/reader/following/restoreScrubber'
 import type { ContextMenuEvent } from '@/reader/selection/menu/ContextMenuEvent'
 import { createMenuOpenContext, type MenuOpenContext } from '@/reader/selection/menu/MenuOpenContext'
+import { isWindowLow } from '@/reader/selection/menu/isWindowLow'
 import type { SelectionEvent } from '@/reader/selection/SelectionEvent'
 import { type SelectionTask, SelectionTasks } from '@/reader/selection/selectionTypes'
 import { ContentDomUtils } from '@/reader/text/ContentDomUtils'
@@ -48,10 +49,27 @@ export function useTextSelection(reportError: (type: string, data: unknown) => v
     return Boolean(dictionaryAutoOpen && (googleTranslate || dictionaryMode || wikiMode))
   }
 
-  function closeDictionary(isAutomatic: boolean): void {
-    if (!isOpen(PopupNames.DICTIONARY_POPUP) || isDictionaryAutomatic() !== isAutomatic) return
+  /** What was asked for in the menu outlives it. */
+  function isOpenByItself(): boolean {
+    const context = getters['ManagePopupStore/getPopupContext'](PopupNames.DICTIONARY_POPUP)
+    return isDictionaryAutomatic() && !(context && 'activeTabId' in context)
+  }
+
+  function closeDictionary(isAutomatic?: boolean): void {
+    if (!isOpen(PopupNames.DICTIONARY_POPUP)) return
+    if (isAutomatic !== undefined && isOpenByItself() !== isAutomatic) return
     const closing = { name: PopupNames.DICTIONARY_POPUP, data: { skipClosing: true } }
     void store.dispatch('ManagePopupStore/closePopup', closing)
+  }
+
+  /** A look-up that could say nothing, or leaves no room to read, only stands in the way. */
+  function canDictionaryOpen(): boolean {
+    return (
+      isDictionaryAutomatic() &&
+      !isWindowLow() &&
+      !menu.value?.menuOpenContext.isMultipleParaSelected &&
+      getters['WikiStore/answeringTabIds'].length > 0
+    )
   }
 
   async function removeSelection(): Promise<void> {
@@ -96,28 +114,24 @@ export function useTextSelection(reportError: (type: string, data: unknown) => v
     const isBusy = [PopupNames.CREATE_ANNOTATION_POPUP, PopupNames.ANNOTATION_INFO_POPUP].some(isOpen)
     // A release over the open menu tells of the same words again.
     if (isBusy || menu.value?.locator === locator) return
-    // It shows the words of the menu before.
-    if (menu.value) closeDictionary(true)
     menu.value = { locator, menuOpenContext: createMenuOpenContext(store, locator) }
   }
 
   /** What the dictionary shows when it is opened. */
   function prepareLookup(locator: InTextRangeLocator): void {
+    // One that is open tells of other words.
+    closeDictionary()
     const { startLocator, endLocator } = locator
     const publicationId = getters['OpenParameterStore/getPublicationId']
-    if (getters['ContextStore/isOnline']) {
-      const part = startLocator.equalsByBasis(endLocator)
-        ? locator
-        : getters['PublicationStore/getLocatorFromStartToParaEnd'](locator, publicationId)
-      const text = getters['BookStore/getTextByRangeLocator'](part).trim()
-      if (text) store.commit('WikiStore/setCurrentText', text)
-    }
-    const selectedPara = ContentDomUtils.getParaDomWrapper(locator)
-    if (!selectedPara) return
+    const part = startLocator.equalsByBasis(endLocator)
+      ? locator
+      : getters['PublicationStore/getLocatorFromStartToParaEnd'](locator, publicationId)
+    const text = getters['ContextStore/isOnline'] ? getters['BookStore/getTextByRangeLocator'](part) : ''
+    store.commit('WikiStore/setCurrentText', text.trim())
     void store.dispatch('WikiStore/createExploreData', {
       publicationId,
       selectedLocator: locator,
-      selectedPara,
+      selectedPara: ContentDomUtils.getParaDomWrapper(locator),
       sentenceLanguage: getters['BookStore/getParaLanguage'](startLocator.prefixedParagraphId),
       translatorLanguage: getters['WikiStore/getTranslatorLanguage'],
     })
@@ -131,8 +145,9 @@ export function useTextSelection(reportError: (type: string, data: unknown) => v
       void store.dispatch('WikiStore/cancelAllRequests')
       return
     }
+    const isNew = menu.value?.locator !== locator
     openMenu(locator)
-    prepareLookup(locator)
+    if (isNew) prepareLookup(locator)
     void store.dispatch('PlaybackStore/pause')
   }
 
@@ -172,7 +187,7 @@ export function useTextSelection(reportError: (type: string, data: unknown) => v
         break
       case 'readyElementPosition':
         // Whoever was quick to press an entry is elsewhere by now.
-        if (hiding || !isDictionaryAutomatic() || isOpen(PopupNames.DICTIONARY_POPUP)) return
+        if (hiding || !canDictionaryOpen() || isOpen(PopupNames.DICTIONARY_POPUP)) return
         if (hasPopup(PopupNames.DICTIONARY_POPUP)) {
           const name = PopupNames.DICTIONARY_POPUP
           void store.dispatch('ManagePopupStore/openPopup', { name, popupContext: {} })

@@ -1,4 +1,5 @@
 import type { ReadStore } from '@/core/readerStore'
+import { isWindowLow } from '@/reader/selection/menu/isWindowLow'
 import type { MenuOpenContext } from '@/reader/selection/menu/MenuOpenContext'
 import type { InTextRangeLocator } from '@/reader/text/LocatorModel'
 
@@ -12,6 +13,7 @@ export interface MenuFacts extends MenuOpenContext {
   hasCategories: boolean
   settings: Getters['ReadingSettingsStore/getReadingSettingsView']
   isOnline: boolean
+  isWindowLow: boolean
   /** The words, when they lie in one paragraph, and their language. */
   text: string
   language: string
@@ -30,6 +32,7 @@ export function readMenuFacts(
     hasCategories: getters['CategoriesStore/isCategoriesExist'],
     settings: getters['ReadingSettingsStore/getReadingSettingsView'],
     isOnline: getters['ContextStore/isOnline'],
+    isWindowLow: isWindowLow(),
     text: context.isMultipleParaSelected ? '' : getters['BookStore/getTextByRangeLocator'](locator),
     language: getters['BookStore/getParaLanguage'](locator.startLocator.prefixedParagraphId) ?? '',
   }

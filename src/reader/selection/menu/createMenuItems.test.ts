@@ -33,6 +33,7 @@ const factsWith = (changes: Partial<MenuFacts> = {}): MenuFacts => ({
   hasCategories: true,
   settings: { dictionaryAutoOpen: true } as MenuFacts['settings'],
   isOnline: true,
+  isWindowLow: false,
   text: 'quick',
   language: 'en',
   ...changes,
@@ -72,6 +73,11 @@ test.each<[string, Partial<MenuFacts>, string]>([
     'an administrator with a dictionary that waits',
     { isAdmin: true, hasYrnId: true, settings: settings({ googleTranslate: true, wikiMode: true }) },
     'HighlightControl translate lookup play note extract bookmark copy socialSharing report correct blogQuote',
+  ],
+  [
+    'a reader who holds his phone sideways',
+    { isWindowLow: true, settings: settings({ dictionaryAutoOpen: true, dictionaryMode: true }) },
+    'HighlightControl lookup play note extract bookmark copy socialSharing report',
   ],
 ])('the entries for %s', (_name, changes, ids) => {
   expect(idsOf(createMenuItems(factsWith(changes)))).toBe(ids)

@@ -86,8 +86,9 @@ export const menuControls = {
     icon: 'ico-lookup',
     label: 'Context.short.lookup',
     opens: PopupNames.DICTIONARY_POPUP,
-    isVisible: ({ settings }) =>
-      !settings.dictionaryAutoOpen && Boolean(settings.dictionaryMode || settings.wikiMode),
+    // Where it does not open by itself.
+    isVisible: ({ settings, isWindowLow }) =>
+      (!settings.dictionaryAutoOpen || isWindowLow) && Boolean(settings.dictionaryMode || settings.wikiMode),
     press: (selection, { settings }) =>
       openDictionary(selection, settings.dictionaryMode ? LookupTabIds.EXPLORE : LookupTabIds.WIKI),
   },
