@@ -1,7 +1,8 @@
-import { posix } from 'node:path'
 import prettier from 'eslint-config-prettier'
 import vue from 'eslint-plugin-vue'
 import tseslint from 'typescript-eslint'
+import { noImportCircles } from './lint/noImportCircles.js'
+import { noImportUpwards } from './lint/noImportUpwards.js'
 
 /**
  * The rooms of `src/`, from the ground up: each may import what lies below it. The folders of a large room have such an
@@ -72,39 +73,6 @@ const rooms = [
 /** Tests and their helpers may set up whatever they need. */
 const testFiles = ['**/*.test.ts', '**/*ForTest.ts']
 
-const placeOf = (path) => rooms.findIndex((room) => path.startsWith(`${room}/`))
-
-const noImportUpwards = {
-  meta: {
-    messages: {
-      upwards:
-        '"{{room}}" lies below "{{higher}}" and cannot import from it: use its store keys, or an event.',
-      unplaced: 'This folder has no place among the rooms yet: give it one in eslint.config.js.',
-    },
-  },
-  create(context) {
-    const file = context.filename.replaceAll('\\', '/').split('/src/').at(-1)
-    const place = placeOf(file)
-    if (place < 0) return { Program: (node) => context.report({ node, messageId: 'unplaced' }) }
-    const check = ({ source }) => {
-      const path = String(source?.value ?? '')
-      const higher = placeOf(path.startsWith('.') ? posix.join(file, '..', path) : path.replace(/^@\//, ''))
-      if (higher <= place) return
-      context.report({
-        node: source,
-        messageId: 'upwards',
-        data: { room: rooms[place], higher: rooms[higher] },
-      })
-    }
-    return {
-      ImportDeclaration: check,
-      ImportExpression: check,
-      ExportAllDeclaration: check,
-      ExportNamedDeclaration: check,
-    }
-  },
-}
-
 export default tseslint.config(
   { ignores: ['dist', '.sample', 'node_modules', 'sample/library/**/*.md'] },
   ...tseslint.configs.recommended,
@@ -126,8 +94,13 @@ export default tseslint.config(
   {
     files: ['src/**/*.{ts,vue}'],
     ignores: testFiles,
-    plugins: { rooms: { rules: { 'no-import-upwards': noImportUpwards } } },
+    plugins: { rooms: { rules: { 'no-import-upwards': noImportUpwards(rooms) } } },
     rules: { 'rooms/no-import-upwards': 'error' },
+  },
+  {
+    ignores: testFiles,
+    plugins: { files: { rules: { 'no-import-circles': noImportCircles } } },
+    rules: { 'files/no-import-circles': 'error' },
   },
   {
     // What need not be awaited says so with `void`.

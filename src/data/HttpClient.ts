@@ -3,8 +3,9 @@ import { AppConstants } from '@/core/constants/AppConstants'
 import { ErrorTypes } from '@/core/constants/application/ErrorTypes'
 import type { ReadStore } from '@/core/store'
 import { ConnectionChecker } from '@/data/ConnectionChecker'
-import { fetchResponse, getUri, type HttpRequest, type HttpResponse } from '@/data/fetchResponse'
+import { fetchResponse, getUri, type HttpResponse } from '@/data/fetchResponse'
 import { HttpFailure } from '@/data/HttpFailure'
+import type { HttpRequest } from '@/data/HttpRequest'
 import { OnlineStatusMonitor } from '@/platform/OnlineStatusMonitor'
 
 export interface PendingResponse<T> extends Promise<HttpResponse<T>> {

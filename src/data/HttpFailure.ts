@@ -1,5 +1,5 @@
 import type { ErrorType } from '@/core/constants/application/ErrorTypes'
-import type { HttpRequest } from '@/data/fetchResponse'
+import type { HttpRequest } from '@/data/HttpRequest'
 
 /** Its `type` tells a lost connection, a cancellation and what the server does not support from each other. */
 export class HttpFailure extends Error {

@@ -1,7 +1,8 @@
 import { ErrorTypes } from '@/core/constants/application/ErrorTypes'
 import { PromiseUtils } from '@/core/utilities/PromiseUtils'
-import type { HttpRequest, HttpResponse } from '@/data/fetchResponse'
+import type { HttpResponse } from '@/data/fetchResponse'
 import { HttpClient, type PendingResponse } from '@/data/HttpClient'
+import type { HttpRequest } from '@/data/HttpRequest'
 import { isRefusal } from '@/data/isRefusal'
 
 interface RestContext {

@@ -2,8 +2,9 @@ import type { Context } from '@/core/configuration/Context'
 import { AppConstants } from '@/core/constants/AppConstants'
 import { getLogger } from '@/core/logging/Logger'
 import { addTrailingSlash } from '@/core/utilities/addTrailingSlash'
-import { fetchResponse, type HttpRequest } from '@/data/fetchResponse'
+import { fetchResponse } from '@/data/fetchResponse'
 import { HttpFailure } from '@/data/HttpFailure'
+import type { HttpRequest } from '@/data/HttpRequest'
 import { OnlineStatusMonitor } from '@/platform/OnlineStatusMonitor'
 
 type Settings = Pick<Context['parameters'], 'urlShortenerDomain' | 'branch' | 'target'>

@@ -1,20 +1,5 @@
 import { HttpFailure } from '@/data/HttpFailure'
-
-export type ResponseType = 'json' | 'text' | 'blob' | 'arraybuffer'
-
-export interface HttpRequest {
-  url: string
-  method?: string
-  /** In ms; 0 or none waits without limit. */
-  timeout?: number
-  data?: unknown
-  params?: object
-  headers?: Record<string, string | undefined>
-  responseType?: ResponseType
-  priority?: RequestPriority
-  /** Shared by requests that wait for each other: while bytes of any arrive, none is out of time. */
-  line?: { lastArrival: number }
-}
+import type { HttpRequest, ResponseType } from '@/data/HttpRequest'
 
 export interface HttpResponse<T = unknown> {
   data: T

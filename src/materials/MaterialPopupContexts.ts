@@ -1,6 +1,6 @@
 import type { PopupName, PopupNames } from '@/core/constants/navigation/PopupNames'
 import type { AnnotationCategory } from '@/materials/records/AnnotationCategory'
-import type { EssayTaskView } from '@/materials/study/MaterialsBuilder'
+import type { EssayTaskView } from '@/materials/study/ParagraphMaterialView'
 
 declare module '@/controls/popups/PopupContexts' {
   interface PopupContexts {

@@ -7,7 +7,7 @@ import { escapeText } from '../../library/publishing/markedText'
 import { type FileMap, fileMapName } from '../../library/publishing/writePublication'
 import { booksOf } from '../files/booksOf'
 import type { Publications } from '../files/Publications'
-import { type Paragraph, readParagraphs } from './readerDocuments'
+import { type Paragraph, readParagraphs } from './readParagraphs'
 
 type Documents = [CompilationDocument, ...CompilationItemDocument[]]
 type Item = Partial<CompilationItemDocument>

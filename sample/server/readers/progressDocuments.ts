@@ -8,7 +8,7 @@ import type {
 import { UserAchievements } from '@/data/documents/UserAchievements'
 import { getWordsDay } from '@/data/documents/getWordsDay'
 import type { BookEntry } from '../../library/publishing/Publication'
-import type { Paragraph } from './readerDocuments'
+import type { Paragraph } from './readParagraphs'
 
 interface ReadRange {
   range: string

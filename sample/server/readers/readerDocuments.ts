@@ -1,5 +1,3 @@
-import { readFileSync } from 'node:fs'
-import { resolve } from 'node:path'
 import type { StoredDocument } from '@/core/StoredDocument'
 import type {
   BookmarksDocument,
@@ -10,13 +8,9 @@ import type {
   TagsDocument,
   UserNotesDocument,
 } from '@/data/documents/UserDocuments'
-import { collectWordsStableOffsets } from '@/reader/text/stableOffsets'
 import type { BookEntry } from '../../library/publishing/Publication'
-import { blockIds } from '../../library/publishing/blockIds'
-import { plainText } from '../../library/publishing/markedText'
-import { parseBlocks } from '../../library/publishing/parseBlocks'
-import type { WorkInfo } from '../../library/publishing/Work'
 import { progressDocuments } from './progressDocuments'
+import { type Paragraph, readParagraphs } from './readParagraphs'
 
 const bookId = 'the-tall-chair'
 const notesCount = 400
@@ -44,29 +38,6 @@ const formattedNote = [
 ].join('')
 
 const remarks = ['', 'Ask Grandmother about this.', 'Say it slowly.', 'This comes back later!']
-
-export interface Paragraph {
-  number: number
-  blockId: string
-  text: string
-  words: [start: number, end: number][]
-}
-
-export function readParagraphs(book: string): Paragraph[] {
-  const read = (file: string): string =>
-    readFileSync(resolve(import.meta.dirname, '../../library', book, file), 'utf8')
-  const { category } = JSON.parse(read('book.json')) as WorkInfo
-  const blocks = parseBlocks(read('text.md'), category)
-  const ids = blockIds(blocks)
-  return blocks
-    .map(({ kind, text }, index) => ({
-      number: index + 1,
-      blockId: ids[index] ?? '',
-      text: plainText(text),
-      words: kind === 'picture' ? [] : collectWordsStableOffsets(plainText(text)),
-    }))
-    .filter(({ words }) => words.length > 0)
-}
 
 /** Several notes stand in one paragraph and overlap; the first three lie on the same words. */
 function notes(paragraphs: Paragraph[]): UserNotesDocument {

@@ -3,7 +3,7 @@ import { resolve } from 'node:path'
 import { MaterialPositions } from '@/core/constants/materials/MaterialPositions'
 import { MaterialTypes } from '@/core/constants/materials/MaterialTypes'
 import type { Services } from '../Services'
-import { readParagraphs } from './readerDocuments'
+import { readParagraphs } from './readParagraphs'
 import { studyMaterialsOf } from './studyMaterials'
 
 const bookId = 'the-tall-chair'

@@ -1,17 +1,27 @@
 import { AssetChangeEvents } from '@/assets/downloads/AssetChangeEvents'
 import { ChangeListeners } from '@/assets/downloads/ChangeListeners'
+import type { DeviceCopy } from '@/assets/downloads/DeviceCopy'
 import { createWithdrawal, PoolService } from '@/assets/downloads/PoolService'
 import { readForDownload } from '@/assets/downloads/readForDownload'
 import { FilesHandling } from '@/assets/files/FilesHandling'
 import type { PublicationTrackingItem } from '@/assets/publication/PublicationTrackingItem'
 import { getAssetNameContentList, getAssetNameList } from '@/assets/reading/assetNames'
-import type { LocalAssetReader } from '@/assets/reading/LocalAssetReader'
 import { ErrorTypes } from '@/core/constants/application/ErrorTypes'
 import { type AssetSource, AssetSources } from '@/core/constants/files/AssetSources'
 import { type AssetType, AssetTypes } from '@/core/constants/files/AssetTypes'
 import { getLogger } from '@/core/logging/Logger'
 import { type Deferred, PromiseUtils } from '@/core/utilities/PromiseUtils'
 import { withLock } from '@/platform/withLock'
+
+/** Knows which version of a publication is read, and what of it lies on the device. */
+interface PublicationFinder {
+  getCopy(id: string): DeviceCopy
+  getTrackingItem(id: string): Promise<PublicationTrackingItem>
+  /** Finds out anew what is to be read. */
+  initBookAssets(id: string): Promise<PublicationTrackingItem>
+  destroyTrackingItem(id: string): void
+  destroyAllTrackingItem(): void
+}
 
 /** One version of a publication on its way to the device. */
 interface Download {
@@ -46,7 +56,7 @@ export class PublicationDownloads {
   private readonly pool = new PoolService()
   private readonly shared = new Map<string, SharedDownload>()
 
-  constructor(private readonly reader: LocalAssetReader) {}
+  constructor(private readonly reader: PublicationFinder) {}
 
   async downloadAsset(id: string, assetName: AssetType, isWanted = always): Promise<void> {
     await this.share(id, async (download) => {

@@ -2,7 +2,7 @@ import type { ByteRange } from '@/assets/PublicationFiles'
 import { AppConstants } from '@/core/constants/AppConstants'
 import { ContentReadModes } from '@/core/constants/files/ContentReadModes'
 import { type ReadEncoding, ReadEncodings } from '@/core/constants/files/ReadEncodings'
-import type { HttpRequest } from '@/data/fetchResponse'
+import type { HttpRequest } from '@/data/HttpRequest'
 
 interface Options<Encoding> {
   encoding: Encoding

@@ -1,10 +1,17 @@
 import { getLogger } from '@/core/logging/Logger'
 import type { StoredDocument } from '@/core/StoredDocument'
 import { DatabaseNames } from '@/data/agent/agentConfigBuilder'
-import type { AgentDatabase } from '@/data/agent/AgentDatabase'
 import type { AgentFailure } from '@/data/agent/agentFailures'
 import { AgentTools } from '@/data/agent/AgentTools'
 import type { Pouch } from '@/data/agent/loadPouch'
+
+/** Where the copies lie on the device. */
+interface LocalDatabase {
+  readonly customDbName: string
+  bulkDocs(documents: StoredDocument[]): Promise<unknown>
+  getByKeys<T extends StoredDocument>(keys: string[]): Promise<T[]>
+  getAllByPrefix<T extends StoredDocument>(prefix: string): Promise<T[]>
+}
 
 export interface ServerDatabase {
   open: () => Pouch
@@ -48,7 +55,7 @@ interface ClassActivity extends StoredDocument {
   meta?: { courseId?: string }
 }
 
-function cache<T extends StoredDocument>(database: AgentDatabase, fetched: T[], local: T[]): T[] {
+function cache<T extends StoredDocument>(database: LocalDatabase, fetched: T[], local: T[]): T[] {
   const last_update = Date.now()
   const cached = fetched.map(({ _rev, ...document }) => {
     const rev = findLocal(document as T, local)?._rev
@@ -64,7 +71,7 @@ function cache<T extends StoredDocument>(database: AgentDatabase, fetched: T[], 
  * asked for by their ids grow old with their lists only.
  */
 export async function readThroughServer<T extends StoredDocument>(
-  database: AgentDatabase,
+  database: LocalDatabase,
   server: ServerDatabase,
   request: DocumentRequest,
 ): Promise<T[]> {

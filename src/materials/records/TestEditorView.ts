@@ -1,5 +1,7 @@
+import type { MaterialTypes } from '@/core/constants/materials/MaterialTypes'
 import { uuid } from '@/core/utilities/identifiers'
-import type { TestMaterial } from '@/materials/records/TestMaterial'
+
+export type TestType = typeof MaterialTypes.QUIZ | typeof MaterialTypes.FLASHCARD
 
 export interface QuestionSource {
   _id?: string
@@ -93,6 +95,19 @@ export abstract class QuestionsView<Source, Question extends { id: string }> {
   }
 }
 
+/** A quiz or a set of flashcards as it is kept. */
+interface EditedTest {
+  readonly id: string
+  readonly type: TestType
+  readonly name: string
+  readonly description: string
+  readonly publicationId: string
+  readonly paragraphId: string
+  readonly createdAt: number
+  readonly testQuestions: readonly QuestionSource[]
+  readonly testQuestionsCount: number
+}
+
 /** A quiz or a set of flashcards as it is edited. */
 export class TestEditorView extends QuestionsView<QuestionSource, TestQuestion> {
   readonly id: string
@@ -101,10 +116,10 @@ export class TestEditorView extends QuestionsView<QuestionSource, TestQuestion> 
   description: string
   /** The prefixed id of its paragraph. */
   readonly locator: string
-  readonly testType: TestMaterial['type']
+  readonly testType: TestType
   readonly createdAt: number
 
-  constructor(material: TestMaterial) {
+  constructor(material: EditedTest) {
     super(material.testQuestions, material.testQuestionsCount)
     this.id = material.id
     this.name = material.name

@@ -4,9 +4,7 @@ import { uuid } from '@/core/utilities/identifiers'
 import { createFluentBuilder, type FluentBuilder } from '@/materials/records/createFluentBuilder'
 import { ExerciseListView } from '@/materials/records/ExerciseListView'
 import { createRawTest, type RawQuestion, type RawTest } from '@/materials/records/RawTest'
-import { TestEditorView } from '@/materials/records/TestEditorView'
-
-type TestType = typeof MaterialTypes.QUIZ | typeof MaterialTypes.FLASHCARD
+import { TestEditorView, type TestType } from '@/materials/records/TestEditorView'
 
 /** A test as it is stored and sent. */
 export interface TestSource {

@@ -1,115 +1,37 @@
-import { type Component, markRaw } from 'vue'
-import { MaterialPositions, type MaterialPosition } from '@/core/constants/materials/MaterialPositions'
+import type { Component } from 'vue'
 import { MaterialTypes, type MaterialType } from '@/core/constants/materials/MaterialTypes'
 import { getLogger } from '@/core/logging/Logger'
-import type { EssayTaskMaterial } from '@/materials/records/EssayTaskMaterial'
-import type { ParaNoteMaterial } from '@/materials/records/ParaNoteMaterial'
-import type { FlashcardMaterial, QuizMaterial, TestMaterial } from '@/materials/records/TestMaterial'
+import {
+  EssayTaskView,
+  FlashcardView,
+  type ParagraphMaterialView,
+  ParagraphNoteView,
+  QuizView,
+  type StudyMaterial,
+} from '@/materials/study/ParagraphMaterialView'
 import EssayTask from '@/materials/study/tiles/EssayTask.vue'
 import FlashcardTask from '@/materials/study/tiles/FlashcardTask.vue'
 import ParagraphNote from '@/materials/study/tiles/ParagraphNote.vue'
 import QuizTask from '@/materials/study/tiles/QuizTask.vue'
 
-export type StudyMaterial = ParaNoteMaterial | EssayTaskMaterial | QuizMaterial | FlashcardMaterial
-
 const logger = getLogger('MaterialsBuilder')
 
-/** A study material as it stands before or after its paragraph. A changed material gets a new view. */
-export abstract class ParagraphMaterialView {
-  readonly id: string
-  readonly type: MaterialType
-  readonly paragraphId: string
-  readonly createdAt: number
-  /** Takes this record as "material-view" and raises "materialEvent". */
-  readonly component: Component
+type ViewClass = new (material: never, component: Component) => ParagraphMaterialView
 
-  constructor({ id, type, paragraphId, createdAt }: StudyMaterial, component: Component) {
-    this.id = id
-    this.type = type
-    this.paragraphId = paragraphId
-    this.createdAt = createdAt
-    this.component = markRaw(component)
-  }
-}
-
-export class ParagraphNoteView extends ParagraphMaterialView {
-  readonly modifiedAt: number
-  readonly note: string
-  readonly position: MaterialPosition
-
-  constructor(material: ParaNoteMaterial) {
-    super(material, ParagraphNote)
-    const { BEFORE_PARAGRAPH, AFTER_PARAGRAPH } = MaterialPositions
-    this.modifiedAt = material.modifiedAt
-    this.note = material.note
-    this.position = material.position === BEFORE_PARAGRAPH ? BEFORE_PARAGRAPH : AFTER_PARAGRAPH
-  }
-}
-
-export abstract class EssayView extends ParagraphMaterialView {
-  readonly publicationId?: string
-  readonly topic?: string
-  readonly wordsLimit?: number
-  readonly comment: string
-
-  constructor(material: EssayTaskMaterial, component: Component) {
-    super(material, component)
-    this.publicationId = material.publicationId
-    this.topic = material.topic
-    this.wordsLimit = material.wordsLimit
-    this.comment = material.comment
-  }
-}
-
-export class EssayTaskView extends EssayView {
-  constructor(material: EssayTaskMaterial) {
-    super(material, EssayTask)
-  }
-}
-
-export abstract class TestTaskView extends ParagraphMaterialView {
-  readonly publicationId: string
-  readonly name: string
-  readonly description: string
-  readonly testQuestionsCount: number
-  /** It has no question yet. */
-  readonly inProgress: boolean
-
-  constructor(material: TestMaterial, component: Component) {
-    super(material as QuizMaterial | FlashcardMaterial, component)
-    this.publicationId = material.publicationId
-    this.name = material.name
-    this.description = material.description
-    this.testQuestionsCount = material.testQuestionsCount
-    this.inProgress = material.testQuestionsCount === 0
-  }
-}
-
-export class QuizView extends TestTaskView {
-  constructor(material: QuizMaterial) {
-    super(material, QuizTask)
-  }
-}
-
-export class FlashcardView extends TestTaskView {
-  constructor(material: FlashcardMaterial) {
-    super(material, FlashcardTask)
-  }
-}
-
-const views: Partial<Record<MaterialType, new (material: never) => ParagraphMaterialView>> = {
-  [MaterialTypes.PARA_NOTE]: ParagraphNoteView,
-  [MaterialTypes.ESSAY_TASK]: EssayTaskView,
-  [MaterialTypes.QUIZ]: QuizView,
-  [MaterialTypes.FLASHCARD]: FlashcardView,
+/** What a material is shown as, and by which component. */
+const views: Partial<Record<MaterialType, [ViewClass, Component]>> = {
+  [MaterialTypes.PARA_NOTE]: [ParagraphNoteView, ParagraphNote],
+  [MaterialTypes.ESSAY_TASK]: [EssayTaskView, EssayTask],
+  [MaterialTypes.QUIZ]: [QuizView, QuizTask],
+  [MaterialTypes.FLASHCARD]: [FlashcardView, FlashcardTask],
 }
 
 export function createParagraphMaterial(
   type: MaterialType,
   material: StudyMaterial,
 ): ParagraphMaterialView | null {
-  const View = views[type]
-  if (View) return new View(material as never)
+  const view = views[type]
+  if (view) return new view[0](material as never, view[1])
   logger.warn(`Unsupported materials type: ${type}`)
   return null
 }

@@ -1,7 +1,7 @@
 import { type MaterialPosition, MaterialPositions } from '@/core/constants/materials/MaterialPositions'
 import { MaterialTypes, type MaterialType } from '@/core/constants/materials/MaterialTypes'
 import type { BookMaterials } from '@/materials/study/BookMaterials'
-import type { ParagraphMaterialView } from '@/materials/study/MaterialsBuilder'
+import type { ParagraphMaterialView } from '@/materials/study/ParagraphMaterialView'
 import { createLookup } from '@/reader/publication/createLookup'
 
 /** By paragraph, in the order in which they are drawn. */

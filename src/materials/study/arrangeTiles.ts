@@ -1,6 +1,6 @@
 import { MaterialPositions } from '@/core/constants/materials/MaterialPositions'
 import type { ReadStore } from '@/core/readerStore'
-import { ParagraphNoteView, type ParagraphMaterialView } from '@/materials/study/MaterialsBuilder'
+import { ParagraphNoteView, type ParagraphMaterialView } from '@/materials/study/ParagraphMaterialView'
 import type { Tiles } from '@/materials/study/StudyState'
 import { createLookup } from '@/reader/publication/createLookup'
 

@@ -2,12 +2,12 @@ import type { ReadStore } from '@/core/readerStore'
 import type { TestEditorView } from '@/materials/records/TestEditorView'
 import type { FlashcardMaterial, QuizMaterial } from '@/materials/records/TestMaterial'
 import type { BookMaterials, StudyKind } from '@/materials/study/BookMaterials'
-import {
-  createParagraphMaterial,
-  type EssayTaskView,
-  type ParagraphMaterialView,
-  type StudyMaterial,
-} from '@/materials/study/MaterialsBuilder'
+import { createParagraphMaterial } from '@/materials/study/MaterialsBuilder'
+import type {
+  EssayTaskView,
+  ParagraphMaterialView,
+  StudyMaterial,
+} from '@/materials/study/ParagraphMaterialView'
 import type { StudyState } from '@/materials/study/StudyState'
 
 type ViewsByKind = Record<StudyKind, ParagraphMaterialView[]>

@@ -7,7 +7,8 @@ import type { StoredStudyMaterials } from '@/materials/records/StoredStudyMateri
 import type { TestEditorView } from '@/materials/records/TestEditorView'
 import { FlashcardMaterial, QuizMaterial } from '@/materials/records/TestMaterial'
 import { type BookMaterials, type ByParagraph, createBookMaterials } from '@/materials/study/BookMaterials'
-import { createParagraphMaterial, type StudyMaterial } from '@/materials/study/MaterialsBuilder'
+import { createParagraphMaterial } from '@/materials/study/MaterialsBuilder'
+import type { StudyMaterial } from '@/materials/study/ParagraphMaterialView'
 import { prepareTest } from '@/materials/study/prepareTest'
 import {
   getStateMaterialPositionByPosition,

@@ -7,7 +7,7 @@ import type { ReadingRecord } from '@/progress/record/ReadingRecord'
 import type { BookReference, ProgressState, PublicationReference } from '@/progress/store/ProgressState'
 import { isInside } from '@/progress/store/readingAreaKeys'
 import { getRecordTools } from '@/progress/store/recordTools'
-import { resolveOpenPlace } from '@/progress/store/resolveOpenPlace'
+import { type CurrentPosition, resolveOpenPlace } from '@/progress/store/resolveOpenPlace'
 import {
   deserialize,
   type InTextLocator,
@@ -31,12 +31,6 @@ interface PreviousPositionView {
   range: InTextRangeLocator
   /** In per cent of the book. */
   left: string
-}
-
-export interface CurrentPosition {
-  audioLocator: PublicationLocator
-  readingLocator: PublicationLocator
-  readingArea: RangeLocator | null
 }
 
 const logger = getLogger('ProgressStore')

@@ -1,4 +1,3 @@
-import type { CurrentPosition } from '@/progress/store/recordKeys'
 import { isInside } from '@/progress/store/readingAreaKeys'
 import {
   InTextLocator,
@@ -7,6 +6,12 @@ import {
   type PublicationLocator,
   type RangeLocator,
 } from '@/reader/text/LocatorModel'
+
+export interface CurrentPosition {
+  audioLocator: PublicationLocator
+  readingLocator: PublicationLocator
+  readingArea: RangeLocator | null
+}
 
 export interface ReadingPosition {
   openLocator: string | null

@@ -1,0 +1,15 @@
+export type ResponseType = 'json' | 'text' | 'blob' | 'arraybuffer'
+
+export interface HttpRequest {
+  url: string
+  method?: string
+  /** In ms; 0 or none waits without limit. */
+  timeout?: number
+  data?: unknown
+  params?: object
+  headers?: Record<string, string | undefined>
+  responseType?: ResponseType
+  priority?: RequestPriority
+  /** Shared by requests that wait for each other: while bytes of any arrive, none is out of time. */
+  line?: { lastArrival: number }
+}

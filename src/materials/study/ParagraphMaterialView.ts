@@ -1,0 +1,79 @@
+import { type Component, markRaw } from 'vue'
+import { MaterialPositions, type MaterialPosition } from '@/core/constants/materials/MaterialPositions'
+import type { MaterialType } from '@/core/constants/materials/MaterialTypes'
+import type { EssayTaskMaterial } from '@/materials/records/EssayTaskMaterial'
+import type { ParaNoteMaterial } from '@/materials/records/ParaNoteMaterial'
+import type { FlashcardMaterial, QuizMaterial, TestMaterial } from '@/materials/records/TestMaterial'
+
+export type StudyMaterial = ParaNoteMaterial | EssayTaskMaterial | QuizMaterial | FlashcardMaterial
+
+/** A study material as it stands before or after its paragraph. A changed material gets a new view. */
+export abstract class ParagraphMaterialView {
+  readonly id: string
+  readonly type: MaterialType
+  readonly paragraphId: string
+  readonly createdAt: number
+  /** Takes this record as "material-view" and raises "materialEvent". */
+  readonly component: Component
+
+  constructor({ id, type, paragraphId, createdAt }: StudyMaterial, component: Component) {
+    this.id = id
+    this.type = type
+    this.paragraphId = paragraphId
+    this.createdAt = createdAt
+    this.component = markRaw(component)
+  }
+}
+
+export class ParagraphNoteView extends ParagraphMaterialView {
+  readonly modifiedAt: number
+  readonly note: string
+  readonly position: MaterialPosition
+
+  constructor(material: ParaNoteMaterial, component: Component) {
+    super(material, component)
+    const { BEFORE_PARAGRAPH, AFTER_PARAGRAPH } = MaterialPositions
+    this.modifiedAt = material.modifiedAt
+    this.note = material.note
+    this.position = material.position === BEFORE_PARAGRAPH ? BEFORE_PARAGRAPH : AFTER_PARAGRAPH
+  }
+}
+
+export abstract class EssayView extends ParagraphMaterialView {
+  readonly publicationId?: string
+  readonly topic?: string
+  readonly wordsLimit?: number
+  readonly comment: string
+
+  constructor(material: EssayTaskMaterial, component: Component) {
+    super(material, component)
+    this.publicationId = material.publicationId
+    this.topic = material.topic
+    this.wordsLimit = material.wordsLimit
+    this.comment = material.comment
+  }
+}
+
+export class EssayTaskView extends EssayView {}
+
+export abstract class TestTaskView extends ParagraphMaterialView {
+  readonly publicationId: string
+  readonly name: string
+  readonly description: string
+  readonly testQuestionsCount: number
+  /** It has no question yet. */
+  readonly inProgress: boolean
+
+  constructor(material: TestMaterial, component: Component) {
+    super(material as QuizMaterial | FlashcardMaterial, component)
+    this.publicationId = material.publicationId
+    this.name = material.name
+    this.description = material.description
+    this.testQuestionsCount = material.testQuestionsCount
+    this.inProgress = material.testQuestionsCount === 0
+  }
+}
+
+export class QuizView extends TestTaskView {}
+
+export class FlashcardView extends TestTaskView {}
