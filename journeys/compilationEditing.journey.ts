@@ -67,8 +67,6 @@ test.each([
       await expect.poll(() => readTexts(page)).toEqual(['Bread', second, first, fourth])
     }
     await change()
-    await page.goBack()
-    expect(await readTexts(page)).toEqual(['Bread', second, first, fourth])
     await press(page, 'Cancel')
     await expect.poll(() => readTexts(page)).toEqual([first, second, third, fourth])
     expect(await readStored()).toEqual([first, second, third, fourth])
@@ -81,6 +79,46 @@ test.each([
     expect(await hear(page, 'para_3')).toBe(sound)
   },
 )
+
+test('whoever leaves edits that are not saved is asked first, whichever way he goes', async () => {
+  const { page } = await openCompilation(application, 2)
+  await edit(page)
+  await move(page, 'para_1', 'Move down')
+  const [address, texts] = [page.url(), await readTexts(page)]
+  const question = page.locator('.confirm-popup')
+  const answer = (name: string) => question.getByRole('button', { name }).click()
+  const openMenu = () => page.locator('.avatar-control-wrapper button').click()
+  /** The page goes forward again before it asks. */
+  const goBack = async () => {
+    let steps = 0
+    const isHere = page.waitForEvent('framenavigated', () => (steps += 1) === 2)
+    await page.evaluate(() => history.back())
+    await isHere
+  }
+  const waysOut = [
+    () => page.getByRole('button', { name: 'extracts' }).click(),
+    () => page.locator('.selection-link').first().click(),
+    () => openMenu().then(() => page.getByText('Advanced search').click()),
+    () => openMenu().then(() => page.getByText('Sign out').click()),
+    () => page.evaluate(() => (location.hash = '#/library/')),
+    goBack,
+  ]
+  for (const leave of waysOut) {
+    await leave()
+    await question.waitFor()
+    await answer('Cancel')
+    await question.waitFor({ state: 'hidden' })
+    expect([page.url(), await readTexts(page)]).toEqual([address, texts])
+  }
+  const asked = page.waitForEvent('dialog').then((dialog) => dialog.dismiss())
+  await Promise.all([asked, page.evaluate(() => location.reload())])
+
+  await goBack()
+  await goBack()
+  await answer('Ok')
+  await page.locator('.library-item').first().waitFor()
+  expect(await toolbar(page).isVisible()).toBe(false)
+})
 
 test('what another device adds meanwhile stands in the saved text', async () => {
   const { page, id, ask, readStored } = await openCompilation(application, 2)

@@ -1,7 +1,8 @@
 import { onScopeDispose, watch } from 'vue'
 import { useRouter } from 'vue-router'
 import { pagePopups } from '@/controls/popups/pagePopups'
-import { hasUnsavedText } from '@/controls/popups/unsavedText'
+import { isPageKept, mayLeavePage } from '@/controls/popups/mayLeavePage'
+import { hasUnsavedPopup } from '@/controls/popups/unsavedText'
 import { RouteNames } from '@/core/constants/navigation/RouteNames'
 import { followHistory } from '@/core/historySteps'
 import { useAppStore } from '@/core/store'
@@ -15,10 +16,12 @@ declare global {
 
 /**
  * In a phone's browser Back takes away what lies over the page before it leaves the page, as the phone's own button
- * does in the application. A text that is being written stays on every device.
+ * does in the application. On every device a text that is being written in a popup stays, and whoever has changed the
+ * page itself is asked.
  */
 export function useBackButton(): void {
-  const { getters, dispatch } = useAppStore()
+  const store = useAppStore()
+  const { getters, dispatch } = store
   const router = useRouter()
   const known = router.options.history
 
@@ -31,9 +34,12 @@ export function useBackButton(): void {
     return getters['ContextStore/isDeviceBrowser'] && isPageThere && isPopupOpen
   }
 
+  const isOtherPage = ({ state }: PopStateEvent): boolean =>
+    router.resolve(String(state?.current)).path !== router.currentRoute.value.path
+
   /** Whether the page stays. */
   function stay(): boolean {
-    if (hasUnsavedText()) return true
+    if (hasUnsavedPopup()) return true
     if (!isPageCovered()) return false
     if (!pagePopups.closeLast()) void dispatch('ManagePopupStore/closeLastPopup')
     return true
@@ -41,12 +47,20 @@ export function useBackButton(): void {
 
   let isReturning = false
 
+  /** The history stands still while the question is open: the router would lose count of further steps. */
+  async function askToGo(steps: number): Promise<void> {
+    if (await mayLeavePage(store)) history.go(steps)
+  }
+
   function followStep(event: PopStateEvent): void {
     const steps = Number(event.state?.position) - Number(known.state.position)
-    if (!isReturning && !(steps < 0 && stay())) return
+    const isHeld = !isReturning && steps < 0 && stay()
+    const isAsked = !isReturning && !isHeld && Boolean(steps) && isOtherPage(event) && isPageKept()
+    if (!isReturning && !isHeld && !isAsked) return
     event.stopImmediatePropagation()
     isReturning = steps !== 0
     if (isReturning) history.go(-steps)
+    if (isAsked) void askToGo(steps)
   }
 
   let watcher: InstanceType<NonNullable<Window['CloseWatcher']>> | undefined

@@ -1,15 +1,27 @@
 import { onScopeDispose } from 'vue'
 import { desktopShell } from '@/platform/shells/desktopShell'
 
-interface Editor {
-  isUnsaved: () => boolean
+interface EditorOptions {
   /** What is typed is there again after a reload. */
   isDraftKept?: boolean
+  /** It is the page itself, and no popup over it: whoever leaves it is asked. */
+  isPage?: boolean
+}
+
+interface Editor extends EditorOptions {
+  isUnsaved: () => boolean
 }
 
 const editors = new Set<Editor>()
 
 export const hasUnsavedText = (): boolean => [...editors].some(({ isUnsaved }) => isUnsaved())
+
+export const hasUnsavedPage = (): boolean =>
+  [...editors].some((editor) => editor.isPage && editor.isUnsaved())
+
+/** It stays until its own buttons close it. */
+export const hasUnsavedPopup = (): boolean =>
+  [...editors].some((editor) => !editor.isPage && editor.isUnsaved())
 
 /** The browser asks before it closes the page; a desktop shell would just not close it. */
 function askToStay(event: Event): void {
@@ -18,8 +30,8 @@ function askToStay(event: Event): void {
 }
 
 /** While the editor has unsaved text, neither going back nor a reload takes it away unasked. */
-export function keepUnsavedText(isUnsaved: () => boolean, { isDraftKept = false } = {}): void {
-  const editor = { isUnsaved, isDraftKept }
+export function keepUnsavedText(isUnsaved: () => boolean, options: EditorOptions = {}): void {
+  const editor = { isUnsaved, ...options }
   editors.add(editor)
   addEventListener('beforeunload', askToStay)
   onScopeDispose(() => {

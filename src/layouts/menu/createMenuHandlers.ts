@@ -1,4 +1,5 @@
 import type { Router } from 'vue-router'
+import { endLeaving, mayLeavePage } from '@/controls/popups/mayLeavePage'
 import { PopupNames } from '@/core/constants/navigation/PopupNames'
 import { RouteNames } from '@/core/constants/navigation/RouteNames'
 import type { AppStore } from '@/core/store'
@@ -44,7 +45,9 @@ function createOwnHandlers(store: AppStore, router: Router): Partial<Record<Appl
   }
 
   async function signOut(): Promise<void> {
-    await dispatch('UserStore/logout')
+    if (!(await mayLeavePage(store))) return
+    // The way to the next page follows; whoever could not be signed out stays here.
+    await dispatch('UserStore/logout').finally(() => getters['UserStore/isLoggedIn'] && endLeaving())
     track('logOut')
   }
 

@@ -1,6 +1,6 @@
 import type { Router } from 'vue-router'
 import { pagePopups } from '@/controls/popups/pagePopups'
-import { hasUnsavedText } from '@/controls/popups/unsavedText'
+import { hasUnsavedPopup } from '@/controls/popups/unsavedText'
 import { getLogger } from '@/core/logging/Logger'
 import { pauseNarration } from '@/core/pauseNarration'
 import type { AppStore } from '@/core/store'
@@ -16,7 +16,7 @@ function resume(store: AppStore): void {
 }
 
 function goBack(store: AppStore, router: Router): void {
-  if (hasUnsavedText() || pagePopups.closeLast()) return
+  if (hasUnsavedPopup() || pagePopups.closeLast()) return
   const hasPopup = store.getters['ManagePopupStore/isPopupOpened']()
   if (hasPopup) void store.dispatch('ManagePopupStore/closeLastPopup')
   else router.back()

@@ -14,6 +14,7 @@ import { createVuetifyPlugin } from '@/layouts/createVuetifyPlugin'
 import { installErrorHooks } from '@/layouts/errors/installErrorHooks'
 import App from '@/start/App.vue'
 import { announceSlowPages } from '@/start/middleware/announceSlowPages'
+import { askBeforeLeaving } from '@/start/middleware/askBeforeLeaving'
 import { installMiddleware } from '@/start/middleware/installMiddleware'
 import { isSamePage, preparePages } from '@/start/middleware/preparePages'
 import { popups } from '@/start/popups'
@@ -36,6 +37,7 @@ export function createApplication(): { app: VueApp; router: Router } {
   })
   setRunningRouter(router)
   const controls = createVuetifyPlugin(BuiltInConfiguration.brand)
+  askBeforeLeaving(router, store)
   announceSlowPages(router, store)
   installMiddleware(router, store, (isDark) => controls.theme.change(isDark ? 'dark' : 'light'))
   preparePages(router, store)

@@ -1,0 +1,40 @@
+import { watch } from 'vue'
+import { registerConfirmTasks } from '@/controls/popups/confirmTasks'
+import { hasUnsavedPage } from '@/controls/popups/unsavedText'
+import { PopupNames } from '@/core/constants/navigation/PopupNames'
+import type { AppStore } from '@/core/store'
+
+declare module '@/controls/popups/confirmTasks' {
+  interface ConfirmTasks {
+    leavePage: undefined
+  }
+}
+
+/** From the answer until the next page is there: one way out may be asked about at several places. */
+let isLeaving = false
+
+/** For whoever has been asked already, in other words. */
+export const agreeToLeave = (): void => void (isLeaving = true)
+
+registerConfirmTasks({ leavePage: async () => agreeToLeave() })
+
+export const endLeaving = (): void => void (isLeaving = false)
+
+/** Whether somebody would lose what he has changed on this page. */
+export const isPageKept = (): boolean => !isLeaving && hasUnsavedPage()
+
+/** Asks whoever would lose by it. While another question is open, nobody leaves. */
+export async function mayLeavePage({ getters, dispatch }: AppStore): Promise<boolean> {
+  if (!isPageKept()) return true
+  const name = PopupNames.CONFIRM_POPUP
+  const isAsking = (): boolean => getters['ManagePopupStore/isPopupOpened'](name)
+  if (isAsking()) return false
+  await dispatch('ManagePopupStore/openPopup', {
+    name,
+    popupContext: { type: 'leavePage', data: undefined },
+  })
+  await new Promise<void>((resolve) => {
+    watch(isAsking, () => resolve(), { once: true })
+  })
+  return isLeaving
+}
