@@ -1,5 +1,5 @@
 import type { TocEntry } from '@/assets/BookMetaFile'
-import { type CompilationItem, isSection, type SectionItem } from '@/compilations/items/CompilationItem'
+import { type CompilationEntry, isSection, type SectionItem } from '@/compilations/items/CompilationEntry'
 import { estimateReadingTime } from '@/core/utilities/readingTime'
 import { convertModifiedAtToLocaleString } from '@/library/records/convertModifiedAtToLocaleString'
 import { getSelectionsCount } from '@/library/records/getSelectionsCount'
@@ -39,7 +39,7 @@ export interface CompilationView extends PublicationInfoView {
 /** `items` are those of the open compilation. */
 export function createCompilationView(
   source: CompilationSource,
-  items?: readonly CompilationItem[],
+  items?: readonly CompilationEntry[],
 ): CompilationView {
   const id = source.id ?? source._id ?? ''
   const sections = (items ?? []).flatMap((item, index) =>

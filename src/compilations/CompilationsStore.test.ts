@@ -5,7 +5,7 @@ import {
   openCompilationForTest,
   type TestCompilation,
 } from '@/compilations/openCompilationForTest'
-import { isExcerpt } from '@/compilations/items/CompilationItem'
+import { isExcerpt } from '@/compilations/items/CompilationEntry'
 import { Compilations } from '@/data/controllers/Compilations'
 import type { CompilationDocument } from '@/data/documents/UserDocuments'
 import { HttpClient } from '@/data/HttpClient'

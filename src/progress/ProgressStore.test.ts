@@ -8,7 +8,7 @@ import { RequestService } from '@/data/RequestService'
 import { RestClient } from '@/data/RestClient'
 import type { ProgressData } from '@/progress/record/ReadingRecord'
 import { ProgressStore } from '@/progress/ProgressStore'
-import { loadRecordTools } from '@/progress/store/recordTools'
+import { loadRecordTools } from '@/progress/store/loadRecordTools'
 import { deserialize, InTextLocator, RangeLocator } from '@/reader/text/LocatorModel'
 import { createProgressRange } from '@/reader/tracking/ProgressRange'
 

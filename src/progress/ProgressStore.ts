@@ -8,6 +8,7 @@ import type { LibraryProgressDocument } from '@/data/documents/UserDocuments'
 import { RequestService } from '@/data/RequestService'
 import type { UserActivity } from '@/progress/ActivityStore'
 import type { ReadingRecord } from '@/progress/record/ReadingRecord'
+import { loadRecordTools } from '@/progress/store/loadRecordTools'
 import {
   getStart,
   isRecorded,
@@ -27,7 +28,6 @@ import {
   readingAreaMutations,
 } from '@/progress/store/readingAreaKeys'
 import { type CreditedRange, recordGetters, recordMutations } from '@/progress/store/recordKeys'
-import { loadRecordTools } from '@/progress/store/recordTools'
 import { saveGuestReading } from '@/progress/store/saveGuestReading'
 import {
   countReadingDays,

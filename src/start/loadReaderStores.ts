@@ -1,6 +1,6 @@
 import type { AppStore as ReaderStore } from '@/core/readerStore'
 import { registerStoreTable, type AppStore } from '@/core/store'
-import { loadRecordTools } from '@/progress/store/recordTools'
+import { loadRecordTools } from '@/progress/store/loadRecordTools'
 import { setReaderParts } from '@/reader/parts/ReaderParts'
 
 let loading: Promise<ReaderStore> | undefined

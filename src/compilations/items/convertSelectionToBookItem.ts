@@ -1,4 +1,4 @@
-import { type CompilationItem, type ExcerptItem, isSection } from '@/compilations/items/CompilationItem'
+import { type CompilationEntry, type ExcerptItem, isSection } from '@/compilations/items/CompilationEntry'
 import { iconAddress, type IconName } from '@/controls/icons/icons'
 import { AppConstants } from '@/core/constants/AppConstants'
 import { getLogger } from '@/core/logging/Logger'
@@ -53,7 +53,7 @@ function createExcerptMarkup(item: ExcerptItem, index: number, wordsBefore: numb
 
 /** An item as a paragraph of the reader. Its place alone gives it its id. */
 export function convertSelectionToBookItem(
-  item: CompilationItem,
+  item: CompilationEntry,
   index: number,
   lastIndex: number,
   wordsBefore: number,
@@ -82,7 +82,7 @@ export function convertSelectionToBookItem(
 }
 
 /** The text of a compilation, item by item. */
-export function composeContent(items: readonly CompilationItem[]): ParagraphItem[] {
+export function composeContent(items: readonly CompilationEntry[]): ParagraphItem[] {
   let wordsBefore = 0
   return items.map((item, index) => {
     const paragraph = convertSelectionToBookItem(item, index, items.length - 1, wordsBefore)

@@ -1,4 +1,4 @@
-import { type CompilationItem, isExcerpt } from '@/compilations/items/CompilationItem'
+import { type CompilationEntry, isExcerpt } from '@/compilations/items/CompilationEntry'
 import { createLookup } from '@/reader/publication/createLookup'
 import type { AlignmentIndexEntry, ParagraphAlignment } from '@/reader/publication/ParagraphAlignment'
 
@@ -19,7 +19,7 @@ export function readAlignment(alignment: unknown): RawAlignmentEntry['alignment'
 const isSpoken = (entry: RawAlignmentEntry): entry is { paraId: string; alignment: ParagraphAlignment } =>
   Boolean(entry.alignment[0]?.length)
 
-export const recomposeAlignment = (items: readonly CompilationItem[]): RawAlignmentEntry[] =>
+export const recomposeAlignment = (items: readonly CompilationEntry[]): RawAlignmentEntry[] =>
   items.flatMap((item, index) =>
     isExcerpt(item) && item.audio ? [{ paraId: `para_${index + 1}`, alignment: item.alignment }] : [],
   )

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import type { ExcerptItem } from '@/compilations/items/CompilationItem'
+import type { ExcerptItem } from '@/compilations/items/CompilationEntry'
 import { composeContent, convertSelectionToBookItem } from '@/compilations/items/convertSelectionToBookItem'
 import { computeAudioDuration } from '@/compilations/items/itemAlignment'
 

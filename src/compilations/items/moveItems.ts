@@ -1,6 +1,6 @@
-import { type CompilationItem, isSection } from '@/compilations/items/CompilationItem'
+import { type CompilationEntry, isSection } from '@/compilations/items/CompilationEntry'
 
-type Items = readonly CompilationItem[]
+type Items = readonly CompilationEntry[]
 
 /** Changes places with its neighbour on that side; at the end of the list nothing changes. */
 export function moveItem(items: Items, id: string, step: 1 | -1): Items {

@@ -1,4 +1,4 @@
-import type { CompilationItem, ExcerptItem, SectionItem } from '@/compilations/items/CompilationItem'
+import type { CompilationEntry, ExcerptItem, SectionItem } from '@/compilations/items/CompilationEntry'
 import { readAlignment } from '@/compilations/items/itemAlignment'
 import { getLogger } from '@/core/logging/Logger'
 import type { CompilationItemDocument } from '@/data/documents/UserDocuments'
@@ -72,7 +72,7 @@ function readExcerpt(document: CompilationItemDocument, content: string): Excerp
 }
 
 /** Other people's excerpts come here too: all texts are made safe once, before anything is built of them. */
-export function readItems(documents: readonly CompilationItemDocument[]): CompilationItem[] {
+export function readItems(documents: readonly CompilationItemDocument[]): CompilationEntry[] {
   const contents = cleanParagraphs(documents.map(({ content }) => String(content ?? '')))
   return documents.map((document, index) =>
     document.type === 'Section' ? readSection(document) : readExcerpt(document, contents[index] ?? ''),

@@ -1,5 +1,5 @@
 import { isEqual, omit, pickBy } from 'es-toolkit'
-import { isSection, type SectionItem } from '@/compilations/items/CompilationItem'
+import { isSection, type SectionItem } from '@/compilations/items/CompilationEntry'
 import { compilationRequests } from '@/compilations/requests/compilationRequests'
 import type { CompilationsState } from '@/compilations/store/CompilationsState'
 import { countCompilation } from '@/data/documents/countCompilation'

@@ -1,5 +1,5 @@
 import { markRaw } from 'vue'
-import type { CompilationItem } from '@/compilations/items/CompilationItem'
+import type { CompilationEntry } from '@/compilations/items/CompilationEntry'
 import { composeContent } from '@/compilations/items/convertSelectionToBookItem'
 import {
   createAlignmentIndexMap,
@@ -14,7 +14,7 @@ import type { AlignmentIndexEntry, ParagraphAlignment } from '@/reader/publicati
 
 /** Items in their order and what follows from it. None of it changes: each edit makes it anew. */
 export interface CompilationText {
-  selections: readonly CompilationItem[]
+  selections: readonly CompilationEntry[]
   content: ParagraphItem[]
   rawAlignment: readonly RawAlignmentEntry[]
   alignmentIndexMap: Record<string, AlignmentIndexEntry>
@@ -42,7 +42,7 @@ export interface CompilationsState extends CompilationText {
 }
 
 // Nothing of a list changes, so that watching each of its items would only cost time.
-export const createText = (selections: readonly CompilationItem[] = []): CompilationText => {
+export const createText = (selections: readonly CompilationEntry[] = []): CompilationText => {
   const rawAlignment = recomposeAlignment(selections)
   return {
     selections: markRaw(selections),

@@ -1,6 +1,6 @@
 import { pickBy } from 'es-toolkit'
 import { markRaw } from 'vue'
-import { type CompilationItem, isExcerpt } from '@/compilations/items/CompilationItem'
+import { type CompilationEntry, isExcerpt } from '@/compilations/items/CompilationEntry'
 import { composeContent } from '@/compilations/items/convertSelectionToBookItem'
 import {
   createAlignment,
@@ -19,7 +19,7 @@ import { createCompilationMeta } from '@/library/records/createCompilationMeta'
 import { createLookup } from '@/reader/publication/createLookup'
 
 type State = CompilationsState
-type Items = { selections: readonly CompilationItem[] }
+type Items = { selections: readonly CompilationEntry[] }
 
 const { write } = accessFields<State>()
 

@@ -1,5 +1,5 @@
 import { AssetsManager } from '@/assets/AssetsManager'
-import type { CompilationItem, NewSection } from '@/compilations/items/CompilationItem'
+import type { CompilationEntry, NewSection } from '@/compilations/items/CompilationEntry'
 import { moveItemToSection } from '@/compilations/items/moveItems'
 import { readItems } from '@/compilations/items/readItems'
 import { describeEdit, savedEdits } from '@/compilations/requests/savedEdits'
@@ -18,7 +18,7 @@ interface MovedItem extends ItemPlace {
   clientSortId?: string
 }
 
-const findEdited = (store: Store, paraId: string): CompilationItem | undefined =>
+const findEdited = (store: Store, paraId: string): CompilationEntry | undefined =>
   store.state.editContext.selections[positionOf(paraId)]
 
 /** All of them work on the private copy; nothing is stored before `saveMetaData`. */

@@ -1,11 +1,11 @@
 import { omit } from 'es-toolkit'
 import { markRaw } from 'vue'
 import {
-  type CompilationItem,
+  type CompilationEntry,
   isExcerpt,
   isSection,
   type SectionItem,
-} from '@/compilations/items/CompilationItem'
+} from '@/compilations/items/CompilationEntry'
 import { moveItem } from '@/compilations/items/moveItems'
 import { type CompilationsState, createText } from '@/compilations/store/CompilationsState'
 import { estimateReadingTime } from '@/core/utilities/readingTime'
@@ -14,7 +14,7 @@ import { createLookup } from '@/reader/publication/createLookup'
 
 type State = CompilationsState
 
-const setItems = (state: State, items: readonly CompilationItem[]): void => {
+const setItems = (state: State, items: readonly CompilationEntry[]): void => {
   if (items !== state.editContext.selections) Object.assign(state.editContext, createText(items))
 }
 
@@ -28,7 +28,7 @@ const move =
     setItems(state, moveItem(state.editContext.selections, selectionId, step))
 
 /** What was only needed until the section was stored. */
-const asStored = (item: CompilationItem): CompilationItem =>
+const asStored = (item: CompilationEntry): CompilationEntry =>
   isSection(item) ? omit(item, ['clientSortId', 'edited']) : item
 
 /** They change the private copy of the open compilation; only `applyEditContext` brings it into the reader. */
@@ -65,7 +65,7 @@ export const editMutations = {
   },
   addSelectionToIndex(
     state: State,
-    { selection, index }: { selection: CompilationItem; index: number },
+    { selection, index }: { selection: CompilationEntry; index: number },
   ): void {
     setItems(state, state.editContext.selections.toSpliced(index, 0, selection))
   },

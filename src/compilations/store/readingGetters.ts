@@ -1,4 +1,4 @@
-import { isExcerpt } from '@/compilations/items/CompilationItem'
+import { isExcerpt } from '@/compilations/items/CompilationEntry'
 import { type CompilationView, createCompilationView } from '@/compilations/CompilationView'
 import type { CompilationsState, CompilationText } from '@/compilations/store/CompilationsState'
 import { AppPictures } from '@/controls/pictures/AppPictures'

@@ -5,11 +5,11 @@ import {
   createCompilationView,
 } from '@/compilations/CompilationView'
 import {
-  type CompilationItem,
+  type CompilationEntry,
   isExcerpt,
   isSection,
   type SectionItem,
-} from '@/compilations/items/CompilationItem'
+} from '@/compilations/items/CompilationEntry'
 import { computeAudioDuration } from '@/compilations/items/itemAlignment'
 import { isEdited } from '@/compilations/requests/savedEdits'
 import type { CompilationsState } from '@/compilations/store/CompilationsState'
@@ -36,7 +36,7 @@ export interface SectionEntry {
   selectionsNum: number
 }
 
-const findItem = (state: State, paraId: string): CompilationItem | undefined =>
+const findItem = (state: State, paraId: string): CompilationEntry | undefined =>
   getShownText(state).selections[positionOf(paraId)]
 
 const readRange = (location: string): InTextRangeLocator | undefined => {
@@ -51,7 +51,7 @@ export const recordGetters = {
   isEdited: (state: State): boolean => state.isEditMode && isEdited(state),
   getEditMeta: ({ editContext }: State): CompilationMeta | null => editContext.meta,
 
-  getSelections: (state: State) => (): readonly CompilationItem[] => state.selections,
+  getSelections: (state: State) => (): readonly CompilationEntry[] => state.selections,
   getSections: (state: State): SectionEntry[] => {
     const { selections } = getShownText(state)
     const sections = selections.flatMap((section, index) => (isSection(section) ? [{ section, index }] : []))
@@ -62,7 +62,7 @@ export const recordGetters = {
   },
   getSelectionByParaId:
     (state: State) =>
-    (_compilationId: string, paraId: string): CompilationItem | undefined =>
+    (_compilationId: string, paraId: string): CompilationEntry | undefined =>
       findItem(state, paraId),
   getSelectionIdByParaId:
     (state: State) =>
@@ -102,7 +102,7 @@ export const recordGetters = {
     ({ compilations, selections }: State) =>
     (
       compilationId: string,
-    ): { compilation: CompilationDocument | undefined; selections: readonly CompilationItem[] } => ({
+    ): { compilation: CompilationDocument | undefined; selections: readonly CompilationEntry[] } => ({
       compilation: compilations[compilationId],
       selections,
     }),

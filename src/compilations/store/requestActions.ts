@@ -1,6 +1,6 @@
 import { omit } from 'es-toolkit'
 import { AssetsManager } from '@/assets/AssetsManager'
-import type { CompilationItem } from '@/compilations/items/CompilationItem'
+import type { CompilationEntry } from '@/compilations/items/CompilationEntry'
 import { readItems } from '@/compilations/items/readItems'
 import {
   type Addition,
@@ -139,7 +139,7 @@ export const requestActions = {
   async appendSelection(
     store: Store,
     { selection, excludeAssetNames, ...place }: SelectionAddition,
-  ): Promise<CompilationItem[]> {
+  ): Promise<CompilationEntry[]> {
     GoogleAnalyticsUtils.trackEvent('Compilation', 'addSelection')
     const { compilationId, position = -1 } = place
     const request: Addition = { ...place, selection: [selection].flat().map(toStore) }

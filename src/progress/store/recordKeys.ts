@@ -4,9 +4,9 @@ import type { ReadStore } from '@/core/readerStore'
 import type { ExtraContentFields } from '@/progress/record/ParagraphProgressFields'
 import type { ReadingPlace } from '@/progress/record/ReadingPlace'
 import type { ReadingRecord } from '@/progress/record/ReadingRecord'
+import { getRecordTools } from '@/progress/store/loadRecordTools'
 import type { BookReference, ProgressState, PublicationReference } from '@/progress/store/ProgressState'
 import { isInside } from '@/progress/store/readingAreaKeys'
-import { getRecordTools } from '@/progress/store/recordTools'
 import { type CurrentPosition, resolveOpenPlace } from '@/progress/store/resolveOpenPlace'
 import {
   deserialize,

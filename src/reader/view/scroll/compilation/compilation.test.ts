@@ -1,6 +1,6 @@
 import { afterEach, expect, test } from 'vitest'
 import { CompilationsStore } from '@/compilations/CompilationsStore'
-import type { CompilationItem } from '@/compilations/items/CompilationItem'
+import type { CompilationEntry } from '@/compilations/items/CompilationEntry'
 import { ManagePopupStore } from '@/controls/popups/ManagePopupStore'
 import { createStoreForTest } from '@/core/createStoreForTest'
 import type { RunningStore } from '@/core/readerStore'
@@ -17,14 +17,14 @@ let store: RunningStore
 let events: ScrollEvent[]
 let unmount = () => {}
 
-const section: CompilationItem = {
+const section: CompilationEntry = {
   _id: 'heading',
   type: 'Section',
   compilationId: 'mine',
   title: 'Ships & sails',
   clientSortId: 'new',
 }
-const excerpt: CompilationItem = {
+const excerpt: CompilationEntry = {
   _id: 'excerpt',
   type: 'Selection',
   audio: '',
@@ -36,7 +36,7 @@ const excerpt: CompilationItem = {
   publication: {},
 }
 
-async function openCompilation(selections: CompilationItem[]): Promise<void> {
+async function openCompilation(selections: CompilationEntry[]): Promise<void> {
   store = createStoreForTest({
     ...readerStores,
     ContextStore,

@@ -23,12 +23,12 @@ export interface SectionItem {
   edited?: boolean
 }
 
-export type CompilationItem = ExcerptItem | SectionItem
+export type CompilationEntry = ExcerptItem | SectionItem
 
-export const isExcerpt = (item: CompilationItem | undefined): item is ExcerptItem =>
+export const isExcerpt = (item: CompilationEntry | undefined): item is ExcerptItem =>
   item?.type === 'Selection'
 
-export const isSection = (item: CompilationItem | undefined): item is SectionItem => item?.type === 'Section'
+export const isSection = (item: CompilationEntry | undefined): item is SectionItem => item?.type === 'Section'
 
 /** What the editor gives for a new section; its id is made when it is taken in. */
 export type NewSection = Omit<SectionItem, '_id' | 'edited'>
