@@ -90,7 +90,8 @@ export class SettingGroup {
   }
 
   save(): void {
-    const { $groupName, times: $times } = this
+    const { $groupName } = this
+    const $times = Object.keys(this.times).length ? this.times : undefined
     LocalStorageJson.set(this.storageKey, { $groupName, $times, ...Object.fromEntries(this.values) })
   }
 

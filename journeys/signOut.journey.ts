@@ -1,0 +1,78 @@
+import type { Page } from 'playwright-core'
+import { expect, test } from 'vitest'
+import { openStore } from './support/openStore'
+import { selectWords } from './support/selectWords'
+import { signInAs } from './support/signInAs'
+import { useApplication } from './support/useApplication'
+
+const application = useApplication()
+const ada = { id: 'ada', name: 'Ada Vole' }
+const untouched = { theme: 'default-theme-template', place: '1.0' }
+
+async function openBook(page: Page): Promise<void> {
+  await page.goto(`${application.address}#/the-tall-chair/`)
+  await page.locator('#para_2').waitFor()
+}
+
+async function signOut(page: Page): Promise<void> {
+  await page.goto(`${application.address}#/account/`)
+  await page.getByRole('button', { name: 'Sign out' }).click()
+  await page.getByRole('heading', { name: 'Hear every word' }).waitFor()
+}
+
+const readMarks = async (page: Page): Promise<string> =>
+  (await page.locator('[data-annotation-id]').allTextContents()).join('')
+
+async function readReader(page: Page): Promise<{ theme?: string; place?: string }> {
+  const store = await openStore(page)
+  return store.evaluate(({ getters }) => ({
+    theme: getters['ReadingSettingsStore/getThemeName'],
+    place: getters['ProgressStore/getReadingArea']?.startLocator?.serialize(),
+  }))
+}
+
+test('who signs out without a network leaves nothing to the next one, and finds his own when he is back', async () => {
+  const page = await application.newPage({ serviceWorkers: 'allow' })
+  await signInAs(page, application.address, ada)
+  await openBook(page)
+  const store = await openStore(page)
+  await store.evaluate(({ dispatch }) =>
+    dispatch('ReadingSettingsStore/setReadingThemeName', 'night-theme-template'),
+  )
+  await page.locator('#para_20').scrollIntoViewIfNeeded()
+  await expect
+    .poll(() => readReader(page))
+    .not.toMatchObject({ place: (untouched as { place: string }).place })
+  const other = await page.context().newPage()
+  await openBook(other)
+  await page.waitForFunction(() => navigator.serviceWorker.controller)
+
+  await page.context().setOffline(true)
+  await selectWords(page, '#para_2', 'the morning that')
+  await page.locator('.context-menu .active-category').click()
+  await expect.poll(() => readMarks(page)).toBe('the morning that')
+  await signOut(page)
+  for (const tab of [page, other]) {
+    await tab.goto(`${application.address}#/library/`)
+    await tab.locator('.library-item').first().waitFor()
+    expect(await tab.getByText('Recent', { exact: true }).count()).toBe(0)
+  }
+  for (const tab of [page, other]) {
+    await openBook(tab)
+    await expect.poll(() => readReader(tab)).toEqual(untouched)
+    expect(await readMarks(tab)).toBe('')
+  }
+
+  const isEnded = page.waitForRequest((request) => request.method() === 'DELETE')
+  await page.context().setOffline(false)
+  await isEnded
+  await signInAs(page, application.address, { id: 'ben', name: 'Ben' })
+  await openBook(page)
+  await expect.poll(() => readReader(page)).toEqual(untouched)
+  expect(await readMarks(page)).toBe('')
+
+  await signOut(page)
+  await signInAs(page, application.address, ada)
+  await openBook(page)
+  await expect.poll(() => readMarks(page)).toBe('the morning that')
+})
