@@ -61,8 +61,12 @@ export const Users: Controller = {
       if (!task) return refusal('Nobody knows this link.')
       const { taskType } = task
       const registration = state.registrations.find(({ id }) => id === task.registrationId)
-      const isDone = taskType === 'RegisterUserProfile' && registration?.isConfirmed
-      if (task.status !== 'Open' || isDone) return { data: { taskType, status: 'Processed' } }
+      // Who has only looked at the way to a new password may come again.
+      const isDone =
+        taskType === 'ResetPassword'
+          ? task.status === 'Used'
+          : task.status !== 'Open' || registration?.isConfirmed
+      if (isDone) return { data: { taskType, status: 'Processed' } }
       if (isExpired(task)) return { data: { taskType, status: 'Expired' } }
       if (taskType === 'RegisterUserProfile') {
         if (!confirmRegistration(state, registration))

@@ -11,6 +11,7 @@ const loginByHashcode = vi.fn()
 const performOauthLogin = vi.fn()
 const resetRecentBooks = vi.fn()
 const openPopup = vi.fn(async (_store: unknown, _popup: object) => undefined)
+const openErrorToaster = vi.fn(async () => undefined)
 const routeAfterLogin = vi.fn(async () => undefined)
 
 let store: RunningStore
@@ -41,7 +42,7 @@ beforeEach(() => {
     RecentBookStore: { mutations: { resetRecentBooks } },
     ProgressStore: { mutations: { resetStore: () => undefined } },
     AssessmentStore: { actions: { startActualizeAssessmentHistory: async () => undefined } },
-    ManagePopupStore: { actions: { openPopup } },
+    ManagePopupStore: { actions: { openPopup, openErrorToaster } },
   })
   const routes = [{ path: '/:rest(.*)', name: 'library', component: { template: '<i />' } }]
   router = createRouter({ history: createMemoryHistory(), routes })
@@ -75,15 +76,23 @@ test('a link that resets a password signs nobody in', async () => {
   await leftAddress().toBe('/')
 })
 
-test.each([
-  ['that the server does not know', () => confirmTask.mockResolvedValue({ data: { message: 'unknown' } })],
-  ['that could not be asked about', () => confirmTask.mockRejectedValue(new Error('Network Error'))],
-])('a code %s is taken out of the address, and its popup says so', async (_, answer) => {
-  answer()
+test('a code that the server does not know is taken out of the address, and its popup says so', async () => {
+  confirmTask.mockResolvedValue({ data: { message: 'unknown' } })
   await open('/?taskConfirmationHashCode=c&x=1')
   expect(openedPopups()).toMatchObject([{ name: 'ConfirmationTaskPopup', popupContext: { hashCode: 'c' } }])
   expect(openedPopups()).not.toMatchObject([{ popupContext: { data: {} } }])
   await leftAddress().toBe('/')
+})
+
+test.each([
+  ['a lost connection', () => confirmTask.mockRejectedValue(new Error('Network Error'))],
+  ['an empty answer', () => confirmTask.mockResolvedValue({ data: null })],
+])('after %s a code can be tried again', async (_, answer) => {
+  answer()
+  await open('/?taskConfirmationHashCode=c')
+  expect(openErrorToaster).toHaveBeenCalledOnce()
+  expect(openedPopups()).toEqual([])
+  await leftAddress().toBe('/?taskConfirmationHashCode=c')
 })
 
 test.each(['/?state=google&access_token=t', '/#state=google&access_token=t', '/state=google&access_token=t'])(

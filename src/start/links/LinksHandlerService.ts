@@ -6,6 +6,7 @@ import { hasPopup } from '@/core/Destinations'
 import { getLogger } from '@/core/logging/Logger'
 import type { ActionPayload, AppStore } from '@/core/store'
 import { decodeUrlText } from '@/core/utilities/decodeUrlText'
+import { localize } from '@/i18n/LocalizationService'
 import type { ConfirmationTaskContext } from '@/session/ConfirmationTaskContext'
 import { providerReturn } from '@/session/signIn/providerReturn'
 import { redirectAfterLogin } from '@/session/signIn/redirectAfterLogin'
@@ -94,11 +95,12 @@ async function confirmTask(store: AppStore, router: Router, link: LinkParameters
   const { taskConfirmationHashCode = '', confirm } = link
   try {
     const { data } = await store.dispatch('UserStore/confirmTask', { taskConfirmationHashCode, confirm })
-    if (data) await finishTask(store, router, taskConfirmationHashCode, data)
+    if (!data) throw new Error('The server has not answered')
+    await finishTask(store, router, taskConfirmationHashCode, data)
   } catch (error) {
+    // The code stays in the address: the page can be loaded again.
     logger.error('The link could not be confirmed:', error)
-    removeAllParams(router)
-    showOutcome(store, { hashCode: taskConfirmationHashCode })
+    await store.dispatch('ManagePopupStore/openErrorToaster', { text: localize('ConfirmationPopup.error') })
   }
 }
 
