@@ -138,7 +138,7 @@ export const TextCopyStore = {
       const shareLink = buildPublicationLink({
         clientUrl: getters['ContextStore/getClientReaderUrl'],
         identifier: getters['LibraryStore/getPublicationSlugById'](bookId) || bookId,
-        userId: getters['UserStore/getUserId'],
+        userId: getters['UserStore/getPublicUserId'],
         brand: getters['ContextStore/brand'],
       })
       await setContext(store, createTextCopyContext({ shareLink }))

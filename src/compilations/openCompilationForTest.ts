@@ -91,7 +91,7 @@ export async function openCompilationForTest(selections: Item[]): Promise<TestCo
         autoUpdateBook: async () => ({ isUpdated: () => false, isContentDownloaded: () => false }),
       },
     },
-    UserStore: { getters: { getUserId: () => 'ann' } },
+    UserStore: { getters: { getUserId: () => 'ann', getPublicUserId: () => 'ann' } },
   })
   await AssetsManager.init({
     downloadUrl: 'https://files.test/',

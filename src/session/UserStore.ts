@@ -36,6 +36,9 @@ export const UserStore = {
     getSessionId: (state: UserState): string => state.sessionId,
     getRunId: (state: UserState): string => state.runId,
     getUserId: (state: UserState): string => state.user.id ?? '',
+    /** For links. The id of a guest opens his session, so it stays between this device and the server. */
+    getPublicUserId: (state: UserState, store: ReadStore): string =>
+      store.getters['UserStore/isGuestUser'] ? '' : (state.user.id ?? ''),
     getUserEmail: (state: UserState): string => state.user.email ?? '',
     getAppleSignInState: (state: UserState): string => state.appleSignInState,
     isAuthenticated: (state: UserState): boolean => state.sessionId !== '',

@@ -37,9 +37,11 @@ export const Session: Controller = {
   path: 'rest/session',
   actions: {
     'POST skiplogin': anybody(({ data }, services) => {
-      const known = findAccount(services.state, data.userId)
+      const asked = textOf(data.userId)
+      const known = findAccount(services.state, asked)
       // An id opens a guest's session and nothing else.
-      const guestId = known?.active === 'Approved' ? undefined : textOf(data.userId) || undefined
+      const isTaken = known?.active === 'Approved' || services.state.removedIds.includes(asked)
+      const guestId = isTaken ? undefined : asked || undefined
       return signIn(services, guestId, !known)
     }),
 

@@ -140,12 +140,20 @@ test('a link confirms the address to which it was mailed, and no other', async (
 
 test('a forgotten password is replaced once, and the open sessions end', async () => {
   const { runId } = await call('POST', 'session/email', { userName: email, password: 'Peas4soup' })
-  await call('POST', 'user/registeremail', { userEmail: email, taskType: 'ResetPassword' })
-  const reset = { password: 'Carrots4soup', taskConfirmationHashCode: mailedCode() }
+  const mail = async () => {
+    await call('POST', 'user/registeremail', { userEmail: email, taskType: 'ResetPassword' })
+    return { password: 'Carrots4soup', taskConfirmationHashCode: mailedCode() }
+  }
+  const look = async (link: object) => (await call('POST', 'user/confirm', link)).data?.status
+  const older = await mail()
+  const reset = await mail()
   expect(await call('POST', 'user/resetpassword', reset)).toEqual({ status: 'ERROR' })
-  await call('POST', 'user/confirm', reset)
+  expect([await look(older), await look(reset), await look(reset)]).toEqual(['Confirm', 'Confirm', 'Confirm'])
   expect(await call('POST', 'user/resetpassword', reset)).toEqual({ status: 'OK' })
-  expect(await call('POST', 'user/resetpassword', reset)).toEqual({ status: 'ERROR' })
+  for (const link of [older, reset]) {
+    expect(await look(link)).toBe('Processed')
+    expect(await call('POST', 'user/resetpassword', link)).toEqual({ status: 'ERROR' })
+  }
   expect((await call('GET', 'session/checkSession', {}, runId)).valid).toBe(false)
   expect(await call('POST', 'session/email', { userName: email, password: 'Carrots4soup' })).toHaveProperty(
     'sessionId',
@@ -177,7 +185,10 @@ test('an account is deleted with its sessions and its name', async () => {
   expect(
     await call('POST', 'session/email', { userName: email, password: 'Carrots4soup' }),
   ).not.toHaveProperty('sessionId')
-  expect((await call('POST', 'session/skiplogin', { userId: 'guest-1' })).isNewUser).toBe(true)
+  const { isNewUser, user } = await call('POST', 'session/skiplogin', { userId: 'guest-1' })
+  expect(isNewUser).toBe(true)
+  // What the account has shared names it as the author.
+  expect(user?.id).not.toBe('guest-1')
 })
 
 test('a photo is a picture, and only its owner removes it', async () => {

@@ -20,10 +20,18 @@ test('an address has one short link, which leads back to it', async () => {
   const long = `${server.origin}/the-tall-chair/?paraId=para_3`
   const { url = '' } = await shorten(long)
   expect(await shorten(long)).toEqual({ url })
+  expect(url).toMatch(/\/link\/[0-9a-zA-Z]{8,}\/$/)
   expect(await expand(url)).toEqual({ url: long })
   expect(await expand(`${server.origin}/server/link/zzzz/`)).toEqual({ url: '' })
   const followed = await fetch(url, { redirect: 'manual' })
   expect(followed.headers.get('location')).toBe(long)
+})
+
+test('no link tells the id of a guest, which opens his session', async () => {
+  const body = JSON.stringify({ userId: 'g-1' })
+  await fetch(`${server.origin}/server/rest/session/skiplogin`, { method: 'POST', body })
+  const { url = '' } = await shorten(`${server.origin}/the-tall-chair/?uid=g-1&paraId=para_3`)
+  expect(await expand(url)).toEqual({ url: `${server.origin}/the-tall-chair/?paraId=para_3` })
 })
 
 test('nobody is led elsewhere unseen, and nothing but a web address has a link', async () => {

@@ -1,3 +1,4 @@
+import { randomInt } from 'node:crypto'
 import type { Exchange } from '../http/Exchange'
 import { parseAddress } from '../http/parseAddress'
 import { pathNames } from '../http/pathNames'
@@ -7,20 +8,27 @@ import { RequestFailure } from '../http/RequestFailure'
 import { linkPage, unknownLinkPage } from '../pages/textPages'
 import { bodyFields, textOf } from '../rest/fields'
 import type { Services } from '../Services'
+import { hideGuest } from './hideGuest'
 
 const LONGEST_BODY = 16 * 1024
+const CODE_LENGTH = 10
+const SIGNS = '0123456789abcdefghijklmnopqrstuvwxyzABCDEFGHIJKLMNOPQRSTUVWXYZ'
 
 const isWebAddress = (address: string): boolean => /^https?:$/.test(parseAddress(address)?.protocol ?? '')
 
 const shortLink = ({ request }: Exchange, code: string): string =>
   `http://${request.headers.host}/server/link/${code}/`
 
+/** Nobody finds the links of others by counting. */
+const createCode = (): string =>
+  Array.from({ length: CODE_LENGTH }, () => SIGNS[randomInt(SIGNS.length)]).join('')
+
 async function shorten(exchange: Exchange, { state, keep }: Services): Promise<void> {
-  const url = textOf(bodyFields(await readBody(exchange.request, LONGEST_BODY)).url)
+  const url = hideGuest(state, textOf(bodyFields(await readBody(exchange.request, LONGEST_BODY)).url))
   if (!isWebAddress(url)) throw new RequestFailure(400, 'Only http and https addresses have short links.')
   let link = state.links.find((existing) => existing.url === url)
   if (!link) {
-    link = { code: (state.links.length + 1).toString(36).padStart(4, '0'), url }
+    link = { code: createCode(), url }
     state.links.push(link)
     keep()
   }
@@ -32,7 +40,7 @@ export async function answerLinks(exchange: Exchange, services: Services): Promi
   const { method, path, query, request, response } = exchange
   const [code] = pathNames(path)
   const find = (wanted?: string): string =>
-    services.state.links.find((link) => link.code === wanted)?.url ?? ''
+    hideGuest(services.state, services.state.links.find((link) => link.code === wanted)?.url ?? '')
   if (method === 'POST' && !code) return shorten(exchange, services)
   if (method !== 'GET' || !code) throw new RequestFailure(501, `Nobody answers ${method} ${path}.`)
   if (code === 'url') {

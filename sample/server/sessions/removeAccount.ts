@@ -12,6 +12,7 @@ export async function removeAccount(
     if (userId === account.id) await uploads.remove(fileHash)
   }
   state.accounts = state.accounts.filter(({ id }) => id !== account.id)
+  state.removedIds.push(account.id)
   state.sessions = state.sessions.filter(isOthers)
   state.tasks = state.tasks.filter(isOthers)
   state.registrations = state.registrations.filter(isOthers)

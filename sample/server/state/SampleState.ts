@@ -137,6 +137,8 @@ export interface SampleState {
   /** Makes the passwords of the document server. */
   secret: string
   accounts: Account[]
+  /** Ids of accounts that are gone: whoever took one would be the author of what they had shared. */
+  removedIds: string[]
   registrations: Registration[]
   /** How often the credentials of a user of the document server were changed. */
   changedCredentials: Record<string, number>

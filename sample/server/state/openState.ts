@@ -22,6 +22,7 @@ const publishedSet = {
 const emptyState = (): SampleState => ({
   secret: randomBytes(32).toString('hex'),
   accounts: [],
+  removedIds: [],
   registrations: [],
   changedCredentials: {},
   sessions: [],

@@ -157,7 +157,7 @@ export const recordGetters = {
       return buildTextLink({
         clientUrl: store.getters['ContextStore/getClientReaderUrl'],
         identifier: item.publication.slug || item.publication.id || '',
-        userId: store.getters['UserStore/getUserId'],
+        userId: store.getters['UserStore/getPublicUserId'],
         brand: store.getters['ContextStore/brand'],
         locator: item.locator,
         blockIds: [item.blockId, item.blockId],

@@ -38,7 +38,7 @@ async function mountPopup() {
     MediaDetectorStore: { getters: { mediaSize: () => ({ narrow: false }) as never } },
     OpenParameterStore: { getters: { getPublicationId: () => 'b' } },
     PublicationStore: { getters: { getMeta: () => () => ({ name: 'Sea' }) as never } },
-    UserStore: { getters: { getUserId: () => 'u' } },
+    UserStore: { getters: { getUserId: () => 'u', getPublicUserId: () => 'u' } },
   })
   const locators = deserialize('12.5.155') as InTextRangeLocator
   const onPopupEvent = vi.fn()

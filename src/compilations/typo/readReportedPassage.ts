@@ -28,9 +28,8 @@ export function readReportedPassage(
 ): (description: string) => Promise<boolean> {
   const bookMeta = getters['PublicationStore/getMeta'](bookId)
   const yrnId = bookMeta && 'yrnId' in bookMeta ? bookMeta.yrnId : undefined
-  const userId = getters['UserStore/getUserId']
   const passage = {
-    userId,
+    userId: getters['UserStore/getUserId'],
     serviceInfo: getters['ContextStore/aboutContext'],
     bookId,
     yrnLink: getters['BookStore/getFullYrnUrl'](yrnId, range),
@@ -41,7 +40,7 @@ export function readReportedPassage(
   const link = buildTextLink({
     clientUrl: getters['ContextStore/getClientReaderUrl'],
     identifier: getters['LibraryStore/getPublicationSlugById'](bookId) || bookId,
-    userId,
+    userId: getters['UserStore/getPublicUserId'],
     brand: getters['ContextStore/brand'],
     locator: range,
   })

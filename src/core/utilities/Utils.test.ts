@@ -59,6 +59,7 @@ test('paths, addresses and names', () => {
   expect(Utils.encodeHex('Ab')).toBe('41-62')
   const parts = { clientUrl: 'https://a.example/', identifier: 'toad', userId: 'u1' }
   expect(Utils.buildPublicationLink({ ...parts, brand: 'qor' })).toBe('https://a.example/toad/?uid=u1&')
+  expect(Utils.buildPublicationLink({ ...parts, userId: '', brand: 'qor' })).toBe('https://a.example/toad/?')
   expect(Utils.buildPublicationLink({ ...parts, brand: 'vorla' })).toBe('https://a.example/toad/?')
 })
 

@@ -3,6 +3,7 @@ import { Brands } from '@/core/constants/application/Brands'
 export interface PublicationLinkParts {
   clientUrl: string
   identifier: string
+  /** "" for whoever must not be named. */
   userId: string
   brand: string
 }
@@ -14,4 +15,4 @@ export const buildPublicationLink = ({
   userId,
   brand,
 }: PublicationLinkParts): string =>
-  `${clientUrl}${identifier}/?${brand === Brands.QOR ? `uid=${userId}&` : ''}`
+  `${clientUrl}${identifier}/?${brand === Brands.QOR && userId ? `uid=${userId}&` : ''}`

@@ -74,7 +74,7 @@ beforeEach(() => {
         getPreviousNotBookRoute: () => null,
       },
     },
-    UserStore: { getters: { getUserId: () => 'u1' } },
+    UserStore: { getters: { getPublicUserId: () => 'u1' } },
     LibraryStore: {
       getters: { getPublicationById: () => () => book, getPublicationSlugById: () => () => 'roses' },
       actions: {

@@ -96,7 +96,7 @@ export const PublicationStore = {
             textLink: buildTextLink({
               clientUrl: getters['ContextStore/getClientReaderUrl'],
               identifier: getters['LibraryStore/getPublicationSlugById'](publicationId) || publicationId,
-              userId: getters['UserStore/getUserId'],
+              userId: getters['UserStore/getPublicUserId'],
               brand: getters['ContextStore/brand'],
               locator,
             }),

@@ -81,7 +81,7 @@ export function useSearchProvider(): SearchProvider & { loadCatalogue(): Promise
             clientUrl: getters['ContextStore/getClientReaderUrl'],
             identifier: getters['LibraryStore/getPublicationSlugById'](bookId) || bookId,
             locator: readRange(locator),
-            userId: getters['UserStore/getUserId'],
+            userId: getters['UserStore/getPublicUserId'],
             brand: getters['ContextStore/brand'],
           })
         }
