@@ -17,15 +17,51 @@ test('book markup keeps what the reader finds its elements by', () => {
 })
 
 test.each([
-  '<img src="x" onerror="alert(1)">',
-  '<a href="javascript:alert(1)">x</a>',
-  '<script>alert(1)</script>',
-  '<svg><script>alert(1)</script></svg>',
-  '<iframe srcdoc="<script>alert(1)</script>"></iframe>',
-  '<style>body { display: none }</style>',
-  '<form action="https://example.org/"><input></form>',
-])('what could run, restyle or ask is taken out of %s', (markup) => {
-  expect(sanitize(`a${markup}`)).not.toMatch(/alert|display|<form/)
+  ['<img src="x" onerror="alert(1)">', '<img src="x">'],
+  ['<a href="javascript:alert(1)">x</a>', '<a>x</a>'],
+  ['<script>alert(1)</script>', ''],
+  ['<svg><script>alert(1)</script></svg>', '<svg></svg>'],
+  ['<iframe srcdoc="<script>alert(1)</script>"></iframe>', ''],
+  ['<style>body { display: none }</style>', ''],
+  ['<form action="https://example.org/">Your password<input type="password"></form>', 'Your password'],
+  ['<dialog open>x</dialog>', 'x'],
+  [
+    '<a style="position: fixed; inset: 0; color: red" href="https://x.example/">x</a>',
+    '<a style="color: red;" href="https://x.example/">x</a>',
+  ],
+  [
+    '<b/style="background: url(//x.example/a) red; font-size: 900px">x</b>',
+    '<b style="background-color: red;">x</b>',
+  ],
+  [
+    '<svg overflow="visible" width="1"><rect fill="url(https://x.example/a)" width="9999"></rect></svg>',
+    '<svg width="1"><rect width="9999"></rect></svg>',
+  ],
+])('what could run, ask, cover or restyle is taken out of %s', (markup, safe) => {
+  expect(sanitize(`a${markup}`)).toBe(`a${safe}`)
+})
+
+test.each([
+  ['https://x.example/a.png', false],
+  ['//x.example/a.png', false],
+  ['/server/a.png', true],
+  ['data:image/png;base64,AA==', true],
+  [`blob:${location.origin}/1`, true],
+])('a picture or sound from %s: %s', (address, isLet) => {
+  for (const element of ['img', 'audio', 'video']) {
+    expect(
+      sanitize(`<${element} src="${address}" srcset="${address}" poster="${address}">`).includes(address),
+    ).toBe(isLet)
+  }
+})
+
+test.each([
+  'color: rgb(230, 0, 0);',
+  'background-color: #fbc333; text-align: center; direction: rtl',
+  'font-family: serif; font-size: 1.5em; font-style: italic; font-weight: 700; text-decoration: underline',
+])('the words of notes and books keep the style "%s"', (style) => {
+  const markup = `<p><span style="${style}">old</span> house</p>`
+  expect(sanitize(markup)).toBe(markup)
 })
 
 test.each([

@@ -1,10 +1,56 @@
 import DOMPurify, { type Config } from 'dompurify'
+import { BuiltInConfiguration } from '@/core/configuration/BuiltInConfiguration'
+import { keepTextStyle } from '@/core/keepTextStyle'
 
 const rules: Config = {
   ADD_ATTR: ['epub:type', 'dropcap-dummy', 'target'],
-  // A sheet would restyle the whole page, a form could ask for a password in our name.
-  FORBID_TAGS: ['style', 'form'],
+  // A sheet would restyle the whole page, a field could ask for a password in our name, a dialog lies over the page.
+  FORBID_TAGS: [
+    ...['style', 'form', 'input', 'textarea', 'select', 'option', 'optgroup', 'datalist', 'button', 'dialog'],
+    // Filled from any address.
+    ...['feimage', 'source', 'track'],
+  ],
+  FORBID_ATTR: ['srcset', 'poster', 'background', 'popover'],
 }
 
-/** Markup without anything that runs; classes, ids, directions and data attributes stay. */
-export const sanitize = (markup: string): string => DOMPurify.sanitize(markup, rules)
+/** What asks for a closer look; most paragraphs have none of it. */
+const hasStyleOrMedia = /(?:style|src)\s*=|<svg/i
+
+const media = ['src', 'href', 'xlink:href']
+const isLink = (element: Element): boolean => element.localName === 'a'
+
+/** Those of files on the device stand for nothing elsewhere. */
+const isOnDevice = (address: string): boolean => address.startsWith('blob:')
+
+function isOwnAddress(address: string): boolean {
+  const url = URL.parse(address, document.baseURI)
+  if (!url) return false
+  const { serverUrl, clientReaderUrl } = BuiltInConfiguration
+  const own = [document.baseURI, serverUrl, clientReaderUrl].map(
+    (base) => new URL(base, document.baseURI).origin,
+  )
+  return url.protocol === 'data:' || own.includes(url.origin)
+}
+
+const closely = DOMPurify(window)
+closely.addHook('uponSanitizeAttribute', (element, attribute) => {
+  const { attrName: name, attrValue: value } = attribute
+  if (name === 'style') {
+    attribute.attrValue = keepTextStyle(value)
+    attribute.keepAttr = attribute.attrValue !== ''
+  } else if (media.includes(name) && !isLink(element)) {
+    attribute.keepAttr = isOwnAddress(value)
+    attribute.forceKeepAttr = isOnDevice(value)
+  } else if (element.localName === 'svg' && ['overflow', 'transform'].includes(name)) {
+    attribute.keepAttr = false
+  } else if (/url\(\s*[^\s#]/i.test(value)) {
+    attribute.keepAttr = false
+  }
+})
+
+/**
+ * Markup of others keeps its words, emphasis, direction and classes, ids and data attributes. Nothing in it runs, asks,
+ * or covers the page, and what it shows comes from our own addresses.
+ */
+export const sanitize = (markup: string): string =>
+  (hasStyleOrMedia.test(markup) ? closely : DOMPurify).sanitize(markup, rules)
