@@ -39,6 +39,7 @@ beforeEach(async () => {
   userId = `reader-${Math.random()}`
   saved = []
   openErrorToaster.mockClear()
+  saveResult.mockClear()
   reinitState.mockClear()
   getQuestions.mockImplementation(async (level, amount) =>
     Array.from({ length: amount }, () => ({
@@ -81,6 +82,11 @@ test('a test begins at the level of the latest result, and not at all while that
   getLatest.mockResolvedValueOnce(undefined)
   await store.dispatch('AssessmentStore/initAssessment')
   expect(getters()['AssessmentStore/getCurrentQuestion']).toBeUndefined()
+  await store.dispatch('AssessmentStore/finishAssessment', {
+    completed: false,
+    completedMandatoryQuestions: false,
+  })
+  expect(saveResult).not.toHaveBeenCalled()
 
   getLatest.mockResolvedValue({ bookLevel: 6.37, passedAt: 1 })
   await store.dispatch('AssessmentStore/initAssessment')

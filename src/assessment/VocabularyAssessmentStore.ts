@@ -251,6 +251,8 @@ export const VocabularyAssessmentStore = {
       store: Store,
       { manualStop, ...end }: TestEnd & { manualStop?: boolean },
     ): Promise<void> {
+      // A test that never began has found out nothing.
+      if (!store.state.isAssessmentInProgress) return
       addWaitingResult(store.getters['UserStore/getUserId'], describeLevel(store.state.climb, end))
       if (manualStop) store.commit('VocabularyAssessmentStore/setIsAssessmentInProgress', false)
       if (await sendResults(store)) return

@@ -11,6 +11,7 @@ interface ScreenButton {
   handler: string
   label: string
   isDisabled?: boolean
+  isLoading?: boolean
 }
 
 /** What one screen of the test holds. */

@@ -1,16 +1,23 @@
 import { expect, test, vi } from 'vitest'
-import { nextTick, reactive } from 'vue'
+import { nextTick, reactive, ref } from 'vue'
 import AssessmentView from '@/assessment/page/AssessmentView.vue'
 import { createStoreForTest } from '@/core/createStoreForTest'
 import { PromiseUtils } from '@/core/utilities/PromiseUtils'
 import { mountForTest } from '@/layouts/mountForTest'
 
 const done = async () => undefined
+const question = { id: 'q', question: 'A <b>lamp</b>', answers: [] }
 
-test('a test that was begun right after a sign-in goes on when the results arrive', async () => {
-  const reader = reactive({ isLoggedIn: false })
+interface Doubles {
+  getCurrentQuestion?: () => typeof question | undefined
+  initAssessment?: () => Promise<void>
+  fetchAllUserResults?: () => Promise<undefined>
+  openErrorToaster?: () => Promise<undefined>
+}
+
+async function openView(reader: { isLoggedIn: boolean }, doubles: Doubles) {
+  const { getCurrentQuestion = () => question, initAssessment = done, fetchAllUserResults = done } = doubles
   const reinitState = vi.fn(async () => null)
-  const results = PromiseUtils.createDeferred<undefined>()
   const store = createStoreForTest({
     UserStore: { getters: { isLoggedIn: () => reader.isLoggedIn } },
     ContextStore: { getters: { isOnline: () => true } },
@@ -18,26 +25,52 @@ test('a test that was begun right after a sign-in goes on when the results arriv
       getters: { isManagePublicationsStateInit: () => () => true },
       actions: { reinitState },
     },
+    ManagePopupStore: { actions: { openErrorToaster: doubles.openErrorToaster ?? done } },
     ProgressStore: { actions: { retrieveSuggestionsProgress: done } },
     VocabularyAssessmentStore: {
       actions: { setCurrentAssessmentState: done, setAssessmentPageHeader: done },
     },
     AssessmentStore: {
-      getters: {
-        getAllUserResults: () => [],
-        getAssessmentLevelLabel: () => '1/12',
-        getCurrentQuestion: () => ({ id: 'q', question: 'A <b>lamp</b>', answers: [] }),
-      },
+      getters: { getAllUserResults: () => [], getAssessmentLevelLabel: () => '1/12', getCurrentQuestion },
       actions: {
         initAssessmentStore: done,
         initLatestResult: done,
-        fetchAllUserResults: () => results.promise,
-        initAssessment: done,
+        fetchAllUserResults,
+        initAssessment,
         clearAssessment: done,
       },
     },
   })
   const { element } = await mountForTest(AssessmentView, { store })
+  return { element, reinitState }
+}
+
+test('two presses are one start, and the button shows that the test loads', async () => {
+  const questions = PromiseUtils.createDeferred()
+  const initAssessment = vi.fn(() => questions.promise)
+  const openErrorToaster = vi.fn(done)
+  const isReady = ref(false)
+  const { element } = await openView(reactive({ isLoggedIn: true }), {
+    getCurrentQuestion: () => (isReady.value ? question : undefined),
+    initAssessment,
+    openErrorToaster,
+  })
+  const press = () => element.querySelector<HTMLElement>('.button-row button')?.click()
+  await expect.poll(() => element.querySelector('.button-row button')).toBeTruthy()
+  press()
+  await expect.poll(() => element.querySelector('.button-row [role="progressbar"]')).toBeTruthy()
+  press()
+  isReady.value = true
+  questions.resolve()
+  await expect.poll(() => element.textContent).toContain('A lamp')
+  expect(initAssessment).toHaveBeenCalledOnce()
+  expect(openErrorToaster).not.toHaveBeenCalled()
+})
+
+test('a test that was begun right after a sign-in goes on when the results arrive', async () => {
+  const reader = reactive({ isLoggedIn: false })
+  const results = PromiseUtils.createDeferred<undefined>()
+  const { element, reinitState } = await openView(reader, { fetchAllUserResults: () => results.promise })
   await expect.poll(() => element.querySelector('.button-row button')).toBeTruthy()
   reader.isLoggedIn = true
   element.querySelector<HTMLElement>('.button-row button')?.click()

@@ -11,9 +11,10 @@ import { AppPictures } from '@/controls/pictures/AppPictures'
 import type { ReadStore } from '@/core/store'
 import { localize } from '@/i18n/LocalizationService'
 
-const startButton = () => ({
+const startButton = (isLoading: boolean) => ({
   handler: AssessmentEvents.START_TEST,
   label: localize('VocabularyAssessment.Welcome.Button.label'),
+  isLoading,
 })
 
 /** The texts are shown as text, so the words in angle brackets are filled in place. */
@@ -45,7 +46,11 @@ export function describeHeader(state: AssessmentState | null, { getters }: ReadS
 }
 
 /** Only the picture until it is known what the reader may do. */
-export function describeScreen(state: AssessmentState | null, store: ReadStore): AssessmentScreenState {
+export function describeScreen(
+  state: AssessmentState | null,
+  store: ReadStore,
+  isTestLoading = false,
+): AssessmentScreenState {
   const screen = { picture: { wide: picture, small: smallPicture } }
   switch (state) {
     case AssessmentStates.WELCOME:
@@ -53,7 +58,7 @@ export function describeScreen(state: AssessmentState | null, store: ReadStore):
         ...screen,
         title: localize('VocabularyAssessment.Welcome.title'),
         description: localize('VocabularyAssessment.Welcome.description'),
-        primaryButton: startButton(),
+        primaryButton: startButton(isTestLoading),
       }
     case AssessmentStates.ASSESSMENT_RETAKE_ALLOWED:
       return {
@@ -61,7 +66,7 @@ export function describeScreen(state: AssessmentState | null, store: ReadStore):
         title: localize('VocabularyAssessment.retake.allowed.contentTitle'),
         description: localize('VocabularyAssessment.retake.allowed.contentMessage'),
         additionalComponent: AssessmentHistory,
-        primaryButton: startButton(),
+        primaryButton: startButton(isTestLoading),
       }
     case AssessmentStates.ASSESSMENT_IN_PROCESS:
       return { ...screen, component: AssessmentPlayer }

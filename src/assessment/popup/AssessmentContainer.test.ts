@@ -23,6 +23,7 @@ async function open({ isGuest = false, isDescribed = true, results = 0, isAtTop,
         getFinishedLevelsUserResults: () => [],
         getHeaderTitle: () => 'Vocabulary assessment',
         isMaxBookLevel: () => Boolean(isAtTop),
+        getCurrentQuestion: () => ({ id: 'q', question: 'A lamp', answers: [] }),
         getCurrentTestType: () => undefined,
       },
       actions: {

@@ -4,6 +4,7 @@ export interface PopupFooterSettings {
   primaryColor?: string
   primaryFooterHandler?: (() => unknown) | null
   primaryFooterHandlerDisabled?: boolean
+  primaryFooterHandlerLoading?: boolean
   secondaryLabel?: string
   secondaryActionClass?: string
   secondaryFooterHandler?: (() => unknown) | null
