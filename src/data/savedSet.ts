@@ -189,6 +189,7 @@ class KeySaver<T> {
       await (this.isLoaded ? this.takeWaiting() : this.read())
       const sent = this.unsaved
       if (!sent) return
+      this.checkOwner()
       await this.source.save(this.key, sent.set)
       if (this.unsaved === sent) this.unsaved = undefined
       await this.dropWaiting(sent)
@@ -229,8 +230,8 @@ export function savedSet<T>(source: SetSource<T>): SavedSet<T> {
   const retry = (): void => ownSavers().forEach((saver) => saver.retry())
   const resume = async (): Promise<void> => {
     const owner = agentService.getOwner()
-    const keys = (owner && (await source.waiting?.listKeys(owner).catch(ignore))) || []
-    if (owner === agentService.getOwner()) keys.forEach((key) => saverOf(key).resume())
+    const waiting = (owner && (await source.waiting?.list(owner).catch(ignore))) || []
+    if (owner === agentService.getOwner()) waiting.forEach(([key]) => saverOf(key).resume())
   }
   OnlineStatusMonitor.register({ id: `savedSet-${setCount++}`, notifyFn: (isOnline) => isOnline && retry() })
   // On a slow device they may open only after the reader has begun; then the device takes requests a moment later.

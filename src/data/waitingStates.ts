@@ -15,7 +15,7 @@ export interface WaitingStates {
   read<T>(owner: string, key: string): Promise<WaitingState<T> | undefined>
   /** Unless it was changed since then. */
   remove(owner: string, key: string, mark: string): Promise<void>
-  listKeys(owner: string): Promise<string[]>
+  list<T>(owner: string): Promise<[key: string, set: T][]>
   /** Tabs share what waits: one at a time sends it. */
   inOneTab<T>(owner: string, key: string, task: () => Promise<T>): Promise<T>
 }
@@ -70,10 +70,13 @@ export const waitingStates = (name: string): WaitingStates => ({
   },
   remove: (owner, key, mark) =>
     change([owner, name, key], (known) => (known?.mark === mark ? undefined : known)),
-  async listKeys(owner) {
-    const places = (await run((database) => database.getAllKeys(TABLE, placesOf(owner, name)))) as Place[]
-    return places.map(([, , key]) => key)
-  },
+  list: (owner) =>
+    run(async (database) => {
+      const { store } = database.transaction(TABLE)
+      const range = placesOf(owner, name)
+      const [places, rows] = await Promise.all([store.getAllKeys(range), store.getAll(range)])
+      return (rows as Row[]).map(({ text }, index) => [(places[index] as Place)[2], JSON.parse(text)])
+    }),
   inOneTab: (owner, key, task) => withLock([DATABASE, owner, name, key].join(' '), task),
 })
 

@@ -4,6 +4,9 @@ import { openPlace } from '../documents/openPlace'
 import { studyMaterialsOf } from '../readers/studyMaterials'
 import { type Controller, session } from '../rest/Controller'
 import { textOf } from '../rest/fields'
+import type { StoredExercise } from '../state/SampleState'
+
+const isThere = ({ isDeleted }: StoredExercise): boolean => !isDeleted
 
 /** What users keep of a book: their notes as on the device, and what only the server has. */
 export const ContentProvider: Controller = {
@@ -15,8 +18,9 @@ export const ContentProvider: Controller = {
       const { essayTask, test, ...own } = studyMaterialsOf(state, user, publicationId)
       const comments = joinMaterials(own.comments, commonNotes.get(publicationId) ?? [])
       // Questions are asked for when a test is opened.
-      const tests = test.map(({ testQuestions: _, ...rest }) => rest)
-      return { ...content, materials: { ...content.materials, comments, essayTask, test: tests } }
+      const tests = test.filter(isThere).map(({ testQuestions: _, ...rest }) => rest)
+      const materials = { ...content.materials, comments, essayTask: essayTask.filter(isThere), test: tests }
+      return { ...content, materials }
     }),
   },
 }

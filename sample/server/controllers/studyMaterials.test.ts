@@ -28,7 +28,10 @@ async function call(user: string, action: string, query: object, body?: object):
 
 interface Content {
   details: object
-  materials: Record<string, { id?: string; _id?: string; note?: string; testQuestions?: object[] }[]>
+  materials: Record<
+    string,
+    { id?: string; _id?: string; note?: string; name?: string; testQuestions?: object[] }[]
+  >
 }
 
 const read = (user: string) =>
@@ -66,6 +69,22 @@ test('a device that has not seen a note cannot remove it, nor bring a deleted on
   const { comments } = (await read(colleague)).materials
   expect(comments?.map(({ id }) => id).sort()).toEqual(['one', 'three', 'two'])
   expect(comments?.find(({ id }) => id === 'one')).toHaveProperty('isDeleted', true)
+})
+
+test('a quiz or its deletion that comes late gives way to what was changed after it', async () => {
+  const persist = (name: string, modifiedAt: number) =>
+    call(colleague, 'manageTests/persistTest', {}, { _id: 'late', publicationId: bookId, name, modifiedAt })
+  const remove = (modifiedAt: number) =>
+    call(colleague, 'manageTests/removeTests', {}, { id: 'late', modifiedAt })
+  const readName = async () =>
+    (await read(colleague)).materials.test?.find(({ _id }) => _id === 'late')?.name ?? 'none'
+  await persist('new', 3)
+  await persist('old', 2)
+  await remove(1)
+  expect(await readName()).toBe('new')
+  await remove(5)
+  await persist('older', 4)
+  expect(await readName()).toBe('none')
 })
 
 test('the material goes with the account', async () => {

@@ -30,23 +30,36 @@ export function joinParaNotes(
   materials.comments = joinMaterials(materials.comments, notes)
 }
 
+const isLater = (exercise: StoredExercise | undefined, modifiedAt: number): boolean =>
+  Number(exercise?.modifiedAt) > modifiedAt
+
+/** A device that was offline sends late: what was changed after that stands. */
+function putExercise(materials: StudyMaterials, kind: Kind, exercise: StoredExercise): void {
+  const others = materials[kind].filter(({ _id }) => _id !== exercise._id)
+  const place = materials[kind].findIndex(({ _id }) => _id === exercise._id)
+  if (isLater(materials[kind][place], Number(exercise.modifiedAt))) return
+  materials[kind] = place < 0 ? [...others, exercise] : others.toSpliced(place, 0, exercise)
+}
+
 /** Essay tasks and tests come one by one; an id that another user has as well names another record. */
 export function persistExercise(kind: Kind, { data, user }: UserRequest, { state }: Services): object {
   const [_id, bookId] = [textOf(data._id), textOf(data.publicationId)]
   if (!_id || !bookId) return refusal('This belongs to no book.')
-  const materials = studyMaterialsOf(state, user, bookId)
-  const exercise: StoredExercise = { ...data, _id }
-  const isKnown = materials[kind].some((other) => other._id === _id)
-  materials[kind] = isKnown
-    ? materials[kind].map((other) => (other._id === _id ? exercise : other))
-    : [...materials[kind], exercise]
+  const modifiedAt = Number(data.modifiedAt) || Date.now()
+  putExercise(studyMaterialsOf(state, user, bookId), kind, { ...data, _id, modifiedAt })
   return {}
 }
 
+/** The time of the deletion stays, so that no device brings back what it has changed before. */
 export function removeExercise(kind: Kind, { data, user }: UserRequest, { state }: Services): object {
-  for (const materials of ownMaterials(state, user)) {
-    materials[kind] = materials[kind].filter(({ _id }) => _id !== data.id)
+  const deletion = {
+    _id: textOf(data.id),
+    modifiedAt: Number(data.modifiedAt) || Date.now(),
+    isDeleted: true,
   }
+  ownMaterials(state, user)
+    .filter((materials) => materials[kind].some(({ _id }) => _id === deletion._id))
+    .forEach((materials) => putExercise(materials, kind, deletion))
   return {}
 }
 

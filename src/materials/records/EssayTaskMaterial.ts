@@ -55,6 +55,7 @@ export const createRawEssayTask = (
 ) => ({
   _id: source.id,
   createdAt: source.createdAt,
+  modifiedAt: source.modifiedAt,
   wordsLimit: source.wordsLimit,
   topic: source.topic,
   comment: source.comment,

@@ -45,6 +45,7 @@ interface RawTestSource {
   testType?: string
   locator?: string
   createdAt?: number
+  modifiedAt?: number
   name?: string
   description?: string
   originalId?: string
@@ -71,7 +72,7 @@ export function createRawTest(source: RawTestSource) {
     progress: { className: 'not_selected', current: 0, incorrect: 0, title },
     state: 'Edit',
     locator: source.locator,
-    modifiedAt: createdAt,
+    modifiedAt: source.modifiedAt ?? createdAt,
     name: source.name ?? '',
     originalId: source.originalId,
     paragraphNumber: source.paragraphNumber,

@@ -4,13 +4,14 @@ import type { HttpResponse } from '@/data/fetchResponse'
 import { RequestService } from '@/data/RequestService'
 import { RestClient } from '@/data/RestClient'
 import type { StoredMaterial } from '@/data/documents/UserDocuments'
-import type { EssayTaskMaterial } from '@/materials/records/EssayTaskMaterial'
+import type { RawEssayTask } from '@/materials/records/EssayTaskMaterial'
+import type { RawTest } from '@/materials/records/RawTest'
 
-type Sendable<T> = { createRawMaterial(): T } | StoredMaterial
+type Sendable<T, Stored = StoredMaterial> = { createRawMaterial(): T } | Stored
 type Lists<T> = readonly T[] | Readonly<Record<string, readonly T[]>>
 
-const toRaw = <T>(material: Sendable<T>): unknown =>
-  typeof material.createRawMaterial === 'function' ? material.createRawMaterial() : material
+const toRaw = (material: Sendable<unknown, object>): unknown =>
+  'createRawMaterial' in material ? material.createRawMaterial() : material
 
 const flatten = <T>(lists: Lists<T>): T[] =>
   Array.isArray(lists) ? (lists as T[]) : Object.values(lists as Record<string, T[]>).flat()
@@ -44,11 +45,11 @@ export const MaterialsRequestService = {
     return RestClient.restRequest('POST', 'Materials', 'update', queryBuilder({ comments }, reqParams))
   },
 
-  processEssayTaskRequest: (essay: EssayTaskMaterial) =>
-    RestClient.restRequest('POST', 'ManageEssayTask', 'persistEssayTask', essay.createRawMaterial()),
+  processEssayTaskRequest: (essay: Sendable<RawEssayTask, RawEssayTask>) =>
+    RestClient.restRequest('POST', 'ManageEssayTask', 'persistEssayTask', toRaw(essay)),
 
-  processTestChangeRequest: <T = unknown>(test: { createRawMaterial(): object }) =>
-    RestClient.restRequest<T>('POST', 'ManageTests', 'persistTest', test.createRawMaterial()),
+  processTestChangeRequest: <T = unknown>(test: Sendable<RawTest, RawTest>) =>
+    RestClient.restRequest<T>('POST', 'ManageTests', 'persistTest', toRaw(test)),
 
   /** Spoken audio, or a JSON text that says why there is none. */
   async sendRequestToCreateTts(text: string, lang: string): Promise<HttpResponse<Blob>> {

@@ -6,16 +6,17 @@ import type { StudyContent } from '@/materials/saving/savedMaterials'
 import { arrangeTiles } from '@/materials/study/arrangeTiles'
 import { listParaNotes } from '@/materials/study/listParaNotes'
 import { loadExerciseTexts } from '@/materials/tests/loadExerciseTexts'
-import { savedEssayTasks, savedParaNotes, savedTests } from '@/materials/study/savedStudyMaterials'
+import {
+  type ChangedExercise,
+  listWaitingNotes,
+  savedEssayTasks,
+  savedParaNotes,
+  savedTests,
+} from '@/materials/study/savedStudyMaterials'
 import type { StudyState } from '@/materials/study/StudyState'
 import { OnlineStatusMonitor } from '@/platform/OnlineStatusMonitor'
 
 type Store = ActionStore<StudyState>
-
-interface ChangedRecord<T> {
-  publicationId?: string
-  createRawMaterial(): T
-}
 
 const RETRY_PAUSE = 60_000
 
@@ -31,16 +32,17 @@ function retryLater(store: AppStore): void {
   retryTimer = setTimeout(() => retry(OnlineStatusMonitor.checkIsOnline()), RETRY_PAUSE)
 }
 
-/** What was changed on this device stands, whatever an answer says that does not know of it yet. */
-function joinChanges<T extends { _id?: string }>(
+/** What was changed on this device stands, unless the answer knows of a later change from elsewhere. */
+function joinChanges<T extends ChangedExercise>(
   stored: readonly T[] = [],
-  changes: [id: string, record: ChangedRecord<T> | null][],
+  changes: readonly T[],
   bookId: string,
 ): T[] {
   const records = new Map(stored.map((record) => [record._id, record]))
-  for (const [id, record] of changes) {
-    if (!record) records.delete(id)
-    else if (record.publicationId === bookId) records.set(id, record.createRawMaterial())
+  for (const change of changes) {
+    if ((records.get(change._id)?.modifiedAt ?? 0) > (change.modifiedAt ?? 0)) continue
+    if (change.isDeleted) records.delete(change._id)
+    else if (change.publicationId === bookId) records.set(change._id, change)
   }
   return [...records.values()]
 }
@@ -50,11 +52,18 @@ function listStartedTests({ getters }: AppStore, bookId: string) {
   const edited = getters['ManagePopupStore/getPopupContext'](PopupNames.TEST_EDITOR) as { id: string } | null
   return getters['MaterialsStore/getFlattenedExercises'](bookId)
     .filter(({ id, testQuestionsCount }) => id === edited?.id && !testQuestionsCount)
-    .map((test): [string, typeof test] => [test.id, test])
+    .map((test) => test.createRawMaterial())
 }
 
 const isEmpty = ({ comments, essayTask, test }: StudyContent['materials']): boolean =>
   !comments?.length && !essayTask?.length && !test?.length
+
+/** Without the server, what an earlier page has left for it. */
+async function showWaiting(store: Store, bookId: string): Promise<void> {
+  if (store.state.materials[bookId]) return
+  const materials = { comments: await listWaitingNotes(bookId) }
+  await store.dispatch('MaterialsStore/showStudyMaterials', { bookId, materials })
+}
 
 /** They stand on the server alone, and come after the text and the notes. */
 export const loadingActions = {
@@ -64,6 +73,7 @@ export const loadingActions = {
       await savedParaNotes.load(bookId)
     } catch (error) {
       logger.warn(`The study materials did not come: ${error}`)
+      await showWaiting(store, bookId)
       store.commit('MaterialsStore/setLostBookId', bookId)
       retryLater(store)
     }
@@ -78,8 +88,7 @@ export const loadingActions = {
     store: Store,
     { bookId, materials, details }: StudyContent & { bookId: string },
   ): Promise<void> {
-    if (!isEmpty(materials)) await loadExerciseTexts()
-    const joined = {
+    const join = (): StudyContent['materials'] => ({
       comments: joinMaterials(listParaNotes(store.state, bookId), materials.comments ?? [], false),
       essayTask: joinChanges(materials.essayTask, savedEssayTasks.listChanges(), bookId),
       test: joinChanges(
@@ -87,8 +96,9 @@ export const loadingActions = {
         [...listStartedTests(store, bookId), ...savedTests.listChanges()],
         bookId,
       ),
-    }
-    store.commit('MaterialsStore/addAllMaterials', { materials: joined, bookId })
+    })
+    if (!isEmpty(join())) await loadExerciseTexts()
+    store.commit('MaterialsStore/addAllMaterials', { materials: join(), bookId })
     const { tiledBook } = store.state
     // The reader may have gone on to another book.
     if (tiledBook.bookId === bookId) await store.dispatch('MaterialsStore/setParagraphMaterials', tiledBook)

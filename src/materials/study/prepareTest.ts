@@ -18,7 +18,11 @@ export const prepareTestQuestions = (questions: readonly TestQuestion[]): RawQue
   questions.map(toRawQuestion)
 
 /** The record of an edited test. */
-export function prepareTest(test: TestEditorView, publicationId: string): QuizMaterial | FlashcardMaterial {
+export function prepareTest(
+  test: TestEditorView,
+  publicationId: string,
+  modifiedAt: number,
+): QuizMaterial | FlashcardMaterial {
   const Record = test.testType === MaterialTypes.QUIZ ? QuizMaterial : FlashcardMaterial
   return new Record({
     _id: test.id,
@@ -29,6 +33,6 @@ export function prepareTest(test: TestEditorView, publicationId: string): QuizMa
     testQuestions: prepareTestQuestions(test.testQuestions),
     testQuestionsCount: test.testQuestions.length,
     createdAt: test.createdAt,
-    modifiedAt: test.createdAt,
+    modifiedAt,
   })
 }

@@ -1,13 +1,15 @@
 import { store } from '@/core/runningStore'
 import { hasStoreModule } from '@/core/store'
+import { agentService } from '@/data/agent/agentService'
 import { joinMaterials } from '@/data/documents/joinMaterials'
 import type { StoredMaterial } from '@/data/documents/UserDocuments'
 import type { HttpResponse } from '@/data/fetchResponse'
 import { isRefusal } from '@/data/isRefusal'
 import { RestClient } from '@/data/RestClient'
 import { savedSet } from '@/data/savedSet'
-import type { EssayTaskMaterial } from '@/materials/records/EssayTaskMaterial'
-import type { FlashcardMaterial, QuizMaterial } from '@/materials/records/TestMaterial'
+import { type WaitingStates, waitingStates } from '@/data/waitingStates'
+import type { RawEssayTask } from '@/materials/records/EssayTaskMaterial'
+import type { RawTest } from '@/materials/records/RawTest'
 import { MaterialsRequestService } from '@/materials/saving/MaterialsRequestService'
 import { createRequest, readStudyContent } from '@/materials/saving/savedMaterials'
 
@@ -17,14 +19,31 @@ async function expectTaken(request: Promise<HttpResponse>, what: string): Promis
   if (isRefusal(data)) throw new Error(`The server did not take the ${what}`)
 }
 
+const waitingNotes = waitingStates('studyMaterials/notes')
+
+/** What the server does not have yet; every page finds it, also after a reload. */
+async function listWaiting<T>(waiting: WaitingStates): Promise<[key: string, set: T][]> {
+  const owner = agentService.getOwner()
+  return owner ? waiting.list<T>(owner).catch(() => []) : []
+}
+
+export async function listWaitingNotes(bookId: string): Promise<StoredMaterial[]> {
+  const waiting = await listWaiting<StoredMaterial[]>(waitingNotes)
+  return waiting.find(([key]) => key === bookId)?.[1] ?? []
+}
+
 /** The notes of a paragraph, by book. What is read is shown at once: the set is whole before the next change. */
 export const savedParaNotes = savedSet<StoredMaterial[]>({
   async load(bookId) {
-    savedEssayTasks.forgetStored()
-    savedTests.forgetStored()
+    await Promise.all([savedEssayTasks.beginReading(), savedTests.beginReading()])
     const { materials, details } = await readStudyContent(bookId)
     if (hasStoreModule(store, 'MaterialsStore')) {
-      await store.dispatch('MaterialsStore/showStudyMaterials', { bookId, materials, details })
+      const comments = joinMaterials(await listWaitingNotes(bookId), materials.comments ?? [], false)
+      await store.dispatch('MaterialsStore/showStudyMaterials', {
+        bookId,
+        materials: { ...materials, comments },
+        details,
+      })
     }
     return materials.comments ?? []
   },
@@ -34,49 +53,69 @@ export const savedParaNotes = savedSet<StoredMaterial[]>({
       'paragraph notes',
     ),
   join: (stored, mine) => joinMaterials(mine, stored, false),
+  waiting: waitingNotes,
 })
 
-interface RecordRequests<T> {
-  persist: (record: T) => Promise<HttpResponse>
-  remove: (id: string) => Promise<HttpResponse>
+/** As it is stored and sent; of one that is deleted nothing else is left. */
+export interface ChangedExercise {
+  _id?: string
+  publicationId?: string
+  modifiedAt?: number
+  isDeleted?: true
 }
 
-/** Records that are stored one by one. A list that was asked for before the last change does not know of it. */
-function savedRecords<T extends { id: string }>({ persist, remove }: RecordRequests<T>) {
-  const changes = new Map<string, { record: T | null; isStored: boolean }>()
+interface ExerciseRequests<T> {
+  persist: (exercise: T) => Promise<HttpResponse>
+  remove: (deletion: { id: string; modifiedAt?: number }) => Promise<HttpResponse>
+}
+
+/** Exercises are stored one by one. A list that was asked for before the last change does not know of it. */
+function savedExercises<T extends ChangedExercise>(name: string, { persist, remove }: ExerciseRequests<T>) {
+  const changes = new Map<string, { exercise: T; isStored: boolean }>()
+  const waiting = waitingStates(`studyMaterials/${name}`)
   const set = savedSet<T | null>({
     load: async () => null,
-    async save(id, record) {
-      await expectTaken(record ? persist(record) : remove(id), record ? 'exercise' : 'deletion')
-      const change = changes.get(id)
-      if (change?.record === record) change.isStored = true
+    async save(id, exercise) {
+      if (!exercise) return
+      const owner = agentService.getOwner()
+      const { isDeleted, modifiedAt } = exercise
+      const request = isDeleted ? remove({ id, modifiedAt }) : persist(exercise)
+      await expectTaken(request, isDeleted ? 'deletion' : 'exercise')
+      const isNewest = (changes.get(id)?.exercise ?? exercise).modifiedAt === modifiedAt
+      if (isNewest && owner === agentService.getOwner()) changes.set(id, { exercise, isStored: true })
     },
-    join: (_stored, mine) => mine,
+    join: (stored, mine) => (Number(stored?.modifiedAt) > Number(mine?.modifiedAt) ? stored : mine),
+    waiting,
   })
-  const save = (id: string, record: T | null): Promise<void> => {
-    changes.set(id, { record, isStored: false })
-    return set.save(id, record)
+  const save = (id: string, exercise: T): Promise<void> => {
+    changes.set(id, { exercise, isStored: false })
+    return set.save(id, exercise)
   }
   return {
     /** Settles when this state or a newer one is stored, or has failed. */
-    save: (record: T): Promise<void> => save(record.id, record),
-    remove: (id: string): Promise<void> => save(id, null),
-    /** A list that is asked for from now on holds what is stored by now. */
-    forgetStored(): void {
+    save: (material: { id: string; createRawMaterial(): T }): Promise<void> =>
+      save(material.id, material.createRawMaterial()),
+    remove: (id: string, modifiedAt: number): Promise<void> =>
+      save(id, { _id: id, modifiedAt, isDeleted: true } as T),
+    /** A list that is asked for from now on holds what is stored by now, and nothing of what waits here. */
+    async beginReading(): Promise<void> {
+      for (const [id, exercise] of await listWaiting<T>(waiting)) {
+        if (!changes.has(id)) changes.set(id, { exercise, isStored: false })
+      }
       for (const [id, { isStored }] of changes) if (isStored) changes.delete(id)
     },
     forgetAll: (): void => changes.clear(),
-    /** What was changed here and may be missing in the list; null stands for what is gone. */
-    listChanges: (): [id: string, record: T | null][] => [...changes].map(([id, { record }]) => [id, record]),
+    /** What was changed here and may be missing in the list. */
+    listChanges: (): T[] => [...changes.values()].map(({ exercise }) => exercise),
   }
 }
 
-export const savedEssayTasks = savedRecords<EssayTaskMaterial>({
+export const savedEssayTasks = savedExercises<RawEssayTask & ChangedExercise>('essayTasks', {
   persist: MaterialsRequestService.processEssayTaskRequest,
-  remove: (id) => RestClient.restRequest('GET', 'ManageEssayTask', 'removeEssayTask', { id }),
+  remove: (deletion) => RestClient.restRequest('GET', 'ManageEssayTask', 'removeEssayTask', deletion),
 })
 
-export const savedTests = savedRecords<QuizMaterial | FlashcardMaterial>({
+export const savedTests = savedExercises<RawTest & ChangedExercise>('tests', {
   persist: MaterialsRequestService.processTestChangeRequest,
-  remove: (id) => RestClient.restRequest('POST', 'ManageTests', 'removeTests', { id }),
+  remove: (deletion) => RestClient.restRequest('POST', 'ManageTests', 'removeTests', deletion),
 })

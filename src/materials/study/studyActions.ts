@@ -6,7 +6,7 @@ import { laterThan } from '@/data/documents/laterThan'
 import { isRefusal } from '@/data/isRefusal'
 import type { MaterialsRequest } from '@/data/MaterialsRequest'
 import { RestClient } from '@/data/RestClient'
-import type { EssayTaskMaterial } from '@/materials/records/EssayTaskMaterial'
+import { EssayTaskMaterial } from '@/materials/records/EssayTaskMaterial'
 import { ParaNoteMaterial } from '@/materials/records/ParaNoteMaterial'
 import type { RawQuestion } from '@/materials/records/RawTest'
 import type { TestEditorView } from '@/materials/records/TestEditorView'
@@ -14,6 +14,7 @@ import { listParaNotes } from '@/materials/study/listParaNotes'
 import { loadExerciseTexts } from '@/materials/tests/loadExerciseTexts'
 import { savedEssayTasks, savedParaNotes, savedTests } from '@/materials/study/savedStudyMaterials'
 import type { StudyState } from '@/materials/study/StudyState'
+import { timeOfChange } from '@/materials/study/timeOfChange'
 
 type Store = ActionStore<StudyState>
 
@@ -73,13 +74,16 @@ export const studyActions = {
     store.commit('MaterialsStore/addEssayTask', { essay })
     startSave(savedEssayTasks.save(essay))
   },
-  async changeEssayTask(store: Store, { essay }: { essay: EssayTaskMaterial }): Promise<void> {
+  async changeEssayTask(store: Store, { essay: edited }: { essay: EssayTaskMaterial }): Promise<void> {
+    const modifiedAt = timeOfChange(store.state.materials, edited.id)
+    const essay = new EssayTaskMaterial({ ...edited.createRawMaterial(), modifiedAt })
     store.commit('MaterialsStore/changeEssayTask', { essay })
     startSave(savedEssayTasks.save(essay))
   },
   async deleteEssayTask(store: Store, { essay }: { essay: { id: string } }): Promise<void> {
+    const modifiedAt = timeOfChange(store.state.materials, essay.id)
     store.commit('MaterialsStore/deleteEssayTask', { essay })
-    startSave(savedEssayTasks.remove(essay.id))
+    startSave(savedEssayTasks.remove(essay.id, modifiedAt))
   },
 
   /** Gives the id of the new test, which is not stored before it is saved. */
@@ -96,17 +100,19 @@ export const studyActions = {
     return testId
   },
   async deleteQuiz(store: Store, { quizToDelete }: { quizToDelete: { id: string } }): Promise<void> {
+    const modifiedAt = timeOfChange(store.state.materials, quizToDelete.id)
     store.commit('MaterialsStore/deleteQuiz', { quizToDelete })
-    startSave(savedTests.remove(quizToDelete.id))
+    startSave(savedTests.remove(quizToDelete.id, modifiedAt))
   },
   async deleteFlashcard(
     store: Store,
     { flashcardToDelete }: { flashcardToDelete: { id: string } },
   ): Promise<void> {
+    const modifiedAt = timeOfChange(store.state.materials, flashcardToDelete.id)
     store.commit('MaterialsStore/deleteFlashcard', { flashcardToDelete })
-    startSave(savedTests.remove(flashcardToDelete.id))
+    startSave(savedTests.remove(flashcardToDelete.id, modifiedAt))
   },
-  /** Settles when the test is stored. After a failure it is sent again without being asked. */
+  /** Settles when the test is stored, or waits for a network. After a failure it is sent again without being asked. */
   async saveTest(store: Store, { test }: { test: TestEditorView }): Promise<void> {
     const change = test.testType === MaterialTypes.QUIZ ? 'changeQuiz' : 'changeFlashcard'
     store.commit(`MaterialsStore/${change}`, { test })

@@ -16,6 +16,7 @@ import {
   type StudyState,
   type Tiles,
 } from '@/materials/study/StudyState'
+import { timeOfChange } from '@/materials/study/timeOfChange'
 import { createLookup } from '@/reader/publication/createLookup'
 
 interface Identified {
@@ -94,7 +95,7 @@ function putEssayTask(state: StudyState, { essay }: { essay: EssayTaskMaterial }
 
 /** A load may have dropped a test that was being written: it comes back. */
 const changeTest = (state: StudyState, { test }: { test: TestEditorView }): void =>
-  putTest(state, prepareTest(test, test.bookId))
+  putTest(state, prepareTest(test, test.bookId, timeOfChange(state.materials, test.id)))
 
 export const studyMutations = {
   setTiledBook(state: StudyState, book = noTiledBook()): void {

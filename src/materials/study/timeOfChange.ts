@@ -1,0 +1,14 @@
+import { laterThan } from '@/data/documents/laterThan'
+import type { BookMaterials, ByParagraph } from '@/materials/study/BookMaterials'
+import type { StudyMaterial } from '@/materials/study/ParagraphMaterialView'
+
+const listExercises = ({ essayTask, quizes, flashcards }: BookMaterials): StudyMaterial[] =>
+  [essayTask, quizes, flashcards].flatMap((kind: ByParagraph<StudyMaterial>) => Object.values(kind).flat())
+
+/** For a change of the exercise with this id, in whatever book it stands. */
+export const timeOfChange = (materials: Record<string, BookMaterials>, exerciseId: string): number =>
+  laterThan(
+    Object.values(materials)
+      .flatMap(listExercises)
+      .find(({ id }) => id === exerciseId)?.modifiedAt,
+  )
