@@ -2,7 +2,7 @@ import MiniSearch, { type Query } from 'minisearch'
 import type { BookEntry } from '../../library/publishing/Publication'
 import type { ParsedQuery } from './parseQuery'
 import type { Paragraph } from './readParagraphs'
-import { foldWord, splitWords, termsOf } from './terms'
+import { foldWord, splitWords, termsOf, textTermsOf } from './terms'
 import { textWords, type TextWord } from './textWords'
 
 /** The found paragraphs of a book, in its order. */
@@ -10,6 +10,8 @@ export interface BookFinds {
   book: BookEntry
   paragraphs: Paragraph[]
   relevance: number
+  /** Whether the book holds all words just as they were typed. */
+  isTyped: boolean
   /** The words as the book writes them. */
   standAloneWords: string[]
   quotes: string[]
@@ -20,6 +22,7 @@ interface Part {
   paragraphs: Paragraph[]
   /** How the book writes the words of a term, by their small letters. */
   forms: Map<string, Map<string, string>>
+  words: Set<string>
 }
 
 const asGiven = { tokenize: (text: string) => [text], processTerm: (term: string) => term }
@@ -44,14 +47,20 @@ export class TextIndex {
   constructor(readonly language: string) {
     this.index = new MiniSearch<Paragraph>({
       fields: ['text'],
-      tokenize: splitWords,
-      processTerm: (word) => this.termsOf(word),
+      tokenize: (text) => splitWords(text, language),
+      processTerm: (word) => this.textTermsOf(word),
     })
   }
 
+  /** Of a word that is searched for. */
   termsOf(word: string): string[] {
+    return termsOf(word, this.language)
+  }
+
+  /** Of a word that stands in a text. */
+  textTermsOf(word: string): string[] {
     let terms = this.knownTerms.get(word)
-    if (!terms) this.knownTerms.set(word, (terms = termsOf(word, this.language)))
+    if (!terms) this.knownTerms.set(word, (terms = textTermsOf(word, this.language)))
     return terms
   }
 
@@ -61,15 +70,17 @@ export class TextIndex {
 
   add(book: BookEntry, paragraphs: Paragraph[]): void {
     const forms: Part['forms'] = new Map()
+    const words = new Set<string>()
     for (const { text } of paragraphs) {
-      for (const { word, form } of textWords(text)) {
-        for (const term of this.termsOf(word)) {
+      for (const { word, folded, form } of textWords(text, this.language)) {
+        words.add(folded)
+        for (const term of this.textTermsOf(word)) {
           const known = forms.get(term) ?? new Map<string, string>()
           if (!known.has(form.toLowerCase())) forms.set(term, known.set(form.toLowerCase(), form))
         }
       }
     }
-    this.parts.set(book.id, { book, paragraphs, forms })
+    this.parts.set(book.id, { book, paragraphs, forms, words })
     this.index.addAll(paragraphs)
   }
 
@@ -88,7 +99,7 @@ export class TextIndex {
     }
     const scores = new Map(this.index.search(query, asGiven).map(({ id, score }) => [id as string, score]))
     const foldedPhrases = phrases.map((phrase) => phrase.map(foldWord))
-    return [...this.parts.values()].flatMap(({ book, paragraphs, forms }) => {
+    return [...this.parts.values()].flatMap(({ book, paragraphs, forms, words: written }) => {
       if (!isSearched(book)) return []
       const quotes = new Map<string, string>()
       const found = paragraphs.filter(
@@ -104,6 +115,7 @@ export class TextIndex {
           book,
           paragraphs: found,
           relevance,
+          isTyped: words.every((word) => written.has(foldWord(word))),
           standAloneWords: [...new Set(wordForms)],
           quotes: [...quotes.values()],
         },
@@ -114,7 +126,7 @@ export class TextIndex {
   /** Collects on the way how the phrases are written. */
   private holdsPhrases(text: string, phrases: string[][], quotes: Map<string, string>): boolean {
     if (!phrases.length) return true
-    const words = textWords(text)
+    const words = textWords(text, this.language)
     return phrases
       .map((phrase) => findPhrase(words, phrase))
       .every((places) => {

@@ -11,11 +11,11 @@ const shownLength = 200
 const shownBefore = 60
 
 function findQueried(text: string, { words, phrases }: ParsedQuery, index: TextIndex): TextWord[] {
-  const textOrder = textWords(text)
+  const textOrder = textWords(text, index.language)
   const terms = new Set(words.flatMap((word) => index.termsOf(word)))
   const inPhrases = new Set(phrases.flatMap((phrase) => findPhrase(textOrder, phrase.map(foldWord)).flat()))
   return textOrder.filter(
-    (found) => inPhrases.has(found) || index.termsOf(found.word).some((term) => terms.has(term)),
+    (found) => inPhrases.has(found) || index.textTermsOf(found.word).some((term) => terms.has(term)),
   )
 }
 

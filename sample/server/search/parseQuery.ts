@@ -10,13 +10,13 @@ const longestQuery = 300
 const phrase = /["\u00AB\u201C\u201E]([^"\u00AB\u201C\u201E\u00BB\u201D]*)["\u00BB\u201D\u201C]/g
 
 /** Words, and phrases between quotation marks; a mark without a partner means nothing. */
-export function parseQuery(text: string): ParsedQuery {
+export function parseQuery(text: string, language: string): ParsedQuery {
   const phrases: string[][] = []
   const others = text.slice(0, longestQuery).replace(phrase, (_, words: string) => {
-    phrases.push(splitWords(words))
+    phrases.push(splitWords(words, language))
     return ' '
   })
-  return { words: splitWords(others), phrases: phrases.filter(({ length }) => length > 0) }
+  return { words: splitWords(others, language), phrases: phrases.filter(({ length }) => length > 0) }
 }
 
 export const hasWords = ({ words, phrases }: ParsedQuery): boolean => words.length + phrases.length > 0

@@ -10,8 +10,8 @@ export function searchBook(
   indexes: TextIndex[],
   { publicationId, text, from }: { publicationId: string; text: string; from?: number },
 ): object {
-  const query = parseQuery(text)
   const index = indexes.find((one) => one.has(publicationId))
+  const query = parseQuery(text, index?.language ?? '')
   const [found] = index && hasWords(query) ? index.search(query, ({ id }) => id === publicationId) : []
   if (!index || !found) {
     return { query: { stems: [], standAloneWords: [], quotes: [] }, passages: [], totalResults: 0 }

@@ -31,7 +31,9 @@ const isChosen = (choices: Choice[], { category, genres }: BookEntry): boolean =
 
 /** Whether the words may mean the book itself. */
 function isNamed({ name, author }: BookEntry, { words, phrases }: ParsedQuery, index: TextIndex): boolean {
-  const named = new Set(splitWords(`${name} ${author}`).flatMap((word) => index.termsOf(word)))
+  const named = new Set(
+    splitWords(`${name} ${author}`, index.language).flatMap((word) => index.textTermsOf(word)),
+  )
   return [...words, ...phrases.flat()].every((word) => index.termsOf(word).some((term) => named.has(term)))
 }
 
@@ -42,8 +44,8 @@ export function searchLibrary(
   { language, text, categories, page }: LibraryRequest,
 ): object {
   const listed = listCategories(books.filter((book) => book.language === language))
-  const query = parseQuery(text)
-  if (!hasWords(query)) return { totalResults: 0, books: 0, results: [], categories: listed }
+  if (!hasWords(parseQuery(text, language)))
+    return { totalResults: 0, books: 0, results: [], categories: listed }
   const script = scriptOf(text)
   const isOwnScript = usesScript(language, script)
   const searched = indexes.filter((index) =>
@@ -53,17 +55,23 @@ export function searchLibrary(
   const isSearched = (book: BookEntry): boolean =>
     shownIds.has(book.id) && (!isOwnScript || !categories.length || isChosen(categories, book))
   const found = searched
-    .flatMap((index) =>
-      index
+    .flatMap((index) => {
+      const query = parseQuery(text, index.language)
+      return index
         .search(query, isSearched)
-        .map((finds) => ({ ...finds, index, isNamed: isNamed(finds.book, query, index) })),
+        .map((finds) => ({ ...finds, index, query, isNamed: isNamed(finds.book, query, index) }))
+    })
+    .toSorted(
+      (a, b) =>
+        Number(b.isTyped) - Number(a.isTyped) ||
+        Number(b.isNamed) - Number(a.isNamed) ||
+        b.relevance - a.relevance,
     )
-    .toSorted((a, b) => Number(b.isNamed) - Number(a.isNamed) || b.relevance - a.relevance)
   const shown = found.slice(page * booksOfPage, (page + 1) * booksOfPage)
   return {
     totalResults: found.reduce((sum, { paragraphs }) => sum + paragraphs.length, 0),
     books: found.length,
-    results: shown.map(({ book, paragraphs, index, ...finds }) => ({
+    results: shown.map(({ book, paragraphs, index, query, ...finds }) => ({
       publicationId: book.id,
       slug: book.slug ?? book.id,
       title: book.name,

@@ -1,6 +1,7 @@
-import { afterAll, beforeAll, expect, test } from 'vitest'
+import { afterAll, afterEach, beforeAll, beforeEach, expect, test } from 'vitest'
 import { generateBook } from '../../library/generateBook'
 import type { IndexEntry } from '../../library/publishing/assembleText'
+import type { Catalogue } from '../../library/publishing/publishLibrary'
 import { fileMapName, type FileMap } from '../../library/publishing/writePublication'
 import { booksOf } from '../files/booksOf'
 import { serveForTest, type ServedBackEnd } from '../testing/serveForTest'
@@ -29,6 +30,12 @@ beforeAll(async () => {
   server = await serveForTest()
 }, 60_000)
 afterAll(() => server.close())
+
+let catalogue: Catalogue
+beforeEach(() => {
+  catalogue = server.services.publications.catalogue()
+})
+afterEach(() => server.services.publications.replaceCatalogue(catalogue))
 
 async function search(request: Record<string, unknown>): Promise<Found> {
   const query = new URLSearchParams(
@@ -64,6 +71,7 @@ test.each([
   { text: 'all right', passages: 4, books: 3 },
   { text: '"all right"', passages: 1, books: 1, quotes: ['all right'] },
   { text: 'creme caramel', passages: 1, books: 1, forms: ['Crème', 'Caramel'] },
+  { text: 'herring', passages: 6, books: 1, forms: ['herring'] },
   { text: 'ليمون', passages: 4, books: 1 },
   { text: 'لَيْمُون', passages: 4, books: 1 },
   { text: 'STRASSE', language: 'de', passages: 1, books: 1, forms: ['Straße'] },
@@ -98,14 +106,38 @@ test('a phrase is found in its order only, and stands in the text where its loca
   expect(results[0]?.passages[0]).toMatchObject({ publicationId: 'the-tall-chair', paraId: 'para_252' })
 })
 
+const publish = async (text: string, id = 'added') =>
+  server.services.publications.add(
+    await generateBook(0, 0, 1, { id, category: 'Ideas', genres: ['Essay'], text }),
+    true,
+  )
+
+test('English words are found with their apostrophes, and never for the beginning of another one', async () => {
+  const texts = ['Some news.', 'A new hat.', 'It’s late.', 'It rains.', 'You can’t.', 'Don’t go.']
+  await publish([...texts, 'Nora’s herring.', 'Nora saw her.'].join('\n\n'))
+  const find = async (text: string) => {
+    const { passages } = await search({ publicationId: 'added', text, from: 0 })
+    return passages.map((passage) => passage.text).join(' ')
+  }
+  expect(await find('news')).toBe('Some news.')
+  expect(await find("it's")).toBe('It’s late.')
+  expect(await find('don’t')).toBe('Don’t go.')
+  expect(await find("Nora's")).toBe('Nora’s herring.')
+  expect(await find('nora')).toBe('Nora’s herring. Nora saw her.')
+  expect(await find('her')).toBe('Nora saw her.')
+})
+
+test('books with the word as it was typed come first', async () => {
+  await publish('Zeppelins, zeppelins, zeppelins.')
+  await publish('Nobody in the whole town had ever seen a zeppelin before that day.', 'other')
+  const idsOf = async (text: string) =>
+    (await search({ text, language: 'en' })).results.map(({ publicationId }) => publicationId)
+  expect(await idsOf('zeppelin')).toEqual(['other', 'added'])
+  expect(await idsOf('zeppelins')).toEqual(['added', 'other'])
+})
+
 test('books that come, change and go are searched as they are', async () => {
   const { publications } = server.services
-  const before = publications.catalogue()
-  const publish = async (text: string) =>
-    publications.add(
-      await generateBook(0, 0, 1, { id: 'added', category: 'Ideas', genres: ['Essay'], text }),
-      true,
-    )
   const count = async (text: string, categories: object[] = []) =>
     (await search({ text, language: 'en', categories })).totalResults
 
@@ -120,6 +152,6 @@ test('books that come, change and go are searched as they are', async () => {
 
   await publish('A balloon.')
   expect([await count('zeppelin'), await count('balloon')]).toEqual([0, 1])
-  publications.replaceCatalogue(before)
+  publications.replaceCatalogue(catalogue)
   expect(await count('balloon')).toBe(0)
 })

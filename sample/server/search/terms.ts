@@ -6,7 +6,7 @@ import { stemmer as stemItalian } from '@orama/stemmers/italian'
 import { stemmer as stemPortuguese } from '@orama/stemmers/portuguese'
 import { stemmer as stemRussian } from '@orama/stemmers/russian'
 import { stemmer as stemSpanish } from '@orama/stemmers/spanish'
-import { EnglishTextUtils } from '@/core/text/EnglishTextUtils'
+import { stem as stemEnglish } from 'porter2'
 import { stemArabic } from '@/core/text/stemArabic'
 import { stemPersian } from '@/core/text/stemPersian'
 
@@ -14,7 +14,7 @@ const stemmers = new Map<string, (word: string) => string>([
   ['ar', stemArabic],
   ['da', stemDanish],
   ['de', stemGerman],
-  ['en', EnglishTextUtils.stemmer],
+  ['en', stemEnglish],
   ['es', stemSpanish],
   ['fa', stemPersian],
   ['fr', stemFrench],
@@ -31,6 +31,7 @@ const sameLetters: [RegExp, string][] = [
   [/\u06A9/g, '\u0643'],
   [/\u0629/g, '\u0647'],
   [/\u0640/g, ''],
+  [/’/g, "'"],
 ]
 
 const unify = (word: string): string =>
@@ -50,6 +51,8 @@ export const foldWord = (word: string): string => withoutAccents(unify(word))
  * finds the word by the stem of its plain letters.
  */
 export function termsOf(word: string, language: string): string[] {
+  // A stemmer would make "it" of "it's".
+  if (/['’]/.test(word)) return [foldWord(word)]
   const stem = stemmers.get(language) ?? ((whole: string) => whole)
   const unified = unify(word)
   return [...new Set([withoutAccents(stem(unified)), withoutAccents(stem(withoutAccents(unified)))])].filter(
@@ -57,7 +60,23 @@ export function termsOf(word: string, language: string): string[] {
   )
 }
 
-export const splitWords = (text: string): string[] => text.match(/[\p{L}\p{M}\p{N}]+/gu) ?? []
+/** What stands before "'s" in them owns nothing. */
+const contractions = new Set(
+  "he's here's how's it's let's she's that's there's what's where's who's".split(' '),
+)
+
+/** A word of a text is found under its own terms, and what belongs to somebody also under the owner's. */
+export function textTermsOf(word: string, language: string): string[] {
+  const folded = foldWord(word)
+  const isOwned = folded.endsWith("'s") && !contractions.has(folded)
+  return [...termsOf(word, language), ...(isOwned ? termsOf(word.slice(0, -2), language) : [])]
+}
+
+/** Only English words hold apostrophes; elsewhere these stand between two words. */
+export const splitWords = (text: string, language?: string): string[] =>
+  text.match(
+    language === 'en' ? /[\p{L}\p{M}\p{N}]+(?:['’][\p{L}\p{M}\p{N}]+)*/gu : /[\p{L}\p{M}\p{N}]+/gu,
+  ) ?? []
 
 type Script = 'Arabic' | 'Cyrillic' | 'Latin'
 

@@ -16,7 +16,7 @@ export interface TextWord {
 
 const around = /^[\p{Po}\p{Ps}\p{Pi}\p{S}]+|[\p{Po}\p{Pe}\p{Pf}\p{S}]+$/gu
 
-export const textWords = (text: string): TextWord[] =>
+export const textWords = (text: string, language?: string): TextWord[] =>
   findWords(text).flatMap((run) => {
     const form = run.text.replace(around, '')
     const start = run.start + run.text.indexOf(form)
@@ -27,5 +27,5 @@ export const textWords = (text: string): TextWord[] =>
       stableStart: run.stableEnd - run.text.length,
       stableEnd: run.stableEnd,
     }
-    return splitWords(form).map((word) => ({ ...place, word, folded: foldWord(word) }))
+    return splitWords(form, language).map((word) => ({ ...place, word, folded: foldWord(word) }))
   })
