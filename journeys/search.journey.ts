@@ -1,5 +1,6 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
+import { phone } from './support/phone'
 import { useApplication } from './support/useApplication'
 
 const application = useApplication()
@@ -53,6 +54,8 @@ test.each([
 test('inside a book one steps from passage to passage, and no mark outlives the search', async () => {
   const page = await application.open('#/the-tall-chair/', { viewport: { width: 1400, height: 900 } })
   await page.locator('.search-inside-book-wrapper button').click()
+  await field(page).fill('herring')
+  await expect.poll(() => place(page).innerText()).toBe('1/6')
   await field(page).fill('climbing')
   await expect.poll(() => place(page).innerText()).toBe('1/7')
   await page.locator('.result-nav-next').click()
@@ -61,6 +64,26 @@ test('inside a book one steps from passage to passage, and no mark outlives the 
   await expect.poll(() => isInView(page, 'climb')).toBe(true)
   await page.locator('.close-icon').click()
   await expect.poll(() => getMarks(page)).toEqual([])
+})
+
+test('on a phone Back closes the search and stays in the book', async () => {
+  const page = await application.open('', phone)
+  await page.locator('.library-item').first().waitFor({ state: 'attached' })
+  await page.goto(`${application.address}#/the-tall-chair/`)
+  await page.locator('.search-inside-book-wrapper button').tap()
+  await field(page).fill('climbing')
+  await expect.poll(() => place(page).innerText()).toBe('1/7')
+  await page.goBack()
+  await place(page).waitFor({ state: 'detached' })
+  expect(page.url()).toContain('the-tall-chair')
+})
+
+test('too few letters say so', async () => {
+  const page = await application.open('#/search/')
+  await field(page).pressSequentially('he')
+  await expect.poll(() => status(page).innerText()).toContain('three letters')
+  await field(page).pressSequentially('rring')
+  await expect.poll(() => status(page).innerText()).toBe('Passages: 6, books: 1')
 })
 
 test('a search that the network cuts off goes on when it is back', async () => {

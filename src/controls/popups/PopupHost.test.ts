@@ -160,7 +160,7 @@ test('a toaster takes neither the focus nor the scrolling', async () => {
   find('#field')!.remove()
 })
 
-test('a message stays with its own button until it goes, and an error does not wait for one that lasts', async () => {
+test('a message stays with its own button until it goes, and no other waits for one that lasts', async () => {
   const texts = () => [...document.querySelectorAll('.toaster-popup')].map((toaster) => toaster.textContent)
   const openToaster = (text: string, context = {}) =>
     store.dispatch('ManagePopupStore/openToaster', { text, ...context })
@@ -169,8 +169,10 @@ test('a message stays with its own button until it goes, and an error does not w
   await expect.poll(texts).toEqual(['Saved'])
   await expect.poll(texts).toEqual(['New versionReload'])
 
+  await openToaster('Copied')
   await store.dispatch('ManagePopupStore/openErrorToaster', { text: 'Not saved', duration: 60_000 })
-  await expect.poll(texts).toEqual(['Not saved'])
+  await expect.poll(texts).toEqual(['Copied'])
+  await expect.poll(texts, { timeout: 10_000 }).toEqual(['Not saved'])
   await userEvent.click(find('.toaster-close-button')!)
   await expect.poll(texts).toEqual(['New versionReload'])
 })

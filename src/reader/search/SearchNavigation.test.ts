@@ -1,5 +1,7 @@
-import { afterEach, expect, test, vi } from 'vitest'
+import { afterEach, expect, onTestFinished, test, vi } from 'vitest'
+import { userEvent } from 'vitest/browser'
 import { ref } from 'vue'
+import { pagePopups } from '@/controls/popups/pagePopups'
 import { createStoreForTest } from '@/core/createStoreForTest'
 import { mountForTest } from '@/layouts/mountForTest'
 import { bookMutations } from '@/reader/publication/book/bookMutations'
@@ -113,10 +115,35 @@ test('in the book one steps through its passages in the order of the text, and n
   ])
 })
 
+test('Enter goes on, Escape closes, and the focus returns to where it was; Back closes it too', async () => {
+  document.body.insertAdjacentHTML('beforeend', '<button id="opener">Search</button>')
+  const opener = document.getElementById('opener')!
+  onTestFinished(() => opener.remove())
+  opener.focus()
+  const { events, place } = await open()
+  await expect.poll(() => document.activeElement?.tagName).toBe('INPUT')
+  // The first Enter searches, without waiting for more letters.
+  await userEvent.keyboard('word{Enter}')
+  await expect.poll(place).toBe('1/2')
+  await userEvent.keyboard('{Enter}')
+  await expect.poll(place).toBe('2/2')
+  await userEvent.keyboard('{Shift>}{Enter}{/Shift}')
+  await expect.poll(place).toBe('1/2')
+  await userEvent.keyboard('{Escape}')
+  expect(events).toContain('closeSearchNavBar')
+  expect(pagePopups.closeLast()).toBe(true)
+  expect(events.filter((type) => type === 'closeSearchNavBar')).toHaveLength(2)
+  unmount()
+  unmount = () => {}
+  expect(document.activeElement).toBe(opener)
+})
+
 test('from the search page one goes on from the passage that was opened there, and its words stay', async () => {
   const found = [passage(2), passage(5), passage(9)]
   const { store, press, place } = await open({ isFromSearch: true, found })
   await expect.poll(place).toBe('2/3')
+  // Back leads to the results at once.
+  expect(pagePopups.isOpen()).toBe(false)
   press('close-icon')
   expect(store.getters['SwSearchStore/getSearchText']).toBe('word')
 })

@@ -11,11 +11,13 @@ interface State {
   passageCount: number
   isSearching: boolean
   hasFailed: boolean
+  /** What was typed is too short to search for. */
+  isTooShort: boolean
   /** In px, to which one comes back from a book. */
   scrollTop: number
 }
 
-type Field = 'isShown' | 'isSearching' | 'hasFailed' | 'scrollTop'
+type Field = 'isShown' | 'isSearching' | 'hasFailed' | 'isTooShort' | 'scrollTop'
 
 /** What was found in the library. It outlives the search page, and comes with the code of the search. */
 export const SwResultsStore = {
@@ -28,6 +30,7 @@ export const SwResultsStore = {
     passageCount: 0,
     isSearching: false,
     hasFailed: false,
+    isTooShort: false,
     scrollTop: 0,
   }),
   getters: {

@@ -25,8 +25,8 @@ export const isLasting = ({ name, context }: ToasterRequest): boolean =>
   name === 'ReturnToCourseToaster' || isTrue(context, 'persistent')
 
 /**
- * One message at a time, each for as long as it wants. An error does not wait for one that may stay for hours, and
- * the way back to a course lets every other one pass.
+ * One message at a time, each for as long as it wants. One that may stay for hours lets the others pass, and comes
+ * back after them; last of all the way back to a course.
  */
 export function useToasterQueue(): ToasterQueue {
   const requests = shallowRef<ToasterRequest[]>([])
@@ -39,7 +39,7 @@ export function useToasterQueue(): ToasterQueue {
     if (isThere || !isPopupKnown(name)) return
     const request = { id: count++, name, context }
     const letsPass = (other: ToasterRequest): boolean =>
-      other.name === 'ReturnToCourseToaster' || (isTrue(context, 'isError') && isLasting(other))
+      other.name === 'ReturnToCourseToaster' || (name !== 'ReturnToCourseToaster' && isLasting(other))
     const place = requests.value.findIndex(letsPass)
     requests.value = requests.value.toSpliced(place < 0 ? requests.value.length : place, 0, request)
   }
