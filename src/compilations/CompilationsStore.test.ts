@@ -170,6 +170,35 @@ test('only a shared compilation has a copy on the server, which follows what is 
   await expect.poll(() => sent.at(-1)?.items.length).toBe(3)
 })
 
+test('whoever has changed what he took over shares a copy of his own, which goes when he deletes it', async () => {
+  const { store, place } = await openCompilationForTest([])
+  const taken = { _id: 'compilation-x', title: 'Hills', isShared: true, authorId: 'bob' }
+  await Compilations.persistCompilation({ compilation: taken, selections: [excerpt('a')] }, place)
+  const sent: [action: unknown, id?: string][] = []
+  const rest = vi.spyOn(RestClient, 'restRequest').mockImplementation(async (...[, , action, data]) => {
+    const { _id, compilationId = _id } = data as { _id?: string; compilationId?: string }
+    sent.push([action, compilationId])
+    return answer({ url: `https://shared.test/${compilationId}/` })
+  })
+  const share = () => store.dispatch('CompilationsStore/share', taken._id)
+  const read = () => Compilations.getCompilationById(taken._id, place)
+  expect(await share()).toBe('https://shared.test/compilation-x/')
+  expect(await read()).not.toHaveProperty('sharingUrl')
+
+  await Compilations.appendSelection({ compilationId: taken._id, selection: heading('New') }, place)
+  const [sharingUrl, again] = await Promise.all([share(), share()])
+  const { sharingId = '' } = await read()
+  expect(sharingId).not.toBe(taken._id)
+  expect([sharingUrl, again]).toEqual(Array(2).fill(`https://shared.test/${sharingId}/`))
+  expect(await read()).toMatchObject({ _id: taken._id, sharingUrl })
+
+  rest.mockRejectedValueOnce(new Error('offline'))
+  await store.dispatch('CompilationsStore/remove', taken._id)
+  await vi.waitFor(() => expect(rest).toHaveBeenCalledTimes(4))
+  OnlineStatusMonitor.setOnline()
+  await expect.poll(() => sent.at(-1)).toEqual(['withdraw', sharingId])
+})
+
 test('sharing what the library shows to everybody writes nothing among one’s own', async () => {
   const { store, id, place, readStored } = await openCompilationForTest([excerpt('a')])
   await Compilations.changeDefaultCompilation({ compilationId: id, isDefault: true }, place)

@@ -17,6 +17,8 @@ async function read<T>(action: string, data: unknown, options?: RequestOptions):
 /** Fails with the type "emptyData" when there is none. */
 export const readCompilation = (id: string): Promise<CompilationDocument> => read('getCompilationById', id)
 
+export const readAllCompilations = (): Promise<CompilationDocument[]> => read('getAllCompilations', undefined)
+
 const readItems = async (
   ids: readonly string[],
   options?: RequestOptions,

@@ -1,7 +1,9 @@
 import { omit } from 'es-toolkit'
+import { compilationRequests } from '@/compilations/requests/compilationRequests'
 import { ErrorTypes } from '@/core/constants/application/ErrorTypes'
 import { getLogger } from '@/core/logging/Logger'
-import type { CompilationItemDocument } from '@/data/documents/UserDocuments'
+import { documentIds } from '@/data/documents/documentIds'
+import type { CompilationDocument, CompilationItemDocument } from '@/data/documents/UserDocuments'
 import { isRefusal } from '@/data/isRefusal'
 import { readCompilation, readCompilationItems } from '@/data/readCompilation'
 import { RestClient } from '@/data/RestClient'
@@ -9,31 +11,55 @@ import { savedSet } from '@/data/savedSet'
 import { waitingStates } from '@/data/waitingStates'
 
 const logger = getLogger('CompilationsStore')
+const privateFields = ['_rev', 'removedItems', 'orderedAt', 'takenAt', 'sharingId'] as const
 
 /** Of old excerpts it may hold somebody's session. */
 const withPlainSound = (item: CompilationItemDocument): CompilationItemDocument =>
   typeof item.audio === 'string' ? { ...item, audio: item.audio.replace(/[?#].*$/, '') } : item
 
-/** It is made of what is stored, whatever is open here. Gives its address. */
-async function persist(compilationId: string): Promise<string> {
-  const compilation = await readCompilation(compilationId)
+/** Under its id everybody finds the copy of whoever it was taken over from. */
+export const hasAuthorsId = ({ isShared, sharingId }: CompilationDocument): boolean =>
+  Boolean(isShared && !sharingId)
+
+/** Gives its address, or nothing when there is none to be had under this id. */
+async function send(compilation: CompilationDocument): Promise<string | undefined> {
   const items = await readCompilationItems(compilation.items)
-  const copy = { ...omit(compilation, ['_rev']), items: items.map(withPlainSound) }
+  const copy = { ...omit(compilation, privateFields), items: items.map(withPlainSound) }
   const { data } = await RestClient.restRequest<{ url?: string } | null>(
     'post',
     'CompilationsSharing',
     'persistForSharing',
     copy,
   )
-  if (isRefusal(data) || !data?.url) throw new Error(`${compilationId} was not shared`)
-  return data.url
+  return isRefusal(data) ? undefined : data?.url
+}
+
+/**
+ * It is made of what is stored, whatever is open here. Gives its address: the author's as long as it shows the same,
+ * else one of its own, whose id is noted first, so that no copy is left behind.
+ */
+async function persist(compilationId: string): Promise<string> {
+  const compilation = await readCompilation(compilationId)
+  let { sharingId: _id = compilationId } = compilation
+  if (hasAuthorsId(compilation)) {
+    const authorsUrl = compilation.modifiedAt === compilation.takenAt && (await send(compilation))
+    if (authorsUrl) return authorsUrl
+    _id = documentIds.compilation()
+    await compilationRequests.persistCompilation({
+      compilation: { ...compilation, sharingId: _id },
+      knownItems: compilation.items,
+    })
+  }
+  const url = await send({ ...omit(compilation, ['isShared', 'authorId']), _id })
+  if (!url) throw new Error(`${compilationId} was not shared`)
+  return url
 }
 
 /** A compilation that was never shared stays private, and one that is gone has nothing to tell. */
 async function refresh(compilationId: string): Promise<void> {
   try {
-    const { sharingUrl } = await readCompilation(compilationId)
-    if (sharingUrl) await persist(compilationId)
+    const compilation = await readCompilation(compilationId)
+    if (compilation.sharingUrl && !hasAuthorsId(compilation)) await persist(compilationId)
   } catch (error) {
     if ((error as { type?: string }).type !== ErrorTypes.EMPTY_DATA) throw error
   }
@@ -44,13 +70,15 @@ async function withdraw(compilationId: string): Promise<void> {
   if (isRefusal(data)) throw new Error(`${compilationId} is still shared`)
 }
 
-const tasks = { refresh, withdraw }
+/** A compilation that is deleted can no longer say under which id it was public. */
+type Task = 'refresh' | { withdraw: string }
 
 /** What is to be done with the copies that are behind, by compilation. It waits for the next connection. */
-const behind = savedSet<keyof typeof tasks | null>({
+const behind = savedSet<Task | null>({
   load: async () => null,
   async save(compilationId, task) {
-    if (task) await tasks[task](compilationId)
+    if (task === 'refresh') await refresh(compilationId)
+    else if (task) await withdraw(task.withdraw)
   },
   join: (_known, task) => task,
   isQuiet: true,
@@ -58,7 +86,7 @@ const behind = savedSet<keyof typeof tasks | null>({
 })
 
 /** Never fails: the change itself is stored already. */
-const bringUpToDate = (compilationId: string, task: keyof typeof tasks): Promise<void> =>
+const bringUpToDate = (compilationId: string, task: Task): Promise<void> =>
   behind
     .save(compilationId, task)
     .catch((error) => logger.warn(`The shared copy of ${compilationId} is behind: ${error}`))
@@ -67,6 +95,9 @@ const bringUpToDate = (compilationId: string, task: keyof typeof tasks): Promise
 export const sharedCopies = {
   persist,
   refresh: (compilationId: string): Promise<void> => bringUpToDate(compilationId, 'refresh'),
-  /** For a compilation that was deleted. */
-  withdraw: (compilationId: string): Promise<void> => bringUpToDate(compilationId, 'withdraw'),
+  /** For a compilation that was deleted; without a copy there is nothing to do. */
+  async withdraw(compilation: CompilationDocument): Promise<void> {
+    const { _id, sharingId = _id } = compilation
+    if (!hasAuthorsId(compilation)) await bringUpToDate(_id, { withdraw: sharingId })
+  },
 }

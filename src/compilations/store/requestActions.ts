@@ -7,7 +7,7 @@ import {
   compilationRequests,
   type ItemToStore,
 } from '@/compilations/requests/compilationRequests'
-import { sharedCopies } from '@/compilations/requests/sharedCopies'
+import { hasAuthorsId, sharedCopies } from '@/compilations/requests/sharedCopies'
 import { toCompilationDocument } from '@/compilations/requests/toCompilationDocument'
 import type { CompilationsState } from '@/compilations/store/CompilationsState'
 import type { ItemPlace } from '@/compilations/store/recordGetters'
@@ -17,10 +17,11 @@ import { ManagePublicationsStates } from '@/core/constants/navigation/ManagePubl
 import { PopupNames } from '@/core/constants/navigation/PopupNames'
 import { getLogger } from '@/core/logging/Logger'
 import type { ActionStore } from '@/core/readerStore'
+import { createQueue } from '@/core/utilities/createQueue'
 import type { CompilationDocument } from '@/data/documents/UserDocuments'
 import { HttpClient } from '@/data/HttpClient'
 import { isRefusal } from '@/data/isRefusal'
-import { readCompilation, readCompilationItems } from '@/data/readCompilation'
+import { readAllCompilations, readCompilation, readCompilationItems } from '@/data/readCompilation'
 import { RestClient } from '@/data/RestClient'
 import { LibrarySearcher } from '@/library/catalogue/LibrarySearcher'
 import { GoogleAnalyticsUtils } from '@/platform/analytics/GoogleAnalyticsUtils'
@@ -75,6 +76,30 @@ async function isKnown(compilationId: string): Promise<boolean> {
   )
 }
 
+/** What one has shared oneself may be public under another id than its own. */
+async function findOwnId(shareId: string): Promise<string> {
+  const own = await readAllCompilations()
+  return own.find(({ sharingId }) => sharingId === shareId)?._id ?? shareId
+}
+
+/** A second press finds what the first has noted. */
+const oneByOne = createQueue()
+
+async function share(store: Store, compilationId: string): Promise<string> {
+  const sharingUrl = await sharedCopies.persist(compilationId)
+  const compilation = await readCompilation(compilationId)
+  const isOwn = !hasAuthorsId(compilation) && (!compilation.default || store.getters['UserStore/isUserAdmin'])
+  if (isOwn && compilation.sharingUrl !== sharingUrl) {
+    const changed = { ...compilation, sharingUrl }
+    store.commit(
+      'CompilationsStore/setCompilation',
+      await compilationRequests.persistCompilation({ compilation: changed, knownItems: changed.items }),
+    )
+  }
+  store.commit('CompilationsStore/setUrlForSharing', sharingUrl)
+  return sharingUrl
+}
+
 /** What lists, popups and menus do with compilations. */
 export const requestActions = {
   async initCompilations(store: Store): Promise<void> {
@@ -106,7 +131,9 @@ export const requestActions = {
     return compilationRequests.persistCompilation(data)
   },
   async remove(store: Store, compilationId: string): Promise<void> {
+    const removed = await readCompilation(compilationId).catch(() => undefined)
     await compilationRequests.removeCompilation(compilationId)
+    if (removed) void sharedCopies.withdraw(removed)
     const record = store.getters['LibraryStore/getPublicationById'](compilationId)
     if (record?.assetsSource === AssetSources.FS) {
       // It is gone, whatever fails here.
@@ -199,20 +226,8 @@ export const requestActions = {
    * Gives the link at which everybody can read it, and notes it in the document: from now on the copy follows.
    * What the library shows to everybody belongs to an administrator, and is not written among one's own.
    */
-  async share(store: Store, compilationId: string): Promise<string> {
-    const sharingUrl = await sharedCopies.persist(compilationId)
-    const compilation = await readCompilation(compilationId)
-    const isOwn = !compilation.default || store.getters['UserStore/isUserAdmin']
-    if (isOwn && compilation.sharingUrl !== sharingUrl) {
-      const changed = { ...compilation, sharingUrl }
-      store.commit(
-        'CompilationsStore/setCompilation',
-        await compilationRequests.persistCompilation({ compilation: changed, knownItems: changed.items }),
-      )
-    }
-    store.commit('CompilationsStore/setUrlForSharing', sharingUrl)
-    return sharingUrl
-  },
+  share: (store: Store, compilationId: string): Promise<string> =>
+    oneByOne(() => share(store, compilationId)),
   persistForSharing: async (_store: Store, compilationId: string): Promise<{ url: string }> => ({
     url: await sharedCopies.persist(compilationId),
   }),
@@ -221,7 +236,8 @@ export const requestActions = {
     if (!SHARE_ID.test(shareId)) throw new Error('No id of a shared compilation')
     const { data } = await HttpClient.get<SharedCompilation>(createSharedAddress(store, shareId))
     const isOwn = data.authorId === store.getters['UserStore/getUserId']
-    if (isOwn || (await isKnown(data._id))) return data._id
+    if (isOwn) return findOwnId(data._id)
+    if (await isKnown(data._id)) return data._id
     const compilation = {
       ...omit(data, ['items', 'wordsCount', '_rev', 'default', 'sharingUrl']),
       isShared: true,

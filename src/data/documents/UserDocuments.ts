@@ -161,8 +161,12 @@ export interface CompilationDocument extends StoredDocument {
   /** Taken from what somebody else has shared, who is `authorId`. */
   isShared?: boolean
   authorId?: string
+  /** When that was: nothing has changed since while it is `modifiedAt`. */
+  takenAt?: number
   /** The link at which everybody can read it; without one it was never shared. */
   sharingUrl?: string
+  /** Of the public copy, where it is not the document's own: that one belongs to the author. */
+  sharingId?: string
 }
 
 export interface CompilationItemDocument extends StoredDocument {

@@ -57,8 +57,13 @@ const compilationItems: FieldJoin = (mine, other, isOtherLater, documents) => {
 }
 
 /** What was shared once stays shared. */
-const sharingUrl: FieldJoin = (mine, other, isOtherLater) =>
-  isOtherLater ? (other ?? mine) : (mine ?? other)
+const ofSharedSide =
+  (field: 'sharingUrl' | 'sharingId'): FieldJoin =>
+  (_mine, _other, isOtherLater, documents) => {
+    const [mine, other] = documents as [CompilationDocument, CompilationDocument]
+    const sides = isOtherLater ? [other, mine] : [mine, other]
+    return (sides.find(({ sharingUrl }) => sharingUrl) ?? sides.find((side) => side[field]))?.[field]
+  }
 
 const materials: FieldJoin = (mine, other, isOtherLater) =>
   joinMaterials(toList(mine), toList(other), isOtherLater)
@@ -173,7 +178,13 @@ const entriesOf: Record<string, Record<string, FieldJoin>> = {
     settings: (mine, other) =>
       (toMap<number>(other).changedAt ?? 0) > (toMap<number>(mine).changedAt ?? 0) ? other : mine,
   },
-  Compilation: { items: compilationItems, removedItems: idList, orderedAt: latest, sharingUrl },
+  Compilation: {
+    items: compilationItems,
+    removedItems: idList,
+    orderedAt: latest,
+    sharingUrl: ofSharedSide('sharingUrl'),
+    sharingId: ofSharedSide('sharingId'),
+  },
   StudyClass: {
     teachers: mapOf<{ modifiedAt?: number }>({ time: changeTime }),
     students: mapOf<{ modifiedAt?: number }>({ time: changeTime }),

@@ -1,4 +1,5 @@
 import type { Router } from 'vue-router'
+import { ErrorTypes } from '@/core/constants/application/ErrorTypes'
 import { PopupNames } from '@/core/constants/navigation/PopupNames'
 import { getLogger } from '@/core/logging/Logger'
 import type { AppStore } from '@/core/store'
@@ -16,7 +17,10 @@ async function takeAndOpen(store: AppStore, router: Router, shareId: string): Pr
     await OpenPublicationService.openPublication({ slug, staticRedirectFromAbout: true }, router)
   } catch (error) {
     logger.error(`The shared ${shareId} was not opened:`, error)
-    const text = localize('Compilation.initCompilations.errorMessage')
+    const isGone = (error as { type?: string }).type === ErrorTypes.UNSUPPORTED_REST_REQUEST
+    const text = localize(
+      isGone ? 'Compilation.noLongerShared.message' : 'Compilation.initCompilations.errorMessage',
+    )
     await store.dispatch('ManagePopupStore/openErrorToaster', { text })
   }
 }
