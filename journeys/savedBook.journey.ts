@@ -68,6 +68,19 @@ test.each([
   },
 )
 
+test('who saves a book on the first visit can close the tab at once, and follow a link to it offline', async () => {
+  const online = await application.newPage({ serviceWorkers: 'allow' })
+  await signInNewReader(online, application.address)
+  await online.goto(`${application.address}#/the-night-baker/`)
+  await control(online, 'Save for offline').click()
+  await control(online, 'Remove').waitFor()
+
+  const page = await reopenOffline(online)
+  await page.goto(`${application.address}the-night-baker/?uid=7&paraId=para_5`)
+  await page.getByText('The baker ties her apron on').waitFor()
+  await page.context().close()
+})
+
 test('when an update ends, one stays where one reads: the new words stand where the old ones stood', async () => {
   const server = testServer(application.address.replace(/\/$/, ''))
   const book = { id: 'reprinted', title: 'Reprinted', words: 3000, chapters: 3, isListed: true }

@@ -17,15 +17,34 @@ function getContainer(): ServiceWorkerContainer | undefined {
   }
 }
 
+/** Ends when the worker holds all of its files, or has given up. */
+async function install(script: string): Promise<void> {
+  try {
+    const registration = await getContainer()?.register(script)
+    const worker = registration?.active ? undefined : (registration?.installing ?? registration?.waiting)
+    if (!worker) return
+    await new Promise<void>((resolve) => {
+      const listen = (): void => {
+        if (['activated', 'redundant'].includes(worker.state)) resolve()
+      }
+      worker.addEventListener('statechange', listen)
+      listen()
+    })
+  } catch (error) {
+    logger.error(`The service worker was not registered: ${error}`)
+  }
+}
+
+let installation = Promise.resolve()
+
 /** The worker between page and network; plain http pages and some private windows have none. */
 export const serviceWorker = {
-  async register(script: string): Promise<void> {
-    try {
-      await getContainer()?.register(script)
-    } catch (error) {
-      logger.error(`The service worker was not registered: ${error}`)
-    }
+  /** Not before it is due: the line belongs to the page. */
+  register(script: string, due: Promise<unknown>): void {
+    installation = due.then(() => install(script))
   },
+  /** Whoever closes the tab then can open the application without a network; where no worker comes, at once. */
+  whenInstalled: (): Promise<void> => installation,
   /** Does nothing while no worker controls the page. */
   post(message: WorkerMessage): void {
     try {

@@ -11,6 +11,7 @@ import { type AssetSource, AssetSources } from '@/core/constants/files/AssetSour
 import { type AssetType, AssetTypes } from '@/core/constants/files/AssetTypes'
 import { getLogger } from '@/core/logging/Logger'
 import { type Deferred, PromiseUtils } from '@/core/utilities/PromiseUtils'
+import { serviceWorker } from '@/platform/serviceWorker'
 import { withLock } from '@/platform/withLock'
 
 /** Knows which version of a publication is read, and what of it lies on the device. */
@@ -276,6 +277,8 @@ export class PublicationDownloads {
 
   /** Gives whether the publication can be read from the device now. */
   private async finish(item: PublicationTrackingItem): Promise<boolean> {
+    // Without the application nobody could open it offline.
+    await serviceWorker.whenInstalled()
     const isReadable = await this.reader.getCopy(item.id).complete(item)
     const { progress } = item
     if (isReadable && progress >= item.mapper.getAssetInfo().totalFiles) {

@@ -9,13 +9,13 @@ const findUsedFiles = (): string[] =>
     .map(({ name }) => name)
     .filter((address) => picturesAndFonts.test(address))
 
-/** On the web a worker keeps the application on the device; the shells bring their own files. */
-export async function keepForOffline(store: ReadStore): Promise<void> {
+/** On the web a worker keeps the application on the device, when that is due; the shells bring their own files. */
+export function keepForOffline(store: ReadStore, due: Promise<unknown>): void {
   const isWebPage = !store.getters['ContextStore/isNative'] && !store.getters['ContextStore/inIframe']
   if (!import.meta.env.PROD || !isWebPage) return
   // Heard once, on the first visit: later pages have the worker from the beginning.
   serviceWorker.onControllerChange(() =>
     serviceWorker.post({ type: 'KEEP_FILES', payload: { addresses: findUsedFiles() } }),
   )
-  await serviceWorker.register('./serviceWorker.js')
+  serviceWorker.register('./serviceWorker.js', due)
 }
