@@ -3,14 +3,9 @@ import { useApplication } from './support/useApplication'
 
 const application = useApplication()
 
-test('without a network the application opens as it was, and other pages say why they do not', async () => {
+test('without a network the application opens as it was, also by the address of a page', async () => {
   const page = await application.open('', { serviceWorkers: 'allow' })
   await page.waitForFunction(() => navigator.serviceWorker.controller)
-  await page.evaluate(() => {
-    const urlsToCache = [new URL('search/', document.baseURI).href]
-    navigator.serviceWorker.controller?.postMessage({ type: 'CACHE_URLS', payload: { urlsToCache } })
-  })
-  await expect.poll(() => page.evaluate(() => caches.has('pages'))).toBe(true)
   await page.context().setOffline(true)
 
   await page.reload()
@@ -26,10 +21,10 @@ test('without a network the application opens as it was, and other pages say why
     .toBeGreaterThan(0)
 
   await page.goto(`${application.address}search/?q=fox`)
-  await expect.poll(() => page.url()).toContain('?q=fox')
+  await expect.poll(() => page.url()).toContain('#/search/?q=fox')
   await page.goto(`${application.address}the-tall-chair/`)
-  await page.getByText('this page was not loaded before').waitFor()
-  await page.getByRole('link', { name: 'Back to Library' }).click()
+  await page.getByText('the book was not downloaded').waitFor()
+  await page.goto(`${application.address}library`)
   await page.getByText('The Tall Chair').first().waitFor()
 
   await page.context().setOffline(false)

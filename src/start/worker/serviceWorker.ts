@@ -8,7 +8,6 @@ import { answerOffline } from '@/start/worker/answerOffline'
 declare const self: Omit<ServiceWorkerGlobalScope, '__WB_MANIFEST'> & { __WB_MANIFEST: PrecacheEntry[] }
 
 const PATIENCE = 5000
-const PAGES = 'pages'
 const HOST_PAGE = 'index.html'
 
 const { scope } = self.registration
@@ -26,10 +25,6 @@ async function fetchInTime(request: Request): Promise<Response> {
   return Promise.race([fetch(request), tooLate])
 }
 
-async function isKept(address: string): Promise<boolean> {
-  return (await (await caches.open(PAGES)).match(address, { ignoreSearch: true })) !== undefined
-}
-
 const isOwnFile = ({ url }: { url: URL }): boolean =>
   url.href.startsWith(scope) && !url.href.startsWith(`${scope}server/`)
 
@@ -42,8 +37,7 @@ registerRoute(
       if (answer.status >= 500) throw new Error(`Status ${answer.status}`)
       return answer
     } catch {
-      const hostPage = (): Promise<Response | undefined> => matchPrecache(HOST_PAGE)
-      return answerOffline(request.url, { scope, hostPage, isKept })
+      return answerOffline(request.url, scope, () => matchPrecache(HOST_PAGE))
     }
   },
 )
@@ -76,17 +70,11 @@ async function keepFiles(addresses: string[]): Promise<void> {
   )
 }
 
-async function keepPages(addresses: string[]): Promise<void> {
-  const pages = await caches.open(PAGES)
-  const ownPages = addresses.filter((address) => address.startsWith(scope))
-  await Promise.all(ownPages.map((address) => pages.put(address, new Response())))
-}
-
 self.addEventListener('message', (event) => {
   const { type, payload } = event.data as WorkerMessage
-  if (type === 'CACHE_URLS') event.waitUntil(keepPages(payload.urlsToCache))
-  else if (type === 'KEEP_FILES') event.waitUntil(keepFiles(payload.addresses))
-  else event.waitUntil(caches.delete(payload.cacheName))
+  if (type === 'KEEP_FILES') event.waitUntil(keepFiles(payload.addresses))
+  if (type === 'REMOVE_CACHE_STORAGE_BY_CACHE_NAME') event.waitUntil(caches.delete(payload.cacheName))
+  // "CACHE_URLS" asks for pages, and all of them are kept with the application.
 })
 
 async function takeOver(): Promise<void> {
