@@ -14,6 +14,24 @@ test('a link of the static pages opens its book for somebody new', async () => {
   await page.getByRole('heading', { name: 'Page Ninety-One' }).first().waitFor()
 })
 
+test('an address in an open tab leads where it would in a new one, and Back leads back', async () => {
+  const page = await application.open()
+  await showsLibrary(page)
+  for (const [typed, reached] of [
+    ['#/the-ferry-almanac', '#/collection/the-ferry-almanac/'],
+    ['#/?uri=/master/the-tall-chair/&q=chair', '#/the-tall-chair/'],
+  ] as const) {
+    await goTo(page, '#/faq')
+    await expect.poll(() => page.url()).toBe(`${application.address}#/faq/`)
+    await goTo(page, typed)
+    await expect.poll(() => page.url()).toBe(application.address + reached)
+  }
+  await goTo(page, '#/the-ferry-almanac/')
+  await page.getByText('A Handful of Sand').first().waitFor()
+  await page.goBack()
+  await page.getByRole('heading', { name: 'Page Ninety-One' }).first().waitFor()
+})
+
 test('a confirmation that fails leads to the library, and its code is told to nobody', async () => {
   const page = await application.newPage()
   const logged: string[] = []

@@ -1,5 +1,6 @@
 import { awaitedContent } from '@/core/awaitedContent'
 import { firstScreen } from '@/core/firstScreen'
+import { getPageQuery } from '@/core/utilities/getPageQuery'
 import { installConsoleSwitch } from '@/layouts/errors/installConsoleSwitch'
 import { replaceBlockedStorage } from '@/platform/replaceBlockedStorage'
 import { phoneShell } from '@/platform/shells/phoneShell'
@@ -29,9 +30,10 @@ window.handleOpenURL = (link) => {
   location.reload()
 }
 
-/** The link of a mail, opened where the application runs already: only a start follows it. */
+/** The link of a mail or of a static page, opened where the application runs already: only a start follows it. */
 window.addEventListener('hashchange', ({ newURL }) => {
-  if (newURL.includes('taskConfirmationHashCode=')) location.reload()
+  const { taskConfirmationHashCode, uri, connect } = getPageQuery(newURL)
+  if (taskConfirmationHashCode || uri || connect) location.reload()
 })
 
 async function start(): Promise<void> {

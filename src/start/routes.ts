@@ -263,6 +263,11 @@ export const pages: PageRow[] = [
   },
 ]
 
-export const routes: RouteRecordRaw[] = pages.map(({ component, ...row }) =>
-  component ? { ...row, component } : { ...row, children: [] },
-)
+export const routes: RouteRecordRaw[] = [
+  ...pages.map(({ component, ...row }) => (component ? { ...row, component } : { ...row, children: [] })),
+  // Nobody who types an address ends it with a slash.
+  {
+    path: '/:address(.*[^/])',
+    redirect: ({ path, query, hash }) => ({ path: `${path}/`, query, hash }),
+  },
+]

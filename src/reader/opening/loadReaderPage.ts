@@ -13,6 +13,8 @@ export interface ReaderPageData {
   /** From the address; a link that is followed later brings another one. */
   linkedPlace: RawOpenParameters
   errors: OpenError[]
+  /** What the address names is a collection. */
+  collectionId?: string
 }
 
 const logger = getLogger('SlugPage')
@@ -25,8 +27,8 @@ export async function loadReaderPage(store: AppStore, to: RouteLocationNormalize
   const request = takeOpenParameters(to)
   const linkedPlace = readLinkedPlace(to)
   const preparing = prepareReaderOpen(store, { ...request, ...linkedPlace })
-  const { errors } = await preparing.finally(() => clearTimeout(waiting))
+  const { errors, collectionId } = await preparing.finally(() => clearTimeout(waiting))
   const isLeft = store.getters['ContextStore/appState'] !== RouteNames.PRESENT_PUBLICATION
   if (isLeft) void store.dispatch('ManagePopupStore/finishLoader')
-  return { request, linkedPlace, errors }
+  return { request, linkedPlace, errors, collectionId }
 }

@@ -21,7 +21,7 @@ export const loadCatalogue = (store: AppStore, forceRemote = false): Promise<nul
 export async function prepareReaderOpen(
   store: AppStore,
   request: RawOpenParameters,
-): Promise<{ parameters?: PublicationOpenParameters; errors: OpenError[] }> {
+): Promise<{ parameters?: PublicationOpenParameters; collectionId?: string; errors: OpenError[] }> {
   await tellStoreModules(store, 'onReaderReset')
   void store.dispatch('PublicationStore/setPublicationScrollStategy')
   const find = () =>
@@ -33,6 +33,10 @@ export async function prepareReaderOpen(
   // A link may lead to a book that is newer than the catalogue on the device.
   if (!find() && store.getters['ContextStore/isOnline']) await loadCatalogue(store, true)
   const publication = find()
+  // It is no text, but a list of them with a page of its own.
+  if (publication?.type === PublicationTypes.COLLECTION) {
+    return { collectionId: publication.slug || publication.id, errors: [] }
+  }
   if (publication) askForFiles(store, publication)
   const parameters = await store.dispatch('OpenParameterStore/buildOpenParameters', request)
   if (parameters) {

@@ -5,7 +5,7 @@ import { setDestinations } from '@/core/Destinations'
 import type { RunningStore } from '@/core/store'
 import { PwaService } from '@/platform/PwaService'
 import { installMiddleware } from '@/start/middleware/installMiddleware'
-import { pages } from '@/start/routes'
+import { pages, routes } from '@/start/routes'
 import { AppService } from '@/start/stages/AppService'
 
 vi.mock('@/start/loadReaderStores', () => ({
@@ -62,7 +62,10 @@ beforeEach(() => {
   router = createRouter({
     history: createMemoryHistory(),
     strict: true,
-    routes: pages.map((row) => ({ ...row, props: false, meta: { role: row.meta?.role }, component })),
+    routes: [
+      ...pages.map((row) => ({ ...row, props: false, meta: { role: row.meta?.role }, component })),
+      ...routes.filter(({ redirect }) => redirect),
+    ],
   })
   installMiddleware(router, store, setDarkControls)
 })
@@ -77,7 +80,9 @@ test.each([
   ['/category/novels/', 'category-name', { name: 'novels' }],
   ['/fox/', 'slug', { slug: 'fox' }],
   ['/dashboard/?q=fox', 'library', {}],
-  ['/fox', 'about', {}],
+  ['/fox', 'slug', { slug: 'fox' }],
+  ['/category/novels', 'category-name', { name: 'novels' }],
+  ['/no/such/page', 'about', {}],
   ['/login/', 'library', {}],
   ['/resetPassword/', 'about', {}],
 ])('%s opens "%s"', async (address, name, params) => {

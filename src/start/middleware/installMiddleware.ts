@@ -36,6 +36,14 @@ function openAnew({ fullPath }: RouteLocationNormalized): Promise<never> {
   return new Promise(() => {})
 }
 
+const fetchCode = (to: RouteLocationNormalized, store: RunningStore): Promise<unknown> =>
+  Promise.all([
+    loadRouteLocation(to),
+    to.meta.needsReaderStores && loadReaderStores(store),
+    // These have their texts, and many begin there.
+    firstPages.includes(to.name) || LocalizationService.complete(),
+  ])
+
 /** Fetches the code of a page; without a library there is nowhere to go back to. */
 async function fetchPage(
   to: RouteLocationNormalized,
@@ -43,12 +51,8 @@ async function fetchPage(
   store: RunningStore,
 ): Promise<RouteLocationRaw | undefined> {
   try {
-    await Promise.all([
-      loadRouteLocation(to),
-      to.meta.needsReaderStores && loadReaderStores(store),
-      // These have their texts, and many begin there.
-      firstPages.includes(to.name) || LocalizationService.complete(),
-    ])
+    // One file that was lost on its way is no lost network.
+    await fetchCode(to, store).catch(() => fetchCode(to, store))
     return undefined
   } catch (error) {
     if (from === START_LOCATION && to.name === RouteNames.MANAGE_PUBLICATION) throw error
