@@ -4,7 +4,7 @@ import { testServer } from '../sample/server/testing/testServer'
 import { openStore } from './support/openStore'
 import { openTwice } from './support/openTwice'
 import { phone } from './support/phone'
-import { findWord, readPaint, selectByFinger, selectWords } from './support/selectWords'
+import { dragMouse, findWord, readPaint, selectByFinger, selectWords } from './support/selectWords'
 import { signInNewReader } from './support/signInNewReader'
 import { useApplication } from './support/useApplication'
 
@@ -133,17 +133,9 @@ test('the text beside an open lookup stays in use', async () => {
   await expect.poll(top).toBeCloseTo(before - 40, 0)
 
   const handle = (await page.locator('.start-border').boundingBox())!
-  const { x, y } = await findWord(page, '#para_6', 'price')
-  await page.mouse.move(handle.x + handle.width / 2, handle.y + handle.height / 2)
-  await page.mouse.down()
-  await expect
-    .poll(async () => {
-      await page.mouse.move(x, y)
-      await page.mouse.move(x + 1, y)
-      return readPaint(page)
-    })
-    .toContain('price of herring')
-  await page.mouse.up()
+  const grip = { x: handle.x + handle.width / 2, y: handle.y + handle.height / 2 }
+  await dragMouse(page, grip, await findWord(page, '#para_6', 'price'))
+  expect(await readPaint(page)).toBe('price of herring.')
   await lookup(page).waitFor()
   await page.keyboard.press('Space')
   await page.waitForFunction(() => [...document.querySelectorAll('audio')].some(({ paused }) => !paused))

@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { countVoices } from './support/countVoices'
-import { findWord as findWordOf, readPaint, selectWords } from './support/selectWords'
+import { dragFinger, findWord, readPaint, selectByFinger, selectWords } from './support/selectWords'
 import { useApplication } from './support/useApplication'
 
 const application = useApplication()
@@ -16,8 +16,6 @@ async function openBook(profile: typeof desktop): Promise<Page> {
   await page.locator(PARAGRAPH).scrollIntoViewIfNeeded()
   return page
 }
-
-const findWord = (page: Page, word: string) => findWordOf(page, PARAGRAPH, word)
 
 const getEntries = (page: Page): Promise<string[]> => page.locator('.context-menu .v-btn').allInnerTexts()
 
@@ -39,20 +37,13 @@ test('someone selects with a mouse, plays the words and goes on reading', async 
 
 test('a finger holds a word and moves a handle', async () => {
   const page = await openBook(phone)
-  const session = await page.context().newCDPSession(page)
-  const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', point?: { x: number; y: number }) =>
-    session.send('Input.dispatchTouchEvent', { type, touchPoints: point ? [point] : [] })
-
-  await touch('touchStart', await findWord(page, 'know'))
-  await expect.poll(() => readPaint(page)).toBe('know')
-  await touch('touchEnd')
+  await selectByFinger(page, PARAGRAPH, 'know')
   await expect.poll(() => getEntries(page)).toEqual(expect.arrayContaining(['Play', 'Copy', 'Share']))
 
   const handle = (await page.locator('.end-border').boundingBox())!
-  await touch('touchStart', { x: handle.x + handle.width / 2, y: handle.y + handle.height / 2 })
-  await touch('touchMove', await findWord(page, 'things'))
-  await expect.poll(() => readPaint(page)).toBe('know how things')
-  await touch('touchEnd')
+  const grip = { x: handle.x + handle.width / 2, y: handle.y + handle.height / 2 }
+  await dragFinger(page, grip, await findWord(page, PARAGRAPH, 'things'))
+  expect(await readPaint(page)).toBe('know how things')
   await expect.poll(() => getEntries(page)).toEqual(expect.arrayContaining(['Play', 'Copy', 'Share']))
 })
 

@@ -106,16 +106,37 @@ test('a mouse press that lasts selects what it is drawn over', async () => {
   expect(getPaintedText()).toBe('')
 })
 
-test('a double click selects a word, and the next press only clears it', async () => {
+test('a quick hand lets go before its press counts; a click only clears', async () => {
   await start()
-  const point = findWordPoint(1, 'brown')
-  for (const type of ['mousedown', 'mouseup', 'mousedown', 'mouseup', 'dblclick']) await mouse(type, point)
-  expect(ranges()).toEqual(['1.8.13'])
+  await mouse('mousedown', findWordPoint(2, 'quick'))
+  await mouse('mousemove', findWordPoint(2, 'fox'))
+  await mouse('mouseup', findWordPoint(2, 'fox'))
+  await vi.advanceTimersByTimeAsync(1000)
+  expect(ranges()).toEqual(['2.3.16'])
+  expect(clearSelection).not.toHaveBeenCalled()
+
+  const point = findWordPoint(3, 'quick')
   await mouse('mousedown', point)
+  await mouse('mousemove', { ...point, clientX: point.clientX + 3 })
+  await mouse('mouseup', point)
+  await vi.advanceTimersByTimeAsync(1000)
+  await mouse('mousemove', findWordPoint(3, 'fox'), 0)
+  expect(clearSelection).toHaveBeenCalledOnce()
+  expect(getPaintedText()).toBe('quick brown fox')
+})
+
+test('double clicks select one word after the other, and the next press draws', async () => {
+  await start()
+  for (const word of ['brown', 'quick']) {
+    const point = findWordPoint(1, word)
+    for (const type of ['mousedown', 'mouseup', 'mousedown', 'mouseup', 'dblclick']) await mouse(type, point)
+    expect(getPaintedText()).toBe(word)
+  }
+  await mouse('mousedown', findWordPoint(1, 'quick'))
   await vi.advanceTimersByTimeAsync(200)
   await mouse('mousemove', findWordPoint(1, 'fox'))
-  expect(clearSelection).toHaveBeenCalledOnce()
-  expect(getPaintedText()).toBe('brown')
+  await mouse('mouseup', findWordPoint(1, 'fox'))
+  expect(ranges().at(-1)).toBe('1.3.16')
 })
 
 test('a long press selects a word; a finger that moves before scrolls', async () => {
@@ -154,7 +175,7 @@ test('two taps select a word, one clears', async () => {
   expect(clearSelection).toHaveBeenCalledExactlyOnceWith(0)
 })
 
-test('the text goes on scrolling while a finger holds a handle at the edge', async () => {
+test('the text goes on scrolling while a finger rests at the edge with a handle', async () => {
   await start({ hasTouchEvents: true })
   const word = findWordPoint(1, 'quick')
   await touch('touchstart', word)
@@ -165,14 +186,13 @@ test('the text goes on scrolling while a finger holds a handle at the edge', asy
   await touch('touchstart', word, handle)
   const edge = { clientX: word.clientX, clientY: innerHeight - 20 }
   const tops: number[] = []
+  await touch('touchmove', edge, handle)
   for (let step = 0; step < 3; step += 1) {
-    for (let ms = 0; ms < 700; ms += 50) {
-      void touch('touchmove', edge, handle)
-      await vi.advanceTimersByTimeAsync(50)
-    }
+    await vi.advanceTimersByTimeAsync(700)
     tops.push(scrollY)
   }
   await touch('touchend', edge, handle)
+  await vi.advanceTimersByTimeAsync(1000)
   expect(tops.filter((top, index) => top > (tops[index - 1] ?? 0))).toHaveLength(3)
   expect(ranges().at(-1)).toMatch(/^1\.3--/)
 })

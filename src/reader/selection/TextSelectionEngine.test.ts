@@ -73,14 +73,28 @@ describe('from "brown" by way of other words', () => {
   test.each<[string, () => Point[], string]>([
     ['to a later paragraph', () => [findWordPoint(13, 'over')], '12.8--13.9'],
     ['back to itself', () => [findWordPoint(13, 'over'), below(12, 'brown')], '12.8.13'],
-    ['up again: the end stays', () => [below(12, 'fox'), below(12, 'quick', -5)], '12.3.16'],
-    ['at one height', () => [findWordPoint(12, 'fox'), findWordPoint(12, 'The')], '12.0.13'],
+    [
+      'to the left, wavering',
+      () => [below(12, 'fox'), below(12, 'quick', 2), below(12, 'The', -2)],
+      '12.0.13',
+    ],
+    ['down and to the left', () => [below(12, 'fox'), findWordPoint(13, 'jumps')], '12.8--13.5'],
     ['into the gap between paragraphs', () => [below(12, 'fox', 30)], '12.8.16'],
   ])('%s', (_name, points, range) => {
     press(findWordPoint(12, 'brown'))
     points().forEach((point) => move(point))
     expect(current()).toBe(range)
   })
+})
+
+test('a press on selected words begins anew, though the old paint takes its element away', () => {
+  press(findWordPoint(12, 'The'))
+  move(findWordPoint(12, 'fox'))
+  engine.complete()
+  press(findWordPoint(12, 'quick'))
+  expect(getPaintedText()).toBe('')
+  move(findWordPoint(12, 'brown'))
+  expect(current()).toBe('12.3.13')
 })
 
 test('a press beside the paragraphs starts nothing', () => {

@@ -25,6 +25,12 @@ const { TOOLBAR_HEIGHT, PROGRESS_TOOLBAR_HEIGHT, SELECTIONS_CLASS, SCROLL_ITEM_W
 const RTL_CHARACTERS = /[\u0590-\u06FF\u0750-\u077F]/
 const mouseEvents = ['mousedown', 'mousemove', 'dblclick', 'pointermove', 'pointerdown']
 
+interface Press {
+  event: PointerInput
+  word: InTextRangeLocator | null
+  isOutside: boolean
+}
+
 interface SelectionEnd {
   box: DOMRect
   dir: 'ltr' | 'rtl'
@@ -58,11 +64,9 @@ export class TextSelectionEngine {
   clickedOutsidePara = false
   startBorder?: HTMLElement
   endBorder?: HTMLElement
-  startPosition?: number
   currentPositionOutside = { topOutside: false, bottomOutside: false }
-  /** Whether the height of the pointer decides on the direction. */
-  trackDirection = true
   fullSelected = false
+  private press?: Press
   private readonly paint = createSelectionPaint(SELECTIONS_CLASS)
 
   constructor(containerSelector: string, { isIpad = false }: SelectionContext = {}) {
@@ -87,8 +91,10 @@ export class TextSelectionEngine {
     this.endBorder = find(END_BORDER)
   }
 
+  /** Until a press becomes a selection, the old paint takes its element away and the text may move. */
   setStartPosition(event: PointerInput): void {
-    this.startPosition = this.getCurrentPosition(event) ?? undefined
+    const isOutside = ![SCROLL_ITEM_WRAPPER_CLASS, CONTEXT_MENU].some((name) => isInside(event.target, name))
+    this.press = { event, word: this.findLocator(event), isOutside }
   }
 
   /** A press on a handle: from now on its end of the selection follows the pointer. */
@@ -97,8 +103,7 @@ export class TextSelectionEngine {
     event.stopPropagation()
     this.isActive = true
     this.selectionMode = SelectionModes.BORDER
-    const isStart = this.isStartBorder(event.target)
-    this.holdDirection(isStart ? SelectionDirections.TOP : SelectionDirections.BOTTOM)
+    this.direction = this.isStartBorder(event.target) ? SelectionDirections.TOP : SelectionDirections.BOTTOM
     this.letPointerThrough(true)
   }
 
@@ -109,31 +114,20 @@ export class TextSelectionEngine {
     return mouseEvents.includes(event.type) ? (event as MouseEvent).clientY : null
   }
 
-  getDirection({ target }: PointerInput, position: number | null): SelectionDirection {
-    const { startPosition } = this
-    const isKnown = position !== null && startPosition !== undefined
-    if ((isKnown && position < startPosition) || this.isStartBorder(target)) return SelectionDirections.TOP
-    if ((isKnown && position > startPosition) || this.isEndBorder(target)) return SelectionDirections.BOTTOM
-    return SelectionDirections.INLINE
-  }
-
   isStartBorder(target: EventTarget | null): boolean {
     return target instanceof Element && target.classList.contains(START_BORDER)
   }
 
-  isEndBorder(target: EventTarget | null): boolean {
-    return target instanceof Element && target.classList.contains(END_BORDER)
-  }
-
   startSelection(event: PointerInput): void {
+    if (this.press?.event !== event) this.setStartPosition(event)
     this.undecorate()
-    this.startLocator = this.findLocator(event)
-    this.clickedOutsidePara =
-      !isInside(event.target, SCROLL_ITEM_WRAPPER_CLASS) && !isInside(event.target, CONTEXT_MENU)
+    this.startLocator = this.press?.word ?? null
+    this.clickedOutsidePara = this.press?.isOutside ?? true
     if (!this.startLocator || this.clickedOutsidePara) throw new Error(UNSELECTABLE_ELEMENTS)
     this.decoratedLocator = null
     this.isActive = true
     this.selectionMode = SelectionModes.COMMON
+    this.letPointerThrough(true)
   }
 
   addHighlightByEvent(event: PointerInput): void {
@@ -141,11 +135,10 @@ export class TextSelectionEngine {
     if (event.cancelable) event.preventDefault()
     event.stopPropagation()
     this.fullSelected = false
-    const locator = this.findLocator(event)
     const position = this.getCurrentPosition(event)
-    this.followDirection(event, position)
     if (position !== null) this.setIsCurrentPositionOutside(position)
-    const range = locator && this.normalizeEnd(this.extendTo(locator))
+    const word = event === this.press?.event ? this.press.word : this.findLocator(event)
+    const range = word && this.normalizeEnd(this.extendTo(word))
     if (range) this.show(range)
   }
 
@@ -167,7 +160,6 @@ export class TextSelectionEngine {
 
   undecorate(): void {
     this.hideBorders()
-    this.trackDirection = true
     this.paint.clear(this.container)
   }
 
@@ -263,32 +255,29 @@ export class TextSelectionEngine {
     return PointLocatorUtils.convertPositionToRangeLocator(position, paragraphs)
   }
 
-  private holdDirection(direction: SelectionDirection): void {
-    this.direction = direction
-    this.trackDirection = false
-  }
-
-  private followDirection(event: PointerInput, position: number | null): void {
-    if (this.isStartBorder(event.target)) this.holdDirection(SelectionDirections.TOP)
-    else if (this.isEndBorder(event.target)) this.holdDirection(SelectionDirections.BOTTOM)
-    else if (this.trackDirection) this.direction = this.getDirection(event, position)
-  }
-
   private extendTo(word: InTextRangeLocator): InTextRangeLocator | null {
-    const { decoratedLocator: previous, startLocator: anchor, direction } = this
-    if (previous && direction === SelectionDirections.TOP) {
-      return previous.endLocator.follows(word.startLocator)
-        ? rangeOf(word.startLocator, previous.endLocator)
-        : previous
-    }
-    if (previous && direction === SelectionDirections.BOTTOM) {
-      return previous.startLocator.precedes(word.endLocator)
-        ? rangeOf(previous.startLocator, word.endLocator)
-        : previous
-    }
+    return this.selectionMode === SelectionModes.BORDER ? this.moveEnd(word) : this.drawTo(word)
+  }
+
+  /** From the pressed word to the one under the pointer. */
+  private drawTo(word: InTextRangeLocator): InTextRangeLocator | null {
+    const { startLocator: anchor } = this
+    this.direction = SelectionDirections.INLINE
     if (!anchor || anchor.equals(word)) return anchor
-    const [first, last] = word.precedes(anchor) ? [word, anchor] : [anchor, word]
+    const isBefore = word.precedes(anchor)
+    this.direction = isBefore ? SelectionDirections.TOP : SelectionDirections.BOTTOM
+    const [first, last] = isBefore ? [word, anchor] : [anchor, word]
     return rangeOf(first.startLocator, last.endLocator)
+  }
+
+  /** The end whose handle is held follows the pointer, but never past the other one. */
+  private moveEnd({ startLocator, endLocator }: InTextRangeLocator): InTextRangeLocator | null {
+    const { decoratedLocator: range, direction } = this
+    if (!range) return null
+    if (direction === SelectionDirections.TOP) {
+      return range.endLocator.follows(startLocator) ? rangeOf(startLocator, range.endLocator) : range
+    }
+    return range.startLocator.precedes(endLocator) ? rangeOf(range.startLocator, endLocator) : range
   }
 
   /** A selection never ends right before the first letter of a paragraph. */

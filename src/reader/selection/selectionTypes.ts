@@ -9,7 +9,7 @@ export const SelectionModes = {
 
 export type SelectionMode = (typeof SelectionModes)[keyof typeof SelectionModes]
 
-/** Which end of the selection follows the pointer; "inline" builds it anew from the pressed word. */
+/** Which end of the selection is under the pointer; "inline" is the pressed word itself. */
 export const SelectionDirections = {
   INLINE: 'inline',
   TOP: 'top',

@@ -41,12 +41,18 @@ export function stopReaderScroll({ store }: SelectionHost): void {
   stopAnimateScroll(store)
 }
 
-export function growSelection({ engine, report }: SelectionHost, event: PointerInput): void {
+/** The end of the selection follows the pointer. */
+export async function growSelection(host: SelectionHost, event: PointerInput): Promise<void> {
+  const { engine, edgeScroll, report } = host
+  if (!engine.isActive) return
   engine.addHighlightByEvent(event)
-  if (!engine.fullSelected) report({ type: 'processSelection', data: engine })
+  report({ type: 'processSelection', data: engine })
+  await edgeScroll.followPointer(event)
 }
 
-export function endSelection({ engine, report }: SelectionHost, takesCollapsed = false): void {
+export async function endSelection(host: SelectionHost, takesCollapsed = false): Promise<void> {
+  const { engine, edgeScroll, report } = host
+  await edgeScroll.revealHandle()
   const { locator, selectionMode } = engine.complete()
   if (!locator || (locator.isCollapsed() && !takesCollapsed)) return
   report({ type: 'endSelection', data: { locator, selectionMode } })

@@ -1,7 +1,8 @@
 import type { AppStore } from '@/core/readerStore'
+import { PromiseUtils } from '@/core/utilities/PromiseUtils'
 import { animatedScroll } from '@/reader/publication/scrolling/animatedScroll'
 import { type SelectionDirection, SelectionDirections } from '@/reader/selection/selectionTypes'
-import type { TextSelectionEngine } from '@/reader/selection/TextSelectionEngine'
+import type { PointerInput, TextSelectionEngine } from '@/reader/selection/TextSelectionEngine'
 
 const STEP = 200
 const STEP_DURATION = 300
@@ -10,19 +11,22 @@ const PAUSE = 300
 export interface EdgeScroll {
   /** A step and the pause after it. */
   isStepping(): boolean
-  /** Brings more text when the pointer has come to the edge of the screen. */
-  followPointer(): Promise<void>
-  /** Brings the handle that was moved back from under a toolbar. */
+  /** Brings more text for as long as the pointer is at the edge of the screen or beyond it. */
+  followPointer(event: PointerInput): Promise<void>
+  /** Other words have come under the resting pointer. */
+  redraw(): void
+  /** Brings the end that was moved back from under a toolbar. */
   revealHandle(): Promise<void>
   stop(): void
 }
 
 export function createEdgeScroll({ getters }: AppStore, engine: TextSelectionEngine): EdgeScroll {
+  let pointer: PointerInput | undefined
   let step: { stop?: () => void } | undefined
-  let pause: ReturnType<typeof setTimeout> | undefined
+  let isFollowing = false
 
   function stop(): void {
-    clearTimeout(pause)
+    pointer = undefined
     step?.stop?.()
     step = undefined
     engine.resetCurrentPositionOutside()
@@ -38,19 +42,33 @@ export function createEdgeScroll({ getters }: AppStore, engine: TextSelectionEng
     const { promise, animateScroll } = animatedScroll(selector, target, STEP_DURATION, { givesWay: false })
     step = animateScroll ?? {}
     await promise
-    clearTimeout(pause)
-    pause = setTimeout(stop, PAUSE)
     return scroller.scrollTop !== scrollTop
+  }
+
+  function getWantedDirection(): SelectionDirection | undefined {
+    const { topOutside, bottomOutside } = engine.currentPositionOutside
+    if (topOutside) return SelectionDirections.TOP
+    return bottomOutside ? SelectionDirections.BOTTOM : undefined
   }
 
   return {
     isStepping: () => step !== undefined,
-    async followPointer() {
-      const { topOutside, bottomOutside } = engine.currentPositionOutside
-      if (step || !(topOutside || bottomOutside)) return
-      await scroll(topOutside ? SelectionDirections.TOP : SelectionDirections.BOTTOM)
+    async followPointer(event) {
+      pointer = event
+      if (isFollowing) return
+      isFollowing = true
+      for (let wanted = getWantedDirection(); wanted; wanted = getWantedDirection()) {
+        await scroll(wanted)
+        await PromiseUtils.wait(PAUSE)
+        step = undefined
+      }
+      isFollowing = false
+    },
+    redraw() {
+      if (pointer) engine.addHighlightByEvent(pointer)
     },
     async revealHandle() {
+      stop()
       if (!engine.decoratedLocator || engine.fullSelected) return
       const isStart = engine.direction === SelectionDirections.TOP
       if (!isStart && engine.direction !== SelectionDirections.BOTTOM) return
@@ -59,7 +77,7 @@ export function createEdgeScroll({ getters }: AppStore, engine: TextSelectionEng
       const isAbove = border !== undefined && engine.isTopOutside(border.getBoundingClientRect().top)
       const direction = isAbove ? SelectionDirections.TOP : SelectionDirections.BOTTOM
       while (isOutside() && (await scroll(direction)));
-      if (step) stop()
+      step = undefined
     },
     stop,
   }

@@ -9,30 +9,35 @@ import {
 
 const PRESS_DELAY = 150
 const START_DELAY = 50
+/** In px: a hand does not keep quite still while it clicks. */
+const CLICK_SIZE = 10
 
 const isHeld = ({ button, buttons }: MouseEvent): boolean => button === 0 && buttons !== 0
 
+const isDrag = (from: MouseEvent, to: MouseEvent): boolean =>
+  Math.hypot(to.clientX - from.clientX, to.clientY - from.clientY) > CLICK_SIZE
+
 /** A press that lasts becomes a selection; a double click selects a word. */
 export function createMouseGestures(host: SelectionHost) {
-  const { store, engine, edgeScroll } = host
+  const { store, engine } = host
   let pressTimer: ReturnType<typeof setTimeout> | undefined
   let startTimer: ReturnType<typeof setTimeout> | undefined
-  let isAfterDoubleClick = false
+  /** The press that is held and has not become a selection yet. */
+  let pressed: MouseEvent | undefined
+  /** How far the hand has drawn by then. */
+  let drawn: MouseEvent | undefined
 
-  const clearSelection = () => void store.dispatch('ReadingSettingsStore/clearSelection')
+  function start(): void {
+    const press = pressed
+    pressed = undefined
+    if (press && startAt(host, press) && drawn) void growSelection(host, drawn)
+  }
 
-  function press(event: MouseEvent): void {
-    const isPlain = !isAfterDoubleClick
-    isAfterDoubleClick = false
-    if (isPlain && host.isIgnored(event)) return
-    if (isPlain) {
-      engine.setStartPosition(event)
-      host.report({ type: 'startSelection' })
-      if (engine.isActive) return
-      clearTimeout(startTimer)
-      startTimer = setTimeout(() => startAt(host, event), START_DELAY)
-    }
-    clearSelection()
+  function settle(): void {
+    host.report({ type: 'startSelection' })
+    if (engine.isActive) return
+    void store.dispatch('ReadingSettingsStore/clearSelection')
+    startTimer = setTimeout(start, START_DELAY)
   }
 
   function stop(): void {
@@ -42,32 +47,44 @@ export function createMouseGestures(host: SelectionHost) {
 
   return {
     mousedown(event: MouseEvent): void {
-      clearTimeout(pressTimer)
-      pressTimer = setTimeout(press, PRESS_DELAY, event)
+      stop()
+      if (host.isIgnored(event)) return
+      engine.setStartPosition(event)
+      pressed = event
+      drawn = undefined
+      pressTimer = setTimeout(settle, PRESS_DELAY)
     },
     async mousemove(event: MouseEvent): Promise<void> {
       if (!isHeld(event)) {
+        pressed = undefined
         if (engine.isActive) engine.complete()
         return
       }
+      if (!pressed && !engine.isActive) return
+      drawn = event
       stopReaderScroll(host)
-      if (engine.decoratedLocator) await edgeScroll.followPointer()
-      growSelection(host, event)
+      await growSelection(host, event)
     },
     async mouseup(): Promise<void> {
-      await edgeScroll.revealHandle()
-      if (engine.clickedOutsidePara) engine.complete()
-      else {
-        if (engine.decoratedLocator) void store.dispatch('WikiStore/cancelAllRequests')
-        endSelection(host, true)
+      // A quick hand lets go before its press counts.
+      if (pressed && drawn && isDrag(pressed, drawn)) {
+        stop()
+        host.report({ type: 'startSelection' })
+        start()
       }
+      pressed = undefined
+      if (engine.clickedOutsidePara) {
+        engine.complete()
+        return
+      }
+      if (engine.decoratedLocator) void store.dispatch('WikiStore/cancelAllRequests')
+      await endSelection(host, true)
     },
-    dblclick(event: MouseEvent): void {
+    async dblclick(event: MouseEvent): Promise<void> {
       stop()
-      isAfterDoubleClick = true
-      if (engine.isActive || engine.decoratedLocator || host.isIgnored(event)) return
+      if (engine.isActive || host.isIgnored(event)) return
       selectWord(host, event)
-      endSelection(host)
+      await endSelection(host)
     },
     stop,
   }

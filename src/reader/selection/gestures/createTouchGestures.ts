@@ -13,7 +13,7 @@ const doubleTapWindows: Record<PointerKind, number> = { touch: 200, pen: 1100 }
 
 /** A long press or a second tap selects the word under the finger; after a long press the finger selects on. */
 export function createTouchGestures(host: SelectionHost) {
-  const { store, engine, edgeScroll } = host
+  const { store, engine } = host
   let longPress: ReturnType<typeof setTimeout> | undefined
   let doubleTap: ReturnType<typeof setTimeout> | undefined
   let isTap = false
@@ -55,18 +55,18 @@ export function createTouchGestures(host: SelectionHost) {
       forgetTap()
       // Once the browser scrolls by itself, it cannot be held any more.
       if (engine.isActive && event.cancelable) event.preventDefault()
-      await edgeScroll.followPointer()
-      if (!edgeScroll.isStepping()) growSelection(host, event)
+      await growSelection(host, event)
     },
-    release(event: PointerInput): void {
+    async release(event: PointerInput): Promise<void> {
       // No click follows from a finger that has selected.
       if (engine.isActive && event.cancelable) event.preventDefault()
       clearTimeout(longPress)
-      if (isTap) {
+      const wasTap = isTap
+      isTap = false
+      if (wasTap) {
         engine.complete()
         engine.resetSelection()
-      } else endSelection(host)
-      isTap = false
+      } else await endSelection(host)
     },
     stop(): void {
       forgetTap()
