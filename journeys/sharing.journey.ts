@@ -66,9 +66,22 @@ test('excerpts are collected and shared: everybody reads them, and another reade
   await tiles(other).first().waitFor()
   expect(await tiles(other).count()).toBe(1)
   expect(await tiles(other).innerText()).toMatch(/Chairs\s+2\sselections/)
+
+  await author.goto(`${application.address}#/extracts/`)
+  await author.getByRole('button', { name: 'Compilation menu' }).click()
+  await author.getByRole('button', { name: 'Delete compilation' }).click()
+  await author.locator('.popup-delete-compilation').getByRole('button', { name: 'Delete' }).click()
+  await expect
+    .poll(async () => {
+      await anybody.reload()
+      return anybody.locator('h1').innerText()
+    })
+    .toBe('This compilation is gone')
+  expect(await anybody.content()).not.toMatch(/Chairs|forty people/)
+  expect(await tiles(other).count()).toBe(1)
 })
 
-test('a guest sees what the library shows to everybody, and a search without an answer can be changed', async () => {
+test('a guest sees what the library shows to everybody, and who signs in for one reads it', async () => {
   const page = await application.newPage()
   await page.request.post(`${application.address}server/test/signInReader`, { data: {} })
   await page.goto(`${application.address}#/extracts/`)
@@ -81,5 +94,7 @@ test('a guest sees what the library shows to everybody, and a search without an 
   await filter.fill('zebra')
   await page.getByText('No compilations found').waitFor()
   await filter.fill('bread')
-  await tiles(page).first().waitFor()
+  await tiles(page).first().click()
+  await page.getByRole('button', { name: 'Google' }).click()
+  await page.locator('.book-content-item', { hasText: 'lamps' }).waitFor()
 })
