@@ -1,5 +1,6 @@
 import { randomBytes } from 'node:crypto'
 import type { StoredDocument } from '@/core/StoredDocument'
+import { giveDefaultCompilations } from '../documents/giveDefaultCompilations'
 import { booksOf } from '../files/booksOf'
 import type { Services } from '../Services'
 import { newGuest } from '../sessions/createSession'
@@ -12,6 +13,7 @@ import { addStudyMaterials } from './sampleStudyMaterials'
 
 export const experiencedReader = 'sample-reader'
 const librarian = 'sample-librarian'
+const newcomer = 'sample-newcomer'
 
 const day = 86_400_000
 
@@ -33,7 +35,7 @@ const readers: Partial<Account>[] = [
     email: 'reader@lanternbook.example',
     assessmentResults: finishedTests,
   },
-  { id: 'sample-newcomer', name: 'Tobias Quince', email: 'newcomer@lanternbook.example' },
+  { id: newcomer, name: 'Tobias Quince', email: 'newcomer@lanternbook.example' },
   {
     id: librarian,
     name: 'Ottoline Marsh',
@@ -75,13 +77,14 @@ const ownDocuments: Record<string, CreateDocuments> = {
 
 /** People to try the application with; the first has notes, progress and compilations. */
 export async function addSampleReaders(services: Services): Promise<void> {
-  for (const reader of readers) {
-    if (findAccount(services.state, reader.id)) continue
+  const added = readers.filter(({ id }) => !findAccount(services.state, id))
+  for (const reader of added) {
     services.state.accounts.push({ ...newGuest(), active: 'Approved', ...reader })
     const create = reader.id && ownDocuments[reader.id]
     if (reader.id && create) await writeDocuments(reader.id, services, create)
     if (reader.id === experiencedReader) await addStudyMaterials(services, reader.id)
   }
+  if (added.some(({ id }) => id === newcomer)) await giveDefaultCompilations(newcomer, services)
 }
 
 /** The passwords are new with every start, so that none is written down. */
