@@ -4,6 +4,7 @@ import { BuiltInConfiguration } from '@/core/configuration/BuiltInConfiguration'
 import type { StoredDocument } from '@/core/StoredDocument'
 import { agentEvents } from '@/data/agent/agentEvents'
 import { agentStorage } from '@/data/agent/agentStorage'
+import { guestWorkClaim } from '@/data/agent/guestWorkClaim'
 import { changeDocument } from '@/data/documents/changeDocument'
 
 const { db, initStorage, logout, fillStorage } = agentStorage
@@ -131,6 +132,12 @@ test('the info of a user keeps what only the stored one knows', async () => {
   })
 })
 
+/** As a browser leaves a database that was closed while it was made. */
+async function takeTables(name: string): Promise<void> {
+  await deleteDB(`_pouch_${name}`)
+  ;(await openDB(`_pouch_${name}`, 5)).close()
+}
+
 test('damaged documents and databases are mended, and what the device holds stays', async () => {
   const [ann] = owners
   await initStorage(ann)
@@ -144,9 +151,7 @@ test('damaged documents and databases are mended, and what the device holds stay
   }
   await damage(pouch.name, 'document-store', `tags-1_${ann}`)
   await damage(db.user().name, 'document-store', 'login-info')
-  const withoutTables = `_pouch_${db.query().name}`
-  await deleteDB(withoutTables)
-  ;(await openDB(withoutTables, 5)).close()
+  await takeTables(db.query().name)
 
   agentStorage.init({ ...context, initErrors: [] })
   await initStorage(ann)
@@ -154,6 +159,14 @@ test('damaged documents and databases are mended, and what the device holds stay
   await write('tags-1')
   expect(await db.user().get('login-info')).toMatchObject({ name: 'Ann' })
   expect(await db.query().getAll()).toEqual([])
+})
+
+test('a database of guests that has no tables keeps nobody from his documents', async () => {
+  const [ann] = owners
+  await takeTables('qor-masteruser_rw_guest')
+  await initStorage(ann)
+  guestWorkClaim.write({ owner: ann, withGuest: true })
+  expect(await agentStorage.claimGuestWork({ id: ann })).toBe(true)
 })
 
 test('an id that leads out of the databases opens none', async () => {

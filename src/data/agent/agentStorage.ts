@@ -199,8 +199,8 @@ async function fillStorage(rows: readonly { doc: StoredDocument }[] = []): Promi
   )
 }
 
-const openAside = (opened: LocalDatabases, owner: string | null): Pouch =>
-  opened.openLocal(`guest_work_${owner}`)
+const nameAside = (owner: string | null): string => `guest_work_${owner}`
+const openAside = (opened: LocalDatabases, owner: string | null): Pouch => opened.openLocal(nameAside(owner))
 
 /** Whether something of guests may wait for this account: what they have made is its own from now on. */
 async function claimWorkOfGuests({ id, userId }: AgentUser): Promise<boolean> {
@@ -208,8 +208,11 @@ async function claimWorkOfGuests({ id, userId }: AgentUser): Promise<boolean> {
   const { ownerId: owner, isGuestMode } = session
   const claim = guestWorkClaim.read(owner)
   if (!owner || !claim || isGuestMode) return false
-  const aside = openAside(openedDatabases(), owner)
-  const source = new LocalDatabases(await loadPouch(), { ...session, isGuestMode: true }).openLocal(userRW)
+  const opened = openedDatabases()
+  const guestDatabases = new LocalDatabases(await loadPouch(), { ...session, isGuestMode: true })
+  await Promise.all([opened.nameLocal(nameAside(owner)), guestDatabases.nameLocal(userRW)].map(mendDatabase))
+  const aside = openAside(opened, owner)
+  const source = guestDatabases.openLocal(userRW)
   await inOneTab(session, async () => {
     const guests = [owner, ...(claim.withGuest ? [(await readOwner(source)) ?? owner] : [])]
     guests.forEach((guest) => dismiss(guest, true))
