@@ -4,9 +4,13 @@ import { createStoreForTest } from '@/core/createStoreForTest'
 import { mountForTest } from '@/layouts/mountForTest'
 import UserSegmentationPopup from '@/session/aboutUser/UserSegmentationPopup.vue'
 
-test('answers that could not be saved stay on the screen, to be sent again', async () => {
-  const saveOnboardData = vi.fn().mockResolvedValueOnce(false).mockResolvedValueOnce(true)
-  const closePopup = vi.fn(async () => undefined)
+const saveOnboardData = vi.fn()
+const closePopup = vi.fn(async () => undefined)
+
+async function open(): Promise<void> {
+  closePopup.mockClear()
+  saveOnboardData.mockClear()
+  localStorage.removeItem('popupClosed')
   const store = createStoreForTest({
     ContextStore: {
       getters: {
@@ -29,10 +33,23 @@ test('answers that could not be saved stay on the screen, to be sent again', asy
     WikiStore: { getters: { getSupportedLanguages: () => [{ name: 'English', language: 'en' }] } },
   })
   await mountForTest(UserSegmentationPopup, { store, props: { popupContext: {} } })
+}
+
+test('answers that could not be saved stay on the screen, to be sent again', async () => {
+  saveOnboardData.mockResolvedValueOnce(false).mockResolvedValueOnce(true)
+  await open()
   const save = page.getByRole('button', { name: 'Save' })
   await save.click()
   await expect.poll(() => saveOnboardData.mock.calls.length).toBe(1)
   expect(closePopup).not.toHaveBeenCalled()
   await save.click()
+  await expect.poll(() => closePopup.mock.calls.length).toBe(1)
+})
+
+test('it goes when another tab has had the answers', async () => {
+  await open()
+  expect(closePopup).not.toHaveBeenCalled()
+  localStorage.setItem('popupClosed', 'true')
+  window.dispatchEvent(new StorageEvent('storage', { key: 'popupClosed', newValue: 'true' }))
   await expect.poll(() => closePopup.mock.calls.length).toBe(1)
 })
