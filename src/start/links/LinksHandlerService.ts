@@ -6,7 +6,7 @@ import { hasPopup } from '@/core/Destinations'
 import { getLogger } from '@/core/logging/Logger'
 import type { ActionPayload, AppStore } from '@/core/store'
 import { decodeUrlText } from '@/core/utilities/decodeUrlText'
-import { localize } from '@/i18n/LocalizationService'
+import { LocalizationService } from '@/i18n/LocalizationService'
 import type { ConfirmationTaskContext } from '@/session/ConfirmationTaskContext'
 import { providerReturn } from '@/session/signIn/providerReturn'
 import { redirectAfterLogin } from '@/session/signIn/redirectAfterLogin'
@@ -100,7 +100,8 @@ async function confirmTask(store: AppStore, router: Router, link: LinkParameters
   } catch (error) {
     // The code stays in the address: the page can be loaded again.
     logger.error('The link could not be confirmed:', error)
-    await store.dispatch('ManagePopupStore/openErrorToaster', { text: localize('ConfirmationPopup.error') })
+    await LocalizationService.complete()
+    await store.dispatch('ManagePopupStore/openErrorToaster', { text: LocalizationService.localize('ConfirmationPopup.error') })
   }
 }
 
