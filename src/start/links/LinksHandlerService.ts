@@ -101,7 +101,9 @@ async function confirmTask(store: AppStore, router: Router, link: LinkParameters
     // The code stays in the address: the page can be loaded again.
     logger.error('The link could not be confirmed:', error)
     await LocalizationService.complete()
-    await store.dispatch('ManagePopupStore/openErrorToaster', { text: LocalizationService.localize('ConfirmationPopup.error') })
+    await store.dispatch('ManagePopupStore/openErrorToaster', {
+      text: LocalizationService.localize('ConfirmationPopup.error'),
+    })
   }
 }
 
