@@ -1,4 +1,4 @@
-import { computed, onBeforeUnmount, onMounted, ref, shallowRef, watch, type ComputedRef, type Ref } from 'vue'
+import { computed, type ComputedRef, onBeforeUnmount, onMounted, shallowReactive, watch } from 'vue'
 import { AssetsManager } from '@/assets/AssetsManager'
 import { DownloaderEvents, type DownloaderEvent } from '@/assets/downloader/DownloaderEvents'
 import {
@@ -23,12 +23,32 @@ import { Utils } from '@/core/utilities/Utils'
 import { localize } from '@/i18n/LocalizationService'
 import { fileSystem } from '@/platform/fileSystem'
 
+/** What a publication's button is about. */
+type DownloaderPhase =
+  /** The device has not answered yet. */
+  | 'unknown'
+  | 'unreadable'
+  /** Nothing is on its way: the button offers what can be done with what is there. */
+  | 'settled'
+  /** Files come that somebody has asked for before, or elsewhere. */
+  | 'arriving'
+  | 'downloading'
+  | 'withdrawing'
+  | 'paused'
+  | 'updating'
+  | 'updatePaused'
+
+interface DownloaderState {
+  phase: DownloaderPhase
+  view?: PublicationTrackingItemView
+  /** Of the files on the device. */
+  percent: number
+  queue: AssetType[]
+}
+
 interface Downloader {
-  /** Of the files on the device, in percent. */
-  progress: Ref<number>
-  current: Ref<DownloaderControlId>
-  hasFailed: Ref<boolean>
-  view: ComputedRef<PublicationTrackingItemView | undefined>
+  state: Readonly<DownloaderState>
+  control: ComputedRef<DownloaderControlId>
   press: () => Promise<void>
 }
 
@@ -39,6 +59,15 @@ const logger = getLogger('Downloader')
 
 /** An update outlives its button, which leaves the page with the header; the next one takes it over. */
 const updates = new Map<string, Promise<unknown>>()
+
+const busyControls: Partial<Record<DownloaderPhase, DownloaderControlId>> = {
+  arriving: 'Cancel',
+  downloading: 'Cancel',
+  withdrawing: 'Cancel',
+  updating: 'Cancel',
+  paused: 'DownloadingPaused',
+  updatePaused: 'DownloadingPaused',
+}
 
 const describe = (error: unknown): string =>
   error instanceof Error ? String(error) : JSON.stringify(error, null, 2)
@@ -53,30 +82,19 @@ export function useDownloader(
 ): Downloader {
   const store = useAppStore()
   const listenerId = `changeNotifierId${Utils.shortUuid()}`
-  const view = shallowRef<PublicationTrackingItemView>()
-  const progress = ref(0)
-  const current = ref<DownloaderControlId>('Download')
-  const hasFailed = ref(false)
-  /** What this button does now; the events of others may change what it shows only in between. */
-  let task: 'download' | 'update' | undefined
-  let isInitialised = false
-  let isUpdateBroken = false
-  let assetsInQueue: AssetType[] = []
+  const state = shallowReactive<DownloaderState>({ phase: 'unknown', percent: 0, queue: [] })
+  const control = computed(
+    () => busyControls[state.phase] ?? (state.view ? chooseControl(state.view) : 'Download'),
+  )
 
+  const isWorking = (): boolean => state.phase === 'downloading' || state.phase === 'updating'
+  /** What this button has begun and not ended: the events of others change what it shows only in between. */
+  const isHeld = (): boolean => isWorking() || state.phase === 'updatePaused'
   /** The text of a book comes by itself: meanwhile one can still ask for its sound. */
   const isAskedFor = (): boolean =>
-    Boolean(task) || !view.value?.hasAudio || assetsInQueue.includes(AssetTypes.AUDIO)
+    isWorking() || !state.view?.hasAudio || state.queue.includes(AssetTypes.AUDIO)
   const isOnline = (): boolean => store.getters['ContextStore/isOnline']
   const readView = () => AssetsManager.getPublicationTrackingItemView(bookId)
-  const change = (fields: Partial<PublicationTrackingItemView>): void => {
-    if (view.value) view.value = { ...view.value, ...fields }
-  }
-  const scan = (): void => {
-    if (view.value) current.value = chooseControl(view.value)
-  }
-  const showRemoval = (): void => {
-    current.value = view.value?.hasAudio ? 'DeleteAudio' : 'Delete'
-  }
 
   async function runPostAction(): Promise<void> {
     if (!postAction) return
@@ -91,49 +109,45 @@ export function useDownloader(
   async function tellDownloaded(): Promise<void> {
     const trackingItemView = await readView()
     await runPostAction()
-    view.value = trackingItemView
-    showRemoval()
+    Object.assign(state, { view: trackingItemView, phase: 'settled' })
     tell({ type: DownloaderEvents.DOWNLOADED, data: { trackingItemView } })
   }
 
   async function setProgress(percent: number): Promise<void> {
-    const old = progress.value
-    progress.value = percent
+    const old = state.percent
+    state.percent = percent
     if (percent === old || percent === 0) return
     if (percent === 100) {
-      if (!view.value?.outdatedData && task !== 'update') await tellDownloaded()
+      if (!state.view?.outdatedData && state.phase !== 'updating') await tellDownloaded()
       return
     }
-    if (!isOnline() || !isAskedFor()) return
-    if (old === 0) change({ isStartedDownload: true })
-    if (old !== 0 || !view.value?.isContentDownloaded) current.value = 'Cancel'
+    if (isHeld() || !isOnline() || !isAskedFor()) return
+    if (old !== 0 || !state.view?.isContentDownloaded) state.phase = 'arriving'
   }
 
   async function refreshFlags(): Promise<void> {
-    const { progress: files, isContentDownloaded, isAudioDownloaded } = await readView()
+    const { progress, isContentDownloaded, isAudioDownloaded } = await readView()
     const hasChanged =
-      view.value?.isContentDownloaded !== isContentDownloaded ||
-      view.value.isAudioDownloaded !== isAudioDownloaded
-    change({ progress: files, isContentDownloaded, isAudioDownloaded })
+      state.view?.isContentDownloaded !== isContentDownloaded ||
+      state.view.isAudioDownloaded !== isAudioDownloaded
+    if (state.view) state.view = { ...state.view, progress, isContentDownloaded, isAudioDownloaded }
     if (hasChanged) await runPostAction()
   }
 
   async function reset(): Promise<void> {
-    progress.value = 0
-    const { hasAudio, isAudioDownloaded, isContentDownloaded } = view.value ?? {}
-    current.value = hasAudio && !isAudioDownloaded && isContentDownloaded ? 'DownloadAudio' : 'Download'
+    state.percent = 0
+    if (state.phase !== 'updating') state.phase = 'settled'
     await runPostAction()
   }
 
   function pause(error: unknown): void {
-    change({ isStartedDownload: false })
     if (typeOf(error) === ErrorTypes.CLEAR_QUEUE) {
-      current.value = 'Download'
+      state.phase = 'settled'
       return
     }
     // The event of a failure comes before the failure itself.
-    if (current.value === 'DownloadingPaused') return
-    current.value = 'DownloadingPaused'
+    if (state.phase === 'paused') return
+    state.phase = 'paused'
     logger.error(`Get error on download book id ${bookId} error ${describe(error)}`)
   }
 
@@ -143,7 +157,7 @@ export function useDownloader(
         return setProgress(toPercent(payload.progress ?? 0, payload.totalFiles ?? 0))
       case AssetChangeEvents.ASSET_DOWNLOADED:
         await refreshFlags()
-        if (!task && progress.value !== 100) scan()
+        if (!isHeld() && state.percent !== 100) state.phase = 'settled'
         return
       case AssetChangeEvents.ASSET_CANCELED:
         await refreshFlags()
@@ -152,19 +166,17 @@ export function useDownloader(
         await refreshFlags()
         await reset()
         // Without a network the book cannot be played any more.
-        if (view.value) tell({ type: DownloaderEvents.DELETED, data: { trackingItemView: view.value } })
+        if (state.view) tell({ type: DownloaderEvents.DELETED, data: { trackingItemView: state.view } })
         return
       case AssetChangeEvents.CANCEL:
         return reset()
       case AssetChangeEvents.REMOVE: {
         const trackingItemView = await readView()
-        view.value = trackingItemView
-        current.value = 'Download'
-        progress.value = 0
+        Object.assign(state, { view: trackingItemView, phase: 'settled', percent: 0 })
         return tell({ type: DownloaderEvents.DELETED, data: { trackingItemView } })
       }
       case AssetChangeEvents.ERROR:
-        if (task !== 'update' && isAskedFor()) pause(payload)
+        if (state.phase !== 'updating' && isAskedFor()) pause(payload)
     }
   }
 
@@ -175,42 +187,37 @@ export function useDownloader(
   }
 
   async function initDownloader(): Promise<void> {
-    if (task) return
+    if (isHeld()) return
     try {
-      const trackingItemView = await readView()
+      const view = await readView()
       await AssetsManager.addChangeListener(bookId, changeNotifier, listenerId)
-      assetsInQueue = await AssetsManager.getAssetQueueById(bookId)
-      view.value = trackingItemView
-      hasFailed.value = false
-      scan()
-      tell({ type: DownloaderEvents.INIT, data: { trackingItemView } })
-      isInitialised = true
-      progress.value = 0
-      await setProgress(toPercent(trackingItemView.progress, trackingItemView.totalFiles))
+      const queue = await AssetsManager.getAssetQueueById(bookId)
+      // It was pressed meanwhile.
+      if (isHeld()) return
+      Object.assign(state, { view, queue, phase: 'settled', percent: 0 })
+      tell({ type: DownloaderEvents.INIT, data: { trackingItemView: view } })
+      await setProgress(toPercent(view.progress, view.totalFiles))
       if (updates.has(bookId)) void update()
     } catch (error) {
       logger.error(`get error for bookId:${bookId}, error: ${error}`)
-      current.value = 'Download'
-      hasFailed.value = true
+      state.phase = 'unreadable'
       tell({ type: DownloaderEvents.ERROR, data: { error, bookId } })
     }
   }
 
   async function cancel(): Promise<void> {
-    if (task === 'update') return AssetsManager.cancelUpdate(bookId)
-    task = undefined
-    change({ isStartedDownload: false })
+    if (state.phase === 'updating') return AssetsManager.cancelUpdate(bookId)
+    state.phase = 'withdrawing'
     try {
-      for (const assetType of assetsInQueue.toReversed()) {
+      for (const assetType of state.queue.toReversed()) {
         await AssetsManager.cancelDownloadingAsset(bookId, assetType)
       }
-      assetsInQueue = []
+      state.queue = []
       await refreshFlags()
       await reset()
     } catch (error) {
       logger.error(`Get error on cancel download book id ${bookId} error ${describe(error)}`)
-      progress.value = 0
-      current.value = 'DownloadingPaused'
+      Object.assign(state, { phase: 'paused', percent: 0 })
     }
   }
 
@@ -229,30 +236,28 @@ export function useDownloader(
   }
 
   async function listMissingAssets(): Promise<AssetType[]> {
-    const names = await AssetsManager.getAssetNameList(view.value?.hasAudio ?? false)
+    const names = await AssetsManager.getAssetNameList(state.view?.hasAudio ?? false)
     const missing: AssetType[] = []
     for (const name of names) if (!(await AssetsManager.isAssetDownloaded(bookId, name))) missing.push(name)
     return missing
   }
 
   async function downloadPublication(): Promise<void> {
-    task = 'download'
-    change({ isStartedDownload: true })
-    current.value = 'Cancel'
-    const isGoingOn = () => task === 'download'
+    state.phase = 'downloading'
+    const isGoingOn = () => state.phase === 'downloading'
     try {
       const fonts = [...FontLoader.getBookFontNames(), 'Amiri']
       await FontLoader.downloadFonts(fonts).catch((error) => logger.warn(`font loading error: ${error}`))
       const missing = await listMissingAssets()
       if (!isGoingOn()) return
-      assetsInQueue = missing
+      state.queue = missing
       await Promise.all(missing.map((name) => AssetsManager.downloadAsset(bookId, name)))
       if (isGoingOn()) await runPostAction()
+      // The event of the last file may still be on its way.
+      if (isGoingOn()) state.phase = 'arriving'
     } catch (error) {
-      task = undefined
       await handleFailure(error)
     }
-    if (isGoingOn()) task = undefined
   }
 
   async function download(): Promise<void> {
@@ -265,30 +270,22 @@ export function useDownloader(
   }
 
   async function update(): Promise<void> {
-    task = 'update'
-    isUpdateBroken = false
-    change({ isStartedDownload: true })
-    progress.value = 0
-    current.value = 'Cancel'
+    Object.assign(state, { phase: 'updating', percent: 0 })
     const running = updates.get(bookId)
     const arrival = running ?? AssetsManager.updatePublication(bookId)
     updates.set(bookId, arrival)
     try {
       await arrival
       await runPostAction()
-      view.value = await readView()
-      showRemoval()
+      Object.assign(state, { view: await readView(), phase: 'settled' })
       if (!running) tell({ type: DownloaderEvents.UPDATED, data: { bookId } })
     } catch (error) {
       const isWithdrawn = typeOf(error) === ErrorTypes.CLEAR_QUEUE
-      current.value = isWithdrawn ? 'Update' : 'DownloadingPaused'
-      isUpdateBroken = !isWithdrawn
-      if (isUpdateBroken)
+      state.phase = isWithdrawn ? 'settled' : 'updatePaused'
+      if (!isWithdrawn)
         logger.error(`Get error on update download book id ${bookId} error ${describe(error)}`)
     }
     updates.delete(bookId)
-    change({ isStartedDownload: false })
-    task = undefined
   }
 
   async function remove(removeFiles: () => Promise<void>): Promise<void> {
@@ -307,7 +304,7 @@ export function useDownloader(
       remove(async () => AssetsManager.removeAssets(bookId, await AssetsManager.getAssetNameAudioList())),
     Delete: () => remove(() => AssetsManager.removePublication(bookId)),
     Update: update,
-    DownloadingPaused: () => (isUpdateBroken ? update() : downloadPublication()),
+    DownloadingPaused: () => (state.phase === 'updatePaused' ? update() : downloadPublication()),
     Cancel: cancel,
     OnSDCard: async () => logger.warn('_onSdCard'),
   }
@@ -325,9 +322,9 @@ export function useDownloader(
   onMounted(initDownloader)
   watch(isOnline, (isNowOnline) => {
     if (!isNowOnline) return
-    if (!isInitialised) void initDownloader()
-    else if (isUpdateBroken && !task) void update()
-    else if (isRemoval(current.value)) void lookForUpdate()
+    if (state.phase === 'unknown' || state.phase === 'unreadable') void initDownloader()
+    else if (state.phase === 'updatePaused') void update()
+    else if (isRemoval(control.value)) void lookForUpdate()
   })
   const unsubscribe = store.subscribeAction({
     after({ type, payload }) {
@@ -339,11 +336,5 @@ export function useDownloader(
     void AssetsManager.removeDownloadListener(bookId, listenerId)
   })
 
-  return {
-    progress,
-    current,
-    hasFailed,
-    view: computed(() => view.value),
-    press: () => actions[current.value](),
-  }
+  return { state, control, press: () => actions[control.value]() }
 }
