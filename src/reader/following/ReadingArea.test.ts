@@ -21,6 +21,7 @@ const item = (id: number, direction = 'ltr'): string =>
 async function openText(headerHeight: number, direction?: string) {
   page.classList.add('publication-scroll')
   const text = document.body.appendChild(document.createElement('main'))
+  text.className = 'book-scroll-block'
   const items = Array.from({ length: 20 }, (_, index) => item(index + 1, direction)).join('')
   text.innerHTML = `<div class="meta-info-wrapper" style="height: ${headerHeight}px"></div>${items}`
   const store = createStoreForTest({
@@ -46,6 +47,7 @@ async function openText(headerHeight: number, direction?: string) {
   }
   const getArea = () => store.getters['ProgressStore/getReadingArea']?.serialize()
   return {
+    store,
     getArea,
     rest(top: number) {
       page.scrollTop = top
@@ -90,4 +92,20 @@ test('ends before a paragraph of which only a note above it can be seen', async 
   covered.before(tile)
   const top = covered.getBoundingClientRect().top + page.scrollTop
   expect(rest(top - edge - 100)).toMatch(/--9\.\d$/)
+})
+
+test('follows the lines when the letters grow', async () => {
+  const { rest, getArea } = await openText(0)
+  rest(0)
+  for (const paragraph of document.querySelectorAll<HTMLElement>('p')) {
+    paragraph.style.height = `${innerHeight}px`
+  }
+  await expect.poll(getArea).toMatch(/--1\.\d$/)
+})
+
+test('stays the same for whoever signs in', async () => {
+  const { rest, getArea, store } = await openText(0)
+  const area = rest(700)
+  store.commit('ProgressStore/resetStore')
+  expect(getArea()).toBe(area)
 })

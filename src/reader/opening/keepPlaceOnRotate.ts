@@ -65,8 +65,10 @@ function scrollToAnchor(store: AppStore, { range, isNarrated }: Anchor): void {
   }
   const usableHeight = scroller.clientHeight - PROGRESS_TOOLBAR_HEIGHT - TOOLBAR_HEIGHT
   const top = anchor.getBoundingClientRect().top - TOOLBAR_HEIGHT
+  const { scrollTop } = scroller
   scroller.scrollBy(0, isNarrated ? top - Math.round(usableHeight / 2) : top)
-  store.commit('PublicationStore/setRotateScroll', true)
+  // Nobody would hear of a scroll that was not needed, and the reader's next one would be taken for it.
+  store.commit('PublicationStore/setRotateScroll', scroller.scrollTop !== scrollTop)
   if (paragraph) ContentDecorator.undecorateByClass(ANCHOR_CLASS, paragraph)
 }
 
