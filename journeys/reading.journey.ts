@@ -125,6 +125,22 @@ test('whoever goes to the next chapter while the voice reads is not called back'
   await expect.poll(() => getTop(page, '.item:has(#para_29)')).toBeCloseTo(64, 0)
 })
 
+test('each chapter that is chosen begins below the toolbar and is marked, wherever the reader comes from', async () => {
+  const route = '#/the-tall-chair/?paraId=para_40&openOffset=-300'
+  const page = await application.open(route, { viewport: { width: 1400, height: 900 } })
+  await page.getByRole('button', { name: 'Table of contents' }).click()
+  for (const [chapter, paragraph] of [
+    ['The One Who Never Guessed', 'para_219'],
+    ['Three Bad Readers', 'para_29'],
+    ['Page Ninety-One', 'para_1'],
+  ] as const) {
+    await page.locator('.toc-body').getByText(chapter).click()
+    await expect.poll(() => getTop(page, `.item:has(#${paragraph})`)).toBeCloseTo(64, -1)
+    await expect.poll(() => page.locator('.current-para-title').innerText()).toBe(chapter)
+    expect(await page.locator('.toc-body .selected').innerText()).toBe(chapter)
+  }
+})
+
 test('by night, one work of a collection leads to the next', async () => {
   const page = await application.newPage()
   await chooseNightTheme(page)

@@ -8,6 +8,8 @@ export interface Opening {
   openOffset: number
   /** Text form of a range that must be in view as well. */
   requiredLocator: string
+  /** Whoever opens a book sees its header above the first paragraph; in the book he has asked for that paragraph. */
+  skipsHeader: boolean
   /** The scroll position stays and the text comes to it: the reader holds the scroll bar. */
   offset?: number
 }

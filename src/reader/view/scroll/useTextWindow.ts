@@ -142,15 +142,17 @@ export function useTextWindow(publicationId: string, onError: (error: unknown) =
     bounds.value = boundsAround(topIndex, firstCount, totalItems.value)
     cancelAnimationFrame(frame)
 
+    const isStabled = getters['PublicationStore/isScrollStabled']
     const shown = (opening.value = {
       scrollParaId: place,
       startIndex: topIndex,
       openOffset: isJump ? 0 : getters['OpenParameterStore/getOpenOffset'],
       requiredLocator: isJump ? '' : getters['OpenParameterStore/getRequiredLocator'],
+      skipsHeader: !isJump && (isStabled || getters['OpenParameterStore/isSearchNavigationOpen']),
       offset,
     })
     void growAround(() => opening.value === shown && isShown.value)
-    if (!isJump && getters['PublicationStore/isScrollStabled']) listNumber.value += 1
+    if (!isJump && isStabled) listNumber.value += 1
     store.commit('ReadingSettingsStore/recalculateCanShowMarginNotes')
   }
 

@@ -10,8 +10,6 @@ interface OpeningText {
   /** The opened paragraph. */
   item?: HTMLElement
   scrollTop: number
-  /** The header above the first paragraph is passed over. */
-  skipsHeader: boolean
 }
 
 /** Moves a scroll position so far that the required place, `required` px below the page's top, is in view. */
@@ -22,8 +20,8 @@ export function bringIntoView(top: number, required: number, viewHeight: number)
 
 /** The scroll position, counted from the list's own top, at which the opened text is read. */
 export function findOpeningTop(opening: Opening, text: OpeningText): number {
-  const { container, item, scrollTop, skipsHeader } = text
-  const { startIndex, scrollParaId, requiredLocator, openOffset } = opening
+  const { container, item, scrollTop } = text
+  const { startIndex, scrollParaId, requiredLocator, openOffset, skipsHeader } = opening
   let top = 0
   if (item && (startIndex > 0 || skipsHeader)) {
     const line = startIndex > 0 ? measureTextPlace(scrollParaId, container) : undefined
