@@ -123,6 +123,6 @@ export const readingGetters = {
     (_paraId: string): number =>
       0,
   hasPauseMap: (_state: State): boolean => false,
-  isAudioReady: (state: State) => (): boolean => state.content.length > 0,
+  isAudioReady: (state: State) => (): boolean => Object.keys(state.alignmentIndexMap).length > 0,
   getExcludeInitProps: (_state: State): string[] => [],
 }
