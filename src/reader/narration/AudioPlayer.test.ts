@@ -72,6 +72,22 @@ test.each(['para_2', 'para_4'])('a passage ends with its last word, in %s', asyn
   expect(words?.slice(0, 2)).toContain(store.getters['PlaybackStore/getCurrentLocator'])
 })
 
+test('the keys of a headset speak to the open book alone', async () => {
+  const handlers = new Map<string, MediaSessionActionHandler | null>()
+  vi.spyOn(navigator.mediaSession, 'setActionHandler').mockImplementation(
+    (key, handler) => void handlers.set(key, handler),
+  )
+  await mountPlayer()
+  await play('para_1')
+  handlers.get('pause')?.({ action: 'pause' })
+  await expect.poll(getVoice).toEqual([])
+  unmount()
+  expect([...handlers]).toEqual([
+    ['pause', null],
+    ['play', null],
+  ])
+})
+
 test('starting twice gives one voice, that of the newest press', async () => {
   await mountPlayer()
   await Promise.all([play('para_1'), play('para_2'), play('para_4')])

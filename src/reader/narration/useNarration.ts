@@ -24,6 +24,11 @@ const searchingStarts: string[] = ['PlaybackStore/playParagraph', 'PlaybackStore
 /** The store's own changes after a request land first. */
 const START_DELAY = 100
 
+const headsetKeys = [
+  ['pause', 'pause'],
+  ['play', 'continue'],
+] as const
+
 const logger = getLogger('AudioPlayer')
 
 /** Turns the requests of `PlaybackStore` into sound, paragraph after paragraph. */
@@ -195,16 +200,14 @@ export function useNarration(
   })
   onMounted(async () => {
     // Otherwise the keys of a headset stop and start the sound behind the back of the store.
-    for (const [key, action] of [
-      ['pause', 'pause'],
-      ['play', 'continue'],
-    ] as const) {
+    for (const [key, action] of headsetKeys) {
       navigator.mediaSession?.setActionHandler(key, () => void store.dispatch(`PlaybackStore/${action}`))
     }
     await loadLists()
     emit({ type: AudioPlayerEvents.MOUNTED, data: {} })
   })
   onBeforeUnmount(() => {
+    for (const [key] of headsetKeys) navigator.mediaSession?.setActionHandler(key, null)
     stopSubscription()
     stop()
   })
