@@ -2,7 +2,7 @@ import { afterEach, describe, expect, test, vi } from 'vitest'
 import { Materials } from '@/data/controllers/Materials'
 import { UserNotesController } from '@/data/controllers/UserNotesController'
 import type { StoredMaterial } from '@/data/documents/UserDocuments'
-import { createCategoryBuilder } from '@/materials/records/AnnotationCategory'
+import { AnnotationCategory, createCategoryBuilder } from '@/materials/records/AnnotationCategory'
 import { openMaterialsForTest, type TestMaterials } from '@/materials/openMaterialsForTest'
 import { OnlineStatusMonitor } from '@/platform/OnlineStatusMonitor'
 import { deserialize, type InTextRangeLocator } from '@/reader/text/LocatorModel'
@@ -220,6 +220,21 @@ describe('categories', () => {
     expect([await create(), await create()]).toEqual([9003, 9003])
     expect(store.getters['CategoriesStore/getCategories']).toHaveLength(5)
     expect(store.getters['CategoriesStore/getShownCategories']).toHaveLength(4)
+  })
+
+  test('an own one may be called like that of a lookup tab, and keeps its colours', async () => {
+    const materials = openMaterialsForTest()
+    const { store } = materials
+    await materials.load()
+    await store.dispatch('CategoriesStore/addCategory', {
+      category: new AnnotationCategory({ ...build(20_000, 'Translation'), nightColor: '#405060' }),
+    })
+    await materials.load()
+    const [own] = store.getters['CategoriesStore/getCustomCategories']()
+    expect(own).toMatchObject({ id: 20_000, name: 'Translation', nightColor: '#405060' })
+    expect(await store.dispatch('CategoriesStore/createDictionaryCategory', { tabId: 'translatorId' })).toBe(
+      9004,
+    )
   })
 })
 

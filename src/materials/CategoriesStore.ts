@@ -196,10 +196,7 @@ export const CategoriesStore = {
       { tabId }: { tabId: LookupTabId },
     ): Promise<number> {
       const { id, name, color, nightColor } = dictionaryCategories[tabId]
-      const existing = store.getters['CategoriesStore/getAllCategories'].find(
-        (category) => category.name === name,
-      )
-      if (existing) return existing.id
+      if (store.getters['CategoriesStore/getAllCategories'].some((category) => category.id === id)) return id
       const builder = createCategoryBuilder().setId(id).setName(name).setColor(color)
       const category = builder.setNightColor(nightColor).setUnderline(true).build()
       store.dispatch('CategoriesStore/addCategory', { category }).catch((error) => logger.warn(error))

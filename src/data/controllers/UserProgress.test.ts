@@ -98,9 +98,13 @@ test('a reset keeps what was read, and shows it no more', async () => {
 test('an activity that is the same but for its times is not written', async () => {
   const place = openPlaceForTest()
   await saveProgress(save(960), place)
+  const { settings: defaults } = await userActivity({ userId: 'ann' }, place)
+  expect(defaults.isDefault).toBe(true)
+  // Who chooses what was the default has chosen.
+  const { settings } = await updateActivitySettings({ userId: 'ann', settings: defaults }, place)
+  expect(settings.isDefault).toBe(false)
   const write = vi.spyOn(place.userRW, 'put')
   await saveProgress(save(960), place)
-  const { settings } = await userActivity({ userId: 'ann' }, place)
   await updateActivitySettings({ userId: 'ann', settings: { ...settings, changedAt: 1 } }, place)
   await updateActivitySettings({ userId: 'ann', settings: { ...settings, goal: 1.5 } }, place)
   expect(write.mock.calls.map(([{ _id }]) => _id).sort()).toEqual([

@@ -1,4 +1,5 @@
 import type { Dayjs } from 'dayjs'
+import { isEqual } from 'es-toolkit'
 import type { GoalSettings, WeekdayGoal } from '@/data/documents/UserDocuments'
 
 const DEFAULT_GOAL = 20
@@ -7,18 +8,25 @@ const defaults: GoalSettings = {
   goal: DEFAULT_GOAL,
   weekdays: Array.from({ length: 7 }, (_none, day) => ({ day, goal: DEFAULT_GOAL })),
   changedAt: Date.now(),
+  isDefault: true,
 }
+
+/** Whether a reader's choice on another device stands before it, whatever the times. */
+export const isDefaultGoal = ({ goal, weekdays = [], isDefault }: Partial<GoalSettings>): boolean =>
+  isDefault ?? (goal === DEFAULT_GOAL && isEqual(weekdays, defaults.weekdays))
 
 /** The daily reading goal, in minutes for each weekday. */
 export class ActivitySettings {
   private goal: number
   private weekdays: WeekdayGoal[]
   private changedAt: number
+  private readonly isDefault?: boolean
 
-  constructor({ goal, weekdays, changedAt }: GoalSettings = defaults) {
+  constructor({ goal, weekdays, changedAt, isDefault }: GoalSettings = defaults) {
     this.goal = goal
     this.weekdays = weekdays
     this.changedAt = changedAt
+    this.isDefault = isDefault
   }
 
   getGoalForDate(date: Dayjs): WeekdayGoal | null | undefined {
@@ -55,6 +63,7 @@ export class ActivitySettings {
   }
 
   build(): GoalSettings {
-    return { goal: this.goal, weekdays: this.weekdays, changedAt: this.changedAt }
+    const { goal, weekdays, changedAt, isDefault } = this
+    return { goal, weekdays, changedAt, ...(isDefault !== undefined && { isDefault }) }
   }
 }

@@ -131,6 +131,8 @@ export interface GoalSettings {
   goal: number
   weekdays: WeekdayGoal[]
   changedAt: number
+  /** Nobody has chosen it. Old records do not say. */
+  isDefault?: boolean
 }
 
 export interface UserActivityDocument extends StoredDocument {

@@ -175,6 +175,24 @@ test('words that two devices read on one day are added up', () => {
   })
 })
 
+const everyDay = (goal: number) => Array.from({ length: 7 }, (_none, weekday) => ({ day: weekday, goal }))
+
+test.each([
+  ['those that nobody chose', { goal: 20, weekdays: everyDay(20), changedAt: 9, isDefault: true }],
+  ['those of an old record that does not say', { goal: 20, weekdays: everyDay(20), changedAt: 9 }],
+])('a goal that was chosen stands before %s, also when they are later', (_, settings) => {
+  const chosen = { goal: 45, weekdays: [{ day: 1, goal: 45 }], changedAt: 5 }
+  const record = { activity: [], achievement: { completedBooks: [] } }
+  const [one, other] = [
+    { ...record, settings: chosen },
+    { ...record, settings },
+  ]
+  expect(join('userActivity', one, other)).toMatchObject({ settings: chosen })
+  expect(join('userActivity', other, one)).toMatchObject({ settings: chosen })
+  const again = { ...record, settings: { ...settings, isDefault: false } }
+  expect(join('userActivity', one, again)).toMatchObject({ settings: { goal: 20 } })
+})
+
 test('a change is later than what it changes, also where the clock is behind', () => {
   const ahead = Date.now() + 600000
   expect(laterThan(ahead)).toBe(ahead + 1)

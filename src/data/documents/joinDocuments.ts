@@ -1,6 +1,7 @@
 import { mapValues, orderBy, pickBy, union } from 'es-toolkit'
 import { AppConstants } from '@/core/constants/AppConstants'
 import type { StoredDocument } from '@/core/StoredDocument'
+import { isDefaultGoal } from '@/data/documents/ActivitySettings'
 import { countActivityDay } from '@/data/documents/countActivityDay'
 import { joinDayWords, joinRanges } from '@/data/documents/joinBookProgress'
 import { joinKeys, joinLists, joinMaps, type EntryRule, type IsOtherLater } from '@/data/documents/joinLists'
@@ -13,6 +14,7 @@ import type {
   CompilationDocument,
   FavouriteItem,
   FavouritePublicationsDocument,
+  GoalSettings,
   LibraryProgressEntry,
   RecentItem,
   StoredProgressRange,
@@ -123,6 +125,15 @@ const activityDays: FieldJoin = (...sides) => {
   return orderBy(days as ActivityDay[], ['date'], ['asc'])
 }
 
+/** A device that has only read on knows of no choice. */
+const goalSettings: FieldJoin = (mine, other) => {
+  const [own, others] = [mine, other] as (GoalSettings | undefined)[]
+  const isChosen = own !== undefined && !isDefaultGoal(own)
+  const isOtherChosen = others !== undefined && !isDefaultGoal(others)
+  if (isChosen !== isOtherChosen) return isChosen ? mine : other
+  return (others?.changedAt ?? 0) > (own?.changedAt ?? 0) ? other : mine
+}
+
 const progressRanges: FieldJoin = (mine, other) => joinRanges(toList(mine), toList(other))
 
 const dayWords: FieldJoin = (mine, other, _isOtherLater, documents) => {
@@ -175,8 +186,7 @@ const entriesOf: Record<string, Record<string, FieldJoin>> = {
   libraryProgress: { progressSummary: mapOf({ join: joinProgress }) },
   userActivity: {
     activity: activityDays,
-    settings: (mine, other) =>
-      (toMap<number>(other).changedAt ?? 0) > (toMap<number>(mine).changedAt ?? 0) ? other : mine,
+    settings: goalSettings,
   },
   Compilation: {
     items: compilationItems,

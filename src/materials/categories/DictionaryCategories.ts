@@ -32,6 +32,7 @@ export const dictionaryCategories: Record<LookupTabId, DictionaryCategory> = {
   },
 }
 
-const names: string[] = Object.values(LookupCategoryNames)
+const ids = Object.values(dictionaryCategories).map(({ id }) => id)
 
-export const isDictionaryCategory = ({ name }: { name: string }): boolean => names.includes(name)
+/** Readers may call their own as they like. */
+export const isDictionaryCategory = ({ id }: { id: number }): boolean => ids.includes(id)

@@ -16,10 +16,12 @@ const nightColors: Record<string, string | undefined> = {
 const isOwn = (category: StoredMaterial): category is StoredMaterial & OwnCategory =>
   Boolean(category.id) && !category.isDefault && !isPresetId(category.id)
 
+const findNightColor = ({ name = '', color }: OwnCategory): string | undefined => nightColors[name] ?? color
+
 const createOwn = (source: OwnCategory): AnnotationCategory =>
   new AnnotationCategory({
     ...source,
-    nightColor: nightColors[source.name ?? ''] ?? source.nightColor,
+    nightColor: source.nightColor === source.color ? findNightColor(source) : source.nightColor,
     label: source.name,
     isDefault: false,
   })

@@ -6,7 +6,7 @@ import {
   type ReadBook,
   type UserActivity,
 } from '@/data/controllers/progress/recalculateActivity'
-import { ActivitySettings } from '@/data/documents/ActivitySettings'
+import { ActivitySettings, isDefaultGoal } from '@/data/documents/ActivitySettings'
 import { changeDocument } from '@/data/documents/changeDocument'
 import { documentIds } from '@/data/documents/documentIds'
 import { readDocument } from '@/data/documents/readDocument'
@@ -65,7 +65,8 @@ export const UserActivityDao = {
     return change(userRW, userId, (current) => {
       const { goal, weekdays } = current.settings
       const isSame = goal === settings.goal && isEqual(weekdays, settings.weekdays)
-      return isSame ? undefined : recalculateActivity({ ...current, settings })
+      if (isSame && !isDefaultGoal(current.settings)) return undefined
+      return recalculateActivity({ ...current, settings: { ...settings, isDefault: false } })
     })
   },
 }
