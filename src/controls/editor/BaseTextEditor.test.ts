@@ -48,6 +48,16 @@ test('a text that comes from outside replaces the old one, one that comes back l
   await expect.poll(() => editor.getText()).toBe('new\n')
 })
 
+test('undo ends at the text that was loaded, also when it came late', async () => {
+  const { editor, content } = await mountEditor()
+  content.value = '<p>A long life</p>'
+  await expect.poll(() => editor.getText()).toBe('A long life\n')
+  editor.insertText(0, 'x', 'user')
+  editor.history.undo()
+  editor.history.undo()
+  expect(content.value).toBe('<p>A long life</p>')
+})
+
 test.each([
   ['telescope.example', 'http://telescope.example'],
   ['mailto:a@b.example', 'mailto:a@b.example'],
