@@ -37,7 +37,7 @@ export default mergeConfig(
           test: {
             ...patience,
             name: 'node',
-            include: ['sample/**/*.test.ts', '*.test.ts'],
+            include: ['sample/**/*.test.ts', 'lint/*.test.js', '*.test.ts'],
             exclude: ['**/*.browser.test.ts'],
             environment: 'node',
           },

@@ -1,0 +1,46 @@
+import { mkdtempSync, readFileSync, writeFileSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { Linter } from 'eslint'
+import tseslint from 'typescript-eslint'
+import { expect, test } from 'vitest'
+import { noImportCircles } from './noImportCircles.js'
+import { noImportUpwards } from './noImportUpwards.js'
+
+function lint(rule, cwd, filename, text) {
+  const config = {
+    files: ['**/*.ts'],
+    languageOptions: { parser: tseslint.parser },
+    plugins: { own: { rules: { rule } } },
+    rules: { 'own/rule': 'error' },
+  }
+  return new Linter({ cwd }).verify(text, config, { filename }).map(({ messageId }) => messageId)
+}
+
+test('files that import each other are refused, however they do it', () => {
+  const folder = mkdtempSync(join(tmpdir(), 'circles-'))
+  const files = {
+    'early.ts': "import type { Late } from './late'",
+    'late.ts': "export type Late = typeof import('./asked')",
+    'asked.ts': "export const load = () => import('./early')",
+    'apart.ts': "import { load } from './asked'",
+  }
+  for (const [name, text] of Object.entries(files)) writeFileSync(join(folder, name), text)
+  const refused = Object.keys(files).filter(
+    (name) =>
+      lint(noImportCircles, folder, join(folder, name), readFileSync(join(folder, name), 'utf8')).length > 0,
+  )
+  expect(refused).toEqual(['early.ts', 'late.ts', 'asked.ts'])
+})
+
+test.each([
+  ['reader/view/Page.ts', '@/reader/text/words', []],
+  ['reader/text/words.ts', '@/reader/view/Page', ['upwards']],
+  ['reader/text/words.ts', '../../start/main', ['upwards']],
+  ['reader/Page.ts', '@/reader/text/words', []],
+  ['reader/text/words.ts', '@/reader/Page', ['upwards']],
+  ['attic/box.ts', 'vue', ['unplaced']],
+])('%s imports %s', (file, path, refusals) => {
+  const rule = noImportUpwards(['reader/text', 'reader/view', 'reader', 'start'])
+  expect(lint(rule, '/house', `/house/src/${file}`, `import '${path}'`)).toEqual(refusals)
+})
