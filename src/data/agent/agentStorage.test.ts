@@ -161,9 +161,10 @@ test('damaged documents and databases are mended, and what the device holds stay
   expect(await db.query().getAll()).toEqual([])
 })
 
-test('a database of guests that has no tables keeps nobody from his documents', async () => {
+test('databases aside that have no tables keep nobody from his documents', async () => {
   const [ann] = owners
   await takeTables('qor-masteruser_rw_guest')
+  await takeTables(`qor-masterunsent_${ann}`)
   await initStorage(ann)
   guestWorkClaim.write({ owner: ann, withGuest: true })
   expect(await agentStorage.claimGuestWork({ id: ann })).toBe(true)

@@ -19,7 +19,7 @@ import {
   isNotFound,
 } from '@/data/agent/agentFailures'
 import { AgentTools } from '@/data/agent/AgentTools'
-import { claimDocuments } from '@/data/agent/claimDocuments'
+import { claimDocuments, nameCopy } from '@/data/agent/claimDocuments'
 import { createLoginInfo, type AgentUser, type LoginInfo } from '@/data/agent/createLoginInfo'
 import { DataFlow, type RunResult } from '@/data/agent/DataFlow'
 import { readOwner } from '@/data/agent/documentOwner'
@@ -139,7 +139,8 @@ async function clearForeign(opening: LocalDatabases, session: AgentConfig, owner
 async function openStorage(session: AgentConfig, owner: string): Promise<{ initialized: true }> {
   const opening = new LocalDatabases(await loadPouch(), session)
   await allTurnsTaken()
-  await Promise.all(Object.values(DatabaseNames).map((name) => mendDatabase(opening.nameLocal(name))))
+  const names = [...Object.values(DatabaseNames), nameCopy(owner)]
+  await Promise.all(names.map((name) => mendDatabase(opening.nameLocal(name))))
   await clearForeign(opening, session, owner)
   Object.values(DatabaseNames).forEach((name) => opening.get(name))
   LocalStorageKeys.setStorageKey(OWNER_KEY, owner)

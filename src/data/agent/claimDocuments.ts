@@ -15,8 +15,11 @@ interface Claim {
 
 const isEmpty = async (pouch: Pouch): Promise<boolean> => Number((await pouch.info()).update_seq) === 0
 
+/** Where the documents of an owner wait for him. */
+export const nameCopy = (owner: string): string => `unsent_${owner}`
+
 /** No credentials go with the copy. */
-const openCopy = ({ open }: Claim, owner: string): Pouch => open(`unsent_${owner}`)
+const openCopy = ({ open }: Claim, owner: string): Pouch => open(nameCopy(owner))
 
 /** The device may fail between any two of these steps: the copy goes when everything stands, and not before. */
 async function takeBack(claim: Claim, documents: Pouch): Promise<void> {
