@@ -1,3 +1,4 @@
+import { readFileSync } from 'node:fs'
 import type { HtmlTagDescriptor, Plugin } from 'vite'
 import { readDeployment, type Deployment } from './deploymentPlugin.ts'
 
@@ -15,6 +16,12 @@ const createManifest = ({ brandName, title, description }: Deployment, icon = ''
   theme_color: '#ffffff',
   icons: [{ src: icon, sizes: 'any', type: 'image/svg+xml', purpose: 'any' }],
 })
+
+/** How the addresses of all pages but the books' begin. */
+const findPageWords = (): string[] =>
+  [...readFileSync(new URL('./routes.ts', import.meta.url), 'utf8').matchAll(/path: '\/(\w+)/g)].map(
+    ([, word = '']) => word,
+  )
 
 /** The built sheets arrive in any order; the layers of the control kit must keep theirs. */
 const layerOrder: HtmlTagDescriptor = {
@@ -35,7 +42,9 @@ export function hostPage(deploymentFile: string): Plugin {
         const { brand, title, description } = readDeployment(deploymentFile)
         const icon = `/src/controls/icons/drawings/logo-${brand}.svg`
         return {
-          html: html.replace('<body', `<body class="${brand}-app app-mode-reader"`),
+          html: html
+            .replace('<body', `<body class="${brand}-app app-mode-reader"`)
+            .replace('PAGES', findPageWords().join('|')),
           tags: [
             layerOrder,
             { tag: 'title', children: title, injectTo: 'head' },

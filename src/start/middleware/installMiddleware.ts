@@ -86,6 +86,8 @@ export function installMiddleware(
   // The page before keeps its own look until the next one is ready.
   router.afterEach((to, _from, failure) => {
     if (failure) return
+    // The host page has shown the colour of the book until now.
+    requestAnimationFrame(() => delete document.documentElement.dataset.opening)
     const isDark =
       isReader(to) &&
       hasStoreModule(store, 'ReadingSettingsStore') &&
