@@ -17,7 +17,7 @@ type Recipients = MailSubscription['recipients']
 /** An "add" of a known address sets its period. */
 function changeRecipients(recipients: Recipients, change: Record<string, unknown>): Recipients {
   const email = textOf(change.email)
-  const known = recipients.find((recipient) => recipient.email === email)
+  const known = recipients.find((recipient) => recipient.email.toLowerCase() === email.toLowerCase())
   if (change.action === 'delete') return recipients.filter((recipient) => recipient !== known)
   const changed = { email, reportType: periodOf(change.reportType, known?.reportType) }
   if (known) return recipients.map((recipient) => (recipient === known ? changed : recipient))

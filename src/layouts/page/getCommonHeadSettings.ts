@@ -1,3 +1,4 @@
+import { BuiltInConfiguration } from '@/core/configuration/BuiltInConfiguration'
 import { AppConstants } from '@/core/constants/AppConstants'
 import type { ReadStore } from '@/core/store'
 import { getDirection } from '@/core/utilities/writingDirection'
@@ -14,6 +15,7 @@ export function getCommonHeadSettings(store: ReadStore, routeName: string) {
   const { hid, ...link } = getters['ContextStore/getPageCanonicalLinkSetting'](routeName)
   const lang = getters['ContextStore/getSystemLanguage']
   return {
+    meta: [{ key: 'description', name: 'description', content: BuiltInConfiguration.description }],
     link: [{ key: hid, ...link }],
     htmlAttrs: {
       lang,

@@ -101,6 +101,9 @@ function createRequest(state: State, update: SubscriptionUpdate): SubscriptionRe
   }
 }
 
+/** Mail servers read no case. */
+const isSameAddress = (a: string, b: string): boolean => a.toLowerCase() === b.toLowerCase()
+
 /** The reports and news that the server mails, and who gets them. */
 export const SubscriptionStore = {
   state: createState,
@@ -176,8 +179,8 @@ export const SubscriptionStore = {
     /** Whether the address was added. */
     async addEmail(store: Store, email: string): Promise<boolean> {
       const { emailList } = store.state
-      const isFree =
-        emailList.length < MAX_RECIPIENTS && !emailList.some((recipient) => recipient.email === email)
+      const isListed = emailList.some((recipient) => isSameAddress(recipient.email, email))
+      const isFree = emailList.length < MAX_RECIPIENTS && !isListed
       if (isFree) store.commit('SubscriptionStore/addEmailList', email)
       store.commit('SubscriptionStore/setPristine', false)
       return isFree
