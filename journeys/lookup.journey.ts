@@ -142,6 +142,24 @@ test('the text beside an open lookup stays in use', async () => {
   await page.context().close()
 })
 
+test('on a slow device each word that is selected in turn shows its own answer', async () => {
+  const page = await application.newPage(desktop)
+  await page.route('**/explore-definition*', (route) => {
+    const { term } = route.request().postDataJSON()
+    return route.fulfill({ json: { term, meaning: `Means ${term}` } })
+  })
+  await signInNewReader(page, application.address)
+  await openBook(page)
+  const session = await page.context().newCDPSession(page)
+  await session.send('Emulation.setCPUThrottlingRate', { rate: 8 })
+  for (const word of ['reader', 'chair', 'light', 'deserts', 'snowstorm']) {
+    await selectWords(page, '#para_7', word)
+    await expect.poll(() => readLookup(page)).toContain('Means')
+    expect(await readLookup(page)).toContain(`Means ${word}`)
+  }
+  await page.context().close()
+})
+
 test('two words open their article, and on a phone held sideways the look-up never lies over its word', async () => {
   const page = await application.newPage(desktop)
   await signInNewReader(page, application.address)
@@ -153,7 +171,7 @@ test('two words open their article, and on a phone held sideways the look-up nev
   const low = await application.newPage({ ...phone, viewport: { width: 740, height: 320 } })
   await signInNewReader(low, application.address)
   await openBook(low)
-  await selectByFinger(low, '#para_6', 'herring')
+  await selectByFinger(low, '#para_6', 'herring.')
   await low.locator('.context-menu-content').getByText('Explore').tap()
   await expect.poll(() => readLookup(low)).toContain('a small silver sea fish')
   const { x, y } = await findWord(low, '#para_6', 'herring')
