@@ -60,6 +60,13 @@ test('a drag selects whole words, and a handle moves one end', () => {
   expect(current()).toBe('12.3.16')
   expect(getPaintedText()).toBe('quick  brown fox')
 
+  // The knob hangs below the line that the hand means.
+  const below = engine.startBorder!.getBoundingClientRect().bottom + 8
+  send('mousedown', { clientX, clientY: below }, engine.startBorder)
+  move({ ...findWordPoint(12, 'The'), clientY: below })
+  engine.complete()
+  expect(current()).toBe('12.0.16')
+
   engine.resetSelection()
   expect([getPaintedText(), current(), engine.endBorder?.style.display]).toEqual(['', undefined, 'none'])
   expect(textOf(12)).toBe(text)

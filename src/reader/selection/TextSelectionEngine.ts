@@ -1,3 +1,4 @@
+import { clamp } from 'es-toolkit'
 import { ReaderLayoutConstants } from '@/core/constants/reader/ReaderLayoutConstants'
 import { createSelectionPaint } from '@/reader/selection/createSelectionPaint'
 import {
@@ -20,6 +21,8 @@ export const UNSELECTABLE_ELEMENTS = 'unselectableElements'
 const START_BORDER = 'start-border'
 const END_BORDER = 'end-border'
 const EDGE = 10
+/** In px: a hand wavers. */
+const INSIDE = 3
 const { TOOLBAR_HEIGHT, PROGRESS_TOOLBAR_HEIGHT, SELECTIONS_CLASS, SCROLL_ITEM_WRAPPER_CLASS, CONTEXT_MENU } =
   ReaderLayoutConstants
 const RTL_CHARACTERS = /[\u0590-\u06FF\u0750-\u077F]/
@@ -67,6 +70,8 @@ export class TextSelectionEngine {
   currentPositionOutside = { topOutside: false, bottomOutside: false }
   fullSelected = false
   private press?: Press
+  /** From the hand that holds a knob to the line beside which it hangs. */
+  private grip = 0
   private readonly paint = createSelectionPaint(SELECTIONS_CLASS)
 
   constructor(containerSelector: string, { isIpad = false }: SelectionContext = {}) {
@@ -103,7 +108,11 @@ export class TextSelectionEngine {
     event.stopPropagation()
     this.isActive = true
     this.selectionMode = SelectionModes.BORDER
-    this.direction = this.isStartBorder(event.target) ? SelectionDirections.TOP : SelectionDirections.BOTTOM
+    const isStart = this.isStartBorder(event.target)
+    this.direction = isStart ? SelectionDirections.TOP : SelectionDirections.BOTTOM
+    const { top, bottom } = (event.target as Element).getBoundingClientRect()
+    const { clientY } = ContentDomUtils.getCoordinatesFromEvent(event)
+    this.grip = clamp(clientY, top + INSIDE, bottom - INSIDE) - clientY
     this.letPointerThrough(true)
   }
 
@@ -144,6 +153,7 @@ export class TextSelectionEngine {
 
   complete(): SelectionResult {
     this.isActive = false
+    this.grip = 0
     this.fullSelected = true
     this.letPointerThrough(false)
     return { locator: this.decoratedLocator, selectionMode: this.selectionMode }
@@ -250,7 +260,15 @@ export class TextSelectionEngine {
     const paragraphs = container ? ContentDomUtils.getParagraphElements(container) : []
     if (!container || !paragraphs.length) return null
     const { clientX, clientY } = ContentDomUtils.getCoordinatesFromEvent(event)
-    const position = PointLocatorUtils.findLogicalPositionByPoint(clientX, clientY, paragraphs, container)
+    const isOnText = container.contains(document.elementFromPoint(clientX, clientY))
+    // Over a toolbar or outside the window the nearest text in sight counts.
+    const y = isOnText ? clientY : clamp(clientY, TOOLBAR_HEIGHT, innerHeight - PROGRESS_TOOLBAR_HEIGHT)
+    const position = PointLocatorUtils.findLogicalPositionByPoint(
+      clientX,
+      y + this.grip,
+      paragraphs,
+      container,
+    )
     if (!position.element || !position.element.textContent.trim()) return null
     return PointLocatorUtils.convertPositionToRangeLocator(position, paragraphs)
   }
