@@ -29,11 +29,13 @@ function createOwnHandlers(store: AppStore, router: Router): Partial<Record<Appl
   }
 
   async function createLibrarySet(): Promise<void> {
+    if (!(await mayLeavePage(store))) return
     try {
       const setId = await dispatch('LibraryStore/createSet')
       if (!setId) throw new Error('No library set was created')
       await router.push({ name: RouteNames.DEVELOP_LIBRARY_SET, params: { setId } })
     } catch {
+      endLeaving()
       await dispatch('ManagePopupStore/openToaster', { text: 'You can create only one library set' })
     }
   }
