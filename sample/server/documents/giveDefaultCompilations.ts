@@ -11,7 +11,7 @@ export async function giveDefaultCompilations(userId: string, services: Services
   for (const { ownerId, place, compilation } of await findDefaultCompilations(services)) {
     if (ownerId === userId) continue
     const items = await place.userRW.getByKeys<CompilationItemDocument>(compilation.items)
-    const fields = omit(compilation, ['_rev', 'items', 'wordsCount', 'default', 'sharingUrl', 'removedItems'])
+    const fields = omit(compilation, ['_rev', 'items', 'wordsCount', 'default', 'sharingUrl', 'sharingId'])
     const taken = { ...fields, isShared: true, authorId: ownerId }
     const selections = items.map((item) => omit(item, ['_id', '_rev']))
     await controller.persistCompilation({ compilation: taken, selections }, own)

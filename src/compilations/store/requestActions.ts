@@ -239,7 +239,7 @@ export const requestActions = {
     if (isOwn) return findOwnId(data._id)
     if (await isKnown(data._id)) return data._id
     const compilation = {
-      ...omit(data, ['items', 'wordsCount', '_rev', 'default', 'sharingUrl']),
+      ...omit(data, ['items', 'wordsCount', '_rev', 'default', 'sharingUrl', 'sharingId']),
       isShared: true,
     }
     const selections = data.items.map((item) => omit(item, ['_id', '_rev']))
