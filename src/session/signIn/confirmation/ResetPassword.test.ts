@@ -1,8 +1,12 @@
 import { expect, test, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
+import { RouteNames } from '@/core/constants/navigation/RouteNames'
 import { createStoreForTest } from '@/core/createStoreForTest'
 import { mountForTest } from '@/layouts/mountForTest'
+import OpenInApp from '@/session/signIn/confirmation/OpenInApp.vue'
 import ResetPassword from '@/session/signIn/confirmation/ResetPassword.vue'
+
+vi.mock('@/session/goToAddress')
 
 test('the Enter key says what is missing, and sends a new password once', async () => {
   // Slow enough for a second press.
@@ -18,4 +22,23 @@ test('the Enter key says what is missing, and sends a new password once', async 
   expect(resetPassword.mock.calls).toEqual([
     [expect.anything(), { password: 'Quillfeather7', taskConfirmationHashCode: 'c' }],
   ])
+})
+
+test.each([
+  ['stays with the button', () => {}, 1],
+  ['has gone on', (leave: () => void) => leave(), 0],
+])('the first page comes to who has no application and %s', async (_, goOn, count) => {
+  const getters = {
+    getBaseDeeplink: () => 'lanternbook',
+    getDefaultRoute: () => RouteNames.MANAGE_PUBLICATION,
+  }
+  const store = createStoreForTest({ ContextStore: { getters } })
+  const { element, router, unmount } = await mountForTest(OpenInApp, { store })
+  const push = vi.spyOn(router, 'push')
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  element.querySelector('button')?.click()
+  goOn(unmount)
+  vi.runAllTimers()
+  vi.useRealTimers()
+  expect(push).toHaveBeenCalledTimes(count)
 })
