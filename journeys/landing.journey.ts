@@ -55,6 +55,18 @@ test.each([
   await page.context().close()
 })
 
+test('in a low window the example goes on where it was paused', async () => {
+  const page = await application.open('#/about/', { viewport: { width: 1366, height: 657 } })
+  await page.getByRole('button', { name: 'Play example' }).click()
+  await expect.poll(() => getSpoken(page)).toBe('para_5')
+  const button = page.locator(`${FRAME} #fab`)
+  await button.click()
+  await expect.poll(() => countVoices(page)).toBe(0)
+  await button.click()
+  await expect.poll(() => getSpoken(page)).toBe('para_5')
+  await page.context().close()
+})
+
 test('left alone, the example ends with its last paragraph', async () => {
   const page = await application.newPage()
   await page.addInitScript(() => {
