@@ -31,6 +31,32 @@ test('a place that needs no scroll leaves nobody waiting for its end', async () 
   expect(isScrolling).toEqual([true, false])
 })
 
+test('a picture that is cut by the upper edge stays as it is', async () => {
+  document.documentElement.classList.add('publication-scroll')
+  document.body.innerHTML =
+    '<p id="para_1" style="height: 3000px; margin: 0"><img alt="" width="100" height="3000" /></p>'
+  const store = createStoreForTest({
+    ContextStore: {
+      getters: {
+        isDevice: () => false,
+        isDeviceBrowser: () => false,
+        getIsMetaBlockInViewport: () => false,
+      },
+      mutations: { setIsScrolling: () => undefined },
+    },
+    PlaybackStore: { getters: { getCurrentLocator: () => null } },
+    ProgressStore: {
+      getters: { getReturnReadingArea: () => new RangeLocator(deserialize('1.0'), deserialize('1.0')) },
+    },
+    PublicationStore,
+  })
+  scrollTo(0, 400)
+  await keepPlaceOnRotate(store)
+  expect(scrollY).toBe(400)
+  document.body.innerHTML = ''
+  document.documentElement.classList.remove('publication-scroll')
+})
+
 test('the header stays on the screen, also above the word at which a silent voice would go on', async () => {
   const isScrolling: boolean[] = []
   const store = createStoreForTest({

@@ -56,8 +56,10 @@ function scrollToAnchor(store: AppStore, { range, isNarrated }: Anchor): void {
     const offsets: [number, number] = [startLocator.logicalCharOffset, endLocator.logicalCharOffset]
     ContentDecorator.decorateStableOffsets([offsets], paragraph, ANCHOR_CLASS)
   }
-  const anchor = paragraph?.querySelector(`.${ANCHOR_CLASS}`) ?? paragraph
+  const anchor = paragraph?.querySelector(`.${ANCHOR_CLASS}`)
   if (!anchor) {
+    // A picture has no characters, and its upper edge may lie far above: it stays where the column has kept it.
+    if (paragraph) return
     logger.fatal(
       `Didn't find element after highlight by locator: ${range.serialize()} className: ${ANCHOR_CLASS} and by paraId`,
     )
