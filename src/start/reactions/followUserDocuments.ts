@@ -1,13 +1,14 @@
 import { RouteNames } from '@/core/constants/navigation/RouteNames'
 import { PublicationTypes } from '@/core/constants/publications/PublicationTypes'
+import { firstScreen } from '@/core/firstScreen'
 import { getLogger } from '@/core/logging/Logger'
 import { UnifiedSettingService } from '@/core/settings/UnifiedSettingService'
 import { hasStoreModule, tellStoreModules, type AppStore } from '@/core/store'
 import type { StoredDocument } from '@/core/StoredDocument'
+import { whenIdle } from '@/core/utilities/whenIdle'
 import { agentService } from '@/data/agent/agentService'
 import { findDocument } from '@/data/documents/findDocument'
 import type { UserSettingsDocument } from '@/data/documents/UserDocuments'
-import { sendWaitingSets } from '@/start/reactions/sendWaitingSets'
 
 const logger = getLogger('followUserDocuments')
 
@@ -20,6 +21,18 @@ async function addOpenBook(store: AppStore): Promise<void> {
   if (!isReading || !publicationId || !isBook) return
   const appMode = store.getters['ContextStore/appModeGetter']
   await store.dispatch('RecentBookStore/addRecentItem', { publicationId, appMode })
+}
+
+/** Nobody looks at it, so the first page comes before. */
+async function sendWaiting(owner: string): Promise<void> {
+  await firstScreen.promise
+  await whenIdle()
+  try {
+    const { sendWaitingSets } = await import('@/start/reactions/sendWaitingSets')
+    await sendWaitingSets(owner)
+  } catch (error) {
+    logger.warn(`What waits on the device stays there: ${error}`)
+  }
 }
 
 /** Also while no book is open that would show them. */
@@ -48,9 +61,7 @@ export function followUserDocuments(store: AppStore): void {
     keepSettings(documents)
     void tellStoreModules(store, 'onDocuments', { documents, isFirst: false })
   }
-  agentService.on('init', (owner) =>
-    sendWaitingSets(owner).catch((error) => logger.warn(`What waits on the device stays there: ${error}`)),
-  )
+  agentService.on('init', (owner) => void sendWaiting(owner))
   agentService.on('on_complete_data', () => tell())
   agentService.on('update_received', ({ docs }) => tell(docs))
   agentService.on('start_sync_finished', () => void followFirstSync(store))

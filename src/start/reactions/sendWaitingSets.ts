@@ -1,5 +1,4 @@
-import { firstScreen } from '@/core/firstScreen'
-import { whenIdle } from '@/core/utilities/whenIdle'
+import { listWaitingNames } from '@/data/waitingStates'
 
 /** Who sends what waits on the device; these load only when something does. */
 const senders: Record<string, () => Promise<unknown>> = {
@@ -9,9 +8,6 @@ const senders: Record<string, () => Promise<unknown>> = {
 
 /** What an earlier page could not send goes now, whatever is open. */
 export async function sendWaitingSets(owner: string): Promise<void> {
-  await firstScreen.promise
-  await whenIdle()
-  const { listWaitingNames } = await import('@/data/waitingStates')
   const names = await listWaitingNames(owner)
   await Promise.all(names.map((name) => senders[name.split('/')[0] ?? '']?.()))
 }
