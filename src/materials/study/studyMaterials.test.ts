@@ -1,10 +1,15 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { MaterialPositions } from '@/core/constants/materials/MaterialPositions'
+import { agentService } from '@/data/agent/agentService'
 import { createResponseForTest } from '@/data/createResponseForTest'
 import type { StoredMaterial } from '@/data/documents/UserDocuments'
 import { RestClient } from '@/data/RestClient'
+import { listWaitingNames } from '@/data/waitingStates'
 import { openMaterialsForTest, type TestMaterials } from '@/materials/openMaterialsForTest'
+import { EssayTaskMaterial } from '@/materials/records/EssayTaskMaterial'
 import { ParaNoteMaterial } from '@/materials/records/ParaNoteMaterial'
+import { savedEssayTasks } from '@/materials/study/savedStudyMaterials'
+import { OnlineStatusMonitor } from '@/platform/OnlineStatusMonitor'
 
 const { BEFORE_PARAGRAPH, AFTER_PARAGRAPH } = MaterialPositions
 
@@ -178,6 +183,36 @@ test('a test survives a load that does not know of it yet', async () => {
   end()
   await loading
   expect(listTiles('after')).toEqual([])
+})
+
+test('after a reload without the server everything stands there that waits for it', async () => {
+  const reader = crypto.randomUUID()
+  const owner = vi.spyOn(agentService, 'getOwner').mockReturnValue(reader)
+  server.isReachable = false
+  OnlineStatusMonitor.setOffline()
+  const load = () => book.store.dispatch('MaterialsStore/loadStudyMaterials', { bookId: book.bookId })
+  await book.load()
+  const paraNote = new ParaNoteMaterial(note('new', { modifiedAt: 2 }))
+  await book.store.dispatch('MaterialsStore/addParaNote', { reqParams: getRequest(), paraNote })
+  const essay = new EssayTaskMaterial({
+    _id: 'task',
+    publicationId: book.bookId,
+    locator: { paragraphId: 'para_1' },
+  })
+  await book.store.dispatch('MaterialsStore/addEssayTask', { essay })
+  await expect.poll(() => listWaitingNames(reader)).toHaveLength(2)
+
+  book.store.commit('MaterialsStore/forgetAllMaterials')
+  savedEssayTasks.forgetAll()
+  await load()
+  expect(listTiles('after')).toEqual(['new', 'task'])
+  owner.mockReturnValue('somebody else')
+  book.store.commit('MaterialsStore/forgetAllMaterials')
+  savedEssayTasks.forgetAll()
+  await load()
+  expect(listTiles('after')).toEqual([])
+  OnlineStatusMonitor.setOnline()
+  owner.mockRestore()
 })
 
 test('what comes after the reader has left fills nothing', async () => {
