@@ -4,6 +4,7 @@ import { agentEvents } from '@/data/agent/agentEvents'
 import { DataFlow } from '@/data/agent/DataFlow'
 import type { Pouch } from '@/data/agent/loadPouch'
 import { openDatabaseForTest, openTestPouch } from '@/data/agent/openDatabaseForTest'
+import { keepWaiting } from '@/data/agent/waitingDocuments'
 import { OnlineStatusMonitor } from '@/platform/OnlineStatusMonitor'
 
 const events = {
@@ -98,6 +99,26 @@ test('what was overwritten here before the server told of it is no news', async 
   await flow.start()
   expect(await server.get('tags-b1_ann')).toMatchObject({ modifiedAt: 2 })
   expect(events.update_received).not.toHaveBeenCalled()
+})
+
+test('what the server lacks is known without it', async () => {
+  const database = createFlow()
+  await database.put({ _id: 'tags-sent' })
+  await server.put({ _id: 'tags-received_ann' })
+  await flow.start()
+  await server.put({ _id: 'tags-live_ann' })
+  await expect.poll(() => events.update_received.mock.calls.length).toBe(2)
+  await database.put({ _id: 'tags-live-too' })
+  await expect.poll(() => server.get('tags-live-too_ann').catch(() => undefined)).toBeDefined()
+  flow.stop()
+  await database.put({ _id: 'tags-waiting' })
+  const copy = openTestPouch()
+  const findWaiting = async () => {
+    expect(await keepWaiting(database.pouch, () => copy)).toBe(true)
+    return (await copy.allDocs()).rows.map(({ id }) => id)
+  }
+  expect(await findWaiting()).toContain('tags-waiting_ann')
+  expect(await findWaiting()).not.toContain('tags-sent_ann')
 })
 
 test('a server that was away is asked again as soon as the network is back', async () => {

@@ -10,6 +10,7 @@ import { authorize, checkAvailability, getRemoteUrl } from '@/data/agent/documen
 import { joinConflicts } from '@/data/agent/joinConflicts'
 import type { Pouch } from '@/data/agent/loadPouch'
 import { otherTabs } from '@/data/agent/otherTabs'
+import { noteSent } from '@/data/agent/waitingDocuments'
 import { OnlineStatusMonitor } from '@/platform/OnlineStatusMonitor'
 
 type Replication = PouchDB.Replication.Sync<StoredDocument>
@@ -18,6 +19,11 @@ export type SyncRecord = PouchDB.Replication.SyncResultComplete<StoredDocument>
 
 /** What both directions did; a failure from before the replication; or nothing, when that failed. */
 export type RunResult = SyncRecord | Error | undefined
+
+/** What the types of the replication leave out. */
+interface PushingReplication {
+  push: { on(event: 'checkpoint', listener: (state: { checkpoint?: number }) => void): void }
+}
 
 interface Environment {
   id: string
@@ -180,8 +186,18 @@ export class DataFlow {
     const { database, openRemote } = this.environment
     const replication: Replication = database.pouch.sync<StoredDocument>(openRemote(), { live })
     this.replication = replication
-    void replication.on('denied', (denied) => logger.warn('denied', this.name, describeFailure(denied)))
     const inTurn = createQueue()
+    const note = (news: Parameters<typeof noteSent>[1]): void =>
+      void inTurn(() => noteSent(database.pouch, news)).catch((error) =>
+        logger.warn('what was sent is not noted:', describeFailure(error)),
+      )
+    void replication.on('denied', (denied) => {
+      logger.warn('denied', this.name, describeFailure(denied))
+      note({ isRefused: true })
+    })
+    ;(replication as Replication & PushingReplication).push.on('checkpoint', ({ checkpoint }) => {
+      if (checkpoint !== undefined) note({ sequence: checkpoint })
+    })
     // The replication is itself a promise; waiting for it twice would wait for its end only.
     const record = await new Promise<SyncRecord>((resolve, reject) => {
       void replication.on('complete', resolve)
@@ -192,6 +208,7 @@ export class DataFlow {
         if (!change.change.ok) logger.warn(`[${this.environment.id}] Sync ${change.direction} error occurred`)
       })
     })
+    if (!live && record.push) note({ sequence: Number(record.push.last_seq) })
     await inTurn(() => undefined)
     return record
   }

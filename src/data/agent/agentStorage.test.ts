@@ -5,6 +5,7 @@ import type { StoredDocument } from '@/core/StoredDocument'
 import { agentEvents } from '@/data/agent/agentEvents'
 import { agentStorage } from '@/data/agent/agentStorage'
 import { guestWorkClaim } from '@/data/agent/guestWorkClaim'
+import { noteSent } from '@/data/agent/waitingDocuments'
 import { changeDocument } from '@/data/documents/changeDocument'
 
 const { db, initStorage, logout, fillStorage } = agentStorage
@@ -80,6 +81,18 @@ test('what could not be sent waits aside while another owner has the device', as
   expect(await storedIds()).toEqual([])
   await initStorage(ben)
   expect(await storedIds()).toEqual(['tags-ben'])
+})
+
+test('without a server only what it lacks waits for its owner', async () => {
+  const [ann] = owners
+  await initStorage(ann)
+  await write('tags-sent')
+  const { pouch } = db.userRW()
+  await noteSent(pouch, { sequence: Number((await pouch.info()).update_seq) })
+  await write('tags-waiting')
+  await logout()
+  await initStorage(ann)
+  expect(await storedIds()).toEqual(['tags-waiting'])
 })
 
 test('a log-out takes nothing from whoever comes before it has ended', async () => {

@@ -32,6 +32,7 @@ import { mayExist, mendDatabase } from '@/data/agent/mendDatabase'
 import { otherTabs } from '@/data/agent/otherTabs'
 import { pushEverything } from '@/data/agent/pushEverything'
 import { reloadPage } from '@/data/agent/reloadPage'
+import { keepWaiting } from '@/data/agent/waitingDocuments'
 import { allTurnsTaken } from '@/data/documents/documentTurns'
 import { dropWaitingStates } from '@/data/waitingStates'
 
@@ -270,8 +271,11 @@ async function logout(isGuest = false, { discard = false } = {}): Promise<void> 
     // Opens them again when the browser has closed them.
     await Promise.allSettled(Object.values(DatabaseNames).map((name) => opened.get(name).info()))
     const { pouch } = opened.get(userRW)
-    const isSent = discard || (await pushEverything(pouch, () => opened.openRemote(userRW)))
-    const names = Object.values(DatabaseNames).filter((name) => isSent || name !== userRW)
+    const isKept =
+      discard ||
+      (await pushEverything(pouch, () => opened.openRemote(userRW))) ||
+      (await keepWaiting(pouch, () => opened.openLocal(nameCopy(ended.ownerId ?? ''))).catch(() => false))
+    const names = Object.values(DatabaseNames).filter((name) => isKept || name !== userRW)
     await Promise.all(names.map((name) => opened.destroy(name)))
     if (!discard) return
     await openAside(opened, ended.ownerId).destroy()
