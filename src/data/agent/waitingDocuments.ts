@@ -30,6 +30,7 @@ export async function keepWaiting(pouch: Pouch, openCopy: () => Pouch): Promise<
   const { sequence, isRefused } = await readMark(pouch)
   if (sequence === undefined || isRefused) return false
   const { results } = await pouch.changes({ since: sequence })
-  if (results.length) await pouch.replicate.to(openCopy(), { doc_ids: results.map(({ id }) => id) })
-  return true
+  if (!results.length) return true
+  const copied = await pouch.replicate.to(openCopy(), { doc_ids: results.map(({ id }) => id) })
+  return copied.ok && !copied.doc_write_failures
 }
