@@ -41,8 +41,9 @@ test('a confirmation that fails leads to the library, and its code is told to no
   await page.route('**/rest/user/confirm*', (route) => route.abort())
   await page.goto(`${application.address}#/?taskConfirmationHashCode=s3cret`)
   await showsLibrary(page)
-  await expect.poll(() => page.url()).not.toContain('s3cret')
   await expect.poll(() => logged.join()).toContain('could not be confirmed')
+  // For another try.
+  expect(page.url()).toContain('s3cret')
   expect(logged.join()).not.toContain('s3cret')
 })
 
