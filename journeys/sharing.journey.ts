@@ -95,6 +95,6 @@ test('a guest sees what the library shows to everybody, and who signs in for one
   await page.getByText('No compilations found').waitFor()
   await filter.fill('bread')
   await tiles(page).first().click()
-  await page.getByRole('button', { name: 'Google' }).click()
+  await page.getByRole('button', { name: 'Facebook' }).click()
   await page.locator('.book-content-item', { hasText: 'lamps' }).waitFor()
 })
