@@ -35,6 +35,15 @@ test('someone selects with a mouse, plays the words and goes on reading', async 
   await expect.poll(() => menu.count()).toBe(0)
 })
 
+test.each([
+  ['a mouse', desktop, selectWords],
+  ['a finger', phone, selectByFinger],
+])('with %s a new selection begins on selected words', async (_, profile, select) => {
+  const page = await openBook(profile)
+  for (const words of ['know how things are', 'how things', 'things']) await select(page, PARAGRAPH, words)
+  await expect.poll(() => getEntries(page)).toContain('Copy')
+})
+
 test('a finger holds a word and moves a handle', async () => {
   const page = await openBook(phone)
   await selectByFinger(page, PARAGRAPH, 'know')
