@@ -8,5 +8,7 @@ const { module } = await runnerImport(resolve(import.meta.dirname, 'serve.ts'), 
   configFile: false,
   logLevel: 'warn',
   resolve: { alias: { '@': resolve(root, 'src') } },
+  // Nobody asks this server for its version.
+  define: { __RELEASE__: '{}' },
 })
 console.log(JSON.stringify(await module.serve(process.argv[2])))
