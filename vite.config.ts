@@ -58,6 +58,8 @@ export default defineConfig({
     compileAhead(),
     serviceWorker,
   ],
+  // What a page of the development server can read; the rest of this folder is nobody's business.
+  server: { fs: { allow: ['index.html', 'src', 'public', 'node_modules'] } },
   css: { postcss: { plugins: [hoverByMouse] } },
   resolve: {
     alias: {

@@ -6,6 +6,9 @@ import type { StartOptions } from './startBackEnd'
 
 const root = resolve(import.meta.dirname, '../..')
 
+/** No page gets them, whatever else a test run allows. The list takes the place of the default one. */
+const secretFiles = ['**/.sample/**', '**/.git/**', '.env*', '.npmrc', '*.{crt,pem,key,p12,pfx,cer,der}']
+
 async function startBackEnd(options: StartOptions): Promise<BackEnd> {
   const { module } = await runnerImport<typeof import('./startBackEnd')>(
     resolve(root, 'sample/server/startBackEnd.ts'),
@@ -37,7 +40,7 @@ export function sampleServer({ tests = Boolean(process.env.VITEST) }: { tests?: 
   }
   return {
     name: 'sample-server',
-    config: () => ({ server: { watch: { ignored: ['**/.sample/**'] } } }),
+    config: () => ({ server: { watch: { ignored: ['**/.sample/**'] }, fs: { deny: secretFiles } } }),
     configureServer: (server) => serve(server, [root, server.config.publicDir]),
     configurePreviewServer: (server) => serve(server, [resolve(root, server.config.build.outDir)]),
   }
