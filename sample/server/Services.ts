@@ -4,6 +4,7 @@ import type { SampleState } from './state/SampleState'
 import type { Publications } from './files/Publications'
 import type { Texts } from './search/openTexts'
 import type { Uploads } from './files/Uploads'
+import type { PasswordGuesses } from './sessions/passwordGuesses'
 
 export interface Mail {
   to: string
@@ -22,6 +23,7 @@ export interface Services {
   readonly release: Partial<Record<'buildnumber' | 'iosVersion' | 'androidVersion', string>>
   /** By book: notes of paragraphs that every caller finds there; tests fill them. */
   readonly commonNotes: Map<string, StoredMaterial[]>
+  readonly guessPassword: PasswordGuesses
   /** The last ones that were sent; only tests read them. */
   readonly mails: Mail[]
   /** Stores what has changed in `state`. */

@@ -18,6 +18,7 @@ import { findTextPage, outsidePage } from './pages/textPages'
 import { answerRest } from './rest/answerRest'
 import { openTexts } from './search/openTexts'
 import type { Services } from './Services'
+import { createPasswordGuesses } from './sessions/passwordGuesses'
 import { answerAudio, answerShared } from './sharing/answerShared'
 import { openState } from './state/openState'
 
@@ -78,6 +79,7 @@ export async function createBackEnd(options: BackEndOptions): Promise<BackEnd> {
     uploads: openUploads(stateFolder && join(stateFolder, 'uploads')),
     release: {},
     commonNotes: new Map(),
+    guessPassword: createPasswordGuesses(),
     mails: [],
     keep,
     print,

@@ -1,8 +1,18 @@
 import { refusal, session, type Controller } from '../rest/Controller'
-import { recordOf } from '../rest/fields'
+import { form } from '../rest/form'
 import type { AssessmentResult } from '../state/SampleState'
 
 type SentResult = Omit<AssessmentResult, 'passedAt'>
+
+const { short, number, record, map } = form
+
+const readDemographicData = record({
+  birthYear: number,
+  language: short,
+  gender: short,
+  countryCode: short,
+  country: map(short),
+})
 
 const isWithin = (value: unknown, from: number, to: number): value is number =>
   typeof value === 'number' && value >= from && value <= to
@@ -41,6 +51,8 @@ export const AssessmentResults: Controller = {
 
     'GET getUserCountryCode': session(() => 'Unrecognized'),
     'GET fetchIsDemographicDataSaved': session(({ user }) => user.demographicData !== undefined),
-    'POST saveDemographicData': session(({ data, user }) => (user.demographicData = recordOf(data.userData))),
+    'POST saveDemographicData': session(
+      ({ data, user }) => (user.demographicData = readDemographicData(data.userData)),
+    ),
   },
 }

@@ -5,11 +5,11 @@ import { openPlace } from '../documents/openPlace'
 import { answerAsDevice, overOwnDocuments } from '../documents/overOwnDocuments'
 import { administrator, anybody, type Controller, session, type UserRequest } from '../rest/Controller'
 import { recordOf, textOf } from '../rest/fields'
+import { parseJson } from '../rest/parseJson'
 import type { Services } from '../Services'
 
 /** An id may come alone: in the query, or as the JSON text of the body. */
-const readId = ({ data, body }: UserRequest): string =>
-  textOf(data.id) || textOf(body.length ? JSON.parse(body.toString()) : '')
+const readId = ({ data, body }: UserRequest): string => textOf(data.id) || textOf(parseJson(body.toString()))
 
 async function getCompilationById(request: UserRequest, services: Services): Promise<unknown> {
   const id = readId(request)

@@ -6,6 +6,7 @@ import { type Controller, refusal, session } from '../rest/Controller'
 import { textOf } from '../rest/fields'
 import type { Services } from '../Services'
 import { soundAddress } from '../sharing/answerShared'
+import { sharedForm } from '../sharing/sharedForm'
 import { keepShared, type SharedCompilation, withdrawShared } from '../sharing/sharedCompilations'
 
 type SpokenItem = Parameters<typeof computeAudioDuration>[0][number]
@@ -33,8 +34,8 @@ export const CompilationsSharing: Controller = {
   actions: {
     'POST persistForSharing': {
       ...session(async ({ data, user, origin }, services) => {
-        const shared = data as unknown as SharedCompilation
-        if (!SHARE_ID.test(String(shared._id)) || !Array.isArray(shared.items)) {
+        const shared = sharedForm(data) as SharedCompilation
+        if (!SHARE_ID.test(shared._id) || !Array.isArray(data.items)) {
           return refusal('This is no compilation.')
         }
         const owned = await readOwned(shared, user.id, services)

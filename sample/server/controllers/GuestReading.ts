@@ -1,4 +1,5 @@
 import { type Controller, refusal, session } from '../rest/Controller'
+import { form } from '../rest/form'
 
 /** How much guests read: they have no documents here. */
 export const GuestReading: Controller = {
@@ -6,7 +7,7 @@ export const GuestReading: Controller = {
   actions: {
     'POST saveGuestReadingData': session(({ user, data }, { state }) => {
       if (data.userId !== user.id) return refusal('These are the totals of somebody else.')
-      const [booksCompleted, readWords] = [Number(data.booksCompleted) || 0, Number(data.readWords) || 0]
+      const [booksCompleted = 0, readWords = 0] = [data.booksCompleted, data.readWords].map(form.number)
       state.guestReadings = state.guestReadings.filter(({ userId }) => userId !== user.id)
       state.guestReadings.push({ userId: user.id, booksCompleted, readWords })
       return {}

@@ -4,7 +4,7 @@ import { Materials as controller } from '@/data/controllers/Materials'
 import type { StoredMaterial } from '@/data/documents/UserDocuments'
 import { openPlace } from '../documents/openPlace'
 import { booksOf } from '../files/booksOf'
-import { joinParaNotes } from '../readers/studyMaterials'
+import { joinParaNotes, noRoom } from '../readers/studyMaterials'
 import { type Controller, refusal, session, type UserRequest } from '../rest/Controller'
 import { recordOf, textOf } from '../rest/fields'
 import type { Services } from '../Services'
@@ -16,9 +16,8 @@ const listOf = (value: unknown): StoredMaterial[] | undefined =>
 async function updateMaterials({ data, user }: UserRequest, { state, documents }: Services): Promise<object> {
   const bookId = textOf(data.bookId)
   const sent = recordOf(data.materials)
-  const comments = listOf(sent.comments)
   if (!bookId) return refusal('This belongs to no book.')
-  if (comments) joinParaNotes(state, user, bookId, comments)
+  if (sent.comments && !joinParaNotes(state, user, bookId, sent.comments)) return noRoom
   const materials = { annotations: listOf(sent.annotations), categories: listOf(sent.categories) }
   const classId = textOf(data.classId) || undefined
   await controller.update({ bookId, classId, materials }, await openPlace(documents, user.id))

@@ -5,6 +5,7 @@ import { LibraryTexts } from '../files/LibraryTexts'
 import { toCsv } from '../records/toCsv'
 import { administrator, anybody, editor, refusal, session, type Controller } from '../rest/Controller'
 import { recordOf, textOf } from '../rest/fields'
+import { form } from '../rest/form'
 import { suggestBooks } from '../readers/suggestBooks'
 import { RestReply } from '../rest/RestReply'
 import { findBooks } from '../search/findBooks'
@@ -16,6 +17,28 @@ import { publicationEdits } from './publicationEdits'
 
 const maxReports = 100
 const longestReport = 10_000
+
+const { text, number, plain, record } = form
+
+/** What the application writes down of a passage and its reader. */
+const readReport = record({
+  version: text,
+  buildNumber: plain,
+  bookId: text,
+  bookTitle: text,
+  bookVersion: text,
+  yrnLink: text,
+  description: text,
+  prevText: text,
+  nextText: text,
+  text,
+  paragraphId: text,
+  paragraphNumber: plain,
+  paragraphLink: text,
+  range: text,
+  timestamp: number,
+  fullText: text,
+})
 
 const count = (books: BookEntry[]) => {
   const audioBooksCount = books.filter(({ audio }) => audio).length
@@ -106,7 +129,7 @@ export const Publications: Controller = {
       if (held.length >= maxReports || JSON.stringify(data).length > longestReport) {
         return refusal('This report cannot be kept.')
       }
-      state.typoReports.push({ ...data, userId: user.id })
+      state.typoReports.push({ ...readReport(data), userId: user.id })
       return {}
     }),
 

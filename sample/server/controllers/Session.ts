@@ -1,6 +1,7 @@
 import { anybody, refusal, type Controller } from '../rest/Controller'
 import { giveDefaultCompilations } from '../documents/giveDefaultCompilations'
 import { textOf } from '../rest/fields'
+import { form } from '../rest/form'
 import type { Services } from '../Services'
 import { useTask } from '../sessions/accountTasks'
 import { createSession, type CreatedSession } from '../sessions/createSession'
@@ -37,7 +38,7 @@ export const Session: Controller = {
   path: 'rest/session',
   actions: {
     'POST skiplogin': anybody(({ data }, services) => {
-      const asked = textOf(data.userId)
+      const asked = form.short(data.userId) ?? ''
       const known = findAccount(services.state, asked)
       // An id opens a guest's session and nothing else.
       const isTaken = known?.active === 'Approved' || services.state.removedIds.includes(asked)
@@ -45,9 +46,13 @@ export const Session: Controller = {
       return signIn(services, guestId, !known)
     }),
 
-    'POST email': anybody(async ({ data }, services) => {
-      const account = findAccountByEmail(services.state, textOf(data.userName))
-      const isRight = await isPassword(textOf(data.password), account?.password)
+    'POST email': anybody(async ({ data, remoteAddress }, services) => {
+      const email = textOf(data.userName)
+      const find = () => findAccountByEmail(services.state, email)
+      const isRight = await services.guessPassword(email, remoteAddress, () =>
+        isPassword(textOf(data.password), find()?.password),
+      )
+      const account = find()
       return account && isRight ? signIn(services, account.id) : refusal('Wrong e-mail address or password.')
     }),
 

@@ -2,7 +2,7 @@ import { PublicationStatuses } from '@/core/constants/publications/PublicationSt
 import { PublicationTypes } from '@/core/constants/publications/PublicationTypes'
 import type { StoredSyllabus } from '@/editor/syllabus/StoredSyllabus'
 import { editor, refusal, type Controller } from '../rest/Controller'
-import { recordOf, textOf } from '../rest/fields'
+import { form } from '../rest/form'
 import type { Account } from '../state/SampleState'
 import { listMaterials, mayChange } from './ownMaterials'
 
@@ -16,6 +16,20 @@ const describeNew = (user: Account) => ({
   modifiedAt: 0,
 })
 
+const { text, number, plain, record, list, map } = form
+
+/** An item has the fields of its type; all of them are plain. */
+const readCourse = record({
+  id: text,
+  name: text,
+  language: text,
+  description: text,
+  readingTime: number,
+  difficulty: plain,
+  modifiedAt: number,
+  items: list(map(plain)),
+})
+
 /** The study courses that editors compose. */
 export const StudyCourses: Controller = {
   path: 'rest/studyCourses',
@@ -26,10 +40,10 @@ export const StudyCourses: Controller = {
     ),
 
     'POST persist': editor(({ data, user }, { state }) => {
-      const sent = recordOf(data.studyCourse) as unknown as StoredSyllabus
-      const id = textOf(sent.id)
+      const sent = readCourse(data.studyCourse) as StoredSyllabus | undefined
+      const id = sent?.id
       const known = state.studyCourses.find((course) => course.id === id)
-      if (!id || !Array.isArray(sent.items)) return refusal('This is no study course.')
+      if (!id || !sent?.items) return refusal('This is no study course.')
       if (known && !mayChange(user, known)) return refusal('This study course has another author.')
       const { type, userId, author, publicationStatus, createdAt, modifiedAt } = known ?? describeNew(user)
       // What a device sends late is older than what another one has stored.

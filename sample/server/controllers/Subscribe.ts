@@ -1,10 +1,11 @@
 import { type Controller, refusal, session } from '../rest/Controller'
 import { recordOf, textOf } from '../rest/fields'
+import { form } from '../rest/form'
 import type { Account, MailSubscription, SampleState } from '../state/SampleState'
 
 const LONGEST_LIST = 5
 
-const periodOf = (value: unknown, previous = 'weekly'): string => textOf(value) || previous
+const periodOf = (value: unknown, previous = 'weekly'): string => form.short(value) || previous
 
 const findSubscription = ({ subscriptions }: SampleState, userId: string): MailSubscription =>
   subscriptions.find((subscription) => subscription.userId === userId) ?? { userId, recipients: [] }
@@ -16,7 +17,7 @@ type Recipients = MailSubscription['recipients']
 
 /** An "add" of a known address sets its period. */
 function changeRecipients(recipients: Recipients, change: Record<string, unknown>): Recipients {
-  const email = textOf(change.email)
+  const email = form.short(change.email) ?? ''
   const known = recipients.find((recipient) => recipient.email.toLowerCase() === email.toLowerCase())
   if (change.action === 'delete') return recipients.filter((recipient) => recipient !== known)
   const changed = { email, reportType: periodOf(change.reportType, known?.reportType) }

@@ -1,8 +1,9 @@
 import { session, type Controller } from '../rest/Controller'
 import { textOf } from '../rest/fields'
+import { form, type Form } from '../rest/form'
 
-const listOf = (value: unknown, type: 'string' | 'number'): unknown[] =>
-  Array.isArray(value) ? value.filter((entry) => typeof entry === type).slice(0, 10) : []
+const listOf = <Value>(entry: Form<Value>, value: unknown): Value[] =>
+  (form.list(entry)(value) ?? []).slice(0, 10)
 
 /** What readers tell of themselves. */
 export const UserSegmentationData: Controller = {
@@ -12,8 +13,8 @@ export const UserSegmentationData: Controller = {
 
     'POST saveUserSegmentationData': session(({ data, user }) => {
       user.about = {
-        roles: listOf(data.roles, 'string') as string[],
-        ageRange: listOf(data.ageRange, 'number') as number[],
+        roles: listOf(form.short, data.roles),
+        ageRange: listOf(form.number, data.ageRange),
         language: textOf(data.language).slice(0, 2),
       }
       return user.about

@@ -3,6 +3,7 @@ import { sendUpload } from '../files/sendUpload'
 import { giveDefaultCompilations } from '../documents/giveDefaultCompilations'
 import { administrator, anybody, refusal, session, type Controller } from '../rest/Controller'
 import { recordOf, textOf } from '../rest/fields'
+import { form } from '../rest/form'
 import { findTask, isExpired, useTask } from '../sessions/accountTasks'
 import { userRecord } from '../sessions/createSession'
 import { endOtherSessions } from '../sessions/endOtherSessions'
@@ -21,6 +22,8 @@ const deletionDelay = 30 * 24 * 60 * 60 * 1000
 
 /** In characters, of a name or an address. */
 const longestName = 300
+
+const mailedTasks = ['RegisterUserProfile', 'ResetPassword']
 
 const isNewPassword = (password: string): boolean =>
   FormValidators.hasPasswordValidFormat(password) && password.length <= FormValidators.passwordMaxLength
@@ -49,6 +52,7 @@ export const Users: Controller = {
       const guestId = state.sessions.find((open) => open.runId === runId)?.userId
       const registration = findRegistration(state, guestId, to)
       const userId = taskType === 'ResetPassword' ? findAccountByEmail(state, to)?.id : registration?.userId
+      if (!mailedTasks.includes(taskType)) return refusal('Nothing is confirmed by such a mail.')
       // The same answer for an unknown address: nobody learns here who has an account.
       if (!userId) return ok
       mailLink(services, clientAddress, { to, taskType, userId, registrationId: registration?.id })
@@ -101,7 +105,7 @@ export const Users: Controller = {
     }),
 
     'POST persistuserprofile': session(async (request, services) => {
-      const { data, user, runId } = request
+      const { data, user, runId, remoteAddress } = request
       if (isAboutOthers(request)) {
         return user.adminRole ? manageUser(request, services) : refusal('This needs an administrator.')
       }
@@ -116,13 +120,16 @@ export const Users: Controller = {
       if (Math.max(email.length, name.length) > longestName) return { status: 'ERROR', text: 'Too long.' }
       if (info.passwordPersistingModeEnum === 'SetNew') {
         const isConfirmed =
-          !user.password || (await isPassword(textOf(info.passwordConfirmation), user.password))
+          !user.password ||
+          (await services.guessPassword(user.email, remoteAddress, () =>
+            isPassword(textOf(info.passwordConfirmation), user.password),
+          ))
         if (!isConfirmed) return { status: 'ERROR', text: 'Password confirmation failed.' }
         if (!isNewPassword(newPassword)) return { status: 'ERROR', text: 'This is no good password.' }
         user.password = await hashPassword(newPassword)
         endOtherSessions(services, user.id, runId)
       }
-      const fileHash = textOf(recordOf(profile.photo).fileHash)
+      const fileHash = form.short(recordOf(profile.photo).fileHash)
       Object.assign(user, {
         name,
         photo: fileHash ? { fileHash } : {},

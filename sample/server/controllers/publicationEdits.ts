@@ -6,6 +6,7 @@ import { VisibilityStatuses, type VisibilityStatus } from '@/core/constants/publ
 import { booksOf } from '../files/booksOf'
 import { administrator, editor, refusal, type Controller } from '../rest/Controller'
 import { recordOf, textOf } from '../rest/fields'
+import { parseJson } from '../rest/parseJson'
 import type { Services } from '../Services'
 import type { Account } from '../state/SampleState'
 import { mayChange } from './ownMaterials'
@@ -29,7 +30,7 @@ const findOwnMaterial = ({ state }: Services, user: Account, id: string) =>
 /** What editors change of single publications. */
 export const publicationEdits: Controller['actions'] = {
   'POST persistAccessStatus': administrator(({ body }, services) => {
-    const sent = JSON.parse(body.toString()) as unknown
+    const sent = parseJson(body.toString())
     const items = (Array.isArray(sent) ? sent : []).map(recordOf)
     const statuses = items.flatMap(({ id, status }): [string, VisibilityStatus][] =>
       isBook(services, textOf(id)) && isOneOf(VisibilityStatuses, status) ? [[textOf(id), status]] : [],

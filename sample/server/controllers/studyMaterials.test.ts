@@ -87,7 +87,27 @@ test('a quiz or its deletion that comes late gives way to what was changed after
   expect(await readName()).toBe('none')
 })
 
+test('nobody fills the state of the server, by what he sends or by what he asks for', async () => {
+  const before = JSON.stringify(server.services.state.studyMaterials)
+  const address = `${server.origin}/server/rest/manageTests/persistTest?RunId=${runIds[colleague]}`
+  const nested = '['.repeat(20_000) + ']'.repeat(20_000)
+  const body = `{"_id":"deep","publicationId":"${bookId}","name":${nested}}`
+  expect((await fetch(address, { method: 'POST', body })).status).toBe(400)
+  for (const publicationId of ['no-book', 'nor-this']) {
+    await call(colleague, 'contentProvider/init', { publicationId })
+  }
+  expect(JSON.stringify(server.services.state.studyMaterials)).toBe(before)
+
+  const persist = (_id: string, comment: string) =>
+    call(colleague, 'manageEssayTask/persistEssayTask', {}, { _id, publicationId: 'full', comment })
+  const answers: unknown[] = []
+  for (const id of ['a', 'b', 'c', 'd', 'e']) answers.push(await persist(id, 'x'.repeat(1_000_000)))
+  expect(answers).toEqual([{}, {}, {}, {}, { message: expect.any(String) }])
+  expect(await persist('a', 'shorter')).toEqual({})
+  expect(await persist('e', 'x')).toEqual({})
+})
+
 test('the material goes with the account', async () => {
   await removeAccount(findAccount(server.services.state, experiencedReader)!, server.services)
-  expect(server.services.state.studyMaterials.map(({ userId }) => userId)).toEqual([colleague])
+  expect(server.services.state.studyMaterials.some(({ userId }) => userId === experiencedReader)).toBe(false)
 })

@@ -60,9 +60,10 @@ function credentials(header = ''): { user: string; pass: string } {
  * The secret makes every user's password, so that none is stored.
  */
 export async function createDocumentServer(
-  { secret, changedCredentials }: Pick<SampleState, 'secret' | 'changedCredentials'>,
+  state: Pick<SampleState, 'secret' | 'changedCredentials'>,
   folder?: string,
 ): Promise<DocumentServer> {
+  const { secret } = state
   if (folder) await mkdir(folder, { recursive: true })
   const Databases = Pouch.defaults(
     folder
@@ -98,7 +99,7 @@ export async function createDocumentServer(
 
   const passwordOf = (user: string): string =>
     createHmac('sha256', secret)
-      .update(`${user} ${changedCredentials[user] ?? 0}`)
+      .update(`${user} ${state.changedCredentials[user] ?? 0}`)
       .digest('hex')
   const isPassword = (user: string, pass: string): boolean => {
     const expected = passwordOf(user)
@@ -165,7 +166,7 @@ export async function createDocumentServer(
     },
     changeCredentials(userId) {
       const user = userOf(userId)
-      changedCredentials[user] = (changedCredentials[user] ?? 0) + 1
+      state.changedCredentials[user] = (state.changedCredentials[user] ?? 0) + 1
     },
     async answer({ request, response, path }) {
       const [, name = '', operation = ''] = /^\/*([^/]*)\/*(.*)$/s.exec(path) ?? []

@@ -4,7 +4,7 @@ import { MaterialPositions } from '@/core/constants/materials/MaterialPositions'
 import { MaterialTypes } from '@/core/constants/materials/MaterialTypes'
 import type { Services } from '../Services'
 import { readParagraphs } from './readParagraphs'
-import { studyMaterialsOf } from './studyMaterials'
+import { storeStudyMaterials, studyMaterialsOf } from './studyMaterials'
 
 const bookId = 'the-tall-chair'
 const createdAt = Date.UTC(2025, 8, 2, 18)
@@ -124,4 +124,5 @@ export async function addStudyMaterials({ state, uploads }: Services, userId: st
       modifiedAt: createdAt,
     })
   }
+  storeStudyMaterials(state, materials)
 }

@@ -1,22 +1,39 @@
 import { joinMaterials } from '@/data/documents/joinMaterials'
-import type { StoredMaterial } from '@/data/documents/UserDocuments'
 import { refusal, type UserRequest } from '../rest/Controller'
 import { textOf } from '../rest/fields'
 import type { Services } from '../Services'
 import type { SampleState, StoredExercise, StudyMaterials } from '../state/SampleState'
+import { studyForms } from './studyForms'
 
 type Kind = 'essayTask' | 'test'
+
+/** In characters: those of all books of one user, as they are written down with every change of anybody. */
+const mostText = 4 * 1024 * 1024
+
+export const noRoom = refusal('This user has no more room for study materials.')
 
 const ownMaterials = ({ studyMaterials }: SampleState, user: { id: string }): StudyMaterials[] =>
   studyMaterials.filter(({ userId }) => userId === user.id)
 
 /** What a user has put between the paragraphs of a book. */
-export function studyMaterialsOf(state: SampleState, user: { id: string }, bookId: string): StudyMaterials {
-  const known = ownMaterials(state, user).find((materials) => materials.bookId === bookId)
-  if (known) return known
-  const materials = { userId: user.id, bookId, comments: [], essayTask: [], test: [] }
-  state.studyMaterials.push(materials)
-  return materials
+export const studyMaterialsOf = (state: SampleState, user: { id: string }, bookId: string): StudyMaterials =>
+  ownMaterials(state, user).find((materials) => materials.bookId === bookId) ?? {
+    userId: user.id,
+    bookId,
+    comments: [],
+    essayTask: [],
+    test: [],
+  }
+
+/** Gives whether they found room. Whoever has too much can still take away. */
+export function storeStudyMaterials(state: SampleState, changed: StudyMaterials): boolean {
+  const { userId, bookId } = changed
+  const known = studyMaterialsOf(state, { id: userId }, bookId)
+  const growth = JSON.stringify(changed).length - JSON.stringify(known).length
+  const length = JSON.stringify(ownMaterials(state, { id: userId })).length
+  if (growth > 0 && length + growth > mostText) return false
+  state.studyMaterials = [...state.studyMaterials.filter((materials) => materials !== known), changed]
+  return true
 }
 
 /** A device that has not seen a note cannot remove it. */
@@ -24,30 +41,35 @@ export function joinParaNotes(
   state: SampleState,
   user: { id: string },
   bookId: string,
-  notes: StoredMaterial[],
-): void {
+  sent: unknown,
+): boolean {
   const materials = studyMaterialsOf(state, user, bookId)
-  materials.comments = joinMaterials(materials.comments, notes)
+  const comments = joinMaterials(materials.comments, studyForms.comments(sent) ?? [])
+  return storeStudyMaterials(state, { ...materials, comments })
 }
 
 const isLater = (exercise: StoredExercise | undefined, modifiedAt: number): boolean =>
   Number(exercise?.modifiedAt) > modifiedAt
 
 /** A device that was offline sends late: what was changed after that stands. */
-function putExercise(materials: StudyMaterials, kind: Kind, exercise: StoredExercise): void {
-  const others = materials[kind].filter(({ _id }) => _id !== exercise._id)
+function putExercise(
+  state: SampleState,
+  materials: StudyMaterials,
+  kind: Kind,
+  exercise: StoredExercise,
+): object {
   const place = materials[kind].findIndex(({ _id }) => _id === exercise._id)
-  if (isLater(materials[kind][place], Number(exercise.modifiedAt))) return
-  materials[kind] = place < 0 ? [...others, exercise] : others.toSpliced(place, 0, exercise)
+  if (isLater(materials[kind][place], Number(exercise.modifiedAt))) return {}
+  const exercises = place < 0 ? [...materials[kind], exercise] : materials[kind].with(place, exercise)
+  return storeStudyMaterials(state, { ...materials, [kind]: exercises }) ? {} : noRoom
 }
 
 /** Essay tasks and tests come one by one; an id that another user has as well names another record. */
 export function persistExercise(kind: Kind, { data, user }: UserRequest, { state }: Services): object {
-  const [_id, bookId] = [textOf(data._id), textOf(data.publicationId)]
-  if (!_id || !bookId) return refusal('This belongs to no book.')
-  const modifiedAt = Number(data.modifiedAt) || Date.now()
-  putExercise(studyMaterialsOf(state, user, bookId), kind, { ...data, _id, modifiedAt })
-  return {}
+  const sent = studyForms[kind](data)
+  if (!sent?._id || !sent.publicationId) return refusal('This belongs to no book.')
+  const exercise = { ...sent, modifiedAt: sent.modifiedAt || Date.now() }
+  return putExercise(state, studyMaterialsOf(state, user, sent.publicationId), kind, exercise)
 }
 
 /** The time of the deletion stays, so that no device brings back what it has changed before. */
@@ -59,7 +81,7 @@ export function removeExercise(kind: Kind, { data, user }: UserRequest, { state 
   }
   ownMaterials(state, user)
     .filter((materials) => materials[kind].some(({ _id }) => _id === deletion._id))
-    .forEach((materials) => putExercise(materials, kind, deletion))
+    .forEach((materials) => putExercise(state, materials, kind, deletion))
   return {}
 }
 

@@ -16,6 +16,8 @@ export interface RestRequest {
   readonly origin: string
   /** Where mails lead: the configured client, whatever a request says. */
   readonly clientAddress: string
+  /** The network address of whoever asks. */
+  readonly remoteAddress: string
   /** Whose session the run id names, if any. */
   readonly user?: Account
 }

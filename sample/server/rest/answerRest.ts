@@ -62,7 +62,19 @@ export async function answerRest(exchange: Exchange, services: Services): Promis
   const runId = textOf(query.RunId)
   const contentType = request.headers['content-type'] ?? ''
   const user = findUser(runId, services)
-  const sent = { data, query, body, contentType, runId, pathValue, origin, clientAddress, user }
+  const remoteAddress = request.socket.remoteAddress ?? ''
+  const sent = {
+    data,
+    query,
+    body,
+    contentType,
+    runId,
+    pathValue,
+    origin,
+    clientAddress,
+    remoteAddress,
+    user,
+  }
   const answer = await answerTo(action, sent, services)
   services.keep()
   if (answer instanceof RestReply) reply(response, answer.status, answer.body, answer.headers)

@@ -1,17 +1,11 @@
+import { parseJson } from './parseJson'
+
 const isRecord = (value: unknown): value is Record<string, unknown> =>
   typeof value === 'object' && value !== null && !Array.isArray(value)
 
 export const textOf = (value: unknown): string => (typeof value === 'string' ? value : '')
 
 export const recordOf = (value: unknown): Record<string, unknown> => (isRecord(value) ? value : {})
-
-const parseJson = (text: string): unknown => {
-  try {
-    return JSON.parse(text) as unknown
-  } catch {
-    return undefined
-  }
-}
 
 /** Records and lists travel in a query as JSON text. */
 export const queryFields = (query: URLSearchParams): Record<string, unknown> =>

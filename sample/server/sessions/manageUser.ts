@@ -2,6 +2,7 @@ import { FormValidators } from '@/session/FormValidators'
 import { giveDefaultCompilations } from '../documents/giveDefaultCompilations'
 import type { UserRequest } from '../rest/Controller'
 import { recordOf, textOf } from '../rest/fields'
+import { form } from '../rest/form'
 import type { Services } from '../Services'
 import type { Account } from '../state/SampleState'
 import { newGuest } from './createSession'
@@ -43,7 +44,7 @@ export async function manageUser(request: UserRequest, services: Services): Prom
   if (!FormValidators.isNameValid(name)) return failed('This is no name.')
   const found = await findOrAdd(services, request)
   if (!('providers' in found)) return found
-  const fileHash = textOf(recordOf(profile.photo).fileHash)
+  const fileHash = form.short(recordOf(profile.photo).fileHash)
   const roles = Object.fromEntries(rights.map((right) => [right, profile[right] === true]))
   Object.assign(found, { name, ...roles, photo: fileHash ? { fileHash } : {}, modifiedAt: Date.now() })
   // The picture goes with its user, whoever has chosen it.

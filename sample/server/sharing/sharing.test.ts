@@ -1,5 +1,6 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { addSampleReaders } from '../readers/addSampleReaders'
+import { longCompilation } from '../readers/compilationDocuments'
 import { createSession } from '../sessions/createSession'
 import { removeAccount } from '../sessions/removeAccount'
 import { serveForTest, type ServedBackEnd } from '../testing/serveForTest'
@@ -91,6 +92,17 @@ test('what the library shows to everybody is shared as its owner has it', async 
   const { runId } = await createSession(server.services, 'sample-librarian')
   await share(runId, { _id, title: 'Bread', items: [section] })
   expect(await (await read(_id)).json()).toMatchObject({ title: 'Bread', items: [section] })
+})
+
+test('others read whole excerpts, and nothing that a request adds', async () => {
+  const { runId, user } = await createSession(server.services)
+  const [compilation, ...items] = await longCompilation(server.services.publications, {
+    title: 'Long',
+    count: 2,
+  })
+  const sent = { ...compilation, items }
+  await share(runId, { ...sent, isWithdrawn: true, secret: 'x' })
+  expect(await (await read(sent._id)).json()).toEqual({ ...sent, authorId: user.id })
 })
 
 test('nothing is shared without a session or a proper id, and nothing else is told', async () => {

@@ -54,13 +54,22 @@ export function openState(folder?: string): OpenState {
     ...emptyState(),
     ...(written && (JSON.parse(written) as Partial<SampleState>)),
   }
-  const keep = (): void => {
+  const write = (): void => {
     const text = JSON.stringify(state)
     if (text === written) return
     writeFileSync(`${path}.new`, text, { mode: 0o600 })
     renameSync(`${path}.new`, path)
     written = text
   }
-  keep()
+  function keep(): void {
+    try {
+      write()
+    } catch (error) {
+      // Whoever has changed it hears of the failure. Undone, it is in nobody else's way.
+      Object.assign(state, JSON.parse(written))
+      throw error
+    }
+  }
+  write()
   return { state, keep }
 }
