@@ -23,7 +23,7 @@ import { ExerciseTypes } from '@/core/constants/materials/ExerciseTypes'
 import { ManagePublicationsStates } from '@/core/constants/navigation/ManagePublicationsStates'
 import { getLogger } from '@/core/logging/Logger'
 import type { ActionStore, AppStore } from '@/core/store'
-import { LocalizationService } from '@/i18n/LocalizationService'
+import { localize } from '@/i18n/LocalizationService'
 import { PublicationsRequestService } from '@/library/PublicationsRequestService'
 
 interface TestState {
@@ -121,7 +121,7 @@ async function answer(store: Store, isCorrect: boolean): Promise<void> {
   else if (climb.outcome || isUsedUp) {
     const corpusLevel = findNextCorpusLevel(climb)
     const next = await awaitQuestions(corpusLevel, isGoingOn, () => {
-      const text = LocalizationService.localize('AssessmentPlayer.internetError.label')
+      const text = localize('AssessmentPlayer.internetError.label')
       void store.dispatch('ManagePopupStore/openErrorToaster', { text })
     })
     if (next) store.commit('VocabularyAssessmentStore/setQuestions', { questions: next, corpusLevel })
@@ -150,7 +150,7 @@ export const VocabularyAssessmentStore = {
     },
     getCorrectAnswersCountLabel: ({ climb }: State): string =>
       `${climb.correctAnswers} / ${countQuestions(climb)}`,
-    getHeaderTitle: (): string => LocalizationService.localize('VocabularyAssessment.title'),
+    getHeaderTitle: (): string => localize('VocabularyAssessment.title'),
     getImage: () => noSource,
     getAudio: () => noSource,
     getUserBookLevel: ({ latestResult }: State): number | undefined => latestResult?.bookLevel,
@@ -257,7 +257,7 @@ export const VocabularyAssessmentStore = {
       if (manualStop) store.commit('VocabularyAssessmentStore/setIsAssessmentInProgress', false)
       if (await sendResults(store)) return
       logger.info("Couldn't save assessment result. No internet connection")
-      const text = LocalizationService.localize('AssessmentPlayer.internetError.label')
+      const text = localize('AssessmentPlayer.internetError.label')
       await store.dispatch('ManagePopupStore/openErrorToaster', { text })
     },
     async initLatestResult(store: Store): Promise<void> {

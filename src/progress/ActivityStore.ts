@@ -11,7 +11,7 @@ import type {
   GoalSettings,
   UserActivityDocument,
 } from '@/data/documents/UserDocuments'
-import { LocalizationService } from '@/i18n/LocalizationService'
+import { localize } from '@/i18n/LocalizationService'
 
 export type UserActivity = Pick<UserActivityDocument, 'activity' | 'achievement' | 'settings'>
 
@@ -96,7 +96,7 @@ export const ActivityStore = {
       const isReached = now?.achievedGoal && !before?.achievedGoal && now.minutesRead !== before?.minutesRead
       if (!previous || !isReached || !store.getters['ContextStore/isActivityGoalEnabled']) return
       await store.dispatch('ManagePopupStore/openToaster', {
-        text: LocalizationService.localize('UserActivity.toaster.congratulation'),
+        text: localize('UserActivity.toaster.congratulation'),
         toasterIcon: 'ico-book-line',
       })
     },

@@ -1,6 +1,6 @@
 import { hasUnsavedText } from '@/controls/popups/unsavedText'
 import type { AppStore } from '@/core/store'
-import { LocalizationService } from '@/i18n/LocalizationService'
+import { LocalizationService, localize } from '@/i18n/LocalizationService'
 
 /** In ms, for who is deep in a book. */
 const READING_TIME = 15_000
@@ -15,9 +15,9 @@ async function tellReader({ getters, dispatch }: AppStore): Promise<void> {
   toldRunId = runId
   await LocalizationService.complete()
   await dispatch('ManagePopupStore/openErrorToaster', {
-    text: LocalizationService.localize('server.inactiveSession.error'),
+    text: localize('server.inactiveSession.error'),
     duration: READING_TIME,
-    clickLabel: LocalizationService.localize('SignIn'),
+    clickLabel: localize('SignIn'),
     // The start finds the session ended, asks him to sign in and leads him back to this page.
     clickHandler: () => location.reload(),
   })

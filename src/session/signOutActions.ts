@@ -1,6 +1,6 @@
 import type { AppStore } from '@/core/store'
 import { settleSets } from '@/data/savedSet'
-import { LocalizationService } from '@/i18n/LocalizationService'
+import { localize } from '@/i18n/LocalizationService'
 import { PwaService } from '@/platform/PwaService'
 import { clearUserData, clearUserStorage } from '@/session/clearUserData'
 import { sessionCookies } from '@/session/sessionCookies'
@@ -20,7 +20,7 @@ async function startGuestSession(store: AppStore): Promise<void> {
     // What he writes until he has a session is his own, and no longer that of the user before.
     if (store.getters['UserStore/isLocalFakeSession']) await UserService.setAgentUser({ id: '' })
   } catch (error) {
-    const text = LocalizationService.localize('App.Login.logoutDb.error')
+    const text = localize('App.Login.logoutDb.error')
     void store.dispatch('ManagePopupStore/openErrorToaster', { text })
     throw error
   }

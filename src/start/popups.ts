@@ -1,6 +1,9 @@
 import type { PopupTable } from '@/controls/popups/popupRegistry'
 
-/** Which component a popup's name opens. What has none yet is not offered anywhere. */
+/**
+ * Which component a popup's name opens. Those with none are no popups of the host: the reader's page draws the editors
+ * of writing tasks and tests in their paragraph, the learner's dictionary its look-up, and the others only name a state.
+ */
 export const popups: Required<PopupTable> = {
   AccountDeletedSuccessPopup: { load: () => import('@/account/deletion/AccountDeletedSuccessPopup.vue') },
   ActivityMenu: { load: () => import('@/progress/sharing/ActivityMenu.vue') },

@@ -9,8 +9,7 @@ interface PageRow {
   path: string
   alias?: string
   name?: string
-  /** Without one the address leads to the library, and nothing leads to the address. */
-  component?: RouteComponent | (() => Promise<RouteComponent>)
+  component: RouteComponent | (() => Promise<RouteComponent>)
   props?: (route: RouteLocationNormalized) => object
   meta?: RouteMeta
   /** Whether the slash at the end counts; it does by itself. */
@@ -264,7 +263,7 @@ export const pages: PageRow[] = [
 ]
 
 export const routes: RouteRecordRaw[] = [
-  ...pages.map(({ component, ...row }) => (component ? { ...row, component } : { ...row, children: [] })),
+  ...pages,
   // Nobody who types an address ends it with a slash.
   {
     path: '/:address(.*[^/])',

@@ -10,7 +10,7 @@ import {
 import { useAppStore } from '@/core/readerStore'
 import { trackRequests } from '@/core/utilities/trackRequests'
 import { ShortenerService } from '@/data/ShortenerService'
-import { LocalizationService } from '@/i18n/LocalizationService'
+import { localize } from '@/i18n/LocalizationService'
 
 export const tagNames = ['utm_source', 'utm_medium', 'utm_campaign'] as const
 export type TagName = (typeof tagNames)[number]
@@ -35,7 +35,7 @@ export function useShortener() {
 
   const showFailure = (): Promise<unknown> =>
     store.dispatch('ManagePopupStore/openErrorToaster', {
-      text: LocalizationService.localize('ShortenerPopup.error.message'),
+      text: localize('ShortenerPopup.error.message'),
     })
 
   function applyTags(): void {

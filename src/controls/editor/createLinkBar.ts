@@ -1,5 +1,5 @@
 import type Quill from 'quill'
-import { LocalizationService } from '@/i18n/LocalizationService'
+import { localize } from '@/i18n/LocalizationService'
 
 /** In ms: the editor places its bar first. */
 const PLACING_DELAY = 50
@@ -32,7 +32,7 @@ export function createLinkBar(editor: Quill): { follow(isLinkShown: boolean): vo
   return {
     /** A shown link can be edited, a new address saved. */
     follow(isLinkShown) {
-      action?.setAttribute('data-action', LocalizationService.localize(isLinkShown ? 'Edit' : 'Save'))
+      action?.setAttribute('data-action', localize(isLinkShown ? 'Edit' : 'Save'))
       if (!bar) return
       bar.style.marginTop = ''
       clearTimeout(timer)

@@ -3,7 +3,7 @@ import type { OpenedPopup, PopupRequest, PopupUpdate } from '@/controls/popups/P
 import type { ToasterContext } from '@/controls/popups/toasters/ToasterContext'
 import { PopupNames, type PopupName } from '@/core/constants/navigation/PopupNames'
 import type { ActionStore, AppStore } from '@/core/store'
-import { LocalizationService } from '@/i18n/LocalizationService'
+import { localize } from '@/i18n/LocalizationService'
 import { openUnsupportedBrowserPopup } from '@/platform/openUnsupportedBrowserPopup'
 
 interface State {
@@ -138,7 +138,7 @@ export const ManagePopupStore = {
       await store.dispatch('ManagePopupStore/openToaster', { toasterIcon: 'ico-status-success', ...toaster })
     },
     async openSystemExceptionToaster(store: Store): Promise<void> {
-      const text = LocalizationService.localize('PresentSystemException.title')
+      const text = localize('PresentSystemException.title')
       await store.dispatch('ManagePopupStore/openErrorToaster', { text })
     },
     async openSwitchCompilationToaster(store: Store, toaster: { compilationId: string }): Promise<void> {
@@ -149,7 +149,7 @@ export const ManagePopupStore = {
     async handleSendMailError(store: Store, answer: FailedMailAnswer): Promise<boolean> {
       const refusal = store.getters['ContextStore/getSharedErrorMessage']('sendEmailNotAllowed')
       if (answer.data?.status !== 'ERROR' || answer.data.text !== refusal) return false
-      const text = LocalizationService.localize('SendEmail.notAllowed.text')
+      const text = localize('SendEmail.notAllowed.text')
       await store.dispatch('ManagePopupStore/openErrorToaster', { text })
       return true
     },

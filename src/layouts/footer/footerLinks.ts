@@ -1,7 +1,6 @@
 import { Brands, type Brand } from '@/core/constants/application/Brands'
 import { PopupNames, type PopupName } from '@/core/constants/navigation/PopupNames'
 import { RouteNames, type RouteName } from '@/core/constants/navigation/RouteNames'
-import { leadsSomewhere } from '@/layouts/leadsSomewhere'
 
 export interface FooterEntry {
   /** The key of its text, or the text itself where the tables have none. */
@@ -47,5 +46,5 @@ export function listFooterLinks({ brand, isBlog, coursesUrl, blogUrl }: FooterCo
     [library, ...(isBlog ? [] : [compilations]), isVorla ? search : about, questions],
     [...(isVorla ? [about] : isBlog ? [] : [assessment]), courses, articles, contact],
   ]
-  return lists.map((entries) => entries.filter((entry) => leadsSomewhere(entry) && entry.url !== ''))
+  return lists.map((entries) => entries.filter(({ url }) => url !== ''))
 }

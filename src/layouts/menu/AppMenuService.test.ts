@@ -4,7 +4,6 @@ import type { MenuItem } from '@/controls/menus/MenuItem'
 import { PopupNames } from '@/core/constants/navigation/PopupNames'
 import { RouteNames } from '@/core/constants/navigation/RouteNames'
 import { createStoreForTest } from '@/core/createStoreForTest'
-import { setDestinations } from '@/core/Destinations'
 import { ApplicationMenuItems as Item, type ApplicationMenuItem } from './ApplicationMenuItems'
 import { AppMenuService } from './AppMenuService'
 import type { MenuContext } from './MenuContext'
@@ -45,7 +44,6 @@ const routes = Object.values(RouteNames).map((name) => ({ path: `/${name}`, name
 const router = createRouter({ history: createMemoryHistory(), routes })
 
 beforeEach(() => {
-  setDestinations({ pages: Object.values(RouteNames), popups: Object.values(PopupNames) })
   AppMenuService.init({ router, store })
 })
 
@@ -113,12 +111,6 @@ test.each<[ApplicationMenuItem, Partial<MenuContext>, boolean]>([
 ])('%s with %o: %s', (id, changes, isVisible) =>
   expect(AppMenuService.createMenuItem(id, { ...guest, ...changes }).isVisible).toBe(isVisible),
 )
-
-test('nothing leads to a page or popup that is not there', () => {
-  setDestinations({ pages: [RouteNames.MANAGE_PUBLICATION], popups: [PopupNames.CONTACT_US_POPUP] })
-  expect(show(narrow)).toBe('libraryReader blog ContactUs')
-  expect(show(admin)).toBe('blog ContactUs Logout LibraryContentEditor')
-})
 
 test('the account entry shows who is signed in', () => {
   const account = { ...user, userName: 'Wren', userDescription: 'wren@mail.example', userPicture: 'wren.png' }

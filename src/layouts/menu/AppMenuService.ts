@@ -1,8 +1,7 @@
 import type { Router } from 'vue-router'
 import { getMenuItemBuilder, type MenuItem } from '@/controls/menus/MenuItem'
 import type { AppStore } from '@/core/store'
-import { LocalizationService } from '@/i18n/LocalizationService'
-import { leadsSomewhere } from '@/layouts/leadsSomewhere'
+import { localize } from '@/i18n/LocalizationService'
 import { ApplicationMenuItems, type ApplicationMenuItem } from '@/layouts/menu/ApplicationMenuItems'
 import { createMenuHandlers } from '@/layouts/menu/createMenuHandlers'
 import type { MenuContext } from '@/layouts/menu/MenuContext'
@@ -14,9 +13,9 @@ function createMenuItem(id: ApplicationMenuItem, context: MenuContext): MenuItem
   const rule = menuItemRules[id]
   const item = getMenuItemBuilder()
     .setId(id)
-    .setLabel(LocalizationService.localize(`ApplicationMenuItem.${id}.label`))
+    .setLabel(localize(`ApplicationMenuItem.${id}.label`))
     .setIcon(typeof rule.icon === 'function' ? rule.icon(context) : rule.icon)
-    .setIsVisible(rule.isVisible(context) && leadsSomewhere(rule))
+    .setIsVisible(rule.isVisible(context))
     .setDisabled(rule.isDisabled?.(context) ?? false)
     .setHandler(() => handlers?.(id)())
   if (rule.testId) item.setAutoTestId(rule.testId)

@@ -1,7 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import { ManagePopupStore } from '@/controls/popups/ManagePopupStore'
 import { createStoreForTest } from '@/core/createStoreForTest'
-import { setDestinations } from '@/core/Destinations'
 import { MediaDetectorStore } from '@/layouts/MediaDetectorStore'
 import { mountForTest } from '@/layouts/mountForTest'
 import ApplicationToolbar from './ApplicationToolbar.vue'
@@ -9,7 +8,6 @@ import ApplicationToolbar from './ApplicationToolbar.vue'
 test('a touch pauses the narration before the control under it acts', async () => {
   const happened: string[] = []
   const tell = (what: string) => vi.fn(async () => void happened.push(what))
-  setDestinations({ pages: ['library', 'slug'], popups: [] })
   const store = createStoreForTest({
     ContextStore: { getters: { isOnline: () => true }, actions: { toolbarLoaded: async () => {} } },
     ManagePopupStore: { ...ManagePopupStore, actions: { openErrorToaster: tell('no book') } },

@@ -1,4 +1,3 @@
-import { leadsSomewhere } from '@/layouts/leadsSomewhere'
 import type { ToolbarContext } from '@/layouts/toolbar/ToolbarContext'
 import {
   toolbarItemRules,
@@ -15,7 +14,7 @@ export interface ToolbarItem extends Pick<ToolbarItemRule, 'controlName' | 'cust
 export const listToolbarItems = (ids: ToolbarItemId[], context: ToolbarContext): ToolbarItem[] =>
   ids.flatMap((id) => {
     const rule: ToolbarItemRule = toolbarItemRules[id]
-    if (rule.isDestroyed(context) || !leadsSomewhere(rule)) return []
+    if (rule.isDestroyed(context)) return []
     const { controlName, customClass, attrs, activeIn } = rule
     return {
       id,

@@ -1,4 +1,3 @@
-import { PopupNames, type PopupName } from '@/core/constants/navigation/PopupNames'
 import { RouteNames, type RouteName } from '@/core/constants/navigation/RouteNames'
 import type { ToolbarContext } from '@/layouts/toolbar/ToolbarContext'
 
@@ -9,9 +8,6 @@ export interface ToolbarItemRule {
   activeIn?: RouteName[]
   customClass?: string
   attrs?: Record<string, unknown>
-  /** Where a press leads; the item waits until that page or popup is there. */
-  page?: RouteName
-  popup?: PopupName
 }
 
 const never = (): boolean => false
@@ -79,20 +75,17 @@ export const toolbarItemRules = {
     controlName: 'ToCompilationControl',
     isDestroyed: (context) => !context.isVorla || isHiddenAsText(context),
     activeIn: [RouteNames.MANAGE_COMPILATION],
-    page: RouteNames.MANAGE_COMPILATION,
   },
   about: {
     controlName: 'BackToAboutControl',
     attrs: { link: false },
     isDestroyed: (context) => context.isVorla || isHiddenAsText(context),
     activeIn: [RouteNames.MANAGE_ABOUT],
-    page: RouteNames.MANAGE_ABOUT,
   },
   advancedSearchMid: {
     controlName: 'OpenSearchControlMid',
     isDestroyed: (context) => !isSearchingEdition(context) || isHiddenAsText(context),
     activeIn: [RouteNames.SEARCH],
-    page: RouteNames.SEARCH,
   },
   recentlyOpenedLabel: {
     controlName: 'RecentBookLabelControl',
@@ -103,9 +96,8 @@ export const toolbarItemRules = {
     controlName: 'SingInControl',
     attrs: { color: 'primary', variant: 'text' },
     isDestroyed: isHiddenSignIn,
-    popup: PopupNames.CONNECT,
   },
-  signUp: { controlName: 'SingUpControl', isDestroyed: isHiddenSignIn, popup: PopupNames.CONNECT },
+  signUp: { controlName: 'SingUpControl', isDestroyed: isHiddenSignIn },
   library_icon: {
     controlName: 'ToLibraryIconControl',
     isDestroyed: ({ appState, isVorla, mediaSize, isEditor, toolbarVisible }) =>
@@ -116,13 +108,11 @@ export const toolbarItemRules = {
     controlName: 'ToCompilationIconControl',
     isDestroyed: (context) => !context.isVorla || isHiddenAsIcon(context),
     activeIn: [RouteNames.MANAGE_COMPILATION],
-    page: RouteNames.MANAGE_COMPILATION,
   },
   about_icon: {
     controlName: 'ToAboutIconControl',
     isDestroyed: (context) => context.isVorla || isHiddenAsIcon(context),
     activeIn: [RouteNames.MANAGE_ABOUT],
-    page: RouteNames.MANAGE_ABOUT,
   },
   searchInsideBook: {
     controlName: 'SearchInsideBookControl',
@@ -142,14 +132,12 @@ export const toolbarItemRules = {
       return !isShown
     },
     activeIn: [RouteNames.SEARCH],
-    page: RouteNames.SEARCH,
   },
   activityProgress: {
     controlName: 'ToolbarActivityControl',
     customClass: 'activity-progress',
     isDestroyed: ({ isActivityGoalEnabled, isEditor, isBlog, isGuestUser }) =>
       !isActivityGoalEnabled || isEditor || isBlog || isGuestUser,
-    page: RouteNames.ACTIVITY_DASHBOARD,
   },
   book_icon: {
     controlName: 'BackToBookControl',
@@ -158,21 +146,18 @@ export const toolbarItemRules = {
   avatar: {
     controlName: 'AvatarControl',
     isDestroyed: ({ isBlog }) => isBlog,
-    popup: PopupNames.APP_MENU_WRAPPER,
   },
   fakeSearch: {
     controlName: 'FakeSearchControl',
     customClass: '-fake-search',
     isDestroyed: never,
     activeIn: inLibrary,
-    page: RouteNames.SEARCH,
   },
   searchHeader: {
     controlName: 'SearchHeaderControl',
     customClass: '-page-header',
     isDestroyed: never,
     activeIn: [RouteNames.SEARCH],
-    page: RouteNames.SEARCH,
   },
   vocabularyAssessmentPageTitle: {
     controlName: 'VocabularyAssessmentPageTitleControl',

@@ -1,10 +1,7 @@
-import { beforeEach, expect, test } from 'vitest'
-import { PopupNames } from '@/core/constants/navigation/PopupNames'
-import { RouteNames } from '@/core/constants/navigation/RouteNames'
-import { setDestinations } from '@/core/Destinations'
+import { expect, test } from 'vitest'
 import { listToolbarItems } from './listToolbarItems'
 import type { ToolbarContext } from './ToolbarContext'
-import { toolbarItemRules, type ToolbarItemId } from './toolbarItemRules'
+import type { ToolbarItemId } from './toolbarItemRules'
 import { chooseToolbarLayout } from './toolbarLayouts'
 
 const narrow = { narrow: true, normal: false, wide: false }
@@ -32,8 +29,6 @@ const article = { appState: 'articleSlug', toolbarVisible: false }
 const editor = { isEditor: true }
 const composer = { isEditor: true, appState: 'developlibraryset-setId' }
 const notMounted = { mediaSize: {} }
-
-beforeEach(() => setDestinations({ pages: Object.values(RouteNames), popups: Object.values(PopupNames) }))
 
 function show(changes: Partial<ToolbarContext>, hasAssessmentTitle = false): string {
   const context = { ...guestInLibrary, ...changes }
@@ -121,26 +116,3 @@ test.each<[ToolbarItemId, Partial<ToolbarContext>, boolean]>([
 ])('%s with %o: %s', (id, changes, isShown) =>
   expect(listToolbarItems([id], { ...guestInLibrary, ...changes })).toHaveLength(isShown ? 1 : 0),
 )
-
-test('what would lead to a page or popup that is not there is left out', () => {
-  const everything = Object.keys(toolbarItemRules) as ToolbarItemId[]
-  setDestinations({ pages: [RouteNames.MANAGE_PUBLICATION], popups: [PopupNames.APP_MENU_WRAPPER] })
-  const contexts = [{}, { mediaSize: narrow }, user, vorla, { ...vorla, mediaSize: narrow }, reader]
-  const shown = contexts.flatMap((changes) =>
-    listToolbarItems(everything, { ...guestInLibrary, ...changes }).map(({ id }) => id),
-  )
-  expect([...new Set(shown)].filter((id) => !id.startsWith('onboarding') && !id.startsWith('vocab'))).toEqual(
-    [
-      'logo',
-      'appName',
-      'library',
-      'book_icon',
-      'avatar',
-      'library_icon',
-      'downloadApp',
-      'toLibrary',
-      'recentlyOpenedLabel',
-      'searchInsideBook',
-    ],
-  )
-})

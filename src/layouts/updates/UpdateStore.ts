@@ -3,7 +3,7 @@ import { AppConstants } from '@/core/constants/AppConstants'
 import { getLogger } from '@/core/logging/Logger'
 import { pauseNarration } from '@/core/pauseNarration'
 import type { ActionStore } from '@/core/store'
-import { LocalizationService } from '@/i18n/LocalizationService'
+import { localize } from '@/i18n/LocalizationService'
 import { findUpdate } from '@/layouts/updates/findUpdate'
 import { UpdateEvents, type UpdateEvent } from '@/layouts/updates/UpdateEvents'
 import { UpdateScheduler } from '@/layouts/updates/UpdateScheduler'
@@ -106,7 +106,7 @@ export const UpdateStore = {
       }[event ?? '']
       if (!refusal) return
       await store.dispatch('ManagePopupStore/openErrorToaster', {
-        text: LocalizationService.localize(refusal),
+        text: localize(refusal),
       })
     },
 

@@ -1,7 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { nextTick, reactive } from 'vue'
 import { AssetsManager } from '@/assets/AssetsManager'
-import { setDestinations } from '@/core/Destinations'
 import { mountForTest } from '@/layouts/mountForTest'
 import { cardPaths, createCardStoreForTest, type CardWorld } from '@/library/cards/createCardStoreForTest'
 import LibraryItem from '@/library/cards/LibraryItem.vue'
@@ -35,7 +34,6 @@ const textOf = (element: HTMLElement): string =>
     .join(' | ')
 
 beforeEach(() => {
-  setDestinations({ pages: [], popups: [] })
   vi.spyOn(AssetsManager, 'buildBookCoverPath').mockResolvedValue('')
 })
 afterEach(() => card.unmount())
@@ -94,15 +92,7 @@ test('a press on the heart reaches neither the link nor the card, and the heart 
   await expect.poll(() => card.router.currentRoute.value.name).toBe('slug')
 })
 
-test('only with the sign-in popup there is a heart for guests', async () => {
-  expect((await show(new BookRecord(fox))).querySelector('.favourites-button')).toBeNull()
-  card.unmount()
-  setDestinations({ pages: [], popups: ['Connect'] })
-  expect((await show(new BookRecord(fox))).querySelector('.favourites-button')).not.toBeNull()
-})
-
 test('authors are links once they have a page, unless they are nobody', async () => {
-  setDestinations({ pages: ['author-authorSlug'], popups: [] })
   const authorList = [{ name: 'Ada Quill', slug: 'ada' }, { name: 'ANONYMOUS' }]
   const element = await show(new BookRecord({ ...fox, authorList }))
   const authors = [...element.querySelectorAll('.book-author > *')]

@@ -2,7 +2,6 @@ import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { page } from 'vitest/browser'
 import { h } from 'vue'
 import { createStoreForTest } from '@/core/createStoreForTest'
-import { setDestinations } from '@/core/Destinations'
 import { mountForTest } from '@/layouts/mountForTest'
 import { cardPaths, createCardStoreForTest } from '@/library/cards/createCardStoreForTest'
 import { getCategoryIcon } from '@/library/cards/getCategoryIcon'
@@ -29,7 +28,6 @@ async function showRow(publications: PublicationRecord[], screen: { narrow?: boo
 
 beforeEach(async () => {
   await page.viewport(1400, 900)
-  setDestinations({ pages: ['category-name', 'collection-id'], popups: [] })
 })
 
 test.each([
@@ -68,9 +66,9 @@ test.each([
   })
   const onCalcAuthors = vi.fn()
   const props = { category: 'Novels', maxNumber: 5, onCalcAuthors }
-  const { element } = await mountForTest(CategoryAuthorInfo, { store, props })
+  const { element } = await mountForTest(CategoryAuthorInfo, { store, props, paths: cardPaths })
   const shown = [...element.querySelectorAll('.author-amount')].map(({ textContent }) => textContent)
-  expect([element.querySelectorAll('.author-text').length, shown]).toEqual([5, more])
+  expect([element.querySelectorAll('.author-link').length, shown]).toEqual([5, more])
   expect(onCalcAuthors).toHaveBeenLastCalledWith(told)
 })
 

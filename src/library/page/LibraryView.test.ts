@@ -1,6 +1,5 @@
-import { beforeEach, expect, test, vi } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { h } from 'vue'
-import { setDestinations } from '@/core/Destinations'
 import { mountForTest } from '@/layouts/mountForTest'
 import { cardPaths, createCardStoreForTest } from '@/library/cards/createCardStoreForTest'
 import { LibrarySearcher } from '@/library/catalogue/LibrarySearcher'
@@ -20,8 +19,6 @@ function createStore() {
   store.commit('LibraryStore/setLibraryData', { storeKey: 'books', libraryView })
   return store
 }
-
-beforeEach(() => setDestinations({ pages: [], popups: [] }))
 
 test.each([
   ['before the library is loaded', null, ['']],

@@ -1,7 +1,7 @@
 import { groupBy } from 'es-toolkit'
 import { LibraryCategoryKeys } from '@/core/constants/navigation/LibraryCategoryKeys'
 import type { ReadStore } from '@/core/store'
-import { LocalizationService } from '@/i18n/LocalizationService'
+import { localize } from '@/i18n/LocalizationService'
 import { getPubsLevelRangesLabel } from '@/library/catalogue/getPubsLevelRangesLabel'
 import { sortByCategory } from '@/library/catalogue/sortByCategory'
 import { sortPublication, sortPublicationEnum } from '@/library/catalogue/sortPublication'
@@ -42,7 +42,7 @@ export function groupPublicationsByCategory(
       categoryName,
       levelLabel:
         categoryName === LibraryCategoryKeys.SUGGESTED_BOOK
-          ? getPubsLevelRangesLabel(row, LocalizationService.localize)
+          ? getPubsLevelRangesLabel(row, localize)
           : undefined,
       publications: sortRow(store, categoryName, row),
     }))

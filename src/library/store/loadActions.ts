@@ -9,7 +9,7 @@ import { getLogger } from '@/core/logging/Logger'
 import type { ActionStore } from '@/core/store'
 import { PromiseUtils } from '@/core/utilities/PromiseUtils'
 import { repeatEvery } from '@/core/utilities/repeatEvery'
-import { LocalizationService } from '@/i18n/LocalizationService'
+import { localize } from '@/i18n/LocalizationService'
 import { assembleCatalogues } from '@/library/catalogue/assembleCatalogues'
 import { getViewModeTypes } from '@/library/catalogue/getViewModeTypes'
 import type { LibrarySearcher } from '@/library/catalogue/LibrarySearcher'
@@ -40,7 +40,7 @@ const showFailure =
     logger.error(error)
     // An empty library page says so itself, and offers another try.
     if (source === AssetSources.REMOTE && !store.state.library.books.size) return
-    const text = LocalizationService.localize(messageKey)
+    const text = localize(messageKey)
     const reload = { clickLabel: 'Reload', clickHandler: () => location.reload() }
     const toaster = source === AssetSources.REMOTE ? { text, ...reload } : { text }
     void store.dispatch('ManagePopupStore/openErrorToaster', toaster)

@@ -4,7 +4,7 @@ import { getLogger } from '@/core/logging/Logger'
 import { useAppStore } from '@/core/readerStore'
 import type { ActionPayload } from '@/core/store'
 import { trackRequests } from '@/core/utilities/trackRequests'
-import { LocalizationService } from '@/i18n/LocalizationService'
+import { localize } from '@/i18n/LocalizationService'
 import { AudioLink } from '@/reader/narration/AudioLink'
 import { awaitSpeechEnd } from '@/reader/narration/awaitSpeechEnd'
 import { getTime, seek, type Sound } from '@/reader/narration/Sound'
@@ -125,7 +125,7 @@ export function useAnnotationAudio(
     if (speech?.type === 'audio/mpeg') return speech
     const answer = speech && (JSON.parse(await speech.text()) as { limitExceeded?: boolean } | null)
     if (answer?.limitExceeded) {
-      const message = LocalizationService.localize('Annotations.Audio.Polly.limit.error')
+      const message = localize('Annotations.Audio.Polly.limit.error')
       await store.dispatch('ManagePopupStore/openToaster', { text: message })
     }
     throw Object.assign(new Error('get incorrect server response'), { type: ErrorTypes.EMPTY_DATA })

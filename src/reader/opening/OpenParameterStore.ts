@@ -4,7 +4,7 @@ import type { PublicationType } from '@/core/constants/publications/PublicationT
 import { getLogger } from '@/core/logging/Logger'
 import type { ActionStore, AppStore, ReadStore } from '@/core/readerStore'
 import { UnifiedSettingService } from '@/core/settings/UnifiedSettingService'
-import { LocalizationService } from '@/i18n/LocalizationService'
+import { localize } from '@/i18n/LocalizationService'
 import { findOpeningPlace, type OpeningPlace } from '@/reader/opening/findOpeningPlace'
 import {
   buildEmptyHighlight,
@@ -170,7 +170,7 @@ export const OpenParameterStore = {
       const publication = store.getters['LibraryStore/getPublicationBySlugWithFallbackById'](identifier)
       if (!publication) {
         if (!raw.previewMode) {
-          const text = LocalizationService.localize('Compilation.noBookFound.message')
+          const text = localize('Compilation.noBookFound.message')
           await store.dispatch('ManagePopupStore/openErrorToaster', { text })
         }
         logger.warn(`Didn't find publication by identifier: ${identifier}, return empty open parameters`)

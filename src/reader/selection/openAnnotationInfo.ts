@@ -1,7 +1,7 @@
 import { nextTick } from 'vue'
 import { PopupNames } from '@/core/constants/navigation/PopupNames'
 import type { AppStore } from '@/core/readerStore'
-import { LocalizationService } from '@/i18n/LocalizationService'
+import { localize } from '@/i18n/LocalizationService'
 import type { InfoPopupRequest } from '@/reader/parts/ReaderParts'
 import { ContentDomUtils } from '@/reader/text/ContentDomUtils'
 
@@ -30,7 +30,7 @@ export async function openAnnotationInfo(
   const name = PopupNames.ANNOTATION_INFO_POPUP
   const lastId = annotationIds.at(-1)
   if (lastId === undefined) {
-    const text = LocalizationService.localize('PresentPublication.error.infoPopup')
+    const text = localize('PresentPublication.error.infoPopup')
     await store.dispatch('ManagePopupStore/openToaster', { text })
     return
   }

@@ -2,7 +2,6 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { defineComponent } from 'vue'
 import { createStoreForTest } from '@/core/createStoreForTest'
 import { LookupTabIds } from '@/core/constants/materials/LookupTabIds'
-import { setDestinations } from '@/core/Destinations'
 import { mountForTest } from '@/layouts/mountForTest'
 import { showSelectableTextForTest } from '@/reader/selection/showSelectableTextForTest'
 import { useTextSelection } from '@/reader/selection/useTextSelection'
@@ -100,7 +99,6 @@ const opened = () => selection.menu.value?.locator.serialize()
 
 beforeEach(() => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
-  setDestinations({ pages: [], popups: [] })
   openPopup.mockReset()
   closePopup.mockReset()
 })
@@ -142,12 +140,10 @@ test('no menu comes for text that is gone, nor over an editor', async () => {
   expect(opened()).toBeUndefined()
 })
 
-test('the dictionary comes by itself only when there is one, and not after a quick press in the menu', async () => {
+test('the dictionary comes by itself, but not after a quick press in the menu', async () => {
   await start()
   const showMenu = () => selection.contextMenuHandler({ type: 'readyElementPosition', data: { top: 5 } })
   select('1.0.4')
-  showMenu()
-  setDestinations({ pages: [], popups: ['DictionaryPopup'] })
   selection.contextMenuHandler({ type: 'closeContextMenu' })
   showMenu()
   expect(openPopup).not.toHaveBeenCalled()
@@ -157,7 +153,6 @@ test('the dictionary comes by itself only when there is one, and not after a qui
 })
 
 test('the dictionary stays away from words that it knows nothing of, and from a phone held sideways', async () => {
-  setDestinations({ pages: [], popups: ['DictionaryPopup'] })
   const showMenu = () => selection.contextMenuHandler({ type: 'readyElementPosition', data: { top: 5 } })
   await start({ answeringTabIds: [] })
   select('1.0.4')

@@ -1,7 +1,6 @@
 import { nextTick, onBeforeUnmount, ref, shallowRef, watch } from 'vue'
 import { useRoute } from 'vue-router'
 import { type PopupName, PopupNames } from '@/core/constants/navigation/PopupNames'
-import { hasPopup } from '@/core/Destinations'
 import { useAppStore } from '@/core/readerStore'
 import { PromiseUtils } from '@/core/utilities/PromiseUtils'
 import { restoreScrubber } from '@/reader/following/restoreScrubber'
@@ -188,10 +187,10 @@ export function useTextSelection(reportError: (type: string, data: unknown) => v
       case 'readyElementPosition':
         // Whoever was quick to press an entry is elsewhere by now.
         if (hiding || !canDictionaryOpen() || isOpen(PopupNames.DICTIONARY_POPUP)) return
-        if (hasPopup(PopupNames.DICTIONARY_POPUP)) {
-          const name = PopupNames.DICTIONARY_POPUP
-          void store.dispatch('ManagePopupStore/openPopup', { name, popupContext: {} })
-        }
+        void store.dispatch('ManagePopupStore/openPopup', {
+          name: PopupNames.DICTIONARY_POPUP,
+          popupContext: {},
+        })
         break
       case 'contextMenuError':
         reportError(event.type, event.data)

@@ -1,7 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { createMemoryHistory, createRouter } from 'vue-router'
 import { createStoreForTest } from '@/core/createStoreForTest'
-import { setDestinations } from '@/core/Destinations'
 import { setRunningRouter } from '@/core/runningRouter'
 import { LocalStorageJson } from '@/core/storage/LocalStorageJson'
 import type { RunningStore } from '@/core/store'
@@ -50,7 +49,6 @@ beforeEach(() => {
   opened = []
   about = {}
   isOnline = true
-  setDestinations({ pages: [], popups: ['UserSegmentationPopup'] })
   const routes = [{ path: '/:rest(.*)', component: { template: '<i />' } }]
   setRunningRouter(createRouter({ history: createMemoryHistory(), routes }))
   createStore()

@@ -1,7 +1,6 @@
 import { PopupNames } from '@/core/constants/navigation/PopupNames'
 import { Brands } from '@/core/constants/application/Brands'
 import { CookieQueryParamsService } from '@/core/CookieQueryParamsService'
-import { hasPage, hasPopup } from '@/core/Destinations'
 import { router } from '@/core/runningRouter'
 import { LocalStorageJson } from '@/core/storage/LocalStorageJson'
 import { type ActionStore, hasStoreModule } from '@/core/store'
@@ -51,7 +50,6 @@ function askAboutUser(store: Store): boolean {
     getters['UserStore/isLoggedIn'] &&
     !LocalStorageJson.get(POPUP_CLOSED) &&
     !getters['ManagePopupStore/isPopupOpened']() &&
-    hasPopup(PopupNames.USER_SEGMENTATION_POPUP) &&
     (ageRange.length < 2 || !language)
   )
 }
@@ -184,7 +182,7 @@ export const LoginStore = {
       if (authResult?.isNewUser) await store.dispatch('LoginStore/fetchSeoRedirectRoute')
       await store.dispatch('ManagePopupStore/closePopup', { name: PopupNames.CONNECT })
       const name = store.state.seoRedirectRoute
-      if (authResult?.isNewUser && name && hasPage(name)) await router.push({ name })
+      if (authResult?.isNewUser && name && router.hasRoute(name)) await router.push({ name })
     },
     async showCongratulationPopupIfNeed(
       store: Store,

@@ -1,7 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { createMemoryHistory, createRouter, type Router } from 'vue-router'
 import { createStoreForTest } from '@/core/createStoreForTest'
-import { setDestinations } from '@/core/Destinations'
 import type { RunningStore } from '@/core/store'
 import { providerReturn } from '@/session/signIn/providerReturn'
 import { LinksHandlerService } from '@/start/links/LinksHandlerService'
@@ -23,7 +22,6 @@ beforeEach(() => {
   loginByHashcode.mockResolvedValue({ user: { id: 'guest' } })
   localStorage.clear()
   isLoggedIn = false
-  setDestinations({ pages: [], popups: ['ConfirmationTaskPopup', 'Connect'] })
   store = createStoreForTest({
     ContextStore: {
       getters: {

@@ -2,11 +2,10 @@ import type { Router } from 'vue-router'
 import { LoginPopupStates } from '@/core/constants/account/LoginPopupStates'
 import { PopupNames } from '@/core/constants/navigation/PopupNames'
 import { CookieQueryParamsService, type LinkParameters } from '@/core/CookieQueryParamsService'
-import { hasPopup } from '@/core/Destinations'
 import { getLogger } from '@/core/logging/Logger'
 import type { ActionPayload, AppStore } from '@/core/store'
 import { decodeUrlText } from '@/core/utilities/decodeUrlText'
-import { LocalizationService } from '@/i18n/LocalizationService'
+import { LocalizationService, localize } from '@/i18n/LocalizationService'
 import type { ConfirmationTaskContext } from '@/session/ConfirmationTaskContext'
 import { providerReturn } from '@/session/signIn/providerReturn'
 import { redirectAfterLogin } from '@/session/signIn/redirectAfterLogin'
@@ -20,7 +19,7 @@ const { getAllParams, removeAllParams, removeParams } = CookieQueryParamsService
 /** Tells what has come of a confirmation, also when nothing has. */
 function showOutcome(store: AppStore, popupContext: ConfirmationTaskContext): void {
   const name = PopupNames.CONFIRMATION_TASK_POPUP
-  if (hasPopup(name)) void store.dispatch('ManagePopupStore/openPopup', { name, popupContext })
+  void store.dispatch('ManagePopupStore/openPopup', { name, popupContext })
 }
 
 /** What follows a sign-in, or a confirmation without one. */
@@ -102,7 +101,7 @@ async function confirmTask(store: AppStore, router: Router, link: LinkParameters
     logger.error('The link could not be confirmed:', error)
     await LocalizationService.complete()
     await store.dispatch('ManagePopupStore/openErrorToaster', {
-      text: LocalizationService.localize('ConfirmationPopup.error'),
+      text: localize('ConfirmationPopup.error'),
     })
   }
 }
@@ -120,7 +119,6 @@ async function followInvitation(store: AppStore, router: Router): Promise<void> 
   if (!connect || !redirect) return
   redirectAfterLogin.keep(store, decodeUrlText(redirect))
   removeParams(router, ['connect', 'redirect'])
-  if (!hasPopup(PopupNames.CONNECT)) return
   const initState = connect === 'login' ? LoginPopupStates.LOGIN_BY_EMAIL : LoginPopupStates.REGISTRATION
   await store.dispatch('ManagePopupStore/openPopup', {
     name: PopupNames.CONNECT,

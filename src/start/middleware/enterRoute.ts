@@ -1,7 +1,6 @@
 import type { RouteLocationNormalized, RouteLocationRaw, Router } from 'vue-router'
 import { RouteNames } from '@/core/constants/navigation/RouteNames'
 import { CookieQueryParamsService } from '@/core/CookieQueryParamsService'
-import { hasPage } from '@/core/Destinations'
 import type { AppStore } from '@/core/store'
 import { PwaService } from '@/platform/PwaService'
 import { isLinkRedirect } from '@/reader/opening/readerNavigation'
@@ -34,16 +33,13 @@ export function enterRoute(
   const { getters } = store
   const name = String(to.name ?? '')
   const isKnown = to.matched.length > 0
-  if (isKnown && !hasPage(name)) {
-    return { name: RouteNames.MANAGE_PUBLICATION, query: to.query, hash: to.hash }
-  }
   const defaultRoute = getters['ContextStore/getDefaultRoute']
   const { role } = to.meta
   if (role && !(getters['UserStore/isLoggedIn'] && getters[roles[role]])) return { name: defaultRoute }
   store.commit('ContextStore/setAppState', { to: withLinkMark(to), from })
   if (!isKnown) return { name: defaultRoute }
   const hasSession = getters['UserStore/isGuestUser'] || getters['UserStore/isAuthenticated']
-  if (!hasSession && !getters['ContextStore/isAllowedPage'](name) && hasPage(defaultRoute)) {
+  if (!hasSession && !getters['ContextStore/isAllowedPage'](name)) {
     return { name: defaultRoute, query: CookieQueryParamsService.getAllParams(router) }
   }
   if (to.name !== from.name) cachePageLater(to, store)

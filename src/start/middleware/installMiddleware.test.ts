@@ -1,7 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { createMemoryHistory, createRouter, type Router } from 'vue-router'
 import { createStoreForTest } from '@/core/createStoreForTest'
-import { setDestinations } from '@/core/Destinations'
 import type { RunningStore } from '@/core/store'
 import { PwaService } from '@/platform/PwaService'
 import { installMiddleware } from '@/start/middleware/installMiddleware'
@@ -30,7 +29,7 @@ beforeEach(() => {
         getDefaultRoute: () => 'about',
         getAfterLoginRoute: () => 'library',
         getAfterOauthRoute: () => 'library',
-        isAllowedPage: () => () => user.isAllowed,
+        isAllowedPage: () => (name) => user.isAllowed || name === 'about',
       },
       mutations: {
         setAppState: (_state, { to }) => void states.push(to.name),
@@ -48,17 +47,6 @@ beforeEach(() => {
     ReadingSettingsStore: { getters: { getLocalStoredThemeName: () => () => 'night-theme-template' } },
   })
   const component = { template: '<i />' }
-  const there = [
-    'library',
-    'library_language',
-    'about',
-    'slug',
-    'search',
-    'category-favorites',
-    'category-name',
-    'google-analytics',
-  ]
-  setDestinations({ pages: there, popups: [] })
   router = createRouter({
     history: createMemoryHistory(),
     strict: true,
@@ -79,7 +67,6 @@ test.each([
   ['/category/favorites/', 'category-favorites', {}],
   ['/category/novels/', 'category-name', { name: 'novels' }],
   ['/fox/', 'slug', { slug: 'fox' }],
-  ['/dashboard/?q=fox', 'library', {}],
   ['/fox', 'slug', { slug: 'fox' }],
   ['/category/novels', 'category-name', { name: 'novels' }],
   ['/no/such/page', 'about', {}],
@@ -109,10 +96,8 @@ test('what a link has carried does not come back once it was followed', async ()
 
 test('without a session a page that is not allowed gives way, and the link is kept', async () => {
   Object.assign(user, { isAuthenticated: false, isAllowed: false })
-  setDestinations({ pages: ['library'], popups: [] })
   await router.push('/library/?q=fox')
-  expect(router.currentRoute.value.name).toBe('library')
-  expect(states).toEqual(['library'])
+  expect(router.currentRoute.value.fullPath).toBe('/about/?q=fox')
 })
 
 test('each page has an address of its own', () => {

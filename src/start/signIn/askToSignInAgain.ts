@@ -2,7 +2,7 @@ import type { Router } from 'vue-router'
 import { loadPopup } from '@/controls/popups/popupRegistry'
 import { PopupNames } from '@/core/constants/navigation/PopupNames'
 import type { AppStore } from '@/core/store'
-import { LocalizationService } from '@/i18n/LocalizationService'
+import { localize } from '@/i18n/LocalizationService'
 
 /** In ms: he may have looked elsewhere while the page came. */
 const READING_TIME = 10_000
@@ -20,7 +20,7 @@ export async function askToSignInAgain(store: AppStore, router: Router, page: st
     },
   })
   await store.dispatch('ManagePopupStore/openErrorToaster', {
-    text: LocalizationService.localize('server.inactiveSession.error'),
+    text: localize('server.inactiveSession.error'),
     duration: READING_TIME,
   })
 }

@@ -1,6 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { createStoreForTest } from '@/core/createStoreForTest'
-import { setDestinations } from '@/core/Destinations'
 import { inviteToRegister } from '@/start/signIn/inviteToRegister'
 
 const DAY = 86_400_000
@@ -8,7 +7,6 @@ const DAY = 86_400_000
 beforeEach(() => {
   localStorage.clear()
   vi.useFakeTimers()
-  setDestinations({ pages: [], popups: ['Connect'] })
 })
 afterEach(() => vi.useRealTimers())
 

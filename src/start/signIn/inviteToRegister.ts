@@ -1,7 +1,6 @@
 import { LoginPopupStates } from '@/core/constants/account/LoginPopupStates'
 import { Brands } from '@/core/constants/application/Brands'
 import { PopupNames } from '@/core/constants/navigation/PopupNames'
-import { hasPopup } from '@/core/Destinations'
 import { pauseNarration } from '@/core/pauseNarration'
 import { LocalStorageJson } from '@/core/storage/LocalStorageJson'
 import type { AppStore } from '@/core/store'
@@ -13,7 +12,7 @@ const LAST_INVITATION = 'AutoOpenRegistrationPopupDate'
 async function invite(store: AppStore): Promise<void> {
   const lastTime = LocalStorageJson.get<number>(LAST_INVITATION)
   const isDue = !lastTime || Date.now() - lastTime >= PAUSE
-  if (!isDue || !store.getters['UserStore/isGuestUser'] || !hasPopup(PopupNames.CONNECT)) return
+  if (!isDue || !store.getters['UserStore/isGuestUser']) return
   await pauseNarration(store)
   await store.dispatch('ManagePopupStore/openPopup', {
     name: PopupNames.CONNECT,

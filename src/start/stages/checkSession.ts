@@ -1,6 +1,6 @@
 import { getLogger } from '@/core/logging/Logger'
 import type { AppStore } from '@/core/store'
-import { LocalizationService } from '@/i18n/LocalizationService'
+import { localize } from '@/i18n/LocalizationService'
 import { OnlineStatusMonitor } from '@/platform/OnlineStatusMonitor'
 
 const logger = getLogger('AppService')
@@ -11,7 +11,7 @@ export async function checkSession(store: AppStore): Promise<void> {
   const haveUser = Boolean(store.getters['UserStore/getUserId'])
   const showError = (text: string): void => void store.dispatch('ManagePopupStore/openErrorToaster', { text })
   if (!isOnline) {
-    if (!haveUser) showError(LocalizationService.localize('App.Login.logoutNetwork.error'))
+    if (!haveUser) showError(localize('App.Login.logoutNetwork.error'))
     return
   }
   const runId = store.getters['UserStore/getRunId']

@@ -3,7 +3,6 @@ import { createRouter, createWebHashHistory, type Router } from 'vue-router'
 import { keepEarlyToasters } from '@/controls/popups/earlyToasters'
 import { setPopupTable } from '@/controls/popups/popupRegistry'
 import { BuiltInConfiguration } from '@/core/configuration/BuiltInConfiguration'
-import { setDestinations } from '@/core/Destinations'
 import { listenToHistory } from '@/core/historySteps'
 import { setRunningRouter } from '@/core/runningRouter'
 import { setRunningStore } from '@/core/runningStore'
@@ -18,7 +17,7 @@ import { askBeforeLeaving } from '@/start/middleware/askBeforeLeaving'
 import { installMiddleware } from '@/start/middleware/installMiddleware'
 import { isSamePage, preparePages } from '@/start/middleware/preparePages'
 import { popups } from '@/start/popups'
-import { pages, routes } from '@/start/routes'
+import { routes } from '@/start/routes'
 import { stores } from '@/start/stores'
 
 /** The application with its router, whose first navigation waits for the start. */
@@ -42,10 +41,6 @@ export function createApplication(): { app: VueApp; router: Router } {
   installMiddleware(router, store, (isDark) => controls.theme.change(isDark ? 'dark' : 'light'))
   preparePages(router, store)
   setPopupTable(popups)
-  setDestinations({
-    pages: pages.flatMap(({ name, component }) => (name && component ? name : [])),
-    popups: Object.entries(popups).flatMap(([name, entry]) => (entry ? name : [])),
-  })
   const app = createApp(App).use(store).use(router).use(controls)
   installErrorHooks(app)
   return { app, router }

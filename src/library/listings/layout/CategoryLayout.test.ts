@@ -1,6 +1,5 @@
 import { beforeEach, expect, test } from 'vitest'
 import { page } from 'vitest/browser'
-import { setDestinations } from '@/core/Destinations'
 import { mountForTest } from '@/layouts/mountForTest'
 import { cardPaths, createCardStoreForTest } from '@/library/cards/createCardStoreForTest'
 import { LibrarySearcher } from '@/library/catalogue/LibrarySearcher'
@@ -9,7 +8,6 @@ import { BookRecord } from '@/library/records/BookRecord'
 
 beforeEach(async () => {
   await page.viewport(1400, 900)
-  setDestinations({ pages: ['author-authorSlug', 'category-name', 'genre-genreSlug'], popups: ['Connect'] })
 })
 
 const createBooks = (count: number) =>

@@ -1,7 +1,5 @@
 import type { Component } from 'vue'
 import type { IconName } from '@/controls/icons/icons'
-import type { PopupName } from '@/core/constants/navigation/PopupNames'
-import type { RouteName } from '@/core/constants/navigation/RouteNames'
 import type { MenuFacts } from '@/reader/selection/menu/MenuFacts'
 import type { MenuSelection } from '@/reader/selection/menu/MenuSelection'
 
@@ -14,9 +12,6 @@ export interface MenuControl {
   icon: IconName
   /** A message key. */
   label: string
-  /** Shown only where this opens. */
-  opens?: PopupName
-  leadsTo?: RouteName
   /** A guest is asked to sign in. */
   isForUsers?: boolean
   isVisible?: Rule

@@ -1,4 +1,4 @@
-import { LocalizationService } from '@/i18n/LocalizationService'
+import { localize } from '@/i18n/LocalizationService'
 import type { MenuSelection } from '@/reader/selection/menu/MenuSelection'
 
 /** A block has one bookmark. The old one goes once the new one is there. */
@@ -8,12 +8,12 @@ export async function addBookmark({ store, bookId, locator }: MenuSelection): Pr
   const others = getters['BookmarkStore/getBookmarksByBlockId']({ bookId, paraId })
   const { ok } = await store.dispatch('BookmarkStore/addBookmarkByLocator', { locator })
   if (!ok) {
-    const text = LocalizationService.localize('CreateBookmark.toaster.error.message')
+    const text = localize('CreateBookmark.toaster.error.message')
     await store.dispatch('ManagePopupStore/openToaster', { text, toasterClose: false })
     return
   }
   for (const bookmark of others) await store.dispatch('BookmarkStore/deleteBookmark', { bookmark })
-  const text = LocalizationService.localize('CreateBookmark.toaster.message')
+  const text = localize('CreateBookmark.toaster.message')
   const toasterIcon = 'ico-bookmark'
   await store.dispatch('ManagePopupStore/openToaster', { text, toasterIcon, toasterClose: false })
 }

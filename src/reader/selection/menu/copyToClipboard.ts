@@ -1,5 +1,5 @@
 import { getLogger } from '@/core/logging/Logger'
-import { LocalizationService } from '@/i18n/LocalizationService'
+import { localize } from '@/i18n/LocalizationService'
 import { copySelection } from '@/reader/selection/menu/copySelection'
 import type { MenuSelection } from '@/reader/selection/menu/MenuSelection'
 
@@ -8,7 +8,7 @@ const logger = getLogger('BlogQuoteControl')
 /** Says so only when something is on the clipboard. */
 async function tell({ store }: MenuSelection, isCopied: boolean, message: string): Promise<void> {
   if (!isCopied) throw new Error('Nothing came on the clipboard')
-  const text = LocalizationService.localize(message)
+  const text = localize(message)
   await store.dispatch('ManagePopupStore/openSuccessToaster', { text })
 }
 

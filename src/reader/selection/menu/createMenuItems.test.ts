@@ -1,8 +1,5 @@
 import { beforeEach, expect, test } from 'vitest'
 import { Brands } from '@/core/constants/application/Brands'
-import { PopupNames } from '@/core/constants/navigation/PopupNames'
-import { RouteNames } from '@/core/constants/navigation/RouteNames'
-import { setDestinations } from '@/core/Destinations'
 import { setReaderParts } from '@/reader/parts/ReaderParts'
 import { type ContextMenuItem, createMenuItems } from '@/reader/selection/menu/createMenuItems'
 import type { MenuFacts } from '@/reader/selection/menu/MenuFacts'
@@ -43,7 +40,6 @@ const annotation = { id: '1' } as unknown as MenuFacts['annotation']
 const idsOf = (items: ContextMenuItem[]): string => items.map(({ id }) => id).join(' ')
 
 beforeEach(() => {
-  setDestinations({ pages: Object.values(RouteNames), popups: Object.values(PopupNames) })
   setReaderParts({ BaseShareControl: {} })
 })
 
@@ -81,13 +77,6 @@ test.each<[string, Partial<MenuFacts>, string]>([
   ],
 ])('the entries for %s', (_name, changes, ids) => {
   expect(idsOf(createMenuItems(factsWith(changes)))).toBe(ids)
-})
-
-test('only what opens something is offered', () => {
-  setDestinations({ pages: [], popups: [] })
-  const facts = factsWith({ brand: Brands.VORLA, annotation, settings: settings({ wikiMode: true }) })
-  expect(idsOf(createMenuItems(facts))).toBe('HighlightControl delete play bookmark copy')
-  expect(idsOf(createMenuItems({ ...facts, isGuest: true }))).toBe('play copy')
 })
 
 test.each<[string, Partial<MenuFacts>, string]>([

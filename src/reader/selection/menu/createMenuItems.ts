@@ -1,5 +1,3 @@
-import { hasPage, hasPopup } from '@/core/Destinations'
-import { PopupNames } from '@/core/constants/navigation/PopupNames'
 import type { MenuControl } from '@/reader/selection/menu/MenuControl'
 import { ContextMenuTypes, menuControls, type ContextMenuType } from '@/reader/selection/menu/menuControls'
 import type { MenuFacts } from '@/reader/selection/menu/MenuFacts'
@@ -12,18 +10,12 @@ export interface ContextMenuItem {
   disableIcon: boolean
 }
 
-/** An entry that would lead nowhere is not offered. */
-const canOpen = ({ opens, leadsTo, isForUsers }: MenuControl, { isGuest }: MenuFacts): boolean =>
-  (!opens || hasPopup(opens)) &&
-  (!leadsTo || hasPage(leadsTo)) &&
-  (!isForUsers || !isGuest || hasPopup(PopupNames.CONNECT))
-
 export function createMenuItemByType(controlName: ContextMenuType, facts: MenuFacts): ContextMenuItem {
   const control: MenuControl = menuControls[controlName]
   return {
     id: control.id,
     controlName,
-    isVisible: canOpen(control, facts) && (control.isVisible?.(facts) ?? true),
+    isVisible: control.isVisible?.(facts) ?? true,
     disabled: control.disabled?.(facts) ?? false,
     disableIcon: control.disableIcon?.(facts) ?? false,
   }

@@ -54,7 +54,6 @@ export const menuControls = {
     testId: 'context-menu-item editNote',
     icon: 'ico-edit-line',
     label: 'Context.short.edit',
-    opens: PopupNames.CREATE_ANNOTATION_POPUP,
     isVisible: hasMatch,
     disabled: ({ hasCategories }) => !hasCategories,
     press: (selection, { annotation }) => openNoteEditor(selection, annotation),
@@ -74,7 +73,6 @@ export const menuControls = {
     testId: 'context-menu-item translate',
     icon: 'ico-translate',
     label: 'Context.short.translate',
-    opens: PopupNames.DICTIONARY_POPUP,
     isVisible: ({ settings, isAdmin, isEditor }) =>
       !settings.dictionaryAutoOpen && Boolean(settings.googleTranslate) && (isAdmin || isEditor),
     disabled: ({ hasCategories }) => !hasCategories,
@@ -85,7 +83,6 @@ export const menuControls = {
     testId: 'context-menu-item wiki',
     icon: 'ico-lookup',
     label: 'Context.short.lookup',
-    opens: PopupNames.DICTIONARY_POPUP,
     // Where it does not open by itself.
     isVisible: ({ settings, isWindowLow }) =>
       (!settings.dictionaryAutoOpen || isWindowLow) && Boolean(settings.dictionaryMode || settings.wikiMode),
@@ -107,7 +104,6 @@ export const menuControls = {
     testId: 'context-menu-item note',
     icon: 'ico-file-edit-line',
     label: 'Context.short.note',
-    opens: PopupNames.CREATE_ANNOTATION_POPUP,
     isForUsers: true,
     disabled: ({ hasCategories }) => !hasCategories,
     disableIcon: ({ isMultipleParaSelected }) => isMultipleParaSelected,
@@ -124,7 +120,6 @@ export const menuControls = {
     testId: 'context-menu-item search',
     icon: 'ico-search',
     label: 'Context.short.search',
-    leadsTo: RouteNames.SEARCH,
     isVisible: ({ isCompilation, brand }) => !isCompilation && brand === Brands.VORLA,
     disableIcon: (facts) => !canBeSearched(facts),
     async press({ store, router }, { text }) {
@@ -138,7 +133,6 @@ export const menuControls = {
     testId: 'context-menu-item compilation',
     icon: 'ico-extract',
     label: 'Context.short.extract',
-    opens: PopupNames.ADD_TO_COMPILATION_POPUP,
     isForUsers: true,
     isVisible: ({ isOffline, isHeader, isReader }) => !isOffline && !isHeader && isReader,
     disableIcon: ({ isMaxParaSelected }) => isMaxParaSelected,
@@ -172,7 +166,6 @@ export const menuControls = {
     testId: 'context-menu-item socialSharing',
     icon: 'ico-share-icon',
     label: 'Context.short.socialShare',
-    opens: PopupNames.SOCIAL_SHARING_POPUP,
     isVisible: ({ isReader, isOffline }) =>
       isReader && !isOffline && getReaderPart('BaseShareControl') !== null,
     disableIcon: ({ isMaxParaSelected }) => isMaxParaSelected,
@@ -183,7 +176,6 @@ export const menuControls = {
     testId: 'context-menu-item typo',
     icon: 'ico-reports',
     label: 'Context.short.report',
-    opens: PopupNames.TYPO_POPUP,
     isForUsers: true,
     isVisible: ({ isOffline, isHeader, isReader }) => !isOffline && !isHeader && isReader,
     disableIcon: ({ isMultipleParaSelected, locator }) =>

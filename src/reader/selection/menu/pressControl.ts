@@ -1,7 +1,7 @@
 import { AppConstants } from '@/core/constants/AppConstants'
 import { PopupNames } from '@/core/constants/navigation/PopupNames'
 import { getLogger } from '@/core/logging/Logger'
-import { LocalizationService } from '@/i18n/LocalizationService'
+import { localize } from '@/i18n/LocalizationService'
 import { GoogleAnalyticsUtils } from '@/platform/analytics/GoogleAnalyticsUtils'
 import type { ContextMenuItem } from '@/reader/selection/menu/createMenuItems'
 import type { MenuControl } from '@/reader/selection/menu/MenuControl'
@@ -23,7 +23,7 @@ export async function pressControl(
   if (disableIcon) {
     if (!disabledMessage) return
     const paraNum = AppConstants.MAX_SELECTION_PARAS_NUMBER
-    const text = LocalizationService.localize(disabledMessage, { paraNum })
+    const text = localize(disabledMessage, { paraNum })
     await store.dispatch('ManagePopupStore/openToaster', { text, toasterClose: false })
     return
   }
@@ -32,7 +32,7 @@ export async function pressControl(
     await act()
   } catch (error) {
     logger.error(`An entry of the menu failed: ${error}`)
-    const toaster = failureMessage ? { text: LocalizationService.localize(failureMessage) } : {}
+    const toaster = failureMessage ? { text: localize(failureMessage) } : {}
     await store.dispatch('ManagePopupStore/openErrorToaster', toaster)
   }
 }

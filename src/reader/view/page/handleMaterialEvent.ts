@@ -4,10 +4,9 @@ import { MaterialTypes } from '@/core/constants/materials/MaterialTypes'
 import { PopupNames } from '@/core/constants/navigation/PopupNames'
 import { getLogger } from '@/core/logging/Logger'
 import type { AppStore } from '@/core/readerStore'
-import { LocalizationService } from '@/i18n/LocalizationService'
+import { localize } from '@/i18n/LocalizationService'
 import type { MaterialEvent } from '@/reader/publication/events/MaterialEvent'
 
-const { localize } = LocalizationService
 const logger = getLogger('PresentPublication')
 
 const labels = {

@@ -2,7 +2,7 @@ import { reactive } from 'vue'
 import type { IconName } from '@/controls/icons/icons'
 import { ErrorTypes } from '@/core/constants/application/ErrorTypes'
 import { useAppStore } from '@/core/readerStore'
-import { LocalizationService } from '@/i18n/LocalizationService'
+import { localize } from '@/i18n/LocalizationService'
 import { AudioPlayerEvents } from '@/reader/narration/AudioPlayerEvents'
 import { isNetworkError } from '@/core/isNetworkError'
 import type { OpenError } from '@/reader/opening/OpenError'
@@ -53,7 +53,6 @@ const isForGood = (data: unknown): boolean =>
 /** A child that fails disappears and says so; text and sound go on. */
 export function useComponentErrors(reportOpenError: (error: OpenError) => void) {
   const store = useAppStore()
-  const { localize } = LocalizationService
   const displayRules = reactive(createDisplayRules())
   const hide = (rule: DisplayRule): void => {
     displayRules[rule] = false

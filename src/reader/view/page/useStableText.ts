@@ -2,7 +2,7 @@ import { ref, watch } from 'vue'
 import { useRouter } from 'vue-router'
 import { getLogger } from '@/core/logging/Logger'
 import { useAppStore } from '@/core/readerStore'
-import { LocalizationService } from '@/i18n/LocalizationService'
+import { localize } from '@/i18n/LocalizationService'
 import { FeatureDetectorService } from '@/platform/FeatureDetectorService'
 import { PublicationLogicService } from '@/reader/following/PublicationLogicService'
 import { restoreScrubber } from '@/reader/following/restoreScrubber'
@@ -38,7 +38,7 @@ export function useStableText(report: (text: StableText) => void, startSelection
     if (getters['ContextStore/inIframe']) return
     const { indexDB } = await FeatureDetectorService.getDetections()
     if (indexDB) return
-    const text = LocalizationService.localize('App.restrict.info')
+    const text = localize('App.restrict.info')
     await store.dispatch('ManagePopupStore/openToaster', { text })
   }
 

@@ -2,9 +2,8 @@ import { computed } from 'vue'
 import type { IconName } from '@/controls/icons/icons'
 import { PopupNames } from '@/core/constants/navigation/PopupNames'
 import { PublicationTypes } from '@/core/constants/publications/PublicationTypes'
-import { hasPopup } from '@/core/Destinations'
 import { useAppStore } from '@/core/readerStore'
-import { LocalizationService } from '@/i18n/LocalizationService'
+import { localize } from '@/i18n/LocalizationService'
 import { type ExtrasTabName, getReaderPart } from '@/reader/parts/ReaderParts'
 
 interface Tab {
@@ -41,8 +40,7 @@ export function useExtrasTabs(publication: Publication, reportError: (error: unk
   const shownTabs = computed(() =>
     tabs.filter((tab) => {
       if (!isBook && booksOnly.includes(tab.name)) return false
-      if (isGuestsBookmarks(tab)) return hasPopup(CONNECT)
-      return hasPopup(EXTRAS_POPUP) && getReaderPart(tab.name) !== null
+      return isGuestsBookmarks(tab) || getReaderPart(tab.name) !== null
     }),
   )
   const activeTab = computed(() => {
@@ -52,7 +50,7 @@ export function useExtrasTabs(publication: Publication, reportError: (error: unk
 
   const createContext = ({ name, key }: Tab) => ({
     extrasComponentName: name,
-    extrasHeaderTitle: LocalizationService.localize(`Accessibility.progressToolbar.${key}`),
+    extrasHeaderTitle: localize(`Accessibility.progressToolbar.${key}`),
     ...(name === 'NotesTab' && publication),
     ...(name === 'SocialSharingTab' && { locator: null, bookId: publication.bookId }),
   })

@@ -1,7 +1,7 @@
 import { shallowRef } from 'vue'
 import { TooltipModel } from '@/controls/menus/TooltipModel'
 import { useAppStore } from '@/core/readerStore'
-import { LocalizationService } from '@/i18n/LocalizationService'
+import { localize } from '@/i18n/LocalizationService'
 import { findClosestParagraph } from '@/reader/view/toolbar/findClosestParagraph'
 
 const RESET_BUTTON = '#resetProgressId'
@@ -35,7 +35,7 @@ export function useToolbarTooltip(bookId: string) {
     const target = event.target as Element
     const resetButton = target.closest(RESET_BUTTON)
     if (resetButton && event.pointerType === 'mouse') {
-      show(LocalizationService.localize('ProgressToolbar.ResetButton.Tooltip'), resetButton)
+      show(localize('ProgressToolbar.ResetButton.Tooltip'), resetButton)
       return
     }
     const toolbar = event.currentTarget as Element

@@ -1,7 +1,7 @@
 import { iconAddress } from '@/controls/icons/icons'
 import { ReaderLayoutConstants } from '@/core/constants/reader/ReaderLayoutConstants'
 import { escapeText } from '@/core/SafeMarkup'
-import { LocalizationService } from '@/i18n/LocalizationService'
+import { localize } from '@/i18n/LocalizationService'
 
 /** Where the book's markup keeps room for the button. */
 const place = /<span class="block-pb">\s*<span class="block-pb is-animated"><\/span>\s*<\/span>/
@@ -11,9 +11,7 @@ const BUTTON = 'button.paragraph-play-buttons'
 const icon = iconAddress('ico-book-info-read-solid')
 
 function createButton(): string {
-  const [title, name] = ['Context.short.play', 'Context.play'].map((key) =>
-    escapeText(LocalizationService.localize(key)),
-  )
+  const [title, name] = ['Context.short.play', 'Context.play'].map((key) => escapeText(localize(key)))
   const picture = `<svg class="svg-ico" viewBox="0 0 24 24" aria-hidden="true"><use href="${icon}" xlink:href="${icon}"></use></svg>`
   return `<button type="button" class="paragraph-play-buttons" tabindex="-1" title="${title}" aria-label="${name}"><span class="paragraph-play-button">${picture}</span></button>`
 }
