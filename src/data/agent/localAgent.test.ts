@@ -3,6 +3,7 @@ import { BuiltInConfiguration } from '@/core/configuration/BuiltInConfiguration'
 import { ApprovalStatuses } from '@/core/constants/account/ApprovalStatuses'
 import { PromiseUtils } from '@/core/utilities/PromiseUtils'
 import { agentStorage } from '@/data/agent/agentStorage'
+import { guestWorkClaim } from '@/data/agent/guestWorkClaim'
 import { localAgent } from '@/data/agent/localAgent'
 import { createResponseForTest } from '@/data/createResponseForTest'
 import type { HttpResponse } from '@/data/fetchResponse'
@@ -53,11 +54,23 @@ test('what the server sends for somebody who has left goes to nobody else', asyn
     { ...createUser('guest'), active: ApprovalStatuses.UNKNOWN },
     { startWithInitData: true },
   )
-  await expect.poll(() => request.mock.calls.length).toBe(1)
+  await expect.poll(() => request.mock.calls.length).toBeGreaterThan(0)
   await localAgent.setCredentials(ann)
   dump.resolve(createResponseForTest([{ doc: { _id: 'tags-1', _rev: '1-a', type: 'tags' } }]))
   await opened
 
   expect(await agentStorage.db.userRW().getAll()).toEqual([])
   expect(startSync.mock.lastCall).toEqual([ann.sync])
+})
+
+test('the documents of one user are fetched once, however often the start tells of him', async () => {
+  const { request } = startAgent()
+  const eve = { ...createUser('eve'), active: ApprovalStatuses.APPROVED }
+  guestWorkClaim.write({ owner: eve.sync.user, withGuest: false })
+  await Promise.all([
+    localAgent.setCredentials(eve, { startWithInitData: true }),
+    localAgent.setCredentials(eve),
+    localAgent.setCredentials(eve),
+  ])
+  expect(request.mock.calls.map(([, , action]) => action)).toEqual(['getInitDump', 'getInitPublicationsDump'])
 })

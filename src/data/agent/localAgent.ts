@@ -38,6 +38,11 @@ export interface SyncOutcome {
   isOnline: boolean
 }
 
+interface Opening {
+  user: AgentUser
+  ended: Promise<void>
+}
+
 const SYNC_LIMIT = 10000
 /** In ms. Databases that do not open keep no page waiting any longer. */
 const OPENING_LIMIT = 30000
@@ -47,6 +52,7 @@ const logger = getLogger('agentService')
 let configured = { enabled: false, _sync_enabled: false }
 let state = { ...configured, userAuthenticated: false, storageInitialized: false }
 let initialisation: Promise<void> = Promise.resolve()
+let latest: Opening | undefined
 /** Between two users: ends with the credentials of the next one. */
 let change: Deferred | undefined
 
@@ -125,8 +131,8 @@ const getInitData = (): Promise<Dump | undefined> => requestDump('getInitDump')
 /** What guests have made follows when everything of the account is there, else with the next start. */
 async function fillWithInitData(isCurrent: () => boolean, hasGuestWork: boolean): Promise<void> {
   let isComplete = true
-  for (const request of [getInitData, () => requestDump('getInitPublicationsDump')]) {
-    const dump = await request()
+  for (const request of [getInitData(), requestDump('getInitPublicationsDump')]) {
+    const dump = await request
     if (!isCurrent()) return
     isComplete &&= dump !== undefined
     await agentStorage.fillStorage(dump)
@@ -141,7 +147,14 @@ function reportOpeningFailure(error: Error & { type?: string }): void {
   logger.fatal(text, { sendError: true })
 }
 
-async function openDatabases(user: AgentUser, options: CredentialsOptions): Promise<void> {
+const isSameOwner = (one: AgentUser, other: AgentUser): boolean =>
+  one.sync?.user === other.sync?.user && one.active === other.active
+
+async function openDatabases(
+  user: AgentUser,
+  options: CredentialsOptions,
+  before: Opening | undefined,
+): Promise<void> {
   const { sync = {}, active } = user
   const { forceInitConnection, startWithInitData } = options
   const owner = sync.user ?? ''
@@ -153,6 +166,8 @@ async function openDatabases(user: AgentUser, options: CredentialsOptions): Prom
     if (!isCurrent()) return
     await agentStorage.setUserInfo(user)
     state.storageInitialized = initialized
+    // The start tells of the same user more than once: what is filled already is not filled again.
+    if (before && isSameOwner(before.user, user)) await before.ended
     const hasGuestWork = await agentStorage.claimGuestWork(user)
     if (!isCurrent()) return
     if (startWithInitData || hasGuestWork) {
@@ -179,7 +194,8 @@ async function setCredentials(user: AgentUser, options: CredentialsOptions = {})
   state.enabled = configured.enabled || Boolean(options.forceInitConnection)
   state.userAuthenticated = true
   if (!state.enabled) return
-  const opening = openDatabases(user, options)
+  const opening = openDatabases(user, options, latest)
+  latest = { user, ended: opening }
   // Once they are open, nobody may meet them half filled.
   const late = PromiseUtils.wait(OPENING_LIMIT).then(() => (state.storageInitialized ? opening : undefined))
   await (initialisation = Promise.race([opening, late]))
