@@ -25,13 +25,8 @@ const getPlace = async (page: Page): Promise<string | undefined> =>
 async function jumpToMiddle(page: Page): Promise<void> {
   await page.getByRole('button', { name: 'Show Progress Bar' }).click()
   const line = await page.locator('.slider-container').boundingBox()
-  // The book may still be on its way when the bar is there.
-  await expect
-    .poll(async () => {
-      await page.mouse.click((line?.x ?? 0) + (line?.width ?? 0) / 2, (line?.y ?? 0) + 4)
-      return page.locator('.current-progress').textContent()
-    })
-    .toMatch(/^(49|50)%$/)
+  await page.mouse.click((line?.x ?? 0) + (line?.width ?? 0) / 2, (line?.y ?? 0) + 4)
+  await expect.poll(() => page.locator('.current-progress').textContent()).toMatch(/^(49|50)%$/)
 }
 
 const leave = (page: Page): Promise<void> => page.getByRole('button', { name: 'Library' }).first().click()
