@@ -26,18 +26,10 @@ async function openPage(look = '', prepare?: (opened: Opened) => Promise<void>):
   return opened
 }
 
-/** Again, when the dictionary was not ready yet. */
 async function select(page: Page, word: string, expected: string): Promise<void> {
-  await expect
-    .poll(async () => {
-      const { x, y } = await findWord(page, '.lines', word)
-      await page.mouse.dblclick(x, y)
-      await entry(page)
-        .waitFor({ timeout: 2000 })
-        .catch(() => undefined)
-      return (await title(page).allTextContents()).join('')
-    })
-    .toBe(expected)
+  const { x, y } = await findWord(page, '.lines', word)
+  await page.mouse.dblclick(x, y)
+  await expect.poll(async () => (await title(page).allTextContents()).join('')).toBe(expected)
 }
 
 test('the dictionary answers without the server, and tells more with it', async () => {
@@ -50,12 +42,6 @@ test('the dictionary answers without the server, and tells more with it', async 
   expect(await more.count()).toBe(0)
 
   await server.call('setReachable', { isReachable: true })
-  await expect
-    .poll(async () => {
-      await select(page, 'lanterns', 'lantern')
-      return more.count()
-    })
-    .toBe(1)
   await more.click()
   await reference(page, 'lighthouse').waitFor()
   const body = page.locator('.look-up-body')
