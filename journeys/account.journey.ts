@@ -105,12 +105,6 @@ test('an administrator makes an editor of a reader, who may then compose courses
   await popup.getByRole('button', { name: 'Save' }).click()
   await popup.waitFor({ state: 'detached' })
 
-  await reader.reload()
-  await reader.locator('.library-item').first().waitFor()
-  await expect
-    .poll(async () => {
-      await reader.goto(composer)
-      return reader.url()
-    })
-    .toContain('developstudycourse')
+  await reader.goto(composer)
+  await reader.locator('.composer-meta').waitFor()
 })

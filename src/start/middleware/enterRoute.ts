@@ -4,6 +4,7 @@ import { CookieQueryParamsService } from '@/core/CookieQueryParamsService'
 import type { AppStore } from '@/core/store'
 import { PwaService } from '@/platform/PwaService'
 import { isLinkRedirect } from '@/reader/opening/readerNavigation'
+import { hasRole } from '@/start/middleware/hasRole'
 
 const CACHE_DELAY = 2000
 
@@ -21,8 +22,6 @@ const withLinkMark = (to: RouteLocationNormalized): RouteLocationNormalized =>
     ? { ...to, params: { ...to.params, staticRedirectFromAbout: 'true' } }
     : to
 
-const roles = { admin: 'UserStore/isUserAdmin', editor: 'UserStore/isUserEditor' } as const
-
 /** Notes where the application goes, unless it has to go elsewhere. */
 export function enterRoute(
   router: Router,
@@ -34,8 +33,7 @@ export function enterRoute(
   const name = String(to.name ?? '')
   const isKnown = to.matched.length > 0
   const defaultRoute = getters['ContextStore/getDefaultRoute']
-  const { role } = to.meta
-  if (role && !(getters['UserStore/isLoggedIn'] && getters[roles[role]])) return { name: defaultRoute }
+  if (!hasRole(store, to)) return { name: defaultRoute }
   store.commit('ContextStore/setAppState', { to: withLinkMark(to), from })
   if (!isKnown) return { name: defaultRoute }
   const hasSession = getters['UserStore/isGuestUser'] || getters['UserStore/isAuthenticated']

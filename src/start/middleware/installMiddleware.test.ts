@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { reactive } from 'vue'
 import { createMemoryHistory, createRouter, type Router } from 'vue-router'
 import { createStoreForTest } from '@/core/createStoreForTest'
 import type { RunningStore } from '@/core/store'
@@ -11,8 +12,9 @@ vi.mock('@/start/loadReaderStores', () => ({
   loadReaderStores: async () => undefined,
 }))
 
-const user = { isAuthenticated: true, isAllowed: true, isLoggedIn: false, isUserAdmin: false }
+const user = reactive({ isAuthenticated: true, isAllowed: true, isLoggedIn: false, isUserAdmin: false })
 const setDarkControls = vi.fn()
+const getUserProfile = vi.fn()
 let states: unknown[]
 let isReaderDark: boolean
 let store: RunningStore
@@ -43,6 +45,7 @@ beforeEach(() => {
         isLoggedIn: () => user.isLoggedIn,
         isUserAdmin: () => user.isUserAdmin,
       },
+      actions: { getUserProfile },
     },
     ReadingSettingsStore: { getters: { getLocalStoredThemeName: () => () => 'night-theme-template' } },
   })
@@ -124,11 +127,18 @@ test('only the reader is dark at night, and dresses its controls itself', async 
 })
 
 test.each([
-  ['a guest', { isLoggedIn: false, isUserAdmin: false }, 'about'],
-  ['a reader', { isLoggedIn: true, isUserAdmin: false }, 'about'],
-  ['an administrator', { isLoggedIn: true, isUserAdmin: true }, 'google-analytics'],
-])('where the page for administrators leads %s', async (_, rights, name) => {
+  ['a guest', { isLoggedIn: false, isUserAdmin: false }, {}, 'about'],
+  ['a reader', { isLoggedIn: true, isUserAdmin: false }, {}, 'about'],
+  ['an administrator', { isLoggedIn: true, isUserAdmin: true }, {}, 'google-analytics'],
+  [
+    'who has just become one',
+    { isLoggedIn: true, isUserAdmin: false },
+    { isUserAdmin: true },
+    'google-analytics',
+  ],
+])('where the page for administrators leads %s', async (_, rights, newRights, name) => {
   Object.assign(user, rights)
+  getUserProfile.mockImplementation(async () => void Object.assign(user, newRights))
   await router.push('/google-analytics/')
   expect(router.currentRoute.value.name).toBe(name)
 })

@@ -15,6 +15,7 @@ import { isBuildReplaced } from '@/platform/isBuildReplaced'
 import { loadReaderStores } from '@/start/loadReaderStores'
 import { enterRoute } from '@/start/middleware/enterRoute'
 import { findRedirect } from '@/start/middleware/findRedirect'
+import { hasRole } from '@/start/middleware/hasRole'
 import { isSamePage } from '@/start/middleware/preparePages'
 import { AppService } from '@/start/stages/AppService'
 
@@ -78,6 +79,8 @@ export function installMiddleware(
     if (!isSamePage(to, from)) to.meta.beginAhead?.(store, to)
     loadRouteLocation(to).catch(() => undefined)
     await AppService.init(store, router, to)
+    // He may have got the role since his profile was read.
+    if (!hasRole(store, to)) await store.dispatch('UserStore/getUserProfile')
   })
   // Whoever has followed the link has gone on: a redirect would bring back what the link has carried.
   router.beforeEach((to) => (to === newest ? findRedirect(to, store) : false))
