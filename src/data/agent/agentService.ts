@@ -92,6 +92,9 @@ export const agentService = {
   /** Whose documents a request changes now; after a log-out still the last user, until somebody else comes. */
   getOwner: (): string | undefined => owner,
 
+  /** Somebody is about to ask: it does not wait for the first page any longer. */
+  hurry: (): void => demand.resolve(),
+
   async isAllowRequest(method: string, controller: string, action: string): Promise<boolean> {
     demand.resolve()
     await credentialsGate.promise

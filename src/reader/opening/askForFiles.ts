@@ -1,6 +1,7 @@
 import type { RouteLocationNormalized } from 'vue-router'
 import { AssetsManager } from '@/assets/AssetsManager'
 import type { AppStore } from '@/core/store'
+import { agentService } from '@/data/agent/agentService'
 import type { PublicationRecord } from '@/library/records/PublicationRecord'
 
 type Publication = Pick<PublicationRecord, 'id' | 'isContentDownloaded'>
@@ -24,7 +25,11 @@ function ask(store: AppStore, { id, isContentDownloaded }: Publication): void {
 export function askForFilesAhead(store: AppStore, { params }: Pick<RouteLocationNormalized, 'params'>): void {
   const slug = [params.slug].flat()[0] ?? ''
   const publication = store.getters['LibraryStore/getPublicationBySlugWithFallbackById'](slug)
-  if (publication) ask(store, publication)
+  if (publication) {
+    ask(store, publication)
+    // The reader's place is among his documents.
+    agentService.hurry()
+  }
   askedId = publication?.id ?? ''
 }
 
