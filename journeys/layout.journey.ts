@@ -69,3 +69,31 @@ test('a guest who goes back from the page of his account is no longer asked to s
   await page.goBack()
   await popup.waitFor({ state: 'detached' })
 })
+
+test('on a phone with a notch nothing that is read or pressed lies under it', async () => {
+  const page = await application.newPage(phone)
+  const screen = await page.context().newCDPSession(page)
+  const turn = async (width: number, height: number, insets: Record<string, number>) => {
+    await page.setViewportSize({ width, height })
+    await screen.send('Emulation.setSafeAreaInsetsOverride', { insets })
+  }
+  const findSides = (selector: string) =>
+    page.locator(selector).evaluateAll((elements) => {
+      const boxes = elements
+        .map((element) => element.getBoundingClientRect())
+        .filter(({ width }) => width > 0)
+      return [Math.min(...boxes.map(({ left }) => left)), Math.max(...boxes.map(({ right }) => right))]
+    })
+
+  await turn(390, 844, { top: 59, bottom: 34 })
+  await page.goto(`${application.address}#/the-tall-chair/?paraId=para_20`)
+  const paragraph = page.locator('#para_20')
+  await expect.poll(async () => (await paragraph.boundingBox())?.y).toBeGreaterThan(59 + 64 - 1)
+  expect((await paragraph.boundingBox())!.y).toBeLessThan(59 + 64 + 60)
+
+  await turn(844, 390, { left: 59, right: 59, bottom: 21 })
+  for (const pressed of ['.application-toolbar .v-btn', '.publication-bottom-controls button', '#para_20']) {
+    await expect.poll(async () => (await findSides(pressed))[0]).toBeGreaterThanOrEqual(59)
+    expect((await findSides(pressed))[1], pressed).toBeLessThanOrEqual(844 - 59)
+  }
+})

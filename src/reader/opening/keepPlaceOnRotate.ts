@@ -2,6 +2,7 @@ import { ReaderLayoutConstants } from '@/core/constants/reader/ReaderLayoutConst
 import { getLogger } from '@/core/logging/Logger'
 import type { AppStore } from '@/core/readerStore'
 import { PromiseUtils } from '@/core/utilities/PromiseUtils'
+import { Utils } from '@/core/utilities/Utils'
 import { scrollFlagged, stopAnimateScroll } from '@/reader/publication/scrolling/scrollCommands'
 import { ContentDecorator } from '@/reader/text/ContentDecorator'
 import { deserialize, InTextLocator, InTextRangeLocator, type RangeLocator } from '@/reader/text/LocatorModel'
@@ -65,8 +66,10 @@ function scrollToAnchor(store: AppStore, { range, isNarrated }: Anchor): void {
     )
     return
   }
-  const usableHeight = scroller.clientHeight - PROGRESS_TOOLBAR_HEIGHT - TOOLBAR_HEIGHT
-  const top = anchor.getBoundingClientRect().top - TOOLBAR_HEIGHT
+  const toolbarHeight = TOOLBAR_HEIGHT + Utils.getSafeAreaInsetTop()
+  const usableHeight =
+    scroller.clientHeight - PROGRESS_TOOLBAR_HEIGHT - Utils.getSafeAreaInsetBottom() - toolbarHeight
+  const top = anchor.getBoundingClientRect().top - toolbarHeight
   const { scrollTop } = scroller
   scroller.scrollBy(0, isNarrated ? top - Math.round(usableHeight / 2) : top)
   // Nobody would hear of a scroll that was not needed, and the reader's next one would be taken for it.

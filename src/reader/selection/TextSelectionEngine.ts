@@ -1,5 +1,6 @@
 import { clamp } from 'es-toolkit'
 import { ReaderLayoutConstants } from '@/core/constants/reader/ReaderLayoutConstants'
+import { Utils } from '@/core/utilities/Utils'
 import { createSelectionPaint } from '@/reader/selection/createSelectionPaint'
 import {
   type SelectionContext,
@@ -38,6 +39,11 @@ interface SelectionEnd {
   box: DOMRect
   dir: 'ltr' | 'rtl'
 }
+
+/** The text is seen between the toolbars, which grow by the insets of a phone. */
+const getTextTop = (): number => TOOLBAR_HEIGHT + Utils.getSafeAreaInsetTop()
+const getTextBottom = (): number =>
+  window.innerHeight - PROGRESS_TOOLBAR_HEIGHT - Utils.getSafeAreaInsetBottom()
 
 const isInside = (target: EventTarget | null, className: string): boolean =>
   target instanceof Element && target.closest(`.${className}`) !== null
@@ -204,11 +210,11 @@ export class TextSelectionEngine {
   }
 
   isTopOutside(position: number): boolean {
-    return position < TOOLBAR_HEIGHT + EDGE
+    return position < getTextTop() + EDGE
   }
 
   isBottomOutside(position: number): boolean {
-    return position > window.innerHeight - PROGRESS_TOOLBAR_HEIGHT - EDGE
+    return position > getTextBottom() - EDGE
   }
 
   isStartBorderOutside(): boolean {
@@ -262,7 +268,7 @@ export class TextSelectionEngine {
     const { clientX, clientY } = ContentDomUtils.getCoordinatesFromEvent(event)
     const isOnText = container.contains(document.elementFromPoint(clientX, clientY))
     // Over a toolbar or outside the window the nearest text in sight counts.
-    const y = isOnText ? clientY : clamp(clientY, TOOLBAR_HEIGHT, innerHeight - PROGRESS_TOOLBAR_HEIGHT)
+    const y = isOnText ? clientY : clamp(clientY, getTextTop(), getTextBottom())
     const position = PointLocatorUtils.findLogicalPositionByPoint(
       clientX,
       y + this.grip,

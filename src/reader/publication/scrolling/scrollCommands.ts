@@ -53,7 +53,7 @@ export const scrollBy = (store: AppStore, delta: number): void => getScroller(st
 
 export function scrollImmediatelyToPara(store: AppStore, paraId?: string | null): void {
   const distance = paraId ? getDistance(paraId) : undefined
-  if (distance !== undefined) scrollBy(store, distance)
+  if (distance !== undefined) scrollBy(store, distance - Utils.getSafeAreaInsetTop())
 }
 
 /** Keeps the flag up for as long as our own scroll runs. */

@@ -13,8 +13,13 @@ interface OpeningText {
 }
 
 /** Moves a scroll position so far that the required place, `required` px below the page's top, is in view. */
-export function bringIntoView(top: number, required: number, viewHeight: number): number {
-  if (top - required > TOOLBAR_HEIGHT) return required - TOOLBAR_HEIGHT
+export function bringIntoView(
+  top: number,
+  required: number,
+  viewHeight: number,
+  toolbarHeight: number = TOOLBAR_HEIGHT,
+): number {
+  if (top - required > toolbarHeight) return required - toolbarHeight
   return required - top > viewHeight ? required - viewHeight : top
 }
 
@@ -25,15 +30,13 @@ export function findOpeningTop(opening: Opening, text: OpeningText): number {
   let top = 0
   if (item && (startIndex > 0 || skipsHeader)) {
     const line = startIndex > 0 ? measureTextPlace(scrollParaId, container) : undefined
-    const place = line === undefined ? item.getBoundingClientRect().top : line - Utils.getSafeAreaInsetTop()
-    top = place - container.getBoundingClientRect().top
+    top = (line ?? item.getBoundingClientRect().top) - container.getBoundingClientRect().top
   }
   top += openOffset
   const required = measureTextPlace(requiredLocator, container)
   if (required === undefined) return top
-  return bringIntoView(
-    top,
-    required + scrollTop,
-    window.innerHeight - TOOLBAR_HEIGHT - PROGRESS_TOOLBAR_HEIGHT,
-  )
+  const toolbarHeight = TOOLBAR_HEIGHT + Utils.getSafeAreaInsetTop()
+  const viewHeight =
+    window.innerHeight - toolbarHeight - PROGRESS_TOOLBAR_HEIGHT - Utils.getSafeAreaInsetBottom()
+  return bringIntoView(top, required + scrollTop, viewHeight, toolbarHeight)
 }
