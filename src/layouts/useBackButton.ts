@@ -1,5 +1,6 @@
 import { onScopeDispose, watch } from 'vue'
 import { useRouter } from 'vue-router'
+import { closeTopPopup } from '@/controls/popups/closeTopPopup'
 import { pagePopups } from '@/controls/popups/pagePopups'
 import { isPageKept, mayLeavePage } from '@/controls/popups/mayLeavePage'
 import { hasUnsavedPopup } from '@/controls/popups/unsavedText'
@@ -21,7 +22,7 @@ declare global {
  */
 export function useBackButton(): void {
   const store = useAppStore()
-  const { getters, dispatch } = store
+  const { getters } = store
   const router = useRouter()
   const known = router.options.history
 
@@ -39,10 +40,9 @@ export function useBackButton(): void {
 
   /** Whether the page stays. */
   function stay(): boolean {
-    if (hasUnsavedPopup()) return true
-    if (!isPageCovered()) return false
-    if (!pagePopups.closeLast()) void dispatch('ManagePopupStore/closeLastPopup')
-    return true
+    const isHeld = hasUnsavedPopup() || isPageCovered()
+    if (isHeld) closeTopPopup(store)
+    return isHeld
   }
 
   let isReturning = false
@@ -56,19 +56,32 @@ export function useBackButton(): void {
     const steps = Number(event.state?.position) - Number(known.state.position)
     const isHeld = !isReturning && steps < 0 && stay()
     const isAsked = !isReturning && !isHeld && Boolean(steps) && isOtherPage(event) && isPageKept()
-    if (!isReturning && !isHeld && !isAsked) return
+    if (!isReturning && !isHeld && !isAsked) {
+      if (steps === -1 && known.state.isPageRepeated) history.back()
+      return
+    }
     event.stopImmediatePropagation()
     isReturning = steps !== 0
     if (isReturning) history.go(-steps)
     if (isAsked) void askToGo(steps)
   }
 
+  /** Without a page to go back to, a browser tells nobody of Back: the page gets a second entry, which goes with it. */
+  function repeatPage(): void {
+    if (known.state.back) return
+    const position = Number(known.state.position) + 1
+    const state = { ...history.state, back: known.location, forward: null, position, isPageRepeated: true }
+    known.push(known.location, state)
+  }
+
   let watcher: InstanceType<NonNullable<Window['CloseWatcher']>> | undefined
 
   function expectBack(): void {
     watcher?.destroy()
-    watcher = isPageCovered() && window.CloseWatcher ? new window.CloseWatcher() : undefined
-    if (!watcher) return
+    watcher = undefined
+    if (!isPageCovered()) return
+    if (!window.CloseWatcher) return repeatPage()
+    watcher = new window.CloseWatcher()
     watcher.onclose = () => {
       stay()
       expectBack()

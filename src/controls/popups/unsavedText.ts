@@ -1,4 +1,5 @@
 import { onScopeDispose } from 'vue'
+import type { PopupName } from '@/core/constants/navigation/PopupNames'
 import { desktopShell } from '@/platform/shells/desktopShell'
 
 interface EditorOptions {
@@ -6,6 +7,8 @@ interface EditorOptions {
   isDraftKept?: boolean
   /** It is the page itself, and no popup over it: whoever leaves it is asked. */
   isPage?: boolean
+  /** The popup that it is, when others open above it. */
+  popup?: PopupName
 }
 
 interface Editor extends EditorOptions {
@@ -19,9 +22,9 @@ export const hasUnsavedText = (): boolean => [...editors].some(({ isUnsaved }) =
 export const hasUnsavedPage = (): boolean =>
   [...editors].some((editor) => editor.isPage && editor.isUnsaved())
 
-/** It stays until its own buttons close it. */
-export const hasUnsavedPopup = (): boolean =>
-  [...editors].some((editor) => !editor.isPage && editor.isUnsaved())
+/** It stays until its own buttons close it; what lies above it does not. */
+export const hasUnsavedPopup = (top?: PopupName): boolean =>
+  [...editors].some(({ isPage, popup = top, isUnsaved }) => !isPage && (!top || popup === top) && isUnsaved())
 
 /** The browser asks before it closes the page; a desktop shell would just not close it. */
 function askToStay(event: Event): void {

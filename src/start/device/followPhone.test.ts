@@ -1,27 +1,20 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { effectScope } from 'vue'
 import { createMemoryHistory, createRouter } from 'vue-router'
+import { ManagePopupStore } from '@/controls/popups/ManagePopupStore'
 import { keepUnsavedText } from '@/controls/popups/unsavedText'
 import { createStoreForTest } from '@/core/createStoreForTest'
 import { followPhone } from '@/start/device/followPhone'
 
 const heard: unknown[] = []
 const note = (name: string) => async (): Promise<void> => void heard.push(name)
-let openedPopups = 2
 
 const store = createStoreForTest({
   ContextStore: {
     getters: { getIsDefaultLayoutInitiated: () => true },
     mutations: { setBackgroundMode: (_state, isPaused) => void heard.push(isPaused) },
   },
-  ManagePopupStore: {
-    getters: { isPopupOpened: () => () => openedPopups > 0 },
-    actions: {
-      async closeLastPopup() {
-        openedPopups -= 1
-      },
-    },
-  },
+  ManagePopupStore,
   PlaybackStore: { actions: { pause: note('silence') } },
 })
 const router = createRouter({ history: createMemoryHistory(), routes: [] })
@@ -37,14 +30,17 @@ test('the phone pauses, resumes and takes its headset away', () => {
   expect(heard).toEqual([true, false, 'silence'])
 })
 
-test('its back button closes one popup after the other, and then leaves the page', () => {
+test('its back button closes one popup after the other but the one with a text, and then leaves the page', async () => {
+  const names = ['TableOfContentsPopup', 'CreateAnnotationPopup', 'TagsPopup'] as const
+  for (const name of names) await store.dispatch('ManagePopupStore/openPopup', { name })
+  const opened = () => store.getters['ManagePopupStore/getOpenedPopups'].map(({ name }) => name)
   const editor = effectScope()
-  editor.run(() => keepUnsavedText(() => true))
-  fire('backbutton')
-  expect(openedPopups).toBe(2)
+  editor.run(() => keepUnsavedText(() => true, { popup: 'CreateAnnotationPopup' }))
+  ;['backbutton', 'backbutton'].forEach(fire)
+  expect(opened()).toEqual(names.slice(0, 2))
   editor.stop()
   ;['backbutton', 'backbutton'].forEach(fire)
-  expect([openedPopups, back.mock.calls.length]).toEqual([0, 0])
+  expect([opened(), back.mock.calls.length]).toEqual([[], 0])
   fire('backbutton')
   expect(back).toHaveBeenCalledOnce()
 })

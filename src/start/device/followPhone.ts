@@ -1,4 +1,5 @@
 import type { Router } from 'vue-router'
+import { closeTopPopup } from '@/controls/popups/closeTopPopup'
 import { pagePopups } from '@/controls/popups/pagePopups'
 import { hasUnsavedPopup } from '@/controls/popups/unsavedText'
 import { getLogger } from '@/core/logging/Logger'
@@ -16,9 +17,8 @@ function resume(store: AppStore): void {
 }
 
 function goBack(store: AppStore, router: Router): void {
-  if (hasUnsavedPopup() || pagePopups.closeLast()) return
-  const hasPopup = store.getters['ManagePopupStore/isPopupOpened']()
-  if (hasPopup) void store.dispatch('ManagePopupStore/closeLastPopup')
+  const isPopupOpen = pagePopups.isOpen() || store.getters['ManagePopupStore/isPopupOpened']()
+  if (hasUnsavedPopup() || isPopupOpen) closeTopPopup(store)
   else router.back()
 }
 
