@@ -30,7 +30,7 @@ const createForm = (name: PopupName, persistent = false) =>
         h(
           Popup,
           { onPopupEvent: close, persistent, primaryLabel: 'Save', primaryFooterHandler: save },
-          { 'additional-block': () => h('input', { name: 'typed' }) },
+          { 'additional-block': () => [h('input', { name: 'typed' }), h('input', { type: 'checkbox' })] },
         )
     },
   })
@@ -125,11 +125,48 @@ test('a press beside a popup and Escape close it, a press in a menu above it doe
   await expect.poll(opened).toEqual([])
 })
 
+test('a press beside a popup closes only what lies on top, and does nothing to the page', async () => {
+  const list =
+    '<div id="list" class="v-menu v-overlay--active" style="position: fixed; z-index: 9999">Entry</div>'
+  document.body.insertAdjacentHTML('beforeend', `<button id="book">Book</button>${list}`)
+  onTestFinished(() => find('#book')!.remove())
+  const read = vi.fn()
+  find('#book')!.addEventListener('click', read)
+  const close = vi.fn()
+  const props = { hideOverlay: true, headerTitle: 'Menu', fullscreen: false, onPopupEvent: close }
+  await mountForTest(Popup, { store, props })
+  await seen('.popup-header')
+  const closeList = () => find('#list')!.remove()
+  document.addEventListener('mousedown', closeList, { once: true })
+  await userEvent.click(find('#book')!)
+  expect(close).not.toHaveBeenCalled()
+  read.mockClear()
+  await userEvent.click(find('#book')!)
+  await expect.poll(() => close.mock.calls.length).toBe(1)
+  expect(read).not.toHaveBeenCalled()
+})
+
+test('the focus returns to what has opened the menu from which a popup came', async () => {
+  document.body.insertAdjacentHTML('beforeend', '<button id="opener">Menu</button>')
+  onTestFinished(() => find('#opener')!.remove())
+  find('#opener')!.focus()
+  await open(PopupNames.PROFILE_POPUP)
+  await seen('[name=typed]')
+  find('[name=typed]')!.focus()
+  await open(PopupNames.CONTACT_US_POPUP)
+  await expect.poll(() => document.querySelectorAll('[name=typed]').length).toBe(2)
+  await store.dispatch('ManagePopupStore/closePopup', { name: PopupNames.PROFILE_POPUP })
+  await expect.poll(() => document.querySelectorAll('[name=typed]').length).toBe(1)
+  await userEvent.keyboard('{Escape}')
+  await expect.poll(() => document.activeElement).toBe(find('#opener'))
+})
+
 test('a press beside a form does not close it, and Escape only as long as nothing was typed', async () => {
   await open(PopupNames.CONTACT_US_POPUP)
   await seen('[name=typed]')
   await userEvent.click(find('.v-overlay__scrim')!, { position: { x: 5, y: 5 } })
   expect(opened()).toEqual([PopupNames.CONTACT_US_POPUP])
+  await userEvent.click(find('.popup-body [type=checkbox]')!)
   await userEvent.keyboard('{Escape}')
   await expect.poll(opened).toEqual([])
 

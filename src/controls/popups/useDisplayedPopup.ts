@@ -1,24 +1,30 @@
 import { onScopeDispose, watch } from 'vue'
 
+interface DisplayedPopup {
+  isDisplayed: () => boolean
+  isBesidePage?: () => boolean
+  /** Its place in the page, as long as it has one. */
+  findContent?: () => Element | null | undefined
+}
+
 const SCROLL_LOCK_CLASS = 'overflow-y-hidden'
+const CONTENT = '.v-overlay__content'
 
 const locking = new Set<symbol>()
 
-/** Whoever has gone on to a field beside the popup stays there, and so does a reader of the text beside it. */
-function hasLeft(isBesidePage: boolean, focusedBefore: Element | null): boolean {
-  const { activeElement, body } = document
-  if (!activeElement || activeElement === body) return isBesidePage
-  const popupBelow = focusedBefore?.closest('.v-overlay__content')
-  return !activeElement.closest('.v-overlay-container') || Boolean(popupBelow?.contains(activeElement))
-}
+/** What had the focus before each open popup, then what had it before the popup in which that lies. */
+const openers = new Map<symbol, Element[]>()
+
+/** A menu goes with the entry that has opened something else: then its own opener comes next. */
+const focusFirst = (elements: Element[]): boolean =>
+  elements.some((element) => {
+    if (element instanceof HTMLElement) element.focus({ preventScroll: true })
+    return document.activeElement === element && element !== document.body
+  })
 
 /** The page behind stands still exactly while a popup is displayed, and gets back the focus that it had. */
-export function useDisplayedPopup(
-  isDisplayed: () => boolean,
-  isBesidePage: () => boolean = () => false,
-): void {
+export function useDisplayedPopup({ isDisplayed, isBesidePage, findContent }: DisplayedPopup): void {
   const popup = Symbol()
-  let focusedBefore: Element | null = null
 
   function lock(isLocking: boolean): void {
     if (isLocking) locking.add(popup)
@@ -26,18 +32,25 @@ export function useDisplayedPopup(
     document.documentElement.classList.toggle(SCROLL_LOCK_CLASS, locking.size > 0)
   }
 
+  /** Whoever has gone on beside the popup, or in another one, stays there; so does a reader of the text beside it. */
+  function hasLeft(): boolean {
+    const { activeElement, body } = document
+    if (!activeElement || activeElement === body) return Boolean(isBesidePage?.())
+    const content = activeElement.closest(CONTENT)
+    return content !== findContent?.() && !content?.closest('.v-menu')
+  }
+
   function show(isShown: boolean): void {
-    if (isShown) {
-      focusedBefore = document.activeElement
-      return
-    }
-    if (!hasLeft(isBesidePage(), focusedBefore) && focusedBefore instanceof HTMLElement)
-      focusedBefore.focus({ preventScroll: true })
-    focusedBefore = null
+    const before = openers.get(popup) ?? []
+    openers.delete(popup)
+    const { activeElement } = document
+    const others = [...openers.values()].at(-1) ?? []
+    if (isShown) openers.set(popup, activeElement ? [activeElement, ...others] : others)
+    else if (!hasLeft()) focusFirst(before)
   }
 
   watch(isDisplayed, show, { immediate: true })
-  watch(() => isDisplayed() && !isBesidePage(), lock, { immediate: true })
+  watch(() => isDisplayed() && !isBesidePage?.(), lock, { immediate: true })
   onScopeDispose(() => {
     show(false)
     lock(false)

@@ -26,7 +26,10 @@ async function fillIn(): Promise<void> {
 beforeEach(async () => {
   vi.resetAllMocks()
   const store = createStoreForTest({
-    UserStore: { getters: { getUserEmail: () => '' }, actions: { sendContactUsMessage } },
+    UserStore: {
+      getters: { getUser: () => ({}), getUserEmail: () => '' },
+      actions: { sendContactUsMessage },
+    },
     ContextStore: { getters: { isOnline: () => true } },
   })
   ;({ element, unmount } = await mountForTest(ContactUs, { store, props: { onSent, onError } }))
