@@ -32,6 +32,51 @@ test('a changed note keeps everything else to the letter, and an emptied one has
   expect(content.value).toBe('')
 })
 
+test('pasted words take the colour of the text, chosen colours stay', async () => {
+  const { element, editor, content } = await mountEditor(formatted)
+  const clipboardData = new DataTransfer()
+  const pasted = '<p style="background: white"><span style="color: black; font-style: italic">new</span></p>'
+  clipboardData.setData('text/html', pasted)
+  editor.setSelection(0, 0)
+  const paste = new ClipboardEvent('paste', { clipboardData, bubbles: true, cancelable: true })
+  element.querySelector('.ql-editor')?.dispatchEvent(paste)
+  await expect.poll(() => content.value).toBe(formatted.replace('Old', '<em>new</em>Old'))
+})
+
+/** By the luminance of the colours as they are drawn. */
+function measureContrast(...colors: string[]): number {
+  const canvas = new OffscreenCanvas(1, 1).getContext('2d')!
+  const [dark = 0, light = 0] = colors
+    .map((color) => {
+      canvas.fillStyle = color
+      canvas.fillRect(0, 0, 1, 1)
+      const [red = 0, green = 0, blue = 0] = [...canvas.getImageData(0, 0, 1, 1).data].map((part) =>
+        part <= 10 ? part / 3294 : ((part / 255 + 0.055) / 1.055) ** 2.4,
+      )
+      return 0.2126 * red + 0.7152 * green + 0.0722 * blue
+    })
+    .sort((one, other) => one - other)
+  return (light + 0.05) / (dark + 0.05)
+}
+
+test.each([
+  ['light', '#ffffff'],
+  ['sepia', '#f5eddf'],
+  ['night', '#212121'],
+])('each colour that can be chosen can be read in the %s theme', async (theme, ground) => {
+  document.body.classList.add(`${theme}-theme-template`)
+  const { element, editor } = await mountEditor()
+  const choices = [...element.querySelectorAll<HTMLElement>('.ql-color .ql-picker-item[data-value]')]
+  const colors = choices.map(({ dataset }) => dataset.value)
+  expect(colors.length).toBeGreaterThan(30)
+  for (const color of colors) editor.insertText(0, 'a', { color }, 'user')
+  const words = [...element.querySelectorAll('.ql-editor span')]
+  const contrasts = words.map((word) => measureContrast(ground, getComputedStyle(word).webkitTextFillColor))
+  document.body.className = ''
+  expect(words).toHaveLength(colors.length)
+  expect(Math.min(...contrasts)).toBeGreaterThanOrEqual(4.5)
+})
+
 test('of a long text the first 5000 characters stay', async () => {
   const { element, editor, content } = await mountEditor()
   editor.insertText(0, 'a'.repeat(6000), 'user')

@@ -1,6 +1,7 @@
 import 'quill/dist/quill.snow.css'
 import Quill from 'quill'
 import type Link from 'quill/formats/link'
+import Clipboard from 'quill/modules/clipboard'
 import { completeLink } from '@/controls/editor/completeLink'
 
 /** Whatever is text. Pictures and films would get around the limit of characters. */
@@ -13,7 +14,6 @@ const TEXT_FORMATS = [
     'script',
     'code',
     'color',
-    'background',
     'font',
     'size',
     'link',
@@ -34,6 +34,16 @@ for (const name of ['align', 'direction', 'font', 'size']) {
 }
 const linkFormat = Quill.import('formats/link') as typeof Link
 linkFormat.sanitize = (address) => completeLink(address, linkFormat.PROTOCOL_WHITELIST)
+
+class PlainClipboard extends Clipboard {
+  /** Pasted words take the colour of the text. Only a paste tells of the formats at its place. */
+  override convert(...[content, formats]: Parameters<Clipboard['convert']>): ReturnType<Clipboard['convert']> {
+    const converted = super.convert(content, formats)
+    if (formats && content.html) for (const { attributes } of converted.ops) delete attributes?.color
+    return converted
+  }
+}
+Quill.register('modules/clipboard', PlainClipboard, true)
 
 export function createTextEditor(area: HTMLElement): Quill {
   const editor = new Quill(area, {
