@@ -121,9 +121,15 @@ export function profileActions(kind: Kind): Controller['actions'] {
 
   function search({ user }: Request, services: Services, filters: Record<string, unknown>): Listed[] {
     const { accessStatus, filterLanguage } = filters
+    const isAsked = ({ language }: BookEntry): boolean => !filterLanguage || language === filterLanguage
     const listed = listProfiles(kind, services, user)
       .filter(({ works }) => !accessStatus || works.some(isAvailable) === (accessStatus === 'Available'))
-      .filter(({ works }) => !filterLanguage || works.some(({ language }) => language === filterLanguage))
+      .filter(({ works }) => works.some(isAsked))
+      // Their own page lists the same.
+      .map(({ profile, works }) => ({
+        profile,
+        works: works.filter((book) => isAsked(book) && isAvailable(book)),
+      }))
       .map((entry) => ({ ...entry.profile, entry }))
     return sortRecords(listed, filters, ({ name }) => [name]).map(({ entry }) => entry)
   }

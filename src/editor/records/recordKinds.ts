@@ -30,8 +30,6 @@ export interface RecordKind {
     /** Publications that readers see, or those that they do not. */
     hasStatus: boolean
     filterLanguage?: string
-    /** Whether the arrow that points up stands for "asc". */
-    isUpwards?: boolean
   }
   /** Where the list leads, with the id under this name. */
   editRoute: string
@@ -136,7 +134,6 @@ export const bookKind: RecordKind = {
       actions,
     ],
     hasStatus: true,
-    isUpwards: true,
   },
   editRoute: RouteNames.MANAGE_BOOK,
   idParameter: 'bookId',
