@@ -62,7 +62,7 @@ test.each([
   expect(readEntries()).toEqual(entries)
 })
 
-test('the sound is saved as a file, and the menu tells of it meanwhile', async () => {
+test('the sound is saved as a file, and the menu tells of it until then', async () => {
   facts.isInReader = true
   const sound = Promise.withResolvers<{ data: Blob }>()
   vi.spyOn(HttpClient, 'get').mockReturnValue(sound.promise as never)
@@ -74,9 +74,8 @@ test('the sound is saved as a file, and the menu tells of it meanwhile', async (
   press('Download')
   await expect.poll(() => readEntries()[0]).toBe('Generating audio...')
   sound.resolve({ data: new Blob(['tone']) })
-  await expect.poll(() => readEntries()[0]).toBe('Download audio file')
+  await expect.poll(getOpened).toEqual([])
   expect(saved).toEqual(['audio.m4a', 'blob:'])
-  expect(getOpened()).toEqual(['CompilationItemMenu'])
 })
 
 test('a compilation is shared before its link is shown', async () => {
