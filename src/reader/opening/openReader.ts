@@ -38,7 +38,9 @@ export async function prepareReaderOpen(
     return { collectionId: publication.slug || publication.id, errors: [] }
   }
   if (publication) askForFiles(store, publication)
-  const parameters = await store.dispatch('OpenParameterStore/buildOpenParameters', request)
+  // The popup that follows says what is missing.
+  const parameters =
+    publication && (await store.dispatch('OpenParameterStore/buildOpenParameters', request))
   if (parameters) {
     const { publicationId } = parameters
     const reading = store.dispatch('PublicationStore/beginReading', publicationId)
