@@ -57,8 +57,9 @@ export async function answerRest(exchange: Exchange, services: Services): Promis
   const body = hasBody(method) ? await readBody(request, action.maxBytes) : Buffer.alloc(0)
   const origin = `http://${request.headers.host}`
   const data = hasBody(method) ? bodyFields(body) : query
-  const clientAddress = new URL(deployment.clientReaderUrl, `http://localhost:${request.socket.localPort}`)
-    .href
+  // Who has gone meanwhile has no port any more, and gets no answer.
+  const { localPort = 80 } = request.socket
+  const clientAddress = new URL(deployment.clientReaderUrl, `http://localhost:${localPort}`).href
   const runId = textOf(query.RunId)
   const contentType = request.headers['content-type'] ?? ''
   const user = findUser(runId, services)

@@ -50,7 +50,7 @@ export function describeSelection({ getters }: AppStore, selection: SelectedPass
   const term = toTerm(ContentTextUtils.extractContentByRangeLocator(selectedLocator) ?? '')
   if (!term) {
     const place = selectedLocator.serialize()
-    logger.error(`Did not find term to create explore data for dictionary by selectedLocator: ${place}`)
+    logger.info(`Did not find term to create explore data for dictionary by selectedLocator: ${place}`)
     return createExploreData()
   }
   const text = selectedPara ? extractContent(selectedPara) : ''

@@ -1,3 +1,4 @@
+import { nextTick } from 'vue'
 import { uuid } from '@/core/utilities/identifiers'
 
 /** Which paragraph's sound an audio element holds; both fields are empty when it holds none. */
@@ -14,10 +15,12 @@ export class AudioLink {
     return Object.assign(new AudioLink(), { src, paraId })
   }
 
-  /** An object address keeps its whole file in memory, so the old one is given up. */
+  /** An object address keeps its whole file in memory, so the old one is given up once no element loads it any more. */
   setSrc(src: string): void {
-    if (src !== this.src) URL.revokeObjectURL(this.src)
+    const { src: old } = this
+    if (src === old) return
     this.src = src
+    void nextTick(() => URL.revokeObjectURL(old))
   }
 
   setParaId(paraId: string): void {
