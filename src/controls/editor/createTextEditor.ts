@@ -6,18 +6,7 @@ import { completeLink } from '@/controls/editor/completeLink'
 
 /** Whatever is text. Pictures and films would get around the limit of characters. */
 const TEXT_FORMATS = [
-  ...[
-    'bold',
-    'italic',
-    'underline',
-    'strike',
-    'script',
-    'code',
-    'color',
-    'font',
-    'size',
-    'link',
-  ],
+  ...['bold', 'italic', 'underline', 'strike', 'script', 'code', 'color', 'font', 'size', 'link'],
   ...['header', 'blockquote', 'code-block', 'list', 'indent', 'align', 'direction'],
 ]
 
@@ -37,7 +26,9 @@ linkFormat.sanitize = (address) => completeLink(address, linkFormat.PROTOCOL_WHI
 
 class PlainClipboard extends Clipboard {
   /** Pasted words take the colour of the text. Only a paste tells of the formats at its place. */
-  override convert(...[content, formats]: Parameters<Clipboard['convert']>): ReturnType<Clipboard['convert']> {
+  override convert(
+    ...[content, formats]: Parameters<Clipboard['convert']>
+  ): ReturnType<Clipboard['convert']> {
     const converted = super.convert(content, formats)
     if (formats && content.html) for (const { attributes } of converted.ops) delete attributes?.color
     return converted

@@ -39,8 +39,7 @@ export async function prepareReaderOpen(
   }
   if (publication) askForFiles(store, publication)
   // The popup that follows says what is missing.
-  const parameters =
-    publication && (await store.dispatch('OpenParameterStore/buildOpenParameters', request))
+  const parameters = publication && (await store.dispatch('OpenParameterStore/buildOpenParameters', request))
   if (parameters) {
     const { publicationId } = parameters
     const reading = store.dispatch('PublicationStore/beginReading', publicationId)
