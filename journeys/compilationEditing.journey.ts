@@ -139,6 +139,7 @@ test('what another device adds meanwhile stands in the saved text', async () => 
 })
 
 test('a refused Save keeps toolbar and edits, and the next one adds the section once', async () => {
+  application.expectErrors('Nobody could persistCompilation', 'Nobody keeps the favourites')
   const { page, readStored } = await openCompilation(application, 2)
   const address = page.url()
   // Inside of a frame the server answers for the documents.

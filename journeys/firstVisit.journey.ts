@@ -100,6 +100,7 @@ test.each<[string, RegExp, (route: Route) => Promise<void>]>([
   ['the main script', /index-.*\.js/, (route) => route.abort()],
   ['the end of the main script', /index-.*\.js/, cutShort],
 ])('a start without %s says so and can be tried again', async (_, missing, fail) => {
+  application.expectErrors('SyntaxError')
   const page = await application.newPage()
   await page.route(missing, fail)
   await page.goto(application.address)
@@ -110,6 +111,12 @@ test.each<[string, RegExp, (route: Route) => Promise<void>]>([
 })
 
 test('whoever starts on a full device learns of it', async () => {
+  application.expectErrors(
+    '[LibraryStoreService]',
+    'indexed_db_went_bad',
+    'Nobody keeps the favourites',
+    'QuotaExceededError',
+  )
   const page = await application.newPage()
   const session = await page.context().newCDPSession(page)
   const { origin } = new URL(application.address)

@@ -295,6 +295,7 @@ test('tabs that are off ask nothing, and a language is chosen once', async () =>
 })
 
 test('a device that was closed takes over the language that was chosen on another one', async () => {
+  application.expectErrors('was not read', 'Nobody keeps the favourites')
   const [one, two] = await openTwice(application, BOOK, [desktop, desktop])
   const readLanguage = (page: Page) => lookup(page).locator('.translate-block').innerText()
   await selectWords(one, '#para_6', 'herring.')

@@ -7,6 +7,7 @@ import { useApplication } from './support/useApplication'
 const application = useApplication()
 
 test('a visitor gets in while the server is away, also with what the device keeps', async () => {
+  application.expectErrors('invalid credentials', 'Nobody keeps the favourites', 'The server has refused it')
   const page = await application.newPage()
   await page.clock.install()
   let isAway = true
@@ -38,6 +39,7 @@ test('a visitor gets in while the server is away, also with what the device keep
 })
 
 test('a book is among the recent ones also when the code of the documents came late', async () => {
+  application.expectErrors('invalid credentials', 'Nobody keeps the favourites')
   const page = await application.newPage()
   await page.route('**/assets/localAgent*', (route) => route.abort(), { times: 1 })
   const hasFailed = page.waitForEvent('requestfailed', (request) => request.url().includes('localAgent'))
@@ -60,6 +62,7 @@ test('a favourite of one tab is one in the other tab, too', async () => {
 })
 
 test('whom the server signs out while he reads is told so, and gets back to his page with what he marked', async () => {
+  application.expectErrors('The answer is no list', 'The server gives no profile')
   const page = await application.newPage()
   const ask = async (action: string, data: object) =>
     (await page.request.post(`${application.address}server/test/${action}`, { data })).json()

@@ -2,6 +2,7 @@ import { chromium, type Browser, type BrowserContextOptions, type Page } from 'p
 import { preview, type PreviewServer } from 'vite'
 import { afterAll, beforeAll } from 'vitest'
 import { findBrowser } from '../../browser.mjs'
+import { watchErrors } from './watchErrors'
 
 /** In ms: a busy machine is slow, not broken. */
 const PATIENCE = 120_000
@@ -16,12 +17,15 @@ export interface Application {
   newPage(profile?: BrowserContextOptions): Promise<Page>
   /** The application as a new person finds it; the route is what follows the address. */
   open(route?: string, profile?: BrowserContextOptions): Promise<Page>
+  /** Any other error of a page fails the test; those with one of these texts in them are expected until it ends. */
+  expectErrors(...texts: string[]): void
 }
 
 /** The built application with a back-end of its own, for the journeys of one file. */
 export function useApplication(): Application {
   let server: PreviewServer
   let browser: Browser
+  const errors = watchErrors()
 
   beforeAll(async () => {
     server = await preview({ logLevel: 'warn', preview: { port: 0 } })
@@ -42,6 +46,7 @@ export function useApplication(): Application {
     async newPage(profile = {}) {
       const context = await browser.newContext({ locale: 'en-US', serviceWorkers: 'block', ...profile })
       context.setDefaultTimeout(PATIENCE)
+      await errors.watch(context)
       return context.newPage()
     },
     async open(route = '', profile = {}) {
@@ -49,5 +54,6 @@ export function useApplication(): Application {
       await page.goto(this.address + route)
       return page
     },
+    expectErrors: errors.expectErrors,
   }
 }

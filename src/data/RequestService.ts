@@ -68,10 +68,11 @@ export const RequestService = {
       return (await agentService.localRequest(method, controller, action, data)) as Answer<T>
     } catch (error) {
       const details = `with data: ${describeData(data)} and params ${JSON.stringify(options)}`
-      logger.error(
+      const { name } = error as Error
+      const report = name === 'not_found' ? logger.info : logger.error
+      report(
         `Get error on request ${method}, ${controller}, ${action}, ${details}, error: ${describeFailure(error)}`,
       )
-      const { name } = error as Error
       if (name === 'conflict') return emptyAnswer()
       if (isDeviceFull(error)) throw error
       if (name !== 'indexed_db_went_bad') return serverRequest<T>(request)

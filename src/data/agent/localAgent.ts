@@ -110,7 +110,9 @@ async function localRequest(
     const answer = await inTurn(`request ${AgentTools.guid()}`, () => handler(data, place))
     return createFakeAjaxResponse()(answer)
   } catch (error) {
-    logger.error(` response failed ${request}`, describeFailure(error))
+    // What the device does not hold the server may have.
+    const report = (error as Error).name === 'not_found' ? logger.info : logger.error
+    report(` response failed ${request}`, describeFailure(error))
     throw error
   }
 }

@@ -21,7 +21,12 @@ export async function markHeardWord(store: AppStore): Promise<void> {
   const position = getHeardPosition(store)
   if (!(position instanceof InTextLocator)) return
   const { prefixedParagraphId: paraId } = position
-  await store.dispatch('PlaybackStore/preloadAlignment', { paraId, bookId })
+  const hasTimes = await store.dispatch('PlaybackStore/preloadAlignment', { paraId, bookId }).then(
+    () => true,
+    () => false,
+  )
+  // Without the network, for one.
+  if (!hasTimes) return
   // Whoever has pressed play meanwhile listens somewhere else.
   if (getters['PlaybackStore/isAudioPlaying']) return
   const words = getters['PublicationStore/getParagraphAlignment'](bookId, paraId)?.[1] ?? []
