@@ -168,6 +168,16 @@ test('only a shared compilation has a copy on the server, which follows what is 
   await vi.waitFor(() => expect(rest).toHaveBeenCalledTimes(2))
   OnlineStatusMonitor.setOnline()
   await expect.poll(() => sent.at(-1)?.items.length).toBe(3)
+
+  // Deleted on another device: a refresh says what it is, and takes the answer for an end.
+  expect(sent.map((copy) => 'isRefresh' in copy)).toEqual([false, true])
+  rest.mockResolvedValueOnce(answer({ message: 'Gone', isWithdrawn: true }))
+  await add()
+  await vi.waitFor(() => expect(rest).toHaveBeenCalledTimes(4))
+  OnlineStatusMonitor.setOnline()
+  await add()
+  await expect.poll(() => sent.at(-1)?.items.length).toBe(5)
+  expect(rest).toHaveBeenCalledTimes(5)
 })
 
 test('whoever has changed what he took over shares a copy of his own, which goes when he deletes it', async () => {

@@ -40,8 +40,12 @@ export const CompilationsSharing: Controller = {
         }
         const owned = await readOwned(shared, user.id, services)
         const isTakenOver = shared.isShared === true && shared.authorId !== owned.authorId
-        const isReadable = await keepShared(services.documents, owned, isTakenOver)
-        if (!isReadable) return refusal('Its author does not share this compilation.')
+        const isReadable = await keepShared(services.documents, owned, {
+          isTakenOver,
+          isRefresh: data.isRefresh === true,
+        })
+        if (!isReadable)
+          return { ...refusal('Its author does not share this compilation.'), isWithdrawn: true }
         return { url: `${origin}/server/shared/${shared._id}/` }
       }),
       maxBytes: 16 * megabyte,

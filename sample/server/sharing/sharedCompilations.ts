@@ -34,16 +34,17 @@ const isWithdrawn = (stored: Stored): stored is PouchDB.Core.ExistingDocument<Wi
 
 /**
  * Takes the place of the owner's last copy; that of somebody else stays. Gives whether there is one to read: who has
- * taken a compilation over does not become the author of its id.
+ * taken a compilation over does not become the author of its id, and what was withdrawn comes back only when it is
+ * shared anew.
  */
 export async function keepShared(
   documents: Documents,
   shared: SharedCompilation,
-  isTakenOver: boolean,
+  { isTakenOver, isRefresh }: { isTakenOver: boolean; isRefresh: boolean },
 ): Promise<boolean> {
   const stored = await findStored(documents, shared._id)
   if (stored && stored.authorId !== shared.authorId) return !isWithdrawn(stored)
-  if (!stored && isTakenOver) return false
+  if (stored ? isRefresh && isWithdrawn(stored) : isTakenOver) return false
   const { _rev, ...record } = shared
   await open(documents).put(stored ? { ...record, _rev: stored._rev } : record)
   return true

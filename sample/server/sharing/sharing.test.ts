@@ -66,6 +66,8 @@ test('only its author withdraws a copy, and then nobody else fills its link', as
   const taken = { ...record, isShared: true, authorId: 'x' }
   expect((await share(other, taken)).message).toBeTruthy()
   expect((await share(other, { ...taken, _id: 'compilation-never-shared' })).message).toBeTruthy()
+  // Another device of the author has changed it meanwhile.
+  expect((await share(author, { ...record, isRefresh: true })).message).toBeTruthy()
   expect(await isShown()).toBe(false)
   await share(author, record)
   expect(await isShown()).toBe(true)

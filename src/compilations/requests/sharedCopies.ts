@@ -21,17 +21,26 @@ const withPlainSound = (item: CompilationItemDocument): CompilationItemDocument 
 export const hasAuthorsId = ({ isShared, sharingId }: CompilationDocument): boolean =>
   Boolean(isShared && !sharingId)
 
-/** Gives its address, or nothing when there is none to be had under this id. */
-async function send(compilation: CompilationDocument): Promise<string | undefined> {
+const withoutAuthor = (compilation: CompilationDocument): CompilationDocument =>
+  omit(compilation, ['isShared', 'authorId'])
+
+/** Its address, or nothing when there is none to be had under this id. */
+interface SentCopy {
+  url?: string
+  /** Its author has taken it away; only who shares it anew puts another one there. */
+  isWithdrawn?: boolean
+}
+
+async function send(compilation: CompilationDocument, options?: { isRefresh: boolean }): Promise<SentCopy> {
   const items = await readCompilationItems(compilation.items)
-  const copy = { ...omit(compilation, privateFields), items: items.map(withPlainSound) }
-  const { data } = await RestClient.restRequest<{ url?: string } | null>(
+  const copy = { ...omit(compilation, privateFields), items: items.map(withPlainSound), ...options }
+  const { data } = await RestClient.restRequest<SentCopy | null>(
     'post',
     'CompilationsSharing',
     'persistForSharing',
     copy,
   )
-  return isRefusal(data) ? undefined : data?.url
+  return data ?? {}
 }
 
 /**
@@ -42,7 +51,7 @@ async function persist(compilationId: string): Promise<string> {
   const compilation = await readCompilation(compilationId)
   let { sharingId: _id = compilationId } = compilation
   if (hasAuthorsId(compilation)) {
-    const authorsUrl = compilation.modifiedAt === compilation.takenAt && (await send(compilation))
+    const authorsUrl = compilation.modifiedAt === compilation.takenAt && (await send(compilation)).url
     if (authorsUrl) return authorsUrl
     _id = documentIds.compilation()
     await compilationRequests.persistCompilation({
@@ -50,16 +59,22 @@ async function persist(compilationId: string): Promise<string> {
       knownItems: compilation.items,
     })
   }
-  const url = await send({ ...omit(compilation, ['isShared', 'authorId']), _id })
+  const { url } = await send({ ...withoutAuthor(compilation), _id })
   if (!url) throw new Error(`${compilationId} was not shared`)
   return url
 }
 
-/** A compilation that was never shared stays private, and one that is gone has nothing to tell. */
+/**
+ * A compilation that was never shared stays private, and one that is gone has nothing to tell. Deleted on one device and
+ * brought back by a change on another, it is public again only when somebody shares it again.
+ */
 async function refresh(compilationId: string): Promise<void> {
   try {
     const compilation = await readCompilation(compilationId)
-    if (compilation.sharingUrl && !hasAuthorsId(compilation)) await persist(compilationId)
+    if (!compilation.sharingUrl || hasAuthorsId(compilation)) return
+    const { sharingId: _id = compilationId } = compilation
+    const { url, isWithdrawn } = await send({ ...withoutAuthor(compilation), _id }, { isRefresh: true })
+    if (!url && !isWithdrawn) throw new Error(`The shared copy of ${compilationId} was not taken`)
   } catch (error) {
     if ((error as { type?: string }).type !== ErrorTypes.EMPTY_DATA) throw error
   }
