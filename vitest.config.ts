@@ -10,6 +10,8 @@ export default mergeConfig(
   viteConfig,
   defineConfig({
     test: {
+      // Journeys wait more than they compute, and run beside the tests of single files.
+      maxWorkers: '60%',
       projects: [
         {
           extends: true,
