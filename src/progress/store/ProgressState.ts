@@ -36,6 +36,8 @@ export interface ProgressState {
   readingArea: RangeLocator | null
   /** Where a jump came from. */
   returnReadingArea: RangeLocator | null
+  /** Where its first line stood, from below the notch, which a turned phone has elsewhere. */
+  returnTop: number | undefined
   /** By the ids of suggested books. */
   suggestionsProgressData: Record<string, { readWords: number }>
   metaBlockInViewPort: boolean
@@ -51,6 +53,7 @@ export const createProgressState = (): ProgressState => ({
   extraContentFields: {},
   readingArea: null,
   returnReadingArea: null,
+  returnTop: undefined,
   suggestionsProgressData: {},
   metaBlockInViewPort: true,
   openedRecord: undefined,

@@ -48,6 +48,7 @@ function joinRanges(ranges: InTextRangeLocator[]): InTextRangeLocator[] {
 export const readingAreaGetters = {
   getReadingArea: read('readingArea'),
   getReturnReadingArea: read('returnReadingArea'),
+  getReturnTop: read('returnTop'),
   isInsideReadingArea:
     ({ readingArea }: ProgressState) =>
     (locator: PublicationLocator): boolean =>
@@ -72,8 +73,12 @@ export const readingAreaGetters = {
 
 export const readingAreaMutations = {
   setReadingArea: write('readingArea'),
-  setReturnReadingArea(state: ProgressState, { readingArea }: { readingArea: RangeLocator | null }): void {
+  setReturnReadingArea(
+    state: ProgressState,
+    { readingArea, top }: { readingArea: RangeLocator | null; top?: number },
+  ): void {
     state.returnReadingArea = readingArea
+    state.returnTop = top
   },
   clearReadingArea(state: ProgressState): void {
     state.readingArea = null

@@ -3,6 +3,7 @@ import { createStoreForTest } from '@/core/createStoreForTest'
 import { keepPlaceOnRotate } from '@/reader/opening/keepPlaceOnRotate'
 import { PublicationStore } from '@/reader/publication/PublicationStore'
 import { deserialize, RangeLocator } from '@/reader/text/LocatorModel'
+import { measureTextPlace } from '@/reader/text/measureTextPlace'
 
 test('a place that needs no scroll leaves nobody waiting for its end', async () => {
   document.body.innerHTML = '<p id="para_1" style="position: absolute; top: 64px; margin: 0">One</p>'
@@ -29,6 +30,30 @@ test('a place that needs no scroll leaves nobody waiting for its end', async () 
   vi.useRealTimers()
   document.body.innerHTML = ''
   expect(isScrolling).toEqual([true, false])
+})
+
+test('a line that the toolbar cuts stays where it was seen', async () => {
+  document.documentElement.classList.add('publication-scroll')
+  document.body.innerHTML = '<p id="para_1" style="height: 3000px; margin: 0; line-height: 40px">One</p>'
+  const line = new RangeLocator(deserialize('1.0'), deserialize('1.3'))
+  const store = createStoreForTest({
+    ContextStore: {
+      getters: {
+        isDevice: () => false,
+        isDeviceBrowser: () => false,
+        getIsMetaBlockInViewport: () => false,
+      },
+      mutations: { setIsScrolling: () => undefined },
+    },
+    PlaybackStore: { getters: { getCurrentLocator: () => null } },
+    ProgressStore: { getters: { getReturnReadingArea: () => line, getReturnTop: () => -25 } },
+    PublicationStore,
+  })
+  scrollTo(0, 400)
+  await keepPlaceOnRotate(store)
+  expect(measureTextPlace('1.0.1', document)).toBe(-25)
+  document.body.innerHTML = ''
+  document.documentElement.classList.remove('publication-scroll')
 })
 
 test('a picture that is cut by the upper edge stays as it is', async () => {

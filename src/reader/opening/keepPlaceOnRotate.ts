@@ -5,7 +5,8 @@ import { PromiseUtils } from '@/core/utilities/PromiseUtils'
 import { Utils } from '@/core/utilities/Utils'
 import { scrollFlagged, stopAnimateScroll } from '@/reader/publication/scrolling/scrollCommands'
 import { ContentDecorator } from '@/reader/text/ContentDecorator'
-import { deserialize, InTextLocator, InTextRangeLocator, type RangeLocator } from '@/reader/text/LocatorModel'
+import { getFirstCharacter } from '@/reader/text/getFirstCharacter'
+import { deserialize, InTextRangeLocator } from '@/reader/text/LocatorModel'
 
 const { TOOLBAR_HEIGHT, PROGRESS_TOOLBAR_HEIGHT } = ReaderLayoutConstants
 const ANCHOR_CLASS = 'reading-area-anchor'
@@ -15,12 +16,6 @@ const logger = getLogger('PublicationNavigateLogicService')
 interface Anchor {
   range: InTextRangeLocator
   isNarrated: boolean
-}
-
-function getFirstCharacter({ startLocator }: RangeLocator): InTextRangeLocator | undefined {
-  if (!(startLocator instanceof InTextLocator)) return undefined
-  const { paragraphId, logicalCharOffset } = startLocator
-  return new InTextRangeLocator(startLocator, new InTextLocator(paragraphId, logicalCharOffset + 1))
 }
 
 /** While a page is being turned, the word is still on its way into the reading area. */
@@ -66,12 +61,17 @@ function scrollToAnchor(store: AppStore, { range, isNarrated }: Anchor): void {
     )
     return
   }
-  const toolbarHeight = TOOLBAR_HEIGHT + Utils.getSafeAreaInsetTop()
+  const insetTop = Utils.getSafeAreaInsetTop()
+  const toolbarHeight = TOOLBAR_HEIGHT + insetTop
   const usableHeight =
     scroller.clientHeight - PROGRESS_TOOLBAR_HEIGHT - Utils.getSafeAreaInsetBottom() - toolbarHeight
-  const top = anchor.getBoundingClientRect().top - toolbarHeight
+  const { top } = anchor.getBoundingClientRect()
   const { scrollTop } = scroller
-  scroller.scrollBy(0, isNarrated ? top - Math.round(usableHeight / 2) : top)
+  const wantedTop = isNarrated
+    ? toolbarHeight + Math.round(usableHeight / 2)
+    : // A line that the toolbar cuts goes on being cut, and comes back there when the panel closes.
+      insetTop + (store.getters['ProgressStore/getReturnTop'] ?? TOOLBAR_HEIGHT)
+  scroller.scrollBy(0, top - wantedTop)
   // Nobody would hear of a scroll that was not needed, and the reader's next one would be taken for it.
   store.commit('PublicationStore/setRotateScroll', scroller.scrollTop !== scrollTop)
   if (paragraph) ContentDecorator.undecorateByClass(ANCHOR_CLASS, paragraph)

@@ -14,6 +14,8 @@ export function useShortTaps(
     const options = { passive: true, signal: listening.signal }
     element.addEventListener('touchstart', () => (isTap = true), options)
     element.addEventListener('touchmove', () => (isTap = false), options)
+    // Who turns his phone holds it by the text.
+    window.addEventListener('resize', () => (isTap = false), options)
     element.addEventListener('touchend', (event) => isTap && onTap(event), options)
   }
 

@@ -1,6 +1,6 @@
 import { ReaderLayoutConstants } from '@/core/constants/reader/ReaderLayoutConstants'
 import { Utils } from '@/core/utilities/Utils'
-import { measureTextPlace } from '@/reader/view/scroll/list/measureTextPlace'
+import { measureTextPlace } from '@/reader/text/measureTextPlace'
 import type { Opening } from '@/reader/view/scroll/Opening'
 
 const { TOOLBAR_HEIGHT, PROGRESS_TOOLBAR_HEIGHT } = ReaderLayoutConstants
