@@ -54,7 +54,10 @@ export function useDocuments(): Documents {
   const address = () => vite.resolvedUrls?.local[0]?.replace(/\/$/, '') ?? ''
 
   beforeAll(async () => {
-    vite = await createServer({ logLevel: 'warn', server: { port: 0, hmr: false, watch: null } })
+    vite = await createServer({
+      logLevel: 'warn',
+      server: { port: 0, hmr: false, watch: null, fs: { allow: ['journeys'] } },
+    })
     await vite.listen()
     browser = await chromium.launch({ executablePath: findBrowser() })
   })

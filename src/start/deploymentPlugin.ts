@@ -15,10 +15,12 @@ const firstPage = 'virtual:first-page'
 export const readDeployment = (file: string): Deployment =>
   JSON.parse(readFileSync(file, 'utf8')) as Deployment
 
+const coverPath = (file: string, cover: string): string => resolve(dirname(file), cover)
+
 /** The covers lie beside the deployment's file and become files of the build. */
 function writeFirstPage(file: string): string {
   const { popularBooks, ...libraryNumbers } = readDeployment(file).firstPage
-  const covers = popularBooks.map(({ cover }) => JSON.stringify(resolve(dirname(file), cover)))
+  const covers = popularBooks.map(({ cover }) => JSON.stringify(coverPath(file, cover)))
   const books = popularBooks.map((book, index) => `{ ...${JSON.stringify(book)}, cover: cover${index} }`)
   return [
     ...covers.map((path, index) => `import cover${index} from ${path}`),
@@ -35,6 +37,8 @@ export function deployment(file: string): Plugin {
     config() {
       const faults = findDeploymentFaults(readDeployment(file), readDeployment(sampleFile))
       if (faults.length > 0) throw new Error(`${file} cannot be built:\n${faults.join('\n')}`)
+      const covers = readDeployment(file).firstPage.popularBooks.map(({ cover }) => coverPath(file, cover))
+      return { server: { fs: { allow: covers } } }
     },
     buildStart() {
       this.addWatchFile(file)
