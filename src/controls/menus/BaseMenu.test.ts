@@ -1,0 +1,45 @@
+import { userEvent } from 'vitest/browser'
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
+import { defineComponent, h, ref } from 'vue'
+import BaseMenu from '@/controls/menus/BaseMenu.vue'
+import { createStoreForTest } from '@/core/createStoreForTest'
+import { mountForTest } from '@/layouts/mountForTest'
+
+const isOpen = ref(true)
+const find = (selector: string) => document.querySelector<HTMLElement>(selector)!
+const close = (): void => void (isOpen.value = false)
+
+/** As the popup host draws it: a menu that is closed is gone. */
+const Page = defineComponent(
+  () => () =>
+    isOpen.value
+      ? h(
+          BaseMenu,
+          { modelValue: true, activator: '#opener', 'onUpdate:modelValue': close },
+          { content: () => h('button', { id: 'entry', onClick: close }, 'Entry') },
+        )
+      : null,
+)
+
+beforeEach(async () => {
+  isOpen.value = true
+  const buttons = '<button id="opener">Menu</button><button id="book" style="margin: 200px">Book</button>'
+  document.body.insertAdjacentHTML('afterbegin', `<div id="page">${buttons}</div>`)
+  onTestFinished(() => find('#page').remove())
+  find('#opener').focus()
+  await mountForTest(Page, { store: createStoreForTest({}) })
+  await expect.poll(() => find('#entry')).not.toBeNull()
+})
+
+test('a press beside a menu only closes it', async () => {
+  const read = vi.fn()
+  find('#book').addEventListener('click', read)
+  await userEvent.click(find('#book'), { force: true })
+  await expect.poll(() => isOpen.value).toBe(false)
+  expect(read).not.toHaveBeenCalled()
+})
+
+test('the focus goes back to the button of a menu whose entry was pressed', async () => {
+  await userEvent.click(find('#entry'))
+  await expect.poll(() => document.activeElement).toBe(find('#opener'))
+})
