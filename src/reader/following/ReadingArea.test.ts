@@ -94,6 +94,13 @@ test('ends before a paragraph of which only a note above it can be seen', async 
   expect(rest(top - edge - 100)).toMatch(/--9\.\d$/)
 })
 
+test('begins after a paragraph of which only the blank below it can be seen', async () => {
+  const { rest } = await openText(0)
+  const read = document.getElementById('para_10')!
+  read.parentElement!.style.paddingBottom = '100px'
+  expect(rest(read.getBoundingClientRect().bottom + page.scrollTop + 10)).toMatch(/^11\.0--/)
+})
+
 test('follows the lines when the letters grow', async () => {
   const { rest, getArea } = await openText(0)
   rest(0)

@@ -50,6 +50,15 @@ function findLastSeen(paragraph: Element | null, y: number): Element | null {
   return item ? findParagraph(item) : paragraph
 }
 
+/** Where the upper edge cuts the blank below a paragraph, the next one is the first that can be read. */
+function findFirstSeen(paragraph: Element | null, { top, bottom }: VisibleArea): Element | null {
+  if (!paragraph || paragraph.getBoundingClientRect().bottom > top) return paragraph
+  let item = paragraph.closest(`.${SCROLL_ITEM_CLASS}`)?.nextElementSibling
+  while (item && !findParagraph(item)) item = item.nextElementSibling
+  const next = item ? findParagraph(item) : null
+  return next && next.getBoundingClientRect().top < bottom ? next : paragraph
+}
+
 /** Where the first line begins, or the last one ends. */
 function getProbe(paragraph: Element, side: Side, otherwise: number): number {
   const { left, right } = paragraph.getBoundingClientRect()
@@ -92,6 +101,7 @@ export function findVisibleEdge(store: AppStore, area: VisibleArea, side: Side):
   const publicationId = getters['OpenParameterStore/getPublicationId']
   const isHeader = hasClass(elements, META_BLOCK_CLASS, META_BLOCK_WRAPPER_CLASS)
   let paragraph: Element | null
+  let isWhole = isHeader
   if (isHeader) {
     paragraph = document.getElementById(getters['PublicationStore/getFirstContentParagraph'](publicationId))
     if (paragraph) {
@@ -102,8 +112,9 @@ export function findVisibleEdge(store: AppStore, area: VisibleArea, side: Side):
     const last = getters['PublicationStore/getLastContentParagraph'](publicationId)
     paragraph = last ? document.getElementById(last) : null
   } else {
-    paragraph = findParagraph(elements.find(({ classList }) => classList.contains(SCROLL_ITEM_CLASS)))
-    if (side === 'bottom') paragraph = findLastSeen(paragraph, y)
+    const found = findParagraph(elements.find(({ classList }) => classList.contains(SCROLL_ITEM_CLASS)))
+    paragraph = side === 'top' ? findFirstSeen(found, area) : findLastSeen(found, y)
+    isWhole = paragraph !== found
   }
   if (!paragraph && side === 'bottom') {
     paragraph = [...document.querySelectorAll(wrappedParagraph)].at(-1) ?? null
@@ -123,6 +134,6 @@ export function findVisibleEdge(store: AppStore, area: VisibleArea, side: Side):
     (isTop && ContentDomUtils.isHeader(paragraph)
       ? findWord(words, paragraph, probe, y + HEADER_RETRY)
       : undefined) ??
-    (isTop && isHeader ? words[0] : words.at(-1))
+    (isTop && isWhole ? words[0] : words.at(-1))
   return { element: paragraph, stableCharOffset: word ?? [0, 0] }
 }
