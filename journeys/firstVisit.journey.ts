@@ -116,6 +116,7 @@ test('whoever starts on a full device learns of it', async () => {
     'indexed_db_went_bad',
     'Nobody keeps the favourites',
     'QuotaExceededError',
+    'EXCEED_STORAGE_QUOTA',
   )
   const page = await application.newPage()
   const session = await page.context().newCDPSession(page)

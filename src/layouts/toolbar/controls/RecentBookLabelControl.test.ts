@@ -13,6 +13,7 @@ test('names the open book, whatever was opened elsewhere since', async () => {
           slug === 'the-tall-chair' ? (chair as never) : null,
       },
     },
+    ManagePopupStore: { getters: { isPopupOpened: () => () => false } },
     RecentBookStore: {
       getters: { getLastRecentBookItem: () => ({ ...last, teachers: [], lastReadingTime: 0 }) },
     },
