@@ -20,8 +20,7 @@ test('the page says for four seconds that the network is gone, and that it is ba
 })
 
 test('a page that fails at every start is reloaded three times and then left to the reader', async () => {
-  // A reload ends what is just being read from the device.
-  application.expectErrors('broken', 'Unknown FS Error')
+  application.expectErrors('broken')
   const page = await application.newPage()
   let loads = 0
   page.on('load', () => (loads += 1))

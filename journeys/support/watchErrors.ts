@@ -5,6 +5,9 @@ import { afterEach, expect } from 'vitest'
 const REQUEST_FAILED =
   /^Failed to load resource:|^WebSocket connection to|net::ERR_|Network Error|Failed to fetch|Unable to preload CSS/
 
+/** A page that is left ends what it was just reading from the device. */
+const READING_ENDED = /Unknown FS Error\. Error in fn getFile /
+
 /** Runs in the page. The application keeps its console quiet and uncaught errors to itself; here all of them are told. */
 function showErrors(): void {
   // Before its first page a window has no storage, and nothing of the application.
@@ -56,7 +59,7 @@ export function watchErrors(): WatchedErrors {
       }
       context.on('console', (message) => {
         const text = message.text()
-        if (message.type() !== 'error' || REQUEST_FAILED.test(text)) return
+        if (message.type() !== 'error' || REQUEST_FAILED.test(text) || READING_ENDED.test(text)) return
         // Without the network much is missed, and told; nothing may break.
         if (!wasOffline || text.startsWith('Uncaught')) errors.push(text)
       })
