@@ -13,7 +13,7 @@ export function usePage(...modules: string[]): () => Promise<Page> {
       logLevel: 'warn',
       cacheDir: 'node_modules/.vite-bench',
       optimizeDeps: { entries: modules.map((module) => module.slice(1)) },
-      server: { port: 0, hmr: false },
+      server: { port: 0, hmr: false, fs: { allow: ['bench'] } },
     })
     await server.listen()
     browser = await chromium.launch({ executablePath: findBrowser() })
@@ -25,9 +25,9 @@ export function usePage(...modules: string[]): () => Promise<Page> {
 
   return async () => {
     const page = await browser.newPage()
-    await page.route('**/blank', (route) =>
-      route.fulfill({ contentType: 'text/html', body: '<!doctype html>' }),
-    )
+    // Its one script sets what the configuration defines.
+    const body = '<!doctype html><script type="module" src="/@vite/env"></script>'
+    await page.route('**/blank', (route) => route.fulfill({ contentType: 'text/html', body }))
     await page.goto(`${server.resolvedUrls?.local[0]}blank`)
     return page
   }

@@ -56,7 +56,7 @@ export function useDocuments(): Documents {
   beforeAll(async () => {
     vite = await createServer({
       logLevel: 'warn',
-      server: { port: 0, hmr: false, watch: null, fs: { allow: ['journeys'] } },
+      server: { port: 0, hmr: false, watch: null, fs: { allow: ['journeys', 'bench'] } },
     })
     await vite.listen()
     browser = await chromium.launch({ executablePath: findBrowser() })
