@@ -3,6 +3,7 @@ import { AppConstants } from '@/core/constants/AppConstants'
 import { PopupNames } from '@/core/constants/navigation/PopupNames'
 import { getLogger } from '@/core/logging/Logger'
 import type { AppStore } from '@/core/readerStore'
+import { playOnAfterTurn } from '@/reader/following/playOnAfterTurn'
 import { PublicationScrollLogicService } from '@/reader/following/PublicationScrollLogicService'
 import {
   playAudioFromInTextRangeLocator,
@@ -69,7 +70,9 @@ async function openPlayPopup(store: AppStore, localize: (key: string) => string)
 async function shortTapHandler(store: AppStore, { target }: Event): Promise<void> {
   const { left, top } = target instanceof Element ? target.getBoundingClientRect() : new DOMRect()
   if (ContentDomUtils.checkClassByCoordinate(AppConstants.PLAY_BUTTON_CLASS, left, top)) return
+  const wasPlaying = store.getters['PlaybackStore/isAudioPlaying']
   await store.dispatch('PlaybackStore/pause')
+  if (wasPlaying) playOnAfterTurn(store)
 }
 
 /** Where narration starts, and what else concerns the whole reader. */

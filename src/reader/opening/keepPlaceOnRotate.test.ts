@@ -1,12 +1,14 @@
-import { expect, test, vi } from 'vitest'
+import { afterEach, expect, test, vi } from 'vitest'
 import { createStoreForTest } from '@/core/createStoreForTest'
 import { keepPlaceOnRotate } from '@/reader/opening/keepPlaceOnRotate'
 import { PublicationStore } from '@/reader/publication/PublicationStore'
 import { deserialize, RangeLocator } from '@/reader/text/LocatorModel'
 import { measureTextPlace } from '@/reader/text/measureTextPlace'
 
-test('a place that needs no scroll leaves nobody waiting for its end', async () => {
-  document.body.innerHTML = '<p id="para_1" style="position: absolute; top: 64px; margin: 0">One</p>'
+/** A silent page whose first line was seen `top` px below its upper edge. */
+function openPage(paragraph: string, { top }: { top?: number } = {}) {
+  document.documentElement.classList.add('publication-scroll')
+  document.body.innerHTML = paragraph
   const isScrolling: boolean[] = []
   const store = createStoreForTest({
     ContextStore: {
@@ -19,67 +21,47 @@ test('a place that needs no scroll leaves nobody waiting for its end', async () 
     },
     PlaybackStore: { getters: { getCurrentLocator: () => null } },
     ProgressStore: {
-      getters: { getReturnReadingArea: () => new RangeLocator(deserialize('1.0'), deserialize('1.3')) },
+      getters: {
+        getReturnReadingArea: () => new RangeLocator(deserialize('1.0'), deserialize('1.3')),
+        getReturnTop: () => top,
+      },
     },
     PublicationStore,
   })
+  return { store, isScrolling }
+}
+
+afterEach(() => {
+  document.body.innerHTML = ''
+  document.documentElement.classList.remove('publication-scroll')
+})
+
+test('a place that needs no scroll leaves nobody waiting for its end', async () => {
+  const text = '<p id="para_1" style="position: absolute; top: 64px; margin: 0">One</p>'
+  const { store, isScrolling } = openPage(text)
   vi.useFakeTimers()
   const end = keepPlaceOnRotate(store)
   await vi.runAllTimersAsync()
   await end
   vi.useRealTimers()
-  document.body.innerHTML = ''
   expect(isScrolling).toEqual([true, false])
 })
 
 test('a line that the toolbar cuts stays where it was seen', async () => {
-  document.documentElement.classList.add('publication-scroll')
-  document.body.innerHTML = '<p id="para_1" style="height: 3000px; margin: 0; line-height: 40px">One</p>'
-  const line = new RangeLocator(deserialize('1.0'), deserialize('1.3'))
-  const store = createStoreForTest({
-    ContextStore: {
-      getters: {
-        isDevice: () => false,
-        isDeviceBrowser: () => false,
-        getIsMetaBlockInViewport: () => false,
-      },
-      mutations: { setIsScrolling: () => undefined },
-    },
-    PlaybackStore: { getters: { getCurrentLocator: () => null } },
-    ProgressStore: { getters: { getReturnReadingArea: () => line, getReturnTop: () => -25 } },
-    PublicationStore,
-  })
+  const text = '<p id="para_1" style="height: 3000px; margin: 0; line-height: 40px">One</p>'
+  const { store } = openPage(text, { top: -25 })
   scrollTo(0, 400)
   await keepPlaceOnRotate(store)
   expect(measureTextPlace('1.0.1', document)).toBe(-25)
-  document.body.innerHTML = ''
-  document.documentElement.classList.remove('publication-scroll')
 })
 
 test('a picture that is cut by the upper edge stays as it is', async () => {
-  document.documentElement.classList.add('publication-scroll')
-  document.body.innerHTML =
-    '<p id="para_1" style="height: 3000px; margin: 0"><img alt="" width="100" height="3000" /></p>'
-  const store = createStoreForTest({
-    ContextStore: {
-      getters: {
-        isDevice: () => false,
-        isDeviceBrowser: () => false,
-        getIsMetaBlockInViewport: () => false,
-      },
-      mutations: { setIsScrolling: () => undefined },
-    },
-    PlaybackStore: { getters: { getCurrentLocator: () => null } },
-    ProgressStore: {
-      getters: { getReturnReadingArea: () => new RangeLocator(deserialize('1.0'), deserialize('1.0')) },
-    },
-    PublicationStore,
-  })
+  const { store } = openPage(
+    '<p id="para_1" style="height: 3000px; margin: 0"><img alt="" width="100" height="3000" /></p>',
+  )
   scrollTo(0, 400)
   await keepPlaceOnRotate(store)
   expect(scrollY).toBe(400)
-  document.body.innerHTML = ''
-  document.documentElement.classList.remove('publication-scroll')
 })
 
 test('the header stays on the screen, also above the word at which a silent voice would go on', async () => {

@@ -30,7 +30,7 @@ export async function animatedScrollToDelta(
   duration = Math.min(Math.abs(Math.round(delta * MS_PER_PIXEL)), MAX_DURATION),
 ): Promise<{ isAnimated: true }> {
   store.getters['PublicationStore/getAnimateScroll']?.stop?.()
-  const target = getScroller(store).scrollTop + delta - Utils.getSafeAreaInsetTop()
+  const target = getScroller(store).scrollTop + delta
   const selector = store.getters['PublicationStore/getScrollElementSelector']
   const { promise, animateScroll = null } = animatedScroll(selector, target, duration)
   store.commit('PublicationStore/setAnimateScroll', animateScroll)
@@ -40,7 +40,8 @@ export async function animatedScrollToDelta(
 /** How far a paragraph stands from the top of the reading column. */
 function getDistance(paraId: string): number | undefined {
   const element = document.getElementById(paraId)
-  return element ? element.getBoundingClientRect().top - TOOLBAR_HEIGHT : undefined
+  if (!element) return undefined
+  return element.getBoundingClientRect().top - TOOLBAR_HEIGHT - Utils.getSafeAreaInsetTop()
 }
 
 export async function animatedScrollToPara(store: AppStore, paraId: string): Promise<{ isAnimated: true }> {
@@ -53,7 +54,7 @@ export const scrollBy = (store: AppStore, delta: number): void => getScroller(st
 
 export function scrollImmediatelyToPara(store: AppStore, paraId?: string | null): void {
   const distance = paraId ? getDistance(paraId) : undefined
-  if (distance !== undefined) scrollBy(store, distance - Utils.getSafeAreaInsetTop())
+  if (distance !== undefined) scrollBy(store, distance)
 }
 
 /** Keeps the flag up for as long as our own scroll runs. */
