@@ -40,9 +40,7 @@ test('who signs out without a network leaves nothing to the next one, and finds 
     dispatch('ReadingSettingsStore/setReadingThemeName', 'night-theme-template'),
   )
   await page.locator('#para_20').scrollIntoViewIfNeeded()
-  await expect
-    .poll(() => readReader(page))
-    .not.toMatchObject({ place: (untouched as { place: string }).place })
+  await expect.poll(async () => (await readReader(page)).place).not.toBe(untouched.place)
   const other = await page.context().newPage()
   await openBook(other)
   await page.waitForFunction(() => navigator.serviceWorker.controller)

@@ -209,9 +209,11 @@ export const WikiStore = {
     async createExploreData(store: Store, selection: SelectedPassage): Promise<void> {
       const isNewest = beginDescription()
       store.commit('WikiStore/setExploreData', createExploreData())
-      description = import('@/dictionary/lookup/findSentence').then(({ describeSelection }) => {
-        if (isNewest()) store.commit('WikiStore/setExploreData', describeSelection(store, selection))
-      })
+      description = import('@/dictionary/lookup/findSentence')
+        .then(({ describeSelection }) => {
+          if (isNewest()) store.commit('WikiStore/setExploreData', describeSelection(store, selection))
+        })
+        .catch((error) => logger.warn(`The selected words cannot be looked up: ${error}`))
       await description
     },
     /** A quick look-up waits until the selected words are read. */
@@ -305,7 +307,9 @@ export const WikiStore = {
   },
   /** Comes with the reader: the first selection must not wait for it. */
   onReaderReset(): void {
-    void whenIdle().then(() => import('@/dictionary/lookup/findSentence'))
+    void whenIdle()
+      .then(() => import('@/dictionary/lookup/findSentence'))
+      .catch(() => undefined)
   },
 }
 

@@ -6,7 +6,7 @@ import { getDefaultCategories, isPresetId } from '@/materials/records/PresetCate
 
 type OwnCategory = CategorySource & { id: number }
 
-/** Before their night colours were chosen these were stored with those of the day. */
+/** Before their night colours were chosen these were stored with those of the day, or with none. */
 const nightColors: Record<string, string | undefined> = {
   [LookupCategoryNames.DEFINITION_CATEGORY_NAME]: '#9a3741',
   [LookupCategoryNames.EXPLORE_CATEGORY_NAME]: '#9a3741',
@@ -16,12 +16,13 @@ const nightColors: Record<string, string | undefined> = {
 const isOwn = (category: StoredMaterial): category is StoredMaterial & OwnCategory =>
   Boolean(category.id) && !category.isDefault && !isPresetId(category.id)
 
-const findNightColor = ({ name = '', color }: OwnCategory): string | undefined => nightColors[name] ?? color
+const findNightColor = ({ name = '', color, nightColor = color }: OwnCategory): string | undefined =>
+  nightColor === color ? (nightColors[name] ?? color) : nightColor
 
 const createOwn = (source: OwnCategory): AnnotationCategory =>
   new AnnotationCategory({
     ...source,
-    nightColor: source.nightColor === source.color ? findNightColor(source) : source.nightColor,
+    nightColor: findNightColor(source),
     label: source.name,
     isDefault: false,
   })

@@ -123,6 +123,26 @@ test('a quick hand lets go before its press counts; a click only clears', async 
   await mouse('mousemove', findWordPoint(3, 'fox'), 0)
   expect(clearSelection).toHaveBeenCalledOnce()
   expect(getPaintedText()).toBe('quick brown fox')
+
+  await mouse('mousedown', { clientX: 300, clientY: 70 })
+  await mouse('mousemove', point)
+  await mouse('mouseup', point)
+  expect(clearSelection).toHaveBeenCalledTimes(2)
+})
+
+test('a release that the page has missed ends the scrolling at the next move', async () => {
+  await start()
+  const word = findWordPoint(1, 'quick')
+  await mouse('mousedown', word)
+  await vi.advanceTimersByTimeAsync(200)
+  await mouse('mousemove', { ...word, clientY: innerHeight - 20 })
+  await vi.advanceTimersByTimeAsync(100)
+  await mouse('mousemove', word, 0)
+  await vi.advanceTimersByTimeAsync(1000)
+  const top = scrollY
+  expect(top).toBeGreaterThan(0)
+  await vi.advanceTimersByTimeAsync(2000)
+  expect(scrollY).toBe(top)
 })
 
 test('double clicks select one word after the other, and the next press draws', async () => {

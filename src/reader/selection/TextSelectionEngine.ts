@@ -162,6 +162,7 @@ export class TextSelectionEngine {
     this.grip = 0
     this.fullSelected = true
     this.letPointerThrough(false)
+    this.resetCurrentPositionOutside()
     return { locator: this.decoratedLocator, selectionMode: this.selectionMode }
   }
 

@@ -27,16 +27,21 @@ export function createMouseGestures(host: SelectionHost) {
   /** How far the hand has drawn by then. */
   let drawn: MouseEvent | undefined
 
-  function start(): void {
+  const clearSelection = (): void => void store.dispatch('ReadingSettingsStore/clearSelection')
+
+  /** False where nothing can be selected. */
+  function start(): boolean {
     const press = pressed
     pressed = undefined
-    if (press && startAt(host, press) && drawn) void growSelection(host, drawn)
+    if (!press || !startAt(host, press)) return false
+    if (drawn) void growSelection(host, drawn)
+    return true
   }
 
   function settle(): void {
     host.report({ type: 'startSelection' })
     if (engine.isActive) return
-    void store.dispatch('ReadingSettingsStore/clearSelection')
+    clearSelection()
     startTimer = setTimeout(start, START_DELAY)
   }
 
@@ -70,7 +75,7 @@ export function createMouseGestures(host: SelectionHost) {
       if (pressed && drawn && isDrag(pressed, drawn)) {
         stop()
         host.report({ type: 'startSelection' })
-        start()
+        if (!start()) clearSelection()
       }
       pressed = undefined
       if (engine.clickedOutsidePara) {
