@@ -1,3 +1,5 @@
+import { parseAddress } from '@/core/parseAddress'
+
 const entities: Record<string, string> = {
   '&': '&amp;',
   '<': '&lt;',
@@ -8,14 +10,6 @@ const entities: Record<string, string> = {
 
 /** Makes a value safe to stand inside markup, between tags or in a quoted attribute. */
 export const escapeText = (text: string): string => text.replace(/[&<>"']/g, (sign) => entities[sign] ?? sign)
-
-function parseAddress(address: string): URL | undefined {
-  try {
-    return new URL(address, document.baseURI)
-  } catch {
-    return undefined
-  }
-}
 
 function isUnder(url: URL, base: string): boolean {
   const parent = base ? parseAddress(base) : undefined

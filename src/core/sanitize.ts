@@ -1,6 +1,7 @@
 import DOMPurify, { type Config } from 'dompurify'
 import { BuiltInConfiguration } from '@/core/configuration/BuiltInConfiguration'
 import { keepTextStyle } from '@/core/keepTextStyle'
+import { parseAddress } from '@/core/parseAddress'
 
 const rules: Config = {
   ADD_ATTR: ['epub:type', 'dropcap-dummy', 'target'],
@@ -23,12 +24,10 @@ const isLink = (element: Element): boolean => element.localName === 'a'
 const isOnDevice = (address: string): boolean => address.startsWith('blob:')
 
 function isOwnAddress(address: string): boolean {
-  const url = URL.parse(address, document.baseURI)
+  const url = parseAddress(address)
   if (!url) return false
   const { serverUrl, clientReaderUrl } = BuiltInConfiguration
-  const own = [document.baseURI, serverUrl, clientReaderUrl].map(
-    (base) => new URL(base, document.baseURI).origin,
-  )
+  const own = [document.baseURI, serverUrl, clientReaderUrl].map((base) => parseAddress(base)?.origin)
   return url.protocol === 'data:' || own.includes(url.origin)
 }
 

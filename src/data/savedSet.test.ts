@@ -185,7 +185,9 @@ describe('what waits on the device', () => {
 
     owner.mockReturnValue('ann')
     expect(await listWaitingNames('ann')).toEqual(['notes'])
-    const [page, otherTab] = [openPage(), openPage()]
+    const page = openPage()
+    expect(await page.load('b1')).toEqual(['stored', 'mine'])
+    const otherTab = openPage()
     await expect.poll(() => listWaitingNames('ann')).toEqual([])
     expect([await page.settle('b1'), await otherTab.settle('b1')]).toEqual([true, true])
     expect(source.save).toHaveBeenCalledExactlyOnceWith('b1', ['stored', 'mine'])

@@ -147,8 +147,10 @@ class KeySaver<T> {
     await this.keeping
     const found = await waiting.read<T>(this.owner, this.key).catch(() => before)
     if (this.unsaved !== before) return this.takeWaiting()
-    if (!before || before.mark) this.unsaved = found
-    else if (found) this.unsaved = { ...found, set: join(found.set, before.set) }
+    if (found?.mark === before?.mark) return
+    // What another page has put there is not joined yet with what is stored.
+    this.isLoaded = false
+    this.unsaved = found && before && !before.mark ? { ...found, set: join(found.set, before.set) } : found
   }
 
   private async dropWaiting({ mark }: Unsaved<T>): Promise<void> {
@@ -186,7 +188,8 @@ class KeySaver<T> {
     this.stopTimers()
     try {
       this.checkOwner()
-      await (this.isLoaded ? this.takeWaiting() : this.read())
+      await this.takeWaiting()
+      if (this.unsaved && !this.isLoaded) await this.read()
       const sent = this.unsaved
       if (!sent) return
       this.checkOwner()

@@ -1,3 +1,4 @@
+import { isNetworkError } from '@/core/isNetworkError'
 import { LocalStorageJson } from '@/core/storage/LocalStorageJson'
 import { RestClient } from '@/data/RestClient'
 import { OnlineStatusMonitor } from '@/platform/OnlineStatusMonitor'
@@ -13,12 +14,15 @@ function write(ids: string[]): void {
 
 async function tellServer(): Promise<void> {
   for (const SID of read()) {
-    await RestClient.restRequest('delete', 'Session', '', { SID })
+    try {
+      await RestClient.restRequest('delete', 'Session', '', { SID })
+    } catch (error) {
+      // One that the server refuses to end has ended there already.
+      if (isNetworkError(error)) return
+    }
     write(read().filter((id) => id !== SID))
   }
 }
-
-const tryToTell = (): void => void tellServer().catch(() => undefined)
 
 /** Whose end the server could not be told yet. Their ids open nothing. */
 export const endedSessions = {
@@ -26,7 +30,7 @@ export const endedSessions = {
   add: (id: string): void => write([...read(), id]),
   /** From now on the server hears of them with the next connection. */
   follow(): void {
-    OnlineStatusMonitor.register({ id: KEY, notifyFn: (isOnline) => isOnline && tryToTell() })
-    tryToTell()
+    OnlineStatusMonitor.register({ id: KEY, notifyFn: (isOnline) => isOnline && void tellServer() })
+    void tellServer()
   },
 }

@@ -51,7 +51,7 @@ export const CompilationsSharing: Controller = {
       maxBytes: 16 * megabyte,
     },
     'POST withdraw': session(async ({ data, user }, { documents }) => {
-      await withdrawShared(documents, textOf(data.compilationId), user.id)
+      await withdrawShared(documents, user.id, textOf(data.compilationId))
       return {}
     }),
     'GET generateAudio/*': session(async ({ pathValue, user, origin }, { documents }) => {

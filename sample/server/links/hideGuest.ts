@@ -4,6 +4,6 @@ import type { SampleState } from '../state/SampleState'
 
 /** The id of a guest opens his session. Links of today name him no more; nobody needs the name in older ones. */
 export const hideGuest = (state: SampleState, address: string): string =>
-  address.replace(/([?&])uid=([^&#]*)&?/g, (parameter, start: string, id: string) =>
-    findAccount(state, decodeUrlText(id))?.active === 'Approved' ? parameter : start,
+  address.replace(/(?<=[?&])uid=([^&#]*)&?/g, (parameter, id: string) =>
+    findAccount(state, decodeUrlText(id))?.active === 'Approved' ? parameter : '',
   )

@@ -33,7 +33,8 @@ export function createPasswordGuesses(): PasswordGuesses {
     // The one of the longest ago stands first.
     remembered.delete(key)
     remembered.set(key, guesses)
-    if (remembered.size > mostRemembered) remembered.delete([...remembered.keys()][0] ?? '')
+    const [oldest = ''] = remembered.keys()
+    if (remembered.size > mostRemembered) remembered.delete(oldest)
     return guesses
   }
 
@@ -45,8 +46,7 @@ export function createPasswordGuesses(): PasswordGuesses {
       const wait = Math.min(firstWait * 2 ** (number - free - 1), longestWait)
       await new Promise((resolve) => setTimeout(resolve, wait))
       // Many at once are no faster than one after the other, and keep nobody out who comes after them.
-      const hasTurn = guesses.count === number || Date.now() - guesses.lookedAt >= pause
-      if (!hasTurn || remembered.get(key) !== guesses) return false
+      if (guesses.count !== number && Date.now() - guesses.lookedAt < pause) return false
     }
     guesses.lookedAt = Date.now()
     const isFound = await isRight()

@@ -1,5 +1,5 @@
 import type { Services } from '../Services'
-import { withdrawAllShared } from '../sharing/sharedCompilations'
+import { withdrawShared } from '../sharing/sharedCompilations'
 import type { Account } from '../state/SampleState'
 
 /** Takes the account with all that belongs to it. */
@@ -21,6 +21,6 @@ export async function removeAccount(
   state.studyGuides = state.studyGuides.filter(({ userIds }) => !userIds.includes(account.id))
   state.studyMaterials = state.studyMaterials.filter(isOthers)
   state.uploads = state.uploads.filter(isOthers)
-  await withdrawAllShared(documents, account.id)
+  await withdrawShared(documents, account.id)
   await documents.removeDocuments(account.id)
 }

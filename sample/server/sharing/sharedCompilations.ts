@@ -1,3 +1,5 @@
+import { uniq } from 'es-toolkit'
+import { isConflict } from '@/data/agent/agentFailures'
 import type { CompilationDocument, CompilationItemDocument } from '@/data/documents/UserDocuments'
 import { pathNames } from '../http/pathNames'
 import { RequestFailure } from '../http/RequestFailure'
@@ -50,23 +52,26 @@ export async function keepShared(
   return true
 }
 
-async function withdraw(documents: Documents, copies: Stored[]): Promise<void> {
-  const left = copies.map(({ _id, _rev, authorId }) => ({ _id, _rev, authorId, isWithdrawn: true as const }))
-  await open(documents).bulkDocs(left)
-  // The revisions before still hold the text.
-  await open(documents).compact()
-}
-
-/** Nobody but its author takes a copy away. */
-export async function withdrawShared(documents: Documents, id: string, authorId: string): Promise<void> {
-  const stored = await findStored(documents, id)
-  if (stored?.authorId === authorId && !isWithdrawn(stored)) await withdraw(documents, [stored])
-}
-
-export async function withdrawAllShared(documents: Documents, authorId: string): Promise<void> {
+export async function listAuthors(documents: Documents): Promise<string[]> {
   const { rows } = await open(documents).allDocs({ include_docs: true })
-  const copies = rows.flatMap(({ doc }) => (doc?.authorId === authorId && !isWithdrawn(doc) ? [doc] : []))
-  if (copies.length) await withdraw(documents, copies)
+  return uniq(rows.flatMap(({ doc }) => doc?.authorId ?? []))
+}
+
+/** Takes this copy of its author away, or all that he has shared. Nobody else can. */
+export async function withdrawShared(documents: Documents, authorId: string, id?: string): Promise<void> {
+  const shared = open(documents)
+  const { rows } = await shared.allDocs({ include_docs: true, ...(id !== undefined && { key: id }) })
+  const left = rows.flatMap(({ doc }) =>
+    doc?.authorId === authorId && !isWithdrawn(doc)
+      ? [{ _id: doc._id, _rev: doc._rev, authorId, isWithdrawn: true as const }]
+      : [],
+  )
+  if (!left.length) return
+  const answers = await shared.bulkDocs(left)
+  // The revisions before still hold the text.
+  await shared.compact()
+  // Its author's other device has just changed it.
+  if (answers.some(isConflict)) await withdrawShared(documents, authorId, id)
 }
 
 const idAt = (path: string): string | undefined =>

@@ -1,9 +1,12 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
+import type { Services } from '../Services'
 import { addSampleReaders } from '../readers/addSampleReaders'
 import { longCompilation } from '../readers/compilationDocuments'
 import { createSession } from '../sessions/createSession'
+import { findAccount } from '../sessions/findAccount'
 import { removeAccount } from '../sessions/removeAccount'
 import { serveForTest, type ServedBackEnd } from '../testing/serveForTest'
+import { noteRemovedAuthors } from './noteRemovedAuthors'
 
 const id = 'compilation-ovens'
 const section = { type: 'Section', title: 'Warm & dry' }
@@ -73,13 +76,24 @@ test('only its author withdraws a copy, and then nobody else fills its link', as
   expect(await isShown()).toBe(true)
 })
 
-test('what a deleted account has shared is gone', async () => {
-  const { runId, user } = await createSession(server.services)
-  const ids = ['compilation-one', 'compilation-two']
-  for (const _id of ids) await share(runId, { _id, title: 'Cold', items: [section] })
-  const account = server.services.state.accounts.find((entry) => entry.id === user.id)
-  if (account) await removeAccount(account, server.services)
+test.each([
+  ['deleted', removeAccount],
+  [
+    'deleted before ids were kept',
+    async ({ id: gone }: { id: string }, services: Services) => {
+      services.state.accounts = services.state.accounts.filter((account) => account.id !== gone)
+      await noteRemovedAuthors(services)
+    },
+  ],
+])('what an account has shared that is %s is gone, and nobody becomes its author', async (_, remove) => {
+  const { services } = server
+  const { runId, user } = await createSession(services)
+  const ids = [`compilation-one-${user.id}`, `compilation-two-${user.id}`]
+  for (const name of ids) await share(runId, { _id: name, title: 'Cold', items: [section] })
+  const account = findAccount(services.state, user.id)
+  if (account) await remove(account, services)
   for (const name of ids) expect((await read(name)).status).toBe(400)
+  expect(services.state.removedIds).toContain(user.id)
 })
 
 test('what the library shows to everybody is shared as its owner has it', async () => {
