@@ -1,5 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import { h } from 'vue'
+// Asked for before the tests: a late request for a replaced module, which outlives them, ends the whole run.
+import '@/layouts/footer/AppFooter.vue'
 import { mountForTest } from '@/layouts/mountForTest'
 import { cardPaths, createCardStoreForTest } from '@/library/cards/createCardStoreForTest'
 import { LibrarySearcher } from '@/library/catalogue/LibrarySearcher'
