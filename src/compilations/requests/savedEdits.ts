@@ -1,4 +1,4 @@
-import { isEqual, omit, pickBy } from 'es-toolkit'
+import { difference, isEqual, omit, pickBy } from 'es-toolkit'
 import { isSection, type SectionItem } from '@/compilations/items/CompilationEntry'
 import { compilationRequests } from '@/compilations/requests/compilationRequests'
 import type { CompilationsState } from '@/compilations/store/CompilationsState'
@@ -58,16 +58,11 @@ async function storeSections(compilationId: string, sections: readonly SectionIt
 }
 
 /**
- * The edited order, with what came from elsewhere behind the item that it followed there, and without what was
- * taken out there.
+ * The edited order, with what came from elsewhere behind the item that it followed there, and without what was taken
+ * out here or there.
  */
-function joinEditedIds({ ids, initialIds }: Edit, stored: CompilationDocument): string[] {
-  const [edited, initial, removed] = [ids, initialIds, stored.removedItems ?? []].map((list) => new Set(list))
-  return joinKeys(
-    ids.filter((id) => !removed?.has(id)),
-    stored.items.filter((id) => edited?.has(id) || !initial?.has(id)),
-  )
-}
+const joinEditedIds = ({ ids, initialIds }: Edit, { items, removedItems = [] }: CompilationDocument): string[] =>
+  joinKeys(difference(ids, removedItems), difference(items, difference(initialIds, ids)))
 
 async function store(compilationId: string, edit: Edit): Promise<void> {
   // Fails when the compilation was deleted elsewhere.

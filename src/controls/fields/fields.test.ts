@@ -1,8 +1,10 @@
 import { describe, expect, test, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
-import { nextTick, reactive, type Component } from 'vue'
+import { h, nextTick, reactive, type Component } from 'vue'
+import { VDialog } from 'vuetify/components'
 import { createStoreForTest } from '@/core/createStoreForTest'
 import { mountForTest } from '@/layouts/mountForTest'
+import BaseSelect from './BaseSelect.vue'
 import BaseTextarea from './BaseTextarea.vue'
 import BaseTextField from './BaseTextField.vue'
 import FilterInput from './FilterInput.vue'
@@ -49,6 +51,20 @@ test('the label names the field, and a name of its own wins', async () => {
   const { input } = await mountField(BaseTextField, { label: 'E-mail', name: 'email' })
   await expect.element(page.getByLabelText('E-mail')).toBeVisible()
   await expect.element(input).toHaveAttribute('name', 'email')
+})
+
+test('whoever chooses by key from a list in a popup goes on at its field', async () => {
+  const select = () => h(BaseSelect, { label: 'City', items: ['Bern', 'Rome'] })
+  await mount(() => h(VDialog, { modelValue: true }, select), {})
+  const field = page.getByLabelText('City')
+  await userEvent.click(page.getByRole('dialog'))
+  await userEvent.keyboard('{Tab}{ArrowDown}')
+  await expect.poll(() => document.activeElement?.textContent).toBe('Bern')
+  await userEvent.keyboard('{ArrowDown}{Enter}')
+  await expect.element(page.getByText('Rome').first()).toBeVisible()
+  await expect.element(field).toHaveFocus()
+  await expect.element(page.getByRole('listbox')).not.toBeInTheDocument()
+  await expect.element(field).toHaveFocus()
 })
 
 describe('a text area with a limit', () => {

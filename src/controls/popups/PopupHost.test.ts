@@ -197,6 +197,16 @@ test('a toaster takes neither the focus nor the scrolling', async () => {
   find('#field')!.remove()
 })
 
+test('Escape closes a popup also while a message lies above it', async () => {
+  await open(PopupNames.PROFILE_POPUP)
+  await seen('[name=typed]')
+  await store.dispatch('ManagePopupStore/openToaster', { text: 'Copied' })
+  await seen('.toaster-popup:not(.hidden-toaster)')
+  find('[name=typed]')!.focus()
+  await userEvent.keyboard('{Escape}')
+  await expect.poll(opened).toEqual([])
+})
+
 test('a message stays with its own button until it goes, and no other waits for one that lasts', async () => {
   const texts = () => [...document.querySelectorAll('.toaster-popup')].map((toaster) => toaster.textContent)
   const openToaster = (text: string, context = {}) =>
