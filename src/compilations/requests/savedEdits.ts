@@ -61,8 +61,10 @@ async function storeSections(compilationId: string, sections: readonly SectionIt
  * The edited order, with what came from elsewhere behind the item that it followed there, and without what was taken
  * out here or there.
  */
-const joinEditedIds = ({ ids, initialIds }: Edit, { items, removedItems = [] }: CompilationDocument): string[] =>
-  joinKeys(difference(ids, removedItems), difference(items, difference(initialIds, ids)))
+const joinEditedIds = (
+  { ids, initialIds }: Edit,
+  { items, removedItems = [] }: CompilationDocument,
+): string[] => joinKeys(difference(ids, removedItems), difference(items, difference(initialIds, ids)))
 
 async function store(compilationId: string, edit: Edit): Promise<void> {
   // Fails when the compilation was deleted elsewhere.
