@@ -71,11 +71,14 @@ const createStore = (isGuest = false) =>
 
 type Store = ReturnType<typeof createStore>
 
-const show = (store: Store, area: string) =>
+const show = (store: Store, area: string, isSamePlace = false) =>
   store.dispatch('ProgressStore/updateReadingArea', {
     ...publication,
     readingArea: deserialize(area) as RangeLocator,
+    isSamePlace,
   })
+const leave = (store: Store) =>
+  store.dispatch('ProgressStore/saveUserActivity', { ...publication, isUrgent: true })
 
 const credit = (store: Store, paragraph: number) => {
   const position = new InTextLocator(paragraph, 50)
@@ -241,17 +244,44 @@ test('a page that was only left open does not take the reader back from where he
   await open(store)
   await store.dispatch('ProgressStore/stopLoadReadingPosition')
   await show(store, '10.0--11.9')
-  const leave = () => store.dispatch('ProgressStore/saveUserActivity', { ...publication, isUrgent: true })
-  await leave()
+  await leave(store)
   stored = { ranges: [], ...remoteRecord }
-  await leave()
+  await leave(store)
   await store.dispatch('ProgressStore/refreshRecords')
   await show(store, '10.0--12.5')
-  await leave()
+  await leave(store)
   expect(stored.readingArea).toBe('12.0--13.9')
 
   await show(store, '11.0--12.9')
   expect(stored.readingArea).toBe('11.0--12.9')
+})
+
+test.each([
+  ['sees more of it on a larger screen', '10.0--12.5', false],
+  ['reads on in larger letters', '9.60--10.20', true],
+])('who opens a book and only %s has no newer place than his other devices', async (_what, area, isSame) => {
+  const store = createStore()
+  stored = { ranges: [], readingArea: '10.0--11.9', _rev: '4-b', modifiedAt: 1000 }
+  await open(store)
+  await store.dispatch('ProgressStore/stopLoadReadingPosition')
+  await show(store, area, isSame)
+  expect(store.getters['ProgressStore/getReadingArea']?.serialize()).toBe(area)
+  await credit(store, 10)
+  expect(stored).toMatchObject({ readingArea: isSame ? '10.0--11.9' : area, placeAt: 1000 })
+  await show(store, '13.0--14.9')
+  expect(stored.placeAt).toBeGreaterThan(1000)
+})
+
+test('what a new device shows before it knows the place of its reader is no place of his', async () => {
+  const store = createStore()
+  await open(store)
+  await show(store, '1.0--3.9')
+  await credit(store, 1)
+  expect(stored).toMatchObject({ readingArea: '1.0--3.9', placeAt: 0 })
+  stored = { ranges: [], ...remoteRecord }
+  await store.dispatch('ProgressStore/refreshRecords')
+  await credit(store, 2)
+  expect(stored).toMatchObject({ readingArea: '12.0--13.9', placeAt: 2000 })
 })
 
 test('who has scrolled on stays where he is', async () => {

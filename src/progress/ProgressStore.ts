@@ -7,15 +7,10 @@ import type { StoredDocument } from '@/core/StoredDocument'
 import type { LibraryProgressDocument } from '@/data/documents/UserDocuments'
 import { RequestService } from '@/data/RequestService'
 import type { UserActivity } from '@/progress/ActivityStore'
+import { getAreaStart } from '@/progress/record/getAreaStart'
 import type { ReadingRecord } from '@/progress/record/ReadingRecord'
 import { loadRecordTools } from '@/progress/store/loadRecordTools'
-import {
-  getStart,
-  isRecorded,
-  type KeptPlace,
-  PLACE_GROUP,
-  positionActions,
-} from '@/progress/store/positionActions'
+import { isRecorded, type KeptPlace, PLACE_GROUP, positionActions } from '@/progress/store/positionActions'
 import {
   type BookReference,
   createProgressState,
@@ -41,6 +36,12 @@ import type { OffsetPair } from '@/reader/text/stableOffsets'
 type Store = ActionStore<ProgressState>
 type StoredSummary = Pick<LibraryProgressDocument, 'progressSummary'>
 
+interface ShownArea extends PublicationReference {
+  readingArea: RangeLocator | null
+  /** The text has another layout, and the reader has not moved in it. */
+  isSamePlace?: boolean
+}
+
 interface SaveRequest extends PublicationReference {
   /** A long record too goes at once: the reader pauses, or leaves. */
   isUrgent?: boolean
@@ -60,7 +61,7 @@ function isPlaceAwaited({ state, getters }: Store): boolean {
 
 /** The page stands where it stood, and meanwhile the user has gone on with another device: measured anew it is no news. */
 function isPlaceOutrun({ state }: Store, publicationId: string, area: RangeLocator | null): boolean {
-  const kept = getStart(state.progressData[publicationId]?.record.readingArea)
+  const kept = getAreaStart(state.progressData[publicationId]?.record.readingArea)
   const start = area?.startLocator.serialize()
   return kept !== '' && kept !== start && start === state.readingArea?.startLocator.serialize()
 }
@@ -95,13 +96,13 @@ export const ProgressStore = {
 
     async updateReadingArea(
       store: Store,
-      { readingArea, publicationId, type }: PublicationReference & { readingArea: RangeLocator | null },
+      { readingArea, publicationId, type, isSamePlace }: ShownArea,
     ): Promise<void> {
-      const isOutrun = isPlaceOutrun(store, publicationId, readingArea)
+      const isNoNews = isSamePlace || isPlaceOutrun(store, publicationId, readingArea)
       store.commit('ProgressStore/setReadingArea', readingArea)
       if (type !== PublicationTypes.BOOK || store.getters['ContextStore/shouldNotTrackProgress']) return
       // Who hears an excerpt keeps his place in the book.
-      if (store.getters['OpenParameterStore/isPreviewMode'] || isOutrun) return
+      if (store.getters['OpenParameterStore/isPreviewMode'] || isNoNews) return
       const area = readingArea?.serialize() ?? ''
       store.commit('ProgressStore/setReadingAreaLocator', { bookId: publicationId, type, readingArea: area })
       if (!isPlaceAwaited(store))
@@ -123,7 +124,11 @@ export const ProgressStore = {
       if (getters['ContextStore/shouldNotTrackProgress'] || !isRecorded(store, type)) return
       if (!record?.isChanged || wordsCount === undefined) return
       try {
-        const keptPlace: KeptPlace = { ...record.place, modifiedAt: Date.now() }
+        const keptPlace: KeptPlace = {
+          ...record.place,
+          placeAt: record.placeAt,
+          modifiedAt: Date.now(),
+        }
         void UnifiedSettingService.setSetting(PLACE_GROUP, publicationId, keptPlace)
         const { savedProgress } = await loadRecordTools()
         await savedProgress.save(publicationId, { record, userId, wordsCount }, isUrgent)

@@ -81,6 +81,8 @@ export interface BookProgressDocument extends StoredDocument {
   type: 'bookprogress'
   ranges: StoredProgressRange[]
   readingArea: string
+  /** When the reader went to that place; it is written again with all that he reads there. */
+  placeAt?: number
   studyItemWordsCountByDates: Record<string, { wordsCount: number }>
   modifiedAt: number
 }

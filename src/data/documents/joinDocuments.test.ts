@@ -31,6 +31,8 @@ const kinds: Record<string, (random: (limit: number) => number) => Fields> = {
   }),
   bookprogress: (random) => ({
     modifiedAt: random(3),
+    placeAt: random(3),
+    readingArea: `${random(3)}.0--9.0`,
     ranges: pick(random, (range) => ({
       range,
       type: 'audio',
@@ -163,6 +165,14 @@ test('a device that has not heard of a reset brings nothing back', () => {
   const summary = (fields: Fields) => ({ progressSummary: { a: { ...entry, ...fields } } })
   const reset = summary({ readPercent: 1, readWords: 10, resetAt: 5 })
   expect(join('libraryProgress', summary({}), reset)).toMatchObject(reset)
+})
+
+test('a device on which a book lay open brings no older place back, though more was read there since', () => {
+  const gone = { readingArea: '161.0--164.0', placeAt: 20, modifiedAt: 20 }
+  const open = { readingArea: '1.0--2.55', placeAt: 10, modifiedAt: 30 }
+  for (const joined of [join('bookprogress', gone, open), join('bookprogress', open, gone)]) {
+    expect(joined).toMatchObject({ readingArea: '161.0--164.0', placeAt: 20, modifiedAt: 30 })
+  }
 })
 
 test('words that two devices read on one day are added up', () => {

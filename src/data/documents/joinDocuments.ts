@@ -3,6 +3,7 @@ import { AppConstants } from '@/core/constants/AppConstants'
 import type { StoredDocument } from '@/core/StoredDocument'
 import { isDefaultGoal } from '@/data/documents/ActivitySettings'
 import { countActivityDay } from '@/data/documents/countActivityDay'
+import { getPlaceTime } from '@/data/documents/getPlaceTime'
 import { joinDayWords, joinRanges } from '@/data/documents/joinBookProgress'
 import { joinKeys, joinLists, joinMaps, type EntryRule, type IsOtherLater } from '@/data/documents/joinLists'
 import { changeTime, joinHashtags, joinMaterials } from '@/data/documents/joinMaterials'
@@ -136,6 +137,18 @@ const goalSettings: FieldJoin = (mine, other) => {
 
 const progressRanges: FieldJoin = (mine, other) => joinRanges(toList(mine), toList(other))
 
+const placeTimes = (documents: [mine: StoredDocument, other: StoredDocument]): number[] =>
+  documents.map((side) => getPlaceTime(side as BookProgressDocument))
+
+/** Where the reader went last: a device that lay open elsewhere may have been written to since. */
+const latestPlace: FieldJoin = (mine, other, isOtherLater, documents) => {
+  const [time = 0, otherTime = 0] = placeTimes(documents)
+  return (time === otherTime ? isOtherLater : otherTime > time) ? other : mine
+}
+
+const latestPlaceTime: FieldJoin = (_mine, _other, _isOtherLater, documents) =>
+  Math.max(...placeTimes(documents))
+
 const dayWords: FieldJoin = (mine, other, _isOtherLater, documents) => {
   const [ranges = [], otherRanges = []] = documents.map((document) =>
     toList<StoredProgressRange>((document as BookProgressDocument).ranges),
@@ -181,6 +194,10 @@ const entriesOf: Record<string, Record<string, FieldJoin>> = {
   FavouritePublications: { favouritePubsMap: favourites, removedAt: times },
   bookprogress: {
     ranges: progressRanges,
+    readingArea: latestPlace,
+    readingCurrentLocator: latestPlace,
+    audioCurrentLocator: latestPlace,
+    placeAt: latestPlaceTime,
     studyItemWordsCountByDates: dayWords,
   },
   libraryProgress: { progressSummary: mapOf({ join: joinProgress }) },

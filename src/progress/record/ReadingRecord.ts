@@ -1,9 +1,11 @@
-import { isEqual, pickBy, sortBy } from 'es-toolkit'
+import { isEqual, sortBy } from 'es-toolkit'
 import { markRaw } from 'vue'
 import { getLogger } from '@/core/logging/Logger'
+import { getPlaceTime } from '@/data/documents/getPlaceTime'
 import { getWordsDay } from '@/data/documents/getWordsDay'
 import { joinDayWords, joinRanges } from '@/data/documents/joinBookProgress'
 import type { BookProgressDocument, StoredProgressRange } from '@/data/documents/UserDocuments'
+import { getAreaStart } from '@/progress/record/getAreaStart'
 import { mergeAdjacentRanges } from '@/progress/record/mergeAdjacentRanges'
 import type { ExtraContentFields } from '@/progress/record/ParagraphProgressFields'
 import {
@@ -50,6 +52,8 @@ export class ReadingRecord implements ReadingPlace {
   readingCurrentLocator = ''
   audioCurrentLocator = ''
   readingArea = ''
+  /** When the reader went to his place; 0 while he has only been shown one. */
+  placeAt = 0
   /** The revision that is known here, empty when nothing is stored. */
   revision = ''
   modifiedAt = 0
@@ -70,7 +74,7 @@ export class ReadingRecord implements ReadingPlace {
   constructor(stored?: ProgressData | null) {
     markRaw(this)
     if (!stored || !Object.keys(stored).length) return
-    this.setPlace(stored)
+    this.setPlace(stored, getPlaceTime(stored))
     this.userMovingHistory = stored.userMovingHistory ?? []
     this.days = { ...stored.studyItemWordsCountByDates }
     this.setRanges(stored.ranges)
@@ -103,10 +107,26 @@ export class ReadingRecord implements ReadingPlace {
     return this.version !== this.storedVersion || !isEqual(this.place, this.storedPlace)
   }
 
-  setPlace({ readingCurrentLocator, audioCurrentLocator, readingArea }: Partial<ReadingPlace>): void {
+  setPlace(
+    { readingCurrentLocator, audioCurrentLocator, readingArea }: Partial<ReadingPlace>,
+    placeAt: number,
+  ): void {
+    this.placeAt = placeAt
     this.readingCurrentLocator = readingCurrentLocator || ''
     this.audioCurrentLocator = audioCurrentLocator || ''
     this.readingArea = readingArea || ''
+  }
+
+  /** More or less can be seen from the same line on, on another screen. */
+  goTo(readingArea: string): void {
+    const isMoved = this.readingArea && getAreaStart(readingArea) !== getAreaStart(this.readingArea)
+    if (isMoved) this.placeAt = Date.now()
+    this.readingArea = readingArea
+  }
+
+  listenTo(audioCurrentLocator: string): void {
+    this.audioCurrentLocator = audioCurrentLocator
+    this.placeAt = Date.now()
   }
 
   isRead(paraId: string): boolean {
@@ -157,7 +177,7 @@ export class ReadingRecord implements ReadingPlace {
     return mergeAdjacentRanges(fillShortParagraphGaps(this.listRanges(), fields))
   }
 
-  /** Takes in what is stored elsewhere; a place to which the user has gone here stays. */
+  /** Takes in what is stored elsewhere; a place to which the user has gone here since stays. */
   join(stored: ProgressData): void {
     const mine = this.build()
     const ranges = stored.ranges ?? []
@@ -170,8 +190,10 @@ export class ReadingRecord implements ReadingPlace {
       { ranges: mine.ranges, days: mine.studyItemWordsCountByDates },
       { ranges, days: stored.studyItemWordsCountByDates ?? {} },
     )
-    const own = this.hasPlace ? this.place : {}
-    this.setPlace({ ...stored, ...pickBy(own, (text, field) => text !== this.storedPlace?.[field]) })
+    const hasStoredPlace = Boolean(stored.readingArea || stored.audioCurrentLocator)
+    if (!this.hasPlace || (hasStoredPlace && getPlaceTime(stored) > this.placeAt)) {
+      this.setPlace(stored, getPlaceTime(stored))
+    }
     this.setStored(stored)
   }
 
@@ -189,7 +211,7 @@ export class ReadingRecord implements ReadingPlace {
   /** What was read today stays read today. */
   clear(): void {
     this.version += 1
-    this.setPlace({})
+    this.setPlace({}, Date.now())
     this.userMovingHistory = []
     this.setRanges(this.build().ranges.map((range) => ({ ...range, ignore: true })))
   }
@@ -202,6 +224,7 @@ export class ReadingRecord implements ReadingPlace {
       readingCurrentLocator: this.readingCurrentLocator,
       audioCurrentLocator: this.audioCurrentLocator,
       readingArea: this.readingArea,
+      placeAt: this.placeAt,
       _rev: this.revision,
     }
   }

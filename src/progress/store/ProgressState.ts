@@ -20,6 +20,7 @@ export interface OpenedRecord {
   readingArea: string
   revision: string
   modifiedAt: number
+  placeAt: number
 }
 
 export interface ProgressState {

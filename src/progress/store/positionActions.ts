@@ -4,13 +4,14 @@ import { getLogger } from '@/core/logging/Logger'
 import { UnifiedSettingService } from '@/core/settings/UnifiedSettingService'
 import type { ActionStore, AppStore } from '@/core/readerStore'
 import { PromiseUtils } from '@/core/utilities/PromiseUtils'
+import { getPlaceTime } from '@/data/documents/getPlaceTime'
+import { getAreaStart } from '@/progress/record/getAreaStart'
 import type { ReadingPlace } from '@/progress/record/ReadingPlace'
 import type { ProgressState, PublicationReference } from '@/progress/store/ProgressState'
 import { readPosition } from '@/progress/store/recordKeys'
 import { loadRecordTools } from '@/progress/store/loadRecordTools'
 import { OPENING_PATIENCE } from '@/progress/store/summaryKeys'
 import { type ReadingPosition, resolveOpenPlace } from '@/progress/store/resolveOpenPlace'
-import { deserialize, RangeLocator } from '@/reader/text/LocatorModel'
 
 type Store = ActionStore<ProgressState>
 
@@ -25,6 +26,7 @@ export const PLACE_GROUP = 'ReadingProgress'
 /** For a device that does not find its records in time. */
 export interface KeptPlace extends ReadingPlace {
   modifiedAt: number
+  placeAt?: number
 }
 
 const logger = getLogger('ProgressStore')
@@ -43,15 +45,9 @@ async function beginRecord(store: Store, { publicationId, type }: PublicationRef
   if (store.state.progressData[publicationId]) return
   const publicationProgress = new ReadingRecord()
   const place = getKeptPlace(publicationId)
-  publicationProgress.setPlace(place)
+  publicationProgress.setPlace(place, getPlaceTime(place))
   publicationProgress.modifiedAt = place.modifiedAt ?? 0
   store.commit('ProgressStore/setPublicationProgress', { publicationId, type, publicationProgress })
-}
-
-/** Where an area begins, as text; empty without one. */
-export function getStart(area?: string): string {
-  const locator = area ? deserialize(area) : undefined
-  return locator instanceof RangeLocator ? locator.startLocator.serialize() : ''
 }
 
 /** Where the user has been, on this device and on others. */
@@ -89,8 +85,8 @@ export const positionActions = {
       if (userId && userId !== store.getters['UserStore/getUserId']) return
       const place = getKeptPlace(publicationId)
       // Who closes the page at once has no time to save.
-      const isUnsaved = (place.modifiedAt ?? 0) > publicationProgress.modifiedAt
-      if (isUnsaved || publicationProgress.isEmpty) publicationProgress.setPlace(place)
+      const isUnsaved = getPlaceTime(place) > publicationProgress.placeAt
+      if (isUnsaved || publicationProgress.isEmpty) publicationProgress.setPlace(place, getPlaceTime(place))
       store.commit('ProgressStore/setPublicationProgress', { publicationId, type, publicationProgress })
     } catch (error) {
       logger.error(`The progress of ${publicationId} was not loaded: ${error}`)
@@ -112,15 +108,15 @@ export const positionActions = {
       await store.dispatch('ProgressStore/fillPublicationProgressById', { publicationId: bookId, type })
     if (!isStillWanted()) return NOTHING_NEWER
     store.commit('ProgressStore/forgetOpenedRecord')
-    const { readingArea, _rev = '', modifiedAt = 0 } = remote
+    const { readingArea, _rev = '' } = remote
     if (!readingArea) logger.warn('Does not get reading area from remote return default response')
     const shownArea = opened.readingArea || (store.getters['ProgressStore/getReadingArea']?.serialize() ?? '')
     const isNewer =
       readingArea &&
-      getStart(readingArea) !== getStart(shownArea) &&
+      getAreaStart(readingArea) !== getAreaStart(shownArea) &&
       _rev !== opened.revision &&
       // Without a place of its own the device has opened the beginning.
-      (opened.modifiedAt ? modifiedAt > opened.modifiedAt : !opened.readingArea)
+      (opened.modifiedAt ? getPlaceTime(remote) > opened.placeAt : !opened.readingArea)
     if (!isNewer) {
       await store.dispatch('ProgressStore/saveUserActivity', { publicationId: bookId, type })
       return NOTHING_NEWER

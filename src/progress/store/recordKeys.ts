@@ -71,12 +71,7 @@ function getOrCreateRecord(state: ProgressState, publicationId: string): Reading
   return findRecord(state, publicationId)
 }
 
-const setPlace =
-  (field: keyof ReadingPlace) =>
-  (state: ProgressState, { bookId, currentLocator }: BookReference & { currentLocator: string }): void => {
-    const record = getOrCreateRecord(state, bookId)
-    if (record) record[field] = currentLocator
-  }
+type ReachedPlace = BookReference & { currentLocator: string }
 
 /** What was read and heard of single publications. */
 export const recordGetters = {
@@ -156,14 +151,18 @@ export const recordMutations = {
     if (isNews) known.join({ ...publicationProgress.build(), modifiedAt: publicationProgress.modifiedAt })
     showChange(state, publicationId, known ?? publicationProgress)
   },
-  setReadingCurrentLocator: setPlace('readingCurrentLocator'),
-  setAudioCurrentLocator: setPlace('audioCurrentLocator'),
+  setReadingCurrentLocator(state: ProgressState, { bookId, currentLocator }: ReachedPlace): void {
+    const record = getOrCreateRecord(state, bookId)
+    if (record) record.readingCurrentLocator = currentLocator
+  },
+  setAudioCurrentLocator(state: ProgressState, { bookId, currentLocator }: ReachedPlace): void {
+    getOrCreateRecord(state, bookId)?.listenTo(currentLocator)
+  },
   setReadingAreaLocator(
     state: ProgressState,
     { bookId, readingArea }: BookReference & { readingArea: string },
   ): void {
-    const record = getOrCreateRecord(state, bookId)
-    if (record) record.readingArea = readingArea
+    getOrCreateRecord(state, bookId)?.goTo(readingArea)
   },
   updateUserActivityTracker(
     state: ProgressState,
@@ -186,8 +185,8 @@ export const recordMutations = {
   rememberOpenedRecord(state: ProgressState, publicationId: string): void {
     const record = findRecord(state, publicationId)
     if (!record || state.openedRecord !== undefined) return
-    const { readingArea, revision, modifiedAt } = record
-    state.openedRecord = markRaw({ publicationId, readingArea, revision, modifiedAt })
+    const { readingArea, revision, modifiedAt, placeAt } = record
+    state.openedRecord = markRaw({ publicationId, readingArea, revision, modifiedAt, placeAt })
   },
   forgetOpenedRecord(state: ProgressState): void {
     state.openedRecord = null

@@ -36,6 +36,7 @@ export const UserProgressDao = {
         type: 'bookprogress',
         ranges: progress.ranges,
         readingArea: progress.readingArea,
+        placeAt: progress.placeAt,
         studyItemWordsCountByDates: progress.studyItemWordsCountByDates,
         modifiedAt: laterThan(stored?.modifiedAt),
       }
@@ -45,17 +46,17 @@ export const UserProgressDao = {
   /** What was read still counts for the days on which it was; it only shows no more. */
   async resetBookProgress(userRW: AgentDatabase, publicationId: string): Promise<WriteResult | undefined> {
     const id = documentIds.bookProgress(publicationId)
-    const written = await changeDocument<BookProgressDocument>(
-      userRW,
-      id,
-      (stored) =>
-        stored && {
-          ranges: storedList(stored, stored.ranges).map((range) => ({ ...range, ignore: true })),
-          audioCurrentLocator: '',
-          readingCurrentLocator: '',
-          modifiedAt: laterThan(stored.modifiedAt),
-        },
-    )
+    const written = await changeDocument<BookProgressDocument>(userRW, id, (stored) => {
+      if (!stored) return undefined
+      const modifiedAt = laterThan(stored.modifiedAt)
+      return {
+        ranges: storedList(stored, stored.ranges).map((range) => ({ ...range, ignore: true })),
+        audioCurrentLocator: '',
+        readingCurrentLocator: '',
+        placeAt: modifiedAt,
+        modifiedAt,
+      }
+    })
     return written && toWriteResult(written)
   },
 

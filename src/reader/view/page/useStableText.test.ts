@@ -48,7 +48,7 @@ async function openText({ isGuest = false, isOnline = true, isCompilation = fals
     },
     ProgressStore: {
       getters: { getCurrentAudioPosition: () => () => new PublicationStartLocator() },
-      actions: { loadReadingPosition },
+      actions: { loadReadingPosition, stopLoadReadingPosition: async () => undefined },
     },
     PublicationStore: {
       getters: {

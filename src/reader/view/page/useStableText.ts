@@ -46,7 +46,10 @@ export function useStableText(report: (text: StableText) => void, startSelection
 
   /** The reader goes on where the same book was read last, on whatever device that was. */
   async function followOtherDevice(): Promise<void> {
-    if (getters['UserStore/isGuestUser'] || !getters['ContextStore/isOnline'] || isCompilation()) return
+    if (getters['UserStore/isGuestUser'] || !getters['ContextStore/isOnline'] || isCompilation()) {
+      stayHere()
+      return
+    }
     const stopWatching = watchHands(stayHere)
     const position = await store.dispatch('ProgressStore/loadReadingPosition').finally(stopWatching)
     if (!position.hasRemoteUpdate) return
