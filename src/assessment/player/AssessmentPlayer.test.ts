@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { nextTick, ref } from 'vue'
+import { nextTick, ref, shallowRef } from 'vue'
 import AssessmentPlayer from '@/assessment/player/AssessmentPlayer.vue'
 import { createStoreForTest } from '@/core/createStoreForTest'
 import { mountForTest } from '@/layouts/mountForTest'
@@ -13,7 +13,10 @@ const question = {
   })),
 }
 
+/** In ms. A question takes no answer before somebody can have read it. */
+const READING_TIME = 500
 const isAsking = ref(false)
+const shown = shallowRef(question)
 const right = vi.fn(async () => undefined)
 const wrong = vi.fn(async () => undefined)
 
@@ -23,7 +26,7 @@ async function openPlayer() {
     AssessmentStore: {
       getters: {
         getAssessmentSettings: () => settings as never,
-        getCurrentQuestion: () => question,
+        getCurrentQuestion: () => shown.value,
         isAnswerTaken: () => false,
         getAssessmentLevelLabel: () => '7/12',
         getIsLastQuestion: () => false,
@@ -33,14 +36,16 @@ async function openPlayer() {
     ManagePopupStore: { getters: { isPopupOpened: () => () => isAsking.value } },
   })
   const mounted = await mountForTest(AssessmentPlayer, { store })
-  const buttons = [...mounted.element.querySelectorAll<HTMLElement>('.answer')]
-  return { ...mounted, press: (index: number) => buttons[index]?.click() }
+  await vi.advanceTimersByTimeAsync(READING_TIME)
+  const press = (index: number) => mounted.element.querySelectorAll<HTMLElement>('.answer')[index]?.click()
+  return { ...mounted, press }
 }
 
 const counts = (): number[] => [right.mock.calls.length, wrong.mock.calls.length]
 
 beforeEach(() => {
   isAsking.value = false
+  shown.value = question
   right.mockClear()
   wrong.mockClear()
   vi.useFakeTimers()
@@ -61,6 +66,20 @@ test('the first choice counts, at once with a second press and else after a seco
   expect(counts()).toEqual([1, 1])
 })
 
+test('a second press that comes too late for its question answers no other', async () => {
+  const { press } = await openPlayer()
+  press(1)
+  await vi.advanceTimersByTimeAsync(1000)
+  expect(counts()).toEqual([1, 0])
+  shown.value = { ...question, id: '2' }
+  await vi.advanceTimersByTimeAsync(100)
+  press(0)
+  await vi.advanceTimersByTimeAsync(READING_TIME)
+  press(1)
+  press(1)
+  expect(counts()).toEqual([2, 0])
+})
+
 test('no answer in time is a wrong one; the time of whoever is asked about leaving stands still', async () => {
   const { unmount } = await openPlayer()
   isAsking.value = true
@@ -78,6 +97,17 @@ test('no answer in time is a wrong one; the time of whoever is asked about leavi
   leave()
   vi.advanceTimersByTime(60_000)
   expect(counts()).toEqual([0, 1])
+})
+
+test('the time of a question begins when somebody can see it', async () => {
+  const hidden = vi.spyOn(document, 'hidden', 'get').mockReturnValue(true)
+  const { unmount } = await openPlayer()
+  vi.advanceTimersByTime(60_000)
+  expect(counts()).toEqual([0, 0])
+  hidden.mockRestore()
+  vi.advanceTimersByTime(30_000)
+  expect(counts()).toEqual([0, 1])
+  unmount()
 })
 
 test('markup in questions does nothing, and in answers it is text', async () => {
