@@ -17,11 +17,11 @@ const createManifest = ({ brandName, title, description }: Deployment, icon = ''
   icons: [{ src: icon, sizes: 'any', type: 'image/svg+xml', purpose: 'any' }],
 })
 
-/** How the addresses of all pages but the books' begin. */
-const findPageWords = (): string[] =>
-  [...readFileSync(new URL('./routes.ts', import.meta.url), 'utf8').matchAll(/path: '\/(\w+)/g)].map(
-    ([, word = '']) => word,
-  )
+/** How the addresses of all pages but the books' begin, as a pattern; some words go on with a value. */
+const findPageWords = (): string =>
+  [...readFileSync(new URL('./routes.ts', import.meta.url), 'utf8').matchAll(/path: '\/([\w-]+)(:?)/g)]
+    .map(([, word = '', hasValue]) => (hasValue ? `${word}.*` : word))
+    .join('|')
 
 /** The built sheets arrive in any order; the layers of the control kit must keep theirs. */
 const layerOrder: HtmlTagDescriptor = {
@@ -44,7 +44,7 @@ export function hostPage(deploymentFile: string): Plugin {
         return {
           html: html
             .replace('<body', `<body class="${brand}-app app-mode-reader"`)
-            .replace('PAGES', findPageWords().join('|')),
+            .replace('PAGES', findPageWords()),
           tags: [
             layerOrder,
             { tag: 'title', children: title, injectTo: 'head' },

@@ -1,5 +1,6 @@
 import { awaitedContent } from '@/core/awaitedContent'
 import { firstScreen } from '@/core/firstScreen'
+import { getLogger } from '@/core/logging/Logger'
 import { getPageQuery } from '@/core/utilities/getPageQuery'
 import { installConsoleSwitch } from '@/layouts/errors/installConsoleSwitch'
 import { replaceBlockedStorage } from '@/platform/replaceBlockedStorage'
@@ -43,7 +44,8 @@ async function start(): Promise<void> {
     app.mount('#application')
     performance.mark('firstScreen')
     void awaitedContent.hasCome().then(firstScreen.resolve)
-  } catch {
+  } catch (error) {
+    getLogger('start').error('The application did not start:', error)
     window.showStartFailure()
   }
 }
