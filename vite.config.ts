@@ -30,7 +30,7 @@ const serviceWorker = VitePWA({
   injectRegister: false,
   manifest: false,
   injectManifest: {
-    buildPlugins: { vite: [{ name: 'current-options', config: dropOldOption }] },
+    buildPlugins: { vite: [deployment(deploymentFile), { name: 'current-options', config: dropOldOption }] },
     // Pages opened from a file alone take the sprite in, and those have no worker.
     globIgnores: ['assets/_virtual_icon-sprite-*.js'],
     globPatterns: ['index.html', 'assets/*.{js,css,svg,webp}', 'assets/ornaments/*'],

@@ -2,6 +2,7 @@
 import { getCacheKeyForURL, matchPrecache, precache, type PrecacheEntry } from 'workbox-precaching'
 import { registerRoute } from 'workbox-routing'
 import { CacheFirst } from 'workbox-strategies'
+import { agent, artifactUrl, serverUrl } from '@/core/configuration/sampleDeployment.json'
 import type { WorkerMessage } from '@/platform/serviceWorker'
 import { answerOffline } from '@/start/worker/answerOffline'
 
@@ -25,8 +26,13 @@ async function fetchInTime(request: Request): Promise<Response> {
   return Promise.race([fetch(request), tooLate])
 }
 
-const isOwnFile = ({ url }: { url: URL }): boolean =>
-  url.href.startsWith(scope) && !url.href.startsWith(`${scope}server/`)
+/** It may lie beside the pages, or below them. */
+const backEnd = [serverUrl, agent.url, artifactUrl]
+  .map((address) => new URL(address, scope).href)
+  .filter((address) => !scope.startsWith(address))
+
+const isOwnFile = ({ url: { href } }: { url: URL }): boolean =>
+  href.startsWith(scope) && !backEnd.some((address) => href.startsWith(address))
 
 registerRoute(
   ({ url, request }) => request.mode === 'navigate' && isOwnFile({ url }),
