@@ -105,12 +105,12 @@ async function test(only) {
       ;({ succeeded, files } = runFiles('--retry=1', ...again))
       files = [...kept, ...files]
     }
-    await checked
     const failures = files.filter(isFailed).flatMap(describeFailures)
     if (!succeeded && failures.length === 0) failures.push('The tests broke off.')
     for (const failure of failures) console.log(`\nFAILED ${failure}`)
     console.log(`\n${countPassed(files)} passed, ${failures.length} failed`)
     if (failures.length > 0) process.exitCode = 1
+    await checked
   } finally {
     rmSync(results, { recursive: true, force: true })
   }

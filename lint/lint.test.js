@@ -1,9 +1,9 @@
-import { mkdtempSync, readFileSync, writeFileSync } from 'node:fs'
+import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { Linter } from 'eslint'
 import tseslint from 'typescript-eslint'
-import { expect, test } from 'vitest'
+import { expect, onTestFinished, test } from 'vitest'
 import { noImportCircles } from './noImportCircles.js'
 import { noImportUpwards } from './noImportUpwards.js'
 
@@ -19,6 +19,7 @@ function lint(rule, cwd, filename, text) {
 
 test('files that import each other are refused, however they do it', () => {
   const folder = mkdtempSync(join(tmpdir(), 'circles-'))
+  onTestFinished(() => rmSync(folder, { recursive: true }))
   const files = {
     'early.ts': "import type { Late } from './late'",
     'late.ts': "export type Late = typeof import('./asked')",
