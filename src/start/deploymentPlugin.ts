@@ -1,4 +1,4 @@
-import { readFileSync } from 'node:fs'
+import { existsSync, readFileSync } from 'node:fs'
 import { dirname, resolve } from 'node:path'
 import { fileURLToPath } from 'node:url'
 import type { Plugin } from 'vite'
@@ -12,10 +12,26 @@ export const sampleFile = fileURLToPath(
 )
 const firstPage = 'virtual:first-page'
 
-export const readDeployment = (file: string): Deployment =>
-  JSON.parse(readFileSync(file, 'utf8')) as Deployment
+export function readDeployment(file: string): Deployment {
+  const text = readFileSync(file, 'utf8')
+  try {
+    return JSON.parse(text) as Deployment
+  } catch (error) {
+    throw new Error(`${file} is no JSON: ${(error as Error).message}`)
+  }
+}
 
 const coverPath = (file: string, cover: string): string => resolve(dirname(file), cover)
+
+function findFaults(file: string): string[] {
+  const deployment = readDeployment(file)
+  const faults = findDeploymentFaults(deployment, readDeployment(sampleFile))
+  if (faults.length > 0) return faults
+  const covers = deployment.firstPage.popularBooks.map(({ cover }) => cover)
+  return covers
+    .filter((cover) => !existsSync(coverPath(file, cover)))
+    .map((cover) => `"${cover}" is no file.`)
+}
 
 /** The covers lie beside the deployment's file and become files of the build. */
 function writeFirstPage(file: string): string {
@@ -35,7 +51,7 @@ export function deployment(file: string): Plugin {
     name: 'deployment',
     enforce: 'pre',
     config() {
-      const faults = findDeploymentFaults(readDeployment(file), readDeployment(sampleFile))
+      const faults = findFaults(file)
       if (faults.length > 0) throw new Error(`${file} cannot be built:\n${faults.join('\n')}`)
       const covers = readDeployment(file).firstPage.popularBooks.map(({ cover }) => coverPath(file, cover))
       return { server: { fs: { allow: covers } } }
