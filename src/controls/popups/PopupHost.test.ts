@@ -161,6 +161,19 @@ test('the focus returns to what has opened the menu from which a popup came', as
   await expect.poll(() => document.activeElement).toBe(find('#opener'))
 })
 
+test('whoever comes back to a popup that had to wait goes on where he left it', async () => {
+  await open(PopupNames.PROFILE_POPUP)
+  await seen('[name=typed]')
+  const button = buttonOf('Save')
+  button.focus()
+  await store.dispatch('ManagePopupStore/hidePopup', PopupNames.PROFILE_POPUP)
+  await open(PopupNames.CONTACT_US_POPUP)
+  await expect.poll(() => document.querySelectorAll('[name=typed]').length).toBe(2)
+  await expect.poll(() => document.activeElement?.textContent).toContain('Save')
+  await store.dispatch('ManagePopupStore/closeLastPopup')
+  await expect.poll(() => document.activeElement).toBe(button)
+})
+
 test('a press beside a form does not close it, and Escape only as long as nothing was typed', async () => {
   await open(PopupNames.CONTACT_US_POPUP)
   await seen('[name=typed]')

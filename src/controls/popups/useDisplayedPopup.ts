@@ -1,4 +1,4 @@
-import { onScopeDispose, watch } from 'vue'
+import { nextTick, onScopeDispose, watch } from 'vue'
 
 interface DisplayedPopup {
   isDisplayed: () => boolean
@@ -16,7 +16,7 @@ const locking = new Set<symbol>()
 const openers = new Map<symbol, Element[]>()
 
 /** A menu goes with the entry that has opened something else: then its own opener comes next. */
-const focusFirst = (elements: Element[]): boolean =>
+const focusFirst = (elements: (Element | null | undefined)[]): boolean =>
   elements.some((element) => {
     if (element instanceof HTMLElement) element.focus({ preventScroll: true })
     return document.activeElement === element && element !== document.body
@@ -25,6 +25,8 @@ const focusFirst = (elements: Element[]): boolean =>
 /** The page behind stands still exactly while a popup is displayed, and gets back the focus that it had. */
 export function useDisplayedPopup({ isDisplayed, isBesidePage, findContent }: DisplayedPopup): void {
   const popup = Symbol()
+  /** For a popup that waits unseen while another one is open. */
+  let leftAt: Element | null = null
 
   function lock(isLocking: boolean): void {
     if (isLocking) locking.add(popup)
@@ -45,8 +47,13 @@ export function useDisplayedPopup({ isDisplayed, isBesidePage, findContent }: Di
     openers.delete(popup)
     const { activeElement } = document
     const others = [...openers.values()].at(-1) ?? []
-    if (isShown) openers.set(popup, activeElement ? [activeElement, ...others] : others)
-    else if (!hasLeft()) focusFirst(before)
+    if (isShown) {
+      openers.set(popup, activeElement ? [activeElement, ...others] : others)
+      if (leftAt) void nextTick(() => focusFirst([leftAt, findContent?.()]))
+    } else if (!hasLeft()) {
+      leftAt = activeElement
+      focusFirst(before)
+    }
   }
 
   watch(isDisplayed, show, { immediate: true })
