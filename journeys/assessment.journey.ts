@@ -20,21 +20,13 @@ const answers = new Map(
 const callServer = (page: Page, action: string, data: object = {}) =>
   page.request.post(`${application.address}server/test/${action}`, { data })
 
-/** Presses twice: the second press confirms the choice at once. Gives the question that it has answered. */
-async function answer(page: Page, isRight: boolean): Promise<string> {
+/** Reads no question before it takes an answer, and presses twice: the second press confirms the choice at once. */
+async function answer(page: Page, isRight: boolean): Promise<void> {
+  await page.locator('.answer[aria-disabled=false]').first().waitFor()
   const question = await page.locator('.question-text').innerText()
   const texts = await page.locator('.answer span:last-child').allInnerTexts()
   const index = texts.findIndex((text) => (text === answers.get(question)) === isRight)
   await page.locator('.answer').nth(index).dblclick()
-  return question
-}
-
-async function answerAll(page: Page, marks: string): Promise<void> {
-  const isRight = [...marks].map((mark) => mark === '+')
-  for (const [index, right] of isRight.entries()) {
-    const question = await answer(page, right)
-    if (index < isRight.length - 1) await page.locator('.question-text', { hasNotText: question }).waitFor()
-  }
 }
 
 test('the test finds a reader’s level, and the library has books of just that level', async () => {
@@ -61,7 +53,7 @@ test('the test finds a reader’s level, and the library has books of just that 
   await start.click()
   for (let level = 1; level <= 6; level++) {
     await page.getByText(`Now challenging: Level ${level} of 12`).waitFor()
-    await answerAll(page, level < 6 ? '++++++++' : '+++++++---')
+    for (const mark of level < 6 ? '++++++++' : '+++++++---') await answer(page, mark === '+')
   }
   await page.getByText('a reading level of 6').waitFor()
   await page.getByText('most important 6700 words').waitFor()
