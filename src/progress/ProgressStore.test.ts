@@ -238,6 +238,20 @@ test.each([
   expect(stored.readingArea).toBe('12.0--13.9')
 })
 
+test('who comes back to a book whose last save has not come through follows the device on which he went on', async () => {
+  const store = createStore()
+  stored = { ranges: [], readingArea: '10.0--11.9', _rev: '4-b', modifiedAt: 1000 }
+  await open(store)
+  await store.dispatch('ProgressStore/stopLoadReadingPosition')
+  write.mockRejectedValueOnce(new Error('busy'))
+  await credit(store, 10)
+  store.commit('ProgressStore/leavePublication')
+  answerRemotely(remoteRecord)
+  await open(store)
+  await show(store, '10.0--11.9')
+  expect(await store.dispatch('ProgressStore/loadReadingPosition')).toMatchObject({ hasRemoteUpdate: true })
+})
+
 test('a page that was only left open does not take the reader back from where he is by now', async () => {
   const store = createStore()
   stored = { ranges: [], readingArea: '10.0--11.9', _rev: '4-b', modifiedAt: 1000 }

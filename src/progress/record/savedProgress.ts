@@ -51,7 +51,8 @@ const books = savedSet<SavedProgress>({
   load,
   save,
   join(stored, mine) {
-    if (stored.record !== mine.record) mine.record.join(stored.record.build())
+    const { record } = stored
+    if (record !== mine.record) mine.record.join({ ...record.build(), modifiedAt: record.modifiedAt })
     return mine
   },
 })

@@ -111,12 +111,13 @@ export const positionActions = {
     const { readingArea, _rev = '' } = remote
     if (!readingArea) logger.warn('Does not get reading area from remote return default response')
     const shownArea = opened.readingArea || (store.getters['ProgressStore/getReadingArea']?.serialize() ?? '')
+    const isUndated = opened.revision !== '' && !opened.modifiedAt
     const isNewer =
       readingArea &&
       getAreaStart(readingArea) !== getAreaStart(shownArea) &&
       _rev !== opened.revision &&
       // Without a place of its own the device has opened the beginning.
-      (opened.modifiedAt ? getPlaceTime(remote) > opened.placeAt : !opened.readingArea)
+      (!opened.readingArea || (!isUndated && getPlaceTime(remote) > opened.placeAt))
     if (!isNewer) {
       await store.dispatch('ProgressStore/saveUserActivity', { publicationId: bookId, type })
       return NOTHING_NEWER
