@@ -35,13 +35,14 @@ test('files that import each other are refused, however they do it', () => {
 })
 
 test.each([
-  ['reader/view/Page.ts', '@/reader/text/words', []],
-  ['reader/text/words.ts', '@/reader/view/Page', ['upwards']],
-  ['reader/text/words.ts', '../../start/main', ['upwards']],
-  ['reader/Page.ts', '@/reader/text/words', []],
-  ['reader/text/words.ts', '@/reader/Page', ['upwards']],
-  ['attic/box.ts', 'vue', ['unplaced']],
-])('%s imports %s', (file, path, refusals) => {
+  ['reader/view/Page.ts', "import '@/reader/text/words'", []],
+  ['reader/text/words.ts', "import '@/reader/view/Page'", ['upwards']],
+  ['reader/text/words.ts', "import '../../start/main'", ['upwards']],
+  ['reader/text/words.ts', "type Page = typeof import('@/reader/view/Page')", ['upwards']],
+  ['reader/Page.ts', "import '@/reader/text/words'", []],
+  ['reader/text/words.ts', "import '@/reader/Page'", ['upwards']],
+  ['attic/box.ts', "import 'vue'", ['unplaced']],
+])('%s: %s', (file, text, refusals) => {
   const rule = noImportUpwards(['reader/text', 'reader/view', 'reader', 'start'])
-  expect(lint(rule, '/house', `/house/src/${file}`, `import '${path}'`)).toEqual(refusals)
+  expect(lint(rule, '/house', `/house/src/${file}`, text)).toEqual(refusals)
 })

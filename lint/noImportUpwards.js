@@ -28,6 +28,7 @@ export function noImportUpwards(rooms) {
       return {
         ImportDeclaration: check,
         ImportExpression: check,
+        TSImportType: check,
         ExportAllDeclaration: check,
         ExportNamedDeclaration: check,
       }
