@@ -118,6 +118,24 @@ test('while the text comes by itself a press asks for the sound, and withdraws n
   await expect.poll(() => downloadAsset.mock.calls).toContainEqual(['book', 'audio'])
 })
 
+test('a withdrawn book can be asked for again only when all that had come of it is gone', async () => {
+  const removal = PromiseUtils.createDeferred()
+  const downloadAsset = vi.spyOn(AssetsManager, 'downloadAsset').mockReturnValue(new Promise(() => undefined))
+  const cancelAsset = vi
+    .spyOn(AssetsManager, 'cancelDownloadingAsset')
+    .mockImplementation(() => removal.promise)
+  await mount(nothing)
+  await button('Save for offline').click()
+  await expect.poll(() => downloadAsset).toHaveBeenCalled()
+  tell(AssetChangeEvents.DOWNLOAD, { progress: 7 })
+  await button('Cancel').click()
+  await expect.poll(() => cancelAsset).toHaveBeenCalled()
+  tell(AssetChangeEvents.ASSET_CANCELED)
+  await expect.element(button('Cancel').getByRole('progressbar')).toHaveAttribute('aria-valuenow', '0')
+  removal.resolve()
+  await expect.element(button('Save for offline')).toBeVisible()
+})
+
 test.each([
   ['a broken line', new Error('Failed to fetch'), 'Paused', undefined],
   [

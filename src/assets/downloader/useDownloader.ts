@@ -87,9 +87,14 @@ export function useDownloader(
     () => busyControls[state.phase] ?? (state.view ? chooseControl(state.view) : 'Download'),
   )
 
+  let hasLeft = false
+
   const isWorking = (): boolean => state.phase === 'downloading' || state.phase === 'updating'
+  /** No event ends it before its last file has come or gone. */
+  const endsByItself = (): boolean => state.phase === 'updating' || state.phase === 'withdrawing'
   /** What this button has begun and not ended: the events of others change what it shows only in between. */
-  const isHeld = (): boolean => isWorking() || state.phase === 'updatePaused'
+  const isHeld = (): boolean =>
+    state.phase === 'downloading' || endsByItself() || state.phase === 'updatePaused'
   /** The text of a book comes by itself: meanwhile one can still ask for its sound. */
   const isAskedFor = (): boolean =>
     isWorking() || !state.view?.hasAudio || state.queue.includes(AssetTypes.AUDIO)
@@ -118,7 +123,7 @@ export function useDownloader(
     state.percent = percent
     if (percent === old || percent === 0) return
     if (percent === 100) {
-      if (!state.view?.outdatedData && state.phase !== 'updating') await tellDownloaded()
+      if (!state.view?.outdatedData && !endsByItself()) await tellDownloaded()
       return
     }
     if (isHeld() || !isOnline() || !isAskedFor()) return
@@ -136,7 +141,7 @@ export function useDownloader(
 
   async function reset(): Promise<void> {
     state.percent = 0
-    if (state.phase !== 'updating') state.phase = 'settled'
+    if (!endsByItself()) state.phase = 'settled'
     await runPostAction()
   }
 
@@ -176,7 +181,7 @@ export function useDownloader(
         return tell({ type: DownloaderEvents.DELETED, data: { trackingItemView } })
       }
       case AssetChangeEvents.ERROR:
-        if (state.phase !== 'updating' && isAskedFor()) pause(payload)
+        if (!endsByItself() && isAskedFor()) pause(payload)
     }
   }
 
@@ -190,6 +195,7 @@ export function useDownloader(
     if (isHeld()) return
     try {
       const view = await readView()
+      if (hasLeft) return
       await AssetsManager.addChangeListener(bookId, changeNotifier, listenerId)
       const queue = await AssetsManager.getAssetQueueById(bookId)
       // It was pressed meanwhile.
@@ -207,6 +213,7 @@ export function useDownloader(
 
   async function cancel(): Promise<void> {
     if (state.phase === 'updating') return AssetsManager.cancelUpdate(bookId)
+    if (state.phase === 'withdrawing') return
     state.phase = 'withdrawing'
     try {
       for (const assetType of state.queue.toReversed()) {
@@ -215,6 +222,7 @@ export function useDownloader(
       state.queue = []
       await refreshFlags()
       await reset()
+      state.phase = 'settled'
     } catch (error) {
       logger.error(`Get error on cancel download book id ${bookId} error ${describe(error)}`)
       Object.assign(state, { phase: 'paused', percent: 0 })
@@ -253,10 +261,10 @@ export function useDownloader(
       state.queue = missing
       await Promise.all(missing.map((name) => AssetsManager.downloadAsset(bookId, name)))
       if (isGoingOn()) await runPostAction()
-      // The event of the last file may still be on its way.
-      if (isGoingOn()) state.phase = 'arriving'
+      const view = await readView()
+      if (isGoingOn()) Object.assign(state, { view, phase: 'settled' })
     } catch (error) {
-      await handleFailure(error)
+      if (state.phase !== 'withdrawing') await handleFailure(error)
     }
   }
 
@@ -332,6 +340,7 @@ export function useDownloader(
     },
   })
   onBeforeUnmount(() => {
+    hasLeft = true
     unsubscribe()
     void AssetsManager.removeDownloadListener(bookId, listenerId)
   })

@@ -19,8 +19,11 @@ import { ErrorTypes } from '@/core/constants/application/ErrorTypes'
 import { AssetFileNames } from '@/core/constants/files/AssetFileNames'
 import { type AssetSource, AssetSources } from '@/core/constants/files/AssetSources'
 import { type AssetType, AssetTypes } from '@/core/constants/files/AssetTypes'
+import { getLogger } from '@/core/logging/Logger'
 
 const { FS, FS_TEMP, LOCAL_DB, REMOTE } = AssetSources
+
+const logger = getLogger('LocalAssetReader')
 
 /** Reads each file from where it lies now: from the device when it is there. */
 export class LocalAssetReader extends AbstractAssetReader {
@@ -47,7 +50,10 @@ export class LocalAssetReader extends AbstractAssetReader {
       ReadOptionsHelper.getAudioBlobOptions(),
     )
     const path = item.createFilePath(item.getFileRealFileName(name))
-    await FilesHandling.writeFile({ path, source: FS }, newest)
+    // It can be heard all the same.
+    await FilesHandling.writeFile({ path, source: FS }, newest).catch((error) =>
+      logger.warn(`A web page stays in the place of ${path}: ${error}`),
+    )
     return newest
   }
 

@@ -13,7 +13,7 @@ export interface MenuItemRule {
   testId?: string
   isVisible: Test
   isDisabled?: Test
-  /** Where a press leads; the entry waits until that page or popup is there. */
+  /** Where a press leads, unless the entry has a handler of its own. */
   page?: RouteName
   popup?: PopupName
 }
@@ -39,7 +39,6 @@ export const menuItemRules: Record<ApplicationMenuItem, MenuItemRule> = {
     testId: 'menu-section account',
     isVisible: isUser,
     isDisabled: isEditorMode,
-    page: RouteNames.ACCOUNT_SETTINGS,
   },
   [ApplicationMenuItems.HOME]: {
     icon: logo,
@@ -81,13 +80,11 @@ export const menuItemRules: Record<ApplicationMenuItem, MenuItemRule> = {
     icon: 'ico-toolbar-resume-reading',
     isVisible: ({ hasRecentItem, isNarrow, appState }) =>
       hasRecentItem && isNarrow && appState !== RouteNames.PRESENT_PUBLICATION,
-    page: RouteNames.PRESENT_PUBLICATION,
   },
   [ApplicationMenuItems.EXPLORE]: {
     icon: 'ico-search',
     testId: 'menu-section advancedSearch',
     isVisible: (context) => isQor(context) || (context.brand === Brands.VORLA && isNarrowOrInReader(context)),
-    page: RouteNames.SEARCH,
   },
   [ApplicationMenuItems.CREATE_NEW_COURSE_SYLLABUS]: {
     icon: 'ico-new-course',
@@ -104,7 +101,6 @@ export const menuItemRules: Record<ApplicationMenuItem, MenuItemRule> = {
     icon: 'ico-new-course',
     isVisible: (context) =>
       isAdminInEditor(context) && context.isLibrarySetSupported && context.isLibrarySetMissing,
-    page: RouteNames.DEVELOP_LIBRARY_SET,
   },
   [ApplicationMenuItems.LIBRARY_CONTENT_EDITOR]: {
     icon: 'ico-database-2-line',
@@ -155,7 +151,6 @@ export const menuItemRules: Record<ApplicationMenuItem, MenuItemRule> = {
     icon: 'ico-settings-5-line',
     testId: 'menu-section accountSettings',
     isVisible: isUser,
-    page: RouteNames.ACCOUNT_SETTINGS,
   },
   [ApplicationMenuItems.FAVORITES]: {
     icon: 'ico-fav',
@@ -168,7 +163,6 @@ export const menuItemRules: Record<ApplicationMenuItem, MenuItemRule> = {
     icon: 'ico-share-icon',
     testId: 'menu-section share',
     isVisible: ({ isOnline }) => isOnline,
-    popup: PopupNames.SOCIAL_SHARING_POPUP,
   },
   [ApplicationMenuItems.LIBRARY_VIEW]: {
     icon: 'ico-toolbar-library',
