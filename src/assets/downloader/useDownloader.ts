@@ -264,7 +264,7 @@ export function useDownloader(
       const view = await readView()
       if (isGoingOn()) Object.assign(state, { view, phase: 'settled' })
     } catch (error) {
-      if (state.phase !== 'withdrawing') await handleFailure(error)
+      if (!endsByItself()) await handleFailure(error)
     }
   }
 
