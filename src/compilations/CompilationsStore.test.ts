@@ -6,10 +6,13 @@ import {
   type TestCompilation,
 } from '@/compilations/openCompilationForTest'
 import { isExcerpt } from '@/compilations/items/CompilationEntry'
+import { compilationRequests } from '@/compilations/requests/compilationRequests'
+import { agentService } from '@/data/agent/agentService'
 import { Compilations } from '@/data/controllers/Compilations'
 import type { CompilationDocument } from '@/data/documents/UserDocuments'
 import { HttpClient } from '@/data/HttpClient'
 import { RestClient } from '@/data/RestClient'
+import { listWaitingNames } from '@/data/waitingStates'
 import { OnlineStatusMonitor } from '@/platform/OnlineStatusMonitor'
 
 afterEach(() => vi.restoreAllMocks())
@@ -207,6 +210,18 @@ test('whoever has changed what he took over shares a copy of his own, which goes
   await vi.waitFor(() => expect(rest).toHaveBeenCalledTimes(4))
   OnlineStatusMonitor.setOnline()
   await expect.poll(() => sent.at(-1)).toEqual(['withdraw', sharingId])
+})
+
+test('a page that is closed while it deletes a compilation leaves no public copy', async () => {
+  const { store, id } = await openCompilationForTest([excerpt('a')])
+  vi.spyOn(agentService, 'getOwner').mockReturnValue('ann')
+  vi.spyOn(RestClient, 'restRequest').mockRejectedValue(new Error('offline'))
+  let waiting: string[] = []
+  vi.spyOn(compilationRequests, 'removeCompilation').mockImplementation(async () => {
+    waiting = await listWaitingNames('ann')
+  })
+  await store.dispatch('CompilationsStore/remove', id)
+  expect(waiting).toEqual(['sharedCopies'])
 })
 
 test('sharing what the library shows to everybody writes nothing among one’s own', async () => {

@@ -26,6 +26,8 @@ export interface SavedSet<T> {
   load(key: string): Promise<T>
   /** Settles when this state or a newer one is stored, or has failed. */
   save(key: string, set: T): Promise<void>
+  /** Settles as soon as it waits on the device, from where it goes also when the page is closed. */
+  keep(key: string, set: T): Promise<void>
   /** For a set that changes often: this state or a newer one goes at the latest after the pause, in ms. */
   saveWithin(key: string, set: T, pause: number): void
   /** Whether nothing is left unsaved, after one more try. */
@@ -86,6 +88,12 @@ class KeySaver<T> {
     return this.send()
   }
 
+  async keep(set: T): Promise<void> {
+    this.change(set)
+    this.retry()
+    await this.keeping
+  }
+
   saveWithin(set: T, pause: number): void {
     this.change(set)
     this.pauseTimer ??= setTimeout(() => this.retry(), pause)
@@ -125,11 +133,11 @@ class KeySaver<T> {
 
   private change(set: T): void {
     this.unsaved = { set }
-    this.keeping = this.keep(this.unsaved)
+    this.keeping = this.putAside(this.unsaved)
   }
 
   /** On a full device it waits in this page alone. */
-  private async keep(unsaved: Unsaved<T>): Promise<void> {
+  private async putAside(unsaved: Unsaved<T>): Promise<void> {
     const { waiting, join } = this.source
     if (!waiting || !this.isOwn() || !this.owner) return
     try {
@@ -248,6 +256,7 @@ export function savedSet<T>(source: SetSource<T>): SavedSet<T> {
   return {
     load: (key) => saverOf(key).load(),
     save: (key, set) => saverOf(key).save(set),
+    keep: (key, set) => saverOf(key).keep(set),
     saveWithin: (key, set, pause) => saverOf(key).saveWithin(set, pause),
     settle: (key) => saverOf(key).settle(),
     withdraw: (key) => saverOf(key).withdraw(),

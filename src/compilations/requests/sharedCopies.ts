@@ -100,19 +100,20 @@ const behind = savedSet<Task | null>({
   waiting: waitingStates('sharedCopies'),
 })
 
-/** Never fails: the change itself is stored already. */
-const bringUpToDate = (compilationId: string, task: Task): Promise<void> =>
-  behind
-    .save(compilationId, task)
-    .catch((error) => logger.warn(`The shared copy of ${compilationId} is behind: ${error}`))
-
 /** What others read at the link. */
 export const sharedCopies = {
   persist,
-  refresh: (compilationId: string): Promise<void> => bringUpToDate(compilationId, 'refresh'),
-  /** For a compilation that was deleted; without a copy there is nothing to do. */
+  /** Never fails: the change itself is stored already. */
+  refresh: (compilationId: string): Promise<void> =>
+    behind
+      .save(compilationId, 'refresh')
+      .catch((error) => logger.warn(`The shared copy of ${compilationId} is behind: ${error}`)),
+  /**
+   * Before a compilation is deleted: whoever closes the page meanwhile leaves no copy behind. It does not wait for the
+   * server. That of its author stays.
+   */
   async withdraw(compilation: CompilationDocument): Promise<void> {
     const { _id, sharingId = _id } = compilation
-    if (!hasAuthorsId(compilation)) await bringUpToDate(_id, { withdraw: sharingId })
+    if (!hasAuthorsId(compilation)) await behind.keep(_id, { withdraw: sharingId })
   },
 }

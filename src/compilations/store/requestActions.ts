@@ -132,8 +132,8 @@ export const requestActions = {
   },
   async remove(store: Store, compilationId: string): Promise<void> {
     const removed = await readCompilation(compilationId).catch(() => undefined)
+    if (removed) await sharedCopies.withdraw(removed)
     await compilationRequests.removeCompilation(compilationId)
-    if (removed) void sharedCopies.withdraw(removed)
     const record = store.getters['LibraryStore/getPublicationById'](compilationId)
     if (record?.assetsSource === AssetSources.FS) {
       // It is gone, whatever fails here.
