@@ -112,6 +112,14 @@ test('without the next questions the answered one stays until they come', async 
   expect(getters()['AssessmentStore/getCurrentQuestion']?.question).toContain('</b> 2.')
 })
 
+test('nobody notices that one request for the next questions was lost', async () => {
+  await store.dispatch('AssessmentStore/initAssessment')
+  getQuestions.mockResolvedValueOnce(undefined)
+  await answer('++++')
+  expect(getters()['AssessmentStore/getCurrentQuestion']?.question).toContain('</b> 2.')
+  expect(openErrorToaster).not.toHaveBeenCalled()
+})
+
 test('a test that was left while its questions were on their way does not come back', async () => {
   await store.dispatch('AssessmentStore/initAssessment')
   await answer('+++')

@@ -18,7 +18,8 @@ export async function awaitQuestions(
   isWanted: () => boolean,
   onFirstFailure: () => void,
 ): Promise<TestQuestionView[] | undefined> {
-  let questions = await requestQuestions(corpusLevel)
+  // One request that was lost on its way is no lost network.
+  let questions = (await requestQuestions(corpusLevel)) ?? (await requestQuestions(corpusLevel))
   if (!questions && isWanted()) onFirstFailure()
   while (!questions && isWanted()) {
     await awaitNetwork(RETRY_PAUSE)
