@@ -4,14 +4,14 @@ import { PublicationLogicService } from '@/reader/following/PublicationLogicServ
 import { PlaybackStore } from '@/reader/narration/PlaybackStore'
 
 test.each([
-  ['plays on when the phone turns', 1, true],
-  ['stays silent when it was paused once more', 2, false],
-])('a voice that a touch of the text has paused %s', async (_what, pauses, isPlaying) => {
+  ['goes on when the phone turns', false],
+  ['stays silent when its book was left before', true],
+])('a voice that a touch of the text has paused %s', async (_what, isLeft) => {
   const store = createStoreForTest({ PlaybackStore })
   await store.dispatch('PlaybackStore/continue')
   await PublicationLogicService.shortTapHandler(store, new Event('touchend'))
   expect(store.getters['PlaybackStore/isAudioPlaying']).toBe(false)
-  if (pauses > 1) await store.dispatch('PlaybackStore/pause')
+  if (isLeft) await store.dispatch('PlaybackStore/reinit')
   window.dispatchEvent(new Event('orientationchange'))
-  expect(store.getters['PlaybackStore/isAudioPlaying']).toBe(isPlaying)
+  expect(store.getters['PlaybackStore/isAudioPlaying']).toBe(!isLeft)
 })
