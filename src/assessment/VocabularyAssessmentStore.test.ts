@@ -155,6 +155,30 @@ test('a result that was not taken waits for its own reader, and is sent once tho
   expect(generateSuggestions).toHaveBeenCalledOnce()
 })
 
+test('what another tab has added is sent too, and what it has sent is not', async () => {
+  const key = 'waitingAssessmentResults'
+  const readWaiting = (): { result: FoundLevel }[] => JSON.parse(localStorage.getItem(key) ?? '[]')
+  const finish = async () => {
+    saveResult.mockResolvedValueOnce(false)
+    await store.dispatch('AssessmentStore/initAssessment')
+    await answer('----------')
+    await vi.waitFor(() => expect(openErrorToaster).toHaveBeenCalled())
+    openErrorToaster.mockClear()
+    await store.dispatch('AssessmentStore/clearAssessment')
+  }
+  await finish()
+  const [own] = readWaiting().slice(-1)
+  const added = { userId, result: { ...own?.result, level: 9 } }
+  localStorage.setItem(key, JSON.stringify([...readWaiting(), added]))
+  await store.dispatch('AssessmentStore/fetchAllUserResults')
+  expect(saved.map(({ level }) => level)).toEqual([own?.result.level, 9])
+
+  await finish()
+  localStorage.removeItem(key)
+  await store.dispatch('AssessmentStore/fetchAllUserResults')
+  expect(saved).toHaveLength(2)
+})
+
 test('the history lists the results that ended a test', async () => {
   const results = [
     { bookLevel: 12.9, completed: true, completedMandatoryQuestions: true },

@@ -4,6 +4,7 @@ import { VocabularyAssessmentService } from '@/assessment/VocabularyAssessmentSe
 import { getLogger } from '@/core/logging/Logger'
 import { LocalStorageJson } from '@/core/storage/LocalStorageJson'
 import { createQueue } from '@/core/utilities/createQueue'
+import { withLock } from '@/platform/withLock'
 
 interface WaitingResult {
   userId: string
@@ -17,28 +18,34 @@ export const WAITING_RESULTS = 'waitingAssessmentResults'
 
 const logger = getLogger('VocabularyAssessmentStore')
 const inTurn = createQueue()
-let waiting: WaitingResult[] | undefined
+/** Where the device has no room. */
+let inMemory: WaitingResult[] | undefined
 
-const getWaiting = (): WaitingResult[] => (waiting ??= LocalStorageJson.get(WAITING_RESULTS) ?? [])
+/** Other tabs add to them and send them too. */
+const getWaiting = (): WaitingResult[] => inMemory ?? LocalStorageJson.get(WAITING_RESULTS) ?? []
 
 function keep(results: WaitingResult[]): void {
-  waiting = results
   try {
     LocalStorageJson.set(WAITING_RESULTS, results)
+    inMemory = undefined
   } catch (error) {
+    inMemory = results
     logger.warn(`A result waits in memory only: ${error}`)
   }
 }
 
-async function isTaken(waitingResult: WaitingResult): Promise<boolean> {
-  const { result, wasSent } = waitingResult
+function replace(result: WaitingResult, ...others: WaitingResult[]): void {
+  const waiting = getWaiting()
+  const place = waiting.findIndex((other) => isEqual(other, result))
+  if (place >= 0) keep(waiting.toSpliced(place, 1, ...others))
+}
+
+async function isTaken({ result, wasSent }: WaitingResult): Promise<boolean> {
   if (wasSent) {
     const latest = await VocabularyAssessmentService.getLatestUserResult()
     if (!latest) return false
     if (isEqual(omit(latest, ['passedAt']), result)) return true
   }
-  waitingResult.wasSent = true
-  keep(getWaiting())
   return VocabularyAssessmentService.saveAssessmentResult(result)
 }
 
@@ -56,11 +63,17 @@ export const sendWaitingResults = (
   inTurn(async () => {
     const sent: FoundLevel[] = []
     const findNext = () => getWaiting().find((result) => result.userId === userId)
-    for (let next = findNext(); next; next = findNext()) {
-      if (!(await isTaken(next))) return false
-      keep(getWaiting().filter((other) => other !== next))
-      sent.push(next.result)
+    const sendAll = async (): Promise<boolean> => {
+      for (let next = findNext(); next; next = findNext()) {
+        const marked = { ...next, wasSent: true }
+        replace(next, marked)
+        if (!(await isTaken(next))) return false
+        replace(marked)
+        sent.push(next.result)
+      }
+      return true
     }
+    if (findNext() && !(await withLock(WAITING_RESULTS, sendAll))) return false
     if (sent.length) await afterwards(sent)
     return true
   })
