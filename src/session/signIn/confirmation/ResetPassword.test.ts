@@ -24,20 +24,23 @@ test('the Enter key says what is missing, and sends a new password once', async 
   ])
 })
 
-test.each([
+type Opened = Awaited<ReturnType<typeof mountForTest>>
+
+test.each<[string, (opened: Opened) => unknown, number]>([
   ['stays with the button', () => {}, 1],
-  ['has gone on', (leave: () => void) => leave(), 0],
+  ['has closed it', ({ unmount }) => unmount(), 0],
+  ['has gone to another page', ({ router }) => router.replace({ query: { q: 'fox' } }), 0],
 ])('the first page comes to who has no application and %s', async (_, goOn, count) => {
   const getters = {
     getBaseDeeplink: () => 'lanternbook',
     getDefaultRoute: () => RouteNames.MANAGE_PUBLICATION,
   }
   const store = createStoreForTest({ ContextStore: { getters } })
-  const { element, router, unmount } = await mountForTest(OpenInApp, { store })
-  const push = vi.spyOn(router, 'push')
+  const opened = await mountForTest(OpenInApp, { store })
+  const push = vi.spyOn(opened.router, 'push')
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
-  element.querySelector('button')?.click()
-  goOn(unmount)
+  opened.element.querySelector('button')?.click()
+  await goOn(opened)
   vi.runAllTimers()
   vi.useRealTimers()
   expect(push).toHaveBeenCalledTimes(count)
