@@ -2,12 +2,17 @@ import { userEvent } from 'vitest/browser'
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { defineComponent, h, ref } from 'vue'
 import BaseMenu from '@/controls/menus/BaseMenu.vue'
+import { getMenuItemBuilder } from '@/controls/menus/MenuItem'
+import SectionsMenu from '@/controls/menus/SectionsMenu.vue'
 import { createStoreForTest } from '@/core/createStoreForTest'
 import { mountForTest } from '@/layouts/mountForTest'
 
 const isOpen = ref(true)
 const find = (selector: string) => document.querySelector<HTMLElement>(selector)!
 const close = (): void => void (isOpen.value = false)
+const menuSections = ['Edit', 'Share'].map((label) =>
+  getMenuItemBuilder().setId(label).setLabel(label).build(),
+)
 
 /** As the popup host draws it: a menu that is closed is gone. */
 const Page = defineComponent(
@@ -16,7 +21,12 @@ const Page = defineComponent(
       ? h(
           BaseMenu,
           { modelValue: true, activator: '#opener', 'onUpdate:modelValue': close },
-          { content: () => h('button', { id: 'entry', onClick: close }, 'Entry') },
+          {
+            content: () => [
+              h('button', { id: 'entry', onClick: close }, 'Entry'),
+              h(SectionsMenu, { menuSections }),
+            ],
+          },
         )
       : null,
 )
@@ -42,4 +52,15 @@ test('a press beside a menu only closes it', async () => {
 test('the focus goes back to the button of a menu whose entry was pressed', async () => {
   await userEvent.click(find('#entry'))
   await expect.poll(() => document.activeElement).toBe(find('#opener'))
+})
+
+test('the arrows lead through what can be pressed, and around the ends', async () => {
+  await expect.poll(() => document.querySelectorAll('.menu-item')).toHaveLength(2)
+  find('#entry').focus()
+  const seen: (string | undefined)[] = []
+  for (const key of ['ArrowDown', 'ArrowDown', 'ArrowDown', 'ArrowUp']) {
+    await userEvent.keyboard(`{${key}}`)
+    seen.push(document.activeElement?.textContent?.trim())
+  }
+  expect(seen).toEqual(['Edit', 'Share', 'Entry', 'Share'])
 })
