@@ -83,6 +83,17 @@ test('what came before the documents were open is saved as soon as they are', as
   expect(source.save).toHaveBeenCalledExactlyOnceWith('b1', ['stored', 'mine'])
 })
 
+test('a guest who has no documents yet is told of no failure without a network, and loses nothing', async () => {
+  const notes = savedSet(source)
+  OnlineStatusMonitor.setOffline()
+  source.load.mockRejectedValueOnce(failure)
+  await expect(notes.save('b1', ['read'])).rejects.toBe(failure)
+  expect(openSystemExceptionToaster).not.toHaveBeenCalled()
+  OnlineStatusMonitor.setOnline()
+  await vi.advanceTimersByTimeAsync(0)
+  expect(source.save).toHaveBeenCalledExactlyOnceWith('b1', ['stored', 'read'])
+})
+
 test('a set that is read while another state is saved holds that state', async () => {
   const notes = savedSet(source)
   await notes.load('b1')

@@ -207,9 +207,12 @@ class KeySaver<T> {
       isOutageShown = false
     } catch (error) {
       this.retryTimer = setTimeout(() => this.retry(), RETRY_PAUSE)
+      const isOffline = !OnlineStatusMonitor.checkIsOnline()
       const isWaiting = this.unsaved?.mark !== undefined
-      if (isWaiting && !OnlineStatusMonitor.checkIsOnline()) return
-      if (this.isOwn() && !this.source.isQuiet) showOutage()
+      if (isWaiting && isOffline) return
+      // A guest has a session, and documents to save in, only with the network: nothing is wrong until then.
+      const isExpected = isOffline && !this.owner
+      if (this.isOwn() && !isExpected && !this.source.isQuiet) showOutage()
       throw error
     }
   }
