@@ -38,6 +38,9 @@ test('a message says who, what and where, without secrets', () => {
 test('an error tells its message and where it came from', () => {
   logger.error(new Error('broken'))
   expect(sent.at(-1)?.text).toMatch(/broken[^]*Logger\.test/)
+  // Those of a full device have nothing but a name.
+  logger.error(Object.assign(new Error(), { name: 'QuotaExceededError', stack: undefined }))
+  expect(sent.at(-1)?.text).toBe('[reader.view.Page] QuotaExceededError')
 })
 
 test('the last value can ask for sending at once and is no part of the text', () => {

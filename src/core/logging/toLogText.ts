@@ -4,9 +4,9 @@ interface PlacedError extends Error {
   line?: number
 }
 
-function errorText({ message, stack, sourceURL, line }: PlacedError): string {
+function errorText({ name, message, stack, sourceURL, line }: PlacedError): string {
   if (stack) return message && stack.includes(message) ? stack : `Error: ${message}\n${stack}`
-  return sourceURL && line ? `${message}\n${sourceURL}:${line}` : message
+  return sourceURL && line ? `${message}\n${sourceURL}:${line}` : message || name
 }
 
 function jsonText(value: unknown): string {
