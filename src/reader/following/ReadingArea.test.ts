@@ -1,4 +1,5 @@
-import { afterEach, expect, test } from 'vitest'
+import { afterEach, expect, test, vi } from 'vitest'
+import { ref } from 'vue'
 import { CompilationsStore } from '@/compilations/CompilationsStore'
 import { ReaderLayoutConstants } from '@/core/constants/reader/ReaderLayoutConstants'
 import { createStoreForTest } from '@/core/createStoreForTest'
@@ -17,6 +18,9 @@ let unmount = () => {}
 const item = (id: number, direction = 'ltr'): string =>
   `<div class="item" dir="${direction}"><p id="para_${id}" data-ww style="margin: 0; height: 200px">alpha beta</p></div>`
 
+const isScrolling = ref(false)
+const getIsScrolling = vi.fn(() => isScrolling.value)
+
 /** Twenty paragraphs of 200 px under a header. */
 async function openText(headerHeight: number, direction?: string) {
   page.classList.add('publication-scroll')
@@ -32,7 +36,7 @@ async function openText(headerHeight: number, direction?: string) {
       },
     },
     CompilationsStore,
-    ContextStore: { getters: { appState: () => 'slug' } },
+    ContextStore: { getters: { appState: () => 'slug', getIsScrolling } },
     OpenParameterStore,
     PlaybackStore,
     ProgressStore,
@@ -101,12 +105,15 @@ test('begins after a paragraph of which only the blank below it can be seen', as
   expect(rest(read.getBoundingClientRect().bottom + page.scrollTop + 10)).toMatch(/^11\.0--/)
 })
 
-test('follows the lines when the letters grow', async () => {
+test('follows the lines when the letters grow, once the text has come to rest', async () => {
   const { rest, getArea } = await openText(0)
   rest(0)
+  isScrolling.value = true
   for (const paragraph of document.querySelectorAll<HTMLElement>('p')) {
     paragraph.style.height = `${innerHeight}px`
   }
+  await expect.poll(() => getIsScrolling.mock.results.at(-1)?.value).toBe(true)
+  isScrolling.value = false
   await expect.poll(getArea).toMatch(/--1\.\d$/)
 })
 

@@ -41,10 +41,13 @@ test('a place that needs no scroll leaves nobody waiting for its end', async () 
   const { store, isScrolling } = openPage(text)
   vi.useFakeTimers()
   const end = keepPlaceOnRotate(store)
+  // What is measured until then is no place to which the reader has gone.
+  expect(store.getters['PublicationStore/isRotateScroll']).toBe(true)
   await vi.runAllTimersAsync()
   await end
   vi.useRealTimers()
   expect(isScrolling).toEqual([true, false])
+  expect(store.getters['PublicationStore/isRotateScroll']).toBe(false)
 })
 
 test('a line that the toolbar cuts stays where it was seen', async () => {

@@ -39,11 +39,12 @@ function findAnchor(store: AppStore): Anchor | undefined {
   return range ? { range, isNarrated: false } : undefined
 }
 
-function scrollToAnchor(store: AppStore, { range, isNarrated }: Anchor): void {
+/** Whether that needed a scroll. */
+function scrollToAnchor(store: AppStore, { range, isNarrated }: Anchor): boolean {
   const scroller = store.getters['PublicationStore/getScrollElement']()
   if (!scroller) {
     logger.warn("Didn't find scroll container on handle rotate event")
-    return
+    return false
   }
   const { startLocator, endLocator } = range
   const paraId = startLocator.prefixedParagraphId
@@ -55,11 +56,11 @@ function scrollToAnchor(store: AppStore, { range, isNarrated }: Anchor): void {
   const anchor = paragraph?.querySelector(`.${ANCHOR_CLASS}`)
   if (!anchor) {
     // A picture has no characters, and its upper edge may lie far above: it stays where the column has kept it.
-    if (paragraph) return
+    if (paragraph) return false
     logger.fatal(
       `Didn't find element after highlight by locator: ${range.serialize()} className: ${ANCHOR_CLASS} and by paraId`,
     )
-    return
+    return false
   }
   const insetTop = Utils.getSafeAreaInsetTop()
   const toolbarHeight = TOOLBAR_HEIGHT + insetTop
@@ -72,9 +73,8 @@ function scrollToAnchor(store: AppStore, { range, isNarrated }: Anchor): void {
     : // A line that the toolbar cuts goes on being cut, and comes back there when the panel closes.
       insetTop + (store.getters['ProgressStore/getReturnTop'] ?? TOOLBAR_HEIGHT)
   scroller.scrollBy(0, top - wantedTop)
-  // Nobody would hear of a scroll that was not needed, and the reader's next one would be taken for it.
-  store.commit('PublicationStore/setRotateScroll', scroller.scrollTop !== scrollTop)
   if (paragraph) ContentDecorator.undecorateByClass(ANCHOR_CLASS, paragraph)
+  return scroller.scrollTop !== scrollTop
 }
 
 /** After the phone was turned, the words that were read are still on the screen. */
@@ -84,9 +84,12 @@ export async function keepPlaceOnRotate(store: AppStore): Promise<void> {
     if (!anchor) return
     const isPhone = store.getters['ContextStore/isDevice'] || store.getters['ContextStore/isDeviceBrowser']
     await scrollFlagged(store, async () => {
+      // Where the text rests meanwhile is no place to which the reader has gone.
+      store.commit('PublicationStore/setRotateScroll', true)
       await PromiseUtils.wait(isPhone ? 400 : 100)
       stopAnimateScroll(store)
-      scrollToAnchor(store, anchor)
+      // Nobody would hear of a scroll that was not needed, and the reader's next one would be taken for it.
+      store.commit('PublicationStore/setRotateScroll', scrollToAnchor(store, anchor))
     })
   } catch (error) {
     logger.error(`Get error on handle orienting change error: ${error}`)
