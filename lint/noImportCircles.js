@@ -1,5 +1,6 @@
 import { existsSync, readFileSync } from 'node:fs'
 import { dirname, relative, resolve } from 'node:path'
+import { visitImports } from './visitImports.js'
 
 /** In ms. In an editor the rule lives on while files change; to read all of them takes a fraction of a second. */
 const FRESH_FOR = 10_000
@@ -60,12 +61,6 @@ export const noImportCircles = {
       const names = [file, ...way].map((name) => relative(root, name).replaceAll('\\', '/'))
       context.report({ node: source, messageId: 'circle', data: { way: names.join(' → ') } })
     }
-    return {
-      ImportDeclaration: check,
-      ImportExpression: check,
-      TSImportType: check,
-      ExportAllDeclaration: check,
-      ExportNamedDeclaration: check,
-    }
+    return visitImports(check)
   },
 }

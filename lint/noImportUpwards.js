@@ -1,4 +1,5 @@
 import { posix } from 'node:path'
+import { visitImports } from './visitImports.js'
 
 /** Takes the folders of `src/` from the ground up; the first that a path begins with is its room. */
 export function noImportUpwards(rooms) {
@@ -25,13 +26,7 @@ export function noImportUpwards(rooms) {
           data: { room: rooms[place], higher: rooms[higher] },
         })
       }
-      return {
-        ImportDeclaration: check,
-        ImportExpression: check,
-        TSImportType: check,
-        ExportAllDeclaration: check,
-        ExportNamedDeclaration: check,
-      }
+      return visitImports(check)
     },
   }
 }
