@@ -65,8 +65,10 @@ export function useReadingNumbers(
   async function fillToolbarData(isForced = false, paragraph?: number): Promise<void> {
     if (getters['PublicationStore/isCompactData'] || getters['CompilationsStore/isEditMode']) return
     try {
-      if (isForced || !preparing) preparing = prepare()
-      await preparing
+      if (isForced) preparing = undefined
+      // Who signs in finds them gone.
+      if (isForced || !getFields()) await (preparing ??= prepare())
+      preparing = undefined
       showNumbers(paragraph)
     } catch (error) {
       preparing = undefined
