@@ -71,6 +71,22 @@ test('a guest who goes back from the page of his account is no longer asked to s
   await popup.waitFor({ state: 'detached' })
 })
 
+test('where no browser tells of Back, the menu closes by it on the first page, and one more leaves', async () => {
+  const page = await application.newPage(phone)
+  await page.addInitScript(() => Reflect.deleteProperty(window, 'CloseWatcher'))
+  await page.goto(application.address)
+  await page.locator('.library-item').first().waitFor()
+  const goBack = () => page.evaluate(() => history.back())
+  const menu = page.locator('.app-menu-wrapper')
+  await page.getByRole('button', { name: 'Menu' }).click()
+  await menu.waitFor()
+  await goBack()
+  await menu.waitFor({ state: 'detached' })
+  expect(page.url()).toContain(application.address)
+  await goBack()
+  await expect.poll(() => page.url()).toBe('about:blank')
+})
+
 test('on a phone with a notch nothing that is read or pressed lies under it', async () => {
   const page = await application.newPage(phone)
   const screen = await page.context().newCDPSession(page)
