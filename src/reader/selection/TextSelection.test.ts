@@ -217,6 +217,20 @@ test('the text goes on scrolling while a finger rests at the edge with a handle'
   expect(ranges().at(-1)).toMatch(/^1\.3--/)
 })
 
+test('on a tablet a finger that lifts over a toolbar ends its selection', async () => {
+  await start({ hasTouchEvents: true, isIpad: true })
+  const finger = async (type: string, point: Point, target: Element = targetAt(point)) => {
+    const hand = { pointerType: 'touch', isPrimary: true, bubbles: true, cancelable: true }
+    target.dispatchEvent(new PointerEvent(type, { ...point, ...hand }))
+    await vi.advanceTimersByTimeAsync(0)
+  }
+  await finger('pointerdown', findWordPoint(1, 'quick'))
+  await vi.advanceTimersByTimeAsync(500)
+  await finger('pointermove', findWordPoint(1, 'fox'))
+  await finger('pointerup', findWordPoint(1, 'fox'), document.body)
+  expect(ranges()).toEqual(['1.3.16'])
+})
+
 test('nothing is heard of the text once the component has gone', async () => {
   await start()
   unmount()
