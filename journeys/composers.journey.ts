@@ -74,7 +74,10 @@ test('a study course is there again after a reload, with its items in their orde
   const section = page.locator('.section-item')
   await section.getByRole('button', { name: 'Edit' }).click()
   await section.getByLabel('Title').fill('On the water')
-  const saved = page.waitForResponse((response) => response.url().includes('studyCourses/persist'))
+  // What was added before may still be on its way.
+  const saved = page.waitForResponse(
+    (response) => response.request().postData()?.includes('On the water') ?? false,
+  )
   await section.getByRole('button', { name: 'Save' }).click()
   await saved
   await page.reload()
