@@ -22,6 +22,8 @@ export type ProgressData = Partial<Omit<BookProgressDocument, '_id' | 'type'>> &
   userMovingHistory?: string[]
 }
 
+type DatedPlace = Partial<ReadingPlace> & Parameters<typeof getPlaceTime>[0]
+
 /** About the length of a range's text. */
 const RANGE_SIZE = 105
 const LARGE = 32_000
@@ -74,7 +76,7 @@ export class ReadingRecord implements ReadingPlace {
   constructor(stored?: ProgressData | null) {
     markRaw(this)
     if (!stored || !Object.keys(stored).length) return
-    this.setPlace(stored, getPlaceTime(stored))
+    this.setPlace(stored)
     this.userMovingHistory = stored.userMovingHistory ?? []
     this.days = { ...stored.studyItemWordsCountByDates }
     this.setRanges(stored.ranges)
@@ -107,10 +109,8 @@ export class ReadingRecord implements ReadingPlace {
     return this.version !== this.storedVersion || !isEqual(this.place, this.storedPlace)
   }
 
-  setPlace(
-    { readingCurrentLocator, audioCurrentLocator, readingArea }: Partial<ReadingPlace>,
-    placeAt: number,
-  ): void {
+  setPlace(place: DatedPlace, placeAt = getPlaceTime(place)): void {
+    const { readingCurrentLocator, audioCurrentLocator, readingArea } = place
     this.placeAt = placeAt
     this.readingCurrentLocator = readingCurrentLocator || ''
     this.audioCurrentLocator = audioCurrentLocator || ''
@@ -192,7 +192,7 @@ export class ReadingRecord implements ReadingPlace {
     )
     const hasStoredPlace = Boolean(stored.readingArea || stored.audioCurrentLocator)
     if (!this.hasPlace || (hasStoredPlace && getPlaceTime(stored) > this.placeAt)) {
-      this.setPlace(stored, getPlaceTime(stored))
+      this.setPlace(stored)
     }
     this.setStored(stored)
   }

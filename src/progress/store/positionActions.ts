@@ -45,7 +45,7 @@ async function beginRecord(store: Store, { publicationId, type }: PublicationRef
   if (store.state.progressData[publicationId]) return
   const publicationProgress = new ReadingRecord()
   const place = getKeptPlace(publicationId)
-  publicationProgress.setPlace(place, getPlaceTime(place))
+  publicationProgress.setPlace(place)
   publicationProgress.modifiedAt = place.modifiedAt ?? 0
   store.commit('ProgressStore/setPublicationProgress', { publicationId, type, publicationProgress })
 }
@@ -86,7 +86,7 @@ export const positionActions = {
       const place = getKeptPlace(publicationId)
       // Who closes the page at once has no time to save.
       const isUnsaved = getPlaceTime(place) > publicationProgress.placeAt
-      if (isUnsaved || publicationProgress.isEmpty) publicationProgress.setPlace(place, getPlaceTime(place))
+      if (isUnsaved || publicationProgress.isEmpty) publicationProgress.setPlace(place)
       store.commit('ProgressStore/setPublicationProgress', { publicationId, type, publicationProgress })
     } catch (error) {
       logger.error(`The progress of ${publicationId} was not loaded: ${error}`)

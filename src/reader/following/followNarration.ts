@@ -4,7 +4,6 @@ import { ReaderLayoutConstants } from '@/core/constants/reader/ReaderLayoutConst
 import { getLogger } from '@/core/logging/Logger'
 import type { AppStore } from '@/core/readerStore'
 import { afterPaint } from '@/core/utilities/afterPaint'
-import { Utils } from '@/core/utilities/Utils'
 import { followInFrame } from '@/reader/following/followInFrame'
 import {
   getReadingViewportHeight,
@@ -16,6 +15,7 @@ import { ScrubberLocatorStruct } from '@/reader/following/ScrubberLocatorStruct'
 import { animatedScrollToDelta, scrollFlagged } from '@/reader/publication/scrolling/scrollCommands'
 import { ContentDomUtils } from '@/reader/text/ContentDomUtils'
 import { deserialize, InTextLocator, InTextRangeLocator } from '@/reader/text/LocatorModel'
+import { readingWindow } from '@/reader/text/readingWindow'
 
 const { TOOLBAR_HEIGHT } = ReaderLayoutConstants
 const DRAWN_PARAGRAPHS = `.${AppConstants.SCROLL_LIST_CLASS} > .${AppConstants.SCROLL_ITEM_CLASS}`
@@ -93,9 +93,7 @@ async function turnPage(store: AppStore, word: string, before: string): Promise<
   const [top, height] = [current.getTop(), current.getHeight()]
   const isNextLine = current.getParaId() === previous.getParaId() && previous.isInsideViewPort()
   const roomBelow = top < innerHeight - TOOLBAR_HEIGHT ? innerHeight - top - height : height
-  const delta = isNextLine
-    ? getReadingViewportHeight(store) - roomBelow
-    : top - TOOLBAR_HEIGHT - Utils.getSafeAreaInsetTop()
+  const delta = isNextLine ? getReadingViewportHeight(store) - roomBelow : top - readingWindow.getTop()
   const isFar = Math.abs(getParagraphNumber(current) - getParagraphNumber(previous)) > 1
   const duration = isFar ? AppConstants.NOT_AUDIO_CONTENT_SCROLL_SPEED : AppConstants.TEXT_SCROLL_SPEED
   await scrollFlagged(store, () => animatedScrollToDelta(store, delta, duration))

@@ -1,6 +1,5 @@
 import { clamp } from 'es-toolkit'
 import { ReaderLayoutConstants } from '@/core/constants/reader/ReaderLayoutConstants'
-import { Utils } from '@/core/utilities/Utils'
 import { createSelectionPaint } from '@/reader/selection/createSelectionPaint'
 import {
   type SelectionContext,
@@ -13,6 +12,7 @@ import {
 import { ContentDomUtils } from '@/reader/text/ContentDomUtils'
 import { InTextLocator, InTextRangeLocator } from '@/reader/text/LocatorModel'
 import { PointLocatorUtils } from '@/reader/text/PointLocatorUtils'
+import { readingWindow } from '@/reader/text/readingWindow'
 
 export type PointerInput = MouseEvent | TouchEvent
 
@@ -24,8 +24,7 @@ const END_BORDER = 'end-border'
 const EDGE = 10
 /** In px: a hand wavers. */
 const INSIDE = 3
-const { TOOLBAR_HEIGHT, PROGRESS_TOOLBAR_HEIGHT, SELECTIONS_CLASS, SCROLL_ITEM_WRAPPER_CLASS, CONTEXT_MENU } =
-  ReaderLayoutConstants
+const { SELECTIONS_CLASS, SCROLL_ITEM_WRAPPER_CLASS, CONTEXT_MENU } = ReaderLayoutConstants
 const RTL_CHARACTERS = /[\u0590-\u06FF\u0750-\u077F]/
 const mouseEvents = ['mousedown', 'mousemove', 'dblclick', 'pointermove', 'pointerdown']
 
@@ -39,11 +38,6 @@ interface SelectionEnd {
   box: DOMRect
   dir: 'ltr' | 'rtl'
 }
-
-/** The text is seen between the toolbars, which grow by the insets of a phone. */
-const getTextTop = (): number => TOOLBAR_HEIGHT + Utils.getSafeAreaInsetTop()
-const getTextBottom = (): number =>
-  window.innerHeight - PROGRESS_TOOLBAR_HEIGHT - Utils.getSafeAreaInsetBottom()
 
 const isInside = (target: EventTarget | null, className: string): boolean =>
   target instanceof Element && target.closest(`.${className}`) !== null
@@ -211,11 +205,11 @@ export class TextSelectionEngine {
   }
 
   isTopOutside(position: number): boolean {
-    return position < getTextTop() + EDGE
+    return position < readingWindow.getTop() + EDGE
   }
 
   isBottomOutside(position: number): boolean {
-    return position > getTextBottom() - EDGE
+    return position > readingWindow.getBottom() - EDGE
   }
 
   isStartBorderOutside(): boolean {
@@ -269,7 +263,7 @@ export class TextSelectionEngine {
     const { clientX, clientY } = ContentDomUtils.getCoordinatesFromEvent(event)
     const isOnText = container.contains(document.elementFromPoint(clientX, clientY))
     // Over a toolbar or outside the window the nearest text in sight counts.
-    const y = isOnText ? clientY : clamp(clientY, getTextTop(), getTextBottom())
+    const y = isOnText ? clientY : clamp(clientY, readingWindow.getTop(), readingWindow.getBottom())
     const position = PointLocatorUtils.findLogicalPositionByPoint(
       clientX,
       y + this.grip,

@@ -1,11 +1,11 @@
 import { AppConstants } from '@/core/constants/AppConstants'
 import { ReaderLayoutConstants } from '@/core/constants/reader/ReaderLayoutConstants'
-import { Utils } from '@/core/utilities/Utils'
 import { ScrollStrategy } from '@/reader/publication/scrolling/ScrollStrategy'
+import { readingWindow } from '@/reader/text/readingWindow'
 
 /** The toolbars that float over the text. */
 const getToolbarHeights = (): { top: number; bottom: number } => ({
-  top: ReaderLayoutConstants.TOOLBAR_HEIGHT + Utils.getSafeAreaInsetTop(),
+  top: readingWindow.getTop(),
   bottom: ReaderLayoutConstants.PROGRESS_TOOLBAR_HEIGHT,
 })
 

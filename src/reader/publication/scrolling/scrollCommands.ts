@@ -1,9 +1,7 @@
-import { ReaderLayoutConstants } from '@/core/constants/reader/ReaderLayoutConstants'
 import type { AppStore } from '@/core/readerStore'
-import { Utils } from '@/core/utilities/Utils'
 import { animatedScroll } from '@/reader/publication/scrolling/animatedScroll'
+import { readingWindow } from '@/reader/text/readingWindow'
 
-const { TOOLBAR_HEIGHT } = ReaderLayoutConstants
 const MS_PER_PIXEL = 5
 const MAX_DURATION = 5000
 
@@ -40,8 +38,7 @@ export async function animatedScrollToDelta(
 /** How far a paragraph stands from the top of the reading column. */
 function getDistance(paraId: string): number | undefined {
   const element = document.getElementById(paraId)
-  if (!element) return undefined
-  return element.getBoundingClientRect().top - TOOLBAR_HEIGHT - Utils.getSafeAreaInsetTop()
+  return element ? element.getBoundingClientRect().top - readingWindow.getTop() : undefined
 }
 
 export async function animatedScrollToPara(store: AppStore, paraId: string): Promise<{ isAnimated: true }> {

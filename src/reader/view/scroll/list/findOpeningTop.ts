@@ -1,9 +1,9 @@
 import { ReaderLayoutConstants } from '@/core/constants/reader/ReaderLayoutConstants'
-import { Utils } from '@/core/utilities/Utils'
 import { measureTextPlace } from '@/reader/text/measureTextPlace'
+import { readingWindow } from '@/reader/text/readingWindow'
 import type { Opening } from '@/reader/view/scroll/Opening'
 
-const { TOOLBAR_HEIGHT, PROGRESS_TOOLBAR_HEIGHT } = ReaderLayoutConstants
+const { TOOLBAR_HEIGHT } = ReaderLayoutConstants
 
 interface OpeningText {
   container: HTMLElement
@@ -35,8 +35,7 @@ export function findOpeningTop(opening: Opening, text: OpeningText): number {
   top += openOffset
   const required = measureTextPlace(requiredLocator, container)
   if (required === undefined) return top
-  const toolbarHeight = TOOLBAR_HEIGHT + Utils.getSafeAreaInsetTop()
-  const viewHeight =
-    window.innerHeight - toolbarHeight - PROGRESS_TOOLBAR_HEIGHT - Utils.getSafeAreaInsetBottom()
+  const toolbarHeight = readingWindow.getTop()
+  const viewHeight = readingWindow.getBottom() - toolbarHeight
   return bringIntoView(top, required + scrollTop, viewHeight, toolbarHeight)
 }
