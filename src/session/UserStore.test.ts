@@ -223,6 +223,22 @@ test('a refused profile changes nothing, and the old picture stays', async () =>
   expect((await fetch(get('getUserPhoto')(oldHash))).status).toBe(400)
 })
 
+test('a new name leaves the picture that another device has chosen, and the other way round', async () => {
+  await signInAnn()
+  const changeElsewhere = (account: object) => server.call('signIn', { id: 'ann', ...account })
+  await changeElsewhere({ photo: { fileHash: 'new' } })
+  await store.dispatch('UserStore/fillTempUserData')
+  store.commit('UserStore/setTempUserData', { ...get('getTempUserData'), name: 'Anna' })
+  await store.dispatch('UserStore/updateUserData', {})
+  expect(get('getUser')).toMatchObject({ name: 'Anna', photo: { fileHash: 'new' } })
+
+  await changeElsewhere({ name: 'Annie' })
+  store.commit('UserStore/setTempUserPhoto', 'newer')
+  await store.dispatch('UserStore/updateUserData', {})
+  await store.dispatch('UserStore/getUserProfile')
+  expect(get('getUser')).toMatchObject({ name: 'Annie', photo: { fileHash: 'newer' } })
+})
+
 test('a wrong current password is told apart, and no password is kept', async () => {
   await signInAnn()
   const first = { currentPassword: '', newPassword: 'Secret01' }

@@ -1,3 +1,4 @@
+import { isEqual, pickBy } from 'es-toolkit'
 import { PasswordPersistingModeEnum } from '@/core/constants/account/PasswordPersistingModeEnum'
 import { getLogger } from '@/core/logging/Logger'
 import { attachments, type StoredAttachment } from '@/data/attachments'
@@ -32,27 +33,37 @@ function createPersistingInfo({ currentPassword, newPassword }: Passwords): Prof
     .setChangeEmail(true)
 }
 
+async function readProfile(store: UserActionStore): Promise<void> {
+  const { user } = store.state
+  const { userProfileInfo, userProfileStatus } = await UserService.getUserProfileById(user.userId ?? '')
+  if (!userProfileInfo) throw new Error('The server gives no profile')
+  const hasPassword = userProfileStatus?.hasPassword ?? false
+  const current = { ...store.state.user, ...userProfileInfo, hasPassword }
+  store.commit('UserStore/setUser', current)
+  // A new password ends the old way to the documents on the server.
+  if (current.sync?.pass !== user.sync?.pass) await UserService.setAgentUser(current)
+}
+
 /** The actions of `UserStore` that read and save the user's profile and picture. */
 export const profileActions = {
   async getUserProfile(store: UserActionStore): Promise<void> {
-    const { user } = store.state
     if (!store.getters['ContextStore/isOnline'] || store.getters['UserStore/isGuestUser']) return
     try {
-      const { userProfileInfo, userProfileStatus } = await UserService.getUserProfileById(user.userId ?? '')
-      if (!userProfileInfo) throw new Error('The server gives no profile')
-      const hasPassword = userProfileStatus?.hasPassword ?? false
-      const current = { ...store.state.user, ...userProfileInfo, hasPassword }
-      store.commit('UserStore/setUser', current)
-      // A new password ends the old way to the documents on the server.
-      if (current.sync?.pass !== user.sync?.pass) await UserService.setAgentUser(current)
+      await readProfile(store)
     } catch (error) {
       logger.error('Get error on reading the user profile', error)
     }
   },
 
-  /** Fails with {isValidPassword: false} when the current password is wrong; then nothing has changed. */
+  /**
+   * Fails with {isValidPassword: false} when the current password is wrong; then nothing has changed. The server takes
+   * the whole record, in which what another device has changed since has to stay.
+   */
   async persistPersonalProfile(store: UserActionStore, fields: EditedUser): Promise<void> {
-    const { currentPassword, newPassword, ...changes } = fields
+    const { currentPassword, newPassword, ...edited } = fields
+    const { user } = store.state
+    const changes = pickBy(edited, (value, field) => !isEqual(value, user[field]))
+    await readProfile(store)
     const profile = UserProfile.create({ ...store.state.user, ...changes })
     const profilePersistingInfo = createPersistingInfo({ currentPassword, newPassword })
     const { data } = await UserService.persistUserProfile({ profile, profilePersistingInfo })
