@@ -112,9 +112,10 @@ test('an activity that is the same but for its times is not written', async () =
     'libraryprogress-ann_ann',
   ])
 
-  const changed = { ...settings, goal: 30 }
+  // Chosen on a device whose clock is behind: another one that joins both must not bring back the old goal.
+  const changed = { ...settings, goal: 30, changedAt: 1 }
   expect(await updateActivitySettings({ userId: 'ann', settings: changed }, place)).toMatchObject({
-    settings: changed,
+    settings: { goal: 30, changedAt: settings.changedAt + 1 },
     achievement: { completedBooks: ['b1'] },
   })
 })

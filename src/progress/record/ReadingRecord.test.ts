@@ -20,3 +20,15 @@ test('what is read again after a reset stays read and counts once, also on a pag
   expect([mine.todayWords, other.todayWords]).toEqual([30, 30])
   expect(other.getMerged({})).toHaveLength(1)
 })
+
+test('who reads on after a device whose clock is ahead is found there by that device too', () => {
+  const ahead = Date.now() + 24 * 60 * 60 * 1000
+  const first = new ReadingRecord({ ranges: [], readingArea: '10.0--11.9', placeAt: ahead })
+  const second = new ReadingRecord(first.build())
+  second.goTo('20.0--21.9')
+  first.join(second.build())
+  expect(first.readingArea).toBe('20.0--21.9')
+  first.listenTo('5.0.3')
+  second.join(first.build())
+  expect(second.audioCurrentLocator).toBe('5.0.3')
+})

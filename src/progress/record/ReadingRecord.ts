@@ -4,6 +4,7 @@ import { getLogger } from '@/core/logging/Logger'
 import { getPlaceTime } from '@/data/documents/getPlaceTime'
 import { getWordsDay } from '@/data/documents/getWordsDay'
 import { joinDayWords, joinRanges } from '@/data/documents/joinBookProgress'
+import { laterThan } from '@/data/documents/laterThan'
 import type { BookProgressDocument, StoredProgressRange } from '@/data/documents/UserDocuments'
 import { getAreaStart } from '@/progress/record/getAreaStart'
 import { mergeAdjacentRanges } from '@/progress/record/mergeAdjacentRanges'
@@ -120,13 +121,13 @@ export class ReadingRecord implements ReadingPlace {
   /** More or less can be seen from the same line on, on another screen. */
   goTo(readingArea: string): void {
     const isMoved = this.readingArea && getAreaStart(readingArea) !== getAreaStart(this.readingArea)
-    if (isMoved) this.placeAt = Date.now()
+    if (isMoved) this.placeAt = laterThan(this.placeAt)
     this.readingArea = readingArea
   }
 
   listenTo(audioCurrentLocator: string): void {
     this.audioCurrentLocator = audioCurrentLocator
-    this.placeAt = Date.now()
+    this.placeAt = laterThan(this.placeAt)
   }
 
   isRead(paraId: string): boolean {
@@ -211,7 +212,7 @@ export class ReadingRecord implements ReadingPlace {
   /** What was read today stays read today. */
   clear(): void {
     this.version += 1
-    this.setPlace({}, Date.now())
+    this.setPlace({}, laterThan(this.placeAt))
     this.userMovingHistory = []
     this.setRanges(this.build().ranges.map((range) => ({ ...range, ignore: true })))
   }

@@ -64,9 +64,12 @@ export const UserActivityDao = {
     }
     return change(userRW, userId, (current) => {
       const { goal, weekdays } = current.settings
+      const isFirst = isDefaultGoal(current.settings)
       const isSame = goal === settings.goal && isEqual(weekdays, settings.weekdays)
-      if (isSame && !isDefaultGoal(current.settings)) return undefined
-      return recalculateActivity({ ...current, settings: { ...settings, isDefault: false } })
+      if (isSame && !isFirst) return undefined
+      // Later than the choice that it replaces, also where this device's clock is behind.
+      const changedAt = Math.max(settings.changedAt, isFirst ? 0 : current.settings.changedAt + 1)
+      return recalculateActivity({ ...current, settings: { ...settings, changedAt, isDefault: false } })
     })
   },
 }

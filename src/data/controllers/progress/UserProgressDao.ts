@@ -1,6 +1,7 @@
 import type { AgentDatabase, DocumentRow, WriteResult } from '@/data/agent/AgentDatabase'
 import { changeDocument } from '@/data/documents/changeDocument'
 import { documentIds } from '@/data/documents/documentIds'
+import { getPlaceTime } from '@/data/documents/getPlaceTime'
 import { joinDocuments } from '@/data/documents/joinDocuments'
 import { laterThan } from '@/data/documents/laterThan'
 import { readDocument } from '@/data/documents/readDocument'
@@ -53,7 +54,7 @@ export const UserProgressDao = {
         ranges: storedList(stored, stored.ranges).map((range) => ({ ...range, ignore: true })),
         audioCurrentLocator: '',
         readingCurrentLocator: '',
-        placeAt: modifiedAt,
+        placeAt: laterThan(getPlaceTime(stored)),
         modifiedAt,
       }
     })
