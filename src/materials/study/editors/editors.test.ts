@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { page, userEvent } from 'vitest/browser'
 import { h, nextTick } from 'vue'
 import { ManagePopupStore } from '@/controls/popups/ManagePopupStore'
 import { PopupNames } from '@/core/constants/navigation/PopupNames'
@@ -10,7 +11,8 @@ import { ParaNoteMaterial } from '@/materials/records/ParaNoteMaterial'
 import EssayTaskPopup from '@/materials/study/editors/EssayTaskPopup.vue'
 import ParaNoteContextMenu from '@/materials/study/editors/ParaNoteContextMenu.vue'
 import { createParagraphMaterial } from '@/materials/study/MaterialsBuilder'
-import type { EssayTaskView } from '@/materials/study/ParagraphMaterialView'
+import type { EssayTaskView, ParagraphNoteView } from '@/materials/study/ParagraphMaterialView'
+import ParagraphNote from '@/materials/study/tiles/ParagraphNote.vue'
 import { setReaderParts } from '@/reader/parts/ReaderParts'
 import { InTextRangeLocator, deserialize } from '@/reader/text/LocatorModel'
 import StudyEditors from '@/reader/view/page/StudyEditors.vue'
@@ -46,19 +48,23 @@ async function openEditors() {
   })
   setReaderParts({ EssayTaskPopup, ParaNoteContextMenu })
   let editors!: ReturnType<typeof useStudyEditors>
-  const page = {
+  const note = new ParaNoteMaterial({ id: 'note', paragraphId: 'para_2', note: 'Old' })
+  const materialView = createParagraphMaterial(note.type, note) as ParagraphNoteView
+  const reader = {
     setup() {
       editors = useStudyEditors()
       const displayRules = { paraNoteContextMenu: true, essayTaskPopup: true }
-      return () =>
+      return () => [
+        h(ParagraphNote, { materialView, onMaterialEvent: editors.editParaNote }),
         h(StudyEditors, {
           displayRules,
           paraNote: editors.paraNote.value,
           'onUpdate:paraNote': (params) => (editors.paraNote.value = params),
-        })
+        }),
+      ]
     },
   }
-  await mountForTest(page, { store })
+  await mountForTest(reader, { store })
   return { store, sent, editors }
 }
 
@@ -133,4 +139,24 @@ test('the menu of a note lies inside the window, and an emptied note keeps its t
   expect(sent).toMatchObject([
     ['changeParaNote', { id: 'note', paragraphId: 'para_2', note: 'New', position: 'A' }],
   ])
+})
+
+test('a note is edited by key, beside it, and what was typed stays until it is saved', async () => {
+  const { sent } = await openEditors()
+  const edit = page.getByRole('button', { name: 'Edit' }).element()
+  await userEvent.keyboard('{Tab}{Enter}')
+  const field = page.getByPlaceholder('Add Paragraph Note')
+  await expect.poll(() => document.activeElement).toBe(field.element())
+  const gap = () =>
+    find('.para-context-menu')!.getBoundingClientRect().top - edit.getBoundingClientRect().bottom
+  await expect.poll(() => Math.abs(gap())).toBeLessThan(20)
+  // Round and back to the field, past its last button.
+  await userEvent.keyboard(' and{Tab}{Tab}{Tab}{Tab}{Tab}{Tab} new{Escape}{Tab}{Tab}{Tab}{Enter}')
+  await expect.poll(() => sent).toMatchObject([['changeParaNote', { note: 'Old and new' }]])
+  expect(document.activeElement).toBe(edit)
+
+  await userEvent.dblClick(page.getByText('Old'))
+  await userEvent.dblClick(page.getByRole('button', { name: 'Delete' }))
+  await expect.element(page.getByText('Delete')).toBeVisible()
+  expect(sent).toHaveLength(1)
 })

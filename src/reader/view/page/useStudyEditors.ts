@@ -20,11 +20,18 @@ export function useStudyEditors() {
       reqParams: getters['MaterialsStore/getReqParams'],
     })
 
+  /** A press by key has no place of its own. */
+  function placeOf({ x, y, target }: MouseEvent): { top: number; left: number } {
+    if (x || y || !(target instanceof Element)) return { top: y, left: x }
+    const { bottom, left } = target.getBoundingClientRect()
+    return { top: bottom, left }
+  }
+
   function editParaNote({ materialData, eventData }: MaterialEvent): void {
     paraNote.value = createParaNote(materialData.paragraphId ?? '')
       .setEditMode()
       .changeParagraphNote(materialData)
-      .changeMenuPosition({ top: eventData?.y ?? 0, left: eventData?.x ?? 0 })
+      .changeMenuPosition(eventData ? placeOf(eventData) : { top: 0, left: 0 })
   }
 
   async function addTest(action: 'addQuiz' | 'addFlashcard', paraId: string): Promise<void> {
