@@ -1,8 +1,8 @@
-import type { Page } from 'playwright-core'
+import type { Locator, Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { testServer } from '../sample/server/testing/testServer'
 import { openTwice } from './support/openTwice'
-import { selectWords } from './support/selectWords'
+import { readPaint, selectWords } from './support/selectWords'
 import { signInNewReader } from './support/signInNewReader'
 import { useApplication } from './support/useApplication'
 
@@ -25,6 +25,48 @@ test('a highlight stays, reaches the other device, and is gone from both when it
   await two.locator('.ann-info-popup .btn-delete').tap()
   await expect.poll(() => marks(two).count()).toBe(0)
   await expect.poll(() => marks(one).count()).toBe(0)
+})
+
+async function tabTo(page: Page, entry: Locator): Promise<void> {
+  await entry.waitFor()
+  while (!(await entry.evaluate((element) => element === document.activeElement))) {
+    await page.keyboard.press('Tab')
+  }
+}
+
+test('by keys alone someone marks a place, opens its mark and writes a note', async () => {
+  const page = await application.newPage(desktop)
+  await signInNewReader(page, application.address)
+  await page.goto(`${application.address}#/the-tall-chair/`)
+  await page.locator('.selection-borders').waitFor({ state: 'attached' })
+  const menu = page.locator('.context-menu')
+  const isLeft = () => page.evaluate(() => document.activeElement === document.body)
+
+  await page.keyboard.press('Shift+ArrowRight')
+  const place = await readPaint(page)
+  await tabTo(page, menu.getByRole('button', { name: 'Bookmark' }))
+  await page.keyboard.press('Enter')
+  await expect.poll(() => page.locator('[data-bookmark-id]').allTextContents()).toContain(place)
+  await expect.poll(() => readPaint(page)).toBe('')
+
+  await page.keyboard.press('Shift+ArrowRight')
+  expect(await readPaint(page)).toBe(place)
+  await page.keyboard.press('Enter')
+  await page.locator('.bookmark-popup').waitFor()
+  await page.keyboard.press('Escape')
+  await page.locator('.bookmark-popup').waitFor({ state: 'detached' })
+  expect(await isLeft()).toBe(true)
+
+  for (const key of ['Shift+ArrowRight', 'ArrowDown', 'Shift+ArrowRight']) await page.keyboard.press(key)
+  const words = await readPaint(page)
+  await tabTo(page, menu.getByRole('button', { name: 'Note' }))
+  await page.keyboard.press('Enter')
+  await page.locator('.ql-editor:focus').waitFor()
+  await page.keyboard.type('typed')
+  await tabTo(page, page.locator('.create-annotation-popup .btn-primary'))
+  await page.keyboard.press('Enter')
+  await expect.poll(() => readMarks(page)).toBe(words)
+  await expect.poll(isLeft).toBe(true)
 })
 
 test('a quote is copied with its source and a link that opens the book at its words', async () => {

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { h, nextTick, reactive } from 'vue'
+import { h, nextTick, reactive, ref } from 'vue'
 import { createStoreForTest } from '@/core/createStoreForTest'
 import { mountForTest } from '@/layouts/mountForTest'
 import { FeatureDetectorService } from '@/platform/FeatureDetectorService'
@@ -9,6 +9,7 @@ import {
   getPaintedText,
   showSelectableTextForTest,
 } from '@/reader/selection/showSelectableTextForTest'
+import { InTextLocator } from '@/reader/text/LocatorModel'
 import TextSelection from '@/reader/selection/TextSelection.vue'
 
 type Point = ReturnType<typeof findWordPoint>
@@ -16,6 +17,7 @@ type Point = ReturnType<typeof findWordPoint>
 const props = reactive<{ task?: 'init' | 'resetSelection' }>({})
 let unmount = () => {}
 let events: SelectionEvent[] = []
+const spoken = ref<string | null>(null)
 const clearSelection = vi.fn()
 
 const ranges = () =>
@@ -32,13 +34,18 @@ async function start({ hasTouchEvents = false, isIpad = false } = {}): Promise<v
   document.documentElement.classList.add('publication-scroll')
   const store = createStoreForTest({
     ContextStore: { getters: { isIpad: () => isIpad } },
-    PlaybackStore: { actions: { pause: async () => undefined } },
+    PlaybackStore: {
+      getters: { getCurrentLocator: () => spoken.value },
+      actions: { pause: async () => undefined },
+    },
     PublicationStore: {
       getters: {
         getAnimateScroll: () => null,
         getScrollElement: () => () => document.documentElement,
         getScrollElementSelector: () => 'html',
         getScrollListenerElement: () => () => window,
+        getScrollClassName: () => 'publication-scroll',
+        getThirdScreenLocator: () => () => new InTextLocator(4, 3),
       },
     },
     ReadingSettingsStore: {
@@ -80,6 +87,7 @@ async function touch(type: string, point: Point, target: Element = targetAt(poin
 beforeEach(() => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
   events = []
+  spoken.value = null
   props.task = undefined
   clearSelection.mockReset()
 })
@@ -229,6 +237,62 @@ test('on a tablet a finger that lifts over a toolbar ends its selection', async 
   await finger('pointermove', findWordPoint(1, 'fox'))
   await finger('pointerup', findWordPoint(1, 'fox'), document.body)
   expect(ranges()).toEqual(['1.3.16'])
+})
+
+async function press(...keys: string[]): Promise<void> {
+  for (const name of keys) {
+    const key = name.replace('Shift+', '')
+    const event = { key, shiftKey: key !== name, bubbles: true, cancelable: true }
+    document.body.dispatchEvent(new KeyboardEvent('keydown', event))
+    document.body.dispatchEvent(new KeyboardEvent('keyup', event))
+    await vi.advanceTimersByTimeAsync(0)
+  }
+}
+
+test('keys select words, from the one in sight or where the voice is', async () => {
+  await start()
+  await press('ArrowRight')
+  expect(getPaintedText()).toBe('')
+  const steps = [
+    ['Shift+ArrowLeft', 'quick'],
+    ['Shift+ArrowRight', 'quick brown'],
+    ['Shift+ArrowDown', 'quick brown fox 4The quick brown'],
+    ['Shift+ArrowUp', 'quick brown'],
+    ['Shift+ArrowLeft', 'quick'],
+    ['Shift+ArrowLeft', 'The quick'],
+    ['Shift+ArrowLeft', '3The quick'],
+    ['ArrowUp', '2'],
+    ['ArrowRight', 'The'],
+    ['Enter', 'The'],
+  ] as const
+  for (const [key, text] of steps) {
+    await press(key)
+    expect(getPaintedText(), key).toBe(text)
+  }
+  expect(ranges().at(-1)).toBe('3.0.3')
+
+  // The selection has gone, and the voice has come to other words.
+  for (const place of [null, '5.8.13']) {
+    spoken.value = place
+    props.task = 'resetSelection'
+    await nextTick()
+    props.task = 'init'
+    await press('Shift+ArrowRight')
+    expect(ranges().at(-1)).toBe(place ?? '3.0.3')
+  }
+})
+
+test('the text follows the keys, and what is typed elsewhere selects nothing', async () => {
+  await start()
+  document.body.insertAdjacentHTML('beforeend', '<textarea></textarea>')
+  const event = { key: 'ArrowRight', shiftKey: true, bubbles: true }
+  document.querySelector('textarea')!.dispatchEvent(new KeyboardEvent('keydown', event))
+  expect(getPaintedText()).toBe('')
+
+  await press('Shift+ArrowRight', ...Array<string>(25).fill('ArrowDown'))
+  expect(ranges().at(-1)).toBe('29.3.8')
+  const { top, bottom } = document.querySelector('.book-text-selection')!.getBoundingClientRect()
+  expect([top > 0, bottom < innerHeight]).toEqual([true, true])
 })
 
 test('nothing is heard of the text once the component has gone', async () => {

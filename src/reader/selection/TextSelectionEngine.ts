@@ -151,6 +151,14 @@ export class TextSelectionEngine {
     if (range) this.show(range)
   }
 
+  /** Without a pointer: from one word to another one. */
+  selectBetween(anchor: InTextRangeLocator, word: InTextRangeLocator): void {
+    this.startLocator = anchor
+    this.selectionMode = SelectionModes.COMMON
+    const range = this.drawTo(word)
+    if (range) this.show(range)
+  }
+
   complete(): SelectionResult {
     this.isActive = false
     this.grip = 0
@@ -278,7 +286,7 @@ export class TextSelectionEngine {
     return this.selectionMode === SelectionModes.BORDER ? this.moveEnd(word) : this.drawTo(word)
   }
 
-  /** From the pressed word to the one under the pointer. */
+  /** From the first word to the one under the pointer. */
   private drawTo(word: InTextRangeLocator): InTextRangeLocator | null {
     const { startLocator: anchor } = this
     this.direction = SelectionDirections.INLINE

@@ -1,11 +1,9 @@
 import { onBeforeUnmount, onMounted, type Ref } from 'vue'
 import { ReaderLayoutConstants } from '@/core/constants/reader/ReaderLayoutConstants'
 import { useAppStore } from '@/core/readerStore'
+import { isTyping } from '@/core/utilities/isTyping'
 import { copySelection } from '@/reader/selection/menu/copySelection'
 import type { SelectionSteps } from '@/reader/selection/useTextSelection'
-
-const isTyped = ({ target }: Event): boolean =>
-  target instanceof Element && target.closest('input, textarea, [contenteditable]') !== null
 
 /** Copies painted words with their source; without any the browser copies as ever. */
 export function useSelectionCopy(root: Readonly<Ref<HTMLElement | null>>, selection: SelectionSteps) {
@@ -24,7 +22,7 @@ export function useSelectionCopy(root: Readonly<Ref<HTMLElement | null>>, select
   }
 
   function leaveCopied(event: ClipboardEvent): void {
-    if (!isTyped(event)) selection.resetSelectionAndHideMenu()
+    if (!isTyping(event)) selection.resetSelectionAndHideMenu()
   }
 
   onMounted(() => document.addEventListener('copy', leaveCopied))

@@ -1,4 +1,5 @@
 import { onBeforeUnmount, onMounted } from 'vue'
+import { isTyping } from '@/core/utilities/isTyping'
 import { BookScrollEvents } from '@/reader/publication/events/BookScrollEvents'
 
 type HotkeyEvent = typeof BookScrollEvents.COPY_EVENT | typeof BookScrollEvents.SPACE_PRESSED_EVENT
@@ -11,14 +12,14 @@ function findHotkey({ key, altKey, ctrlKey, metaKey, shiftKey }: KeyboardEvent):
     : undefined
 }
 
-/** Also a button is pressed by the space key. */
-const isTyping = ({ target }: Event): boolean =>
-  target instanceof Element && target.closest('input, textarea, select, button, [contenteditable]') !== null
+/** A button is pressed by the space key. */
+const isOnButton = ({ target }: Event): boolean =>
+  target instanceof Element && target.closest('button') !== null
 
 /** The text takes no focus, so its keys arrive at the page. */
 export function useScrollHotkeys(onHotkey: (type: HotkeyEvent, event: KeyboardEvent) => void): void {
   function onKeydown(event: KeyboardEvent): void {
-    const type = isTyping(event) ? undefined : findHotkey(event)
+    const type = isTyping(event) || isOnButton(event) ? undefined : findHotkey(event)
     if (!type) return
     event.stopPropagation()
     onHotkey(type, event)
