@@ -1,8 +1,9 @@
+import { closeWithPage } from '@/controls/popups/closeWithPage'
 import { createUsageSuggestion } from '@/controls/popups/createUsageSuggestion'
 import type { OpenedPopup, PopupRequest, PopupUpdate } from '@/controls/popups/PopupContexts'
 import type { ToasterContext } from '@/controls/popups/toasters/ToasterContext'
 import { PopupNames, type PopupName } from '@/core/constants/navigation/PopupNames'
-import type { ActionStore, AppStore } from '@/core/store'
+import type { ActionStore } from '@/core/store'
 import { localize } from '@/i18n/LocalizationService'
 import { openUnsupportedBrowserPopup } from '@/platform/openUnsupportedBrowserPopup'
 
@@ -93,9 +94,11 @@ export const ManagePopupStore = {
     async unhidePopup(store: Store, name: PopupName): Promise<void> {
       store.commit('ManagePopupStore/unhidePopupByName', name)
     },
-    async closeAll(store: Store): Promise<void> {
-      const names = store.state.openedPopups.map(({ name }) => name)
-      await Promise.all(names.map((name) => store.dispatch('ManagePopupStore/closePopup', { name })))
+    /** With the page behind them: nobody has to put that in order. */
+    async closeAll(store: Store, { except = [] }: { except?: PopupName[] } = {}): Promise<void> {
+      const names = store.state.openedPopups.map(({ name }) => name).filter((name) => !except.includes(name))
+      const data = { skipClosing: true }
+      await Promise.all(names.map((name) => store.dispatch('ManagePopupStore/closePopup', { name, data })))
     },
     async closeLastPopup(store: Store): Promise<void> {
       const last = store.state.openedPopups.at(-1)
@@ -160,7 +163,7 @@ export const ManagePopupStore = {
     },
   },
 
-  onViewEnd: (store: AppStore): Promise<void> => store.dispatch('ManagePopupStore/closeAll'),
+  onViewEnd: closeWithPage,
 }
 
 declare module '@/core/store' {

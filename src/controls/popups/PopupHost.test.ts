@@ -1,6 +1,7 @@
 import { userEvent } from 'vitest/browser'
 import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { defineComponent, h, onErrorCaptured } from 'vue'
+import type { Router } from 'vue-router'
 import ConfirmPopup from '@/controls/popups/ConfirmPopup.vue'
 import LoadingView from '@/controls/popups/LoadingView.vue'
 import '@/compilations/confirmRemovals'
@@ -39,6 +40,7 @@ const ContactUsPopup = createForm(PopupNames.CONTACT_US_POPUP, true)
 
 let store: RunningStore
 let unmount: () => void
+let router: Router
 
 const open = (name: PopupName) => store.dispatch('ManagePopupStore/openPopup', { name })
 const opened = () => store.getters['ManagePopupStore/getOpenedPopups'].map(({ name }) => name)
@@ -64,7 +66,7 @@ beforeEach(async () => {
       load: vi.fn().mockRejectedValueOnce(new Error('offline')).mockResolvedValue({ default: ProfilePopup }),
     },
   })
-  ;({ unmount } = await mountForTest(PopupHost, { store }))
+  ;({ unmount, router } = await mountForTest(PopupHost, { store }))
 })
 
 afterEach(() => {
@@ -337,4 +339,27 @@ test('what the start has to say is kept until the page stands', async () => {
   await store.dispatch('ManagePopupStore/openErrorToaster', { text: 'Server unavailable' })
   ;({ unmount } = await mountForTest(PopupHost, { store }))
   await expect.poll(() => document.body.textContent).toContain('Server unavailable')
+})
+
+const staying = [
+  'UserSegmentationPopup',
+  'SupportPopup',
+  'ConfirmationTaskPopup',
+  'AccountDeletedSuccessPopup',
+]
+const names = [...staying, 'Connect', 'ConfirmPopup', 'AppMenuWrapper', 'ExtrasPopup'] as PopupName[]
+
+test.each([
+  ['another page takes along', '/about', staying],
+  ['another page of the same kind takes along', '/book/owl', staying],
+  ['another query leaves', '/book/fox?q=1', names],
+  ['the address that a saved course gets leaves', '/course/2', names],
+])('%s the popups of a page, but for those that lead on', async (_, address, left) => {
+  const component = { render: () => null }
+  router.addRoute({ path: '/book/:slug', name: 'book', component })
+  router.addRoute({ path: '/course/:id?', name: 'course', component, meta: { isOnePage: true } })
+  await router.push(address.startsWith('/course') ? '/course' : '/book/fox')
+  for (const name of names) await store.dispatch('ManagePopupStore/openPopup', { name, shown: false })
+  await router.push(address)
+  expect(opened()).toEqual(left)
 })

@@ -1,9 +1,15 @@
-import { watch } from 'vue'
-import { useRoute } from 'vue-router'
+import { PopupNames, type PopupName } from '@/core/constants/navigation/PopupNames'
+import type { AppStore } from '@/core/store'
 
-/** Who goes back must see where he is, and is done with what the page before had asked. */
-export function closeWithPage(close: () => void): void {
-  const route = useRoute()
-  // Parameters leave the address of a page that stays.
-  watch(() => route.path, close)
-}
+const staying: PopupName[] = [
+  // They open while the page changes: a deletion, a confirmation and a sign-in lead on.
+  PopupNames.ACCOUNT_DELETED_SUCCESS_POPUP,
+  PopupNames.CONFIRMATION_TASK_POPUP,
+  PopupNames.USER_SEGMENTATION_POPUP,
+  // One talk on many pages.
+  PopupNames.SUPPORT_POPUP,
+]
+
+/** Every popup goes with its page, but for these few. */
+export const closeWithPage = ({ dispatch }: AppStore): Promise<void> =>
+  dispatch('ManagePopupStore/closeAll', { except: staying })

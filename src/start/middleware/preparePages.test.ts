@@ -1,9 +1,10 @@
 import { expect, test } from 'vitest'
 import { createMemoryHistory, createRouter } from 'vue-router'
 import { createStoreForTest } from '@/core/createStoreForTest'
+import { getPageKey } from '@/core/getPageKey'
 import type { PageDataStep } from '@/core/PageDataStep'
 import { PromiseUtils } from '@/core/utilities/PromiseUtils'
-import { getPageKey, preparePages } from '@/start/middleware/preparePages'
+import { preparePages } from '@/start/middleware/preparePages'
 
 test('whoever comes back before the next book has opened gets his own built anew', async () => {
   const asked: unknown[] = []

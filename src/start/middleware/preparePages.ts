@@ -13,9 +13,6 @@ type Page = Pick<RouteLocationNormalized, 'name' | 'params'>
 export const isSamePage = (one: Page, other: Page): boolean =>
   one.name === other.name && isEqual(one.params, other.params)
 
-export const getPageKey = ({ name, params, meta }: Page & Pick<RouteLocationNormalized, 'meta'>): string =>
-  JSON.stringify([name, meta.isOnePage || params, meta.readingNumber])
-
 /** Reads a page's data before the page appears. */
 export function preparePages(router: Router, store: RunningStore): void {
   let running: Promise<unknown> = Promise.resolve()
