@@ -38,6 +38,11 @@ test('a deployment of its own has its name, its edition and its books', async ()
       .waitFor()
     const manifest = await page.request.get(`${server.resolvedUrls?.local[0]}application.webmanifest`)
     expect(await manifest.json()).toMatchObject({ name: 'Our shelf' })
+
+    const slowPage = await browser.newPage()
+    await slowPage.route(/\/language\.cmn\.en-/, () => {})
+    await slowPage.goto(`${server.resolvedUrls?.local[0]}#/library/`)
+    await slowPage.getByPlaceholder('Search for word or phrase').waitFor()
   } finally {
     await browser.close()
     await server.close()
