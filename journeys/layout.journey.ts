@@ -71,6 +71,22 @@ test('a guest who goes back from the page of his account is no longer asked to s
   await popup.waitFor({ state: 'detached' })
 })
 
+test('whoever types another address over a letter to the library is asked, and may go on writing', async () => {
+  const page = await application.open('#/library/')
+  await page.getByText('Contact us').last().click()
+  const letter = page.locator('.contact-us-popup textarea')
+  await letter.fill('My book has lost a page')
+  const leave = () => page.evaluate(() => void (location.hash = '/faq/'))
+  await leave()
+  await page.locator('.confirm-popup').getByRole('button', { name: 'Cancel' }).click()
+  expect(await letter.inputValue()).toBe('My book has lost a page')
+  expect(page.url()).toContain('library')
+  await leave()
+  await page.locator('.confirm-popup').getByRole('button', { name: 'Ok' }).click()
+  await letter.waitFor({ state: 'detached' })
+  expect(page.url()).toContain('faq')
+})
+
 test('where no browser tells of Back, the menu closes by it on the first page, and one more leaves', async () => {
   const page = await application.newPage(phone)
   await page.addInitScript(() => Reflect.deleteProperty(window, 'CloseWatcher'))

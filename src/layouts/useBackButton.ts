@@ -36,7 +36,7 @@ export function useBackButton(): void {
   }
 
   const isOtherPage = ({ state }: PopStateEvent): boolean =>
-    router.resolve(String(state?.current)).path !== router.currentRoute.value.path
+    router.resolve(String(state?.current ?? location.hash.slice(1))).path !== router.currentRoute.value.path
 
   /** Whether the page stays. */
   function stay(): boolean {
@@ -53,7 +53,9 @@ export function useBackButton(): void {
   }
 
   function followStep(event: PopStateEvent): void {
-    const steps = Number(event.state?.position) - Number(known.state.position)
+    const position = Number(known.state.position)
+    // An address that somebody types has no state yet, and comes next.
+    const steps = Number(event.state?.position ?? position + 1) - position
     const isHeld = !isReturning && steps < 0 && stay()
     const isAsked = !isReturning && !isHeld && Boolean(steps) && isOtherPage(event) && isPageKept()
     if (!isReturning && !isHeld && !isAsked) {

@@ -1,6 +1,6 @@
 import { watch } from 'vue'
 import { registerConfirmTasks } from '@/controls/popups/confirmTasks'
-import { hasUnsavedPage } from '@/controls/popups/unsavedText'
+import { isTextAtRisk } from '@/controls/popups/unsavedText'
 import { PopupNames } from '@/core/constants/navigation/PopupNames'
 import type { AppStore } from '@/core/store'
 
@@ -20,8 +20,7 @@ registerConfirmTasks({ leavePage: async () => agreeToLeave() })
 
 export const endLeaving = (): void => void (isLeaving = false)
 
-/** Whether somebody would lose what he has changed on this page. */
-export const isPageKept = (): boolean => !isLeaving && hasUnsavedPage()
+export const isPageKept = (): boolean => !isLeaving && isTextAtRisk()
 
 /** Asks whoever would lose by it. While another question is open, nobody leaves. */
 export async function mayLeavePage({ getters, dispatch }: AppStore): Promise<boolean> {

@@ -5,7 +5,7 @@ import { desktopShell } from '@/platform/shells/desktopShell'
 interface EditorOptions {
   /** What is typed is there again after a reload. */
   isDraftKept?: boolean
-  /** It is the page itself, and no popup over it: whoever leaves it is asked. */
+  /** It is the page itself, and no popup over it that going back would not take away. */
   isPage?: boolean
   /** The popup that it is, when others open above it. */
   popup?: PopupName
@@ -19,8 +19,9 @@ const editors = new Set<Editor>()
 
 export const hasUnsavedText = (): boolean => [...editors].some(({ isUnsaved }) => isUnsaved())
 
-export const hasUnsavedPage = (): boolean =>
-  [...editors].some((editor) => editor.isPage && editor.isUnsaved())
+/** Whether somebody who leaves the page would lose what he has typed. */
+export const isTextAtRisk = (): boolean =>
+  [...editors].some(({ isUnsaved, isDraftKept }) => !isDraftKept && isUnsaved())
 
 /** It stays until its own buttons close it; what lies above it does not. */
 export const hasUnsavedPopup = (top?: PopupName): boolean =>
@@ -28,8 +29,7 @@ export const hasUnsavedPopup = (top?: PopupName): boolean =>
 
 /** The browser asks before it closes the page; a desktop shell would just not close it. */
 function askToStay(event: Event): void {
-  const isTextAtRisk = [...editors].some(({ isUnsaved, isDraftKept }) => !isDraftKept && isUnsaved())
-  if (isTextAtRisk && !desktopShell.isPresent()) event.preventDefault()
+  if (isTextAtRisk() && !desktopShell.isPresent()) event.preventDefault()
 }
 
 /** While the editor has unsaved text, neither going back nor a reload takes it away unasked. */

@@ -1,0 +1,38 @@
+import { expect, test } from 'vitest'
+import { effectScope } from 'vue'
+import { createMemoryHistory, createRouter } from 'vue-router'
+import { processConfirm } from '@/controls/popups/confirmTasks'
+import { ManagePopupStore } from '@/controls/popups/ManagePopupStore'
+import { keepUnsavedText } from '@/controls/popups/unsavedText'
+import { createStoreForTest } from '@/core/createStoreForTest'
+import { askBeforeLeaving } from '@/start/middleware/askBeforeLeaving'
+
+test.each([
+  ['the page itself', { isPage: true }, true],
+  ['a popup', {}, true],
+  ['an editor that keeps drafts', { isDraftKept: true }, false],
+])('whoever has typed into %s is asked before he loses it', async (_, options, isAsked) => {
+  const store = createStoreForTest({ ManagePopupStore })
+  const component = { render: () => null }
+  const router = createRouter({ history: createMemoryHistory(), routes: [{ path: '/:page', component }] })
+  askBeforeLeaving(router, store)
+  await router.push('/one')
+  const editor = effectScope()
+  editor.run(() => keepUnsavedText(() => true, options))
+  const isAsking = () => store.getters['ManagePopupStore/isPopupOpened']('ConfirmPopup')
+  const answer = () => store.dispatch('ManagePopupStore/closePopup', { name: 'ConfirmPopup' })
+
+  const leaving = router.push('/two')
+  await expect.poll(isAsking).toBe(isAsked)
+  await answer()
+  await leaving
+  expect(router.currentRoute.value.path).toBe(isAsked ? '/one' : '/two')
+
+  const leavingAgain = router.push('/three')
+  await expect.poll(isAsking).toBe(isAsked)
+  processConfirm(store, { type: 'leavePage', data: undefined })
+  await answer()
+  await leavingAgain
+  expect(router.currentRoute.value.path).toBe('/three')
+  editor.stop()
+})
