@@ -5,6 +5,7 @@ import { ReadingThemes } from '@/core/constants/reader/ReadingThemes'
 import { getLogger } from '@/core/logging/Logger'
 import type { ActionStore, ReadStore } from '@/core/readerStore'
 import { Utils } from '@/core/utilities/Utils'
+import { addFieldTimes } from '@/data/documents/fieldTimes'
 import { joinMaterials } from '@/data/documents/joinMaterials'
 import { laterThan } from '@/data/documents/laterThan'
 import type { StoredMaterial } from '@/data/documents/UserDocuments'
@@ -174,8 +175,14 @@ export const CategoriesStore = {
       { category }: { category: AnnotationCategory },
     ): Promise<void> {
       const bookId = getBookId(store)
-      const { modifiedAt } = store.getters['CategoriesStore/getCategoryById'](category.id)
-      const changed = new AnnotationCategory({ ...category, modifiedAt: laterThan(modifiedAt) })
+      const before = store.getters['CategoriesStore/getCategoryById'](category.id)
+      const modifiedAt = laterThan(before.modifiedAt)
+      // One device may rename it while another one chooses its colour.
+      const fields = (['name', 'color', 'nightColor', 'underline'] as const).filter(
+        (field) => before[field] !== category[field],
+      )
+      const fieldTimes = addFieldTimes(before.fieldTimes, fields, modifiedAt)
+      const changed = new AnnotationCategory({ ...category, modifiedAt, fieldTimes })
       store.commit('CategoriesStore/changeCategory', { category: changed, bookId })
       await save(store, bookId)
     },

@@ -11,7 +11,7 @@ import { savedSet } from '@/data/savedSet'
 import { waitingStates } from '@/data/waitingStates'
 
 const logger = getLogger('CompilationsStore')
-const privateFields = ['_rev', 'removedItems', 'orderedAt', 'takenAt', 'sharingId'] as const
+const privateFields = ['_rev', 'removedItems', 'orderedAt', 'fieldTimes', 'takenAt', 'sharingId'] as const
 
 /** Of old excerpts it may hold somebody's session. */
 const withPlainSound = (item: CompilationItemDocument): CompilationItemDocument =>

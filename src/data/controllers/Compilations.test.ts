@@ -129,8 +129,9 @@ test('each change of a compilation is dated, and tells what it has taken out or 
     await change()
     expect((await read()).modifiedAt).toBeGreaterThan(modifiedAt)
   }
-  const { orderedAt } = await read()
+  const { orderedAt, fieldTimes } = await read()
   expect(orderedAt).toBeGreaterThan(0)
+  expect(fieldTimes).toEqual({ coverFileName: expect.any(Number), default: expect.any(Number) })
   await Compilations.persistCompilation({ compilation: { _id: compilationId, items: [] } }, place)
   expect(await read()).toMatchObject({ items: [], removedItems: [first, second], orderedAt })
 })

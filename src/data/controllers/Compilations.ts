@@ -1,7 +1,7 @@
 import { difference, intersection, isEqual, omit, sumBy, union, without } from 'es-toolkit'
 import { getLogger } from '@/core/logging/Logger'
 import { shortUuid } from '@/core/utilities/identifiers'
-import type { WriteResult } from '@/data/agent/AgentDatabase'
+import type { AgentDatabase, WriteResult } from '@/data/agent/AgentDatabase'
 import { describeFailure, notFound } from '@/data/agent/agentFailures'
 import { AgentTools } from '@/data/agent/AgentTools'
 import { compilationItems, type ItemRecord } from '@/data/controllers/compilations/compilationItems'
@@ -11,6 +11,7 @@ import { changeDocument } from '@/data/documents/changeDocument'
 import { changeExisting } from '@/data/documents/changeExisting'
 import { hasNarration } from '@/data/documents/countCompilation'
 import { documentIds, documentPrefixes } from '@/data/documents/documentIds'
+import { addFieldTimes, type FieldTimes } from '@/data/documents/fieldTimes'
 import { laterThan } from '@/data/documents/laterThan'
 import { readDocument } from '@/data/documents/readDocument'
 import { storedList } from '@/data/documents/storedList'
@@ -58,7 +59,28 @@ function listRemoved(
   return removed.length ? removed : undefined
 }
 
+const describingFields = ['title', 'description', 'coverFileName', 'default'] as const
+
+function noteTimes(
+  stored: CompilationDocument | undefined,
+  changes: Partial<CompilationDocument>,
+  time: number,
+): FieldTimes | undefined {
+  const changed = describingFields.filter((field) => field in changes && changes[field] !== stored?.[field])
+  return stored && changed.length ? addFieldTimes(stored.fieldTimes, changed, time) : stored?.fieldTimes
+}
+
 const countWords = (items: readonly ItemRecord[]): number => sumBy(items, ({ wordsCount = 0 }) => wordsCount)
+
+const describe = (
+  userRW: AgentDatabase,
+  compilationId: string,
+  changes: Partial<CompilationDocument>,
+): Promise<WriteResult> =>
+  changeExisting<CompilationDocument>(userRW, compilationId, (stored) => {
+    const modifiedAt = laterThan(stored.modifiedAt)
+    return { ...changes, fieldTimes: noteTimes(stored, changes, modifiedAt), modifiedAt }
+  })
 
 async function persistCompilation(
   request: PersistRequest,
@@ -81,6 +103,7 @@ async function persistCompilation(
       ...compilation,
       items: allItems,
       removedItems: listRemoved(stored, allItems),
+      fieldTimes: noteTimes(stored, compilation, modifiedAt),
       orderedAt: isSameOrder(itemsOf(stored), allItems) ? stored?.orderedAt : modifiedAt,
       wordsCount: wordsCount + countWords(added),
       slug: compilation.slug ?? stored?.slug ?? shortUuid(),
@@ -207,6 +230,7 @@ export const Compilations = {
         'slug',
         'removedItems',
         'orderedAt',
+        'fieldTimes',
       ]),
       _id: documentIds.compilation(copyId),
       items: [],
@@ -227,20 +251,12 @@ export const Compilations = {
   changeDefaultCompilation: (
     { compilationId, isDefault }: CompilationRequest & { isDefault: boolean },
     { userRW }: DocumentPlace,
-  ): Promise<WriteResult> =>
-    changeExisting<CompilationDocument>(userRW, compilationId, ({ modifiedAt }) => ({
-      default: isDefault,
-      modifiedAt: laterThan(modifiedAt),
-    })),
+  ): Promise<WriteResult> => describe(userRW, compilationId, { default: isDefault }),
 
   changeCompilationCover: (
     { compilationId, coverFileName }: CompilationRequest & { coverFileName: string },
     { userRW }: DocumentPlace,
-  ): Promise<WriteResult> =>
-    changeExisting<CompilationDocument>(userRW, compilationId, ({ modifiedAt }) => ({
-      coverFileName,
-      modifiedAt: laterThan(modifiedAt),
-    })),
+  ): Promise<WriteResult> => describe(userRW, compilationId, { coverFileName }),
 
   editSectionTitle: (
     { sectionId, title }: { sectionId: string; title: string },

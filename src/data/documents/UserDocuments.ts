@@ -1,10 +1,12 @@
 import type { StoredDocument } from '@/core/StoredDocument'
+import type { FieldTimes } from '@/data/documents/fieldTimes'
 
 /** Materials are stored as their stores send them; only these fields are read on the device. */
 export interface StoredMaterial {
   id: string | number
   createdAt?: number
   modifiedAt?: number
+  fieldTimes?: FieldTimes
   [field: string]: unknown
 }
 
@@ -154,6 +156,8 @@ export interface CompilationDocument extends StoredDocument {
   removedItems?: string[]
   /** When items last changed places. */
   orderedAt?: number
+  /** Of title, description, cover and default. */
+  fieldTimes?: FieldTimes
   wordsCount: number
   selectionsCount: number
   slug: string

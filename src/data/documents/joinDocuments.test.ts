@@ -15,7 +15,10 @@ const day = (date: string, readWords: Fields, changedAt: number) => ({
 
 const kinds: Record<string, (random: (limit: number) => number) => Fields> = {
   usernotes: (random) => ({
-    notes: pick(random, (id) => ({ id, note: `${random(3)}`, modifiedAt: random(3) })),
+    notes: pick(random, (id) => {
+      const fieldTimes = { note: random(3), category: random(3) }
+      return { id, note: `${random(3)}`, category: random(3), modifiedAt: random(3), fieldTimes }
+    }),
   }),
   notehashtags: (random) => ({
     noteHashtags: pick(random, (id) => ({ id: random(99), name: id, createdAt: random(2) })),
@@ -67,7 +70,7 @@ const kinds: Record<string, (random: (limit: number) => number) => Fields> = {
   Compilation: (random) => {
     const items = pick(random, (id) => id)
     const removedItems = pick(random, (id) => id).filter((id) => !items.includes(id))
-    const times = { modifiedAt: random(2), orderedAt: random(2) }
+    const times = { modifiedAt: random(2), orderedAt: random(2), fieldTimes: { title: random(2) } }
     return { items, removedItems, selectionsCount: items.length, title: `${random(9)}`, ...times }
   },
   userSettings: (random) => ({
@@ -119,6 +122,23 @@ test('of a note the later change stands, and notes of one side stay', () => {
   expect(joined).toMatchObject({ notes: [changed, { id: 3 }, { id: 2 }] })
 })
 
+test('a new type on one device leaves the text that was written on the other one', () => {
+  const note = { id: 1, note: 'old', category: 1 }
+  const written = { ...note, note: 'new', modifiedAt: 2, fieldTimes: { note: 2 } }
+  const coloured = { ...note, category: 3, modifiedAt: 3, fieldTimes: { category: 3 } }
+  const both = { id: 1, note: 'new', category: 3, modifiedAt: 3, fieldTimes: { note: 2, category: 3 } }
+  for (const sides of [
+    [written, coloured],
+    [coloured, written],
+  ]) {
+    const [mine, other] = sides.map((side) => ({ notes: [side] }))
+    expect(join('usernotes', mine!, other!)).toMatchObject({ notes: [both] })
+  }
+  // What an older version has written last stands as it is.
+  const { fieldTimes: _, ...untimed } = { ...coloured, note: 'newest' }
+  expect(join('usernotes', { notes: [written] }, { notes: [untimed] })).toMatchObject({ notes: [untimed] })
+})
+
 test.each([
   [
     'in the order that was saved later, each behind the one it followed',
@@ -137,6 +157,12 @@ test.each([
     { items: ['b'], removedItems: ['a'], modifiedAt: 1 },
     { items: ['a', 'c', 'd'], removedItems: ['b'], modifiedAt: 2 },
     { items: ['c', 'd'], removedItems: ['a', 'b'], selectionsCount: 2 },
+  ],
+  [
+    'under the name that was given last, also when something was only added later',
+    { items: ['a'], title: 'new', modifiedAt: 2, fieldTimes: { title: 2 } },
+    { items: ['a', 'b'], title: 'old', modifiedAt: 3 },
+    { items: ['a', 'b'], title: 'new', fieldTimes: { title: 2 } },
   ],
 ])('items of a compilation stand %s', (_, mine, other, expected) => {
   expect(join('Compilation', mine, other)).toMatchObject(expected)

@@ -47,17 +47,31 @@ const idList: FieldJoin = (mine, other) => union(toList<string>(mine), toList<st
 
 const latest: FieldJoin = (mine, other) => Math.max(Number(mine ?? 0), Number(other ?? 0))
 
+/** By the times of both sides, else like the documents. */
+const isOtherLatest = (
+  [time = 0, otherTime = 0]: (number | undefined)[],
+  isOtherLater: IsOtherLater,
+): IsOtherLater => (time === otherTime ? isOtherLater : otherTime > time)
+
 /** The order that was chosen last, with what the other side has added behind the item that it followed there. */
 const compilationItems: FieldJoin = (mine, other, isOtherLater, documents) => {
   const sides = documents as [CompilationDocument, CompilationDocument]
-  const [time = 0, otherTime = 0] = sides.map(({ orderedAt }) => orderedAt)
-  const isOtherOrder = time === otherTime ? isOtherLater : otherTime > time
+  const orderTimes = sides.map(({ orderedAt }) => orderedAt)
+  const isOtherOrder = isOtherLatest(orderTimes, isOtherLater)
   const lists: [string[], string[]] = [toList(mine), toList(other)]
   const removed = new Set(sides.flatMap(({ removedItems }) => toList<string>(removedItems)))
   return joinKeys(...(isOtherOrder ? ([lists[1], lists[0]] as const) : lists)).filter(
     (id) => !removed.has(id),
   )
 }
+
+/** Who adds an excerpt takes back no name that another device has given meanwhile. */
+const changedLast =
+  (field: 'title' | 'description' | 'coverFileName' | 'default'): FieldJoin =>
+  (mine, other, isOtherLater, documents) => {
+    const times = documents.map((side) => (side as CompilationDocument).fieldTimes?.[field])
+    return isOtherLatest(times, isOtherLater) ? other : mine
+  }
 
 /** What was shared once stays shared. */
 const ofSharedSide =
@@ -141,10 +155,8 @@ const placeTimes = (documents: [mine: StoredDocument, other: StoredDocument]): n
   documents.map((side) => getPlaceTime(side as BookProgressDocument))
 
 /** Where the reader went last: a device that lay open elsewhere may have been written to since. */
-const latestPlace: FieldJoin = (mine, other, isOtherLater, documents) => {
-  const [time = 0, otherTime = 0] = placeTimes(documents)
-  return (time === otherTime ? isOtherLater : otherTime > time) ? other : mine
-}
+const latestPlace: FieldJoin = (mine, other, isOtherLater, documents) =>
+  isOtherLatest(placeTimes(documents), isOtherLater) ? other : mine
 
 const latestPlaceTime: FieldJoin = (_mine, _other, _isOtherLater, documents) =>
   Math.max(...placeTimes(documents))
@@ -209,6 +221,11 @@ const entriesOf: Record<string, Record<string, FieldJoin>> = {
     items: compilationItems,
     removedItems: idList,
     orderedAt: latest,
+    title: changedLast('title'),
+    description: changedLast('description'),
+    coverFileName: changedLast('coverFileName'),
+    default: changedLast('default'),
+    fieldTimes: times,
     sharingUrl: ofSharedSide('sharingUrl'),
     sharingId: ofSharedSide('sharingId'),
   },

@@ -7,6 +7,8 @@ export interface EntryRule<T> {
   time?: (entry: T) => number | undefined
   /** For entries of which both sides hold a part; without it one side's entry stands. */
   join?: (mine: T, other: T) => T
+  /** What the entry that stands takes over from the other one. */
+  take?: (standing: T, other: T) => T
 }
 
 /** Whether entries of the other document stand where times cannot tell; nothing when neither is later. */
@@ -15,9 +17,13 @@ export type IsOtherLater = boolean | undefined
 function joinEntry<T>(rule: EntryRule<T>, mine: T, other: T, isOtherLater: IsOtherLater): T {
   if (rule.join) return isEqual(mine, other) ? mine : rule.join(mine, other)
   const [time = 0, otherTime = 0] = [rule.time?.(mine), rule.time?.(other)]
-  if (time !== otherTime) return otherTime > time ? other : mine
-  // Both devices have to choose the same one, whichever of the two they call their own.
-  return (isOtherLater ?? JSON.stringify(other) > JSON.stringify(mine)) ? other : mine
+  const isOtherStanding =
+    time === otherTime
+      ? // Both devices have to choose the same one, whichever of the two they call their own.
+        (isOtherLater ?? JSON.stringify(other) > JSON.stringify(mine))
+      : otherTime > time
+  const [standing, left] = isOtherStanding ? [other, mine] : [mine, other]
+  return rule.take ? rule.take(standing, left) : standing
 }
 
 /** The first list's order, with what only the other one has behind the entry that it followed there. */

@@ -1,3 +1,4 @@
+import { takeLaterFields } from '@/data/documents/fieldTimes'
 import { joinLists, type IsOtherLater } from '@/data/documents/joinLists'
 import type { StoredMaterial } from '@/data/documents/UserDocuments'
 
@@ -6,12 +7,13 @@ export const changeTime = ({
   createdAt,
 }: Pick<StoredMaterial, 'modifiedAt' | 'createdAt'>): number | undefined => modifiedAt ?? createdAt
 
-/** Of a material on both sides the later change stands. */
+/** Of a material on both sides the later change stands, and with it what else the other side has changed. */
 export const joinMaterials = (
   mine: readonly StoredMaterial[],
   other: readonly StoredMaterial[],
   isOtherLater?: IsOtherLater,
-): StoredMaterial[] => joinLists({ key: ({ id }) => id, time: changeTime }, mine, other, isOtherLater)
+): StoredMaterial[] =>
+  joinLists({ key: ({ id }) => id, time: changeTime, take: takeLaterFields }, mine, other, isOtherLater)
 
 export type StoredHashtag = StoredMaterial & { name: string }
 

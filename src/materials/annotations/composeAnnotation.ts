@@ -1,6 +1,8 @@
+import { isEqual } from 'es-toolkit'
 import type { ReadStore } from '@/core/readerStore'
+import { addFieldTimes } from '@/data/documents/fieldTimes'
 import { laterThan } from '@/data/documents/laterThan'
-import { type AnnotationMaterial, createAnnotationBuilder } from '@/materials/records/AnnotationMaterial'
+import { AnnotationMaterial, createAnnotationBuilder } from '@/materials/records/AnnotationMaterial'
 import { findBlockId } from '@/materials/records/blockPlaces'
 import type { NoteHashtag } from '@/materials/records/NoteHashtagMaterial'
 import type { InTextRangeLocator } from '@/reader/text/LocatorModel'
@@ -15,6 +17,20 @@ export interface AnnotationParts {
   isDeleted?: boolean
 }
 
+const listTags = ({ noteHashtags }: AnnotationMaterial): string[] => noteHashtags.map(({ name }) => name)
+
+/** One device may write the text while another one chooses the type. */
+function withFieldTimes(before: AnnotationMaterial, after: AnnotationMaterial): AnnotationMaterial {
+  const isSameType = (before.categoryId ?? before.category) === after.category
+  const changed = [
+    ...(before.note === after.note ? [] : ['note']),
+    ...(isSameType ? [] : ['category', 'categoryId']),
+    ...(isEqual(listTags(before), listTags(after)) ? [] : ['noteHashtags']),
+  ]
+  const fieldTimes = addFieldTimes(before.fieldTimes, changed, after.modifiedAt)
+  return new AnnotationMaterial({ ...after, fieldTimes })
+}
+
 export function composeAnnotation(store: ReadStore, parts: AnnotationParts): AnnotationMaterial {
   const { annotation, locator, isDeleted = false } = parts
   const start = locator?.startLocator ?? annotation?.start
@@ -23,7 +39,7 @@ export function composeAnnotation(store: ReadStore, parts: AnnotationParts): Ann
   if (!blockId || !start || !end) {
     throw new Error(`No blockId. Empty annotation blockId: ${blockId}, or not locator: ${locator}`)
   }
-  return createAnnotationBuilder()
+  const composed = createAnnotationBuilder()
     .setId(annotation?.id)
     .setStart(start)
     .setEnd(end)
@@ -36,4 +52,5 @@ export function composeAnnotation(store: ReadStore, parts: AnnotationParts): Ann
     .setIsDeleted(isDeleted)
     .setNoteHashtags(parts.noteHashtags)
     .build()
+  return annotation ? withFieldTimes(annotation, composed) : composed
 }

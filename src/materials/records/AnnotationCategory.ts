@@ -1,4 +1,5 @@
 import { markRaw } from 'vue'
+import type { FieldTimes } from '@/data/documents/fieldTimes'
 import { createFluentBuilder, type FluentBuilder } from '@/materials/records/createFluentBuilder'
 
 export const CATEGORY_NAME_LENGTH = 20
@@ -15,6 +16,7 @@ export interface CategorySource {
   isDefault?: boolean
   isDeleted?: boolean
   modifiedAt?: number
+  fieldTimes?: FieldTimes
 }
 
 /** The colour or the underline that annotations carry. */
@@ -32,6 +34,7 @@ export class AnnotationCategory {
   readonly isDefault: boolean
   readonly isDeleted: boolean
   readonly modifiedAt: number
+  readonly fieldTimes?: FieldTimes
 
   constructor(source: CategorySource & { id: number }) {
     this.id = source.id
@@ -44,6 +47,7 @@ export class AnnotationCategory {
     this.isDefault = source.isDefault ?? false
     this.isDeleted = source.isDeleted ?? false
     this.modifiedAt = source.modifiedAt ?? Date.now()
+    this.fieldTimes = source.fieldTimes
   }
 
   toJSON(): object {
@@ -55,8 +59,8 @@ export class AnnotationCategory {
     const { isDefault, id, color, editorOnly, name, nightColor } = this
     const shared = { isDefault, id, color, editorOnly, name, nightColor }
     if (isDefault) return shared
-    const { underline = false, version, modifiedAt, isDeleted } = this
-    return { ...shared, underline, version, modifiedAt, isDeleted }
+    const { underline = false, version, modifiedAt, isDeleted, fieldTimes } = this
+    return { ...shared, underline, version, modifiedAt, isDeleted, ...(fieldTimes && { fieldTimes }) }
   }
 }
 
@@ -66,7 +70,7 @@ export type RawCategory = Pick<
   AnnotationCategory,
   'isDefault' | 'id' | 'color' | 'editorOnly' | 'name' | 'nightColor'
 > &
-  Partial<Pick<AnnotationCategory, 'underline' | 'version' | 'modifiedAt' | 'isDeleted'>>
+  Partial<Pick<AnnotationCategory, 'underline' | 'version' | 'modifiedAt' | 'isDeleted' | 'fieldTimes'>>
 
 const setters = {
   setLabel: (label: string) => ({ label }),

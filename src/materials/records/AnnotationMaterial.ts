@@ -2,6 +2,7 @@ import { markRaw } from 'vue'
 import { ErrorTypes } from '@/core/constants/application/ErrorTypes'
 import { MaterialTypes } from '@/core/constants/materials/MaterialTypes'
 import { uuid } from '@/core/utilities/identifiers'
+import type { FieldTimes } from '@/data/documents/fieldTimes'
 import { createFluentBuilder, type FluentBuilder } from '@/materials/records/createFluentBuilder'
 import type { HighlightData } from '@/materials/records/HighlightData'
 import type { HighlightedQuote } from '@/materials/records/HighlightedQuote'
@@ -29,6 +30,7 @@ export interface AnnotationSource {
   studyGuide?: boolean
   isDeleted?: boolean
   noteHashtags?: NoteHashtag[]
+  fieldTimes?: FieldTimes
 }
 
 const findMarks = (container: ParentNode, id: string): HTMLElement[] =>
@@ -76,6 +78,7 @@ export class AnnotationMaterial {
   chapter = ''
   annClass = ''
   readonly noteHashtags: NoteHashtag[]
+  readonly fieldTimes?: FieldTimes
 
   constructor(source: AnnotationSource, publicationId = '') {
     this.id = source.id ?? uuid()
@@ -94,6 +97,7 @@ export class AnnotationMaterial {
     this.studyGuide = source.studyGuide ?? false
     this.isDeleted = source.isDeleted ?? false
     this.noteHashtags = source.noteHashtags ?? []
+    this.fieldTimes = source.fieldTimes
   }
 
   /** Reads from the marks in the text what the lists of notes show. */

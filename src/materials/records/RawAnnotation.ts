@@ -1,5 +1,6 @@
 import { MaterialTypes } from '@/core/constants/materials/MaterialTypes'
 import { uuid } from '@/core/utilities/identifiers'
+import type { FieldTimes } from '@/data/documents/fieldTimes'
 import { createFluentBuilder, type FluentBuilder } from '@/materials/records/createFluentBuilder'
 import type { NoteHashtag } from '@/materials/records/NoteHashtagMaterial'
 import type { InTextLocator } from '@/reader/text/LocatorModel'
@@ -18,6 +19,7 @@ interface Source {
   studyGuide?: boolean
   isDeleted?: boolean
   noteHashtags?: NoteHashtag[]
+  fieldTimes?: FieldTimes
 }
 
 /** An annotation as it is stored and sent. */
@@ -35,6 +37,7 @@ export const createRawAnnotation = (source: Source) => ({
   studyGuide: source.studyGuide,
   isDeleted: source.isDeleted,
   noteHashtags: source.noteHashtags ?? [],
+  ...(source.fieldTimes && { fieldTimes: source.fieldTimes }),
 })
 
 export type RawAnnotation = ReturnType<typeof createRawAnnotation>
