@@ -10,7 +10,8 @@ export interface Detections {
 }
 
 const INIT_LIMIT = 100_000
-const DATABASE_TEST_LIMIT = 200
+/** A busy device needs more than a moment, and without its database nothing would be kept for the whole visit. */
+const DATABASE_TEST_LIMIT = 3000
 /** In a private window the browser offers less than this many bytes. */
 const SMALLEST_USUAL_QUOTA = 1_200_000_000
 
