@@ -2,6 +2,7 @@ import { afterEach, expect, test } from 'vitest'
 import { CompilationsStore } from '@/compilations/CompilationsStore'
 import type { CompilationEntry } from '@/compilations/items/CompilationEntry'
 import { ManagePopupStore } from '@/controls/popups/ManagePopupStore'
+import { PopupNames } from '@/core/constants/navigation/PopupNames'
 import { createStoreForTest } from '@/core/createStoreForTest'
 import type { RunningStore } from '@/core/readerStore'
 import { MediaDetectorStore } from '@/layouts/MediaDetectorStore'
@@ -84,14 +85,17 @@ test('a compilation shows its sections and excerpts, and in edit mode the contro
 
   const input = document.querySelector<HTMLInputElement>('.section-view input')!
   const button = document.querySelector('.section-controls button')
-  input.value = 'Boats'
+  input.value = 'Boats < ships & <b>'
   input.dispatchEvent(new Event('input', { bubbles: true }))
   input.dispatchEvent(new Event('change', { bubbles: true }))
   await expect
     .poll(() => store.getters['CompilationsStore/getSectionTitleByParaId']('mine', 'para_1'))
-    .toBe('Boats')
+    .toBe(input.value)
   // Whoever presses it right after typing must meet it.
   expect(button?.isConnected).toBe(true)
+  press('.section-controls button')
+  const question = store.getters['ManagePopupStore/getPopupContext'](PopupNames.CONFIRM_POPUP)
+  expect(question).toMatchObject({ title: expect.stringContaining('Boats &lt; ships &amp; &lt;b&gt;') })
 
   const readOrder = () =>
     [...document.querySelectorAll('.item')].map((item) => item.querySelector('input, p')?.tagName)
