@@ -116,6 +116,28 @@ test('whoever turns the phone goes on seeing the line that is read', async () =>
   expect(await countVoices(page)).toBe(1)
 })
 
+test('whoever silences a voice that calls him back stays where he is, and hears it from there at once', async () => {
+  const page = await application.open('#/the-tall-chair/?paraId=para_20', {
+    viewport: { width: 1400, height: 900 },
+  })
+  await page.locator('#para_20').waitFor()
+  const getPosition = () => page.evaluate(() => scrollY)
+  const button = (await page.locator('#fab').boundingBox())!
+  // A button that is busy lets a press through to what lies behind it.
+  const press = () => page.mouse.click(button.x + button.width / 2, button.y + button.height / 2)
+  await press()
+  await expect.poll(() => countVoices(page)).toBe(1)
+  await page.mouse.move(700, 400)
+  await page.mouse.wheel(0, 4000)
+  await expect.poll(getPosition).toBeGreaterThan(6000)
+  const away = await getPosition()
+  await page.waitForFunction((top) => scrollY < top - 50, away)
+  await press()
+  await press()
+  await expect.poll(() => countVoices(page)).toBe(1)
+  expect(await getPosition()).toBeGreaterThan(away - 2000)
+})
+
 test('whoever goes to the next chapter while the voice reads is not called back', async () => {
   const page = await application.open('#/the-tall-chair/', { viewport: { width: 1400, height: 900 } })
   await page.getByRole('button', { name: 'Play book' }).click()

@@ -31,6 +31,15 @@ export function useNarrationFollowing(
     if (getters['ContextStore/getIsBookSearchShown']) store.commit('ContextStore/setIsBookSearchShown', false)
   })
 
+  // Whoever silences the voice stays where he is. A text that glides on would also keep him from the play button.
+  watch(
+    isPlaying,
+    (isNowPlaying) => !isNowPlaying && PublicationScrollLogicService.stopAnimateScroll(store),
+    {
+      flush: 'sync',
+    },
+  )
+
   watch(
     () => getters['PlaybackStore/getCurrentLocator'],
     (word, previousWord) =>
