@@ -143,12 +143,14 @@ export function useTextWindow(publicationId: string, onError: (error: unknown) =
     cancelAnimationFrame(frame)
 
     const isStabled = getters['PublicationStore/isScrollStabled']
+    // From then on the reader goes from place to place, also while his notes are still on their way.
+    const isOpened = isStabled || getters['PublicationStore/isApplyAllParams']
     const shown = (opening.value = {
       scrollParaId: place,
       startIndex: topIndex,
       openOffset: isJump ? 0 : getters['OpenParameterStore/getOpenOffset'],
       requiredLocator: isJump ? '' : getters['OpenParameterStore/getRequiredLocator'],
-      skipsHeader: !isJump && (isStabled || getters['OpenParameterStore/isSearchNavigationOpen']),
+      skipsHeader: !isJump && (isOpened || getters['OpenParameterStore/isSearchNavigationOpen']),
       offset,
     })
     void growAround(() => opening.value === shown && isShown.value)
