@@ -80,12 +80,12 @@ test.each([
   await expect.poll(() => button(label).element().ariaDisabled !== 'true').toBe(isPossibleOffline)
 })
 
-test('a press fetches what is missing; the bar grows, and "Remove" comes when all is there', async () => {
+test('a press, also a double one, fetches what is missing; the bar grows, and "Remove" comes when all is there', async () => {
   const download = PromiseUtils.createDeferred()
   vi.mocked(AssetsManager.isAssetDownloaded).mockImplementation(async (_id, type) => type !== 'audio')
   const downloadAsset = vi.spyOn(AssetsManager, 'downloadAsset').mockReturnValue(download.promise)
   const told = await mount(text)
-  await button('Save for offline').click()
+  await button('Save for offline').dblClick()
   tell(AssetChangeEvents.DOWNLOAD, { progress: 7 })
   await expect.element(button('Cancel').getByRole('progressbar')).toHaveAttribute('aria-valuenow', '70')
   expect(downloadAsset.mock.calls).toEqual([['book', 'audio']])
