@@ -166,3 +166,24 @@ test('a sound that a phone call takes away counts as paused, and goes on when th
   await expect.poll(() => store.getters['PlaybackStore/isPlaying']).toBe(true)
   expect(getVoice()).toEqual(['para_2'])
 })
+
+test('a damaged sound breaks off alone: the next paragraph is read', async () => {
+  await mountPlayer()
+  await play('para_2')
+  await expect.poll(getVoice).toEqual(['para_2'])
+  const [sound] = getVoices()
+  Object.defineProperty(sound, 'error', { value: { code: MediaError.MEDIA_ERR_DECODE } })
+  sound!.dispatchEvent(new Event('error'))
+  sound!.pause()
+  await expect.poll(getVoice).toEqual(['para_3'])
+})
+
+test('a voice that starts in another tab silences this one', async () => {
+  await mountPlayer()
+  await play('para_2')
+  await expect.poll(getVoice).toEqual(['para_2'])
+  const otherTab = new BroadcastChannel('narration')
+  otherTab.postMessage('')
+  await expect.poll(() => store.getters['PlaybackStore/isAudioPaused']).toBe(true)
+  otherTab.close()
+})

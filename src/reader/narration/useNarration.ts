@@ -44,6 +44,9 @@ export function useNarration(
     voice.releaseAll()
   })
   const voice = useVoice(getPublicationId, findSound, endPassage)
+  /** Whoever starts a voice in one tab listens no longer to that of another. */
+  const otherTabs = new BroadcastChannel('narration')
+  otherTabs.onmessage = giveWay
   let pauseTimer: ReturnType<typeof setTimeout> | undefined
   /** The last word of a passage that was asked for, which may lie some paragraphs further on. */
   let goal: InTextLocator | undefined
@@ -138,6 +141,7 @@ export function useNarration(
 
   function playAsAsked(paraId: string, findStart: FindStart, endLocator?: InTextLocator): void {
     store.commit('PlaybackStore/setIsUserPlayAudio', true)
+    otherTabs.postMessage('')
     stop()
     goal = endLocator
     void play(paraId, findStart)
@@ -168,7 +172,7 @@ export function useNarration(
     stop()
   }
 
-  /** Somebody wants to hear a few words by themselves. */
+  /** Somebody wants to hear a few words by themselves, or another book. */
   function giveWay(): void {
     if (!getters['PlaybackStore/isAudioPaused']) void store.dispatch('PlaybackStore/pause')
   }
@@ -207,6 +211,7 @@ export function useNarration(
     emit({ type: AudioPlayerEvents.MOUNTED, data: {} })
   })
   onBeforeUnmount(() => {
+    otherTabs.close()
     for (const [key] of headsetKeys) navigator.mediaSession?.setActionHandler(key, null)
     stopSubscription()
     stop()

@@ -144,8 +144,11 @@ export function useVoice(
       if (hidden) onEnd(hidden)
     },
     onStop(link) {
-      if (spoken?.paraId === link.paraId && spoken.sound.isStopped())
-        void store.dispatch('PlaybackStore/pause')
+      if (spoken?.paraId !== link.paraId || !spoken.sound.isStopped()) return
+      if (!spoken.sound.checkErrors()) return void store.dispatch('PlaybackStore/pause')
+      // A damaged sound breaks off: the paragraphs behind it can still be heard.
+      stopAwaiting()
+      onEnd(spoken)
     },
     onStart(link) {
       if (!spoken && findSound(link)?.isStopped() === false) void store.dispatch('PlaybackStore/continue')
