@@ -1,4 +1,5 @@
-import { beforeEach, expect, test, vi } from 'vitest'
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
+import { userEvent } from 'vitest/browser'
 import { h, type Component } from 'vue'
 import { ManagePopupStore } from '@/controls/popups/ManagePopupStore'
 import PopupHost from '@/controls/popups/PopupHost.vue'
@@ -91,6 +92,29 @@ test('the contents mark where the reader is, and lead back to an entry that is o
     paragraphId: 'para_80',
     openOffset: 0,
   })
+})
+
+test('who puts another tab into the panel by key goes on there, and comes back to the button of that tab', async () => {
+  const popupContext = { extrasComponentName: 'TableOfContentsTab', extrasHeaderTitle: 'Header' } as const
+  const presses = [
+    () => open('NotesTab'),
+    () => store.dispatch('ManagePopupStore/updatePopupContext', { name: 'ExtrasPopup', popupContext }),
+  ]
+  const buttons = presses.map((press) => {
+    const button = document.createElement('button')
+    button.addEventListener('click', () => void press())
+    return button
+  })
+  document.body.prepend(...buttons)
+  onTestFinished(() => buttons.forEach((button) => button.remove()))
+  const isInside = () => document.activeElement?.closest('.extras-popup') !== null
+  await userEvent.keyboard('{Tab}{Enter}')
+  await expect.poll(isInside).toBe(true)
+  // The second one is the last before the panel.
+  await userEvent.keyboard('{Shift>}{Tab}{/Shift}{Enter}')
+  await expect.poll(isInside).toBe(true)
+  await userEvent.keyboard('{Escape}')
+  await expect.poll(() => document.activeElement).toBe(buttons[1])
 })
 
 test('titles that somebody typed are shown as typed', () => {
