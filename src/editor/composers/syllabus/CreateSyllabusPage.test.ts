@@ -73,7 +73,7 @@ test('each change of a new course is stored, and its address leads back to it', 
   await router.push('/course')
   await expect.poll(() => names().length).toBeGreaterThan(5)
   expect(names().length).toBeLessThanOrEqual(60)
-  await userEvent.click(page.getByRole('button', { name: 'Add' }).nth(1))
+  await userEvent.dblClick(page.getByRole('button', { name: 'Add' }).nth(1))
   await userEvent.click(page.getByRole('button', { name: 'Add' }).nth(0))
   await userEvent.fill(page.getByPlaceholder('Filter'), 'Shelf')
   await userEvent.click(page.getByRole('button', { name: 'Open' }))
@@ -91,6 +91,10 @@ test('each change of a new course is stored, and its address leads back to it', 
   expect(saved()[3]).toMatchObject({
     items: [{ name: 'Book 0' }, { title: 'By the sea' }, { name: 'Inner' }],
   })
+
+  // From "Edit", which has the focus back: the next item's texts, and its first button.
+  await userEvent.keyboard('{Tab}{Tab}{Tab}{Enter}{Enter}')
+  expect(titles()).toEqual(['Inner', 'Book 0', 'By the sea'])
 })
 
 test('a course that cannot be read is read again when the network is back', async () => {
