@@ -29,6 +29,14 @@ test('someone selects with a mouse, plays the words and goes on reading', async 
   await page.mouse.wheel(0, 60)
   await expect.poll(async () => (await menu.boundingBox())!.y).toBeCloseTo(before - 60, 0)
 
+  const words = page.locator('.book-text-selection').last()
+  const getDistance = async () => (await menu.boundingBox())!.y - (await words.boundingBox())!.y
+  const distance = await getDistance()
+  // As a note of a paragraph above does that comes late.
+  await page.locator('#para_4').evaluate((paragraph) => (paragraph.style.paddingTop = '100px'))
+  await expect.poll(async () => (await words.boundingBox())!.y).toBeGreaterThan(before - 60)
+  await expect.poll(getDistance).toBeCloseTo(distance, 0)
+
   await page.getByRole('button', { name: 'Play', exact: true }).click()
   await expect.poll(() => countVoices(page)).toBe(1)
   await expect.poll(() => readPaint(page)).toBe('')
