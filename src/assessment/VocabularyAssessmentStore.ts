@@ -25,6 +25,7 @@ import { getLogger } from '@/core/logging/Logger'
 import type { ActionStore, AppStore } from '@/core/store'
 import { localize } from '@/i18n/LocalizationService'
 import { PublicationsRequestService } from '@/library/PublicationsRequestService'
+import { loadForUser } from '@/session/loadForUser'
 
 interface TestState {
   climb: Climb
@@ -81,13 +82,6 @@ const noSource = (_fileId: string): string => ''
 function followTest({ state }: Store): () => boolean {
   const { testNumber } = state
   return () => state.testNumber === testNumber
-}
-
-/** The results that came for a user who has left meanwhile are not the next one's. */
-async function loadForUser<T>(store: AppStore, load: () => Promise<T | undefined>): Promise<T | undefined> {
-  const userId = store.getters['UserStore/getUserId']
-  const loaded = await load()
-  return store.getters['UserStore/getUserId'] === userId ? loaded : undefined
 }
 
 const attempt = (step: Promise<unknown>): Promise<unknown> =>

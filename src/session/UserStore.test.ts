@@ -239,6 +239,25 @@ test('a new name leaves the picture that another device has chosen, and the othe
   expect(get('getUser')).toMatchObject({ name: 'Annie', photo: { fileHash: 'newer' } })
 })
 
+test.each([
+  { address: 'user/profile', ask: () => store.dispatch('UserStore/getUserProfile') },
+  {
+    address: 'persistuserprofile',
+    ask: () => store.dispatch('UserStore/persistPersonalProfile', { name: 'Anna' }),
+  },
+])('an answer of $address that comes for the user before does not name the next one', async (late) => {
+  await signInAnn()
+  await server.call('interfere', { address: late.address, hold: true })
+  const answered = late.ask()
+  await expect.poll(async () => JSON.stringify(await server.call('takeRequests'))).toContain(late.address)
+  const ben = await server.call('signIn', { id: 'ben', name: 'Ben' })
+  await store.dispatch('UserStore/fillUserStore', ben)
+  await server.call('takeBack', {})
+  await answered
+  expect(get('getUser')).toMatchObject({ id: 'ben', name: 'Ben' })
+  expect(JSON.stringify(localStorage) + document.cookie).not.toContain('ann@x.example')
+})
+
 test('a wrong current password is told apart, and no password is kept', async () => {
   await signInAnn()
   const first = { currentPassword: '', newPassword: 'Secret01' }

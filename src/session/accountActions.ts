@@ -6,6 +6,7 @@ import { askServer } from '@/data/askServer'
 import type { HttpResponse } from '@/data/fetchResponse'
 import { AccountDeletionTimes } from '@/session/AccountDeletionTimes'
 import type { ContactMessage } from '@/session/contact/ContactMessage'
+import { loadForUser } from '@/session/loadForUser'
 import { UserSegmentationDataService } from '@/session/UserSegmentationDataService'
 import { UserService } from '@/session/UserService'
 import type { UserActionStore } from '@/session/UserState'
@@ -43,8 +44,8 @@ export const accountActions = {
   async fetchUserSegmentationData(store: UserActionStore): Promise<void> {
     if (!store.getters['ContextStore/isOnline']) return
     try {
-      const { data } = await UserSegmentationDataService.getUserSegmentationData()
-      store.commit('UserStore/setUserSegmentationData', data)
+      const answer = await loadForUser(store, UserSegmentationDataService.getUserSegmentationData)
+      if (answer) store.commit('UserStore/setUserSegmentationData', answer.data)
     } catch (error) {
       logger.error(`Get error on fetching user segmentation data: ${error}`)
       // That the connection is lost is said once, for everything.

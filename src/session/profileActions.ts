@@ -3,6 +3,7 @@ import { PasswordPersistingModeEnum } from '@/core/constants/account/PasswordPer
 import { getLogger } from '@/core/logging/Logger'
 import { attachments, type StoredAttachment } from '@/data/attachments'
 import { isRefusal } from '@/data/isRefusal'
+import { loadForUser } from '@/session/loadForUser'
 import { ProfilePersistingInfo } from '@/session/ProfilePersistingInfo'
 import { sessionCookies } from '@/session/sessionCookies'
 import { UserProfile } from '@/session/UserProfile'
@@ -33,15 +34,19 @@ function createPersistingInfo({ currentPassword, newPassword }: Passwords): Prof
     .setChangeEmail(true)
 }
 
-async function readProfile(store: UserActionStore): Promise<void> {
+/** Whether the user is still there. */
+async function readProfile(store: UserActionStore): Promise<boolean> {
   const { user } = store.state
-  const { userProfileInfo, userProfileStatus } = await UserService.getUserProfileById(user.userId ?? '')
+  const answer = await loadForUser(store, () => UserService.getUserProfileById(user.userId ?? ''))
+  if (!answer) return false
+  const { userProfileInfo, userProfileStatus } = answer
   if (!userProfileInfo) throw new Error('The server gives no profile')
   const hasPassword = userProfileStatus?.hasPassword ?? false
   const current = { ...store.state.user, ...userProfileInfo, hasPassword }
   store.commit('UserStore/setUser', current)
   // A new password ends the old way to the documents on the server.
   if (current.sync?.pass !== user.sync?.pass) await UserService.setAgentUser(current)
+  return true
 }
 
 /** The actions of `UserStore` that read and save the user's profile and picture. */
@@ -63,10 +68,14 @@ export const profileActions = {
     const { currentPassword, newPassword, ...edited } = fields
     const { user } = store.state
     const changes = pickBy(edited, (value, field) => !isEqual(value, user[field]))
-    await readProfile(store)
+    if (!(await readProfile(store))) return
     const profile = UserProfile.create({ ...store.state.user, ...changes })
     const profilePersistingInfo = createPersistingInfo({ currentPassword, newPassword })
-    const { data } = await UserService.persistUserProfile({ profile, profilePersistingInfo })
+    const saved = await loadForUser(store, () =>
+      UserService.persistUserProfile({ profile, profilePersistingInfo }),
+    )
+    if (!saved) return
+    const { data } = saved
     if (data?.text === WRONG_PASSWORD) return Promise.reject({ isValidPassword: false })
     if (isRefusal(data)) throw new Error(`The profile was not saved: ${data.text ?? 'refused'}`)
     store.commit('UserStore/setUser', profile)

@@ -5,6 +5,7 @@ import type { ActionStore, AppStore } from '@/core/store'
 import type { HttpResponse } from '@/data/fetchResponse'
 import { isRefusal } from '@/data/isRefusal'
 import { RestClient } from '@/data/RestClient'
+import { loadForUser } from '@/session/loadForUser'
 import {
   SubscriptionRequestFactory,
   type ReportRecipient,
@@ -149,12 +150,11 @@ export const SubscriptionStore = {
   },
   actions: {
     async fillStore(store: Store, userId: string): Promise<void> {
-      const { data } = await RestClient.restRequest<SubscriptionAnswer | null>(
-        'get',
-        'Subscribe',
-        'userSubscribe',
-        { userId },
+      const answer = await loadForUser(store, () =>
+        RestClient.restRequest<SubscriptionAnswer | null>('get', 'Subscribe', 'userSubscribe', { userId }),
       )
+      if (!answer) return
+      const { data } = answer
       if (isRefusal(data)) throw new Error('The e-mail preferences were refused')
       const { teacherSubscribe = [], selfSubscribe = [], newsSubscribe = [] } = data ?? {}
       const recipients = teacherSubscribe.map(({ email, reportType }) => ({ email, reportType }))
@@ -209,13 +209,11 @@ export const SubscriptionStore = {
       store.commit('SubscriptionStore/setPristine', false)
     },
     async fetchEmailPreferencesLink(store: Store): Promise<void> {
-      const { data } = await RestClient.restRequest<{ url?: string } | null>(
-        'get',
-        'Subscribe',
-        'unsubscribePageUrl',
-        { userId: store.getters['UserStore/getUserId'] },
+      const userId = store.getters['UserStore/getUserId']
+      const answer = await loadForUser(store, () =>
+        RestClient.restRequest<{ url?: string } | null>('get', 'Subscribe', 'unsubscribePageUrl', { userId }),
       )
-      if (data?.url) store.commit('SubscriptionStore/setUnsubscribePageUrl', data.url)
+      if (answer?.data?.url) store.commit('SubscriptionStore/setUnsubscribePageUrl', answer.data.url)
     },
     async openEmailPreferences(store: Store): Promise<void> {
       if (!store.state.unsubscribePageUrl) await store.dispatch('SubscriptionStore/fetchEmailPreferencesLink')
