@@ -12,6 +12,8 @@ export interface SetSource<T> {
   /** Rejects unless the set is stored. */
   save(key: string, set: T): Promise<void>
   join(stored: T, mine: T): T
+  /** Others store it too, without the documents that join it: it is read anew before each save. */
+  isShared?: boolean
   /** Whoever asks for the save waits for it, and tells himself when it fails. */
   isQuiet?: boolean
   /**
@@ -197,7 +199,7 @@ class KeySaver<T> {
     try {
       this.checkOwner()
       await this.takeWaiting()
-      if (this.unsaved && !this.isLoaded) await this.read()
+      if (this.unsaved && (this.source.isShared || !this.isLoaded)) await this.read()
       const sent = this.unsaved
       if (!sent) return
       this.checkOwner()

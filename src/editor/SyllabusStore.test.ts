@@ -73,7 +73,7 @@ test('a course is stored as it stands after the last change, however slow the fi
   const third = save(course)
   sending.resolve(answer({}))
   expect(await Promise.all([first, second, third])).toEqual([true, true, true])
-  expect(request).toHaveBeenCalledTimes(3)
+  expect(request.mock.calls.filter(([, , action]) => action === 'persist')).toHaveLength(2)
 
   const opened = await open(course.id)
   expect(names(opened)).toEqual(['section item', 'Short', 'Long'])
@@ -92,6 +92,27 @@ test('a course is stored as it stands after the last change, however slow the fi
     publicationStatus: 0,
   })
   expect(actualizeSyllabus.mock.lastCall?.[1]).toMatchObject({ studyCourse: { _id: course.id } })
+})
+
+test('what another page has made of the course meanwhile stays, and is shown here too', async () => {
+  const course = await open()
+  for (const id of ['long', 'short']) course.addStudyCourseItem('Book', publication(id))
+  await save(course)
+  const stored = courses.get(course.id)!
+  const items = [stored.items[1]!, { id: 'x', type: 'Book', bookId: 'long' }]
+  courses.set(course.id, { ...stored, name: 'Theirs', items, modifiedAt: stored.modifiedAt + 1 })
+
+  course.updateMetaInfo({ name: '', description: 'Mine' })
+  course.addStudyCourseItem('section item')
+  await save(course)
+  expect(courses.get(course.id)).toMatchObject({ name: 'Theirs', description: 'Mine', readingTime: 4 * HOUR })
+  expect(names(course)).toEqual(['Short', 'section item', 'Long'])
+  expect(course.studyCourseItems[course.indexSelectedItem]?.type).toBe('section item')
+  course.moveItemUp('x')
+  await save(course)
+  expect(courses.get(course.id)?.items.map(({ id }) => id)).toEqual(
+    course.studyCourseItems.map(({ id }) => id),
+  )
 })
 
 test('the selection stays with its item, and new items go behind it', async () => {

@@ -6,6 +6,7 @@ import type { ActionStore, AppStore, ReadStore } from '@/core/store'
 import { uuid } from '@/core/utilities/identifiers'
 import { askServer } from '@/data/askServer'
 import { savedSet } from '@/data/savedSet'
+import { joinSyllabuses } from '@/editor/syllabus/joinSyllabuses'
 import type { StoredSyllabus } from '@/editor/syllabus/StoredSyllabus'
 import { SyllabusView } from '@/editor/syllabus/SyllabusView'
 
@@ -16,19 +17,40 @@ interface State {
 
 type Store = ActionStore<State, 'SyllabusStore'>
 
+/** Those that this page has changed, by their own ids. */
+const changed = new Map<string, SyllabusView>()
+/** As the server had them when it was last heard of, and when it was heard of before. */
+const known = new Map<string, StoredSyllabus | undefined>()
+const knownBefore = new Map<string, StoredSyllabus | undefined>()
+
+/** Another page, or another editor, may have stored the course meanwhile. */
+function joinOthers(stored?: StoredSyllabus, mine?: StoredSyllabus): StoredSyllabus | undefined {
+  const before = stored && knownBefore.get(stored.id)
+  if (!stored || !mine || !before || stored.modifiedAt === before.modifiedAt) return mine
+  const joined = joinSyllabuses(before, mine, stored)
+  const view = changed.get(mine.id)
+  view?.show(joined)
+  return view?.toStored() ?? joined
+}
+
 const savedSyllabuses = savedSet<StoredSyllabus | undefined>({
+  isShared: true,
   async load(id) {
     const { data } = await askServer<Partial<StoredSyllabus>>('get', 'StudyCourses', 'studyCourse', { id })
-    return data.id ? (data as StoredSyllabus) : undefined
+    const stored = data.id ? (data as StoredSyllabus) : undefined
+    knownBefore.set(id, known.get(id))
+    known.set(id, stored)
+    return stored
   },
-  async save(_id, studyCourse) {
+  async save(id, studyCourse) {
     if (!studyCourse) return
     await askServer('post', 'StudyCourses', 'persist', { studyCourse })
+    known.set(id, studyCourse)
     await runningStore.dispatch('LibraryStore/actualizeSyllabus', {
       studyCourse: { ...studyCourse, _id: studyCourse.id },
     })
   },
-  join: (stored, mine) => (stored && mine && stored.modifiedAt > mine.modifiedAt ? stored : mine),
+  join: joinOthers,
 })
 
 function createSyllabus({ getters }: ReadStore): StoredSyllabus {
@@ -83,15 +105,18 @@ export const SyllabusStore = {
     },
 
     /** Tells whether the course is stored; if not, it is tried again by itself. */
-    saveSyllabus: (_store: Store, { syllabusView }: { syllabusView: SyllabusView }): Promise<boolean> =>
-      savedSyllabuses.save(syllabusView.id, syllabusView.toStored()).then(
+    async saveSyllabus(_store: Store, { syllabusView }: { syllabusView: SyllabusView }): Promise<boolean> {
+      changed.set(syllabusView.id, syllabusView)
+      return savedSyllabuses.save(syllabusView.id, syllabusView.toStored()).then(
         () => true,
         () => false,
-      ),
+      )
+    },
   },
 
   onSignOut(store: AppStore<'SyllabusStore'>): void {
     store.commit('SyllabusStore/clearSyllabusViews')
+    for (const courses of [changed, known, knownBefore]) courses.clear()
   },
 }
 

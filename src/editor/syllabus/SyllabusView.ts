@@ -87,6 +87,15 @@ export class SyllabusView {
     return { ...this.stored, items }
   }
 
+  /** What others have made of it; the selection stays with its item. */
+  show(course: StoredSyllabus): void {
+    const selected = this.studyCourseItems[this.indexSelectedItem]
+    this.stored = course
+    this.updateMetaInfo(course)
+    const items = course.items.map((item) => createItem(item, this.find))
+    this.arrange({ items, selected: items.findIndex(({ id }) => id === selected?.id) })
+  }
+
   private get arrangement(): Arrangement<SyllabusItem> {
     return { items: this.studyCourseItems, selected: this.indexSelectedItem }
   }
