@@ -30,6 +30,7 @@ export function animatedScroll(
   const distance = target - element.scrollTop
   let start = element.scrollTop
   let shown = start
+  const began = performance.now()
   let elapsed = 0
   let isStopped = false
   const stop = (): void => {
@@ -47,7 +48,8 @@ export function animatedScroll(
   if (givesWay) OWN_SCROLLS.forEach((name) => window.addEventListener(name, stop, { passive: true }))
   const promise = new Promise<{ isAnimated: true }>((resolve) => {
     const step = (): void => {
-      elapsed += STEP
+      // By the clock: on a busy device, where steps take longer, the text would fall behind the voice.
+      elapsed = performance.now() - began + STEP
       if (!isStopped) move(element)
       if (!isStopped && elapsed < duration) {
         setTimeout(step, STEP)
