@@ -41,10 +41,14 @@ function getDistance(paraId: string): number | undefined {
   return element ? element.getBoundingClientRect().top - readingWindow.getTop() : undefined
 }
 
-export async function animatedScrollToPara(store: AppStore, paraId: string): Promise<{ isAnimated: true }> {
+export async function animatedScrollToPara(
+  store: AppStore,
+  paraId: string,
+  duration?: number,
+): Promise<{ isAnimated: true }> {
   const distance = getDistance(paraId)
   if (distance === undefined) throw new Error(`${paraId} is not drawn`)
-  return animatedScrollToDelta(store, distance)
+  return animatedScrollToDelta(store, distance, duration)
 }
 
 export const scrollBy = (store: AppStore, delta: number): void => getScroller(store).scrollBy(0, delta)
