@@ -125,7 +125,8 @@ const KIT_DEFAULTS: VuetifyOptions['defaults'] = {
   VSnackbar: { VOverlay: { _disableGlobalStack: true } },
   VTextField: accented,
   VTextarea: accented,
-  VSelect: accented,
+  // The press that closes the list opens nothing beside it.
+  VSelect: { ...accented, VMenu: { scrim: '#0000' } },
   VAutocomplete: accented,
   VCombobox: accented,
   VCheckbox: accented,

@@ -67,6 +67,20 @@ test('whoever chooses by key from a list in a popup goes on at its field', async
   await expect.element(field).toHaveFocus()
 })
 
+test('a press beside an open list only closes it', async () => {
+  const read = vi.fn()
+  const link = { style: 'display: block; height: 400px', onClick: read }
+  await mount(() => [h(BaseSelect, { label: 'City', items: ['Bern', 'Rome'] }), h('a', link, 'Book')], {})
+  await userEvent.click(page.getByLabelText('City'), { force: true })
+  await expect.element(page.getByRole('listbox')).toBeVisible()
+  const place = { position: { x: 200, y: 390 } }
+  await userEvent.click(page.getByText('Book'), { force: true, ...place })
+  await expect.element(page.getByRole('listbox')).not.toBeInTheDocument()
+  expect(read).not.toHaveBeenCalled()
+  await userEvent.click(page.getByText('Book'), place)
+  expect(read).toHaveBeenCalledOnce()
+})
+
 describe('a text area with a limit', () => {
   test.each([
     ['abcdefghijklmno', 'abcdefghij'],
