@@ -1,4 +1,4 @@
-import { onBeforeUnmount, reactive, shallowRef, type ShallowRef } from 'vue'
+import { onBeforeUnmount, reactive } from 'vue'
 import { takeEarlyToasters } from '@/controls/popups/earlyToasters'
 import { loadPopup, type ToasterName } from '@/controls/popups/popupRegistry'
 import { isLasting, useToasterQueue, type ToasterQueue } from '@/controls/popups/toasters/useToasterQueue'
@@ -25,7 +25,7 @@ export function usePopupHost(store: RunningStore): { host: PopupHost; toasters: 
     popupContext: NO_CONTEXT,
   })
   const toasters = useToasterQueue()
-  const hideTimer: ShallowRef<ReturnType<typeof setTimeout> | undefined> = shallowRef()
+  let hideTimer: ReturnType<typeof setTimeout> | undefined
 
   function load(name: ToasterName): void {
     loadPopup(name).catch((error: unknown) => {
@@ -35,17 +35,17 @@ export function usePopupHost(store: RunningStore): { host: PopupHost; toasters: 
   }
 
   function startLoader(): void {
-    clearTimeout(hideTimer.value)
+    clearTimeout(hideTimer)
     host.loadingPopup = 'LoadingView'
     load(host.loadingPopup)
   }
 
   function finishLoader({ isAtOnce }: { isAtOnce?: boolean }): void {
     if (!host.loadingPopup) return
-    clearTimeout(hideTimer.value)
+    clearTimeout(hideTimer)
     const hide = (): void => void (host.loadingPopup = null)
     if (isAtOnce) hide()
-    else hideTimer.value = setTimeout(hide, LOADER_HIDE_DELAY)
+    else hideTimer = setTimeout(hide, LOADER_HIDE_DELAY)
   }
 
   function showToaster(name: ToasterName, context: object): void {
@@ -77,7 +77,7 @@ export function usePopupHost(store: RunningStore): { host: PopupHost; toasters: 
   takeEarlyToasters(store).forEach(follow)
   onBeforeUnmount(() => {
     stopFollowing()
-    clearTimeout(hideTimer.value)
+    clearTimeout(hideTimer)
   })
   return { host, toasters }
 }

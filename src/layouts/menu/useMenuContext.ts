@@ -1,17 +1,13 @@
 import { computed, type ComputedRef } from 'vue'
 import { useRoute } from 'vue-router'
 import { useAppStore } from '@/core/store'
+import { getUserPicture } from '@/layouts/getUserPicture'
 import type { MenuContext } from '@/layouts/menu/MenuContext'
 
 export function useMenuContext(): ComputedRef<MenuContext> {
-  const { getters } = useAppStore()
+  const store = useAppStore()
+  const { getters } = store
   const route = useRoute()
-
-  const userPicture = computed(() => {
-    const fileHash = getters['UserStore/getUserPhotoHash']
-    const isReachable = getters['ContextStore/isOnline'] && getters['ContextStore/isServicesReady']
-    return isReachable && fileHash ? getters['UserStore/getUserPhoto'](fileHash) : undefined
-  })
 
   return computed(() => {
     const { name, email } = getters['UserStore/getUser']
@@ -24,7 +20,7 @@ export function useMenuContext(): ComputedRef<MenuContext> {
       isEditor: getters['UserStore/isUserEditor'],
       userName: name,
       userDescription: email,
-      userPicture: userPicture.value,
+      userPicture: getUserPicture(store),
       isOnline: getters['ContextStore/isOnline'],
       brand: getters['ContextStore/brand'],
       appMode: getters['ContextStore/appModeGetter'],
