@@ -75,7 +75,8 @@ test('on a phone Back closes the search and stays in the book', async () => {
   await expect.poll(() => place(page).innerText()).toBe('1/7')
   await page.goBack()
   await place(page).waitFor({ state: 'detached' })
-  expect(page.url()).toContain('the-tall-chair')
+  // The browser goes forward again to stay there.
+  await expect.poll(() => page.url()).toContain('the-tall-chair')
 })
 
 test('too few letters say so', async () => {

@@ -7,6 +7,7 @@ import LoadingView from '@/controls/popups/LoadingView.vue'
 import '@/compilations/confirmRemovals'
 import { keepEarlyToasters } from '@/controls/popups/earlyToasters'
 import { ManagePopupStore } from '@/controls/popups/ManagePopupStore'
+import { pagePopups } from '@/controls/popups/pagePopups'
 import Popup from '@/controls/popups/Popup.vue'
 import PopupHost from '@/controls/popups/PopupHost.vue'
 import { setPopupTable } from '@/controls/popups/popupRegistry'
@@ -287,6 +288,16 @@ test('a popup beside the page leaves scrolling and keys to the page, unless it f
   close()
   await mountForTest(Popup, { store, props: { ...settings, fullscreen: true } })
   expect(isPageLocked()).toBe(true)
+})
+
+test('going back finds also the popup that a page shows by itself', async () => {
+  await open(PopupNames.PROFILE_POPUP)
+  await seen('[name=typed]')
+  expect(pagePopups.isOpen()).toBe(false)
+  const close = vi.fn()
+  await mountForTest(Popup, { store, props: { onPopupEvent: close } })
+  pagePopups.closeLast()
+  expect(close).toHaveBeenCalledOnce()
 })
 
 test('what a popup holds may reject without a reason; a handler of its own hears of it first', async () => {
