@@ -245,7 +245,8 @@ test.each([
     address: 'persistuserprofile',
     ask: () => store.dispatch('UserStore/persistPersonalProfile', { name: 'Anna' }),
   },
-])('an answer of $address that comes for the user before does not name the next one', async (late) => {
+  { address: 'deleteAccount', ask: () => store.dispatch('UserStore/deleteUserAccount', 'now') },
+])('an answer of $address that comes late neither renames nor signs out who is there now', async (late) => {
   await signInAnn()
   await server.call('interfere', { address: late.address, hold: true })
   const answered = late.ask()
@@ -255,6 +256,7 @@ test.each([
   await server.call('takeBack', {})
   await answered
   expect(get('getUser')).toMatchObject({ id: 'ben', name: 'Ben' })
+  expect(get('isLoggingOut')).toBe(false)
   expect(JSON.stringify(localStorage) + document.cookie).not.toContain('ann@x.example')
 })
 

@@ -16,8 +16,8 @@ const logger = getLogger('UserStore')
 /** The actions of `UserStore` around the account itself. */
 export const accountActions = {
   async deleteUserAccount(store: UserActionStore, delay: string): Promise<void> {
-    await UserService.deleteAccount(delay)
-    if (delay !== AccountDeletionTimes.DELETE_NOW) return
+    const answer = await loadForUser(store, () => UserService.deleteAccount(delay))
+    if (!answer || delay !== AccountDeletionTimes.DELETE_NOW) return
     // The account is gone, whatever becomes of the sign-out.
     store
       .dispatch('UserStore/logout', { discard: true })
