@@ -47,6 +47,11 @@ export function createTextEditor(area: HTMLElement): Quill {
     },
   })
   editor.root.dir = 'auto'
-  area.parentElement?.querySelector('.ql-toolbar')?.setAttribute('dir', 'ltr')
+  const toolbar = area.parentElement?.querySelector('.ql-toolbar')
+  toolbar?.setAttribute('dir', 'ltr')
+  // The other tools have names; these are told apart by their looks alone.
+  for (const color of toolbar?.querySelectorAll<HTMLElement>('.ql-color [role=button]') ?? []) {
+    color.ariaLabel = `color ${color.dataset.value ?? ''}`.trim()
+  }
   return editor
 }
