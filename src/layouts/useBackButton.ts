@@ -17,8 +17,8 @@ declare global {
 
 /**
  * In a phone's browser Back takes away what lies over the page before it leaves the page, as the phone's own button
- * does in the application. On every device a text that is being written in a popup stays, and whoever has changed the
- * page itself is asked.
+ * does in the application. On every device a text that is being written in a popup stays, and whoever would lose one on
+ * another way, or has changed the page itself, is asked.
  */
 export function useBackButton(): void {
   const store = useAppStore()
