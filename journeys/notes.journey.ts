@@ -17,8 +17,8 @@ const markers = (page: Page) => page.locator('.annotation-wrapper .annotation')
 
 /** From the end of the book by one remembered word. */
 async function findNote(page: Page, word: string): Promise<void> {
-  const goToEnd = () => page.evaluate(() => scrollTo(0, document.documentElement.scrollHeight))
-  await expect.poll(async () => (await goToEnd(), marked(page).count())).toBe(0)
+  await page.keyboard.press('End')
+  await expect.poll(() => marked(page).count()).toBe(0)
   await page.getByRole('button', { name: 'Notes', exact: true }).click()
   const rows = page.locator('.notes-wrapper .chip-item')
   const filter = page.locator('.annotations-search-input input')

@@ -8,17 +8,9 @@ import { PublicationLogicService } from '@/reader/following/PublicationLogicServ
 import { restoreScrubber } from '@/reader/following/restoreScrubber'
 import { PublicationNavigateLogicService } from '@/reader/opening/PublicationNavigateLogicService'
 import type { StableText } from '@/reader/publication/events/ScrollEvent'
+import { watchHands } from '@/reader/publication/scrolling/watchHands'
 
 const logger = getLogger('PresentPublication')
-
-const HANDS = ['wheel', 'touchmove', 'pointerdown', 'keydown'] as const
-
-/** Whoever scrolls, jumps or presses play does it with a hand. */
-function watchHands(react: () => void): () => void {
-  const options = { capture: true, passive: true }
-  HANDS.forEach((event) => window.addEventListener(event, react, options))
-  return () => HANDS.forEach((event) => window.removeEventListener(event, react, options))
-}
 
 /** What happens each time the text has come to rest at its place. */
 export function useStableText(report: (text: StableText) => void, startSelection: () => void) {

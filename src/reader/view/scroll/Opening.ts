@@ -12,4 +12,6 @@ export interface Opening {
   skipsHeader: boolean
   /** The scroll position stays and the text comes to it: the reader holds the scroll bar. */
   offset?: number
+  /** Whoever goes to the end sees the last line, also that of a long paragraph. */
+  isAtEnd?: boolean
 }

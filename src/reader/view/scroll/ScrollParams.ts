@@ -1,7 +1,11 @@
+export type TextEnd = 'first' | 'last'
+
 /** Where the list stands after the reader has scrolled. */
 export interface ScrollParams {
   /** The reader has left the drawn paragraphs behind. */
   isTooFar: boolean
+  /** The paragraph that he wants to see, however far the estimated height is off. */
+  wantedEnd?: TextEnd
   /** Scroll position, and the estimated height of all paragraphs. */
   offset: number
   height: number

@@ -123,7 +123,7 @@ export function useTextWindow(publicationId: string, onError: (error: unknown) =
   }
 
   /** With an offset the reader has dragged the scroll bar there, and the list stays as it is. */
-  async function show(place: string, offset?: number): Promise<void> {
+  async function show(place: string, offset?: number, isAtEnd = false): Promise<void> {
     const isJump = offset !== undefined
     const request = (awaited = { isJump })
     const isWanted = () => awaited === request && isShown.value
@@ -152,6 +152,7 @@ export function useTextWindow(publicationId: string, onError: (error: unknown) =
       requiredLocator: isJump ? '' : getters['OpenParameterStore/getRequiredLocator'],
       skipsHeader: !isJump && (isOpened || getters['OpenParameterStore/isSearchNavigationOpen']),
       offset,
+      isAtEnd,
     })
     void growAround(() => opening.value === shown && isShown.value)
     if (!isJump && isStabled) listNumber.value += 1
@@ -164,12 +165,11 @@ export function useTextWindow(publicationId: string, onError: (error: unknown) =
   }
 
   /** The reader sees the place to which he has scrolled. */
-  function jump({ offset, height }: ScrollParams): void {
-    // Who goes to the end sees the last line, however far the estimate is off.
-    const isAtEnd = offset + window.innerHeight >= height
-    const index = isAtEnd ? totalItems.value - 1 : Math.round((offset * totalItems.value) / height) || 0
+  function jump({ offset, height, wantedEnd }: ScrollParams): void {
+    const ends = { first: 0, last: totalItems.value - 1 }
+    const index = wantedEnd ? ends[wantedEnd] : Math.round((offset * totalItems.value) / height) || 0
     const paraId = getters['PublicationStore/getParaIdByIndex'](publicationId, index)
-    if (paraId) arrival = show(paraId, offset)
+    if (paraId) arrival = show(paraId, offset, wantedEnd === 'last')
   }
 
   async function fillGaps(): Promise<void> {

@@ -7,6 +7,8 @@ export interface ScrollArea {
   /** Where it begins on the screen: the page around an element may scroll too. */
   getScreenTop: () => number
   scrollTo: (top: number) => void
+  /** Whether it can be scrolled no further down. */
+  isAtEnd: () => boolean
   /** Tells once whether the page stands where `scrollTo` has put it; then the event is not the reader's. */
   takeOwnScroll: () => boolean
 }
@@ -30,6 +32,8 @@ export function createScrollArea(selector: string): ScrollArea {
       // Browsers round it and keep it inside the page.
       knownTop = element.scrollTop
     },
+    // Browsers round both.
+    isAtEnd: () => element.scrollTop + element.clientHeight > element.scrollHeight - 2,
     takeOwnScroll() {
       const isOwn = !isMovedByReader && (knownTop === undefined || element.scrollTop === knownTop)
       isMovedByReader = false
