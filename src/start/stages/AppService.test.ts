@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { createMemoryHistory, createRouter, type Router } from 'vue-router'
 import { AssetsManager } from '@/assets/AssetsManager'
 import { createStoreForTest } from '@/core/createStoreForTest'
+import { firstScreen } from '@/core/firstScreen'
 import { UnifiedSettingService } from '@/core/settings/UnifiedSettingService'
 import { createAppStore, type RunningStore } from '@/core/store'
 import { PromiseUtils } from '@/core/utilities/PromiseUtils'
@@ -134,7 +135,12 @@ test('the rest of the start runs once, and a step that fails keeps no other from
     AssessmentStore: { actions: { startActualizeAssessmentHistory: fail('history') } },
   })
   const appService = createAppService()
-  await Promise.all([1, 2].map(() => appService.initAppReaderAfterStart(failing)))
+  const initAgentUser = vi.spyOn(UserService, 'initAgentUser').mockResolvedValue()
+  const runs = [1, 2].map(() => appService.initAppReaderAfterStart(failing))
+  await vi.waitFor(() => expect(initAgentUser).toHaveReturned())
+  expect(run).toEqual([])
+  firstScreen.resolve()
+  await Promise.all(runs)
   const steps = ['languages', 'new', 'library', 'user', 'history', 'ready: true']
   expect(run.filter((step) => step !== 'documents')).toEqual(steps)
   expect(run).toContain('documents')

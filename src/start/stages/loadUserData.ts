@@ -1,3 +1,4 @@
+import { firstScreen } from '@/core/firstScreen'
 import { getLogger } from '@/core/logging/Logger'
 import { tellStoreModules, type AppStore } from '@/core/store'
 import { RestClient } from '@/data/RestClient'
@@ -16,6 +17,8 @@ export async function loadUserData(store: AppStore): Promise<void> {
   RestClient.setRenewal((runId) => renewSession(store, runId))
   endedSessions.follow()
   await attempt('init agent user', UserService.initAgentUser)
+  // All that follows asks somebody: whoever asks for the user's documents has the offline agent loaded at once.
+  await firstScreen.promise
   // Without a network nothing arrives that would bring the user's documents into the stores.
   void tellStoreModules(store, 'onDocuments', { documents: [], isFirst: true })
   await attempt('get translatorLanguages', () => store.dispatch('WikiStore/initTranslatorLanguages'))
