@@ -298,6 +298,21 @@ test('what a new device shows before it knows the place of its reader is no plac
   expect(stored).toMatchObject({ readingArea: '12.0--13.9', placeAt: 2000 })
 })
 
+test('who signs in while he reads, and scrolls once, has been here last', async () => {
+  const store = createStore()
+  await open(store)
+  await show(store, '3.0--4.9')
+  const area = store.getters['ProgressStore/getReadingArea']
+  store.commit('ProgressStore/resetStore')
+  // What the page does that goes on being shown.
+  store.commit('ProgressStore/setReadingArea', area)
+  stored = { ranges: [], ...remoteRecord }
+  await show(store, '5.0--6.9')
+  await store.dispatch('ProgressStore/refreshRecords')
+  await leave(store)
+  expect(stored.readingArea).toBe('5.0--6.9')
+})
+
 test('who has scrolled on stays where he is', async () => {
   const store = createStore()
   stored = { ranges: [], readingArea: '10.0--11.9', _rev: '4-b', modifiedAt: 1000 }

@@ -99,12 +99,18 @@ export const ProgressStore = {
       { readingArea, publicationId, type, isSamePlace }: ShownArea,
     ): Promise<void> {
       const isNoNews = isSamePlace || isPlaceOutrun(store, publicationId, readingArea)
+      const shownArea = store.state.readingArea?.serialize()
       store.commit('ProgressStore/setReadingArea', readingArea)
       if (type !== PublicationTypes.BOOK || store.getters['ContextStore/shouldNotTrackProgress']) return
       // Who hears an excerpt keeps his place in the book.
       if (store.getters['OpenParameterStore/isPreviewMode'] || isNoNews) return
       const area = readingArea?.serialize() ?? ''
-      store.commit('ProgressStore/setReadingAreaLocator', { bookId: publicationId, type, readingArea: area })
+      store.commit('ProgressStore/setReadingAreaLocator', {
+        bookId: publicationId,
+        type,
+        readingArea: area,
+        shownArea,
+      })
       if (!isPlaceAwaited(store))
         await store.dispatch('ProgressStore/saveUserActivity', { publicationId, type })
     },

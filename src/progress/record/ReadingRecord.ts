@@ -119,8 +119,10 @@ export class ReadingRecord implements ReadingPlace {
   }
 
   /** More or less can be seen from the same line on, on another screen. */
-  goTo(readingArea: string): void {
-    const isMoved = this.readingArea && getAreaStart(readingArea) !== getAreaStart(this.readingArea)
+  goTo(readingArea: string, shownArea = ''): void {
+    // A record that begins while he reads, as after a sign-in, has no place yet.
+    const from = this.readingArea || shownArea
+    const isMoved = from && getAreaStart(readingArea) !== getAreaStart(from)
     if (isMoved) this.placeAt = laterThan(this.placeAt)
     this.readingArea = readingArea
   }

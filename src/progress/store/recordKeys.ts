@@ -160,9 +160,9 @@ export const recordMutations = {
   },
   setReadingAreaLocator(
     state: ProgressState,
-    { bookId, readingArea }: BookReference & { readingArea: string },
+    { bookId, readingArea, shownArea }: BookReference & { readingArea: string; shownArea?: string },
   ): void {
-    getOrCreateRecord(state, bookId)?.goTo(readingArea)
+    getOrCreateRecord(state, bookId)?.goTo(readingArea, shownArea)
   },
   updateUserActivityTracker(
     state: ProgressState,
