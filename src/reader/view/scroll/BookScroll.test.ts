@@ -142,6 +142,21 @@ test.each([
   await expect.poll(isFilled).toBe(true)
 })
 
+test.each([
+  ['End', 5000],
+  ['Home', -5000],
+])('one press of %s is enough, also when the browser stops on the way', async (key, distance) => {
+  await openAt('para_300', 40_000)
+  document.body.dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true }))
+  // As it does when text comes in meanwhile.
+  window.scrollBy(0, distance)
+  const end = distance < 0 ? 0 : store.getters['PublicationStore/contentLength'] - 1
+  await expect.poll(getIndexes).toContain(end)
+  await expect.poll(countGaps).toBe(0)
+  const edge = distance < 0 ? 0 : page.scrollHeight - innerHeight
+  expect(Math.abs(page.scrollTop - edge)).toBeLessThan(2)
+})
+
 test('who comes to the end of the drawn text keeps his place in it while more is drawn', async () => {
   // As under the toolbar.
   document.body.style.paddingTop = '64px'
