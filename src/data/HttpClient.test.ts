@@ -15,6 +15,13 @@ const never = (_url: unknown, init?: RequestInit) =>
     init?.signal?.addEventListener('abort', () => reject(init.signal?.reason)),
   )
 
+/** What was broken off is read again after a moment. */
+async function settle<T>(response: Promise<T>): Promise<PromiseSettledResult<T> | undefined> {
+  const settling = Promise.allSettled([response])
+  await vi.advanceTimersByTimeAsync(100)
+  return (await settling)[0]
+}
+
 beforeEach(() => {
   vi.useFakeTimers()
   OnlineStatusMonitor.setOnline()
@@ -45,7 +52,7 @@ test('a log tells which request failed, and nothing that was sent', async () => 
 
 test('a request without an answer says so, and later ones are refused until the server is healthy', async () => {
   fetched.mockRejectedValue(new TypeError('Failed to fetch'))
-  await expect(HttpClient.get(url)).rejects.toThrow('Network Error')
+  expect(await settle(HttpClient.get(url))).toMatchObject({ reason: { type: 'networkError' } })
   fetched.mockClear()
   await expect(HttpClient.http({ url })).rejects.toThrow('in offline mode')
   expect(fetched).not.toHaveBeenCalled()
@@ -62,11 +69,21 @@ test('a request without an answer says so, and later ones are refused until the 
 })
 
 test('a health check that gets no answer ends, and the next one follows', async () => {
-  fetched.mockRejectedValueOnce(new TypeError('Failed to fetch')).mockImplementation(never)
-  await expect(HttpClient.http({ url })).rejects.toThrow('Network Error')
+  fetched.mockRejectedValue(new TypeError('Failed to fetch'))
+  expect(await settle(HttpClient.http({ url }))).toMatchObject({ status: 'rejected' })
+  fetched.mockImplementation(never)
   await vi.advanceTimersByTimeAsync(10000 + 10000)
   fetched.mockImplementation(answer({ status: 'OK' }))
   await vi.advanceTimersByTimeAsync(20000)
+  expect(OnlineStatusMonitor.checkIsOnline()).toBe(true)
+})
+
+test('what the browser breaks off for a quick Back and Forward is read again, and counts as no lost network', async () => {
+  fetched.mockImplementation(answer({ status: 'OK' }))
+  fetched.mockRejectedValueOnce(new TypeError('Failed to fetch'))
+  expect(await settle(HttpClient.get(url))).toMatchObject({ value: { data: { status: 'OK' } } })
+  fetched.mockRejectedValueOnce(new TypeError('Failed to fetch'))
+  await expect(HttpClient.http({ url, method: 'post' })).rejects.toThrow('Network Error')
   expect(OnlineStatusMonitor.checkIsOnline()).toBe(true)
 })
 
@@ -86,7 +103,7 @@ test('a failure in the background leaves the application online', async () => {
     store: createStoreForTest({ ContextStore: { getters: { isAppInBackground: () => true } } }),
   })
   fetched.mockRejectedValue(new TypeError('Failed to fetch'))
-  await expect(HttpClient.http({ url })).rejects.toMatchObject({ type: 'cancelRequest' })
+  expect(await settle(HttpClient.http({ url }))).toMatchObject({ reason: { type: 'cancelRequest' } })
   expect(OnlineStatusMonitor.checkIsOnline()).toBe(true)
   HttpClient.init({
     store: createStoreForTest({ ContextStore: { getters: { isAppInBackground: () => false } } }),

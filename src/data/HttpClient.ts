@@ -2,6 +2,7 @@ import { BuiltInConfiguration } from '@/core/configuration/BuiltInConfiguration'
 import { AppConstants } from '@/core/constants/AppConstants'
 import { ErrorTypes } from '@/core/constants/application/ErrorTypes'
 import type { ReadStore } from '@/core/store'
+import { PromiseUtils } from '@/core/utilities/PromiseUtils'
 import { ConnectionChecker } from '@/data/ConnectionChecker'
 import { fetchResponse, getUri, type HttpResponse } from '@/data/fetchResponse'
 import { HttpFailure } from '@/data/HttpFailure'
@@ -17,6 +18,9 @@ type GetOptions = Omit<HttpRequest, 'url' | 'method'> & { maxTimeout?: number }
 
 const checkUrl = `${BuiltInConfiguration.serverUrl}healthcheck`
 const UNSUPPORTED_STATUSES = [400, 501]
+const MOST_REPEATS = 2
+/** In ms: the browser breaks off what begins at once. */
+const REPEAT_PAUSE = 50
 
 let store: ReadStore | undefined
 let isConnectionLost = false
@@ -41,6 +45,11 @@ function switchOffline(): void {
   isConnectionLost = true
 }
 
+/** Otherwise nothing has come, or only a part. */
+const isAnswer = ({ request }: HttpFailure): boolean => request.status >= 400
+
+const isReading = ({ method = 'get' }: HttpRequest): boolean => method.toLowerCase() === 'get'
+
 const isCancelRequest = (reason: unknown): boolean =>
   typeof reason === 'object' &&
   reason !== null &&
@@ -54,7 +63,9 @@ function classify(failure: HttpFailure): void {
     failure.type = ErrorTypes.CANCEL_REQUEST
   } else {
     failure.type = ErrorTypes.NETWORK_ERROR
-    switchOffline()
+    // What was sent is not sent twice: a check, which is repeated, tells whether the server is away.
+    if (isReading(failure.config) || isAnswer(failure) || !navigator.onLine) switchOffline()
+    else void checkConnection()
   }
 }
 
@@ -67,11 +78,27 @@ function endWithoutServer({ timeout = 0, line }: HttpRequest, aborter: AbortCont
   return () => clearTimeout(timer)
 }
 
+/**
+ * Who presses Back and Forward quickly, or "Stop", makes the browser break off whatever loads. That looks like a lost
+ * network, and what only reads is read again: it may be the page that he has come to.
+ */
+async function fetchAgain<T>(request: HttpRequest, aborter: AbortController): Promise<HttpResponse<T>> {
+  for (let triesLeft = isReading(request) ? MOST_REPEATS : 0; ; triesLeft -= 1) {
+    try {
+      return await fetchResponse<T>(request, aborter)
+    } catch (failure) {
+      const isAnswered = failure instanceof HttpFailure && isAnswer(failure)
+      if (!triesLeft || isAnswered || aborter.signal.aborted || !navigator.onLine) throw failure
+      await PromiseUtils.wait(REPEAT_PAUSE)
+    }
+  }
+}
+
 /** Also while offline and without a time-out of its own; every request of the application goes through here. */
 async function send<T>(request: HttpRequest, aborter = new AbortController()): Promise<HttpResponse<T>> {
   const stopAsking = endWithoutServer(request, aborter)
   try {
-    return await fetchResponse<T>(request, aborter)
+    return await fetchAgain<T>(request, aborter)
   } catch (failure) {
     if (failure instanceof HttpFailure) classify(failure)
     throw failure
