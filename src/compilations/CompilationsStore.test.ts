@@ -224,6 +224,25 @@ test('a page that is closed while it deletes a compilation leaves no public copy
   expect(waiting).toEqual(['sharedCopies'])
 })
 
+test('a page that is closed as soon as an edit is stored has noted that the public copy is behind', async () => {
+  const compilation = await openCompilationForTest([excerpt('a'), excerpt('b')])
+  const { store, id } = compilation
+  vi.spyOn(agentService, 'getOwner').mockReturnValue('eve')
+  const rest = vi.spyOn(RestClient, 'restRequest').mockResolvedValue(answer({ url: 'https://shared.test/' }))
+  await store.dispatch('CompilationsStore/share', id)
+  rest.mockRejectedValue(new Error('offline'))
+  const { persistCompilation } = compilationRequests
+  let waiting: string[] = []
+  vi.spyOn(compilationRequests, 'persistCompilation').mockImplementation(async (data) => {
+    waiting = await listWaitingNames('eve')
+    return persistCompilation(data)
+  })
+  edit(compilation)
+  await store.dispatch('CompilationsStore/removeSelection', { compilationId: id, paraId: 'para_1' })
+  await store.dispatch('CompilationsStore/saveMetaData', { compilationId: id })
+  expect(waiting).toEqual(['sharedCopies'])
+})
+
 test('sharing what the library shows to everybody writes nothing among one’s own', async () => {
   const { store, id, place, readStored } = await openCompilationForTest([excerpt('a')])
   await Compilations.changeDefaultCompilation({ compilationId: id, isDefault: true }, place)

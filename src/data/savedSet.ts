@@ -30,8 +30,11 @@ export interface SavedSet<T> {
   save(key: string, set: T): Promise<void>
   /** Settles as soon as it waits on the device, from where it goes also when the page is closed. */
   keep(key: string, set: T): Promise<void>
-  /** For a set that changes often: this state or a newer one goes at the latest after the pause, in ms. */
-  saveWithin(key: string, set: T, pause: number): void
+  /**
+   * For a set that changes often: this state or a newer one goes at the latest after the pause, in ms. Settles as soon as
+   * it waits on the device, for a source that has a place there.
+   */
+  saveWithin(key: string, set: T, pause: number): Promise<void>
   /** Whether nothing is left unsaved, after one more try. */
   settle(key: string): Promise<boolean>
   /** Forgets what waits under this key: an edit that was given up. What is being sent arrives all the same. */
@@ -96,9 +99,10 @@ class KeySaver<T> {
     await this.keeping
   }
 
-  saveWithin(set: T, pause: number): void {
+  saveWithin(set: T, pause: number): Promise<void> {
     this.change(set)
     this.pauseTimer ??= setTimeout(() => this.retry(), pause)
+    return this.keeping
   }
 
   /** Whether nothing is left unsaved, after one more try. */

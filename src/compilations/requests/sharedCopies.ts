@@ -10,6 +10,9 @@ import { RestClient } from '@/data/RestClient'
 import { savedSet } from '@/data/savedSet'
 import { waitingStates } from '@/data/waitingStates'
 
+/** In ms. A change is stored by then, or will not be. */
+const LONGEST_CHANGE = 10_000
+
 const logger = getLogger('CompilationsStore')
 const privateFields = ['_rev', 'removedItems', 'orderedAt', 'fieldTimes', 'takenAt', 'sharingId'] as const
 
@@ -103,6 +106,12 @@ const behind = savedSet<Task | null>({
 /** What others read at the link. */
 export const sharedCopies = {
   persist,
+  /** Before a change: whoever closes the page as soon as it is stored leaves no old copy behind. */
+  async announceChange(compilationId: string): Promise<void> {
+    const compilation = await readCompilation(compilationId).catch(() => undefined)
+    if (!compilation?.sharingUrl || hasAuthorsId(compilation)) return
+    await behind.saveWithin(compilationId, 'refresh', LONGEST_CHANGE)
+  },
   /** Never fails: the change itself is stored already. */
   refresh: (compilationId: string): Promise<void> =>
     behind

@@ -3,6 +3,7 @@ import type { CompilationEntry, NewSection } from '@/compilations/items/Compilat
 import { moveItemToSection } from '@/compilations/items/moveItems'
 import { readItems } from '@/compilations/items/readItems'
 import { describeEdit, savedEdits } from '@/compilations/requests/savedEdits'
+import { sharedCopies } from '@/compilations/requests/sharedCopies'
 import type { CompilationsState } from '@/compilations/store/CompilationsState'
 import { positionOf } from '@/compilations/store/readingGetters'
 import type { ItemPlace } from '@/compilations/store/recordGetters'
@@ -60,8 +61,10 @@ export const editActions = {
 
   /** Settles when the edit is stored; until then, and when that fails, it stays as it is. */
   async saveMetaData(store: Store, { compilationId = '' }: { compilationId?: string }): Promise<void> {
+    const edit = describeEdit(store.state)
+    await sharedCopies.announceChange(compilationId)
     try {
-      await savedEdits.save(compilationId, describeEdit(store.state))
+      await savedEdits.save(compilationId, edit)
     } catch (error) {
       // Deleted elsewhere: another try would fail as well.
       if ((error as { type?: string }).type === ErrorTypes.EMPTY_DATA) savedEdits.withdraw(compilationId)

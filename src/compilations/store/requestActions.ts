@@ -170,6 +170,7 @@ export const requestActions = {
     GoogleAnalyticsUtils.trackEvent('Compilation', 'addSelection')
     const { compilationId, position = -1 } = place
     const request: Addition = { ...place, selection: [selection].flat().map(toStore) }
+    await sharedCopies.announceChange(compilationId)
     const selections = readItems(await compilationRequests.appendSelection(request))
     if (isOpen(store, compilationId)) {
       if (position < 0) store.commit('CompilationsStore/addSelections', { selections })
@@ -187,6 +188,7 @@ export const requestActions = {
 
   async changeDefaultCompilation(store: Store, change: Addressed & { isDefault: boolean }): Promise<void> {
     const { compilationId, isDefault } = change
+    await sharedCopies.announceChange(compilationId)
     await compilationRequests.changeDefaultCompilation(change)
     store.commit('LibraryStore/updateCompilationIsDefault', { publicationId: compilationId, isDefault })
     await store.dispatch('CompilationsStore/updateCompilation', { compilationId })
@@ -197,6 +199,7 @@ export const requestActions = {
       store.commit('CompilationsStore/updateMetaInfoCover', coverFileName)
       return
     }
+    await sharedCopies.announceChange(compilationId)
     await compilationRequests.changeCompilationCover(change)
     store.commit('LibraryStore/updateCompilationCover', { publicationId: compilationId, coverFileName })
     await store.dispatch('CompilationsStore/updateCompilation', { compilationId })
