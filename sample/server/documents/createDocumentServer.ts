@@ -11,7 +11,7 @@ import type { Exchange } from '../http/Exchange'
 import { replyJson } from '../http/reply'
 import type { SampleState } from '../state/SampleState'
 import { mayUse } from './mayUse'
-import { refuseDesign } from './refuseDesign'
+import { guardWrites } from './guardWrites'
 import { studySchema, type StudyClassDocument } from './studySchema'
 
 /** What a user needs to reach the own documents. */
@@ -75,7 +75,7 @@ export async function createDocumentServer(
     const existing = opened.get(storedName)
     if (existing) return existing
     const handle = new Databases(storedName)
-    if (storedName.startsWith(`${prefix}user_`)) refuseDesign(handle)
+    if (storedName.startsWith(`${prefix}user_`)) guardWrites(handle)
     opened.set(storedName, handle)
     return handle
   }

@@ -89,6 +89,20 @@ test.each([
   expect((await send('GET', `${database}/_changes?since=0`, a)).status).toBe(200)
 })
 
+test.each([
+  ['revisions that are no list', { _revisions: { start: 1, ids: 5 } }],
+  ['no revisions', { _revisions: { start: 1, ids: [] } }],
+  ['revisions without a number', { _revisions: { ids: ['a'] } }],
+  ['more revisions than anybody has', { _revisions: { start: 20_000, ids: Array(20_000).fill('a') } }],
+  ['a tree of revisions', { _rev_tree: [{ pos: 1, ids: ['b', {}, []] }] }],
+  ['a file without bytes', { _attachments: { cover: { data: 5 } } }],
+])('a document with %s is refused, and the server goes on', async (_, fields) => {
+  const database = `/${a.prefix}user_${a.user}_rw`
+  const docs = [{ _id: 'broken', _rev: '1-a', ...fields }]
+  expect((await send('POST', `${database}/_bulk_docs`, a, { docs, new_edits: false })).status).toBe(400)
+  expect((await send('GET', `${database}/_changes?since=0`, a)).status).toBe(200)
+})
+
 test('a course is listed and open to those who take part', async () => {
   const { documents } = server.services
   await documents.database('query').put({
