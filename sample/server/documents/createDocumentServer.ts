@@ -8,7 +8,10 @@ import memoryAdapter from 'pouchdb-adapter-memory'
 import PouchCore from 'pouchdb-core'
 import mapReduce from 'pouchdb-mapreduce'
 import type { Exchange } from '../http/Exchange'
+import { readBody } from '../http/readBody'
 import { replyJson } from '../http/reply'
+import { RequestFailure } from '../http/RequestFailure'
+import { parseJson } from '../rest/parseJson'
 import type { SampleState } from '../state/SampleState'
 import { mayUse } from './mayUse'
 import { guardWrites } from './guardWrites'
@@ -53,6 +56,15 @@ function credentials(header = ''): { user: string; pass: string } {
   const [, encoded = ''] = /^Basic (\S+)$/i.exec(header) ?? []
   const [, user = '', pass = ''] = /^([^:]*):(.*)$/s.exec(Buffer.from(encoded, 'base64').toString()) ?? []
   return { user, pass }
+}
+
+/** Read here, since the protocol's part would end the process on one that is nested too deeply; it takes what it finds. */
+async function readDocuments(request: IncomingMessage): Promise<void> {
+  const { 'content-type': type = '', 'content-length': length = '0' } = request.headers
+  if (!/json/i.test(type) || length === '0') return
+  const body = parseJson((await readBody(request, maxBytes)).toString())
+  if (typeof body !== 'object' || body === null) throw new RequestFailure(400, 'This is no JSON record.')
+  Object.assign(request, { body, _body: true })
 }
 
 /**
@@ -172,6 +184,7 @@ export async function createDocumentServer(
       const [, name = '', operation = ''] = /^\/*([^/]*)\/*(.*)$/s.exec(path) ?? []
       const refusal = name === '' ? undefined : await findRefusal(request, name, operation)
       if (refusal) return replyJson(response, { error: refusals[refusal] }, refusal)
+      await readDocuments(request)
       const { search } = new URL(request.url ?? '/', 'http://localhost')
       request.url = `/${name}${operation && `/${operation}`}${search}`
       application(request, response, () => replyJson(response, { error: 'not_found' }, 404))

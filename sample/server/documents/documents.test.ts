@@ -28,7 +28,7 @@ async function send(
   method: string,
   path: string,
   { user, pass }: Partial<Grant>,
-  body?: object,
+  body?: object | string,
 ): Promise<Response> {
   return fetch(`${server.origin}/server/db${path}`, {
     method,
@@ -36,7 +36,7 @@ async function send(
       'Content-Type': 'application/json',
       ...(user && { Authorization: `Basic ${btoa(`${user}:${pass}`)}` }),
     },
-    body: body && JSON.stringify(body),
+    body: typeof body === 'object' ? JSON.stringify(body) : body,
   })
 }
 
@@ -101,6 +101,14 @@ test.each([
   const docs = [{ _id: 'broken', _rev: '1-a', ...fields }]
   expect((await send('POST', `${database}/_bulk_docs`, a, { docs, new_edits: false })).status).toBe(400)
   expect((await send('GET', `${database}/_changes?since=0`, a)).status).toBe(200)
+})
+
+test.each([
+  ['PUT', '/_local/deep'],
+  ['POST', '/_revs_diff'],
+])('lists in each other without end are refused by %s %s', async (method, path) => {
+  const deep = `{ "deep": ${'['.repeat(100_000)}${']'.repeat(100_000)} }`
+  expect((await send(method, `/${a.prefix}user_${a.user}_rw${path}`, a, deep)).status).toBe(400)
 })
 
 test('a course is listed and open to those who take part', async () => {
