@@ -21,6 +21,9 @@ import { AppService } from '@/start/stages/AppService'
 
 const logger = getLogger('router')
 
+type Target = RouteLocationRaw | undefined
+type Guard = (to: RouteLocationNormalized, from: RouteLocationNormalized) => Target | Promise<Target>
+
 const isReader = ({ name }: RouteLocationNormalized): boolean => name === RouteNames.PRESENT_PUBLICATION
 
 const firstPages: unknown[] = [
@@ -50,7 +53,7 @@ async function fetchPage(
   to: RouteLocationNormalized,
   from: RouteLocationNormalized,
   store: RunningStore,
-): Promise<RouteLocationRaw | undefined> {
+): Promise<Target> {
   try {
     // One file that was lost on its way is no lost network.
     await fetchCode(to, store).catch(() => fetchCode(to, store))
@@ -82,10 +85,15 @@ export function installMiddleware(
     // He may have got the role since his profile was read.
     if (!hasRole(store, to)) await store.dispatch('UserStore/getUserProfile')
   })
-  // Whoever has followed the link has gone on: a redirect would bring back what the link has carried.
-  router.beforeEach((to) => (to === newest ? findRedirect(to, store) : false))
-  router.beforeEach((to, from) => enterRoute(router, store, to, from))
-  router.beforeEach((to, from) => fetchPage(to, from, store))
+  /** For whoever has gone on, the router itself drops the page; a redirect or "false" would move the address of the next. */
+  const guard = (decide: Guard): void =>
+    void router.beforeEach(async (to, from) => {
+      const target = to === newest ? await decide(to, from) : undefined
+      return to === newest ? target : undefined
+    })
+  guard((to) => findRedirect(to, store))
+  guard((to, from) => enterRoute(router, store, to, from))
+  guard((to, from) => fetchPage(to, from, store))
   // The page before keeps its own look until the next one is ready.
   router.afterEach((to, _from, failure) => {
     if (failure) return

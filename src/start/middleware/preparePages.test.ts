@@ -6,6 +6,8 @@ import type { PageDataStep } from '@/core/PageDataStep'
 import { PromiseUtils } from '@/core/utilities/PromiseUtils'
 import { preparePages } from '@/start/middleware/preparePages'
 
+const component = { render: () => null }
+
 test('whoever comes back before the next book has opened gets his own built anew', async () => {
   const asked: unknown[] = []
   const slowBook = PromiseUtils.createDeferred()
@@ -15,7 +17,6 @@ test('whoever comes back before the next book has opened gets his own built anew
     return { slug }
   }
   const meta = { loadDataStep: async () => step }
-  const component = { render: () => null }
   const router = createRouter({
     history: createMemoryHistory(),
     routes: [{ path: '/:slug', component, meta }],
@@ -37,4 +38,30 @@ test('whoever comes back before the next book has opened gets his own built anew
     meta: { pageData: { slug: 'fox' } },
   })
   expect(asked).toEqual(['fox', 'slow', 'fox'])
+})
+
+test('whoever goes back and forth faster than pages come ends at the address of his page', async () => {
+  const pause = PromiseUtils.createDeferred()
+  let isSlow = false
+  const step: PageDataStep = async () => {
+    if (isSlow) await pause.promise
+    return {}
+  }
+  const history = createMemoryHistory()
+  const meta = { loadDataStep: async () => step }
+  const router = createRouter({ history, routes: [{ path: '/:slug', component, meta }] })
+  preparePages(router, createStoreForTest({}))
+  for (const address of ['/fox', '/hen', '/owl']) await router.push(address)
+
+  isSlow = true
+  const ended: string[] = []
+  router.afterEach(({ path }) => void ended.push(path))
+  for (const delta of [-1, -1, 1, 1]) {
+    router.go(delta)
+    // Long enough to reach the step, which waits.
+    await new Promise((resolve) => setTimeout(resolve))
+  }
+  pause.resolve()
+  await expect.poll(() => ended).toHaveLength(4)
+  expect([router.currentRoute.value.path, history.location]).toEqual(['/owl', '/owl'])
 })

@@ -34,7 +34,8 @@ export function preparePages(router: Router, store: RunningStore): void {
     }
     // Two steps at a time would fill the same store modules.
     await running.catch(() => undefined)
-    if (to !== newest) return false
+    // The router drops it by itself; "false" would take back the address of the newer page.
+    if (to !== newest) return true
     const step = await loadDataStep?.()
     if (!step) return true
     const reading = step(store, to)
