@@ -1,4 +1,4 @@
-import { omit } from 'es-toolkit'
+import { isPlainObject, omit } from 'es-toolkit'
 import type { RouteLocationNormalized, Router } from 'vue-router'
 import { RouteNames } from '@/core/constants/navigation/RouteNames'
 import type { RawOpenParameters } from '@/reader/opening/OpenParameterStore'
@@ -38,10 +38,20 @@ export function forgetOpenedPlace(): void {
 /** Whether an incoming link opens the reader, and not the page before it. */
 export const isLinkRedirect = (): boolean => handedOver?.staticRedirectFromAbout === true
 
+/** The history outlives an update, and others may write into it: the book opens all the same. */
+function parseRequest(text: string): ReaderRequest {
+  try {
+    const request: unknown = JSON.parse(text)
+    return isPlainObject(request) ? request : {}
+  } catch {
+    return {}
+  }
+}
+
 function readHistory({ fullPath }: RouteLocationNormalized): ReaderRequest {
   const { current, openParameters } = (history.state ?? {}) as { current?: string; openParameters?: string }
   // While a new page opens, the history still shows the page before it.
-  return current === fullPath && openParameters ? JSON.parse(openParameters) : {}
+  return current === fullPath && openParameters ? parseRequest(openParameters) : {}
 }
 
 /** The route's parameters and what was handed over with them; the latter only once. */

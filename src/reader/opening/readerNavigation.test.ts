@@ -1,0 +1,17 @@
+import type { RouteLocationNormalized } from 'vue-router'
+import { afterEach, expect, test } from 'vitest'
+import { takeOpenParameters } from './readerNavigation'
+
+const { state } = history
+afterEach(() => history.replaceState(state, ''))
+
+test.each([
+  ['{"paraId":"para_7"}', { paraId: 'para_7', slug: 'fox' }],
+  ['{"paraId":', { slug: 'fox' }],
+  ['"para_7"', { slug: 'fox' }],
+  [{ paraId: 'para_7' }, { slug: 'fox' }],
+])('after a reload with %j in the history the book opens', (openParameters, request) => {
+  history.replaceState({ current: '/fox/', openParameters }, '')
+  const to = { fullPath: '/fox/', params: { slug: 'fox' } } as unknown as RouteLocationNormalized
+  expect(takeOpenParameters(to)).toEqual(request)
+})
