@@ -7,7 +7,7 @@ export const page = (title: string, paragraphs: string[], extra = ''): string =>
 <meta name="viewport" content="width=device-width, initial-scale=1">
 <title>${escapeText(title)}</title>
 <style>
-body { max-width: 36em; margin: 3em auto; padding: 0 1em; font: 1.1em/1.6 Georgia, serif; color: #0f172a; }
+body { max-width: 36em; margin: 3em auto; padding: 0 1em; font: 1.1em/1.6 Georgia, serif; color: #0f172a; overflow-wrap: anywhere; }
 a { color: inherit; }
 blockquote { margin: 2em 0; padding-inline-start: 1em; border-inline-start: 3px solid #cbd5e1; }
 footer { color: #64748b; font-size: 0.85em; }
