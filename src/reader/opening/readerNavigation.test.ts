@@ -1,6 +1,6 @@
 import type { RouteLocationNormalized } from 'vue-router'
 import { afterEach, expect, test } from 'vitest'
-import { takeOpenParameters } from './readerNavigation'
+import { takeOpenParameters } from '@/reader/opening/readerNavigation'
 
 const { state } = history
 afterEach(() => history.replaceState(state, ''))
