@@ -87,6 +87,12 @@ test('what the browser breaks off for a quick Back and Forward is read again, an
   expect(OnlineStatusMonitor.checkIsOnline()).toBe(true)
 })
 
+test('whoever has sent something in vain knows whether the server is away', async () => {
+  fetched.mockRejectedValue(new TypeError('Failed to fetch'))
+  const isOnline = HttpClient.http({ url, method: 'post' }).catch(() => OnlineStatusMonitor.checkIsOnline())
+  expect(await settle(isOnline)).toMatchObject({ value: false })
+})
+
 test.each([
   { reason: { type: 'cancelRequest' }, online: true },
   { reason: 'too slow', online: false },

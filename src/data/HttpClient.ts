@@ -56,16 +56,17 @@ const isCancelRequest = (reason: unknown): boolean =>
   'type' in reason &&
   reason.type === ErrorTypes.CANCEL_REQUEST
 
-function classify(failure: HttpFailure): void {
+async function classify(failure: HttpFailure): Promise<void> {
   if (UNSUPPORTED_STATUSES.includes(failure.request.status)) {
     failure.type = ErrorTypes.UNSUPPORTED_REST_REQUEST
   } else if (isCancelRequest(failure.reason) || store?.getters['ContextStore/isAppInBackground']) {
     failure.type = ErrorTypes.CANCEL_REQUEST
   } else {
     failure.type = ErrorTypes.NETWORK_ERROR
-    // What was sent is not sent twice: a check, which is repeated, tells whether the server is away.
+    // What was sent is not sent twice: a check, which is repeated, tells whether the server is away. Whoever has sent it
+    // goes on by that.
     if (isReading(failure.config) || isAnswer(failure) || !navigator.onLine) switchOffline()
-    else void checkConnection()
+    else await checkConnection()
   }
 }
 
@@ -100,7 +101,7 @@ async function send<T>(request: HttpRequest, aborter = new AbortController()): P
   try {
     return await fetchAgain<T>(request, aborter)
   } catch (failure) {
-    if (failure instanceof HttpFailure) classify(failure)
+    if (failure instanceof HttpFailure) await classify(failure)
     throw failure
   } finally {
     stopAsking()

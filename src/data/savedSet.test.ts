@@ -148,7 +148,7 @@ test('an edit that was given up is not saved, neither now nor later', async () =
   await notes.load('b1')
   source.save.mockRejectedValueOnce(failure)
   await expect(notes.save('b1', ['given up'])).rejects.toBe(failure)
-  notes.saveWithin('b2', ['another'], 1000)
+  void notes.saveWithin('b2', ['another'], 1000)
   notes.withdraw('b1')
   await vi.advanceTimersByTimeAsync(60000)
   expect(source.save.mock.calls.slice(1)).toEqual([['b2', ['stored', 'another']]])

@@ -342,8 +342,8 @@ test('a log-out that the server refuses fails; without a network it counts, and 
 test('a deleted account takes its unsent documents along', async () => {
   await signInAnn()
   await store.dispatch('UserStore/deleteUserAccount', 'now')
-  await vi.waitFor(() => expect(logout).toHaveBeenCalledWith(false, { discard: true }))
-  await vi.waitFor(() => expect(get('isGuestUser')).toBe(true))
+  await expect.poll(() => logout.mock.calls).toContainEqual([false, { discard: true }])
+  await expect.poll(() => get('isGuestUser')).toBe(true)
 })
 
 test('a declined user does not replace the one who is there', async () => {
