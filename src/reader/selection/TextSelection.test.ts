@@ -85,7 +85,7 @@ async function touch(type: string, point: Point, target: Element = targetAt(poin
 }
 
 beforeEach(() => {
-  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'performance'] })
   events = []
   spoken.value = null
   props.task = undefined
