@@ -5,7 +5,7 @@ import { desktopShell } from '@/platform/shells/desktopShell'
 interface EditorOptions {
   /** What is typed is there again after a reload. */
   isDraftKept?: boolean
-  /** It is the page itself, and no popup over it that going back would not take away. */
+  /** It is the page itself. Any other one is a popup, which stays when somebody goes back. */
   isPage?: boolean
   /** The popup that it is, when others open above it. */
   popup?: PopupName

@@ -15,6 +15,8 @@ const CONTENT = '[data-before]'
 const META = '[data-meta]'
 const HEADERS = ['.header', '.yrn-header', '.yrn-title']
 const PUBLICATION_HEADER = '.book-info-box'
+const ANNOTATION_ID = 'data-annotation-id'
+const BOOKMARK_ID = 'data-bookmark-id'
 
 interface Point {
   clientX: number
@@ -182,8 +184,10 @@ export const ContentDomUtils = {
   getMetaElementSelector: (): string => META,
   getMetaMarker: (): string => 'data-meta',
   getHeaderSelectors: (): string[] => [...HEADERS],
-  getAnnotationIdMarker: (): string => 'data-annotation-id',
-  getBookmarkIdMarker: (): string => 'data-bookmark-id',
+  getAnnotationIdMarker: (): string => ANNOTATION_ID,
+  getBookmarkIdMarker: (): string => BOOKMARK_ID,
+  /** What the reader has marked: highlights, notes and bookmarks. */
+  getMarkSelector: (): string => `[${ANNOTATION_ID}], [${BOOKMARK_ID}]`,
 
   isContent,
   isHeader: (element: Element): boolean => element.matches(HEADERS.join()),

@@ -1,9 +1,7 @@
 import { ContentDomUtils } from '@/reader/text/ContentDomUtils'
 
 const NAME = 'spoken-word'
-const MARKS = [ContentDomUtils.getAnnotationIdMarker(), ContentDomUtils.getBookmarkIdMarker()]
-  .map((marker) => `[${marker}]`)
-  .join()
+const MARKS = ContentDomUtils.getMarkSelector()
 
 /** A reader's mark hides the highlighter, which lies below the text; there the word itself is lit. */
 export function lightMarkedWord(word: Element | null): void {

@@ -11,9 +11,7 @@ import { walkWords, type WordStep } from '@/reader/text/walkWords'
 
 const lineSteps: Partial<Record<string, WordStep>> = { ArrowDown: 1, ArrowUp: -1 }
 const wordSteps: Partial<Record<string, WordStep>> = { ArrowRight: 1, ArrowLeft: -1 }
-const MARKS = [ContentDomUtils.getAnnotationIdMarker(), ContentDomUtils.getBookmarkIdMarker()]
-  .map((marker) => `[${marker}]`)
-  .join()
+const MARKS = ContentDomUtils.getMarkSelector()
 
 /** A word and the one up to which the selection goes on from it. */
 interface Ends {
