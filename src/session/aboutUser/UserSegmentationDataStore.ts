@@ -1,6 +1,7 @@
 import { getLogger } from '@/core/logging/Logger'
 import type { ActionStore, AppStore } from '@/core/store'
 import { localize } from '@/i18n/LocalizationService'
+import { FormValidators } from '@/session/FormValidators'
 import { UserSegmentationDataService } from '@/session/UserSegmentationDataService'
 
 interface State {
@@ -21,6 +22,8 @@ export const UserSegmentationDataStore = {
     getUserAgeRange: (state: State): number[] => state.segmentationData.ageRange,
     getUserLanguage: (state: State): string => state.segmentationData.language,
     getUserSegmentationData: (state: State): State['segmentationData'] => state.segmentationData,
+    isComplete: ({ segmentationData: { roles, ageRange, language } }: State): boolean =>
+      roles.length > 0 && ageRange.length > 0 && language !== '',
   },
   mutations: {
     setUserRoles(state: State, roles: string[] = []): void {
@@ -74,7 +77,9 @@ export const UserSegmentationDataStore = {
         })
         await store.dispatch('UserSegmentationDataStore/saveSegmentationData')
         await store.dispatch('UserStore/fetchUserSegmentationData')
-        if (name) await store.dispatch('UserStore/persistPersonalProfile', { name })
+        // The account page has it beside this form, with a button of its own.
+        if (name && FormValidators.isNameValid(name))
+          await store.dispatch('UserStore/persistPersonalProfile', { name })
         return true
       } catch (error) {
         logger.error(`Error occurred during saving user segmentation data ${error}`)
