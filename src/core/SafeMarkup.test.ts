@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { escapeText, safeLink, safeWebLink } from '@/core/SafeMarkup'
-import { sanitize } from '@/core/sanitize'
+import { sanitize, sanitizeBook } from '@/core/sanitize'
 
 test('an escaped value reads letter by letter, also in an attribute', () => {
   const typed = `Tom & "Jerry" <img src=x onerror='alert(1)'>`
@@ -26,19 +26,40 @@ test.each([
   ['<form action="https://example.org/">Your password<input type="password"></form>', 'Your password'],
   ['<dialog open>x</dialog>', 'x'],
   [
-    '<a style="position: fixed; inset: 0; color: red" href="https://x.example/">x</a>',
-    '<a style="color: red;" href="https://x.example/">x</a>',
-  ],
-  [
-    '<b/style="background: url(//x.example/a) red; font-size: 900px">x</b>',
-    '<b style="background-color: red;">x</b>',
-  ],
-  [
     '<svg overflow="visible" width="1"><rect fill="url(https://x.example/a)" width="9999"></rect></svg>',
     '<svg width="1"><rect width="9999"></rect></svg>',
   ],
 ])('what could run, ask, cover or restyle is taken out of %s', (markup, safe) => {
   expect(sanitize(`a${markup}`)).toBe(`a${safe}`)
+  expect(sanitizeBook(`a${markup}`)).toBe(`a${safe}`)
+})
+
+test.each([
+  ['position: fixed; inset: 0; color: red', 'color: red;', 'inset: 0px; color: red;'],
+  [
+    'background-image: url(//x.example/a); background-color: red; font-size: 900px',
+    'background-color: red;',
+    'background-color: red; font-size: 900px;',
+  ],
+  ['position: relative; z-index: 99; top: -2em', '', 'position: relative; top: -2em;'],
+  ['position: var(--a, fixed)', '', ''],
+  ['--a: url(//x.example/a); background-image: var(--a)', '', 'background-image: var(--a);'],
+  ['background-image: u\\72l(//x.example/a), var(--a, none)', '', ''],
+  ['list-style: u\\72l(//x.example/a) var(--a,)', '', ''],
+  ['content: image-set("//x.example/a" 1x)', '', ''],
+])('of the style "%s" notes keep "%s", books "%s"', (style, inNotes, inBooks) => {
+  const write = (kept: string) => (kept ? `<b style="${kept}">x</b>` : '<b>x</b>')
+  const markup = `<b/style='${style}'>x</b>`
+  expect(sanitize(markup)).toBe(write(inNotes))
+  expect(sanitizeBook(markup)).toBe(write(inBooks))
+})
+
+test('a book looks as its files say', () => {
+  const markup =
+    '<p style="text-indent: 2em; margin: 0 10%; line-height: 2; white-space: pre-wrap">a</p>' +
+    '<img style="float: left; width: 40%" src="/a.png"><aside style="display: none">b</aside>' +
+    '<audio controls=""><source src="/a.mp3" type="audio/mpeg"></audio>'
+  expect(sanitizeBook(markup)).toBe(markup)
 })
 
 test.each([
@@ -53,6 +74,9 @@ test.each([
       sanitize(`<${element} src="${address}" srcset="${address}" poster="${address}">`).includes(address),
     ).toBe(isLet)
   }
+  const sound = `<audio><source src="${address}" srcset="${address}"></audio>`
+  expect(sanitize(sound)).toBe('<audio></audio>')
+  expect(sanitizeBook(sound).includes(address)).toBe(isLet)
 })
 
 test.each([

@@ -2,6 +2,7 @@ import { pickBy } from 'es-toolkit'
 import { markRaw } from 'vue'
 import type { BookMetaFile } from '@/assets/BookMetaFile'
 import type { AlignmentIndexFile, ContentIndexFile, PauseMap } from '@/assets/PublicationFiles'
+import { sanitizeBook } from '@/core/sanitize'
 import { parseRawIndex } from '@/core/utilities/parseRawIndex'
 import { utf8ArrayToStr } from '@/core/utilities/utf8ArrayToStr'
 import { getDirection } from '@/core/utilities/writingDirection'
@@ -96,7 +97,7 @@ export const bookMutations = {
       for (const item of run.contentRange) texts.push(decodeParagraph(run, item))
     } finally {
       // The paragraphs before a broken one are kept.
-      const paragraphs = cleanParagraphs(texts)
+      const paragraphs = cleanParagraphs(texts, sanitizeBook)
       for (const [index, item] of run.contentRange.slice(0, texts.length).entries()) {
         item.direction = getDirection(item.language || state.meta?.language)
         state.hasRtlText ||= item.direction === 'rtl'

@@ -1,13 +1,24 @@
 import { expect, test } from 'vitest'
 import { cleanParagraphs } from '@/reader/publication/book/cleanParagraphs'
 
+/** Would take hours if the time grew faster than the text. */
+const unclosed = '<span data-wi='.repeat(50_000)
+
 test('paragraphs that are cleaned together keep to themselves', () => {
-  const broken = ['<b>loud', '</div>stray', '', '<img src="x" onerror="alert(1)">', '<p data-ww="">quiet</p>']
+  const broken = [
+    '<b>loud',
+    '</div>stray',
+    '',
+    '<img src="x" onerror="alert(1)">',
+    '<p data-ww="">quiet</p>',
+    unclosed,
+  ]
   expect(cleanParagraphs(broken)).toEqual([
     '<b>loud</b>',
     'stray',
     '',
     '<img src="x">',
     '<p data-ww="">quiet</p>',
+    '',
   ])
 })
