@@ -9,6 +9,7 @@ import { UserService } from '@/session/UserService'
 
 const restRequest = vi.spyOn(RestClient, 'restRequest')
 const answers: Record<string, unknown> = {}
+const deleteAttachment = vi.fn()
 
 let store: AppStore<'ManageUsersStore'>
 const getListed = () => store.getters['ManageUsersStore/getUsersList'].map(({ userId }) => userId)
@@ -17,13 +18,14 @@ beforeEach(async () => {
   await UserService.init({ parameters: { clientReaderUrl: '/reader' } } as never)
   Object.assign(answers, {
     searchWithFilters: { totalUsers: 2, users: [{ userId: 'ann', name: 'Ann' }, { userId: 'bo' }] },
+    profile: { userProfileInfo: { userId: 'ann', name: 'Anna', photo: { fileHash: 'new' } } },
     persistuserprofile: { status: 'OK' },
   })
   restRequest.mockReset()
   restRequest.mockImplementation(
     async (_method, _controller, action) => ({ data: answers[String(action)] }) as HttpResponse<never>,
   )
-  const created = createStoreForTest({})
+  const created = createStoreForTest({ UserStore: { actions: { deleteAttachment } } })
   registerStoreModule(created, 'ManageUsersStore', ManageUsersStore)
   store = created
   await store.dispatch('ManageUsersStore/searchUsers', { limit: 100 })
@@ -71,12 +73,13 @@ test.each([
   },
   { profile: createNewProfile(), isResetPassword: false, mode: 'GenerateAutomatically', newUser: true },
 ])('$profile.id, reset $isResetPassword: $mode', async ({ profile, isResetPassword, mode, newUser }) => {
-  const sent = () => restRequest.mock.calls.map(([, , action]) => action)
+  const sent = () =>
+    restRequest.mock.calls.map(([, , action]) => action).filter((action) => action !== 'profile')
   const save = () => store.dispatch('ManageUsersStore/persistUserProfile', { profile, isResetPassword })
   restRequest.mockClear()
   await expect(save()).resolves.toBeUndefined()
-  expect(restRequest.mock.calls[0]?.[3]).toMatchObject({
-    profile,
+  expect(restRequest.mock.calls.at(-2)?.[3]).toMatchObject({
+    profile: newUser ? profile : { id: 'ann' },
     profilePersistingInfo: { newUser, passwordPersistingModeEnum: mode },
   })
   expect(sent()).toEqual(['persistuserprofile', 'searchWithFilters'])
@@ -87,4 +90,16 @@ test.each([
   answers.persistuserprofile = { emailAlredyIsUsed: true }
   if (newUser) await expect(save()).resolves.toEqual({ emailAlredyIsUsed: true })
   expect(sent()).not.toContain('searchWithFilters')
+})
+
+test('a right that is given leaves the name and the picture that its user has chosen meanwhile', async () => {
+  deleteAttachment.mockClear()
+  const profile = { ...store.getters['ManageUsersStore/getUserProfile']('ann'), editorRole: true }
+  await store.dispatch('ManageUsersStore/persistUserProfile', { profile })
+  const [, , , sent] = restRequest.mock.calls.find(([, , action]) => action === 'persistuserprofile') ?? []
+  expect(sent).toMatchObject({ profile: { name: 'Anna', photo: { fileHash: 'new' }, editorRole: true } })
+  expect(deleteAttachment).not.toHaveBeenCalled()
+  const photo = { fileHash: 'newest' }
+  await store.dispatch('ManageUsersStore/persistUserProfile', { profile: { ...profile, photo } })
+  expect(deleteAttachment.mock.lastCall?.[1]).toEqual({ fileHash: 'new' })
 })

@@ -1,3 +1,4 @@
+import { isEqual, pickBy } from 'es-toolkit'
 import {
   createNewProfile,
   createProfile,
@@ -200,12 +201,23 @@ export const ManageUsersStore = {
       if (!outcome) await search(store)
       return outcome
     },
+    /** What the user himself has changed since he was listed stays. A picture that is replaced is deleted. */
     async persistExistingUserProfile(
       store: Store,
       { profile, isResetPassword }: SavedProfile,
     ): Promise<SaveOutcome> {
       const mode = isResetPassword ? PASSWORD_GENERATE_AUTOMATICALLY : PASSWORD_WITHOUT_CHANGES
-      await persist(profile, new ProfilePersistingInfo().setPasswordPersistingMode(mode))
+      const listed = store.getters['ManageUsersStore/getUserProfile'](profile.id)
+      const changes = pickBy(profile, (value, field) => !isEqual(value, listed[field]))
+      const { userProfileInfo } = await UserService.getUserProfileById(profile.id ?? '')
+      if (!userProfileInfo) throw new Error('The server gives no profile')
+      const current = createProfile(userProfileInfo)
+      const changed = { ...current, ...changes }
+      await persist(changed, new ProfilePersistingInfo().setPasswordPersistingMode(mode))
+      const { fileHash } = current.photo
+      if (fileHash && fileHash !== changed.photo.fileHash) {
+        await store.dispatch('UserStore/deleteAttachment', { fileHash })
+      }
       await search(store)
       return undefined
     },
