@@ -233,10 +233,29 @@ test('a new name leaves the picture that another device has chosen, and the othe
   expect(get('getUser')).toMatchObject({ name: 'Anna', photo: { fileHash: 'new' } })
 
   await changeElsewhere({ name: 'Annie' })
-  store.commit('UserStore/setTempUserPhoto', 'newer')
-  await store.dispatch('UserStore/updateUserData', {})
-  await store.dispatch('UserStore/getUserProfile')
-  expect(get('getUser')).toMatchObject({ name: 'Annie', photo: { fileHash: 'newer' } })
+  for (const fileHash of ['newer', 'newest']) {
+    store.commit('UserStore/setTempUserPhoto', fileHash)
+    await store.dispatch('UserStore/updateUserData', {})
+    await store.dispatch('UserStore/getUserProfile')
+    expect(get('getUser')).toMatchObject({ name: 'Annie', photo: { fileHash } })
+    expect(get('getTempUserData').name).toBe('Annie')
+  }
+  await changeElsewhere({ photo: { fileHash: 'last' } })
+  await store.dispatch('UserStore/removeAvatar')
+  const deleted = (await server.call('takeRequests')).filter(({ address }) =>
+    address.includes('deleteAttachment'),
+  )
+  expect(deleted.at(-1)?.body).toContain('last')
+})
+
+test('what is typed while a picture is being saved is still to be saved', async () => {
+  await signInAnn()
+  await store.dispatch('UserStore/fillTempUserData')
+  store.commit('UserStore/setTempUserPhoto', 'new')
+  const isSaved = store.dispatch('UserStore/updateUserData', {})
+  store.commit('UserStore/setTempUserData', { ...get('getTempUserData'), name: 'Anna' })
+  await isSaved
+  expect(get('getTempUserData')).toMatchObject({ name: 'Anna', photo: {} })
 })
 
 test.each([

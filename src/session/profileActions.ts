@@ -42,8 +42,13 @@ async function readProfile(store: UserActionStore): Promise<boolean> {
   const { userProfileInfo, userProfileStatus } = answer
   if (!userProfileInfo) throw new Error('The server gives no profile')
   const hasPassword = userProfileStatus?.hasPassword ?? false
-  const current = { ...store.state.user, ...userProfileInfo, hasPassword }
+  const { user: known, tempUserData } = store.state
+  const current = { ...known, ...userProfileInfo, hasPassword }
   store.commit('UserStore/setUser', current)
+  // Only a name that was typed stays beside the one that another device has saved.
+  if (tempUserData.name === known.name) {
+    store.commit('UserStore/setTempUserData', { ...tempUserData, name: current.name })
+  }
   // A new password ends the old way to the documents on the server.
   if (current.sync?.pass !== user.sync?.pass) await UserService.setAgentUser(current)
   return true
@@ -62,13 +67,14 @@ export const profileActions = {
 
   /**
    * Fails with {isValidPassword: false} when the current password is wrong; then nothing has changed. The server takes
-   * the whole record, in which what another device has changed since has to stay.
+   * the whole record, in which what another device has changed since has to stay. A picture that is replaced is deleted.
    */
   async persistPersonalProfile(store: UserActionStore, fields: EditedUser): Promise<void> {
     const { currentPassword, newPassword, ...edited } = fields
     const { user } = store.state
     const changes = pickBy(edited, (value, field) => !isEqual(value, user[field]))
     if (!(await readProfile(store))) return
+    const oldHash = store.getters['UserStore/getUserPhotoHash']
     const profile = UserProfile.create({ ...store.state.user, ...changes })
     const profilePersistingInfo = createPersistingInfo({ currentPassword, newPassword })
     const saved = await loadForUser(store, () =>
@@ -80,6 +86,9 @@ export const profileActions = {
     if (isRefusal(data)) throw new Error(`The profile was not saved: ${data.text ?? 'refused'}`)
     store.commit('UserStore/setUser', profile)
     sessionCookies.writeUser(profile)
+    if (oldHash && oldHash !== profile.photo.fileHash) {
+      await store.dispatch('UserStore/deleteAttachment', { fileHash: oldHash })
+    }
     if (newPassword) await store.dispatch('UserStore/getUserProfile')
   },
 
@@ -89,7 +98,6 @@ export const profileActions = {
   },
   async updateUserData(store: UserActionStore, passwords: Passwords): Promise<SaveOutcome> {
     const { photo, ...edited } = store.state.tempUserData
-    const oldHash = store.getters['UserStore/getUserPhotoHash']
     const changes = { ...edited, ...(passwords.newPassword && passwords), ...(photo?.fileHash && { photo }) }
     try {
       await store.dispatch('UserStore/persistPersonalProfile', changes)
@@ -99,10 +107,10 @@ export const profileActions = {
       void store.dispatch('ManagePopupStore/openSystemExceptionToaster')
       return { isSaved: false }
     }
-    if (!photo?.fileHash) return undefined
-    store.commit('UserStore/setTempUserData', { ...edited, photo: {} })
-    if (oldHash && oldHash !== photo.fileHash) {
-      await store.dispatch('UserStore/deleteAttachment', { fileHash: oldHash })
+    // What was typed or chosen meanwhile is still to be saved.
+    const { tempUserData } = store.state
+    if (photo?.fileHash && photo.fileHash === tempUserData.photo?.fileHash) {
+      store.commit('UserStore/setTempUserData', { ...tempUserData, photo: {} })
     }
     return undefined
   },
@@ -137,11 +145,9 @@ export const profileActions = {
     }
   },
   async removeAvatar(store: UserActionStore): Promise<void> {
-    const fileHash = store.getters['UserStore/getUserPhotoHash']
     try {
-      if (fileHash) {
+      if (store.getters['UserStore/getUserPhotoHash']) {
         await store.dispatch('UserStore/persistPersonalProfile', { photo: {} })
-        await store.dispatch('UserStore/deleteAttachment', { fileHash })
       }
       store.commit('UserStore/setTempUserPhoto', '')
       store.commit('UserStore/setUserPhoto', '')
