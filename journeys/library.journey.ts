@@ -94,6 +94,37 @@ test('who comes back from a book finds the library where it was', async () => {
   await expect.poll(() => getPlace(page)).toBe(place)
 })
 
+test('chosen categories are read from the top, and the open filter leaves them in sight', async () => {
+  const page = await application.open('', { viewport: { width: 1366, height: 657 } })
+  const filters = page.locator('.library-filters')
+  const choose = (name: string) => filters.getByRole('button', { name }).click()
+  const scrollDown = async () => {
+    await page.mouse.move(600, 600)
+    await page.mouse.wheel(0, 500)
+    await expect.poll(() => getPlace(page)).toBeGreaterThan(400)
+  }
+  await filters.getByRole('button', { name: 'show filters' }).waitFor()
+  await scrollDown()
+  await choose('Novels')
+  await page.getByRole('heading', { level: 1, name: 'Novels' }).waitFor()
+  await choose('Drama')
+  await expect.poll(() => getTitles(page)).toEqual(['Novels', 'Drama'])
+  await expect.poll(() => getPlace(page)).toBe(0)
+  await scrollDown()
+  await choose('Verse')
+  await expect.poll(() => getPlace(page)).toBe(0)
+
+  const getEnd = async () => {
+    const box = await filters.boundingBox()
+    return box!.y + box!.height
+  }
+  await scrollDown()
+  await choose('show filters')
+  await expect.poll(getEnd).toBeGreaterThan(300)
+  await scrollDown()
+  await expect.poll(getEnd).toBeLessThan(100)
+})
+
 test('the author of a quotation leads to his books, and the way back to the same category', async () => {
   const page = await application.open('#/category/short-stories/', { viewport: { width: 1400, height: 900 } })
   const heading = page.getByRole('heading', { level: 1 })

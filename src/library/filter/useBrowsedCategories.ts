@@ -33,8 +33,15 @@ export function useBrowsedCategories(entries: CategoryEntry[]): CategorySelectio
     const searcher = createCategoriesSearcher(store, entries, chosen)
     if (isCategoryPage) {
       store.commit('LibraryStore/setLibrarySearcher', searcher)
-      await router.push({ name: RouteNames.MANAGE_PUBLICATION })
+      const library = router.resolve({ name: RouteNames.MANAGE_PUBLICATION })
+      // Other rows lay where it was left.
+      if (first) {
+        const key = library.fullPath
+        store.commit('OpenManagePublicationsStore/setRecentScrollPosition', { key, position: 0 })
+      }
+      await router.push(library)
     } else {
+      window.scrollTo({ top: 0 })
       await store.dispatch('LibraryStore/applyLibraryFilter', searcher)
     }
   }
