@@ -1,4 +1,4 @@
-import { isTyping } from '@/core/utilities/isTyping'
+import { isOnPage } from '@/core/utilities/isOnPage'
 import { scrollBy } from '@/reader/publication/scrolling/scrollCommands'
 import { endSelection, type SelectionHost, stopReaderScroll } from '@/reader/selection/gestures/SelectionHost'
 import { SelectionDirections } from '@/reader/selection/selectionTypes'
@@ -18,9 +18,6 @@ interface Ends {
   anchor: InTextRangeLocator
   moving: InTextRangeLocator
 }
-
-const isOnPage = (event: KeyboardEvent): boolean =>
-  !isTyping(event) && !(event.target instanceof Element && event.target.closest('.v-overlay'))
 
 const isPlain = ({ altKey, ctrlKey, metaKey }: KeyboardEvent): boolean => !altKey && !ctrlKey && !metaKey
 

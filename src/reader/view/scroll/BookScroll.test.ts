@@ -157,6 +157,21 @@ test.each([
   expect(Math.abs(page.scrollTop - edge)).toBeLessThan(2)
 })
 
+test.each(['a popup', 'the voice'])('End does not carry the text away from %s', async (owner) => {
+  await openAt('para_300', 40_000)
+  const popup = document.body.appendChild(document.createElement('div'))
+  onTestFinished(() => popup.remove())
+  if (owner === 'a popup') popup.className = 'v-overlay'
+  else await store.dispatch('PlaybackStore/continue')
+  popup.dispatchEvent(new KeyboardEvent('keydown', { key: 'End', bubbles: true }))
+  const top = page.scrollTop + 500
+  // As the voice does when it turns the page.
+  window.scrollTo(0, top)
+  await rest()
+  await frame()
+  expect(page.scrollTop).toBeCloseTo(top, 0)
+})
+
 test('who comes to the end of the drawn text keeps his place in it while more is drawn', async () => {
   // As under the toolbar.
   document.body.style.paddingTop = '64px'
