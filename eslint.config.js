@@ -21,7 +21,7 @@ const rooms = [
   'session',
   'library/records',
   'library/catalogue',
-  'library/covers',
+  'library/categoryPictures',
   'library/loading',
   'library/profiles',
   'library/details',

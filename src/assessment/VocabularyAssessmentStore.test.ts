@@ -96,8 +96,8 @@ test('a test begins at the level of the latest result, and not at all while that
 
 test('without the next questions the answered one stays until they come', async () => {
   await store.dispatch('AssessmentStore/initAssessment')
-  const failure = getQuestions.getMockImplementation()!
-  getQuestions.mockImplementation(async (level) => failure(level, 2))
+  const giveQuestions = getQuestions.getMockImplementation()!
+  getQuestions.mockImplementation(async (level) => giveQuestions(level, 2))
   await answer('+++')
   const question = getters()['AssessmentStore/getCurrentQuestion']
   const processing = answer('+')
@@ -106,7 +106,7 @@ test('without the next questions the answered one stays until they come', async 
   expect(getters()['AssessmentStore/getCurrentQuestion']).toBe(question)
   expect(getters()['AssessmentStore/getQuestionsCountLabel']).toBe('4/10')
 
-  getQuestions.mockImplementation(failure)
+  getQuestions.mockImplementation(giveQuestions)
   OnlineStatusMonitor.setOnline()
   await processing
   expect(getters()['AssessmentStore/getCurrentQuestion']?.question).toContain('</b> 2.')
