@@ -56,7 +56,7 @@ test('whom the server does not remove is back in his place', async () => {
 })
 
 test('one’s own address asks for reports to oneself', async () => {
-  enter(` ${own} `)
+  enter(` ${own.toUpperCase()} `)
   await expect
     .poll(() => element.querySelector<HTMLInputElement>('input[name=selfNotify]')?.checked)
     .toBe(true)
@@ -69,7 +69,7 @@ test('one’s own address asks for reports to oneself', async () => {
 test.each([
   ['', 'Please enter valid email'],
   ['nobody', 'Please enter valid email'],
-  [rat, 'Email is already added'],
+  [rat.toUpperCase(), 'Email is already added'],
 ])('"%s" is not added', async (email, message) => {
   enter(email)
   await expect.poll(getMessage).toBe(message)

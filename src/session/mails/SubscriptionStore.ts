@@ -6,6 +6,7 @@ import type { HttpResponse } from '@/data/fetchResponse'
 import { isRefusal } from '@/data/isRefusal'
 import { RestClient } from '@/data/RestClient'
 import { loadForUser } from '@/session/loadForUser'
+import { isSameAddress } from '@/session/mails/isSameAddress'
 import {
   SubscriptionRequestFactory,
   type ReportRecipient,
@@ -101,9 +102,6 @@ function createRequest(state: State, update: SubscriptionUpdate): SubscriptionRe
       return undefined
   }
 }
-
-/** Mail servers read no case. */
-const isSameAddress = (a: string, b: string): boolean => a.toLowerCase() === b.toLowerCase()
 
 /** The reports and news that the server mails, and who gets them. */
 export const SubscriptionStore = {
