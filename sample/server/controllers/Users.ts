@@ -47,14 +47,19 @@ export const Users: Controller = {
 
     'POST registeremail': anybody(({ data, runId, clientAddress }, services) => {
       const { state } = services
-      const to = textOf(data.userEmail).trim()
+      const typed = textOf(data.userEmail).trim()
       const taskType = textOf(data.taskType)
       const guestId = state.sessions.find((open) => open.runId === runId)?.userId
-      const registration = findRegistration(state, guestId, to)
-      const userId = taskType === 'ResetPassword' ? findAccountByEmail(state, to)?.id : registration?.userId
+      const registration = findRegistration(state, guestId, typed)
+      const account = findAccountByEmail(state, typed)
+      // Another address may read as the same: a Kelvin sign is a "K" in lower case.
+      const [userId, to] =
+        taskType === 'ResetPassword'
+          ? [account?.id, account?.email]
+          : [registration?.userId, registration?.email]
       if (!mailedTasks.includes(taskType)) return refusal('Nothing is confirmed by such a mail.')
       // The same answer for an unknown address: nobody learns here who has an account.
-      if (!userId) return ok
+      if (!userId || !to) return ok
       mailLink(services, clientAddress, { to, taskType, userId, registrationId: registration?.id })
       return ok
     }),

@@ -141,7 +141,9 @@ test('a link confirms the address to which it was mailed, and no other', async (
 test('a forgotten password is replaced once, and the open sessions end', async () => {
   const { runId } = await call('POST', 'session/email', { userName: email, password: 'Peas4soup' })
   const mail = async () => {
-    await call('POST', 'user/registeremail', { userEmail: email, taskType: 'ResetPassword' })
+    const userEmail = email.toUpperCase()
+    await call('POST', 'user/registeremail', { userEmail, taskType: 'ResetPassword' })
+    expect(printed).toContain(`Mail to ${email},`)
     return { password: 'Carrots4soup', taskConfirmationHashCode: mailedCode() }
   }
   const look = async (link: object) => (await call('POST', 'user/confirm', link)).data?.status

@@ -74,3 +74,14 @@ test('a new user gets a mail with the way to a password, and so does whoever has
   expect(mails.splice(0)).toMatchObject([{ to: 'newcomer@lanternbook.example' }])
   expect(state.sessions.some(({ userId }) => userId === newcomer)).toBe(false)
 })
+
+test.each([
+  { who: 'himself', owner: librarian, heir: newcomer },
+  { who: 'another reader', owner: experiencedReader, heir: experiencedReader },
+])('a picture that an administrator has from $who goes to $heir', async ({ owner, heir }) => {
+  const upload = { fileHash: `of-${owner}`, userId: owner, type: 'image/png' }
+  server.services.state.uploads.push(upload)
+  await persist(librarian, { id: newcomer, name: 'Tobias', photo: { fileHash: upload.fileHash } })
+  expect(asReader()?.photo).toEqual({ fileHash: upload.fileHash })
+  expect(upload.userId).toBe(heir)
+})

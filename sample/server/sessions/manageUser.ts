@@ -47,8 +47,11 @@ export async function manageUser(request: UserRequest, services: Services): Prom
   const fileHash = form.short(recordOf(profile.photo).fileHash)
   const roles = Object.fromEntries(rights.map((right) => [right, profile[right] === true]))
   Object.assign(found, { name, ...roles, photo: fileHash ? { fileHash } : {}, modifiedAt: Date.now() })
-  // The picture goes with its user, whoever has chosen it.
-  const upload = services.state.uploads.find((file) => file.fileHash === fileHash)
+  // The picture that he has chosen for somebody goes with that user.
+  const { id: managerId } = request.user
+  const upload = services.state.uploads.find(
+    (file) => file.fileHash === fileHash && file.userId === managerId,
+  )
   if (upload) upload.userId = found.id
   if (recordOf(request.data.profilePersistingInfo).passwordPersistingModeEnum === 'GenerateAutomatically') {
     renewPassword(services, found, request.clientAddress)
