@@ -33,6 +33,10 @@ export function sampleServer({ tests = Boolean(process.env.VITEST) }: { tests?: 
         .then(({ handle }) => handle(request, response, next))
         .catch(next)
     }
+    // Ahead of everybody: the middlewares end the process on an address that is none.
+    server.httpServer?.prependListener('request', (request) => {
+      if (!request.url?.startsWith('/')) request.url = '/'
+    })
     server.middlewares.use(answer)
     server.httpServer?.once('close', () => void backEnd?.then(({ close }) => close()))
     // A test run starts it with the first request: most test files need no server.

@@ -14,6 +14,7 @@ import { RequestFailure } from '../http/RequestFailure'
 import { parseJson } from '../rest/parseJson'
 import type { SampleState } from '../state/SampleState'
 import { mayUse } from './mayUse'
+import { guardReads } from './guardReads'
 import { guardWrites } from './guardWrites'
 import { studySchema, type StudyClassDocument } from './studySchema'
 
@@ -58,12 +59,19 @@ function credentials(header = ''): { user: string; pass: string } {
   return { user, pass }
 }
 
-/** Read here, since the protocol's part would end the process on one that is nested too deeply; it takes what it finds. */
-async function readDocuments(request: IncomingMessage): Promise<void> {
-  const { 'content-type': type = '', 'content-length': length = '0' } = request.headers
-  if (!/json/i.test(type) || length === '0') return
+const isListOfTexts = (value: unknown): boolean =>
+  Array.isArray(value) && value.every((entry) => typeof entry === 'string')
+
+/** The protocol's part ends the process on a body that it cannot read, so it gets one that is read already. */
+async function readDocuments(request: IncomingMessage, operation: string): Promise<void> {
+  const { 'content-type': type = 'application/json', 'content-length': length = '0' } = request.headers
+  if (!/^application\/json\b/i.test(type)) throw new RequestFailure(400, 'Documents travel as JSON.')
+  if (length === '0') return
   const body = parseJson((await readBody(request, maxBytes)).toString())
   if (typeof body !== 'object' || body === null) throw new RequestFailure(400, 'This is no JSON record.')
+  if (operation.startsWith('_revs_diff') && !Object.values(body).every(isListOfTexts)) {
+    throw new RequestFailure(400, 'These are no lists of revisions.')
+  }
   Object.assign(request, { body, _body: true })
 }
 
@@ -87,6 +95,7 @@ export async function createDocumentServer(
     const existing = opened.get(storedName)
     if (existing) return existing
     const handle = new Databases(storedName)
+    guardReads(handle)
     if (storedName.startsWith(`${prefix}user_`)) guardWrites(handle)
     opened.set(storedName, handle)
     return handle
@@ -184,7 +193,7 @@ export async function createDocumentServer(
       const [, name = '', operation = ''] = /^\/*([^/]*)\/*(.*)$/s.exec(path) ?? []
       const refusal = name === '' ? undefined : await findRefusal(request, name, operation)
       if (refusal) return replyJson(response, { error: refusals[refusal] }, refusal)
-      await readDocuments(request)
+      await readDocuments(request, operation)
       const { search } = new URL(request.url ?? '/', 'http://localhost')
       request.url = `/${name}${operation && `/${operation}`}${search}`
       application(request, response, () => replyJson(response, { error: 'not_found' }, 404))

@@ -29,11 +29,12 @@ async function send(
   path: string,
   { user, pass }: Partial<Grant>,
   body?: object | string,
+  type = 'application/json',
 ): Promise<Response> {
   return fetch(`${server.origin}/server/db${path}`, {
     method,
     headers: {
-      'Content-Type': 'application/json',
+      'Content-Type': type,
       ...(user && { Authorization: `Basic ${btoa(`${user}:${pass}`)}` }),
     },
     body: typeof body === 'object' ? JSON.stringify(body) : body,
@@ -94,6 +95,7 @@ test.each([
   ['no revisions', { _revisions: { start: 1, ids: [] } }],
   ['revisions without a number', { _revisions: { ids: ['a'] } }],
   ['more revisions than anybody has', { _revisions: { start: 20_000, ids: Array(20_000).fill('a') } }],
+  ['a revision that none can follow', { _rev: `${2 ** 53 - 1}-a` }],
   ['a tree of revisions', { _rev_tree: [{ pos: 1, ids: ['b', {}, []] }] }],
   ['a file without bytes', { _attachments: { cover: { data: 5 } } }],
 ])('a document with %s is refused, and the server goes on', async (_, fields) => {
@@ -103,12 +105,20 @@ test.each([
   expect((await send('GET', `${database}/_changes?since=0`, a)).status).toBe(200)
 })
 
+const deep = `{ "deep": ${'['.repeat(100_000)}${']'.repeat(100_000)} }`
+
 test.each([
-  ['PUT', '/_local/deep'],
-  ['POST', '/_revs_diff'],
-])('lists in each other without end are refused by %s %s', async (method, path) => {
-  const deep = `{ "deep": ${'['.repeat(100_000)}${']'.repeat(100_000)} }`
-  expect((await send(method, `/${a.prefix}user_${a.user}_rw${path}`, a, deep)).status).toBe(400)
+  ['lists in each other without end', 400, 'PUT', '/_local/deep', deep],
+  ['the same among revisions', 400, 'POST', '/_revs_diff', deep],
+  ['revisions that are no list', 400, 'POST', '/_revs_diff', { known: 5 }],
+  ['a damaged form', 400, 'PUT', '/known', '--b', 'multipart/related; boundary=b'],
+  ['too many versions at once', 400, 'POST', '/_bulk_docs', { docs: Array(1000).fill({ _id: 'known' }) }],
+  ['what came after an unknown revision', 404, 'GET', '/known?rev=9-a&latest=true', undefined],
+])('the server goes on after %s', async (_, status, method, path, body, type?: string) => {
+  const database = `/${a.prefix}user_${a.user}_rw`
+  await send('PUT', `${database}/known`, a, {})
+  expect((await send(method, database + path, a, body, type)).status).toBe(status)
+  expect((await send('GET', `${database}/_changes?since=0`, a)).status).toBe(200)
 })
 
 test('a course is listed and open to those who take part', async () => {

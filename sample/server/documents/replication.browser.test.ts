@@ -27,9 +27,11 @@ test('a document reaches the other browser of its user, and nobody else', async 
     second.changes({ live: true, since: 'now', include_docs: true }).on('change', ({ doc }) => resolve(doc))
   })
 
-  await first.put({ _id: 'note', text: 'Fox' } as object)
+  const picture = { content_type: 'image/png', data: btoa('picture') }
+  await first.put({ _id: 'note', text: 'Fox', _attachments: { picture } } as object)
 
   expect(await arrived).toMatchObject({ _id: 'note', text: 'Fox' })
+  expect(await second.getAttachment('note', 'picture')).toHaveProperty('size', 'picture'.length)
   await expect(remote(a, b).get('note')).rejects.toMatchObject({ status: 403 })
   await expect(remote(a).get('note')).rejects.toMatchObject({ status: 401 })
   replications.forEach((replication) => replication.cancel())
