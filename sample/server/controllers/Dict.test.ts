@@ -20,3 +20,7 @@ test('a word is translated from and into every language', () => {
   expect(dictionary.translate('Zitrone', 'de', 'es')).toBe('limón')
   expect(dictionary.translate('Zitrone', 'de', 'en')).toBe('lemon')
 })
+
+test('a look-up takes no more than a sentence', () => {
+  expect(dictionary.translate(`Zitrone${'.'.repeat(100_000)}a`, 'de', 'en')).toBe('lemon')
+})

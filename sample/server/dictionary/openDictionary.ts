@@ -10,8 +10,12 @@ export interface Dictionary {
   findArticle(text: string): { word: string; text: string } | undefined
 }
 
+/** In characters; the time to look for the end of a word grows with their square. */
+const longestSentence = 500
+
 const normalize = (text: string): string =>
   text
+    .slice(0, longestSentence)
     .trim()
     .toLowerCase()
     .replace(/^[^\p{L}]+|[^\p{L}]+$/gu, '')
@@ -50,10 +54,11 @@ export function openDictionary(): Dictionary {
   return {
     findAll,
     translate(text, from, to) {
+      const asked = normalize(text)
       const [record] =
         from === 'en'
           ? findAll(text)
-          : words.filter(({ translations }) => translations[from]?.toLowerCase() === normalize(text))
+          : words.filter(({ translations }) => translations[from]?.toLowerCase() === asked)
       return record?.translations[to] || undefined
     },
     findArticle(text) {
