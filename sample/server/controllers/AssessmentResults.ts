@@ -4,14 +4,14 @@ import type { AssessmentResult } from '../state/SampleState'
 
 type SentResult = Omit<AssessmentResult, 'passedAt'>
 
-const { short, number, record, map } = form
+const { short, number, record } = form
 
 const readDemographicData = record({
   birthYear: number,
   language: short,
   gender: short,
   countryCode: short,
-  country: map(short),
+  country: record({ countryCode: short, flag: short, name: short, nativeName: short }),
 })
 
 const isWithin = (value: unknown, from: number, to: number): value is number =>

@@ -7,7 +7,7 @@ import { studyForms } from './studyForms'
 
 type Kind = 'essayTask' | 'test'
 
-/** In characters: those of all books of one user, as they are written down with every change of anybody. */
+/** In characters: those of all books of one user, as they are written down with every change. */
 const mostText = 4 * 1024 * 1024
 
 export const noRoom = refusal('This user has no more room for study materials.')

@@ -165,5 +165,6 @@ export interface SampleState {
   defaultStudyGuides: Record<string, string>
   /** What administrators have written, by the id of the author, the genre or the book. */
   written: Record<'authors' | 'genres' | 'books', Record<string, WrittenTexts>>
+  /** A changed one takes the place of the old one: only what is new here is written down. */
   studyMaterials: StudyMaterials[]
 }

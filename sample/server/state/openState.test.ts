@@ -1,13 +1,18 @@
-import { mkdirSync, mkdtempSync, rmSync } from 'node:fs'
+import { mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { expect, onTestFinished, test } from 'vitest'
 import { newGuest } from '../sessions/createSession'
 import { openState } from './openState'
 
-test('what cannot be written is undone, and whatever comes after it is kept', () => {
+function createFolder(): string {
   const folder = mkdtempSync(join(tmpdir(), 'state-'))
   onTestFinished(() => rmSync(folder, { recursive: true }))
+  return folder
+}
+
+test('what cannot be written is undone, and whatever comes after it is kept', () => {
+  const folder = createFolder()
   const { state, keep } = openState(folder)
   const readIds = (): string[] => openState(folder).state.accounts.map(({ id }) => id)
   const add = (id: string, fields = {}) => state.accounts.push({ ...newGuest(id), ...fields })
@@ -32,4 +37,24 @@ test('what cannot be written is undone, and whatever comes after it is kept', ()
   add('third')
   keep()
   expect(readIds()).toEqual(['first', 'second', 'third'])
+})
+
+test('study materials come out of an older state, and are written down apart from what others do', () => {
+  const folder = createFolder()
+  const path = join(folder, 'state.json')
+  const write = (userId: string, bookId: string) => ({
+    userId,
+    bookId,
+    comments: [],
+    essayTask: [],
+    test: [],
+  })
+  const [one, two, gone] = [write('a', 'one'), write('a', 'two'), write('b', 'one')]
+  writeFileSync(path, JSON.stringify({ studyMaterials: [one, gone] }))
+  const { state, keep } = openState(folder)
+  expect(state.studyMaterials).toEqual([one, gone])
+  state.studyMaterials = [one, two]
+  keep()
+  expect(openState(folder).state.studyMaterials).toEqual([one, two])
+  expect(JSON.parse(readFileSync(path, 'utf8'))).not.toHaveProperty('studyMaterials')
 })

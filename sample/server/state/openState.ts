@@ -1,8 +1,10 @@
 import { randomBytes } from 'node:crypto'
-import { existsSync, mkdirSync, readFileSync, renameSync, writeFileSync } from 'node:fs'
+import { existsSync, readFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { PublicationStatuses } from '@/core/constants/publications/PublicationStatuses'
 import { LibraryTexts } from '../files/LibraryTexts'
+import { openMaterials } from './openMaterials'
+import { replaceFile } from './replaceFile'
 import type { SampleState } from './SampleState'
 
 export interface OpenState {
@@ -47,18 +49,20 @@ const emptyState = (): SampleState => ({
 /** The state that the folder holds; without a folder it lasts as long as the server. */
 export function openState(folder?: string): OpenState {
   if (!folder) return { state: emptyState(), keep: () => undefined }
-  mkdirSync(folder, { recursive: true })
+  const kept = openMaterials(join(folder, 'studyMaterials'))
   const path = join(folder, 'state.json')
   let written = existsSync(path) ? readFileSync(path, 'utf8') : ''
   const state: SampleState = {
     ...emptyState(),
+    studyMaterials: kept.materials,
+    // An older one holds the study materials too.
     ...(written && (JSON.parse(written) as Partial<SampleState>)),
   }
   const write = (): void => {
-    const text = JSON.stringify(state)
+    kept.write(state.studyMaterials)
+    const text = JSON.stringify({ ...state, studyMaterials: undefined })
     if (text === written) return
-    writeFileSync(`${path}.new`, text, { mode: 0o600 })
-    renameSync(`${path}.new`, path)
+    replaceFile(path, text)
     written = text
   }
   function keep(): void {
@@ -66,7 +70,7 @@ export function openState(folder?: string): OpenState {
       write()
     } catch (error) {
       // Whoever has changed it hears of the failure. Undone, it is in nobody else's way.
-      Object.assign(state, JSON.parse(written))
+      Object.assign(state, JSON.parse(written), { studyMaterials: kept.materials })
       throw error
     }
   }
