@@ -11,6 +11,7 @@ import { agentService } from '@/data/agent/agentService'
 import { Compilations } from '@/data/controllers/Compilations'
 import type { CompilationDocument } from '@/data/documents/UserDocuments'
 import { HttpClient } from '@/data/HttpClient'
+import { RequestService } from '@/data/RequestService'
 import { RestClient } from '@/data/RestClient'
 import { listWaitingNames } from '@/data/waitingStates'
 import { OnlineStatusMonitor } from '@/platform/OnlineStatusMonitor'
@@ -140,6 +141,13 @@ test('a compilation that was deleted elsewhere says so at Save, and stays delete
   const compilation = await openCompilationForTest([excerpt('a')])
   const { store, id, place } = compilation
   edit(compilation)
+  // The server shows everybody one of the same id.
+  const shown = await compilation.readStored()
+  const request = vi.mocked(RequestService.request)
+  const askDevice = request.getMockImplementation()!
+  request.mockImplementation(async (...sent) =>
+    sent[2] === 'getCompilationById' ? answer(shown) : askDevice(...sent),
+  )
   await Compilations.removeCompilation(id, place)
   await expect(store.dispatch('CompilationsStore/saveMetaData', { compilationId: id })).rejects.toThrow()
   expect(readTexts(compilation)).toEqual(['a'])

@@ -2,10 +2,11 @@ import { difference, isEqual, omit, pickBy } from 'es-toolkit'
 import { isSection, type SectionItem } from '@/compilations/items/CompilationEntry'
 import { compilationRequests } from '@/compilations/requests/compilationRequests'
 import type { CompilationsState } from '@/compilations/store/CompilationsState'
+import { ErrorTypes } from '@/core/constants/application/ErrorTypes'
 import { countCompilation } from '@/data/documents/countCompilation'
 import { joinKeys } from '@/data/documents/joinLists'
 import type { CompilationDocument } from '@/data/documents/UserDocuments'
-import { readCompilation, readCompilationItems } from '@/data/readCompilation'
+import { readAllCompilations, readCompilationItems } from '@/data/readCompilation'
 import { savedSet } from '@/data/savedSet'
 import type { CompilationMeta } from '@/library/records/PublicationMeta'
 
@@ -66,11 +67,20 @@ const joinEditedIds = (
   { items, removedItems = [] }: CompilationDocument,
 ): string[] => joinKeys(difference(ids, removedItems), difference(items, difference(initialIds, ids)))
 
+/**
+ * Fails when the compilation was deleted elsewhere. Asked for it by its id, the server may answer with the one that it
+ * shows to everybody.
+ */
+async function readOwn(compilationId: string): Promise<CompilationDocument> {
+  const own = (await readAllCompilations()).find(({ _id }) => _id === compilationId)
+  if (own) return own
+  throw Object.assign(new Error(`${compilationId} was deleted`), { type: ErrorTypes.EMPTY_DATA })
+}
+
 async function store(compilationId: string, edit: Edit): Promise<void> {
-  // Fails when the compilation was deleted elsewhere.
-  await readCompilation(compilationId)
+  await readOwn(compilationId)
   await storeSections(compilationId, edit.sections)
-  const compilation = await readCompilation(compilationId)
+  const compilation = await readOwn(compilationId)
   const { items: knownItems } = compilation
   const items = joinEditedIds(edit, compilation)
   const counts = countCompilation(await readCompilationItems(items))
