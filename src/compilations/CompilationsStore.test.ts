@@ -11,6 +11,7 @@ import { agentService } from '@/data/agent/agentService'
 import { Compilations } from '@/data/controllers/Compilations'
 import type { CompilationDocument } from '@/data/documents/UserDocuments'
 import { HttpClient } from '@/data/HttpClient'
+import { HttpFailure } from '@/data/HttpFailure'
 import { RequestService } from '@/data/RequestService'
 import { RestClient } from '@/data/RestClient'
 import { listWaitingNames } from '@/data/waitingStates'
@@ -155,7 +156,9 @@ test('a compilation that was deleted elsewhere says so at Save, and stays delete
 })
 
 test('only a shared compilation has a copy on the server, which follows what is stored', async () => {
-  const { store, id, readStored } = await openCompilationForTest([excerpt('a', { audio: 's.m4a?RunId=1' })])
+  const { store, id, place, readStored } = await openCompilationForTest([
+    excerpt('a', { audio: 's.m4a?RunId=1' }),
+  ])
   const sent: CompilationDocument[] = []
   const rest = vi.spyOn(RestClient, 'restRequest').mockImplementation(async (...[, , , copy]) => {
     sent.push(copy as CompilationDocument)
@@ -177,8 +180,13 @@ test('only a shared compilation has a copy on the server, which follows what is 
   await add()
   expect((await readStored()).items).toHaveLength(3)
   await vi.waitFor(() => expect(rest).toHaveBeenCalledTimes(2))
+  // Another device has added one meanwhile.
+  vi.mocked(agentService.syncData).mockImplementationOnce(async () => {
+    await Compilations.appendSelection({ compilationId: id, selection: excerpt('other') }, place)
+    return { synced: true, progressEvent: false, isOnline: true }
+  })
   OnlineStatusMonitor.setOnline()
-  await expect.poll(() => sent.at(-1)?.items.length).toBe(3)
+  await expect.poll(() => sent.at(-1)?.items.length).toBe(4)
 
   // Deleted on another device: a refresh says what it is, and takes the answer for an end.
   expect(sent.map((copy) => 'isRefresh' in copy)).toEqual([false, true])
@@ -187,7 +195,7 @@ test('only a shared compilation has a copy on the server, which follows what is 
   await vi.waitFor(() => expect(rest).toHaveBeenCalledTimes(4))
   OnlineStatusMonitor.setOnline()
   await add()
-  await expect.poll(() => sent.at(-1)?.items.length).toBe(5)
+  await expect.poll(() => sent.at(-1)?.items.length).toBe(6)
   expect(rest).toHaveBeenCalledTimes(5)
 })
 
@@ -220,16 +228,40 @@ test('whoever has changed what he took over shares a copy of his own, which goes
   await expect.poll(() => sent.at(-1)).toEqual(['withdraw', sharingId])
 })
 
-test('a page that is closed while it deletes a compilation leaves no public copy', async () => {
-  const { store, id } = await openCompilationForTest([excerpt('a')])
-  vi.spyOn(agentService, 'getOwner').mockReturnValue('ann')
+test.each([
+  ['a shared compilation leaves no public copy', 'https://shared.test/', ['sharedCopies']],
+  ['one that was never shared has nothing to withdraw', undefined, []],
+])('a page that is closed while it deletes %s', async (_, sharingUrl, expected) => {
+  const { store, id, place } = await openCompilationForTest([excerpt('a')])
+  await Compilations.persistCompilation({ compilation: { _id: id, sharingUrl } }, place)
+  const owner = crypto.randomUUID()
+  vi.spyOn(agentService, 'getOwner').mockReturnValue(owner)
   vi.spyOn(RestClient, 'restRequest').mockRejectedValue(new Error('offline'))
   let waiting: string[] = []
   vi.spyOn(compilationRequests, 'removeCompilation').mockImplementation(async () => {
-    waiting = await listWaitingNames('ann')
+    waiting = await listWaitingNames(owner)
   })
   await store.dispatch('CompilationsStore/remove', id)
-  expect(waiting).toEqual(['sharedCopies'])
+  expect(waiting).toEqual(expected)
+})
+
+test('a back-end that cannot withdraw a copy is asked once, one that has not understood is asked again', async () => {
+  const { store, place } = await openCompilationForTest([])
+  const asked: string[] = []
+  vi.spyOn(RestClient, 'restRequest').mockImplementation(async (...[, , , data]) => {
+    const { compilationId } = data as { compilationId: string }
+    asked.push(compilationId)
+    throw new HttpFailure('', { url: '' }, Number(compilationId.slice(-3)))
+  })
+  const ids = ['compilation-404', 'compilation-400']
+  for (const _id of ids) {
+    const compilation = { _id, sharingUrl: 'https://shared.test/' }
+    await Compilations.persistCompilation({ compilation }, place)
+    await store.dispatch('CompilationsStore/remove', _id)
+  }
+  await expect.poll(() => asked).toEqual(ids)
+  OnlineStatusMonitor.setOnline()
+  await expect.poll(() => asked).toEqual([...ids, 'compilation-400'])
 })
 
 test('a page that is closed as soon as an edit is stored has noted that the public copy is behind', async () => {

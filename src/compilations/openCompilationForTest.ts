@@ -4,6 +4,7 @@ import { CompilationsStore } from '@/compilations/CompilationsStore'
 import { AssetStrategy } from '@/core/constants/files/AssetStrategy'
 import { createStoreForTest } from '@/core/createStoreForTest'
 import type { RunningStore } from '@/core/readerStore'
+import { agentService } from '@/data/agent/agentService'
 import { findOfflineHandler } from '@/data/agent/OfflineControllerTable'
 import { Compilations } from '@/data/controllers/Compilations'
 import { openPlaceForTest, type TestPlace } from '@/data/controllers/openPlaceForTest'
@@ -56,6 +57,7 @@ export async function openCompilationForTest(selections: Item[]): Promise<TestCo
     const result = await findOfflineHandler(method, controller, action)?.(structuredClone(data), place)
     return { ok: true, status: 200, statusText: 'OK', data: result as never }
   })
+  vi.spyOn(agentService, 'syncData').mockResolvedValue({ synced: true, progressEvent: false, isOnline: true })
   const { _id: id } = await Compilations.persistCompilation(
     { compilation: { title: 'Sea' }, selections },
     place,
@@ -91,7 +93,9 @@ export async function openCompilationForTest(selections: Item[]): Promise<TestCo
         autoUpdateBook: async () => ({ isUpdated: () => false, isContentDownloaded: () => false }),
       },
     },
-    UserStore: { getters: { getUserId: () => 'ann', getPublicUserId: () => 'ann' } },
+    UserStore: {
+      getters: { getUserId: () => 'ann', getPublicUserId: () => 'ann', isGuestUser: () => false },
+    },
   })
   await AssetsManager.init({
     downloadUrl: 'https://files.test/',

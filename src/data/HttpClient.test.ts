@@ -38,9 +38,11 @@ test.each([
   { status: 400, type: 'unsupportedRestRequest', online: true },
   { status: 501, type: 'unsupportedRestRequest', online: true },
   { status: 404, type: 'networkError', online: false },
-])('status $status: type $type, online $online', async ({ status, type, online }) => {
+  { status: 404, isOptional: true, type: 'unsupportedRestRequest', online: true },
+  { status: 500, isOptional: true, type: 'networkError', online: false },
+])('status $status: type $type, online $online', async ({ status, isOptional, type, online }) => {
   fetched.mockImplementation(answer({}, status))
-  await expect(HttpClient.http({ url })).rejects.toMatchObject({ type, request: { status } })
+  await expect(HttpClient.http({ url, isOptional })).rejects.toMatchObject({ type, request: { status } })
   expect(OnlineStatusMonitor.checkIsOnline()).toBe(online)
 })
 

@@ -18,6 +18,8 @@ type GetOptions = Omit<HttpRequest, 'url' | 'method'> & { maxTimeout?: number }
 
 const checkUrl = `${BuiltInConfiguration.serverUrl}healthcheck`
 const UNSUPPORTED_STATUSES = [400, 501]
+/** Of a request that a back-end may lack. */
+const MISSING_STATUSES = [404, 405]
 const MOST_REPEATS = 2
 /** In ms: the browser breaks off what begins at once. */
 const REPEAT_PAUSE = 50
@@ -50,6 +52,9 @@ const isAnswer = ({ request }: HttpFailure): boolean => request.status >= 400
 
 const isReading = ({ method = 'get' }: HttpRequest): boolean => method.toLowerCase() === 'get'
 
+const isUnsupported = ({ request: { status }, config }: HttpFailure): boolean =>
+  UNSUPPORTED_STATUSES.includes(status) || (config.isOptional === true && MISSING_STATUSES.includes(status))
+
 const isCancelRequest = (reason: unknown): boolean =>
   typeof reason === 'object' &&
   reason !== null &&
@@ -57,7 +62,7 @@ const isCancelRequest = (reason: unknown): boolean =>
   reason.type === ErrorTypes.CANCEL_REQUEST
 
 async function classify(failure: HttpFailure): Promise<void> {
-  if (UNSUPPORTED_STATUSES.includes(failure.request.status)) {
+  if (isUnsupported(failure)) {
     failure.type = ErrorTypes.UNSUPPORTED_REST_REQUEST
   } else if (isCancelRequest(failure.reason) || store?.getters['ContextStore/isAppInBackground']) {
     failure.type = ErrorTypes.CANCEL_REQUEST

@@ -2,13 +2,17 @@ import { omit } from 'es-toolkit'
 import { compilationRequests } from '@/compilations/requests/compilationRequests'
 import { ErrorTypes } from '@/core/constants/application/ErrorTypes'
 import { getLogger } from '@/core/logging/Logger'
+import { store } from '@/core/runningStore'
+import { agentService } from '@/data/agent/agentService'
 import { documentIds } from '@/data/documents/documentIds'
 import type { CompilationDocument, CompilationItemDocument } from '@/data/documents/UserDocuments'
+import { HttpFailure } from '@/data/HttpFailure'
 import { isRefusal } from '@/data/isRefusal'
 import { readCompilation, readCompilationItems } from '@/data/readCompilation'
 import { RestClient } from '@/data/RestClient'
 import { savedSet } from '@/data/savedSet'
 import { waitingStates } from '@/data/waitingStates'
+import { OnlineStatusMonitor } from '@/platform/OnlineStatusMonitor'
 
 /** In ms. A change is stored by then, or will not be. */
 const LONGEST_CHANGE = 10_000
@@ -24,8 +28,25 @@ const withPlainSound = (item: CompilationItemDocument): CompilationItemDocument 
 export const hasAuthorsId = ({ isShared, sharingId }: CompilationDocument): boolean =>
   Boolean(isShared && !sharingId)
 
+/** Without the network nobody knows whether another device shares it by now. */
+const mayHaveCopy = (compilation: CompilationDocument): boolean =>
+  !hasAuthorsId(compilation) &&
+  Boolean(compilation.sharingUrl || compilation.sharingId || !OnlineStatusMonitor.checkIsOnline())
+
 const withoutAuthor = (compilation: CompilationDocument): CompilationDocument =>
   omit(compilation, ['isShared', 'authorId'])
+
+/**
+ * Before a copy is made: what another device has taken out meanwhile must not be public again. Gives whether everything
+ * is there; the documents of a guest are on one device only.
+ */
+async function fetchChanges(compilationId: string): Promise<boolean> {
+  // Databases that are still being opened would fetch nothing.
+  await readCompilation(compilationId)
+  if (store.getters['UserStore/isGuestUser']) return true
+  const { isOnline, progressEvent } = await agentService.syncData()
+  return isOnline && !progressEvent
+}
 
 /** Its address, or nothing when there is none to be had under this id. */
 interface SentCopy {
@@ -51,6 +72,7 @@ async function send(compilation: CompilationDocument, options?: { isRefresh: boo
  * else one of its own, whose id is noted first, so that no copy is left behind.
  */
 async function persist(compilationId: string): Promise<string> {
+  await fetchChanges(compilationId)
   const compilation = await readCompilation(compilationId)
   let { sharingId: _id = compilationId } = compilation
   if (hasAuthorsId(compilation)) {
@@ -73,6 +95,7 @@ async function persist(compilationId: string): Promise<string> {
  */
 async function refresh(compilationId: string): Promise<void> {
   try {
+    if (!(await fetchChanges(compilationId))) throw new Error('Changes of other devices may be missing')
     const compilation = await readCompilation(compilationId)
     if (!compilation.sharingUrl || hasAuthorsId(compilation)) return
     const { sharingId: _id = compilationId } = compilation
@@ -83,9 +106,25 @@ async function refresh(compilationId: string): Promise<void> {
   }
 }
 
+/** Copies that this back-end has no way to withdraw. The next start asks once more. */
+const keptCopies = new Set<string>()
+
 async function withdraw(compilationId: string): Promise<void> {
-  const { data } = await RestClient.restRequest('post', 'CompilationsSharing', 'withdraw', { compilationId })
-  if (isRefusal(data)) throw new Error(`${compilationId} is still shared`)
+  if (keptCopies.has(compilationId)) throw new Error(`${compilationId} stays shared`)
+  try {
+    const { data } = await RestClient.restRequest(
+      'post',
+      'CompilationsSharing',
+      'withdraw',
+      { compilationId },
+      { isOptional: true },
+    )
+    if (isRefusal(data)) throw new Error(`${compilationId} is still shared`)
+  } catch (error) {
+    const status = error instanceof HttpFailure ? error.request.status : 0
+    if ([404, 405, 501].includes(status)) keptCopies.add(compilationId)
+    throw error
+  }
 }
 
 /** A compilation that is deleted can no longer say under which id it was public. */
@@ -103,26 +142,29 @@ const behind = savedSet<Task | null>({
   waiting: waitingStates('sharedCopies'),
 })
 
+const isConcerned = (compilationId: string): Promise<boolean> =>
+  readCompilation(compilationId).then(mayHaveCopy, () => false)
+
 /** What others read at the link. */
 export const sharedCopies = {
   persist,
   /** Before a change: whoever closes the page as soon as it is stored leaves no old copy behind. */
   async announceChange(compilationId: string): Promise<void> {
-    const compilation = await readCompilation(compilationId).catch(() => undefined)
-    if (!compilation?.sharingUrl || hasAuthorsId(compilation)) return
-    await behind.saveWithin(compilationId, 'refresh', LONGEST_CHANGE)
+    if (await isConcerned(compilationId)) await behind.saveWithin(compilationId, 'refresh', LONGEST_CHANGE)
   },
   /** Never fails: the change itself is stored already. */
-  refresh: (compilationId: string): Promise<void> =>
-    behind
+  async refresh(compilationId: string): Promise<void> {
+    if (!(await isConcerned(compilationId))) return
+    await behind
       .save(compilationId, 'refresh')
-      .catch((error) => logger.warn(`The shared copy of ${compilationId} is behind: ${error}`)),
+      .catch((error) => logger.warn(`The shared copy of ${compilationId} is behind: ${error}`))
+  },
   /**
    * Before a compilation is deleted: whoever closes the page meanwhile leaves no copy behind. It does not wait for the
    * server. That of its author stays.
    */
   async withdraw(compilation: CompilationDocument): Promise<void> {
     const { _id, sharingId = _id } = compilation
-    if (!hasAuthorsId(compilation)) await behind.keep(_id, { withdraw: sharingId })
+    if (mayHaveCopy(compilation)) await behind.keep(_id, { withdraw: sharingId })
   },
 }
