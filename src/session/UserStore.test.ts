@@ -97,7 +97,8 @@ afterEach(() => {
   isOnline.value = true
 })
 
-test('a guest session starts by itself and is there at once after a reload', async () => {
+test('a guest session starts by itself, also when an answer is lost, and is there at once after a reload', async () => {
+  await server.call('interfere', { address: 'skiplogin', times: 1, lose: true })
   await store.dispatch('UserStore/guestAutoLoginIfNeed')
   const [id, runId] = [get('getUserId'), get('getRunId')]
   expect([get('isGuestUser'), get('isLoggedIn')]).toEqual([true, false])

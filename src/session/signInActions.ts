@@ -93,8 +93,12 @@ export const signInActions = {
     UserService.checkSessionByRunId(),
 
   async guestAutoLoginIfNeed(store: AppStore): Promise<void> {
-    const isNeeded = store.getters['ContextStore/isNeedAutoLogin']
-    if (isNeeded && !store.getters['UserStore/isAuthenticated']) await store.dispatch('UserStore/skipLogin')
+    const { getters } = store
+    if (!getters['ContextStore/isNeedAutoLogin'] || getters['UserStore/isAuthenticated']) return
+    await store.dispatch('UserStore/skipLogin')
+    // The server is there, and only its answer was lost.
+    const isAnswerLost = getters['UserStore/isLocalFakeSession'] && getters['ContextStore/isOnline']
+    if (isAnswerLost) await store.dispatch('UserStore/skipLogin')
   },
   async skipLogin(store: AppStore): Promise<AuthResult['status']> {
     // The page does not wait for a slow server: its reader may have signed in by now.

@@ -28,6 +28,14 @@ test('whoever signs in while an old session is checked stays', async () => {
   expect(logout).not.toHaveBeenCalled()
 })
 
+test('a guest whom no server has heard of yet is not signed out', async () => {
+  const logout = vi.fn()
+  const validateUserSession = async () => createResponseForTest({ valid: false })
+  const getters = { isLocalFakeSession: () => true }
+  await checkSession(createStoreForTest({ UserStore: { getters, actions: { logout, validateUserSession } } }))
+  expect(logout).not.toHaveBeenCalled()
+})
+
 test.each(['<html>Welcome to the hotel</html>', null, {}])('the answer %j ends no session', async (data) => {
   const logout = vi.fn()
   const openErrorToaster = vi.fn()

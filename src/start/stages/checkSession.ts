@@ -14,6 +14,8 @@ export async function checkSession(store: AppStore): Promise<void> {
     if (!haveUser) showError(localize('App.Login.logoutNetwork.error'))
     return
   }
+  // The server cannot know the one that stands in for a session.
+  if (store.getters['UserStore/isLocalFakeSession']) return
   const runId = store.getters['UserStore/getRunId']
   try {
     const { data } = await store.dispatch('UserStore/validateUserSession')
