@@ -4,12 +4,13 @@ import { createStoreForTest } from '@/core/createStoreForTest'
 import type { RunningStore } from '@/core/readerStore'
 import { mountForTest } from '@/layouts/mountForTest'
 import FloatingPlayButton from '@/reader/narration/FloatingPlayButton.vue'
-import { PlaybackStore } from '@/reader/narration/PlaybackStore'
+import { PlaybackStates, PlaybackStore } from '@/reader/narration/PlaybackStore'
 import { PublicationStore } from '@/reader/publication/PublicationStore'
 import { ContextStore } from '@/start/context/ContextStore'
 
 let store: RunningStore
 let starts: number
+let wordTimes: Promise<void> | undefined
 let unmount = () => {}
 
 const getButton = () => document.querySelector<HTMLButtonElement>('#fab')!
@@ -22,8 +23,12 @@ async function press(): Promise<void> {
 beforeEach(async () => {
   vi.useFakeTimers()
   starts = 0
+  wordTimes = undefined
   store = createStoreForTest({ ContextStore, PlaybackStore, PublicationStore })
-  const onFloatingPlayButtonEvent = () => (starts += 1)
+  const onFloatingPlayButtonEvent = () => {
+    starts += 1
+    return wordTimes
+  }
   ;({ unmount } = await mountForTest(FloatingPlayButton, { store, props: { onFloatingPlayButtonEvent } }))
 })
 afterEach(() => {
@@ -31,18 +36,29 @@ afterEach(() => {
   vi.useRealTimers()
 })
 
-test('two presses while the sound is loading start once, and the next one stops it', async () => {
-  await press()
-  await store.dispatch('PlaybackStore/continue')
-  expect(getButton().classList).toContain('disabled')
-  await press()
-  expect(starts).toBe(1)
-  store.commit('PlaybackStore/setIsPlaying', true)
-  await nextTick()
-  expect(getButton().classList).not.toContain('disabled')
-  await press()
-  expect(store.getters['PlaybackStore/isAudioPaused']).toBe(true)
-})
+test.each([PlaybackStates.NONE, PlaybackStates.PAUSE])(
+  'two presses while the sound is loading start once, and the next one stops it (meanwhile: %s)',
+  async (state) => {
+    const { promise, resolve } = Promise.withResolvers<void>()
+    wordTimes = promise
+    await press()
+    store.commit('PlaybackStore/setPlaybackState', state)
+    await vi.advanceTimersByTimeAsync(2000)
+    expect(getButton().classList).toContain('disabled')
+    await press()
+    await store.dispatch('PlaybackStore/continue')
+    resolve()
+    await vi.advanceTimersByTimeAsync(2000)
+    expect(getButton().classList).toContain('disabled')
+    await press()
+    expect(starts).toBe(1)
+    store.commit('PlaybackStore/setIsPlaying', true)
+    await nextTick()
+    expect(getButton().classList).not.toContain('disabled')
+    await press()
+    expect(store.getters['PlaybackStore/isAudioPaused']).toBe(true)
+  },
+)
 
 test('a press of which nothing has come can be repeated', async () => {
   await press()
@@ -56,8 +72,9 @@ test('a press of which nothing has come can be repeated', async () => {
   expect(starts).toBe(3)
 })
 
-test('rests while the text scrolls', async () => {
+test('rests while the text scrolls, without looking busy', async () => {
   store.commit('ContextStore/setIsScrolling', true)
   await nextTick()
   expect(getButton().classList).toContain('disabled')
+  expect(getButton().ariaBusy).toBe('false')
 })
