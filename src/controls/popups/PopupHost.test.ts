@@ -149,6 +149,21 @@ test('a press beside a popup closes only what lies on top, and does nothing to t
   expect(read).not.toHaveBeenCalled()
 })
 
+test('the double press that has opened a popup neither closes it nor takes the focus out of it', async () => {
+  const close = vi.fn()
+  await mountForTest(Popup, { store, props: { headerTitle: 'Daily goal', onPopupEvent: close } })
+  await seen('.button-close')
+  find('.button-close')!.focus()
+  const press = (detail: number) =>
+    ['mousedown', 'click'].map((type) => {
+      const event = new MouseEvent(type, { detail, bubbles: true, cancelable: true })
+      return find('.v-overlay__scrim')!.dispatchEvent(event)
+    })
+  expect(press(2)).toEqual([false, false])
+  press(1)
+  await expect.poll(() => close.mock.calls.length).toBe(1)
+})
+
 test('the focus returns to what has opened the menu from which a popup came', async () => {
   document.body.insertAdjacentHTML('beforeend', '<button id="opener">Menu</button>')
   onTestFinished(() => find('#opener')!.remove())

@@ -1,4 +1,4 @@
-import { onMounted, onScopeDispose, type Ref } from 'vue'
+import { watch, type Ref } from 'vue'
 
 /** What can lie above a popup: a drop-down list, or another popup that is seen and keeps the rest from use. */
 const LAYERS =
@@ -14,16 +14,31 @@ function isCovered(body: HTMLElement): boolean {
   return Boolean(body.querySelector(INNER_LIST)) || [...document.querySelectorAll(LAYERS)].some(isAbove)
 }
 
-/**
- * Whether the press that has just ended beside the popup was meant for it: it closes only what lies on top. A list
- * has gone by then, since it closes as soon as the press begins.
- */
-export function useTopPress(body: Readonly<Ref<HTMLElement | null>>): () => boolean {
+interface TopPress {
+  /** Whether the press that has just ended beside the popup was meant for it: it closes only what lies on top. */
+  isOnTop(): boolean
+  /** Whether it was the second half of the double press that has opened the popup, and meant for nothing. */
+  isOpening(): boolean
+}
+
+/** Looks when a press begins: a list closes then, and has gone when the press ends. */
+export function useTopPress(body: Readonly<Ref<HTMLElement | null>>): TopPress {
   let isOnTop = true
-  const notePress = (): void => {
-    isOnTop = Boolean(body.value && !isCovered(body.value))
+  let isOpening = true
+
+  const notePress = (event: MouseEvent): void => {
+    isOpening &&= event.detail > 1
+    // The popup keeps the focus.
+    if (isOpening && body.value?.closest('.v-overlay')?.contains(document.activeElement))
+      event.preventDefault()
+    isOnTop = !isOpening && Boolean(body.value && !isCovered(body.value))
   }
-  onMounted(() => document.addEventListener('mousedown', notePress, true))
-  onScopeDispose(() => document.removeEventListener('mousedown', notePress, true))
-  return () => isOnTop
+
+  watch(body, (element, _before, onCleanup) => {
+    if (!element) return
+    isOpening = true
+    document.addEventListener('mousedown', notePress, true)
+    onCleanup(() => document.removeEventListener('mousedown', notePress, true))
+  })
+  return { isOnTop: () => isOnTop, isOpening: () => isOpening }
 }
