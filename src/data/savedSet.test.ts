@@ -204,15 +204,25 @@ describe('what waits on the device', () => {
     expect(source.save).toHaveBeenCalledExactlyOnceWith('b1', ['stored', 'mine'])
   })
 
-  test('holds what two tabs have written', async () => {
-    const tabs = [openPage(), openPage()]
-    await tabs[0]?.save('b1', ['first'])
-    await tabs[1]?.save('b1', ['second'])
-    connect()
-    expect([await tabs[0]?.settle('b1'), await tabs[1]?.settle('b1')]).toEqual([true, true])
-    expect(await listWaitingNames('ann')).toEqual([])
-    expect(source.save).toHaveBeenCalledExactlyOnceWith('b1', ['stored', 'first', 'second'])
-  })
+  test.each([
+    ['first', 0, 1],
+    ['last', 1, 0],
+  ])(
+    'holds what two tabs have written, also when the one that wrote %s connects first',
+    async (_, one, two) => {
+      const tabs = [openPage(), openPage()]
+      source.load.mockResolvedValue(['stored'])
+      for (const tab of tabs) await tab.load('b1')
+      source.save.mockRejectedValue(failure)
+      await tabs[one]?.save('b1', ['first'])
+      await tabs[two]?.save('b1', ['second'])
+      source.save.mockReset().mockResolvedValue(undefined)
+      connect()
+      expect([await tabs[0]?.settle('b1'), await tabs[1]?.settle('b1')]).toEqual([true, true])
+      expect(await listWaitingNames('ann')).toEqual([])
+      expect(source.save).toHaveBeenCalledExactlyOnceWith('b1', ['stored', 'first', 'second'])
+    },
+  )
 
   test('is not taken for saved when the server has refused it', async () => {
     connect()

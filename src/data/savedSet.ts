@@ -138,7 +138,9 @@ class KeySaver<T> {
   }
 
   private change(set: T): void {
-    this.unsaved = { set }
+    const { waiting, join } = this.source
+    // As on the device, which may have no room for it.
+    this.unsaved = { set: waiting && this.unsaved ? join(this.unsaved.set, set) : set }
     this.keeping = this.putAside(this.unsaved)
   }
 
@@ -147,7 +149,10 @@ class KeySaver<T> {
     const { waiting, join } = this.source
     if (!waiting || !this.isOwn() || !this.owner) return
     try {
-      unsaved.mark = await waiting.put(this.owner, this.key, unsaved.set, join)
+      const kept = await waiting.put(this.owner, this.key, unsaved.set, join)
+      // What another tab has put there is not joined yet with what is stored.
+      if (kept.set !== unsaved.set) this.isLoaded = false
+      Object.assign(unsaved, kept)
     } catch (error) {
       logger.warn(`A change of ${this.key} does not outlive this page: ${error}`)
     }

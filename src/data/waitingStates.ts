@@ -10,8 +10,8 @@ export interface WaitingState<T> {
 
 /** Where a set waits for the server, also when the page is closed. Each owner finds his own. */
 export interface WaitingStates {
-  /** Joined with what another tab has put there; gives the mark. */
-  put<T>(owner: string, key: string, set: T, join: (known: T, set: T) => T): Promise<string>
+  /** Joined with what another tab has put there; gives what waits now, which is `set` itself when nothing was joined. */
+  put<T>(owner: string, key: string, set: T, join: (known: T, set: T) => T): Promise<WaitingState<T>>
   read<T>(owner: string, key: string): Promise<WaitingState<T> | undefined>
   /** Unless it was changed since then. */
   remove(owner: string, key: string, mark: string): Promise<void>
@@ -58,11 +58,13 @@ function change(place: Place, edit: (known?: Row) => Row | undefined): Promise<v
 export const waitingStates = (name: string): WaitingStates => ({
   async put(owner, key, set, join) {
     const mark = uuid()
-    await change([owner, name, key], (known) => ({
-      mark,
-      text: JSON.stringify(known ? join(JSON.parse(known.text), set) : set),
-    }))
-    return mark
+    const own = JSON.stringify(set)
+    let text = own
+    await change([owner, name, key], (known) => {
+      if (known) text = JSON.stringify(join(JSON.parse(known.text), set))
+      return { mark, text }
+    })
+    return { mark, set: text === own ? set : JSON.parse(text) }
   },
   async read(owner, key) {
     const row = (await run((database) => database.get(TABLE, [owner, name, key]))) as Row | undefined
