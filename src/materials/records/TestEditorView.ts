@@ -118,9 +118,12 @@ export class TestEditorView extends QuestionsView<QuestionSource, TestQuestion> 
   readonly locator: string
   readonly testType: TestType
   readonly createdAt: number
+  /** As it was opened or saved last: only what differs from it was changed here. */
+  before: Pick<EditedTest, 'name' | 'description' | 'testQuestions'>
 
   constructor(material: EditedTest) {
     super(material.testQuestions, material.testQuestionsCount)
+    this.before = material
     this.id = material.id
     this.name = material.name
     this.bookId = material.publicationId

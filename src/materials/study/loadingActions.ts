@@ -6,8 +6,8 @@ import type { StudyContent } from '@/materials/saving/savedMaterials'
 import { arrangeTiles } from '@/materials/study/arrangeTiles'
 import { listParaNotes } from '@/materials/study/listParaNotes'
 import { loadExerciseTexts } from '@/materials/tests/loadExerciseTexts'
+import type { ChangedExercise } from '@/materials/study/joinExercises'
 import {
-  type ChangedExercise,
   listWaitingNotes,
   savedEssayTasks,
   savedParaNotes,

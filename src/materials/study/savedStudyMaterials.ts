@@ -9,9 +9,16 @@ import { RestClient } from '@/data/RestClient'
 import { savedSet } from '@/data/savedSet'
 import { type WaitingStates, waitingStates } from '@/data/waitingStates'
 import type { RawEssayTask } from '@/materials/records/EssayTaskMaterial'
-import type { RawTest } from '@/materials/records/RawTest'
+import type { RawQuestion, RawTest } from '@/materials/records/RawTest'
 import { MaterialsRequestService } from '@/materials/saving/MaterialsRequestService'
 import { createRequest, readStudyContent } from '@/materials/saving/savedMaterials'
+import {
+  type ChangedExercise,
+  describeEdits,
+  type ExerciseContent,
+  joinWaiting,
+  joinStored,
+} from '@/materials/study/joinExercises'
 
 /** A refusal comes like any other answer. */
 async function expectTaken(request: Promise<HttpResponse>, what: string): Promise<void> {
@@ -56,35 +63,44 @@ export const savedParaNotes = savedSet<StoredMaterial[]>({
   waiting: waitingNotes,
 })
 
-/** As it is stored and sent; of one that is deleted nothing else is left. */
-export interface ChangedExercise {
-  _id?: string
-  publicationId?: string
-  modifiedAt?: number
-  isDeleted?: true
-}
-
 interface ExerciseRequests<T> {
+  /** As the server has it; nothing when it is new there, or deleted. */
+  read: (exercise: T) => Promise<ExerciseContent | undefined>
   persist: (exercise: T) => Promise<HttpResponse>
   remove: (deletion: { id: string; modifiedAt?: number }) => Promise<HttpResponse>
 }
 
+/** When others have changed it too. */
+function showAgain({ publicationId: bookId = '' }: ChangedExercise): void {
+  if (!hasStoreModule(store, 'MaterialsStore')) return
+  if (store.getters['MaterialsStore/getReqParams'].bookId !== bookId) return
+  void store.dispatch('MaterialsStore/loadStudyMaterials', { bookId })
+}
+
 /** Exercises are stored one by one. A list that was asked for before the last change does not know of it. */
-function savedExercises<T extends ChangedExercise>(name: string, { persist, remove }: ExerciseRequests<T>) {
+function savedExercises<T extends ChangedExercise>(
+  name: string,
+  { read, persist, remove }: ExerciseRequests<T>,
+) {
   const changes = new Map<string, { exercise: T; isStored: boolean }>()
   const waiting = waitingStates(`studyMaterials/${name}`)
   const set = savedSet<T | null>({
     load: async () => null,
-    async save(id, exercise) {
-      if (!exercise) return
+    async save(id, change) {
+      if (!change) return
       const owner = agentService.getOwner()
-      const { isDeleted, modifiedAt } = exercise
+      const { isDeleted, modifiedAt = 0 } = change
+      const exercise = joinStored(change.edits && (await read(change)), change)
+      if (owner !== agentService.getOwner()) throw new Error('The owner of this exercise has signed out')
       const request = isDeleted ? remove({ id, modifiedAt }) : persist(exercise)
       await expectTaken(request, isDeleted ? 'deletion' : 'exercise')
-      const isNewest = (changes.get(id)?.exercise ?? exercise).modifiedAt === modifiedAt
-      if (isNewest && owner === agentService.getOwner()) changes.set(id, { exercise, isStored: true })
+      const { exercise: shown } = changes.get(id) ?? { exercise: change }
+      const isNewest = (shown.modifiedAt ?? 0) <= modifiedAt
+      if (!isNewest || owner !== agentService.getOwner()) return
+      changes.set(id, { exercise, isStored: true })
+      if (Object.keys(describeEdits(shown, exercise)).length) showAgain(exercise)
     },
-    join: (stored, mine) => (Number(stored?.modifiedAt) > Number(mine?.modifiedAt) ? stored : mine),
+    join: (known, mine) => (known && mine ? joinWaiting(known, mine) : (mine ?? known)),
     waiting,
   })
   const save = (id: string, exercise: T): Promise<void> => {
@@ -92,9 +108,14 @@ function savedExercises<T extends ChangedExercise>(name: string, { persist, remo
     return set.save(id, exercise)
   }
   return {
-    /** Settles when this state or a newer one is stored, or has failed. */
-    save: (material: { id: string; createRawMaterial(): T }): Promise<void> =>
-      save(material.id, material.createRawMaterial()),
+    /**
+     * Settles when this state or a newer one is stored, or has failed. Of one that was there before only what is
+     * different now counts as changed.
+     */
+    save(material: { id: string; createRawMaterial(): T }, before?: ExerciseContent): Promise<void> {
+      const exercise = material.createRawMaterial()
+      return save(material.id, before ? { ...exercise, edits: describeEdits(before, exercise) } : exercise)
+    },
     remove: (id: string, modifiedAt: number): Promise<void> =>
       save(id, { _id: id, modifiedAt, isDeleted: true } as T),
     /** A list that is asked for from now on holds what is stored by now, and nothing of what waits here. */
@@ -111,11 +132,34 @@ function savedExercises<T extends ChangedExercise>(name: string, { persist, remo
 }
 
 export const savedEssayTasks = savedExercises<RawEssayTask & ChangedExercise>('essayTasks', {
+  async read({ _id, publicationId = '' }) {
+    const { materials } = await readStudyContent(publicationId)
+    return materials.essayTask?.find((task) => task._id === _id)
+  },
   persist: MaterialsRequestService.processEssayTaskRequest,
   remove: (deletion) => RestClient.restRequest('GET', 'ManageEssayTask', 'removeEssayTask', deletion),
 })
 
+/** Fails when they did not come. */
+export async function readQuestions(id: string, count?: number): Promise<RawQuestion[] | undefined> {
+  const { data } = await RestClient.restRequest<{ testQuestions?: RawQuestion[] }>(
+    'GET',
+    'ManageTests',
+    'getTest',
+    { id },
+  )
+  if (isRefusal(data) || (count && !data.testQuestions?.length)) {
+    throw new Error('The questions of the test did not come')
+  }
+  return data.testQuestions
+}
+
 export const savedTests = savedExercises<RawTest & ChangedExercise>('tests', {
+  async read({ _id: id, publicationId = '' }) {
+    const { materials } = await readStudyContent(publicationId)
+    const stored = materials.test?.find((test) => test._id === id)
+    return stored && { ...stored, testQuestions: await readQuestions(id, stored.testQuestionsCount) }
+  },
   persist: MaterialsRequestService.processTestChangeRequest,
   remove: (deletion) => RestClient.restRequest('POST', 'ManageTests', 'removeTests', deletion),
 })

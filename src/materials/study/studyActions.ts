@@ -3,16 +3,20 @@ import { uuid } from '@/core/utilities/identifiers'
 import { getLogger } from '@/core/logging/Logger'
 import type { ActionStore, AppStore } from '@/core/readerStore'
 import { laterThan } from '@/data/documents/laterThan'
-import { isRefusal } from '@/data/isRefusal'
 import type { MaterialsRequest } from '@/data/MaterialsRequest'
 import { RestClient } from '@/data/RestClient'
 import { EssayTaskMaterial } from '@/materials/records/EssayTaskMaterial'
 import { ParaNoteMaterial } from '@/materials/records/ParaNoteMaterial'
-import type { RawQuestion } from '@/materials/records/RawTest'
 import type { TestEditorView } from '@/materials/records/TestEditorView'
+import type { ExerciseContent } from '@/materials/study/joinExercises'
 import { listParaNotes } from '@/materials/study/listParaNotes'
 import { loadExerciseTexts } from '@/materials/tests/loadExerciseTexts'
-import { savedEssayTasks, savedParaNotes, savedTests } from '@/materials/study/savedStudyMaterials'
+import {
+  readQuestions,
+  savedEssayTasks,
+  savedParaNotes,
+  savedTests,
+} from '@/materials/study/savedStudyMaterials'
 import type { StudyState } from '@/materials/study/StudyState'
 import { timeOfChange } from '@/materials/study/timeOfChange'
 
@@ -74,11 +78,15 @@ export const studyActions = {
     store.commit('MaterialsStore/addEssayTask', { essay })
     startSave(savedEssayTasks.save(essay))
   },
-  async changeEssayTask(store: Store, { essay: edited }: { essay: EssayTaskMaterial }): Promise<void> {
+  /** Only what differs from `before` was changed here: the stored task may be newer by now. */
+  async changeEssayTask(
+    store: Store,
+    { essay: edited, before }: { essay: EssayTaskMaterial; before: ExerciseContent },
+  ): Promise<void> {
     const modifiedAt = timeOfChange(store.state.materials, edited.id)
     const essay = new EssayTaskMaterial({ ...edited.createRawMaterial(), modifiedAt })
     store.commit('MaterialsStore/changeEssayTask', { essay })
-    startSave(savedEssayTasks.save(essay))
+    startSave(savedEssayTasks.save(essay, before))
   },
   async deleteEssayTask(store: Store, { essay }: { essay: { id: string } }): Promise<void> {
     const modifiedAt = timeOfChange(store.state.materials, essay.id)
@@ -114,25 +122,19 @@ export const studyActions = {
   },
   /** Settles when the test is stored, or waits for a network. After a failure it is sent again without being asked. */
   async saveTest(store: Store, { test }: { test: TestEditorView }): Promise<void> {
+    const { before } = test
     const change = test.testType === MaterialTypes.QUIZ ? 'changeQuiz' : 'changeFlashcard'
     store.commit(`MaterialsStore/${change}`, { test })
     const stored = findTest(store, test.bookId, test.id)
-    if (stored) await savedTests.save(stored)
+    if (!stored) return
+    test.before = stored
+    await savedTests.save(stored, before)
   },
   /** Fetches the questions when they are not there yet; fails when they did not come. */
   async initTest(store: Store, { testId, bookId }: { testId: string; bookId: string }): Promise<void> {
     const test = findTest(store, bookId, testId)
     if (!test || test.isTestInfoComplete()) return
-    const answer = await RestClient.restRequest<{ testQuestions?: RawQuestion[] }>(
-      'GET',
-      'ManageTests',
-      'getTest',
-      { id: testId },
-    )
-    const { testQuestions: questions } = answer.data
-    if (isRefusal(answer.data) || (test.testQuestionsCount && !questions?.length)) {
-      throw new Error('The questions of the test did not come')
-    }
+    const questions = await readQuestions(testId, test.testQuestionsCount)
     // The materials may have been read again meanwhile.
     const shown = findTest(store, bookId, testId)
     if (shown) store.commit('MaterialsStore/setTestQuestions', { test: shown, questions })

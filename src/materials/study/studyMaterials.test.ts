@@ -24,6 +24,7 @@ let server: {
   comments: object[]
   essayTask: object[]
   test: object[]
+  questions: object[]
   sent: Sent[]
   /** The next answer waits for these. */
   turn?: Promise<unknown>
@@ -58,7 +59,7 @@ const listSentNotes = () =>
   server.sent.flatMap(({ data }) => (data.materials ? [data.materials.comments] : []))
 
 beforeEach(() => {
-  server = { isReachable: true, comments: [], essayTask: [], test: [], sent: [] }
+  server = { isReachable: true, comments: [], essayTask: [], test: [], questions: [], sent: [] }
   book = openMaterialsForTest()
   const device = book.answer
   book.answer = async (...request) => {
@@ -74,7 +75,7 @@ beforeEach(() => {
     if (!server.isReachable) throw new Error('Nobody is there')
     server.sent.push({ action: String(action), data: data as Sent['data'] })
     await server.turn
-    return createResponseForTest({})
+    return createResponseForTest(action === 'getTest' ? { testQuestions: server.questions } : {})
   })
 })
 afterEach(() => book.store.dispatch('MaterialsStore/clearMaterials'))
@@ -183,6 +184,39 @@ test('a test survives a load that does not know of it yet', async () => {
   end()
   await loading
   expect(listTiles('after')).toEqual([])
+})
+
+test('what another device has stored meanwhile stays, and is shown here too', async () => {
+  const question = (_id: string) => ({ _id, question: _id, answer: 'yes', incorrectAnswers: ['no', '', ''] })
+  const task = {
+    _id: 'task',
+    publicationId: book.bookId,
+    locator: { paragraphId: 'para_1' },
+    topic: 'Old',
+    comment: 'Old',
+  }
+  server.essayTask = [task]
+  server.test = [exercise('quiz', 'Quiz')]
+  server.questions = [question('one'), question('two')]
+  await book.load()
+  await expect.poll(() => listTiles('after')).toEqual(['task', 'quiz'])
+  await book.store.dispatch('MaterialsStore/initTest', { testId: 'quiz', bookId: book.bookId })
+  const test = book.store.getters['MaterialsStore/getTestViewByTestId'](book.bookId, 'quiz')!
+
+  server.essayTask = [{ ...task, topic: 'Theirs' }]
+  server.questions = [question('two'), question('theirs')]
+  const essay = new EssayTaskMaterial({ ...task, comment: 'Mine' })
+  await book.store.dispatch('MaterialsStore/changeEssayTask', { essay, before: task })
+  test.addQuestion(question('mine'))
+  await book.store.dispatch('MaterialsStore/saveTest', { test })
+  const findSent = (name: string) => server.sent.find(({ action }) => action === name)?.data
+  await expect.poll(() => findSent('persistEssayTask')).toMatchObject({ topic: 'Theirs', comment: 'Mine' })
+  expect(findSent('persistTest')).toMatchObject({
+    testQuestions: [{ _id: 'two' }, { _id: 'mine' }, { _id: 'theirs' }],
+  })
+  await expect
+    .poll(() => book.store.getters['MaterialsStore/getEssayTaskById'](book.bookId, 'task')?.topic)
+    .toBe('Theirs')
 })
 
 test('after a reload without the server everything stands there that waits for it', async () => {

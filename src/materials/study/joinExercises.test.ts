@@ -1,0 +1,38 @@
+import { expect, test } from 'vitest'
+import { type ChangedExercise, describeEdits, joinWaiting, joinStored } from '@/materials/study/joinExercises'
+
+const quiz = (text: string, modifiedAt: number): ChangedExercise => {
+  const [name, ...words] = text.split(' ')
+  return { name, testQuestions: words.map((word) => ({ _id: word.charAt(0), question: word })), modifiedAt }
+}
+const read = ({ name, testQuestions = [] }: ChangedExercise) =>
+  [name, ...testQuestions.map(({ question }) => question).sort()].join(' ')
+
+const before = quiz('Words ash birch', 1)
+const change = (now: ChangedExercise) => ({ ...now, edits: describeEdits(before, now) })
+
+test.each([
+  ['Words ash birch cedar', 'Words ash birch dogwood', 'Words ash birch cedar dogwood'],
+  ['Words birch', 'Trees ash birch', 'Trees birch'],
+  ['Oaks ash beech', 'Trees alder birch', 'Trees alder beech'],
+  ['Words ash', 'Words ash beech', 'Words ash'],
+])('"%s" and later "%s" make "%s", whichever is stored first', (earlier, later, joined) => {
+  const [one, other] = [quiz(earlier, 2), quiz(later, 3)]
+  const [first, second] = [change(one), change(other)]
+  expect(read(joinStored(one, second))).toBe(joined)
+  expect(read(joinStored(other, first))).toBe(joined)
+  // Two tabs without a network.
+  expect(read(joinStored(before, joinWaiting(first, second)))).toBe(joined)
+  expect(read(joinStored(before, joinWaiting(second, first)))).toBe(joined)
+})
+
+test('a test of which both sides have deleted another question keeps one', () => {
+  expect(read(joinStored(quiz('Words ash', 2), change(quiz('Words birch', 3))))).toBe('Words birch')
+})
+
+test('a question that was added and deleted again before it was sent does not come back', () => {
+  const added = quiz('Words ash birch cedar', 2)
+  const deleted = quiz('Words ash birch', 3)
+  const changes = joinWaiting(change(added), { ...deleted, edits: describeEdits(added, deleted) })
+  expect(read(joinStored(before, changes))).toBe('Words ash birch')
+})

@@ -1,0 +1,90 @@
+import { isEqual, pick } from 'es-toolkit'
+import { joinKeys } from '@/data/documents/joinLists'
+import { type QuestionSource, TestQuestion } from '@/materials/records/TestEditorView'
+
+const FIELDS = ['name', 'description', 'topic', 'comment', 'wordsLimit'] as const
+
+/** What somebody writes in a quiz, a deck or a writing task. */
+export interface ExerciseContent extends Partial<Record<(typeof FIELDS)[number], string | number>> {
+  testQuestions?: readonly QuestionSource[]
+}
+
+/** By field, and by the id of a question: as it was before, and when it was changed last. */
+type Edits = Record<string, { before?: unknown; time: number }>
+
+/** As it is stored and sent; of one that is deleted nothing else is left. */
+export interface ChangedExercise extends ExerciseContent {
+  _id?: string
+  publicationId?: string
+  modifiedAt?: number
+  isDeleted?: true
+  /** What the server does not have yet. Without them the exercise takes the place of the stored one. */
+  edits?: Edits
+}
+
+const timeOf = ({ modifiedAt = 0 }: ChangedExercise): number => modifiedAt
+
+const idOf = ({ _id, question = '' }: QuestionSource): string => _id ?? question
+const idsOf = ({ testQuestions = [] }: ExerciseContent): string[] => testQuestions.map(idOf)
+
+const partsOf = (exercise: ExerciseContent): Record<string, unknown> => ({
+  ...pick(exercise, [...FIELDS]),
+  ...Object.fromEntries((exercise.testQuestions ?? []).map((question) => [idOf(question), question])),
+})
+
+/** A server may give a question back in another form. */
+function readPart(part: unknown): unknown {
+  if (!part || typeof part !== 'object') return part ?? ''
+  const { question, answers, image, audio } = new TestQuestion(part)
+  return [question, answers, image ?? '', audio ?? '']
+}
+const isSame = (one: unknown, other: unknown): boolean => isEqual(readPart(one), readPart(other))
+
+export function describeEdits(before: ExerciseContent, now: ChangedExercise): Edits {
+  const [old, own] = [partsOf(before), partsOf(now)]
+  const changed = Object.keys({ ...old, ...own }).filter((part) => !isSame(old[part], own[part]))
+  return Object.fromEntries(changed.map((part) => [part, { before: old[part], time: timeOf(now) }]))
+}
+
+/** The exercise with these parts of the change. */
+function take<T extends ChangedExercise>(exercise: T, change: T, taken: readonly string[]): T {
+  const own = partsOf(change)
+  const parts = { ...partsOf(exercise), ...Object.fromEntries(taken.map((part) => [part, own[part]])) }
+  const joined = { ...exercise, ...pick(parts, [...FIELDS]) }
+  if (!change.testQuestions) return joined
+  const left = joinKeys(idsOf(exercise), idsOf(change)).flatMap((id) => parts[id] ?? [])
+  // Without a question a test could be neither opened nor deleted.
+  const testQuestions = left.length ? left : change.testQuestions
+  return { ...joined, testQuestions, testQuestionsCount: testQuestions.length }
+}
+
+/** Of what two sides have changed the later state stands, but a question that either has deleted stays so. */
+const isStanding = (own: unknown, time: number, other: unknown, otherTime: number): boolean =>
+  own === undefined || (other !== undefined && time >= otherTime)
+
+/** Two changes of one exercise that wait for the server. */
+export function joinWaiting<T extends ChangedExercise>(known: T, mine: T): T {
+  const [edits, ownEdits] = [known.edits, mine.edits]
+  const modifiedAt = Math.max(timeOf(known), timeOf(mine))
+  if (!edits || !ownEdits) return { ...(timeOf(mine) < modifiedAt ? known : mine), edits: undefined }
+  const [theirs, own] = [partsOf(known), partsOf(mine)]
+  const joined = { ...edits, ...ownEdits }
+  const taken = Object.entries(edits).flatMap(([part, { before, time }]) => {
+    const ownTime = ownEdits[part]?.time
+    joined[part] = { before, time: Math.max(time, ownTime ?? 0) }
+    return ownTime !== undefined && isStanding(own[part], ownTime, theirs[part], time) ? [] : part
+  })
+  return { ...take(mine, known, taken), modifiedAt, edits: joined }
+}
+
+/** The change as it goes to the server, with what others have stored there meanwhile. */
+export function joinStored<T extends ChangedExercise>(stored: ChangedExercise | undefined, change: T): T {
+  const { edits = {}, ...mine } = change
+  if (!stored) return mine as T
+  const [theirs, own] = [partsOf(stored), partsOf(change)]
+  const taken = Object.entries(edits).flatMap(([part, { before, time }]) =>
+    isSame(theirs[part], before) || isStanding(own[part], time, theirs[part], timeOf(stored)) ? part : [],
+  )
+  const exercise = { ...mine, ...pick(stored, [...FIELDS, 'testQuestions']) } as T
+  return { ...take(exercise, change, taken), modifiedAt: Math.max(timeOf(change), timeOf(stored)) + 1 }
+}
