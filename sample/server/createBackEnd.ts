@@ -58,12 +58,13 @@ const answers: Record<string, Answer> = {
 // Texts of the client reach the terminal, where control characters give orders.
 const print = (text: string): void => console.log(`[sample server] ${text.replace(/\p{Cc}+/gu, ' ')}`)
 
+/** Only a text that was written for whoever asks reaches him; others may tell of the machine. */
 function fail({ response, method }: Exchange, address: string, error: unknown): void {
-  const status = error instanceof RequestFailure ? error.status : 400
-  const isExpected = error instanceof RequestFailure && status === 400
-  if (!isExpected) print(`${status} ${method} ${address}: ${String(error)}`)
+  const isWritten = error instanceof RequestFailure
+  const { status, message } = isWritten ? error : new RequestFailure(400, 'This request has failed.')
+  if (!isWritten || status !== 400) print(`${status} ${method} ${address}: ${String(error)}`)
   if (response.headersSent) response.destroy()
-  else replyJson(response, { message: error instanceof Error ? error.message : String(error) }, status)
+  else replyJson(response, { message }, status)
 }
 
 /** Everything below `/server/`, and the redirect of shared page addresses. */

@@ -11,8 +11,8 @@ export async function answerAsDevice(
 ): Promise<unknown> {
   try {
     return await handler(data, place)
-  } catch (error) {
-    return refusal(error instanceof Error ? error.message : 'This cannot be done.')
+  } catch {
+    return refusal('This cannot be done.')
   }
 }
 
