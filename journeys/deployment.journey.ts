@@ -19,6 +19,7 @@ test('a deployment of its own has its name, its edition and its books', async ()
     ...sample,
     brand: 'vorla',
     title: 'Our shelf',
+    clientBlogUrl: 'https://blog.example/books/',
     editions: { vorla: sample.editions.vorla },
     firstPage: { ...sample.firstPage, popularBooks: [{ ...first, title: 'The First of Ours' }, ...others] },
   }
@@ -38,6 +39,12 @@ test('a deployment of its own has its name, its edition and its books', async ()
       .waitFor()
     const manifest = await page.request.get(`${server.resolvedUrls?.local[0]}application.webmanifest`)
     expect(await manifest.json()).toMatchObject({ name: 'Our shelf' })
+    for (const path of ['', 'index.html', 'no.file']) {
+      const { 'content-security-policy': policy } = (
+        await page.request.get(`${server.resolvedUrls?.local[0]}${path}`)
+      ).headers()
+      expect(policy, path).toContain("frame-ancestors 'self' https://blog.example;")
+    }
 
     const slowPage = await browser.newPage()
     await slowPage.route(/\/language\.cmn\.en-/, () => {})

@@ -1,5 +1,5 @@
 import { existsSync, readFileSync } from 'node:fs'
-import { resolve } from 'node:path'
+import { dirname, join, resolve } from 'node:path'
 import type { Plugin, ResolvedConfig } from 'vite'
 import { readDeployment } from './deploymentPlugin.ts'
 import { securityHeaders } from './securityHeaders.ts'
@@ -12,6 +12,9 @@ export function protectPages(deploymentFile: string): Plugin {
     existsSync(hostPage)
       ? Object.entries(securityHeaders(readFileSync(hostPage, 'utf8'), readDeployment(deploymentFile)))
       : []
+  /** Where no other file lies, the host page answers. */
+  const isPage = (path: string): boolean =>
+    /(\.html|\/[^.]*)$/.test(path) || !existsSync(join(dirname(hostPage), path))
   return {
     name: 'protect-pages',
     configResolved({ root, build, command }: ResolvedConfig) {
@@ -30,7 +33,8 @@ export function protectPages(deploymentFile: string): Plugin {
     },
     configurePreviewServer({ middlewares }) {
       middlewares.use((request, response, next) => {
-        if (/^\/((index|200)\.html)?(\?|$)/.test(request.url ?? '')) {
+        const [path = ''] = request.url?.split('?') ?? []
+        if (isPage(path)) {
           findHeaders().forEach((header) => response.setHeader(...header))
         }
         next()

@@ -37,7 +37,18 @@ const hashesOf = (page: string): string[] =>
 /** The headers that a built host page works with; any server may send them with it. */
 export function securityHeaders(page: string, deployment: Deployment): Record<string, string> {
   const { serverUrl, agent, artifactUrl, supportPopup, editions, brand } = deployment
+  const { siteUrl, analyticsReportUrl } = editions[brand as keyof typeof editions]
   const server = originsOf([serverUrl, agent.url, artifactUrl])
+  // Those of the same deployment show books inside their own pages.
+  const sites = originsOf([
+    siteUrl,
+    deployment.portalPageUrl,
+    deployment.clientReaderUrl,
+    deployment.clientEditorUrl,
+    deployment.clientBlogUrl,
+    deployment.clientCoursesUrl,
+    deployment.yrnUrl,
+  ])
   const chosen = [
     deployment.googleAnalyitics.googleID && providers.analytics,
     deployment.oneTapSignIn.clientId && providers.google,
@@ -52,13 +63,8 @@ export function securityHeaders(page: string, deployment: Deployment): Record<st
     'img-src': ["'self'", 'blob:', 'data:', 'https:', ...server],
     'media-src': ["'self'", 'blob:', 'data:', ...server],
     'font-src': ["'self'", 'data:', ...server],
-    'frame-src': [
-      "'self'",
-      ...originsOf([
-        supportPopup.supportPopupLink,
-        editions[brand as keyof typeof editions].analyticsReportUrl,
-      ]),
-    ],
+    'frame-src': ["'self'", ...originsOf([supportPopup.supportPopupLink, analyticsReportUrl])],
+    'frame-ancestors': ["'self'", ...sites],
     'object-src': ["'none'"],
     'base-uri': ["'self'"],
   }
