@@ -39,12 +39,13 @@ test('a deployment of its own has its name, its edition and its books', async ()
       .waitFor()
     const manifest = await page.request.get(`${server.resolvedUrls?.local[0]}application.webmanifest`)
     expect(await manifest.json()).toMatchObject({ name: 'Our shelf' })
+    const headersOf = async (path: string) =>
+      (await page.request.get(`${server.resolvedUrls?.local[0]}${path}`)).headers()
     for (const path of ['', 'index.html', 'no.file']) {
-      const { 'content-security-policy': policy } = (
-        await page.request.get(`${server.resolvedUrls?.local[0]}${path}`)
-      ).headers()
+      const { 'content-security-policy': policy } = await headersOf(path)
       expect(policy, path).toContain("frame-ancestors 'self' https://blog.example;")
     }
+    expect(await headersOf('fonts/Romantik.otf')).toHaveProperty('content-encoding', 'gzip')
 
     const slowPage = await browser.newPage()
     await slowPage.route(/\/language\.cmn\.en-/, () => {})

@@ -15,6 +15,7 @@ import { installers } from './pages/installers'
 import { isBuiltFile } from './pages/isBuiltFile'
 import { isPageAddress } from './pages/isPageAddress'
 import { findTextPage, outsidePage } from './pages/textPages'
+import { findTypeface, sendTypeface } from './pages/typefaces'
 import { answerRest } from './rest/answerRest'
 import { openTexts } from './search/openTexts'
 import type { Services } from './Services'
@@ -101,11 +102,14 @@ export async function createBackEnd(options: BackEndOptions): Promise<BackEnd> {
       const [address = '/', search = ''] = url.split(/\?(.*)/s)
       const [, place] = /^\/+server(\/.*)?$/s.exec(address) ?? []
       const textPage = findTextPage(address)
+      const typeface = findTypeface(address, pageFolders)
       if (place !== undefined) {
         const exchange = { request, response, method, path: place, query: new URLSearchParams(search) }
         answer(exchange, place).catch((error: unknown) => fail(exchange, address, error))
       } else if (textPage) {
         replyPage(response, textPage)
+      } else if (typeface && /\bgzip\b/.test(String(request.headers['accept-encoding']))) {
+        sendTypeface(response, typeface).catch(() => next())
       } else if (method === 'GET' && isPageAddress(address, pageFolders)) {
         // The router knows its addresses with the slash alone.
         const page = address.replace(/\/*$/, '/')
