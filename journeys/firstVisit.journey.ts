@@ -43,8 +43,6 @@ test('the first screen in English is light', async () => {
   const sizes = scripts.map((script) => gzipSync(script).length)
   expect(sizes.reduce((sum, size) => sum + size, 0)).toBeLessThanOrEqual(250 * 1024)
   expect(addresses.filter((address) => address.includes('language.'))).toEqual([])
-  // A text that is not there yet reads as its key.
-  expect(await page.locator('#application').innerText()).not.toMatch(/\w{2,}(\.\w{2,}){2,}/)
 
   const countTransfers = (file: string) =>
     page.evaluate((name) => {
@@ -64,6 +62,16 @@ test('the first screen in English is light', async () => {
     )
   })
   expect(reader?.startTime).toBeGreaterThan(bookList?.responseEnd ?? Infinity)
+})
+
+test.each(['', '#/about/'])('the first page brings its texts with it: "%s"', async (route) => {
+  const page = await application.newPage()
+  // The table of all texts is still on its way.
+  await page.route(/assets\/language\./, () => {})
+  await page.goto(application.address + route)
+  await page.locator('footer').waitFor()
+  // A text that is not there yet reads as its key.
+  expect(await page.locator('#application').innerText()).not.toMatch(/[a-z]\w*(\.[a-z]\w+)+/i)
 })
 
 test('the page is written in the chosen language and in its direction', async () => {
