@@ -220,6 +220,9 @@ test('whoever has changed what he took over shares a copy of his own, which goes
   expect(sharingId).not.toBe(taken._id)
   expect([sharingUrl, again]).toEqual(Array(2).fill(`https://shared.test/${sharingId}/`))
   expect(await read()).toMatchObject({ _id: taken._id, sharingUrl })
+  // It names no author when that is a guest.
+  vi.spyOn(HttpClient, 'get').mockResolvedValue(answer({ _id: sharingId, items: [] }))
+  expect(await store.dispatch('CompilationsStore/uploadSharedCompilation', sharingId)).toBe(taken._id)
 
   rest.mockRejectedValueOnce(new Error('offline'))
   await store.dispatch('CompilationsStore/remove', taken._id)

@@ -51,7 +51,9 @@ export const CompilationsSharing: Controller = {
       maxBytes: 16 * megabyte,
     },
     'POST withdraw': session(async ({ data, user }, { documents }) => {
-      await withdrawShared(documents, user.id, textOf(data.compilationId))
+      const id = textOf(data.compilationId)
+      if (!SHARE_ID.test(id)) return refusal('This is no compilation.')
+      await withdrawShared(documents, user.id, id)
       return {}
     }),
     'GET generateAudio/*': session(async ({ pathValue, user, origin }, { documents }) => {

@@ -7,7 +7,7 @@ const entities: Record<string, string> = { amp: '&', lt: '<', gt: '>', quot: '"'
 
 /** The markup comes from a client: only its words are shown. */
 const wordsOf = (markup: string): string =>
-  markup.replace(/<[^>]*>/g, '').replace(/&(#?\w+);/g, (all, name: string) => entities[name] ?? all)
+  markup.replace(/<[^<>]*>/g, '').replace(/&(#?\w+);/g, (all, name: string) => entities[name] ?? all)
 
 function itemMarkup({ type, title, content, publication }: SharedCompilation['items'][number]): string {
   if (type === 'Section') return `<h2 dir="auto">${escapeText(textOf(title))}</h2>`

@@ -1,9 +1,11 @@
+import { omit } from 'es-toolkit'
 import type { Exchange } from '../http/Exchange'
 import { pathNames } from '../http/pathNames'
 import { reply, replyJson, replyPage } from '../http/reply'
 import { RequestFailure } from '../http/RequestFailure'
 import { toneSound } from '../../library/toneSound'
 import type { Services } from '../Services'
+import { isPublicId } from '../sessions/findAccount'
 import { sharedPage, withdrawnPage } from '../pages/sharedPage'
 import { findSharedAt } from './sharedCompilations'
 
@@ -20,7 +22,10 @@ function createTones(duration: number): Buffer {
 }
 
 /** The record of a shared compilation, or a sound. */
-export async function answerAudio({ path, response }: Exchange, { documents }: Services): Promise<void> {
+export async function answerAudio(
+  { path, response }: Exchange,
+  { state, documents }: Services,
+): Promise<void> {
   const [folder, name = ''] = pathNames(path)
   const [, duration] = /^(\d+)\.m4a$/.exec(name) ?? []
   if (folder === 'tones' && duration) {
@@ -28,7 +33,7 @@ export async function answerAudio({ path, response }: Exchange, { documents }: S
   }
   const shared = await findSharedAt(path, documents)
   if (!shared) throw new RequestFailure(400, 'This is no longer shared.')
-  replyJson(response, shared)
+  replyJson(response, isPublicId(state, shared.authorId) ? shared : omit(shared, ['authorId']))
 }
 
 /** What a shared link leads to, for everybody. */

@@ -1,4 +1,3 @@
-import { uniq } from 'es-toolkit'
 import { isConflict } from '@/data/agent/agentFailures'
 import type { CompilationDocument, CompilationItemDocument } from '@/data/documents/UserDocuments'
 import { pathNames } from '../http/pathNames'
@@ -52,26 +51,41 @@ export async function keepShared(
   return true
 }
 
+/** They are read one by one: together they may be larger than the memory. */
+const listIds = async (documents: Documents): Promise<string[]> =>
+  (await open(documents).allDocs()).rows.map(({ id }) => id)
+
 export async function listAuthors(documents: Documents): Promise<string[]> {
-  const { rows } = await open(documents).allDocs({ include_docs: true })
-  return uniq(rows.flatMap(({ doc }) => doc?.authorId ?? []))
+  const authors = new Set<string>()
+  for (const id of await listIds(documents)) {
+    const { authorId } = (await findStored(documents, id)) ?? {}
+    if (authorId) authors.add(authorId)
+  }
+  return [...authors]
+}
+
+/** Gives whether there was one of this author. */
+async function withdrawCopy(documents: Documents, authorId: string, id: string): Promise<boolean> {
+  const stored = await findStored(documents, id)
+  if (stored?.authorId !== authorId || isWithdrawn(stored)) return false
+  try {
+    await open(documents).put({ _id: id, _rev: stored._rev, authorId, isWithdrawn: true })
+    return true
+  } catch (error) {
+    // His other device has just changed it.
+    if (isConflict(error)) return withdrawCopy(documents, authorId, id)
+    throw error
+  }
 }
 
 /** Takes this copy of its author away, or all that he has shared. Nobody else can. */
 export async function withdrawShared(documents: Documents, authorId: string, id?: string): Promise<void> {
-  const shared = open(documents)
-  const { rows } = await shared.allDocs({ include_docs: true, ...(id !== undefined && { key: id }) })
-  const left = rows.flatMap(({ doc }) =>
-    doc?.authorId === authorId && !isWithdrawn(doc)
-      ? [{ _id: doc._id, _rev: doc._rev, authorId, isWithdrawn: true as const }]
-      : [],
-  )
-  if (!left.length) return
-  const answers = await shared.bulkDocs(left)
+  let isChanged = false
+  for (const shared of id === undefined ? await listIds(documents) : [id]) {
+    isChanged = (await withdrawCopy(documents, authorId, shared)) || isChanged
+  }
   // The revisions before still hold the text.
-  await shared.compact()
-  // Its author's other device has just changed it.
-  if (answers.some(isConflict)) await withdrawShared(documents, authorId, id)
+  if (isChanged) await open(documents).compact()
 }
 
 const idAt = (path: string): string | undefined =>

@@ -61,6 +61,7 @@ test('only its author withdraws a copy, and then nobody else fills its link', as
     return texts.some((text) => /Kilns|Bread|authorId/.test(text))
   }
   await ask('withdraw', other, { compilationId })
+  expect((await ask('withdraw', author, {})).message).toBeTruthy()
   expect(await isShown()).toBe(true)
   await ask('withdraw', author, { compilationId })
   expect(await isShown()).toBe(false)
@@ -110,15 +111,15 @@ test('what the library shows to everybody is shared as its owner has it', async 
   expect(await (await read(_id)).json()).toMatchObject({ title: 'Bread', items: [section] })
 })
 
-test('others read whole excerpts, and nothing that a request adds', async () => {
-  const { runId, user } = await createSession(server.services)
+test('others read whole excerpts, and neither what a request adds nor the id of a guest', async () => {
+  const { runId } = await createSession(server.services)
   const [compilation, ...items] = await longCompilation(server.services.publications, {
     title: 'Long',
     count: 2,
   })
   const sent = { ...compilation, items }
   await share(runId, { ...sent, isWithdrawn: true, secret: 'x' })
-  expect(await (await read(sent._id)).json()).toEqual({ ...sent, authorId: user.id })
+  expect(await (await read(sent._id)).json()).toEqual(sent)
 })
 
 test('nothing is shared without a session or a proper id, and nothing else is told', async () => {

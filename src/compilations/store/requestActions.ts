@@ -77,9 +77,9 @@ async function isKnown(compilationId: string): Promise<boolean> {
 }
 
 /** What one has shared oneself may be public under another id than its own. */
-async function findOwnId(shareId: string): Promise<string> {
+async function findOwnId(shareId: string): Promise<string | undefined> {
   const own = await readAllCompilations()
-  return own.find(({ sharingId }) => sharingId === shareId)?._id ?? shareId
+  return own.find(({ sharingId }) => sharingId === shareId)?._id
 }
 
 /** A second press finds what the first has noted. */
@@ -238,9 +238,10 @@ export const requestActions = {
   async uploadSharedCompilation(store: Store, shareId: string): Promise<string> {
     if (!SHARE_ID.test(shareId)) throw new Error('No id of a shared compilation')
     const { data } = await HttpClient.get<SharedCompilation>(createSharedAddress(store, shareId))
+    const ownId = await findOwnId(data._id)
+    if (ownId) return ownId
     const isOwn = data.authorId === store.getters['UserStore/getUserId']
-    if (isOwn) return findOwnId(data._id)
-    if (await isKnown(data._id)) return data._id
+    if (isOwn || (await isKnown(data._id))) return data._id
     const compilation = {
       ...omit(data, ['items', 'wordsCount', '_rev', 'default', 'sharingUrl', 'sharingId']),
       isShared: true,
