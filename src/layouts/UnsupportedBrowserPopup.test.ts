@@ -1,17 +1,14 @@
-import { createApp } from 'vue'
-import { afterEach, expect, test } from 'vitest'
+import { expect, test } from 'vitest'
+import { pagePopups } from '@/controls/popups/pagePopups'
+import { createStoreForTest } from '@/core/createStoreForTest'
+import { mountForTest } from '@/layouts/mountForTest'
 import UnsupportedBrowserPopup from '@/layouts/UnsupportedBrowserPopup.vue'
 import { openUnsupportedBrowserPopup } from '@/platform/openUnsupportedBrowserPopup'
 
-const app = createApp(UnsupportedBrowserPopup)
-
-afterEach(() => app.unmount())
-
-test('the hint stands over the page, offers what can be installed and closes on Escape', () => {
-  const host = document.body.appendChild(document.createElement('div'))
-  host.style.marginTop = '200vh'
-  app.mount(host)
-  openUnsupportedBrowserPopup({
+test('the hint stands over its page, offers what can be installed, and closes by Escape and Back', async () => {
+  const { element, router } = await mountForTest(UnsupportedBrowserPopup, { store: createStoreForTest({}) })
+  element.style.marginTop = '200vh'
+  const suggestion = {
     isProd: false,
     browserName: 'Old <b>browser</b>',
     brandName: 'Reader',
@@ -20,9 +17,10 @@ test('the hint stands over the page, offers what can be installed and closes on 
     artifactsUrls: { electron_linux: 'https://example.org/reader.deb', electron_mac: 'javascript:alert(1)' },
     storeLink: { ios: '', android: '' },
     portalPageUrl: '',
-  })
+  }
+  openUnsupportedBrowserPopup(suggestion)
 
-  const popup = host.querySelector<HTMLElement>('[role=dialog]')!
+  const popup = element.querySelector<HTMLElement>('[role=dialog]')!
   expect(popup.getBoundingClientRect().bottom).toBeLessThanOrEqual(innerHeight)
   expect(popup.innerText).toContain('Old <b>browser</b>')
   const offered = [...popup.querySelectorAll('a')].filter((link) => link.offsetParent)
@@ -30,4 +28,16 @@ test('the hint stands over the page, offers what can be installed and closes on 
 
   document.activeElement?.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape', bubbles: true }))
   expect(popup.checkVisibility()).toBe(false)
+
+  const reopen = async () => {
+    openUnsupportedBrowserPopup(suggestion)
+    await expect.poll(pagePopups.isOpen).toBe(true)
+  }
+  await reopen()
+  pagePopups.closeLast()
+  expect(popup.checkVisibility()).toBe(false)
+  await expect.poll(pagePopups.isOpen).toBe(false)
+  await reopen()
+  await router.push('/about')
+  await expect.poll(() => popup.checkVisibility()).toBe(false)
 })

@@ -36,9 +36,18 @@ function getInstallerAddress(
   return /^https?:/.test(address ?? '') ? safeLink(address ?? '') : undefined
 }
 
+const findPopup = (): HTMLElement | null => document.querySelector('.usage-suggestion-popup')
+
+export function closeUnsupportedBrowserPopup(): void {
+  const popup = findPopup()
+  if (!popup) return
+  popup.style.display = 'none'
+  popup.dispatchEvent(new Event('close'))
+}
+
 /** Plain script over markup that stands in the page: it must serve where the application itself may not run. */
 export function openUnsupportedBrowserPopup(suggestion: UsageSuggestion): void {
-  const popup = document.querySelector<HTMLElement>('.usage-suggestion-popup')
+  const popup = findPopup()
   if (!popup) return
   const setText = (id: string, text: string): void =>
     popup.querySelector(`#${id}`)?.replaceChildren(document.createTextNode(text))
@@ -51,15 +60,13 @@ export function openUnsupportedBrowserPopup(suggestion: UsageSuggestion): void {
     link.hidden = !address
     if (address) link.href = address
   }
-  const close = (): void => {
-    popup.style.display = 'none'
-  }
   const closeButton = popup.querySelector<HTMLElement>('.button-close')
-  if (closeButton) closeButton.onclick = close
+  if (closeButton) closeButton.onclick = closeUnsupportedBrowserPopup
   popup.onkeydown = ({ key }) => {
-    if (key === 'Escape') close()
+    if (key === 'Escape') closeUnsupportedBrowserPopup()
   }
   popup.style.display = ''
+  popup.dispatchEvent(new Event('open'))
   closeButton?.focus()
 }
 
