@@ -166,10 +166,11 @@ test('what another tab has added is sent too, and what it has sent is not', asyn
     openErrorToaster.mockClear()
     await store.dispatch('AssessmentStore/clearAssessment')
   }
+  localStorage.setItem(key, '{}')
   await finish()
   const [own] = readWaiting().slice(-1)
   const added = { userId, result: { ...own?.result, level: 9 } }
-  localStorage.setItem(key, JSON.stringify([...readWaiting(), added]))
+  localStorage.setItem(key, JSON.stringify([null, { userId }, ...readWaiting(), added]))
   await store.dispatch('AssessmentStore/fetchAllUserResults')
   expect(saved.map(({ level }) => level)).toEqual([own?.result.level, 9])
 

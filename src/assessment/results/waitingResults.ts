@@ -1,4 +1,4 @@
-import { isEqual, omit } from 'es-toolkit'
+import { isEqual, isPlainObject, omit } from 'es-toolkit'
 import type { FoundLevel } from '@/assessment/results/AssessmentResult'
 import { VocabularyAssessmentService } from '@/assessment/VocabularyAssessmentService'
 import { getLogger } from '@/core/logging/Logger'
@@ -21,8 +21,15 @@ const inTurn = createQueue()
 /** Where the device has no room. */
 let inMemory: WaitingResult[] | undefined
 
+const isWaitingResult = (entry: unknown): entry is WaitingResult =>
+  isPlainObject(entry) && typeof entry.userId === 'string' && isPlainObject(entry.result)
+
 /** Other tabs add to them and send them too. */
-const getWaiting = (): WaitingResult[] => inMemory ?? LocalStorageJson.get(WAITING_RESULTS) ?? []
+function getWaiting(): WaitingResult[] {
+  if (inMemory) return inMemory
+  const stored = LocalStorageJson.get<unknown>(WAITING_RESULTS)
+  return Array.isArray(stored) ? stored.filter(isWaitingResult) : []
+}
 
 function keep(results: WaitingResult[]): void {
   try {

@@ -59,6 +59,9 @@ function chooseLineSpacing(traits: BookTraits, stored: number | undefined): numb
   return traits.category.lineSpacing ?? DEFAULT_LINE_SPACING
 }
 
+/** What is no number, or would leave nothing to see or hear, was never chosen. */
+const toNumber = (stored: unknown): number | undefined => Number.parseFloat(String(stored)) || undefined
+
 /** The reader's own choices first, then what suits the kind of book, then the defaults. */
 export function chooseReadingSettings(traits: BookTraits, stored: StoredSettings): ReadingChoices {
   const { reader } = stored
@@ -67,11 +70,11 @@ export function chooseReadingSettings(traits: BookTraits, stored: StoredSettings
   return {
     readingFonts,
     font: chooseFont(readingFonts, traits, stored),
-    fontSize: choose('fontSize', traits.category.fontSize ?? DEFAULT_FONT_SIZE),
-    lineSpacing: chooseLineSpacing(traits, choose<number | undefined>('lineSpacing', undefined)),
+    fontSize: toNumber(reader('fontSize')) ?? traits.category.fontSize ?? DEFAULT_FONT_SIZE,
+    lineSpacing: chooseLineSpacing(traits, toNumber(reader('lineSpacing'))),
     themeName: choose('readingThemeName', ReadingThemes.LIGHT),
     defaultAudioSpeed: traits.audioSpeed,
-    audioSpeed: Number(stored.audioSpeed ?? traits.audioSpeed),
+    audioSpeed: toNumber(stored.audioSpeed) ?? traits.audioSpeed,
     highlightMode: choose('highlightMode', traits.highlightMode),
     scrollingMode: choose('scrollingMode', traits.scrollingMode),
     expandedNotesMode: Boolean(stored.expandedNotes),

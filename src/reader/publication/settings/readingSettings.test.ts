@@ -7,7 +7,7 @@ import { createReadingSettingsView } from '@/reader/publication/settings/Reading
 
 const children = { fontSize: 150, fontName: 'Sanchez', lineSpacing: 155 }
 
-function open(book: Partial<BookTraits>, stored: Record<string, unknown> = {}, audioSpeed?: number) {
+function open(book: Partial<BookTraits>, stored: Record<string, unknown> = {}, audioSpeed?: unknown) {
   const traits: BookTraits = {
     language: 'en',
     hasRtlParagraphs: false,
@@ -28,6 +28,7 @@ describe('a book opens as its reader last chose', () => {
     [{ category: children }, {}, 'Sanchez', 150, 155],
     [{ category: children }, { fontName: 'Dyslexic', fontSize: 110, lineSpacing: 125 }, 'Dyslexic', 110, 125],
     [{ category: children }, { lineSpacing: 175 }, 'Sanchez', 150, 155],
+    [{ category: children }, { fontSize: {}, lineSpacing: 'wide' }, 'Sanchez', 150, 155],
     [{ language: 'ar' }, { fontName: 'Dyslexic', lineSpacing: 125 }, 'Amiri', 100, 165],
     [{ hasRtlParagraphs: true }, { lineSpacing: 145 }, 'Gentium', 100, 145],
     [{ language: 'fr' }, { fontName: 'Dyslexic' }, undefined, 100, 145],
@@ -41,6 +42,7 @@ test.each([
   [140, undefined, [90, 190, 10, 140]],
   [100, undefined, [75, 125, 5, 100]],
   [140, 200, [90, 190, 10, 190]],
+  [140, 'fast', [90, 190, 10, 140]],
 ])('a book read at %i words a minute, heard at %s', (pace, chosen, expected) => {
   const { minAudioSpeed, maxAudioSpeed, audioSpeedStep, audioSpeed } = open({ audioSpeed: pace }, {}, chosen)
   expect([minAudioSpeed, maxAudioSpeed, audioSpeedStep, audioSpeed]).toEqual(expected)
