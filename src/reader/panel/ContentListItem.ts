@@ -1,6 +1,5 @@
 import type { TocEntry } from '@/assets/BookMetaFile'
-import { escapeText } from '@/core/SafeMarkup'
-import { sanitize } from '@/core/sanitize'
+import { toTitleMarkup } from '@/reader/publication/toTitleMarkup'
 
 export interface ContentListItem {
   /** The entry's place among all entries, those without a row included. */
@@ -26,15 +25,13 @@ interface EntryFacts {
 
 const indentationClasses = ['', '', 'indentation-second', 'indentation-third', 'indentation-fourth']
 
-/** The titles of a book are markup of its publisher, those of a compilation what somebody typed. */
 export function createContentList(entries: Entry[], facts: EntryFacts): ContentListItem[] {
-  const toMarkup = facts.isCompilation ? escapeText : sanitize
   return entries.flatMap(({ id, text, title, indentation = 1, itemNumber = '' }, index) => {
     const shown = text || title
     if (!shown) return []
     return {
       index,
-      text: toMarkup(shown),
+      text: toTitleMarkup(shown, facts.isCompilation),
       indentationClass: indentationClasses[indentation] ?? '',
       itemNumber,
       dir: facts.getDirection(id),
