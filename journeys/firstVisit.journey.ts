@@ -69,7 +69,7 @@ test.each(['', '#/about/'])('the first page brings its texts with it: "%s"', asy
   // The table of all texts is still on its way.
   await page.route(/assets\/language\./, () => {})
   await page.goto(application.address + route)
-  await page.locator('footer').waitFor()
+  await page.locator('h1').first().waitFor()
   // A text that is not there yet reads as its key.
   expect(await page.locator('#application').innerText()).not.toMatch(/[a-z]\w*(\.[a-z]\w+)+/i)
 })
