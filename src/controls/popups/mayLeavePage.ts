@@ -1,6 +1,6 @@
 import { watch } from 'vue'
 import { registerConfirmTasks } from '@/controls/popups/confirmTasks'
-import { isTextAtRisk } from '@/controls/popups/unsavedText'
+import { hasUnsavedText } from '@/controls/popups/unsavedText'
 import { PopupNames } from '@/core/constants/navigation/PopupNames'
 import type { AppStore } from '@/core/store'
 
@@ -20,7 +20,7 @@ registerConfirmTasks({ leavePage: async () => agreeToLeave() })
 
 export const endLeaving = (): void => void (isLeaving = false)
 
-export const isPageKept = (): boolean => !isLeaving && isTextAtRisk()
+export const isPageKept = (): boolean => !isLeaving && hasUnsavedText()
 
 /** Asks whoever would lose by it. While another question is open, nobody leaves. */
 export async function mayLeavePage({ getters, dispatch }: AppStore): Promise<boolean> {

@@ -8,10 +8,10 @@ import { createStoreForTest } from '@/core/createStoreForTest'
 import { askBeforeLeaving } from '@/start/middleware/askBeforeLeaving'
 
 test.each([
-  ['the page itself', { isPage: true }, true],
-  ['a popup', {}, true],
-  ['an editor that keeps drafts', { isDraftKept: true }, false],
-])('whoever has typed into %s is asked before he loses it', async (_, options, isAsked) => {
+  ['the page itself', { isPage: true }],
+  ['a popup', {}],
+  ['an editor whose text outlives a reload', { isDraftKept: true }],
+])('whoever has typed into %s is asked before he loses it', async (_, options) => {
   const store = createStoreForTest({ ManagePopupStore })
   const component = { render: () => null }
   const router = createRouter({ history: createMemoryHistory(), routes: [{ path: '/:page', component }] })
@@ -23,13 +23,13 @@ test.each([
   const answer = () => store.dispatch('ManagePopupStore/closePopup', { name: 'ConfirmPopup' })
 
   const leaving = router.push('/two')
-  await expect.poll(isAsking).toBe(isAsked)
+  await expect.poll(isAsking).toBe(true)
   await answer()
   await leaving
-  expect(router.currentRoute.value.path).toBe(isAsked ? '/one' : '/two')
+  expect(router.currentRoute.value.path).toBe('/one')
 
   const leavingAgain = router.push('/three')
-  await expect.poll(isAsking).toBe(isAsked)
+  await expect.poll(isAsking).toBe(true)
   processConfirm(store, { type: 'leavePage', data: undefined })
   await answer()
   await leavingAgain
