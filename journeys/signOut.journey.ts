@@ -31,6 +31,9 @@ async function readReader(page: Page): Promise<{ theme?: string; place?: string 
   }))
 }
 
+/** Its editor opens by itself where a note is half written. */
+const halfNote = (page: Page) => page.locator('.create-annotation-popup .ql-editor')
+
 test('who signs out without a network leaves nothing to the next one, and finds his own when he is back', async () => {
   const page = await application.newPage({ serviceWorkers: 'allow' })
   await signInAs(page, application.address, ada)
@@ -43,6 +46,9 @@ test('who signs out without a network leaves nothing to the next one, and finds 
   await expect.poll(async () => (await readReader(page)).place).not.toBe(untouched.place)
   const other = await page.context().newPage()
   await openBook(other)
+  await selectWords(other, '#para_3', 'hands were')
+  await other.locator('.context-menu').getByRole('button', { name: 'Note', exact: true }).click()
+  await halfNote(other).fill('Half a note')
   await page.waitForFunction(() => navigator.serviceWorker.controller)
 
   await page.context().setOffline(true)
@@ -59,6 +65,7 @@ test('who signs out without a network leaves nothing to the next one, and finds 
     await openBook(tab)
     await expect.poll(() => readReader(tab)).toEqual(untouched)
     expect(await readMarks(tab)).toBe('')
+    expect(await halfNote(tab).count()).toBe(0)
   }
 
   const isEnded = page.waitForRequest((request) => request.method() === 'DELETE')
@@ -68,9 +75,11 @@ test('who signs out without a network leaves nothing to the next one, and finds 
   await openBook(page)
   await expect.poll(() => readReader(page)).toEqual(untouched)
   expect(await readMarks(page)).toBe('')
+  expect(await halfNote(page).count()).toBe(0)
 
   await signOut(page)
   await signInAs(page, application.address, ada)
   await openBook(page)
   await expect.poll(() => readMarks(page)).toBe('the morning that')
+  await expect.poll(() => halfNote(page).allInnerTexts()).toEqual(['Half a note'])
 })

@@ -3,6 +3,7 @@ import { RouteNames } from '@/core/constants/navigation/RouteNames'
 import { PublicationTypes } from '@/core/constants/publications/PublicationTypes'
 import { getLogger } from '@/core/logging/Logger'
 import { hasStoreModule, type AppStore } from '@/core/store'
+import { drafts } from '@/data/drafts'
 import type { HttpResponse } from '@/data/fetchResponse'
 import type { AuthResult, SignInOutcome } from '@/session/AuthResult'
 import { AuthTypes } from '@/session/AuthTypes'
@@ -43,6 +44,7 @@ function getReturnAddress(store: AppStore): string | undefined {
 async function endOtherUser(store: AppStore, { id }: UserRecord): Promise<void> {
   const { getters } = store
   if (!getters['UserStore/isLoggedIn'] || getters['UserStore/getUserId'] === id) return
+  await drafts.putAside()
   await UserService.logout(false, false, { beforeTabs: () => clearUserStorage(store) })
   await clearUserData(store)
 }

@@ -1,4 +1,5 @@
 import type { AppStore } from '@/core/store'
+import { drafts } from '@/data/drafts'
 import { settleSets } from '@/data/savedSet'
 import { localize } from '@/i18n/LocalizationService'
 import { PwaService } from '@/platform/PwaService'
@@ -29,7 +30,10 @@ async function startGuestSession(store: AppStore): Promise<void> {
 async function endSession(store: AppStore, discard: boolean): Promise<void> {
   const { getters } = store
   // Afterwards nobody may write into this user's documents.
-  if (!discard) await settleSets()
+  if (!discard) {
+    await settleSets()
+    await drafts.putAside()
+  }
   const beforeTabs = (): void => clearUserStorage(store)
   await UserService.logout(getters['ContextStore/isOnline'], getters['UserStore/isGuestUser'], {
     discard,

@@ -5,6 +5,7 @@ import type { AppStore } from '@/core/readerStore'
 import { LocalStorageJson } from '@/core/storage/LocalStorageJson'
 import { LocalStorageKeys } from '@/core/storage/LocalStorageKeys'
 import { PromiseUtils } from '@/core/utilities/PromiseUtils'
+import { drafts } from '@/data/drafts'
 import { getRange } from '@/materials/marks/MaterialHighlighter'
 import type { ChosenHashtag } from '@/materials/notes/chooseHashtags'
 import { savedMaterials } from '@/materials/saving/savedMaterials'
@@ -30,7 +31,7 @@ const RETRY_PAUSE = 60_000
 
 const logger = getLogger('CreateAnnotationPopup')
 
-const getKey = (bookId: string): string => `noteDraft_${bookId}`
+const { getKey } = drafts
 
 const readDraft = (bookId: string): NoteDraft | null => LocalStorageJson.get(getKey(bookId))
 
@@ -88,6 +89,7 @@ async function isWrittenInOtherTab(bookId: string): Promise<boolean> {
 
 /** Opens the editor again on the note that was being written when the page went. */
 export async function reopenDraft(store: AppStore, bookId: string): Promise<void> {
+  await drafts.bringBack(getKey(bookId))
   const draft = readDraft(bookId)
   if (!draft) return
   const isEditorOpen = store.getters['ManagePopupStore/isPopupOpened'](PopupNames.CREATE_ANNOTATION_POPUP)

@@ -1,0 +1,34 @@
+import { getLogger } from '@/core/logging/Logger'
+import { LocalStorageKeys } from '@/core/storage/LocalStorageKeys'
+import { agentService } from '@/data/agent/agentService'
+import { waitingStates } from '@/data/waitingStates'
+
+const PREFIX = 'noteDraft_'
+
+const logger = getLogger('drafts')
+const waiting = waitingStates('drafts')
+
+/**
+ * Half-written texts lie in the local storage, where they outlive a reload and a crash. A sign-out clears it: before
+ * that they are put under their writer, who finds them when he is back.
+ */
+export const drafts = {
+  getKey: (id: string): string => PREFIX + id,
+
+  async putAside(): Promise<void> {
+    const owner = agentService.getOwner()
+    const keys = Object.keys(localStorage).filter((key) => key.startsWith(PREFIX))
+    if (!owner || !keys.length) return
+    const put = (key: string): Promise<unknown> =>
+      waiting.put(owner, key, LocalStorageKeys.getStorageKey(key), (_, newest) => newest)
+    await Promise.all(keys.map(put)).catch((error) => logger.warn(`A half-written text is lost: ${error}`))
+  },
+
+  async bringBack(key: string): Promise<void> {
+    const owner = agentService.getOwner()
+    const draft = owner ? await waiting.read<string>(owner, key) : undefined
+    if (!owner || !draft || LocalStorageKeys.getStorageKey(key) !== null) return
+    LocalStorageKeys.setStorageKey(key, draft.set)
+    await waiting.remove(owner, key, draft.mark)
+  },
+}
