@@ -67,6 +67,14 @@ test('excerpts are collected and shared: everybody reads them, and another reade
   expect(await tiles(other).count()).toBe(1)
   expect(await tiles(other).innerText()).toMatch(/Chairs\s+2\sselections/)
 
+  // Whoever types an address leaves an open menu behind.
+  await author.goto(`${application.address}#/extracts/`)
+  await author.reload()
+  await author.getByRole('button', { name: 'Compilation menu' }).click()
+  await author.getByRole('button', { name: 'Delete compilation' }).waitFor()
+  await author.goto(`${application.address}#/the-tall-chair/`)
+  await author.locator('#para_2').waitFor()
+
   await author.goto(`${application.address}#/extracts/`)
   await author.getByRole('button', { name: 'Compilation menu' }).click()
   await author.getByRole('button', { name: 'Delete compilation' }).click()

@@ -121,6 +121,8 @@ const KIT_DEFAULTS: VuetifyOptions['defaults'] = {
   // Left to itself, a dialog moves the page to its top, closes without telling the popup store
   // and holds up the browser's Back.
   VDialog: { scrollStrategy: 'none', persistent: true, noClickAnimation: true, closeOnBack: false },
+  // An open menu took a typed address for Back, and the address back.
+  VMenu: { closeOnBack: false },
   // A message lies above everything, but Escape is meant for the popup below it.
   VSnackbar: { VOverlay: { _disableGlobalStack: true } },
   VTextField: accented,
