@@ -158,8 +158,13 @@ test('markup in titles and texts of books is shown as it was written', async () 
   expect(await page.title()).not.toBe('run')
 })
 
-test('a high screen shows more books than those of the first answer', async () => {
+test('a high screen shows more books than those of the first answer, a low one scrolls from the field on', async () => {
   const page = await application.open('#/search/', { viewport: { width: 1080, height: 2600 } })
   await field(page).fill('morning')
   await expect.poll(() => page.locator('.found-book').count()).toBeGreaterThan(10)
+
+  await page.setViewportSize({ width: 1080, height: 700 })
+  await field(page).hover()
+  await page.mouse.wheel(0, 300)
+  await expect.poll(() => page.locator('.search-results').evaluate(({ scrollTop }) => scrollTop)).toBe(300)
 })
