@@ -38,11 +38,14 @@ function install() {
 
 const build = (logLevel = 'warn') => tool('vite/bin/vite.js', ['build', '--logLevel', logLevel])
 
-/** Types, style and format side by side: they only read the code. */
-async function check() {
+/**
+ * Types, style and format side by side: they only read the code. Style takes longest, on several cores unless tests need
+ * them.
+ */
+async function check(styleThreads = 'auto') {
   const checks = [
     ['vue-tsc/bin/vue-tsc.js', '--noEmit'],
-    ['eslint/bin/eslint.js', '.', '--max-warnings', '0'],
+    ['eslint/bin/eslint.js', '.', '--max-warnings', '0', '--concurrency', styleThreads],
     ['prettier/bin/prettier.cjs', '--check', '--log-level', 'warn', '.'],
   ].map(
     ([name, ...args]) =>
@@ -80,7 +83,7 @@ async function test(only) {
   const withJourneys = hasJourneys(only)
   // Each journey drives the built application.
   if (withJourneys) mustRun(build(), 'The build')
-  const checked = only.length === 0 ? check() : undefined
+  const checked = only.length === 0 ? check('off') : undefined
   const projects = ['browser', 'node', ...(withJourneys ? ['journeys'] : [])]
   const results = mkdtempSync(join(tmpdir(), 'lanternbook-tests-'))
   const runFiles = (...settings) => {
@@ -139,8 +142,8 @@ const commands = {
   'test:watch'(only) {
     const CHROME_PATH = requireBrowser()
     install()
-    const projects = ['--project', 'browser', '--project', 'node']
-    tool('vitest/vitest.mjs', ['watch', ...projects, ...only], { CHROME_PATH })
+    const flags = ['--changed', '--project', 'browser', '--project', 'node']
+    tool('vitest/vitest.mjs', ['watch', ...flags, ...only], { CHROME_PATH })
   },
   bench(parts) {
     const CHROME_PATH = requireBrowser()
