@@ -34,6 +34,16 @@ test.each<[string, Record<string, unknown>, string[]]>([
     { ...sample, isAssessmentAllowed: 'yes' },
     ['"isAssessmentAllowed" is a string, not a boolean.'],
   ],
+  [
+    'addresses without their end',
+    {
+      ...sample,
+      serverUrl: 'https://books.example/server',
+      brand: 'vorla',
+      editions: { vorla: { ...vorla, siteUrl: 'https://books.example' } },
+    },
+    ['"serverUrl" must end with "/".', '"editions.vorla.siteUrl" must end with "/".'],
+  ],
   ['an unknown edition', { ...sample, brand: 'other' }, ['"brand" must be one of: qor, vorla.']],
 ])('%s', (_name, deployment, faults) => {
   expect(findDeploymentFaults(deployment, sample)).toEqual(faults)

@@ -5,6 +5,9 @@ type Fields = Record<string, unknown>
 /** Records whose keys each deployment chooses. */
 const OPEN_RECORDS = ['CategoriesSettings', 'socialAccounts']
 
+/** Addresses that the names of pages and requests are put behind. */
+const FOLDERS = ['serverUrl', 'clientReaderUrl', 'siteUrl']
+
 const kindOf = (value: unknown): string => (Array.isArray(value) ? 'list' : typeof value)
 
 const isSpeltLike =
@@ -25,6 +28,9 @@ function compare(value: unknown, sample: unknown, path: string): string[] {
   if (kindOf(value) !== kindOf(sample)) return [`"${path}" is a ${kindOf(value)}, not a ${kindOf(sample)}.`]
   if (Array.isArray(value) && Array.isArray(sample)) {
     return value.flatMap((item, index) => compare(item, sample[0], `${path}.${index}`))
+  }
+  if (typeof value === 'string' && /[^/]$/.test(value) && FOLDERS.some((name) => path.endsWith(name))) {
+    return [`"${path}" must end with "/".`]
   }
   if (typeof value !== 'object' || !value || OPEN_RECORDS.some((name) => path.endsWith(name))) return []
   return compareFields(value as Fields, sample as Fields, `${path}.`)
