@@ -1,6 +1,7 @@
 import type { BrowserContextOptions, Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { phone } from './support/phone'
+import { selectWords } from './support/selectWords'
 import { useApplication } from './support/useApplication'
 
 const application = useApplication()
@@ -87,4 +88,39 @@ test('the text waits for no study materials, and does not move when they come', 
   await callServer(page, 'takeBack', { address: 'contentProvider/init' })
   await page.locator('.note-before-para').waitFor({ state: 'attached' })
   expect(Math.abs((await getTop()) - before)).toBeLessThanOrEqual(1)
+})
+
+test('whoever is typing is asked before an address or Forward takes his text away', async () => {
+  const page = await signInReader(desktop)
+  const question = page.locator('.confirm-popup')
+  const answer = (name: string) => question.getByRole('button', { name }).click()
+  const typeAddress = () => page.goto(`${application.address}#/faq/`)
+  const selectForNote = async () => {
+    await selectWords(page, '#para_4', 'were waiting')
+    await page.locator('.context-menu').getByRole('button', { name: 'Note', exact: true }).click()
+  }
+  const openTask = () => tileOf(page, 'A story in company').getByRole('button', { name: 'Edit' }).click()
+  const openAccount = () => page.goto(`${application.address}#/account/`)
+  for (const [open, field] of [
+    [selectForNote, page.locator('.create-annotation-popup .ql-editor')],
+    [openTask, page.getByLabel("Essay's Topic")],
+    [() => page.locator('.note-after-para').click(), page.locator('.para-context-menu textarea')],
+    [openAccount, page.getByLabel('Name', { exact: true })],
+  ] as const) {
+    await openBook(page, 'para_4')
+    await open()
+    await field.fill('Cold')
+    for (const leave of [typeAddress, () => page.evaluate(() => history.forward())]) {
+      await leave()
+      await answer('Cancel')
+      await question.waitFor({ state: 'hidden' })
+      const text = await field.evaluate((element) =>
+        'value' in element ? element.value : element.textContent,
+      )
+      expect(text).toBe('Cold')
+    }
+    await typeAddress()
+    await answer('Ok')
+    await expect.poll(() => page.url()).toContain('faq')
+  }
 })
