@@ -38,11 +38,11 @@ test.each([
   { status: 400, type: 'unsupportedRestRequest', online: true },
   { status: 501, type: 'unsupportedRestRequest', online: true },
   { status: 404, type: 'networkError', online: false },
-  { status: 404, isOptional: true, type: 'unsupportedRestRequest', online: true },
-  { status: 500, isOptional: true, type: 'networkError', online: false },
-])('status $status: type $type, online $online', async ({ status, isOptional, type, online }) => {
+  { status: 404, answers: [404], type: 'unsupportedRestRequest', online: true },
+  { status: 500, answers: [404], type: 'networkError', online: false },
+])('status $status: type $type, online $online', async ({ status, answers, type, online }) => {
   fetched.mockImplementation(answer({}, status))
-  await expect(HttpClient.http({ url, isOptional })).rejects.toMatchObject({ type, request: { status } })
+  await expect(HttpClient.http({ url, answers })).rejects.toMatchObject({ type, request: { status } })
   expect(OnlineStatusMonitor.checkIsOnline()).toBe(online)
 })
 

@@ -18,8 +18,6 @@ type GetOptions = Omit<HttpRequest, 'url' | 'method'> & { maxTimeout?: number }
 
 const checkUrl = `${BuiltInConfiguration.serverUrl}healthcheck`
 const UNSUPPORTED_STATUSES = [400, 501]
-/** Of a request that a back-end may lack. */
-const MISSING_STATUSES = [404, 405]
 const MOST_REPEATS = 2
 /** In ms: the browser breaks off what begins at once. */
 const REPEAT_PAUSE = 50
@@ -53,7 +51,7 @@ const isAnswer = ({ request }: HttpFailure): boolean => request.status >= 400
 const isReading = ({ method = 'get' }: HttpRequest): boolean => method.toLowerCase() === 'get'
 
 const isUnsupported = ({ request: { status }, config }: HttpFailure): boolean =>
-  UNSUPPORTED_STATUSES.includes(status) || (config.isOptional === true && MISSING_STATUSES.includes(status))
+  UNSUPPORTED_STATUSES.includes(status) || config.answers?.includes(status) === true
 
 const isCancelRequest = (reason: unknown): boolean =>
   typeof reason === 'object' &&

@@ -10,8 +10,8 @@ export interface HttpRequest {
   headers?: Record<string, string | undefined>
   responseType?: ResponseType
   priority?: RequestPriority
-  /** A back-end may lack it: what it answers then is no lost connection. */
-  isOptional?: boolean
+  /** Statuses that answer this request; with any other one they stand for a lost connection. */
+  answers?: readonly number[]
   /** Shared by requests that wait for each other: while bytes of any arrive, none is out of time. */
   line?: { lastArrival: number }
 }

@@ -7,6 +7,7 @@ import { uuid } from '@/core/utilities/identifiers'
 import { agentService } from '@/data/agent/agentService'
 import { getFileAddress } from '@/data/attachments'
 import type { HttpResponse } from '@/data/fetchResponse'
+import { HttpFailure } from '@/data/HttpFailure'
 import { RestClient } from '@/data/RestClient'
 import { settleSets } from '@/data/savedSet'
 import { GoogleAnalyticsUtils } from '@/platform/analytics/GoogleAnalyticsUtils'
@@ -83,12 +84,17 @@ async function setAgentUser({ sync, ...user }: UserRecord, options?: AgentOption
   }
 }
 
+/** Whoever has typed a password learns whether it was refused, which some servers say with a status. */
 async function requestSession(record: LoginRecord, action: string): Promise<SignInAnswer | undefined> {
+  const isTyped = action === AuthTypes.EMAIL
+  const answers = isTyped ? [401, 403] : []
   try {
     const login = { ...record, configInfo: createConfigInfo(context.parameters) }
-    return (await RestClient.restRequest<SignInAnswer>('post', 'Session', action, login)).data
+    return (await RestClient.restRequest<SignInAnswer>('post', 'Session', action, login, { answers })).data
   } catch (error) {
     logger.error('Error authenticating user', error)
+    const isRefused = error instanceof HttpFailure && answers.includes(error.request.status)
+    if (isTyped && !isRefused) throw error
     return undefined
   }
 }
@@ -134,7 +140,7 @@ interface SignInOptions {
   withGuestWork?: boolean
 }
 
-/** Never fails; a refused sign-in gives nothing. */
+/** A refused sign-in gives nothing. Only one with a password fails, when the server could not be asked. */
 async function authenticate(
   record: LoginRecord,
   action: string,

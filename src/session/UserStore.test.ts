@@ -11,6 +11,7 @@ import { PromiseUtils } from '@/core/utilities/PromiseUtils'
 import { agentService } from '@/data/agent/agentService'
 import { createResponseForTest } from '@/data/createResponseForTest'
 import type { HttpResponse } from '@/data/fetchResponse'
+import { HttpFailure } from '@/data/HttpFailure'
 import { RestClient } from '@/data/RestClient'
 import { OnlineStatusMonitor } from '@/platform/OnlineStatusMonitor'
 import { goToAddress } from '@/session/goToAddress'
@@ -193,6 +194,17 @@ test('a refused code changes nothing; an accepted one ends the documents of the 
   expect(get('getUserId')).toBe('ben')
   const [ended] = logout.mock.invocationCallOrder
   expect(ended).toBeLessThan(setCredentials.mock.invocationCallOrder.at(-1) ?? 0)
+})
+
+test.each([
+  { how: 'refused', answer: { body: { message: 'No' } }, reason: undefined },
+  { how: 'refused with a status', answer: { status: 401 }, reason: undefined },
+  { how: 'not asked', answer: { status: 503 }, reason: expect.any(HttpFailure) },
+])('a password that is $how is told apart', async ({ answer, reason }) => {
+  await server.call('interfere', { address: 'session/email', answer })
+  const loginInfo = { userName: 'ann@x.example', password: 'p' }
+  await expect(store.dispatch('UserStore/loginByEmail', { loginInfo })).rejects.toEqual(reason)
+  expect(OnlineStatusMonitor.checkIsOnline()).toBe(!reason)
 })
 
 test('a refused profile changes nothing, and the old picture stays', async () => {

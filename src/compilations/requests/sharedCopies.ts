@@ -117,7 +117,7 @@ async function withdraw(compilationId: string): Promise<void> {
       'CompilationsSharing',
       'withdraw',
       { compilationId },
-      { isOptional: true },
+      { answers: [404, 405] },
     )
     if (isRefusal(data)) throw new Error(`${compilationId} is still shared`)
   } catch (error) {

@@ -116,7 +116,7 @@ export const LoginStore = {
       store.commit('LoginStore/clearStoreSection', 'forgotEmail')
     },
 
-    /** Whether somebody is signed in now. Rejects when address and password are refused. */
+    /** Whether somebody is signed in now. Rejects without a reason when address and password are refused. */
     async loginByEmail(store: Store): Promise<boolean> {
       const { email: userName, password } = store.state.loginInfo
       const status = await store.dispatch('UserStore/loginByEmail', { loginInfo: { userName, password } })
