@@ -1,6 +1,7 @@
 import type { BookEntry } from '../../library/publishing/Publication'
 import { booksOf } from '../files/booksOf'
 import { viewCatalogue } from '../files/catalogueView'
+import { isAvailable } from '../files/isAvailable'
 import { LibraryTexts } from '../files/LibraryTexts'
 import { keepTexts, readQuestions } from '../records/keepTexts'
 import { sortRecords, takePage } from '../records/sortRecords'
@@ -43,7 +44,6 @@ function toRecord(book: BookEntry, texts: WrittenTexts = {}) {
 
 function search(data: Record<string, unknown>, services: Services, user: Account): BookEntry[] {
   const { accessStatus } = data
-  const isAvailable = (book: BookEntry) => ['Available', 'Default'].includes(book.accessStatus)
   const books = listBooks(services, user).filter(
     (book) => !accessStatus || isAvailable(book) === (accessStatus === 'Available'),
   )

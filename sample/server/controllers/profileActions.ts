@@ -3,6 +3,7 @@ import type { BookEntry } from '../../library/publishing/Publication'
 import { escapeText } from '../../library/publishing/markedText'
 import { booksOf } from '../files/booksOf'
 import { viewCatalogue } from '../files/catalogueView'
+import { isAvailable } from '../files/isAvailable'
 import { pictureType } from '../files/pictureType'
 import { keepTexts, readQuestions } from '../records/keepTexts'
 import { sortRecords, takePage } from '../records/sortRecords'
@@ -77,9 +78,6 @@ function listProfiles(
   }
   return [...listed.values()]
 }
-
-const isAvailable = ({ accessStatus }: BookEntry): boolean =>
-  accessStatus === 'Available' || accessStatus === 'Default'
 
 const toAnswer = ({ profile, works }: Listed): object => ({ ...profile, totalBooks: works.length })
 

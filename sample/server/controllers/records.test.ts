@@ -80,9 +80,13 @@ test('a report holds no formulas', async () => {
   expect(await answer.text()).toContain(`Pim Osterley,pim-osterley,4,"'=1+1, ""two""",0`)
 })
 
-test('books are found and sorted as asked, those of collections too', async () => {
+test.each([
+  ['Casimir Thrale', 'those of collections too'],
+  ['Osric Pennifold', 'those about which nobody has decided too'],
+])('the books of %s are found and sorted as asked, %s', async (filterAuthor) => {
   const query = new URLSearchParams({
-    filterAuthor: 'Casimir Thrale',
+    filterAuthor,
+    filterAccessStatus: 'Available',
     filterType: 'books',
     filterLanguage: 'en',
     plainLibraryStructure: 'true',

@@ -3,6 +3,7 @@ import type { Catalogue } from '../../library/publishing/publishLibrary'
 import { digest } from '../../library/publishing/storedFile'
 import type { Services } from '../Services'
 import type { Account, SampleState } from '../state/SampleState'
+import { isAvailable } from './isAvailable'
 
 type Library = Pick<Services, 'publications' | 'state'>
 type Entry = BookEntry | CollectionEntry
@@ -32,8 +33,7 @@ const withItems = (collection: CollectionEntry, items: BookEntry[]): CollectionE
 /** The catalogue as this caller may see it: what is not available is for editors alone. */
 export function viewCatalogue({ publications, state }: Library, user?: Account): Catalogue {
   const erased = new Set(state.erasedBooks)
-  const isShown = ({ id, accessStatus }: Entry): boolean =>
-    !erased.has(id) && (seesAll(user) || accessStatus === 'Available' || accessStatus === 'Default')
+  const isShown = (entry: Entry): boolean => !erased.has(entry.id) && (seesAll(user) || isAvailable(entry))
   const show = (source: Entry): Entry[] => {
     const entry = withStatus(source, state)
     if (!isShown(entry)) return []

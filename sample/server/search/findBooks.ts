@@ -1,6 +1,7 @@
 import { groupBy } from 'es-toolkit'
 import type { Catalogue } from '../../library/publishing/publishLibrary'
 import type { BookEntry } from '../../library/publishing/Publication'
+import { isAvailable } from '../files/isAvailable'
 import { textOf } from '../rest/fields'
 
 type Entry = Catalogue[string][number]
@@ -29,7 +30,8 @@ export function findBooks(catalogue: Catalogue, filters: Record<string, unknown>
   const term = asked('filterText').toLowerCase()
   const conditions: ((entry: Entry) => boolean)[] = [
     ({ language }) => !asked('filterLanguage') || language === asked('filterLanguage'),
-    ({ accessStatus }) => !asked('filterAccessStatus') || accessStatus === asked('filterAccessStatus'),
+    (entry) =>
+      !asked('filterAccessStatus') || isAvailable(entry) === (asked('filterAccessStatus') === 'Available'),
     ({ category }) => !asked('filterCategory') || category === asked('filterCategory'),
     ({ genres }) => !asked('filterGenre') || genres.includes(asked('filterGenre')),
     ({ type }) => asked('filterType') !== 'books' || type === 'Book',
