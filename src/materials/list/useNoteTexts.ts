@@ -2,7 +2,7 @@ import { shallowRef, triggerRef } from 'vue'
 import { useAppStore } from '@/core/readerStore'
 import { createQueue } from '@/core/utilities/createQueue'
 import { PromiseUtils } from '@/core/utilities/PromiseUtils'
-import { readPlainText } from '@/materials/list/readPlainText'
+import { readPlainText } from '@/materials/records/readPlainText'
 import type { AnnotationMaterial } from '@/materials/records/AnnotationMaterial'
 import type { HighlightedQuote } from '@/materials/records/HighlightedQuote'
 

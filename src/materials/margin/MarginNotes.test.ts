@@ -57,6 +57,8 @@ test('notes of one line share a marker, whose press opens them all', async () =>
   const { markers, tops, onOpen } = await mountNotes(false)
   expect(tops.map((top) => top - tops[0]!)).toEqual([0, LINE, 2 * LINE, 2 * LINE])
   expect(markers().map(({ textContent }) => textContent?.trim())).toEqual(['', '', '2', '2'])
+  const names = markers().map((marker) => marker.querySelector('button')?.ariaLabel)
+  expect(names).toEqual(['Note: a', 'Note: b', 'Notes (2): c', 'Notes (2): d'])
   markers()[3]?.querySelector('button')?.click()
   expect(onOpen).toHaveBeenLastCalledWith(['c', 'd'])
 })
