@@ -164,6 +164,25 @@ test('the double press that has opened a popup neither closes it nor takes the f
   await expect.poll(() => close.mock.calls.length).toBe(1)
 })
 
+test('the second press on the cross of a popup does nothing to what lies below, and the next press counts', async () => {
+  document.body.insertAdjacentHTML('beforeend', '<button id="below">Menu</button>')
+  onTestFinished(() => find('#below')!.remove())
+  const openMenu = vi.fn()
+  find('#below')!.addEventListener('click', openMenu)
+  await open(PopupNames.PROFILE_POPUP)
+  await seen('.button-close')
+  const press = (selector: string, detail: number) =>
+    ['mousedown', 'click'].forEach((type) =>
+      find(selector)!.dispatchEvent(new MouseEvent(type, { detail, bubbles: true, cancelable: true })),
+    )
+  press('.button-close', 1)
+  await expect.poll(() => find('.button-close')).toBeNull()
+  press('#below', 2)
+  expect(openMenu).not.toHaveBeenCalled()
+  press('#below', 1)
+  expect(openMenu).toHaveBeenCalledOnce()
+})
+
 test('the focus returns to what has opened the menu from which a popup came', async () => {
   document.body.insertAdjacentHTML('beforeend', '<button id="opener">Menu</button>')
   onTestFinished(() => find('#opener')!.remove())
