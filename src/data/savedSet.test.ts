@@ -31,7 +31,7 @@ test('a set that was never loaded is loaded and joined before anything is sent',
   await expect(notes.save('b1', ['mine'])).rejects.toBe(failure)
   expect(source.save).not.toHaveBeenCalled()
   expect(await notes.load('b1')).toEqual(['stored', 'mine'])
-  expect(await settleSets()).toBe(true)
+  await settleSets()
   expect(source.save).toHaveBeenCalledExactlyOnceWith('b1', ['stored', 'mine'])
 })
 
@@ -58,7 +58,7 @@ test('what could not be saved goes again by itself, and one message tells of the
   source.save.mockRejectedValue(failure)
   await expect(notes.save('b1', ['1'])).rejects.toBe(failure)
   await expect(notes.save('b2', ['2'])).rejects.toBe(failure)
-  expect(await settleSets()).toBe(false)
+  await settleSets()
   expect(openSystemExceptionToaster).toHaveBeenCalledOnce()
 
   source.save.mockClear()
@@ -71,7 +71,6 @@ test('what could not be saved goes again by itself, and one message tells of the
     ['b1', ['1']],
     ['b2', ['2']],
   ])
-  expect(await settleSets()).toBe(true)
 })
 
 test('what came before the documents were open is saved as soon as they are', async () => {
@@ -118,7 +117,7 @@ test('what somebody could not save waits for him, and never goes to the next use
   OnlineStatusMonitor.setOnline()
   await vi.advanceTimersByTimeAsync(60000)
   expect(await notes.load('b1')).toEqual(['stored'])
-  expect(await settleSets()).toBe(true)
+  await settleSets()
   expect(source.save).not.toHaveBeenCalled()
 
   owner.mockReturnValue('ann')
@@ -161,7 +160,7 @@ test('a server that keeps silent does not keep anybody signed in', async () => {
   void notes.save('b1', ['mine'])
   const settled = settleSets()
   await vi.advanceTimersByTimeAsync(10_000)
-  expect(await settled).toBe(false)
+  await expect(settled).resolves.toBeUndefined()
 })
 
 describe('what waits on the device', () => {

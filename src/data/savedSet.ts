@@ -232,12 +232,11 @@ class KeySaver<T> {
 /** Of all sets, so that a log-out needs no list of them. */
 const allSavers: Pick<KeySaver<unknown>, 'isOwn' | 'settle'>[] = []
 
-/** Before a log-out: whether everything that this user has changed is stored. */
-export async function settleSets(): Promise<boolean> {
+/** Before a log-out: stores what this user has changed, as far as it can be done in time. */
+export async function settleSets(): Promise<void> {
   const own = allSavers.filter((saver) => saver.isOwn())
   const settled = Promise.all(own.map((saver) => saver.settle()))
-  const outcomes = await Promise.race([settled, PromiseUtils.wait(LONGEST_SETTLING)])
-  return outcomes?.every(Boolean) ?? false
+  await Promise.race([settled, PromiseUtils.wait(LONGEST_SETTLING)])
 }
 
 /** Saves whole sets, such as the notes of a book, so that nothing that was typed is lost. */
