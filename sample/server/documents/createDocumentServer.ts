@@ -16,6 +16,7 @@ import type { SampleState } from '../state/SampleState'
 import { mayUse } from './mayUse'
 import { guardReads } from './guardReads'
 import { guardWrites } from './guardWrites'
+import { restingLevel } from './restingLevel'
 import { studySchema, type StudyClassDocument } from './studySchema'
 
 /** What a user needs to reach the own documents. */
@@ -90,14 +91,18 @@ export async function createDocumentServer(
       ? { adapter: 'leveldb', prefix: join(folder, '/') }
       : { adapter: 'memory', prefix: `memory-${(memoryServers += 1)}-` },
   )
+  const names = new Set(folder && (await readdir(folder)))
   const opened = new Map<string, PouchDB.Database>()
   const open = (storedName: string): PouchDB.Database => {
     const existing = opened.get(storedName)
     if (existing) return existing
-    const handle = new Databases(storedName)
+    const isOfUser = storedName.startsWith(`${prefix}user_`)
+    // The others stay open: by their lock another server finds out that this state is in use.
+    const handle = new Databases(storedName, isOfUser && folder ? { db: restingLevel } : {})
     guardReads(handle)
-    if (storedName.startsWith(`${prefix}user_`)) guardWrites(handle)
+    if (isOfUser) guardWrites(handle)
     opened.set(storedName, handle)
+    names.add(storedName)
     return handle
   }
   const database = (name: string): PouchDB.Database => open(isCourse(name) ? name : prefix + name)
@@ -111,9 +116,8 @@ export async function createDocumentServer(
     Object.assign(Databases, {
       __dbCacheMap: { get: open },
       async allDbs(done?: (error: null, names: string[]) => void) {
-        const names = folder ? await readdir(folder) : [...opened.keys()]
-        done?.(null, names)
-        return names
+        done?.(null, [...names])
+        return [...names]
       },
     }),
   )
@@ -183,6 +187,7 @@ export async function createDocumentServer(
       for (const name of [`user_${user}`, `user_${user}_rw`]) {
         await database(name).destroy()
         opened.delete(prefix + name)
+        names.delete(prefix + name)
       }
     },
     changeCredentials(userId) {

@@ -1,6 +1,7 @@
 import { mkdtemp, rm } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
+import leveldown from 'leveldown'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { createSession } from '../sessions/createSession'
 import { serveForTest, type ServedBackEnd } from '../testing/serveForTest'
@@ -119,6 +120,19 @@ test.each([
   await send('PUT', `${database}/known`, a, {})
   expect((await send(method, database + path, a, body, type)).status).toBe(status)
   expect((await send('GET', `${database}/_changes?since=0`, a)).status).toBe(200)
+})
+
+test('documents that rest are closed, and open again for who asks and for who listens', async () => {
+  const name = `${a.prefix}user_${a.user}_rw`
+  const heard = send('GET', `/${name}/_changes?feed=longpoll&since=now`, a).then((answer) => answer.text())
+  for (let guest = 0; guest < 12; guest += 1) await grantOf(`guest-${guest}`)
+  const files = leveldown(join(folder, 'documents', name))
+  await expect.poll(() => new Promise((done) => files.open({}, done))).toBeFalsy()
+  await new Promise((done) => files.close(done))
+
+  expect((await send('PUT', `/${name}/woken`, a, {})).status).toBe(201)
+  expect(await heard).toContain('woken')
+  expect((await send('GET', `/${name}/note`, a)).status).toBe(200)
 })
 
 test('a course is listed and open to those who take part', async () => {

@@ -20,3 +20,30 @@ declare module 'pouchdb-adapter-memory' {
   const plugin: PouchDB.Plugin
   export default plugin
 }
+
+declare module 'leveldown' {
+  export type Done = (error?: unknown, ...results: unknown[]) => void
+
+  export interface LevelIterator {
+    next: (done: Done) => void
+    end: (done: Done) => void
+  }
+
+  export interface LevelDown {
+    open: (options: object, done: Done) => void
+    close: (done: Done) => void
+    get: (key: unknown, options: object, done: Done) => void
+    batch: (operations: object[], options: object, done: Done) => void
+    iterator: (options: object) => LevelIterator
+  }
+
+  const leveldown: ((folder: string) => LevelDown) & { destroy: (folder: string, done: Done) => void }
+  export default leveldown
+}
+
+declare namespace PouchDB.Configuration {
+  interface LocalDatabaseConfiguration {
+    /** Stands in for the storage below the adapter. */
+    db?: unknown
+  }
+}
