@@ -32,6 +32,17 @@ test('an address in an open tab leads where it would in a new one, and Back lead
   await page.getByRole('heading', { name: 'Page Ninety-One' }).first().waitFor()
 })
 
+test('Back changes only the route, also where the page was opened by a link', async () => {
+  const page = await application.open('?uri=/master/the-tall-chair/#/library/')
+  await showsLibrary(page)
+  await page.evaluate(() => Object.assign(window, { isSamePage: true }))
+  await goTo(page, '#/the-tall-chair/')
+  await page.getByRole('heading', { name: 'Page Ninety-One' }).first().waitFor()
+  await page.goBack()
+  await showsLibrary(page)
+  expect(await page.evaluate(() => 'isSamePage' in window)).toBe(true)
+})
+
 test('a confirmation that fails leads to the library, and its code is told to nobody', async () => {
   const page = await application.newPage()
   const logged: string[] = []

@@ -33,7 +33,8 @@ window.handleOpenURL = (link) => {
 
 /** The link of a mail or of a static page, opened where the application runs already: only a start follows it. */
 window.addEventListener('hashchange', ({ newURL }) => {
-  const { taskConfirmationHashCode, uri, connect } = getPageQuery(newURL)
+  // What stands before the hash part was followed when this page started.
+  const { taskConfirmationHashCode, uri, connect } = getPageQuery(new URL(newURL).hash)
   if (taskConfirmationHashCode || uri || connect) location.reload()
 })
 
