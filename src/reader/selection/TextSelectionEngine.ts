@@ -42,6 +42,9 @@ interface SelectionEnd {
 const isInside = (target: EventTarget | null, className: string): boolean =>
   target instanceof Element && target.closest(`.${className}`) !== null
 
+const isOfClass = (target: EventTarget | null, className: string): boolean =>
+  target instanceof Element && target.classList.contains(className)
+
 const rangeOf = (start: InTextLocator, end: InTextLocator): InTextRangeLocator =>
   new InTextRangeLocator(start, end)
 
@@ -124,7 +127,11 @@ export class TextSelectionEngine {
   }
 
   isStartBorder(target: EventTarget | null): boolean {
-    return target instanceof Element && target.classList.contains(START_BORDER)
+    return isOfClass(target, START_BORDER)
+  }
+
+  isEndBorder(target: EventTarget | null): boolean {
+    return isOfClass(target, END_BORDER)
   }
 
   startSelection(event: PointerInput): void {
