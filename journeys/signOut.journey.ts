@@ -82,4 +82,13 @@ test('who signs out without a network leaves nothing to the next one, and finds 
   await openBook(page)
   await expect.poll(() => readMarks(page)).toBe('the morning that')
   await expect.poll(() => halfNote(page).allInnerTexts()).toEqual(['Half a note'])
+
+  const data = { address: 'checkSession', times: 1, answer: { body: { valid: false } } }
+  await page.request.post(`${application.address}server/test/interfere`, { data })
+  const isSignedOut = page.waitForResponse(/session\/skiplogin/)
+  await page.reload()
+  await isSignedOut
+  await signInAs(page, application.address, ada)
+  await openBook(page)
+  await expect.poll(() => halfNote(page).allInnerTexts()).toEqual(['Half a note'])
 })

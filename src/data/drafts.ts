@@ -1,6 +1,6 @@
 import { getLogger } from '@/core/logging/Logger'
 import { LocalStorageKeys } from '@/core/storage/LocalStorageKeys'
-import { agentService } from '@/data/agent/agentService'
+import { agentService, nameOwner, type Owner } from '@/data/agent/agentService'
 import { waitingStates } from '@/data/waitingStates'
 
 const PREFIX = 'noteDraft_'
@@ -15,8 +15,8 @@ const waiting = waitingStates('drafts')
 export const drafts = {
   getKey: (id: string): string => PREFIX + id,
 
-  async putAside(): Promise<void> {
-    const owner = agentService.getOwner()
+  async putAside(writer: Owner): Promise<void> {
+    const owner = nameOwner(writer)
     const keys = Object.keys(localStorage).filter((key) => key.startsWith(PREFIX))
     if (!owner || !keys.length) return
     const put = (key: string): Promise<unknown> =>

@@ -32,7 +32,7 @@ async function endSession(store: AppStore, discard: boolean): Promise<void> {
   // Afterwards nobody may write into this user's documents.
   if (!discard) {
     await settleSets()
-    await drafts.putAside()
+    await drafts.putAside(getters['UserStore/getUser'])
   }
   const beforeTabs = (): void => clearUserStorage(store)
   await UserService.logout(getters['ContextStore/isOnline'], getters['UserStore/isGuestUser'], {

@@ -63,10 +63,18 @@ function openDatabases(user: AgentUser, options?: CredentialsOptions): Promise<v
   })
 }
 
+export interface Owner {
+  id?: string
+  sync?: { user?: string } | null
+}
+
+/** The name under which the device keeps what is his. */
+export const nameOwner = ({ id, sync }: Owner): string | undefined => sync?.user ?? id
+
 /** Does not wait for the databases: requests do. */
 async function setCredentials(user: AgentUser, options?: CredentialsOptions): Promise<void> {
   let opening: Promise<void> | undefined
-  owner = user.sync?.user ?? user.id
+  owner = nameOwner(user)
   const isSignIn = options?.startWithInitData && user.active === ApprovalStatuses.APPROVED
   if (isSignIn && owner) guestWorkClaim.write({ owner, withGuest: options.withGuestWork ?? false })
   try {
