@@ -138,7 +138,7 @@ test('what another device adds meanwhile stands in the saved text', async () => 
   await expect.poll(() => readTexts(page)).toEqual(await readStored())
 })
 
-test('a refused Save keeps toolbar and edits, and the next one adds the section once', async () => {
+test('a refused Save keeps toolbar and edits, and the next one adds the section once, named as typed', async () => {
   application.expectErrors('Nobody could persistCompilation', 'Nobody keeps the favourites')
   const { page, readStored } = await openCompilation(application, 2)
   const address = page.url()
@@ -152,17 +152,19 @@ test('a refused Save keeps toolbar and edits, and the next one adds the section 
   await page.goto(`${application.address}frame.html`)
   const frame = page.frameLocator('iframe')
   await edit(frame)
-  await addSection(frame, 'Bread')
+  const name = '<b>Bread</b>'
+  await addSection(frame, name)
   const refusal = { json: { message: 'Not now.' } }
   await page.route('**/persistCompilation*', (route) => route.fulfill(refusal), { times: 1 })
   await press(frame, 'Save')
   await frame.getByText('Something went wrong with Compilation').waitFor()
-  expect((await readTexts(frame))[0]).toBe('Bread')
+  expect((await readTexts(frame))[0]).toBe(name)
   expect(await readStored()).toHaveLength(2)
 
   await press(frame, 'Save')
   await toolbar(frame).waitFor({ state: 'hidden' })
   await expect.poll(readStored).toHaveLength(3)
+  await expect.poll(() => frame.locator('.current-para-title').innerText()).toBe(name)
 })
 
 test('edit mode and a typed name outlast the way to the end of a long text and back', async () => {
