@@ -1,4 +1,5 @@
 import { watch, type Ref } from 'vue'
+import { isRepeatedPress } from '@/controls/isRepeatedPress'
 
 /** What can lie above a popup: a drop-down list, or another popup that is seen and keeps the rest from use. */
 const LAYERS =
@@ -27,7 +28,7 @@ export function useTopPress(body: Readonly<Ref<HTMLElement | null>>): TopPress {
   let isOpening = true
 
   const notePress = (event: MouseEvent): void => {
-    isOpening &&= event.detail > 1
+    isOpening &&= isRepeatedPress(event)
     // The popup keeps the focus.
     if (isOpening && body.value?.closest('.v-overlay')?.contains(document.activeElement))
       event.preventDefault()
