@@ -79,9 +79,10 @@ export const ProgressStore = {
     ...readingAreaMutations,
     ...recordMutations,
     ...summaryMutations,
-    /** For whoever signs in or out. */
+    /** For whoever signs in or out. The page stands where it stood. */
     resetStore(state: ProgressState): void {
-      Object.assign(state, createProgressState())
+      const { metaBlockInViewPort } = state
+      Object.assign(state, createProgressState(), { metaBlockInViewPort })
     },
     /** The cards of the library go on showing what was read. */
     leavePublication(state: ProgressState): void {

@@ -2,11 +2,13 @@ import { expect, test } from 'vitest'
 import { defineComponent, h } from 'vue'
 import { createStoreForTest } from '@/core/createStoreForTest'
 import { mountForTest } from '@/layouts/mountForTest'
+import { getWordsDay } from '@/data/documents/getWordsDay'
 import { ProgressStore } from '@/progress/ProgressStore'
+import { ReadingRecord } from '@/progress/record/ReadingRecord'
 import { deserialize, RangeLocator } from '@/reader/text/LocatorModel'
 import { useReadingNumbers } from '@/reader/view/toolbar/useReadingNumbers'
 
-test('whoever signs in while he reads goes on seeing how far he is', async () => {
+test('whoever signs in while he reads sees at once how far he is, and how long he has read today', async () => {
   const publicationId = 'fox'
   const store = createStoreForTest({
     ProgressStore: {
@@ -17,8 +19,14 @@ test('whoever signs in while he reads goes on seeing how far he is', async () =>
           const extraContentFields = { para_1: { position: 10 }, para_5: { position: 50 } } as never
           commit('ProgressStore/setExtraContentFields', { publicationId, extraContentFields })
         },
+        async fillPublicationProgressById({ commit }, publication) {
+          const studyItemWordsCountByDates = { [getWordsDay(Date.now())]: { wordsCount: 1400 } }
+          const publicationProgress = new ReadingRecord({ ranges: [], studyItemWordsCountByDates })
+          commit('ProgressStore/setPublicationProgress', { ...publication, publicationProgress })
+        },
       },
     },
+    UserStore: { getters: { isLoggedIn: () => true } },
     BookStore: { getters: { isParaOutEndContent: () => () => false } },
     CompilationsStore: { getters: { isEditMode: () => false } },
     PublicationStore: {
@@ -33,14 +41,15 @@ test('whoever signs in while he reads goes on seeing how far he is', async () =>
   })
   const Numbers = defineComponent(() => {
     const { numbers } = useReadingNumbers({ bookId: publicationId, publicationType: 'Book' }, () => undefined)
-    return () => h('p', `${numbers.percentage}%`)
+    return () => h('p', `${numbers.percentage}% ${numbers.readToday}`)
   })
   const { element } = await mountForTest(Numbers, { store })
   const show = (area: string) =>
     store.commit('ProgressStore/setReadingArea', deserialize(area) as RangeLocator)
-  show('1.0--2.0')
-  await expect.poll(() => element.textContent).toBe('10%')
+  store.commit('ProgressStore/setMetaBlockInViewPort', false)
+  show('5.0--6.0')
+  await expect.poll(() => element.textContent).toBe('50% 0:00')
   store.commit('ProgressStore/resetStore')
   show('5.0--6.0')
-  await expect.poll(() => element.textContent).toBe('50%')
+  await expect.poll(() => element.textContent).toBe('50% 0:10')
 })

@@ -81,6 +81,12 @@ export function useReadingNumbers(
     return area ? `${getNumber(area.startLocator)} ${getNumber(area.endLocator)}` : ''
   })
   watch(visibleParagraphs, () => fillToolbarData(), { immediate: true })
+  watch(getFields, async (fields) => {
+    const isSignIn = !fields && getters['ProgressStore/getReadingArea'] && getters['UserStore/isLoggedIn']
+    if (!isSignIn) return
+    await store.dispatch('ProgressStore/fillPublicationProgressById', { publicationId: bookId, type })
+    await fillToolbarData()
+  })
   watch(
     () => getters['ProgressStore/isMetaBlockInViewPort'],
     (isInView) => isInView && fillToolbarData(false, 1),
