@@ -93,6 +93,8 @@ test.each([
   const isSaved = elsewhere.waitForResponse(/saveUserSegmentationData/)
   await about.getByRole('button', { name: 'Save changes' }).click()
   await isSaved
+  // Otherwise he would be asked whether the typed one may go.
+  await ownName.fill('Ada Vole')
   await openLibrary(elsewhere)
   await expectBookAt(elsewhere, place)
 })
