@@ -26,7 +26,8 @@ export const drafts = {
 
   async bringBack(key: string): Promise<void> {
     const owner = agentService.getOwner()
-    const draft = owner ? await waiting.read<string>(owner, key) : undefined
+    // Without a database on the device nothing was put aside.
+    const draft = owner ? await waiting.read<string>(owner, key).catch(() => undefined) : undefined
     if (!owner || !draft || LocalStorageKeys.getStorageKey(key) !== null) return
     LocalStorageKeys.setStorageKey(key, draft.set)
     await waiting.remove(owner, key, draft.mark)
