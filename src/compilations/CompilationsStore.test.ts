@@ -7,6 +7,7 @@ import {
 } from '@/compilations/openCompilationForTest'
 import { isExcerpt } from '@/compilations/items/CompilationEntry'
 import { compilationRequests } from '@/compilations/requests/compilationRequests'
+import { sharedCopies } from '@/compilations/requests/sharedCopies'
 import { agentService } from '@/data/agent/agentService'
 import { Compilations } from '@/data/controllers/Compilations'
 import type { CompilationDocument } from '@/data/documents/UserDocuments'
@@ -284,6 +285,24 @@ test('a page that is closed as soon as an edit is stored has noted that the publ
   await store.dispatch('CompilationsStore/removeSelection', { compilationId: id, paraId: 'para_1' })
   await store.dispatch('CompilationsStore/saveMetaData', { compilationId: id })
   expect(waiting).toEqual(['sharedCopies'])
+})
+
+test('a public copy that is behind when its author signs out waits for him', async () => {
+  const { id, place } = await openCompilationForTest([])
+  await Compilations.persistCompilation(
+    { compilation: { _id: id, sharingUrl: 'https://shared.test/' } },
+    place,
+  )
+  const author = crypto.randomUUID()
+  const owner = vi.spyOn(agentService, 'getOwner').mockReturnValue(author)
+  vi.mocked(agentService.syncData).mockImplementationOnce(async () => {
+    // The next one has no such compilation.
+    owner.mockReturnValue('next')
+    vi.mocked(RequestService.request).mockResolvedValue(answer(null))
+    return { synced: false, progressEvent: false, isOnline: true }
+  })
+  await sharedCopies.refresh(id)
+  expect(await listWaitingNames(author)).toEqual(['sharedCopies'])
 })
 
 test('sharing what the library shows to everybody writes nothing among one’s own', async () => {

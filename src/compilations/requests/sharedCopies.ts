@@ -94,6 +94,7 @@ async function persist(compilationId: string): Promise<string> {
  * brought back by a change on another, it is public again only when somebody shares it again.
  */
 async function refresh(compilationId: string): Promise<void> {
+  const owner = agentService.getOwner()
   try {
     if (!(await fetchChanges(compilationId))) throw new Error('Changes of other devices may be missing')
     const compilation = await readCompilation(compilationId)
@@ -102,7 +103,9 @@ async function refresh(compilationId: string): Promise<void> {
     const { url, isWithdrawn } = await send({ ...withoutAuthor(compilation), _id }, { isRefresh: true })
     if (!url && !isWithdrawn) throw new Error(`The shared copy of ${compilationId} was not taken`)
   } catch (error) {
-    if ((error as { type?: string }).type !== ErrorTypes.EMPTY_DATA) throw error
+    // Whoever has come meanwhile does not have it.
+    const isGone = (error as { type?: string }).type === ErrorTypes.EMPTY_DATA
+    if (!isGone || owner !== agentService.getOwner()) throw error
   }
 }
 
