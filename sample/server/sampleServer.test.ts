@@ -1,6 +1,8 @@
+import { get } from 'node:http'
 import { resolve } from 'node:path'
-import { isFileLoadingAllowed, resolveConfig } from 'vite'
-import { expect, test } from 'vitest'
+import { isFileLoadingAllowed, preview, resolveConfig } from 'vite'
+import { expect, onTestFinished, test } from 'vitest'
+import { sampleServer } from './sampleServer'
 
 const root = resolve(import.meta.dirname, '../..')
 const sources = ['index.html', 'src/start/routes.ts', 'node_modules/vue/package.json']
@@ -18,3 +20,15 @@ test('the development server gives out the application and its sources, and the 
   // As a test run does.
   expect(await listGiven([root])).toEqual([...sources, 'package.json'])
 })
+
+test('the server goes on after an address that is none', async () => {
+  const server = await preview({ root, configFile: false, plugins: [sampleServer()], preview: { port: 0 } })
+  onTestFinished(() => server.close())
+  const { port } = new URL(server.resolvedUrls?.local[0] ?? '')
+  const ask = (path: string) =>
+    new Promise((resolve, reject) => {
+      get({ port, path }, ({ statusCode }) => resolve(statusCode)).on('error', reject)
+    })
+  await ask('http://[')
+  expect(await ask('/server/healthcheck')).toBe(200)
+}, 30_000)
