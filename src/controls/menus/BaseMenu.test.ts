@@ -4,6 +4,7 @@ import { defineComponent, h, ref } from 'vue'
 import BaseMenu from '@/controls/menus/BaseMenu.vue'
 import { getMenuItemBuilder } from '@/controls/menus/MenuItem'
 import SectionsMenu from '@/controls/menus/SectionsMenu.vue'
+import { pagePopups } from '@/controls/popups/pagePopups'
 import { createStoreForTest } from '@/core/createStoreForTest'
 import { mountForTest } from '@/layouts/mountForTest'
 
@@ -47,6 +48,12 @@ test('a press beside a menu only closes it', async () => {
   await userEvent.click(find('#book'), { force: true })
   await expect.poll(() => isOpen.value).toBe(false)
   expect(read).not.toHaveBeenCalled()
+})
+
+test('Back closes a menu before it leaves the page', async () => {
+  expect(pagePopups.closeLast()).toBe(true)
+  await expect.poll(pagePopups.isOpen).toBe(false)
+  expect(isOpen.value).toBe(false)
 })
 
 test('the focus goes back to the button of a menu whose entry was pressed', async () => {

@@ -1,4 +1,4 @@
-import { onScopeDispose, shallowReactive } from 'vue'
+import { shallowReactive, watch } from 'vue'
 
 const closers = shallowReactive(new Set<() => void>())
 
@@ -13,8 +13,15 @@ export const pagePopups = {
   },
 }
 
-/** Going back takes the popup away, and not the page below it. */
-export function closeByBack(close: () => void): void {
-  closers.add(close)
-  onScopeDispose(() => closers.delete(close))
+/** Going back takes away what is open, and not the page below it. */
+export function closeByBack(close: () => void, isOpen = (): boolean => true): void {
+  watch(
+    isOpen,
+    (isNowOpen, _before, onCleanup) => {
+      if (!isNowOpen) return
+      closers.add(close)
+      onCleanup(() => closers.delete(close))
+    },
+    { immediate: true },
+  )
 }
