@@ -89,7 +89,7 @@ async function isWrittenInOtherTab(bookId: string): Promise<boolean> {
 
 /** Opens the editor again on the note that was being written when the page went. */
 export async function reopenDraft(store: AppStore, bookId: string): Promise<void> {
-  await drafts.bringBack(getKey(bookId))
+  if (!readDraft(bookId)) await drafts.bringBack(getKey(bookId))
   const draft = readDraft(bookId)
   if (!draft) return
   const isEditorOpen = store.getters['ManagePopupStore/isPopupOpened'](PopupNames.CREATE_ANNOTATION_POPUP)
