@@ -128,6 +128,8 @@ test('documents that rest are closed, and open again for who asks and for who li
   for (let guest = 0; guest < 12; guest += 1) await grantOf(`guest-${guest}`)
   const files = leveldown(join(folder, 'documents', name))
   await expect.poll(() => new Promise((done) => files.open({}, done))).toBeFalsy()
+  // While somebody else holds them they do not open, which ends nothing.
+  expect((await send('GET', `/${name}/note`, a)).ok).toBe(false)
   await new Promise((done) => files.close(done))
 
   expect((await send('PUT', `/${name}/woken`, a, {})).status).toBe(201)

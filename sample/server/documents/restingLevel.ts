@@ -65,21 +65,27 @@ class RestingLevel {
 
   iterator(options: object): LevelIterator {
     const opened = this.take().then((files) => files.iterator(options))
+    opened.catch(() => undefined)
     return {
-      next: (done) => void opened.then((iterator) => iterator.next(done)),
-      end: (done) => void opened.then((iterator) => iterator.end(this.leaveBefore(done))),
+      next: (done) => void opened.then((iterator) => iterator.next(done), done),
+      end: (done) => void opened.then((iterator) => iterator.end(this.leaveBefore(done)), done),
     }
   }
 
   private use(work: (files: LevelDown, end: Done) => void, done: Done): void {
-    void this.take().then((files) => work(files, this.leaveBefore(done)))
+    void this.take().then((files) => work(files, this.leaveBefore(done)), done)
   }
 
   private take(): Promise<LevelDown> {
     this.users += 1
     resting.delete(this)
-    this.files ??= this.closed.then(() => openFiles(this.folder))
-    return this.files
+    const files = (this.files ??= this.closed.then(() => openFiles(this.folder)))
+    return files.catch((error) => {
+      // On a full disk, for one. Whoever asks next tries again.
+      this.users -= 1
+      if (this.files === files) this.files = undefined
+      throw error
+    })
   }
 
   private leaveBefore(done: Done): Done {
