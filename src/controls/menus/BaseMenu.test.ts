@@ -1,6 +1,7 @@
 import { userEvent } from 'vitest/browser'
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { defineComponent, h, ref } from 'vue'
+import type { Router } from 'vue-router'
 import BaseMenu from '@/controls/menus/BaseMenu.vue'
 import { getMenuItemBuilder } from '@/controls/menus/MenuItem'
 import SectionsMenu from '@/controls/menus/SectionsMenu.vue'
@@ -9,6 +10,7 @@ import { createStoreForTest } from '@/core/createStoreForTest'
 import { mountForTest } from '@/layouts/mountForTest'
 
 const isOpen = ref(true)
+let router: Router
 const find = (selector: string) => document.querySelector<HTMLElement>(selector)!
 const close = (): void => void (isOpen.value = false)
 const menuSections = ['Edit', 'Share'].map((label) =>
@@ -38,7 +40,7 @@ beforeEach(async () => {
   document.body.insertAdjacentHTML('afterbegin', `<div id="page">${buttons}</div>`)
   onTestFinished(() => find('#page').remove())
   find('#opener').focus()
-  await mountForTest(Page, { store: createStoreForTest({}) })
+  ;({ router } = await mountForTest(Page, { store: createStoreForTest({}) }))
   await expect.poll(() => find('#entry')).not.toBeNull()
 })
 
@@ -50,8 +52,12 @@ test('a press beside a menu only closes it', async () => {
   expect(read).not.toHaveBeenCalled()
 })
 
-test('Back closes a menu before it leaves the page', async () => {
-  expect(pagePopups.closeLast()).toBe(true)
+test.each([
+  ['Back', pagePopups.closeLast],
+  ['the way to another page', () => router.push('/about')],
+])('%s closes a menu', async (_name, leave) => {
+  expect(pagePopups.isOpen()).toBe(true)
+  await leave()
   await expect.poll(pagePopups.isOpen).toBe(false)
   expect(isOpen.value).toBe(false)
 })

@@ -1,4 +1,6 @@
 import { shallowReactive, watch } from 'vue'
+import { useRoute } from 'vue-router'
+import { getPageKey } from '@/core/getPageKey'
 
 const closers = shallowReactive(new Set<() => void>())
 
@@ -23,5 +25,15 @@ export function closeByBack(close: () => void, isOpen = (): boolean => true): vo
       onCleanup(() => closers.delete(close))
     },
     { immediate: true },
+  )
+}
+
+/** For what may stand in a layout, which stays when the page below changes. */
+export function closeByRoute(close: () => void, isOpen: () => boolean): void {
+  const route = useRoute()
+  closeByBack(close, isOpen)
+  watch(
+    () => getPageKey(route),
+    () => isOpen() && close(),
   )
 }
