@@ -5,6 +5,7 @@ import type { RunningStore } from '@/core/readerStore'
 import { mountForTest } from '@/layouts/mountForTest'
 import FloatingPlayButton from '@/reader/narration/FloatingPlayButton.vue'
 import { PlaybackStates, PlaybackStore } from '@/reader/narration/PlaybackStore'
+import { OpenParameterStore } from '@/reader/opening/OpenParameterStore'
 import { PublicationStore } from '@/reader/publication/PublicationStore'
 import { ContextStore } from '@/start/context/ContextStore'
 
@@ -24,7 +25,7 @@ beforeEach(async () => {
   vi.useFakeTimers()
   starts = 0
   wordTimes = undefined
-  store = createStoreForTest({ ContextStore, PlaybackStore, PublicationStore })
+  store = createStoreForTest({ ContextStore, OpenParameterStore, PlaybackStore, PublicationStore })
   const onFloatingPlayButtonEvent = () => {
     starts += 1
     return wordTimes
@@ -69,7 +70,11 @@ test('a press of which nothing has come can be repeated', async () => {
   await store.dispatch('PlaybackStore/continue')
   await store.dispatch('PlaybackStore/pause')
   await press()
-  expect(starts).toBe(3)
+  await store.dispatch('PlaybackStore/continue')
+  store.commit('OpenParameterStore/requestReload')
+  await nextTick()
+  await press()
+  expect(starts).toBe(4)
 })
 
 test('rests while the text scrolls, without looking busy', async () => {
