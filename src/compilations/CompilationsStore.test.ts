@@ -232,15 +232,17 @@ test('whoever has changed what he took over shares a copy of his own, which goes
   await expect.poll(() => sent.at(-1)).toEqual(['withdraw', sharingId])
 })
 
-test.each([
-  ['a shared compilation leaves no public copy', 'https://shared.test/', ['sharedCopies']],
-  ['one that was never shared has nothing to withdraw', undefined, []],
-])('a page that is closed while it deletes %s', async (_, sharingUrl, expected) => {
+test.each<[string, { sharingUrl?: string; isSent?: boolean }, string[]]>([
+  ['a shared compilation leaves no public copy', { sharingUrl: 'https://shared.test/' }, ['sharedCopies']],
+  ['one whose link never came leaves none either', { isSent: true }, ['sharedCopies']],
+  ['one that was never shared has nothing to withdraw', {}, []],
+])('a page that is closed while it deletes %s', async (_, { sharingUrl, isSent }, expected) => {
   const { store, id, place } = await openCompilationForTest([excerpt('a')])
   await Compilations.persistCompilation({ compilation: { _id: id, sharingUrl } }, place)
   const owner = crypto.randomUUID()
   vi.spyOn(agentService, 'getOwner').mockReturnValue(owner)
   vi.spyOn(RestClient, 'restRequest').mockRejectedValue(new Error('offline'))
+  if (isSent) await expect(sharedCopies.persist(id)).rejects.toThrow()
   let waiting: string[] = []
   vi.spyOn(compilationRequests, 'removeCompilation').mockImplementation(async () => {
     waiting = await listWaitingNames(owner)

@@ -28,10 +28,14 @@ const withPlainSound = (item: CompilationItemDocument): CompilationItemDocument 
 export const hasAuthorsId = ({ isShared, sharingId }: CompilationDocument): boolean =>
   Boolean(isShared && !sharingId)
 
+/** The answer that brings the address may be lost. */
+const sentCopies = new Set<string>()
+
 /** Without the network nobody knows whether another device shares it by now. */
 const mayHaveCopy = (compilation: CompilationDocument): boolean =>
   !hasAuthorsId(compilation) &&
-  Boolean(compilation.sharingUrl || compilation.sharingId || !OnlineStatusMonitor.checkIsOnline())
+  (Boolean(compilation.sharingUrl || compilation.sharingId || sentCopies.has(compilation._id)) ||
+    !OnlineStatusMonitor.checkIsOnline())
 
 const withoutAuthor = (compilation: CompilationDocument): CompilationDocument =>
   omit(compilation, ['isShared', 'authorId'])
@@ -84,6 +88,7 @@ async function persist(compilationId: string): Promise<string> {
       knownItems: compilation.items,
     })
   }
+  sentCopies.add(compilationId)
   const { url } = await send({ ...withoutAuthor(compilation), _id })
   if (!url) throw new Error(`${compilationId} was not shared`)
   return url
