@@ -176,7 +176,7 @@ test('edit mode and a typed name outlast the way to the end of a long text and b
   await title.press('Tab')
   await page.evaluate(() => scrollTo(0, document.documentElement.scrollHeight))
   await page.locator('.control-para_201').waitFor()
-  await page.evaluate(() => scrollTo(0, 0))
+  await page.mouse.wheel(0, -1_000_000)
   await expect.poll(() => title.inputValue()).toBe('Dough')
   expect(await toolbar(page).isVisible()).toBe(true)
 })
