@@ -11,7 +11,9 @@ export default mergeConfig(
   defineConfig({
     test: {
       // Journeys wait more than they compute, and run beside the tests of single files.
-      maxWorkers: '60%',
+      maxWorkers: '40%',
+      // Only read here. A busy machine opens many pages at once.
+      browser: { connectTimeout: 300_000 },
       projects: [
         {
           extends: true,
@@ -23,7 +25,6 @@ export default mergeConfig(
               enabled: true,
               headless: true,
               screenshotFailures: false,
-              connectTimeout: 300_000,
               provider: playwright({
                 launchOptions: {
                   executablePath: findBrowser(),
