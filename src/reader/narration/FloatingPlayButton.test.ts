@@ -77,6 +77,18 @@ test('a press of which nothing has come can be repeated', async () => {
   expect(starts).toBe(4)
 })
 
+test('whoever has silenced the voice can hear it again while the text still glides', async () => {
+  store.commit('PlaybackStore/setIsPlaying', true)
+  await nextTick()
+  await press()
+  store.commit('PlaybackStore/setIsPlaying', false)
+  store.commit('ContextStore/setIsScrolling', true)
+  await nextTick()
+  expect(getButton().classList).not.toContain('disabled')
+  await vi.advanceTimersByTimeAsync(1000)
+  expect(getButton().classList).toContain('disabled')
+})
+
 test('rests while the text scrolls, without looking busy', async () => {
   store.commit('ContextStore/setIsScrolling', true)
   await nextTick()
