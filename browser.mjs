@@ -2,7 +2,8 @@ import { spawnSync } from 'node:child_process'
 import { accessSync, constants, existsSync } from 'node:fs'
 import { delimiter, join } from 'node:path'
 
-const names = ['chromium', 'google-chrome', 'chromium-browser']
+/** The first draws no window of its own, which leaves the tests a quarter of the processor. */
+const names = ['chromium-headless-shell', 'chromium', 'google-chrome', 'chromium-browser']
 
 const isExecutable = (path) => {
   try {
@@ -29,7 +30,8 @@ function installBrowser() {
     env: { ...process.env, DEBIAN_FRONTEND: 'noninteractive' },
   }
   spawnSync('apt-get', ['update'], options)
-  spawnSync('apt-get', ['install', '-y', 'chromium'], options)
+  // Older releases lack the first.
+  names.slice(0, 2).some((name) => spawnSync('apt-get', ['install', '-y', name], options).status === 0)
   return findBrowser()
 }
 

@@ -10,8 +10,8 @@ export default mergeConfig(
   viteConfig,
   defineConfig({
     test: {
-      // Journeys wait more than they compute, and run beside the tests of single files.
-      maxWorkers: '40%',
+      // So many journeys, and beside them so many tests of single files: the whole is fastest then.
+      maxWorkers: '50%',
       // Only read here. A busy machine opens many pages at once.
       browser: { connectTimeout: 300_000 },
       projects: [
