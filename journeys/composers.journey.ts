@@ -72,7 +72,8 @@ test('a study course is there again after a reload, with its items in their orde
   await page.waitForURL(/developstudycourse\/./)
 
   const section = page.locator('.section-item')
-  await section.getByRole('button', { name: 'Edit' }).click()
+  // The second press of a double one lies on what has taken the place of the pencil.
+  await section.getByRole('button', { name: 'Edit' }).dblclick()
   await section.getByLabel('Title').fill('On the water')
   // What was added before may still be on its way.
   const saved = page.waitForResponse(
