@@ -232,13 +232,15 @@ test('whoever has changed what he took over shares a copy of his own, which goes
   await expect.poll(() => sent.at(-1)).toEqual(['withdraw', sharingId])
 })
 
-test.each<[string, { sharingUrl?: string; isSent?: boolean }, string[]]>([
+test.each<[string, { sharingUrl?: string; isDefault?: boolean; isSent?: boolean }, string[]]>([
   ['a shared compilation leaves no public copy', { sharingUrl: 'https://shared.test/' }, ['sharedCopies']],
+  ['one that everybody could share leaves none either', { isDefault: true }, ['sharedCopies']],
   ['one whose link never came leaves none either', { isSent: true }, ['sharedCopies']],
   ['one that was never shared has nothing to withdraw', {}, []],
-])('a page that is closed while it deletes %s', async (_, { sharingUrl, isSent }, expected) => {
+])('a page that is closed while it deletes %s', async (_, { sharingUrl, isDefault, isSent }, expected) => {
   const { store, id, place } = await openCompilationForTest([excerpt('a')])
   await Compilations.persistCompilation({ compilation: { _id: id, sharingUrl } }, place)
+  if (isDefault) await Compilations.changeDefaultCompilation({ compilationId: id, isDefault }, place)
   const owner = crypto.randomUUID()
   vi.spyOn(agentService, 'getOwner').mockReturnValue(owner)
   vi.spyOn(RestClient, 'restRequest').mockRejectedValue(new Error('offline'))

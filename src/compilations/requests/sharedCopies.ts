@@ -31,10 +31,14 @@ export const hasAuthorsId = ({ isShared, sharingId }: CompilationDocument): bool
 /** The answer that brings the address may be lost. */
 const sentCopies = new Set<string>()
 
-/** Without the network nobody knows whether another device shares it by now. */
+/**
+ * Without the network nobody knows whether another device shares it by now, and what everybody has may have been shared
+ * by anybody.
+ */
 const mayHaveCopy = (compilation: CompilationDocument): boolean =>
   !hasAuthorsId(compilation) &&
-  (Boolean(compilation.sharingUrl || compilation.sharingId || sentCopies.has(compilation._id)) ||
+  (Boolean(compilation.sharingUrl || compilation.sharingId || compilation.default) ||
+    sentCopies.has(compilation._id) ||
     !OnlineStatusMonitor.checkIsOnline())
 
 const withoutAuthor = (compilation: CompilationDocument): CompilationDocument =>
