@@ -200,6 +200,31 @@ test('only a shared compilation has a copy on the server, which follows what is 
   expect(rest).toHaveBeenCalledTimes(5)
 })
 
+test.each([
+  ['has taken an excerpt out', 'https://shared.test/'],
+  ['has just shared it, too', undefined],
+])('a public copy waits until the documents are in step: another device %s', async (_, sharingUrl) => {
+  const { store, id, place, readStored } = await openCompilationForTest([excerpt('a'), excerpt('b')])
+  await Compilations.persistCompilation({ compilation: { _id: id, sharingUrl } }, place)
+  const [, selectionId = ''] = (await readStored()).items
+  const rest = vi.spyOn(RestClient, 'restRequest').mockResolvedValue(answer({ url: 'https://shared.test/' }))
+  const sync = vi.mocked(agentService.syncData)
+  // The document server answers with an error.
+  sync.mockResolvedValueOnce({ synced: false, progressEvent: false, isOnline: true })
+  sync.mockImplementationOnce(async () => {
+    const compilation = { _id: id, sharingUrl: 'https://shared.test/' }
+    await Compilations.persistCompilation({ compilation }, place)
+    await Compilations.removeSelection({ compilationId: id, selectionId }, place)
+    return { synced: true, progressEvent: false, isOnline: true }
+  })
+  await store.dispatch('CompilationsStore/duplicateSelection', { compilationId: id, paraId: 'para_1' })
+  OnlineStatusMonitor.setOnline()
+  const isOfA = { content: excerpt('a').content }
+  await expect
+    .poll(() => rest.mock.calls.map(([, , , copy]) => copy))
+    .toMatchObject([{ items: [isOfA, isOfA] }])
+})
+
 test('whoever has changed what he took over shares a copy of his own, which goes when he deletes it', async () => {
   const { store, place } = await openCompilationForTest([])
   const taken = { _id: 'compilation-x', title: 'Hills', isShared: true, authorId: 'bob' }
@@ -303,6 +328,7 @@ test('a public copy that is behind when its author signs out waits for him', asy
     // The next one has no such compilation.
     owner.mockReturnValue('next')
     vi.mocked(RequestService.request).mockResolvedValue(answer(null))
+    vi.mocked(agentService.isAllowRequest).mockResolvedValue(false)
     return { synced: false, progressEvent: false, isOnline: true }
   })
   await sharedCopies.refresh(id)

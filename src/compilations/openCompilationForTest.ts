@@ -58,6 +58,7 @@ export async function openCompilationForTest(selections: Item[]): Promise<TestCo
     return { ok: true, status: 200, statusText: 'OK', data: result as never }
   })
   vi.spyOn(agentService, 'syncData').mockResolvedValue({ synced: true, progressEvent: false, isOnline: true })
+  vi.spyOn(agentService, 'isAllowRequest').mockResolvedValue(true)
   const { _id: id } = await Compilations.persistCompilation(
     { compilation: { title: 'Sea' }, selections },
     place,

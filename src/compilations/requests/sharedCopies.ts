@@ -52,8 +52,9 @@ async function fetchChanges(compilationId: string): Promise<boolean> {
   // Databases that are still being opened would fetch nothing.
   await readCompilation(compilationId)
   if (store.getters['UserStore/isGuestUser']) return true
-  const { isOnline, progressEvent } = await agentService.syncData()
-  return isOnline && !progressEvent
+  const { synced } = await agentService.syncData()
+  // Where the server answers for the documents there is nothing to bring in step.
+  return synced || !(await agentService.isAllowRequest('get', 'Compilations', 'getCompilationById'))
 }
 
 /** Its address, or nothing when there is none to be had under this id. */
@@ -154,8 +155,12 @@ const behind = savedSet<Task | null>({
   waiting: waitingStates('sharedCopies'),
 })
 
+/** Another device may have just shared it; whether there is a copy shows when the documents are in step. */
 const isConcerned = (compilationId: string): Promise<boolean> =>
-  readCompilation(compilationId).then(mayHaveCopy, () => false)
+  readCompilation(compilationId).then(
+    (compilation) => !hasAuthorsId(compilation),
+    () => false,
+  )
 
 /** What others read at the link. */
 export const sharedCopies = {
