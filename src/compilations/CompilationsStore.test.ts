@@ -139,21 +139,44 @@ test('a refused Save keeps the edits, and the next one stores them once, with wh
   expect(store.getters['CompilationsStore/getMeta']()).toMatchObject({ name: 'Lake', paragraphsNumber: 3 })
 })
 
-test('a compilation that was deleted elsewhere says so at Save, and stays deleted', async () => {
-  const compilation = await openCompilationForTest([excerpt('a')])
-  const { store, id, place } = compilation
-  edit(compilation)
-  // The server shows everybody one of the same id.
-  const shown = await compilation.readStored()
+/** The server shows everybody one of this id; the reader's own is gone. */
+async function leaveToServer({ id, place, readStored }: TestCompilation): Promise<void> {
+  const shown = { ...(await readStored()), default: true, sharingUrl: 'https://shared.test/' }
+  const items = await Compilations.getSelectionsByIds({ selectionsIds: shown.items }, place)
+  await Compilations.removeCompilation(id, place)
   const request = vi.mocked(RequestService.request)
   const askDevice = request.getMockImplementation()!
-  request.mockImplementation(async (...sent) =>
-    sent[2] === 'getCompilationById' ? answer(shown) : askDevice(...sent),
-  )
-  await Compilations.removeCompilation(id, place)
+  const answerOf = (data: unknown) => ({ ok: true, data }) as never
+  request.mockImplementation(async (...sent) => {
+    const [, , action, , options] = sent
+    if (action === 'getCompilationById') return answerOf(shown)
+    return options?.forceOnline ? answerOf(items) : askDevice(...sent)
+  })
+}
+
+test('a compilation that was deleted elsewhere says so at Save, and stays deleted', async () => {
+  const compilation = await openCompilationForTest([excerpt('a')])
+  const { store, id } = compilation
+  edit(compilation)
+  await leaveToServer(compilation)
   await expect(store.dispatch('CompilationsStore/saveMetaData', { compilationId: id })).rejects.toThrow()
   expect(readTexts(compilation)).toEqual(['a'])
   await expect(compilation.readStored()).rejects.toThrow()
+})
+
+test('whoever changes what everybody is shown gets a copy of his own, excerpts included', async () => {
+  const compilation = await openCompilationForTest([excerpt('a'), excerpt('b')])
+  const { store, id } = compilation
+  store.commit('CompilationsStore/setCompilation', { ...(await compilation.readStored()), default: true })
+  edit(compilation)
+  await leaveToServer(compilation)
+  store.commit('CompilationsStore/updateMetaInfo', { title: 'Lake' })
+  await store.dispatch('CompilationsStore/saveMetaData', { compilationId: id })
+  const stored = await compilation.readStored()
+  expect(stored).toMatchObject({ title: 'Lake', wordsCount: 4 })
+  expect(stored).not.toHaveProperty('default')
+  expect(stored).not.toHaveProperty('sharingUrl')
+  expect(await readStoredTexts(compilation)).toEqual(['a', 'b'])
 })
 
 test('only a shared compilation has a copy on the server, which follows what is stored', async () => {

@@ -6,7 +6,7 @@ import { ErrorTypes } from '@/core/constants/application/ErrorTypes'
 import { countCompilation } from '@/data/documents/countCompilation'
 import { joinKeys } from '@/data/documents/joinLists'
 import type { CompilationDocument } from '@/data/documents/UserDocuments'
-import { readAllCompilations, readCompilationItems } from '@/data/readCompilation'
+import { readAllCompilations, readCompilation, readCompilationItems } from '@/data/readCompilation'
 import { savedSet } from '@/data/savedSet'
 import type { CompilationMeta } from '@/library/records/PublicationMeta'
 
@@ -20,6 +20,8 @@ interface Edit {
   sections: readonly SectionItem[]
   /** Only what was changed here. */
   meta: MetaFields
+  /** It was opened as one that everybody is shown. */
+  isForEverybody: boolean
 }
 
 const readMeta = (meta: CompilationMeta | null): MetaFields => ({
@@ -36,6 +38,7 @@ export function describeEdit({ meta, editContext }: CompilationsState): Edit {
     initialIds,
     sections: selections.filter(isSection),
     meta: pickBy(readMeta(editContext.meta), (value, field) => value !== initial[field]),
+    isForEverybody: editContext.compilation?.default ?? false,
   }
 }
 
@@ -67,18 +70,27 @@ const joinEditedIds = (
   { items, removedItems = [] }: CompilationDocument,
 ): string[] => joinKeys(difference(ids, removedItems), difference(items, difference(initialIds, ids)))
 
+/** With its excerpts: those of whoever shows it may go. */
+async function takeOver(compilationId: string): Promise<CompilationDocument> {
+  const shown = await readCompilation(compilationId)
+  const compilation = omit(shown, ['default', 'sharingUrl', 'sharingId'])
+  const selections = await readCompilationItems(shown.items)
+  return compilationRequests.persistCompilation({ compilation, selections })
+}
+
 /**
  * Fails when the compilation was deleted elsewhere. Asked for it by its id, the server may answer with the one that it
- * shows to everybody.
+ * shows to everybody; only who has opened that one gets a copy.
  */
-async function readOwn(compilationId: string): Promise<CompilationDocument> {
+async function readOwn(compilationId: string, isForEverybody = false): Promise<CompilationDocument> {
   const own = (await readAllCompilations()).find(({ _id }) => _id === compilationId)
   if (own) return own
+  if (isForEverybody) return takeOver(compilationId)
   throw Object.assign(new Error(`${compilationId} was deleted`), { type: ErrorTypes.EMPTY_DATA })
 }
 
 async function store(compilationId: string, edit: Edit): Promise<void> {
-  await readOwn(compilationId)
+  await readOwn(compilationId, edit.isForEverybody)
   await storeSections(compilationId, edit.sections)
   const compilation = await readOwn(compilationId)
   const { items: knownItems } = compilation
