@@ -63,7 +63,7 @@ test('excerpts are collected and shared: everybody reads them, and another reade
   await takeOver(other, link, false)
   await takeOver(other, link)
   await other.goto(`${application.address}#/extracts/`)
-  await tiles(other).first().waitFor()
+  await other.getByRole('link', { name: /^Chairs/ }).waitFor()
   expect(await tiles(other).count()).toBe(1)
   expect(await tiles(other).innerText()).toMatch(/Chairs\s+2\sselections/)
 
