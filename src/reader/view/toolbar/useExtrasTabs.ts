@@ -50,7 +50,11 @@ export function useExtrasTabs(publication: Publication, reportError: (error: unk
 
   const createContext = ({ name, key }: Tab) => ({
     extrasComponentName: name,
-    extrasHeaderTitle: localize(`Accessibility.progressToolbar.${key}`),
+    extrasHeaderTitle: localize(
+      name === 'TableOfContentsTab' && !isBook
+        ? 'Extras.tabs.compilationInfoTab.headers'
+        : `Accessibility.progressToolbar.${key}`,
+    ),
     ...(name === 'NotesTab' && publication),
     ...(name === 'SocialSharingTab' && { locator: null, bookId: publication.bookId }),
   })
