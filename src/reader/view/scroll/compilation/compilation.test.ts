@@ -99,8 +99,11 @@ test('a compilation shows its sections and excerpts, and in edit mode the contro
 
   const readOrder = () =>
     [...document.querySelectorAll('.item')].map((item) => item.querySelector('input, p')?.tagName)
+  // As whoever moves it by keys.
+  document.querySelector<HTMLElement>('.section-view .move-controls button:last-of-type')!.focus()
   press('.section-view .move-controls button:last-of-type')
   await expect.poll(readOrder).toEqual(['P', 'INPUT'])
+  await expect.poll(() => document.activeElement?.closest('.section-view')).toBeTruthy()
   press('.section-view .move-controls button')
   await expect.poll(readOrder).toEqual(['INPUT', 'P'])
 })
