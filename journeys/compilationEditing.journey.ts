@@ -98,6 +98,7 @@ test('whoever leaves edits that are not saved is asked first, whichever way he g
   const waysOut = [
     () => page.getByRole('button', { name: 'extracts' }).click(),
     () => page.locator('.selection-link').first().click(),
+    () => page.getByRole('link', { name: 'The Tall Chair' }).first().press('Enter'),
     () => openMenu().then(() => page.getByText('Advanced search').click()),
     () => openMenu().then(() => page.getByText('Sign out').click()),
     () => page.evaluate(() => (location.hash = '#/library/')),

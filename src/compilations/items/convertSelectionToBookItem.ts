@@ -35,7 +35,8 @@ function createSourceLink({ publication, locator, blockId }: ExcerptItem): strin
     escapeText(String(text)),
   )
   return (
-    `<i class="${AppConstants.SELECTION_LINK_CLASS}" data-slug="${place}" data-locator="${paragraph}"` +
+    `<i class="${AppConstants.SELECTION_LINK_CLASS}" role="link" tabindex="0"` +
+    ` data-slug="${place}" data-locator="${paragraph}"` +
     ` data-selection="${range}" data-selectable="none" dir="auto" data-meta="">` +
     `${bookIcon}<span>${label}</span>${arrowIcon}</i>`
   )
