@@ -1,4 +1,5 @@
 import type { Brand } from '@/core/constants/application/Brands'
+import { ManagePopupStore } from '@/controls/popups/ManagePopupStore'
 import { createStoreForTest } from '@/core/createStoreForTest'
 import type { RunningStore } from '@/core/store'
 import { MediaDetectorStore } from '@/layouts/MediaDetectorStore'
@@ -27,6 +28,7 @@ export const cardPaths = {
 export const createCardStoreForTest = (world: CardWorld = {}): RunningStore =>
   createStoreForTest({
     LibraryStore,
+    ManagePopupStore,
     MediaDetectorStore,
     OpenManagePublicationsStore,
     ContextStore: {

@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { page } from 'vitest/browser'
 import { nextTick, reactive, ref } from 'vue'
+import { pagePopups } from '@/controls/popups/pagePopups'
 import { mountForTest } from '@/layouts/mountForTest'
 import { createCardStoreForTest } from '@/library/cards/createCardStoreForTest'
 import { LibrarySearcher } from '@/library/catalogue/LibrarySearcher'
@@ -40,6 +41,7 @@ async function open(searcher = new LibrarySearcher({ state: 'library', lang: 'en
       button.textContent?.trim().startsWith(text),
     )
   return {
+    store,
     element,
     changes,
     input: element.querySelector('input')!,
@@ -120,4 +122,18 @@ test('the level slider speaks of the levels that there are, and its full range o
   await press('ArrowLeft')
   await expect.poll(() => changes.at(-1)?.difficultyRange).toBeNull()
   expect(getChips()).toEqual([])
+})
+
+test('Back closes the open filter, but first what lies over it', async () => {
+  const { store, element, showFurther } = await open()
+  await showFurther()
+  store.commit('ManagePopupStore/addOpenedPopup', { name: 'AppMenuWrapper', shown: true, popupContext: {} })
+  await nextTick()
+  expect(pagePopups.closeLast()).toBe(false)
+  store.commit('ManagePopupStore/removeFromOpenedPopup', { name: 'AppMenuWrapper' })
+  await nextTick()
+  expect(pagePopups.closeLast()).toBe(true)
+  await nextTick()
+  expect(element.querySelector('.further-filters')).toBeNull()
+  expect(pagePopups.isOpen()).toBe(false)
 })
