@@ -105,11 +105,13 @@ test('suggestions take the data of their books', async () => {
   const suggestedBooks = {
     en: [book('b1'), book('gone')].map(({ id }) => ({ id, type: 'SuggestedBook' as const })),
   }
-  await load([book('b1', { name: 'Roses' })], { suggestedBooks })
+  await load([book('b1', { name: 'Roses', author: 'Ann Lee' })], { suggestedBooks })
   expect(store.getters['LibraryStore/getSuggestedBooks']).toMatchObject([
     { id: 'b1', name: 'Roses', category: 'SuggestedBook', bookCategory: 'Novels' },
   ])
   expect(store.getters['LibraryStore/isSuggestedBlockVisible']).toBe(true)
+  const authors = store.getters['LibraryStore/getCategoryAuthors']({ category: 'SuggestedBook', lang: 'en' })
+  expect(authors).toMatchObject([{ author: 'Ann Lee', number: 1 }])
 })
 
 test('a refresh without anything new leaves every list as it is', async () => {

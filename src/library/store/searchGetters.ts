@@ -66,7 +66,8 @@ export const searchGetters = {
       const isNew = category === LibraryCategoryKeys.NEW
       const row = { state: NEW_BOOKS, allowBookList: newBookIds, isCollectionIncluded: true }
       const searcher = new LibrarySearcher({ lang, ...(isNew ? row : { state: LIBRARY, category }) })
-      return createAuthorList(library.books.search(searcher))
+      const isSuggested = category === LibraryCategoryKeys.SUGGESTED_BOOK
+      return createAuthorList((isSuggested ? library.suggestedBooks : library.books).search(searcher))
     },
 
   /** The matches, then the recent and the new books among them. */
