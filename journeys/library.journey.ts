@@ -151,6 +151,11 @@ test.each(['Linnet Arkwell', 'Sea Stories'])(
   },
 )
 
+test('a German genre is found by its name alone', async () => {
+  const page = await application.open('#/genre/humor/')
+  await page.locator('.category-card').filter({ hasText: 'Das Fahrrad auf dem Dach' }).waitFor()
+})
+
 test.each(['English', 'فارسى'])('in %s nothing is wider than the window', async (language) => {
   const page = await application.open()
   await page.locator('.app-footer').waitFor()

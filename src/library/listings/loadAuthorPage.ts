@@ -19,11 +19,14 @@ export interface ProfilePageData {
   head: { title: string; meta: { hid: string; name?: string; property?: string; content: string }[] }
 }
 
+/** Whose books a page lists. */
+type Profiled = Pick<SearcherValues, 'authorSlug' | 'genres'>
+
 /** The books in their own categories alone; what was chosen on the last page of this kind stays chosen. */
 export const createProfileSearcher = (
   store: AppStore,
   last: LibrarySearcher | null,
-  { authorSlug, genres = last?.genres }: Pick<SearcherValues, 'authorSlug' | 'genres'>,
+  { authorSlug, genres = last?.genres }: Profiled,
 ): LibrarySearcher =>
   searcherToBuilder(last)
     .setState(ManagePublicationsStates.LIBRARY)
@@ -35,8 +38,8 @@ export const createProfileSearcher = (
     .build()
 
 /** Who comes from a book of another language than the library's finds that book here, too. */
-function enterAuthorsLanguage({ getters, commit }: AppStore, authorSlug: string): void {
-  const values = { state: ManagePublicationsStates.LIBRARY, authorSlug, isCollectionIncluded: true }
+export function enterLanguageOfBooks({ getters, commit }: AppStore, profiled: Profiled): void {
+  const values = { state: ManagePublicationsStates.LIBRARY, ...profiled, isCollectionIncluded: true }
   const hasBooks = (lang: string): boolean =>
     getters['LibraryStore/searchPublications'](new LibrarySearcher({ ...values, lang })).length > 0
   const language = [
@@ -60,7 +63,7 @@ export async function loadAuthorPage(
   const author = getters['LibraryStore/findAuthor'](address)
   const slug = author?.authorSlug || address
   const profile = slug === address ? found : await findProfile(slug)
-  enterAuthorsLanguage(store, address)
+  enterLanguageOfBooks(store, { authorSlug: address })
   const searcher = createProfileSearcher(store, getters['LibraryStore/getAuthorSearcher'], {
     authorSlug: address,
   })

@@ -3,7 +3,11 @@ import type { PageDataStep } from '@/core/PageDataStep'
 import { encodeStringToPath } from '@/core/utilities/encodeStringToPath'
 import { nameFromSlug } from '@/library/catalogue/nameFromSlug'
 import { enterLanguage } from '@/library/listings/enterLanguage'
-import { createProfileSearcher, type ProfilePageData } from '@/library/listings/loadAuthorPage'
+import {
+  createProfileSearcher,
+  enterLanguageOfBooks,
+  type ProfilePageData,
+} from '@/library/listings/loadAuthorPage'
 
 export async function loadGenrePage(
   store: Parameters<PageDataStep>[0],
@@ -12,6 +16,7 @@ export async function loadGenrePage(
   const { getters, dispatch } = store
   await dispatch('LibraryStore/initState', { managePublicationsState: ManagePublicationsStates.LIBRARY })
   const slug = enterLanguage(store, String(params.genreSlug ?? ''))
+  enterLanguageOfBooks(store, { genres: [slug] })
   const [profile, head] = await Promise.all([
     dispatch('LibraryStore/getGenreBySlug', { slug }),
     dispatch('ContextStore/getGenrePageHeadInfo', slug),
