@@ -8,13 +8,13 @@ import SlideGroup from './SlideGroup.vue'
 const ITEM_WIDTH = 100
 
 /** Six of the items fit in. */
-async function mountRow(language = 'en', firstItem = 0) {
+async function mountRow(language = 'en', firstItem = 0, wheel = false) {
   const list = Array.from({ length: 20 }, (_, id) => ({ id }))
   const item = ({ index }: { index: number }) =>
     h('a', { href: `#item-${index}`, style: `display: block; width: ${ITEM_WIDTH}px; height: 50px` }, index)
   const onMove = vi.fn()
   const slider = () =>
-    h(SlideGroup, { list, lazyLoadItems: 4, firstItem, 'onUpdate:firstItem': onMove }, { item })
+    h(SlideGroup, { list, lazyLoadItems: 4, firstItem, wheel, 'onUpdate:firstItem': onMove }, { item })
   const frame = {
     dir: language === 'fa' ? 'rtl' : 'ltr',
     style: `width: ${ITEM_WIDTH * 6}px; margin: 50px`,
@@ -97,4 +97,21 @@ test('a link is followed by a click, not by a drag', async () => {
   send('mouseup', 50)
   expect(scroller.scrollLeft).toBe(30)
   expect(isFollowed()).toBe(false)
+})
+
+test.each([
+  ['en', 1],
+  ['fa', -1],
+])('the wheel moves a row that follows it, and at its end the page (%s)', async (language, direction) => {
+  const { scroller } = await mountRow(language, 0, true)
+  /** Whether the page is left to move. */
+  const turn = (deltaY: number, options?: WheelEventInit) =>
+    scroller.dispatchEvent(new WheelEvent('wheel', { deltaY, cancelable: true, ...options }))
+  expect(turn(-50)).toBe(true)
+  expect(turn(50)).toBe(false)
+  expect(scroller.scrollLeft).toBe(direction * 50)
+  expect(turn(50, { cancelable: false })).toBe(true)
+  expect(scroller.scrollLeft).toBe(direction * 50)
+  turn(-50)
+  expect(turn(-50)).toBe(true)
 })
