@@ -130,7 +130,7 @@ test('the author of a quotation leads to his books, and the way back to the same
   const heading = page.getByRole('heading', { level: 1 })
   const filter = page.getByPlaceholder('Filter by title or author')
   await filter.fill('no such book')
-  await page.getByText('No books found').waitFor()
+  await page.getByRole('status').filter({ hasText: 'No books found' }).waitFor()
   expect(await heading.innerText()).toBe('Short Stories')
   await filter.fill('')
   await page.locator('.category-quotes .author-link').first().click()

@@ -56,7 +56,7 @@ test('a favourite of one tab is one in the other tab, too', async () => {
   await signInAs(page, application.address, { id: 'twotabs', name: 'Ann' })
   const other = await page.context().newPage()
   await other.goto(`${application.address}#/category/favorites/`)
-  await other.getByText('No books found').waitFor()
+  await other.getByRole('status').filter({ hasText: 'No books found' }).waitFor()
   await page.getByRole('button', { name: 'Add to favorites' }).first().click()
   await other.getByText('The Weather Library').first().waitFor()
 })

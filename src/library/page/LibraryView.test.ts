@@ -23,14 +23,15 @@ function createStore() {
 }
 
 test.each([
-  ['before the library is loaded', null, ['']],
-  ['with the whole library', whole, ['Recent', 'Novels']],
+  ['before the library is loaded', null, [''], undefined],
+  ['with the whole library', whole, ['Recent', 'Novels'], '1 books'],
   [
     'with a filter that leaves a recent book alone',
     new LibrarySearcher({ ...whole, categories: ['recent'] }),
     ['No books found'],
+    'No books found',
   ],
-])('%s', async (_, searcher, titles) => {
+])('%s', async (_, searcher, titles, heard) => {
   const store = createStore()
   if (searcher) {
     store.commit('LibraryStore/setInitManagePublicationsStates', 'library')
@@ -39,6 +40,7 @@ test.each([
   const { element } = await mountForTest(LibraryView, { store, paths: cardPaths })
   const listTitles = () => [...element.querySelectorAll('h2')].map(({ textContent }) => textContent?.trim())
   await expect.poll(listTitles).toEqual(titles.filter(Boolean))
+  expect(element.querySelector('.only-heard[role=status]')?.textContent?.trim()).toBe(heard)
 })
 
 test('a library that cannot be reached says so, and is asked for again', async () => {
