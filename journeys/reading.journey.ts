@@ -64,7 +64,7 @@ test.each([
   }
   expect(sights.filter(({ isInStep }) => !isInStep).length / sights.length).toBeLessThan(0.1)
 
-  await page.locator(`${BAND} .control-button button, ${FLOATING_BUTTON}`).last().click()
+  await page.locator(`${BAND} .control-button button, ${FLOATING_BUTTON}`).first().click()
   await expect.poll(() => countVoices(page)).toBe(0)
   const getReadingArea = () => page.locator('.book-scroll-block').getAttribute('data-reading-area')
   for (let screen = 0; screen < 5; screen += 1) {
