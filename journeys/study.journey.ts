@@ -90,6 +90,28 @@ test('the text waits for no study materials, and does not move when they come', 
   expect(Math.abs((await getTop()) - before)).toBeLessThanOrEqual(1)
 })
 
+test('the tab key leads through a book full of notes, and the text stands still', async () => {
+  const page = await signInReader(desktop)
+  await openBook(page, 'para_150')
+  await page.locator('.annotation-wrapper').first().waitFor({ state: 'attached' })
+  const getPlace = () => page.evaluate(() => document.scrollingElement?.scrollTop)
+  const place = await getPlace()
+  const names: string[] = []
+  const pressUntil = async (name: RegExp) => {
+    while (names.length < 30 && !name.test(names.at(-1) ?? '')) {
+      await page.keyboard.press('Tab')
+      names.push(await page.evaluate(() => document.activeElement?.ariaLabel ?? ''))
+    }
+  }
+  await pressUntil(/^Reading settings/)
+  expect(names.at(-1)).toBe('Reading settings')
+  await pressUntil(/^Note: /)
+  expect(names.at(-1)).toContain('Note: ')
+  expect(await getPlace()).toBe(place)
+  await page.keyboard.press('Tab')
+  expect(await page.evaluate(() => document.activeElement?.ariaLabel)).not.toContain('Note: ')
+})
+
 test('whoever is typing is asked before an address or Forward takes his text away', async () => {
   const page = await signInReader(desktop)
   const question = page.locator('.confirm-popup')

@@ -1,12 +1,10 @@
 import { iconAddress } from '@/controls/icons/icons'
-import { ReaderLayoutConstants } from '@/core/constants/reader/ReaderLayoutConstants'
 import { escapeText } from '@/core/SafeMarkup'
 import { localize } from '@/i18n/LocalizationService'
 
 /** Where the book's markup keeps room for the button. */
 const place = /<span class="block-pb">\s*<span class="block-pb is-animated"><\/span>\s*<\/span>/
 const PLACE = '.block-pb:has(> .block-pb.is-animated:empty)'
-const BUTTON = 'button.paragraph-play-buttons'
 
 const icon = iconAddress('ico-book-info-read-solid')
 
@@ -23,14 +21,4 @@ export const withPlayButton = (markup: string): string => markup.replace(place, 
 export function drawPlayButton(paragraph: ParentNode): void {
   const room = paragraph.querySelector(PLACE)
   if (room) room.outerHTML = createButton()
-}
-
-/** A tab stop for each paragraph would be in everybody's way: only the first one on the screen has it. */
-export function movePlayTabStop(text: ParentNode): void {
-  const buttons = [...text.querySelectorAll<HTMLElement>(BUTTON)]
-  const first = buttons.find((button) => {
-    const { top } = button.getBoundingClientRect()
-    return top >= ReaderLayoutConstants.TOOLBAR_HEIGHT && getComputedStyle(button).pointerEvents !== 'none'
-  })
-  for (const button of buttons) button.tabIndex = button === first ? 0 : -1
 }
