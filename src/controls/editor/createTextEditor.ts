@@ -36,7 +36,7 @@ class PlainClipboard extends Clipboard {
 }
 Quill.register('modules/clipboard', PlainClipboard, true)
 
-export function createTextEditor(area: HTMLElement): Quill {
+export function createTextEditor(area: HTMLElement, label: string): Quill {
   const editor = new Quill(area, {
     theme: 'snow',
     formats: TEXT_FORMATS,
@@ -47,6 +47,7 @@ export function createTextEditor(area: HTMLElement): Quill {
     },
   })
   editor.root.dir = 'auto'
+  Object.assign(editor.root, { role: 'textbox', ariaMultiLine: 'true', ariaLabel: label })
   const toolbar = area.parentElement?.querySelector('.ql-toolbar')
   toolbar?.setAttribute('dir', 'ltr')
   // The other tools have names; these are told apart by their looks alone.

@@ -149,6 +149,7 @@ test('whoever adds one tag after the other stays in the field of the tags', asyn
   const field = find('.multi-select input')!
   await userEvent.type(field, 'rain{Enter}')
   await expect.poll(() => find('.multi-select-wrapper .counter')?.textContent).toBe('1/5')
+  expect(find('.v-chip__close')?.ariaLabel).toBe('Delete: rain')
   await new Promise(requestAnimationFrame)
   expect(document.activeElement).toBe(field)
 })
