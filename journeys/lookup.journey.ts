@@ -86,6 +86,7 @@ test.each([
 
     await lookup(page).getByRole('button', { name: 'Edit' }).click()
     const editor = lookup(page).locator('.ql-editor')
+    if (profile === desktop) await editor.and(page.locator(':focus')).waitFor()
     await editor.click()
     await page.keyboard.press('Control+End')
     await page.keyboard.type(' Not a story.')
