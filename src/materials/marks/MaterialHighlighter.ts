@@ -4,6 +4,7 @@ import type { HighlightData } from '@/materials/records/HighlightData'
 import { ContentDecorator } from '@/reader/text/ContentDecorator'
 import { ContentDomUtils } from '@/reader/text/ContentDomUtils'
 import { findParagraph } from '@/reader/text/findParagraph'
+import { getAnnotationClasses } from '@/reader/text/getAnnotationClasses'
 import { type InTextLocator, InTextRangeLocator } from '@/reader/text/LocatorModel'
 import type { OffsetPair } from '@/reader/text/stableOffsets'
 
@@ -78,6 +79,8 @@ const writeDeclarations = (declarations: string | Record<string, string>): strin
 export const MaterialHighlighter = {
   highlightMaterialItem,
   unhighlightMaterialItem,
+  unhighlightByAnnClass: ContentDecorator.undecorateByClass,
+  getAnnotationClasses,
   clearCategoryStyles(place: StylePlace): void {
     findStyleElement(place)?.replaceChildren()
   },

@@ -10,8 +10,8 @@ import {
 import type { PublicationState } from '@/reader/publication/facade/PublicationState'
 import { getPlainAudioLink } from '@/reader/publication/getPlainAudioLink'
 import type { ParagraphAlignment } from '@/reader/publication/ParagraphAlignment'
-import { annotationClasses } from '@/reader/text/annotationClasses'
 import { ContentDomUtils } from '@/reader/text/ContentDomUtils'
+import { getAnnotationClasses } from '@/reader/text/getAnnotationClasses'
 import type { InTextRangeLocator } from '@/reader/text/LocatorModel'
 
 interface SelectedRange {
@@ -32,7 +32,7 @@ const decorations = [
   'intricate-word',
   'zv-first-letter',
   'yrn-first-letter',
-  ...annotationClasses,
+  ...getAnnotationClasses(),
 ]
   .map((name) => `.${name}`)
   .concat('a', '[data-wi]', '[data-pg]', '[data-bookmark-id]', '[data-annotation-id]')
