@@ -53,5 +53,9 @@ test('tests and paragraph notes are sent with what the server expects of them', 
   const note = createBuilderByType(MaterialTypes.PARA_NOTE).setId('n').setParagraphId('para_4').build()
   expect(note.createRawMaterial()).toMatchObject({ id: 'n', position: 'B', studyGuide: true })
   const question = RawMaterialsFactory.createRawQuestionBuilder().setQuestion('Why?').build()
-  expect(question).toMatchObject({ incorrectAnswers: { 0: '', 1: '', 2: '' }, type: 'FlashcardStudy' })
+  expect(question).toMatchObject({
+    answer: '',
+    incorrectAnswers: { 0: '', 1: '', 2: '' },
+    type: 'FlashcardStudy',
+  })
 })

@@ -8,7 +8,7 @@ export interface RawQuestion {
   _id?: string
   testId?: string
   question: string
-  answer?: string
+  answer: string
   incorrectAnswers: Record<number, string>
   type: string
   image?: string
@@ -16,12 +16,12 @@ export interface RawQuestion {
 }
 
 export const createRawQuestion = (source: Partial<RawQuestion>): RawQuestion => {
-  const { _id, testId, answer, image, audio } = source
+  const { _id, testId, image, audio } = source
   return {
     ...(_id !== undefined && { _id }),
     testId,
     question: source.question ?? '',
-    answer,
+    answer: source.answer ?? '',
     incorrectAnswers: source.incorrectAnswers ?? { 0: '', 1: '', 2: '' },
     type: source.type ?? 'FlashcardStudy',
     ...(image !== undefined && { image }),
