@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import { phone } from './support/phone'
+import { selectByFinger } from './support/selectWords'
 import { useApplication } from './support/useApplication'
 
 const application = useApplication()
@@ -52,7 +53,16 @@ test('on a phone the menu hangs under its button, and Back closes the popup that
   await page.goBack()
   await popup.waitFor({ state: 'detached' })
   expect(page.url()).toContain('library')
-  await page.goBack()
+
+  await page.goto(`${application.address}#/the-tall-chair/`)
+  await page.locator('.selection-borders').waitFor({ state: 'attached' })
+  await selectByFinger(page, '#para_5', 'know')
+  for (const opened of [page.locator('.popup-dictionary'), page.locator('.context-menu-content')]) {
+    await opened.waitFor()
+    await page.goBack()
+    await opened.waitFor({ state: 'detached' })
+  }
+  expect(page.url()).toContain('the-tall-chair')
 
   const paragraph = page.locator('#para_2')
   const width = (await paragraph.boundingBox())!.width
