@@ -20,6 +20,7 @@ let events: SelectionEvent[] = []
 const spoken = ref<string | null>(null)
 const clearSelection = vi.fn()
 
+const heardWords = () => document.querySelector('[aria-live]')?.textContent
 const ranges = () =>
   events.flatMap((event) => (event.type === 'endSelection' ? [event.data.locator.serialize()] : []))
 
@@ -33,6 +34,7 @@ async function start({ hasTouchEvents = false, isIpad = false } = {}): Promise<v
   const list = showSelectableTextForTest(Object.fromEntries(text)).firstElementChild!
   document.documentElement.classList.add('publication-scroll')
   const store = createStoreForTest({
+    BookStore: { getters: { getTextByRangeLocator: () => (range) => `words ${range.serialize()}` } },
     ContextStore: { getters: { isIpad: () => isIpad } },
     PlaybackStore: {
       getters: { getCurrentLocator: () => spoken.value },
@@ -108,6 +110,7 @@ test('a mouse press that lasts selects what it is drawn over', async () => {
   await mouse('mousemove', findWordPoint(2, 'brown'))
   await mouse('mouseup', findWordPoint(2, 'brown'))
   expect(ranges()).toEqual(['2.3.13'])
+  expect(heardWords()).toBe('')
 
   props.task = 'resetSelection'
   await nextTick()
@@ -268,6 +271,7 @@ test('keys select words, from the one in sight or where the voice is', async () 
   for (const [key, text] of steps) {
     await press(key)
     expect(getPaintedText(), key).toBe(text)
+    expect(heardWords()).toBe(`words ${ranges().at(-1)}`)
   }
   expect(ranges().at(-1)).toBe('3.0.3')
 
@@ -276,6 +280,7 @@ test('keys select words, from the one in sight or where the voice is', async () 
     spoken.value = place
     props.task = 'resetSelection'
     await nextTick()
+    expect(heardWords()).toBe('')
     props.task = 'init'
     await press('Shift+ArrowRight')
     expect(ranges().at(-1)).toBe(place ?? '3.0.3')
