@@ -1,3 +1,4 @@
+import { replaceLatinDiacritic } from '@/core/text/replaceLatinDiacritic'
 import type { AnnotationMaterial } from '@/materials/records/AnnotationMaterial'
 
 export interface NoteFilter {
@@ -12,8 +13,12 @@ export const noFilter: NoteFilter = { category: '', tags: [], filterText: '' }
 export const isFilterActive = ({ category, tags, filterText }: NoteFilter): boolean =>
   category !== '' || tags.length > 0 || filterText !== ''
 
+/** Books have curly quotation marks, keyboards straight ones. */
+export const toFilteredText = (text: string): string =>
+  replaceLatinDiacritic(text).replace(/["“”]/g, '').replace(/\s+/g, ' ').toLowerCase()
+
 export interface FilteredTexts {
-  /** Both in lower case, with single blanks. */
+  /** Both as `toFilteredText` gives them. */
   getNote: (annotation: AnnotationMaterial) => string
   getQuote: (annotation: AnnotationMaterial) => string
   getCategoryName: (annotation: AnnotationMaterial) => string
@@ -24,7 +29,7 @@ export function createNoteFilter(
   { category, tags, filterText }: NoteFilter,
   texts: FilteredTexts,
 ): (annotation: AnnotationMaterial) => boolean {
-  const wanted = filterText.replace(/\s+/g, ' ').toLowerCase()
+  const wanted = toFilteredText(filterText)
   return (annotation) =>
     (!category || texts.getCategoryName(annotation) === category) &&
     (!tags.length || annotation.noteHashtags.some(({ name }) => tags.includes(name))) &&

@@ -54,7 +54,7 @@ test('one chapter is open at a time; a filter shows what it finds in all, in the
       end: `${one}.3`,
       note: '<p>an <strong>old</strong> house</p><p>by day</p>',
     },
-    { id: 'b', start: `${two}.0`, end: `${two}.3`, note: 'strong tea', noteHashtags: [] },
+    { id: 'b', start: `${two}.0`, end: `${two}.3`, note: '“Don’t drink strong tea”', noteHashtags: [] },
   ])
   await mountTab()
   const headers = [`${first?.text}(1)`, `${second?.text}(1)`]
@@ -67,7 +67,7 @@ test('one chapter is open at a time; a filter shows what it finds in all, in the
 
   for (const [text, found] of [
     ['OLD house by', '.chip-a'],
-    ['strong', '.chip-b'],
+    ['"don\'t drink', '.chip-b'],
   ] as const) {
     await search(text)
     await expect.poll(() => [count(), find(found).length]).toEqual([1, 1])

@@ -2,6 +2,7 @@ import { shallowRef, triggerRef } from 'vue'
 import { useAppStore } from '@/core/readerStore'
 import { createQueue } from '@/core/utilities/createQueue'
 import { PromiseUtils } from '@/core/utilities/PromiseUtils'
+import { toFilteredText } from '@/materials/list/NoteFilter'
 import { readPlainText } from '@/materials/records/readPlainText'
 import type { AnnotationMaterial } from '@/materials/records/AnnotationMaterial'
 import type { HighlightedQuote } from '@/materials/records/HighlightedQuote'
@@ -32,7 +33,7 @@ export function useNoteTexts(bookId: string) {
   const store = useAppStore()
   const { getters } = store
   const quotes = shallowRef(new Map<string, HighlightedQuote>())
-  /** Both in lower case: notes by their markup, quotes by the id of the annotation. */
+  /** Both as the filter reads them: notes by their markup, quotes by the id of the annotation. */
   const plainTexts = new Map<string, string>()
   const quoteTexts = new Map<string, string>()
   const enqueue = createQueue()
@@ -63,7 +64,7 @@ export function useNoteTexts(bookId: string) {
       const direction = getters['BookStore/getParaDirection'](paragraphId)
       const quote = getters['AnnotationsStore/getHighlightedQuoteData'](annotation, text, direction)
       quotes.value.set(id, quote)
-      quoteTexts.set(id, quote.text.replace(/\s+/g, ' ').toLowerCase())
+      quoteTexts.set(id, toFilteredText(quote.text))
       getNoteText(annotation)
       if (performance.now() < sliceEnd) continue
       await PromiseUtils.wait(0)
@@ -87,7 +88,7 @@ export function useNoteTexts(bookId: string) {
     })
 
   function getNoteText({ note }: AnnotationMaterial): string {
-    const text = plainTexts.get(note) ?? readPlainText(note).toLowerCase()
+    const text = plainTexts.get(note) ?? toFilteredText(readPlainText(note))
     plainTexts.set(note, text)
     return text
   }

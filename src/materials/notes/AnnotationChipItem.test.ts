@@ -60,6 +60,7 @@ test('the quote is text, with marks that follow the filter; the note is markup i
 
 test.each([
   ['a < b & c', '', 'a &lt; b &amp; c'],
+  ['“Don’t” you?', `"don't you`, '<span class="search-req">“Don’t” you?</span>'],
   ['one old, house', 'old house', 'one <span class="search-req">old, house</span>'],
 ])('%s with the filter "%s"', (text, filterText, markup) => {
   expect(markFilterText(text, filterText)).toBe(markup)
