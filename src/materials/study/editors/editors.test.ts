@@ -114,14 +114,12 @@ test('an essay task needs a topic and a number of words; an edited one stays the
 
 test('the menu of a note lies inside the window, and an emptied note keeps its text', async () => {
   const { sent, editors } = await openEditors()
-  const record = new ParaNoteMaterial({ id: 'note', paragraphId: 'para_2', note: 'Old' })
   const eventData = new MouseEvent('click', { clientX: innerWidth - 5, clientY: innerHeight - 5 })
-  const edit = () =>
-    editors.editParaNote({
-      materialType: record.type,
-      materialData: createParagraphMaterial(record.type, record)!,
-      eventData,
-    })
+  const edit = (paragraphId = 'para_2') => {
+    const record = new ParaNoteMaterial({ id: 'note', paragraphId, note: 'Old' })
+    const materialData = createParagraphMaterial(record.type, record)!
+    editors.editParaNote({ materialType: record.type, materialData, eventData })
+  }
   const field = '.para-context-menu textarea'
   edit()
   await expect.poll(() => find('.para-context-menu')?.getBoundingClientRect().right).toBeLessThan(innerWidth)
@@ -134,6 +132,11 @@ test('the menu of a note lies inside the window, and an emptied note keeps its t
   edit()
   await expect.poll(() => find(field)).not.toBeNull()
   await type(field, 'New')
+  // While it is written, no other press takes it to another paragraph.
+  edit('para_4')
+  await nextTick()
+  editors.add({ type: 'addParaNote' })
+  await nextTick()
   press('Before paragraph')
   press('Save')
   expect(sent).toMatchObject([

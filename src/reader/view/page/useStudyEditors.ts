@@ -9,7 +9,7 @@ import type { ContextMenuEvent } from '@/reader/selection/menu/ContextMenuEvent'
 export function useStudyEditors() {
   const store = useAppStore()
   const { getters } = store
-  /** What the menu of a paragraph's note was opened with. */
+  /** What the menu of a paragraph's note was opened with. Until it is closed, its text belongs to that paragraph. */
   const paraNote = shallowRef<ParaNoteMenuParams>()
   /** Of the selection menu, which a new note replaces. */
   let menuTop = 0
@@ -28,6 +28,7 @@ export function useStudyEditors() {
   }
 
   function editParaNote({ materialData, eventData }: MaterialEvent): void {
+    if (paraNote.value) return
     paraNote.value = createParaNote(materialData.paragraphId ?? '')
       .setEditMode()
       .changeParagraphNote(materialData)
@@ -49,6 +50,7 @@ export function useStudyEditors() {
     const paraId = locator.startLocator.prefixedParagraphId
     switch (event.type) {
       case 'addParaNote': {
+        if (paraNote.value) break
         const place = { top: menuTop, left: innerWidth / 2 }
         paraNote.value = createParaNote(paraId).setAddMode().changeMenuPosition(place)
         break
