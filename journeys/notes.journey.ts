@@ -85,15 +85,30 @@ test("in a phone's browser Back closes the panel before the book, and no reload 
 
   await selectByFinger(page, '#para_2', 'morning')
   await page.locator('.context-menu').getByRole('button', { name: 'Note', exact: true }).click()
-  const text = page.locator('.create-annotation-popup .ql-editor')
+  const editor = page.locator('.create-annotation-popup')
+  const text = editor.locator('.ql-editor')
+  const save = async () => {
+    await editor.locator('.btn-primary').click()
+    await text.waitFor({ state: 'detached' })
+  }
   await text.fill('Cold')
   await page.goBack()
   expect(await text.innerText()).toBe('Cold')
   await page.reload()
   await expect.poll(() => text.allInnerTexts()).toEqual(['Cold'])
-  await page.locator('.create-annotation-popup .btn-primary').click()
-  await text.waitFor({ state: 'detached' })
+  await save()
   expect((await marked(page).allTextContents()).join('')).toBe('morning')
+
+  // Until the note is stored, its text waits on the device.
+  await expect.poll(() => page.evaluate(() => JSON.stringify(localStorage))).not.toContain('Cold')
+  await marked(page).first().tap()
+  await page.locator('.ann-info-popup .btn-edit').tap()
+  await editor.getByRole('combobox', { name: 'Tags' }).fill('rain')
+  await page.keyboard.press('Enter')
+  await page.goBack()
+  await page.reload()
+  await expect.poll(() => editor.locator('.v-chip').allInnerTexts()).toEqual(['rain'])
+  await save()
 
   await page.goBack()
   await page.getByRole('heading', { name: 'Library' }).waitFor()

@@ -127,7 +127,7 @@ test('a note that the store refuses stays in the editor, whose two quick presses
   expect(save).toHaveBeenCalledTimes(2)
 })
 
-test('a press beside the editor takes no text away', async () => {
+test('a press beside the editor takes neither text nor tags away', async () => {
   const { onPopupEvent, find } = await mountPopup(async () => undefined)
   const pressBeside = () =>
     userEvent.click(document.querySelector('.v-overlay__scrim')!, { position: { x: 5, y: 5 } })
@@ -137,8 +137,10 @@ test('a press beside the editor takes no text away', async () => {
   await pressBeside()
   expect(onPopupEvent).not.toHaveBeenCalled()
   await userEvent.clear(find('.ql-editor')!)
-  await userEvent.click(find('.multi-select input')!)
-  await userEvent.keyboard('{Escape}')
+  await userEvent.type(find('.multi-select input')!, 'rain{Enter}{Escape}')
+  await pressBeside()
+  expect(onPopupEvent).not.toHaveBeenCalled()
+  await userEvent.click(find('.multi-select .v-chip__close')!)
   await pressBeside()
   await expect.poll(() => onPopupEvent.mock.calls.length).toBe(1)
 })

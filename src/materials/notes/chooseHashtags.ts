@@ -1,3 +1,4 @@
+import { isEqual } from 'es-toolkit'
 import type { NoteHashtag } from '@/materials/records/NoteHashtagMaterial'
 
 /** Only stored ones have an id. */
@@ -7,6 +8,12 @@ const isNamed =
   (name: string) =>
   (tag: ChosenHashtag): boolean =>
     tag.name === name
+
+const namesOf = (tags: readonly ChosenHashtag[]): string[] => tags.map(({ name }) => name)
+
+/** A new one gets its id when it is stored. */
+export const areSameHashtags = (tags: readonly ChosenHashtag[], others: readonly ChosenHashtag[]): boolean =>
+  isEqual(namesOf(tags), namesOf(others))
 
 /**
  * The tags after a change of the choice, whose last entry is the newest one: a typed text or a tag.

@@ -7,7 +7,7 @@ import { LocalStorageKeys } from '@/core/storage/LocalStorageKeys'
 import { PromiseUtils } from '@/core/utilities/PromiseUtils'
 import { drafts } from '@/data/drafts'
 import { getRange } from '@/materials/marks/MaterialHighlighter'
-import type { ChosenHashtag } from '@/materials/notes/chooseHashtags'
+import { areSameHashtags, type ChosenHashtag } from '@/materials/notes/chooseHashtags'
 import { savedMaterials } from '@/materials/saving/savedMaterials'
 import { withLock } from '@/platform/withLock'
 import { openNoteEditor } from '@/reader/selection/menu/openNoteEditor'
@@ -61,7 +61,7 @@ async function untilNotesAreStored(bookId: string): Promise<void> {
 }
 
 /**
- * From the first letter until the note is stored or dropped its text lies on the device as well: there it outlives a
+ * From the first letter or tag until the note is stored or dropped it lies on the device as well: there it outlives a
  * reload and a crash. Of two tabs with the same book the one that was first writes it. Gives back what drops it.
  */
 export function keepDraft(bookId: string, read: () => NoteDraft | null): () => void {
@@ -96,7 +96,10 @@ export async function reopenDraft(store: AppStore, bookId: string): Promise<void
   if (isEditorOpen || (await isWrittenInOtherTab(bookId))) return
   const notes = store.getters['AnnotationsStore/getFlattenedAnnListViews'](bookId)
   const isStored = notes.some(
-    (note) => note.note === draft.note && getRange(note).serialize() === draft.locator,
+    (note) =>
+      note.note === draft.note &&
+      areSameHashtags(note.noteHashtags, draft.tags) &&
+      getRange(note).serialize() === draft.locator,
   )
   if (isStored) {
     write(bookId, null)
