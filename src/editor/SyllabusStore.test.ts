@@ -72,7 +72,10 @@ test('a course is stored as it stands after the last change, however slow the fi
   course.moveItemDown(long!.id)
   const third = save(course)
   sending.resolve(answer({}))
-  expect(await Promise.all([first, second, third])).toEqual([true, true, true])
+  await first
+  expect(course.isUnsaved).toBe(true)
+  await Promise.all([second, third])
+  expect(course.isUnsaved).toBe(false)
   expect(request.mock.calls.filter(([, , action]) => action === 'persist')).toHaveLength(2)
 
   const opened = await open(course.id)
@@ -165,7 +168,8 @@ test('what cannot be read is no course, and what cannot be stored says so', asyn
   await expect(open('refused')).rejects.toThrow()
   const course = await open()
   request.mockRejectedValue(new Error('offline'))
-  expect(await save(course)).toBe(false)
+  await save(course)
+  expect(course.isUnsaved).toBe(true)
   expect(openSystemExceptionToaster).toHaveBeenCalledOnce()
   expect(actualizeSyllabus).not.toHaveBeenCalled()
 })

@@ -46,6 +46,7 @@ const savedSyllabuses = savedSet<StoredSyllabus | undefined>({
     if (!studyCourse) return
     await askServer('post', 'StudyCourses', 'persist', { studyCourse })
     known.set(id, studyCourse)
+    changed.get(id)?.noteStored(studyCourse)
     await runningStore.dispatch('LibraryStore/actualizeSyllabus', {
       studyCourse: { ...studyCourse, _id: studyCourse.id },
     })
@@ -104,13 +105,11 @@ export const SyllabusStore = {
       store.commit('SyllabusStore/setSyllabusView', { syllabusId, syllabusView })
     },
 
-    /** Tells whether the course is stored; if not, it is tried again by itself. */
-    async saveSyllabus(_store: Store, { syllabusView }: { syllabusView: SyllabusView }): Promise<boolean> {
+    /** What cannot be stored is tried again by itself. The course tells whether it is still unsaved. */
+    async saveSyllabus(_store: Store, { syllabusView }: { syllabusView: SyllabusView }): Promise<void> {
       changed.set(syllabusView.id, syllabusView)
-      return savedSyllabuses.save(syllabusView.id, syllabusView.toStored()).then(
-        () => true,
-        () => false,
-      )
+      syllabusView.isUnsaved = true
+      await savedSyllabuses.save(syllabusView.id, syllabusView.toStored()).catch(() => undefined)
     },
   },
 

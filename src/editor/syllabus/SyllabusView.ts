@@ -34,6 +34,8 @@ export class SyllabusView {
   indexSelectedItem = 0
   readingTime = 0
   difficulty = ''
+  /** From a change until the server has it. */
+  isUnsaved = false
 
   constructor(
     private stored: StoredSyllabus,
@@ -85,6 +87,11 @@ export class SyllabusView {
     const modifiedAt = laterThan(this.stored.modifiedAt)
     this.stored = { ...this.stored, name, description, readingTime, difficulty, modifiedAt, items }
     return { ...this.stored, items }
+  }
+
+  /** A change that was made while this state was on its way is still unsaved. */
+  noteStored({ modifiedAt }: StoredSyllabus): void {
+    if (modifiedAt === this.stored.modifiedAt) this.isUnsaved = false
   }
 
   /** What others have made of it; the selection stays with its item. */

@@ -3,6 +3,7 @@ import { page, userEvent } from 'vitest/browser'
 import { reactive } from 'vue'
 import type { Router } from 'vue-router'
 import { AssetsManager } from '@/assets/AssetsManager'
+import { isTextAtRisk } from '@/controls/popups/unsavedText'
 import { createStoreForTest } from '@/core/createStoreForTest'
 import { RestClient } from '@/data/RestClient'
 import CreateSyllabusPage from '@/editor/composers/syllabus/CreateSyllabusPage.vue'
@@ -10,6 +11,7 @@ import type { StoredSyllabus } from '@/editor/syllabus/StoredSyllabus'
 import { mountForTest } from '@/layouts/mountForTest'
 import { BookRecord } from '@/library/records/BookRecord'
 import { CollectionRecord } from '@/library/records/CollectionRecord'
+import { OnlineStatusMonitor } from '@/platform/OnlineStatusMonitor'
 
 vi.mock('@/layouts/page/usePageHead', () => ({ usePageHead: () => undefined }))
 
@@ -95,6 +97,18 @@ test('each change of a new course is stored, and its address leads back to it', 
   // From "Edit", which has the focus back: the next item's texts, and its first button.
   await userEvent.keyboard('{Tab}{Tab}{Tab}{Enter}{Enter}')
   expect(titles()).toEqual(['Inner', 'Book 0', 'By the sea'])
+})
+
+test('a new course is not left unasked before it is stored, and then its address leads to it', async () => {
+  request.mockRejectedValue(new Error('offline'))
+  await router.push('/course')
+  await userEvent.click(page.getByRole('button', { name: 'Add' }).nth(1))
+  await expect.poll(() => openSystemExceptionToaster.mock.calls.length).toBe(1)
+  expect(isTextAtRisk()).toBe(true)
+  request.mockResolvedValue(answer({}))
+  OnlineStatusMonitor.setOnline()
+  await expect.poll(isTextAtRisk).toBe(false)
+  await expect.poll(() => router.currentRoute.value.params.syllabusId).toBe(saved()[0]!.id)
 })
 
 test('a course that cannot be read is read again when the network is back', async () => {
