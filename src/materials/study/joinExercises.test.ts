@@ -36,3 +36,29 @@ test('a question that was added and deleted again before it was sent does not co
   const changes = joinWaiting(change(added), { ...deleted, edits: describeEdits(added, deleted) })
   expect(read(joinStored(before, changes))).toBe('Words ash birch')
 })
+
+test('a correction of what is still on its way counts, also when another device is ahead of the clock', () => {
+  const [first, second, third] = ['Words ash beech', 'Words ash bay', 'Words ash box'].map((text, index) =>
+    quiz(text, index + 2),
+  ) as [ChangedExercise, ChangedExercise, ChangedExercise]
+  const one = change(first)
+  const two = joinWaiting(one, { ...second, edits: describeEdits(first, second) })
+  const three = joinWaiting(two, { ...third, edits: describeEdits(second, third) })
+  const stored = joinStored(quiz('Trees ash birch', 100), one)
+  expect(read(joinStored(stored, two))).toBe('Trees ash bay')
+  expect(read(joinStored(stored, three))).toBe('Trees ash box')
+  expect(read(joinStored(joinStored(stored, two), three))).toBe('Trees ash box')
+  expect(read(joinStored(quiz('Trees ash bramble', 100), three))).toBe('Trees ash bramble')
+})
+
+test.each([['Words ash beech'], ['Words ash birch cedar'], ['Words birch']])(
+  'a server that gives questions ids of its own gets "%s" as it was written',
+  (text) => {
+    const testQuestions = before.testQuestions?.map((question) => ({
+      ...question,
+      _id: `own-${question._id}`,
+    }))
+    const now = quiz(text, 3)
+    expect(joinStored({ ...before, testQuestions, modifiedAt: 2 }, change(now))).toEqual(now)
+  },
+)

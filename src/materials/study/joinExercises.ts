@@ -1,4 +1,4 @@
-import { isEqual, pick } from 'es-toolkit'
+import { isEqual, mapValues, pick, uniqWith } from 'es-toolkit'
 import { joinKeys } from '@/data/documents/joinLists'
 import { type QuestionSource, TestQuestion } from '@/materials/records/TestEditorView'
 
@@ -9,8 +9,17 @@ export interface ExerciseContent extends Partial<Record<(typeof FIELDS)[number],
   testQuestions?: readonly QuestionSource[]
 }
 
-/** By field, and by the id of a question: as it was before, and when it was changed last. */
-type Edits = Record<string, { before?: unknown; time: number }>
+interface Edit {
+  /** As it was before. */
+  before?: unknown
+  /** What was made of it since then, which the server may have by now. */
+  sent?: unknown[]
+  /** When it was changed last. */
+  time: number
+}
+
+/** By field, and by the id of a question. */
+type Edits = Record<string, Edit>
 
 /** As it is stored and sent; of one that is deleted nothing else is left. */
 export interface ChangedExercise extends ExerciseContent {
@@ -62,6 +71,15 @@ function take<T extends ChangedExercise>(exercise: T, change: T, taken: readonly
 const isStanding = (own: unknown, time: number, other: unknown, otherTime: number): boolean =>
   own === undefined || (other !== undefined && time >= otherTime)
 
+/** Any of them on the server is no change by somebody else. */
+const listValues = ({ before, sent = [] }: Edit): unknown[] => [before, ...sent]
+
+const joinEdits = ({ before, sent = [], time }: Edit, later: Edit): Edit => ({
+  before,
+  sent: uniqWith([...sent, ...listValues(later)], isSame),
+  time: Math.max(time, later.time),
+})
+
 /** Two changes of one exercise that wait for the server. */
 export function joinWaiting<T extends ChangedExercise>(known: T, mine: T): T {
   const [edits, ownEdits] = [known.edits, mine.edits]
@@ -69,21 +87,40 @@ export function joinWaiting<T extends ChangedExercise>(known: T, mine: T): T {
   if (!edits || !ownEdits) return { ...(timeOf(mine) < modifiedAt ? known : mine), edits: undefined }
   const [theirs, own] = [partsOf(known), partsOf(mine)]
   const joined = { ...edits, ...ownEdits }
-  const taken = Object.entries(edits).flatMap(([part, { before, time }]) => {
-    const ownTime = ownEdits[part]?.time
-    joined[part] = { before, time: Math.max(time, ownTime ?? 0) }
-    return ownTime !== undefined && isStanding(own[part], ownTime, theirs[part], time) ? [] : part
+  const taken = Object.entries(edits).flatMap(([part, edit]) => {
+    const ownEdit = ownEdits[part]
+    joined[part] = ownEdit ? joinEdits(edit, ownEdit) : edit
+    return ownEdit && isStanding(own[part], ownEdit.time, theirs[part], edit.time) ? [] : part
   })
   return { ...take(mine, known, taken), modifiedAt, edits: joined }
+}
+
+const isQuestion = (part: string): boolean => !FIELDS.some((field) => field === part)
+
+/** Whether the server has given ids of its own to questions that come from here: a changed one is not found there. */
+function hasOtherIds(
+  { testQuestions = [] }: ExerciseContent,
+  change: ExerciseContent,
+  edits: Edits,
+): boolean {
+  if (!Object.keys(edits).some(isQuestion)) return false
+  const ids = testQuestions.map(idOf)
+  const known = Object.entries({ ...partsOf(change), ...mapValues(edits, listValues) })
+  const missing = known.flatMap(([part, value]) => (ids.includes(part) ? [] : value))
+  const added = testQuestions.filter((question) => known.every(([part]) => part !== idOf(question)))
+  return added.some((question) => missing.some((value) => isSame(value, question)))
 }
 
 /** The change as it goes to the server, with what others have stored there meanwhile. */
 export function joinStored<T extends ChangedExercise>(stored: ChangedExercise | undefined, change: T): T {
   const { edits = {}, ...mine } = change
-  if (!stored) return mine as T
+  if (!stored || hasOtherIds(stored, change, edits)) return mine as T
   const [theirs, own] = [partsOf(stored), partsOf(change)]
-  const taken = Object.entries(edits).flatMap(([part, { before, time }]) =>
-    isSame(theirs[part], before) || isStanding(own[part], time, theirs[part], timeOf(stored)) ? part : [],
+  const taken = Object.entries(edits).flatMap(([part, edit]) =>
+    listValues(edit).some((value) => isSame(theirs[part], value)) ||
+    isStanding(own[part], edit.time, theirs[part], timeOf(stored))
+      ? part
+      : [],
   )
   const exercise = { ...mine, ...pick(stored, [...FIELDS, 'testQuestions']) } as T
   return { ...take(exercise, change, taken), modifiedAt: Math.max(timeOf(change), timeOf(stored)) + 1 }
