@@ -40,4 +40,9 @@ test("a phone's Back closes one popup after the other where there is no page to 
   expect(countPopups()).toBe(1)
   await userEvent.keyboard('{Escape}')
   expect(countPopups()).toBe(0)
+
+  // Below it there is no page that could stay.
+  await store.dispatch('ManagePopupStore/openPopup', { name: 'BookNotDownloadedPopup', shown: false })
+  await userEvent.keyboard('{Escape}')
+  expect(countPopups()).toBe(1)
 })

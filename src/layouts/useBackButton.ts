@@ -4,6 +4,7 @@ import { closeTopPopup } from '@/controls/popups/closeTopPopup'
 import { pagePopups } from '@/controls/popups/pagePopups'
 import { isPageKept, mayLeavePage } from '@/controls/popups/mayLeavePage'
 import { hasUnsavedPopup } from '@/controls/popups/unsavedText'
+import { PopupNames } from '@/core/constants/navigation/PopupNames'
 import { RouteNames } from '@/core/constants/navigation/RouteNames'
 import { followHistory } from '@/core/historySteps'
 import { useAppStore } from '@/core/store'
@@ -28,10 +29,12 @@ export function useBackButton(): void {
 
   /** A book that did not open has nothing below the popup that says so. */
   function isPageCovered(): boolean {
+    const isOpened = getters['ManagePopupStore/isPopupOpened']
     const isPageThere =
-      getters['ContextStore/getIsPresentPublicationMounted'] ||
-      router.currentRoute.value.name !== RouteNames.PRESENT_PUBLICATION
-    const isPopupOpen = pagePopups.isOpen() || getters['ManagePopupStore/isPopupOpened']()
+      !isOpened(PopupNames.BOOK_NOT_DOWNLOADED_POPUP) &&
+      (getters['ContextStore/getIsPresentPublicationMounted'] ||
+        router.currentRoute.value.name !== RouteNames.PRESENT_PUBLICATION)
+    const isPopupOpen = pagePopups.isOpen() || isOpened()
     return getters['ContextStore/isDeviceBrowser'] && isPageThere && isPopupOpen
   }
 
