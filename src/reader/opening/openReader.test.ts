@@ -97,6 +97,15 @@ test('a book is asked for once, at the press, also when another was pressed just
   expect(store.getters['PublicationStore/getMeta']()?.id).toBe(slug)
 })
 
+test('a book whose meta alone was lost has it before its text is shown', async () => {
+  const store = openStore(() => true)
+  const readMeta = vi.spyOn(AssetsManager, 'readBookMetaFile').mockRejectedValueOnce(new Error('lost'))
+  await prepareReaderOpen(store, { slug })
+  await store.dispatch('PublicationStore/finishReading', { publicationId: slug })
+  readMeta.mockRestore()
+  expect(store.getters['PublicationStore/getMeta']()?.id).toBe(slug)
+})
+
 test('a book whose files have failed says so, and opens at the next press', async () => {
   const store = openStore(() => true)
   const open = async () => {

@@ -40,5 +40,11 @@ export const readingActions = {
     const begun = store.state.begunReading
     if (begun) store.commit('PublicationStore/setBegunReading', { meta: begun.meta })
     await (begun?.content ?? store.dispatch('PublicationStore/initPublicationContent', { publicationId }))
+    const { getters } = store
+    // Toolbar, voice and notes wait for the meta, which may have been lost alone. The text is there without it.
+    const isShown = getters['OpenParameterStore/getPublicationId'] === publicationId
+    if (isShown && !getters['PublicationStore/getMeta']()) {
+      await store.dispatch('PublicationStore/readMeta', publicationId).catch(isTold)
+    }
   },
 }
