@@ -1,4 +1,4 @@
-import type { Page } from 'playwright-core'
+import type { Page, Route } from 'playwright-core'
 import { test } from 'vitest'
 import { giveServer } from './support/giveServer'
 import { useApplication } from './support/useApplication'
@@ -22,4 +22,33 @@ test('whoever leaves a book before its text is there reads the next one at once'
   await openFromLibrary(page, 'The Orchard Accounts')
   await page.locator('.book-content-item', { hasText: 'The year in which my uncle' }).waitFor()
   await loadingLine.waitFor({ state: 'detached' })
+})
+
+test.each([
+  ['the catalogue', 'studyGuidesView'],
+  ['its list of files', 'the-tall-chair/publication.json'],
+])('a first visit by a link into a book outlives a network that goes with %s', async (_, address) => {
+  const page = await application.newPage()
+  // Without its code there is no reader at all.
+  const isCodeThere = Promise.all(
+    [/SlugPage-.*js/, /assets.language/].map((file) =>
+      page.waitForEvent('requestfinished', (request) => file.test(request.url())),
+    ),
+  )
+  const loseNetwork = async (route: Route) => {
+    await isCodeThere
+    await page.context().setOffline(true)
+    await route.abort('internetdisconnected')
+  }
+  await page.route(`**/*${address}*`, loseNetwork, { times: 1 })
+  // Not even the message that the book did not come has come.
+  const isMessageLost = page.waitForEvent('requestfailed', (request) =>
+    request.url().includes('BookNotDownloadedPopup'),
+  )
+  await page.goto(`${application.address}#/the-tall-chair/`)
+  await isMessageLost
+  await page.context().setOffline(false)
+  await page.locator('#para_4', { hasText: 'page ninety-one' }).waitFor()
+  await page.getByRole('button', { name: 'Play book' }).waitFor({ state: 'attached' })
+  await page.locator('.progress-toolbar').waitFor()
 })
