@@ -52,3 +52,17 @@ test.each([
   await page.getByRole('button', { name: 'Play book' }).waitFor({ state: 'attached' })
   await page.locator('.progress-toolbar').waitFor()
 })
+
+test('whoever loses the network soon after the first text still opens the side panel', async () => {
+  const page = await application.newPage()
+  const isPanelThere = Promise.all(
+    [/ExtrasPopup-.*js/, /TableOfContentsTab-.*js/].map((file) =>
+      page.waitForEvent('requestfinished', (request) => file.test(request.url())),
+    ),
+  )
+  await page.goto(`${application.address}#/the-tall-chair/`)
+  await isPanelThere
+  await page.context().setOffline(true)
+  await page.getByRole('button', { name: 'Table of contents' }).click()
+  await page.locator('.extras-popup').getByText('A Cat Called Comma').waitFor()
+})

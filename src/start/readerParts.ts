@@ -7,9 +7,15 @@ import ParaNoteContextMenu from '@/materials/study/editors/ParaNoteContextMenu.v
 import TabNotLoaded from '@/reader/panel/TabNotLoaded.vue'
 import type { ReaderParts } from '@/reader/parts/ReaderParts'
 
-/** The text comes first: a tab of the side panel is fetched when it is first shown. */
-const loadTab = (loader: () => Promise<{ default: Component }>): Component =>
-  defineAsyncComponent({ loader, errorComponent: TabNotLoaded })
+type TabLoader = () => Promise<{ default: Component }>
+
+const tabLoaders: TabLoader[] = []
+
+/** The text comes first: a tab of the side panel is fetched when that stands, or when the tab is first shown. */
+function loadTab(loader: TabLoader): Component {
+  tabLoaders.push(loader)
+  return defineAsyncComponent({ loader, errorComponent: TabNotLoaded })
+}
 
 /** Which components of other rooms the reader draws. */
 export const readerParts: ReaderParts = {
@@ -23,6 +29,7 @@ export const readerParts: ReaderParts = {
     () => import('@/compilations/editing/CompilationsEditContextMenu.vue'),
   ),
   EssayTaskPopup,
+  loadTabs: () => Promise.all(tabLoaders.map((load) => load())),
   NotesTab: loadTab(() => import('@/materials/list/NotesTab.vue')),
   ParaNoteContextMenu,
   ReadingSettingsTab: loadTab(() => import('@/reader/view/settings/ReadingSettingsComponent.vue')),

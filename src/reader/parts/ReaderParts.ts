@@ -89,6 +89,8 @@ export interface ReaderParts extends Record<ExtrasTabName, Component<ExtrasTabPr
   /** Of one excerpt, while its compilation is edited. */
   CompilationsEditContextMenu: Component<CompilationsEditContextMenuProps> | null
   EssayTaskPopup: Component<EssayTaskPopupProps> | null
+  /** Fetches the tabs of the side panel, which then open without a network, too. */
+  loadTabs: (() => Promise<unknown>) | null
   ParaNoteContextMenu: Component<ParaNoteContextMenuProps> | null
   /** Of quizzes and sets of flashcards. */
   TestEditor: Component<TestEditorProps> | null
