@@ -135,7 +135,7 @@ export const summaryActions = {
   async retrieveSuggestionsProgress(store: Store): Promise<void> {
     const { getters } = store
     if (!getters['VocabularyAssessmentStore/areResultsKnown']) {
-      await store.dispatch('VocabularyAssessmentStore/fetchAllUserResults')
+      await store.dispatch('VocabularyAssessmentStore/loadResults')
     }
     const { ok, data } = await RequestService.request<ProgressState['suggestionsProgressData']>(
       'get',
