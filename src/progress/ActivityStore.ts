@@ -12,6 +12,7 @@ import type {
   UserActivityDocument,
 } from '@/data/documents/UserDocuments'
 import { localize } from '@/i18n/LocalizationService'
+import { loadForUser } from '@/session/loadForUser'
 
 export type UserActivity = Pick<UserActivityDocument, 'activity' | 'achievement' | 'settings'>
 
@@ -36,10 +37,10 @@ const findToday = (activity: State['userActivity']): ActivityDay | undefined => 
 /** Nothing when nobody answers: then what is known stays. */
 async function requestActivity(store: Store): Promise<Partial<UserActivity> | undefined> {
   const userId = store.getters['UserStore/getUserId']
-  const { ok, data } = await RequestService.request<UserActivity>('get', 'UserProgress', 'userActivity', {
-    userId,
-  })
-  return ok ? (data ?? {}) : undefined
+  const answer = await loadForUser(store, () =>
+    RequestService.request<UserActivity>('get', 'UserProgress', 'userActivity', { userId }),
+  )
+  return answer?.ok ? (answer.data ?? {}) : undefined
 }
 
 const isUserActivity = (document: StoredDocument): document is UserActivityDocument =>

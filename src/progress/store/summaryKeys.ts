@@ -15,6 +15,7 @@ import {
   type SummaryEntry,
 } from '@/library/records/PublicationProgressSummary'
 import type { ProgressState } from '@/progress/store/ProgressState'
+import { loadForUser } from '@/session/loadForUser'
 
 type Store = ActionStore<ProgressState>
 type Summary = Record<string, SummaryEntry>
@@ -65,10 +66,10 @@ function calcSuggestionSetSums(state: ProgressState, store: ReadStore): Suggesti
 /** Nothing when nobody answers: then what is known stays. */
 const requestSummary = async (store: Store): Promise<Summary | undefined> => {
   const userId = store.getters['UserStore/getUserId']
-  const answer = await RequestService.request<StoredSummary>('get', 'UserProgress', 'libraryProgress', {
-    userId,
-  })
-  return answer.ok ? (answer.data?.progressSummary ?? {}) : undefined
+  const answer = await loadForUser(store, () =>
+    RequestService.request<StoredSummary>('get', 'UserProgress', 'libraryProgress', { userId }),
+  )
+  return answer?.ok ? (answer.data?.progressSummary ?? {}) : undefined
 }
 
 /** How far the user is in all publications. */
