@@ -28,3 +28,19 @@ test('an underline is drawn as one, and rules are there once after they were cle
   }
   expect(styleContainer.textContent.split('.cat {box-shadow: inset 0 -2px 0 #697fbe;}')).toHaveLength(2)
 })
+
+test('the dot beside the name of a type that underlines is filled, by day and at night', () => {
+  const styles = Annotation.getCategoryStyle(
+    { color: '#102030', nightColor: '#405060', underline: 'pencilUnderline' },
+    '.cat',
+  )
+  MaterialHighlighter.injectCategoryStyles({
+    styleContainer: document.head,
+    NS: StyleNamespaces.ANNOTATIONS,
+    styles,
+  })
+  document.body.innerHTML =
+    '<i class="cat marker"></i><p class="night-theme-template"><i class="cat circle-icon"></i></p>'
+  const drawn = [...document.querySelectorAll('.cat')].map((dot) => getComputedStyle(dot).backgroundColor)
+  expect(drawn).toEqual(['rgb(16, 32, 48)', 'rgb(64, 80, 96)'])
+})

@@ -31,6 +31,7 @@ function readColors({ color, nightColor }: Pick<AnnotationCategory, 'color' | 'n
 }
 
 function getUnderlineRules(selector: string, shadow: string, day: string, night: string): StyleRules {
+  const dot = `${selector}:is(.circle-icon, .marker)`
   return {
     [selector]: { boxShadow: shadow + day },
     [`${NIGHT} ${selector}`]: { background: night, boxShadow: shadow + night },
@@ -38,6 +39,8 @@ function getUnderlineRules(selector: string, shadow: string, day: string, night:
     [`${NIGHT} .present-publication ${selector}`]: { boxShadow: shadow + night },
     [`${selector}.icon`]: { background: day },
     [`${NIGHT} ${selector}.icon`]: { background: night },
+    [dot]: { background: day },
+    [`${NIGHT} ${dot}`]: { background: night },
   }
 }
 
