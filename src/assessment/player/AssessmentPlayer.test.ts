@@ -110,6 +110,11 @@ test('the time of a question begins when somebody can see it', async () => {
   unmount()
 })
 
+test('the word that is highlighted for the eye names the answers for the ear', async () => {
+  const { element } = await openPlayer()
+  expect(element.querySelector('.answers')?.ariaLabel).toBe('oak')
+})
+
 test('markup in questions does nothing, and in answers it is text', async () => {
   const { element } = await openPlayer()
   expect(element.querySelector('.question-text')?.innerHTML).not.toContain('onerror')
