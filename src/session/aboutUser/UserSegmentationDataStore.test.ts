@@ -4,25 +4,35 @@ import { PromiseUtils } from '@/core/utilities/PromiseUtils'
 import { UserSegmentationDataStore } from '@/session/aboutUser/UserSegmentationDataStore'
 import { UserSegmentationDataService } from '@/session/UserSegmentationDataService'
 
-test('what is chosen before the answer of a slow server is there stays', async () => {
-  const answer = PromiseUtils.createDeferred()
-  const store = createStoreForTest({
-    UserSegmentationDataStore,
-    UserStore: {
-      getters: { getUserSegmentationData: () => ({ roles: ['Parent'], ageRange: [12, 18], language: 'FA' }) },
-      actions: { fetchUserSegmentationData: () => answer.promise },
-    },
-  })
-  const loading = store.dispatch('UserSegmentationDataStore/initUserSegmentationData')
-  store.commit('UserSegmentationDataStore/setUserRoles', ['Teacher'])
-  answer.resolve()
-  await loading
-  expect(store.getters['UserSegmentationDataStore/getUserSegmentationData']).toEqual({
-    roles: ['Teacher'],
-    ageRange: [12, 18],
-    language: 'fa',
-  })
-})
+test.each([
+  ['', 'fa'],
+  ['it', 'it'],
+])(
+  'what is chosen before the answer of a slow server is there stays (language "%s")',
+  async (chosen, shown) => {
+    const answer = PromiseUtils.createDeferred()
+    const store = createStoreForTest({
+      UserSegmentationDataStore,
+      UserStore: {
+        getters: {
+          getUserSegmentationData: () => ({ roles: ['Parent'], ageRange: [12, 18], language: 'FA' }),
+        },
+        actions: { fetchUserSegmentationData: () => answer.promise },
+      },
+    })
+    const before = { ...store.getters['UserSegmentationDataStore/getUserSegmentationData'] }
+    store.commit('UserSegmentationDataStore/setUserRoles', ['Teacher'])
+    const loading = store.dispatch('UserSegmentationDataStore/initUserSegmentationData', before)
+    store.commit('UserSegmentationDataStore/setUserLanguage', chosen)
+    answer.resolve()
+    await loading
+    expect(store.getters['UserSegmentationDataStore/getUserSegmentationData']).toEqual({
+      roles: ['Teacher'],
+      ageRange: [12, 18],
+      language: shown,
+    })
+  },
+)
 
 test.each([
   ['Ada 2', []],

@@ -40,15 +40,18 @@ export const UserSegmentationDataStore = {
     },
   },
   actions: {
-    /** What is chosen while the answer is on its way stays. */
-    async initUserSegmentationData(store: Store): Promise<void> {
-      const before = { ...store.state.segmentationData }
+    /** What differs from `before` was chosen while the answer was on its way, and stays. */
+    async initUserSegmentationData(
+      store: Store,
+      before = { ...store.state.segmentationData },
+    ): Promise<void> {
       await store.dispatch('UserStore/fetchUserSegmentationData')
       const { roles, ageRange, language } = store.getters['UserStore/getUserSegmentationData'] ?? {}
       const now = store.state.segmentationData
       if (now.roles === before.roles) store.commit('UserSegmentationDataStore/setUserRoles', roles)
       if (now.ageRange === before.ageRange)
         store.commit('UserSegmentationDataStore/setUserAgeRange', ageRange)
+      if (now.language !== before.language) return
       if (language) store.commit('UserSegmentationDataStore/setUserLanguage', language.toLowerCase())
       else await store.dispatch('UserSegmentationDataStore/initUserLanguage')
     },
