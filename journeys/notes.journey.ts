@@ -47,6 +47,8 @@ test('a note with formatted text, tag and type stands beside its words, on the o
   await editor.locator('.tag-select').click()
   await one.locator('.btn-add-tag').click()
   await one.locator('.category-popup textarea').fill('Weather')
+  // A press beside it takes nothing away.
+  await one.locator('.create-annotation-popup .popup-header').click()
   await one.locator('.category-popup .custom-color').nth(1).click()
   await one.locator('.category-popup .btn-primary').click()
   await one.locator('.tag-choice', { hasText: 'Weather' }).click()

@@ -34,12 +34,13 @@ test('what opens behind the questions to a new user waits unseen, and comes back
   await open(USER_SEGMENTATION_POPUP)
   await open(CONNECT)
   await open(PROFILE_POPUP)
+  // The way to another page waits for its answer.
+  await open(CONFIRM_POPUP)
   expect(hidden()).toEqual([CONNECT, PROFILE_POPUP])
 
   await store.dispatch('ManagePopupStore/closePopup', { name: USER_SEGMENTATION_POPUP })
   expect(hidden()).toEqual([PROFILE_POPUP])
 
-  await open(CONFIRM_POPUP)
   await store.dispatch('ManagePopupStore/closeLastPopup')
   expect(names()).toEqual([CONNECT, PROFILE_POPUP])
   expect(hidden()).toEqual([])

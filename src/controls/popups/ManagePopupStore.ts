@@ -74,8 +74,11 @@ export const ManagePopupStore = {
   },
   actions: {
     async openPopup(store: Store, { name, popupContext, shown = true }: PopupRequest): Promise<void> {
-      // The questions to a new user come first; whatever opens meanwhile waits behind them.
-      const isBehind = store.getters['ManagePopupStore/isPopupOpened'](PopupNames.USER_SEGMENTATION_POPUP)
+      // The questions to a new user come first; whatever opens meanwhile waits behind them, but for a question on
+      // which his way to another page waits.
+      const isBehind =
+        name !== PopupNames.CONFIRM_POPUP &&
+        store.getters['ManagePopupStore/isPopupOpened'](PopupNames.USER_SEGMENTATION_POPUP)
       store.commit('ManagePopupStore/addOpenedPopup', {
         name,
         shown,

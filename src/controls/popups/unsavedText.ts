@@ -1,4 +1,4 @@
-import { onScopeDispose } from 'vue'
+import { onScopeDispose, shallowReactive } from 'vue'
 import type { PopupName } from '@/core/constants/navigation/PopupNames'
 import { desktopShell } from '@/platform/shells/desktopShell'
 
@@ -15,7 +15,7 @@ interface Editor extends EditorOptions {
   isUnsaved: () => boolean
 }
 
-const editors = new Set<Editor>()
+const editors = shallowReactive(new Set<Editor>())
 
 export const hasUnsavedText = (): boolean => [...editors].some(({ isUnsaved }) => isUnsaved())
 

@@ -1,4 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest'
+import { isTextAtRisk } from '@/controls/popups/unsavedText'
 import { createStoreForTest } from '@/core/createStoreForTest'
 import type { RunningStore } from '@/core/store'
 import { RestClient } from '@/data/RestClient'
@@ -40,11 +41,15 @@ const listEmails = () =>
   [...element.querySelectorAll('.emails-address')].map(({ textContent }) => textContent)
 const getMessage = () => element.querySelector('.text-field-message')?.textContent?.trim()
 
-function enter(email: string): void {
+function type(email: string): HTMLInputElement {
   const field = element.querySelector('input[name=email]') as HTMLInputElement
   field.value = email
   field.dispatchEvent(new Event('input'))
-  field.dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', bubbles: true }))
+  return field
+}
+
+function enter(email: string): void {
+  type(email).dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', bubbles: true }))
 }
 
 test('whom the server does not remove is back in his place', async () => {
@@ -53,6 +58,13 @@ test('whom the server does not remove is back in his place', async () => {
   await expect.poll(listEmails).toEqual([toad])
   await expect.poll(listEmails).toEqual([rat, toad])
   expect(openSystemExceptionToaster).toHaveBeenCalledOnce()
+})
+
+test('an address goes unasked only when it was added', async () => {
+  type('badger@wood.example')
+  expect(isTextAtRisk()).toBe(true)
+  enter('badger@wood.example')
+  expect(isTextAtRisk()).toBe(false)
 })
 
 test('one’s own address asks for reports to oneself', async () => {

@@ -1,5 +1,5 @@
 import { getLogger } from '@/core/logging/Logger'
-import type { ActionStore, AppStore } from '@/core/store'
+import type { ActionStore, AppStore, ReadStore } from '@/core/store'
 import { localize } from '@/i18n/LocalizationService'
 import { FormValidators } from '@/session/FormValidators'
 import { UserSegmentationDataService } from '@/session/UserSegmentationDataService'
@@ -22,6 +22,13 @@ export const UserSegmentationDataStore = {
     getUserAgeRange: (state: State): number[] => state.segmentationData.ageRange,
     getUserLanguage: (state: State): string => state.segmentationData.language,
     getUserSegmentationData: (state: State): State['segmentationData'] => state.segmentationData,
+    /** The browser's language when we know it. */
+    getGuessedLanguage(_state: State, store: ReadStore): string {
+      const code = navigator.language.slice(0, 2)
+      return store.getters['WikiStore/translatorLanguages'].some(({ language }) => language === code)
+        ? code
+        : 'en'
+    },
     isComplete: ({ segmentationData: { roles, ageRange, language } }: State): boolean =>
       roles.length > 0 && ageRange.length > 0 && language !== '',
   },
@@ -55,11 +62,9 @@ export const UserSegmentationDataStore = {
       if (language) store.commit('UserSegmentationDataStore/setUserLanguage', language.toLowerCase())
       else await store.dispatch('UserSegmentationDataStore/initUserLanguage')
     },
-    /** The browser's language is a good guess when we know it. */
     async initUserLanguage(store: Store): Promise<void> {
-      const code = navigator.language.slice(0, 2)
-      const isKnown = store.getters['WikiStore/translatorLanguages'].some(({ language }) => language === code)
-      const language = store.state.segmentationData.language.toLowerCase() || (isKnown ? code : 'en')
+      const guess = store.getters['UserSegmentationDataStore/getGuessedLanguage']
+      const language = store.state.segmentationData.language.toLowerCase() || guess
       store.commit('UserSegmentationDataStore/setUserLanguage', language)
     },
     async saveSegmentationData(store: Store): Promise<void> {
