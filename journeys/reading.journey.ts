@@ -4,6 +4,7 @@ import { chooseNightTheme } from './support/chooseNightTheme'
 import { countVoices } from './support/countVoices'
 import { openStore } from './support/openStore'
 import { phone } from './support/phone'
+import { signInAs } from './support/signInAs'
 import { useApplication } from './support/useApplication'
 
 const application = useApplication()
@@ -190,6 +191,23 @@ test('by night, one work of a collection leads to the next', async () => {
   await page.waitForURL((url) => !url.hash.includes('the-night-baker'))
   await page.getByRole('button', { name: 'Play book' }).waitFor()
   expect(await page.evaluate(() => [...(Reflect.get(window, 'faults') as Set<string>)])).toEqual([])
+})
+
+test('a book opened by its address ends with suggested books, and its last paragraph in line with the others', async () => {
+  const page = await application.newPage({ viewport: { width: 1920, height: 900 } })
+  const reader = { id: 'suggested', name: 'Ada', suggestions: ['a-letter-by-snail'] }
+  await signInAs(page, application.address, reader)
+  await page.goto('about:blank')
+  await page.goto(`${application.address}#/the-two-bowls/`)
+  await page.locator('.is-last .suggested-wrapper').waitFor()
+  const getEdges = () =>
+    page.locator('.book-content-item').evaluateAll((texts) =>
+      texts.map((text) => {
+        const { left, right } = text.getBoundingClientRect()
+        return `${left} ${right}`
+      }),
+    )
+  expect(new Set(await getEdges()).size).toBe(1)
 })
 
 test('a link leads to its passage, once', async () => {

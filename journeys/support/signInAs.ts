@@ -4,7 +4,7 @@ import type { Page } from 'playwright-core'
 export async function signInAs(
   page: Page,
   address: string,
-  account: { id: string; name: string; adminRole?: boolean; editorRole?: boolean },
+  account: { id: string; name: string; adminRole?: boolean; editorRole?: boolean; suggestions?: string[] },
 ): Promise<void> {
   const provider = account.id
   // Whoever has told of himself is not asked at the door.

@@ -11,10 +11,16 @@ import type { PublicationOpenParameters } from '@/reader/opening/PublicationOpen
 /** In ms. A page with its text is built once and takes the place of the one before; who waits longer sees it earlier. */
 export const TEXT_PATIENCE = 100
 
-export const loadCatalogue = (store: AppStore, forceRemote = false): Promise<null | undefined> =>
+const loadCatalogue = (store: AppStore, forceRemote = false): Promise<null | undefined> =>
   store.dispatch('LibraryStore/initStateByPublicationTypes', {
     publicationsTypes: [PublicationTypes.BOOK, PublicationTypes.COMPILATION],
     forceRemote,
+  })
+
+/** Once the text stands: with what is suggested at its end, for which nobody should wait. */
+export const completeCatalogue = (store: AppStore): Promise<null | undefined> =>
+  store.dispatch('LibraryStore/initStateByPublicationTypes', {
+    publicationsTypes: [PublicationTypes.BOOK, PublicationTypes.COMPILATION, PublicationTypes.SUGGESTED_BOOK],
   })
 
 /** From an empty reader to open parameters, or to the error that keeps it empty. */
