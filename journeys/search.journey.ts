@@ -64,6 +64,12 @@ test('inside a book one steps from passage to passage, and no mark outlives the 
   await expect.poll(() => isInView(page, 'climb')).toBe(true)
   await page.locator('.close-icon').click()
   await expect.poll(() => getMarks(page)).toEqual([])
+
+  // It leads into this book, and goes with it.
+  const wayBack = page.getByText('Back to last reading position before search')
+  await wayBack.waitFor()
+  await page.evaluate(() => void (location.hash = '/the-two-bowls/'))
+  await wayBack.waitFor({ state: 'detached' })
 })
 
 test('on a phone Back closes the search and stays in the book', async () => {
