@@ -61,7 +61,10 @@ async function show(
         showPublicationProgress: () => false,
       },
     },
-    FavouritePublicationsStore: { getters: { isFavouritePublication: () => () => false } },
+    FavouritePublicationsStore: {
+      getters: { isFavouritePublication: () => () => false },
+      actions: { toggleFavourites: async (_store, id) => void commits.push(id) },
+    },
     LibraryStore: { getters: { getPublicationById: () => () => null } },
     MediaDetectorStore: { getters: { mediaSize: () => ({ narrow: false, normal: true, wide: false }) } },
     OpenParameterStore: { getters: { getPublicationId: () => meta.id } },
@@ -118,18 +121,22 @@ test.each([
   )
 })
 
-test('playing leads from the questions back to the book', async () => {
+test('playing leads from the questions back to the book, and a late second press to nothing else', async () => {
   const question = { question: 'Why?', answer: '<b>So</b><img src=x onerror=alert(1)>' }
-  const { getTexts, press, events, element } = await show(book({ audio: true }), {
+  const { getTexts, press, events, commits, element } = await show(book({ audio: true }), {
     seo: { FAQ: [question, question, question] },
   })
   expect(getTexts('.tab-button')).toHaveLength(2)
   expect(getTexts('.tab-button')[1]).toContain('(3)')
   press('.tab-button:nth-child(2)')
   press('.meta-play-button')
+  // The text glides, and brings them under the finger.
+  press('.favourites-button')
+  press('.tab-button:nth-child(2)')
   await expect
     .poll(() => events.map((event) => event.type === 'tabChanged' && event.data.activeTab))
     .toEqual(['book', 'faq', 'book'])
+  expect(commits).toEqual([])
   expect(element.querySelector('[onerror]')).toBeNull()
 })
 
