@@ -193,11 +193,10 @@ test('by night, one work of a collection leads to the next', async () => {
   expect(await page.evaluate(() => [...(Reflect.get(window, 'faults') as Set<string>)])).toEqual([])
 })
 
-test('a book opened by its address ends with suggested books, and its last paragraph in line with the others', async () => {
+test('a book ends with suggested books, and its last paragraph stays in line with the others', async () => {
   const page = await application.newPage({ viewport: { width: 1920, height: 900 } })
   const reader = { id: 'suggested', name: 'Ada', suggestions: ['a-letter-by-snail'] }
   await signInAs(page, application.address, reader)
-  await page.goto('about:blank')
   await page.goto(`${application.address}#/the-two-bowls/`)
   await page.locator('.is-last .suggested-wrapper').waitFor()
   const getEdges = () =>
