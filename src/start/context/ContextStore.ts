@@ -181,8 +181,9 @@ export const ContextStore = {
     },
     /** Gives whether the newest installers are known; until then those of the last run are offered. */
     async loadArtifactUrlConfig(store: Store): Promise<boolean> {
-      const { artifactUrl } = store.getters['ContextStore/parameters']
-      const config = await AppConfigService.loadArtifactUrlConfig(artifactUrl)
+      const config = await AppConfigService.loadArtifactUrlConfig(
+        store.getters['ContextStore/getArtifactUrl'],
+      )
       if (config) store.commit('ContextStore/setArtifactUrlConfig', config)
       return config !== undefined
     },

@@ -51,6 +51,7 @@ export const configurationGetters = {
   getBranchName: parameter('branch', ''),
 
   getServerUrl: parameter('serverUrl', ''),
+  getArtifactUrl: parameter('artifactUrl', ''),
   getClientReaderUrl: readerUrl,
   getClientEditorUrl: parameter('clientEditorUrl', ''),
   getClientBlogUrl: parameter('clientBlogUrl', ''),
