@@ -21,7 +21,9 @@ const ids = () =>
 const selected = () => view().publications[view().indexSelectedItem]?.id
 const open = (setId: string) => store.dispatch('LibrarySetViewStore/initLibrarySet', { setId })
 const add = (id: string) =>
-  store.commit('LibrarySetViewStore/addPublication', { publication: books.find((book) => book.id === id)! })
+  store.dispatch('LibrarySetViewStore/addPublicationId', {
+    publication: books.find((book) => book.id === id)!,
+  })
 
 beforeEach(async () => {
   vi.clearAllMocks()
@@ -38,20 +40,20 @@ beforeEach(async () => {
   await open('s')
 })
 
-test('a new book goes behind the selected one, and the selection stays with its book', () => {
+test('a new book goes behind the selected one, and the selection stays with its book', async () => {
   expect(view()).toMatchObject({ name: 'Evenings', description: '', readingTime: 2000, wordsCount: 30 })
-  store.commit('LibrarySetViewStore/changeSelectedIndex', { id: 'b' })
-  add('d')
-  add('a')
+  await store.dispatch('LibrarySetViewStore/changeSelectedIndex', { id: 'b' })
+  await add('d')
+  await add('a')
   expect([ids(), selected()]).toEqual(['abdc', 'd'])
-  store.commit('LibrarySetViewStore/movePublicationUp', { id: 'd' })
-  store.commit('LibrarySetViewStore/movePublicationUp', { id: 'd' })
-  store.commit('LibrarySetViewStore/movePublicationUp', { id: 'd' })
-  store.commit('LibrarySetViewStore/movePublicationDown', { id: 'c' })
+  await store.dispatch('LibrarySetViewStore/movePublicationUp', { id: 'd' })
+  await store.dispatch('LibrarySetViewStore/movePublicationUp', { id: 'd' })
+  await store.dispatch('LibrarySetViewStore/movePublicationUp', { id: 'd' })
+  await store.dispatch('LibrarySetViewStore/movePublicationDown', { id: 'c' })
   expect([ids(), selected()]).toEqual(['dabc', 'd'])
-  store.commit('LibrarySetViewStore/removePublication', { id: 'd' })
+  await store.dispatch('LibrarySetViewStore/removePublication', { id: 'd' })
   expect(selected()).toBeUndefined()
-  add('e')
+  await add('e')
   expect([ids(), selected(), view().readingTime]).toEqual(['eabc', 'e', 3000])
 })
 
@@ -60,7 +62,7 @@ test('only the set that is open is saved, and an unknown one opens nothing', asy
   expect(persistLibrarySet).not.toHaveBeenCalled()
   await store.dispatch('LibrarySetViewStore/saveChanges', { setId: 's' })
   expect(persistLibrarySet.mock.lastCall?.[1]).toEqual({ librarySetView: view() })
-  add('f')
+  await add('f')
   await store.dispatch('LibrarySetViewStore/cancelChanges', { setId: 's' })
   expect(ids()).toBe('abc')
   await open('nothing')

@@ -79,6 +79,21 @@ export const LibrarySetViewStore = {
       const librarySetView = set ? createLibrarySetView(set, publications) : createLibrarySetView()
       store.commit('LibrarySetViewStore/setLibrarySetView', librarySetView)
     },
+    async addPublicationId(store: Store, book: { publication: PublicationRecord }): Promise<void> {
+      store.commit('LibrarySetViewStore/addPublication', book)
+    },
+    async removePublication(store: Store, book: BookRequest): Promise<void> {
+      store.commit('LibrarySetViewStore/removePublication', book)
+    },
+    async movePublicationUp(store: Store, book: BookRequest): Promise<void> {
+      store.commit('LibrarySetViewStore/movePublicationUp', book)
+    },
+    async movePublicationDown(store: Store, book: BookRequest): Promise<void> {
+      store.commit('LibrarySetViewStore/movePublicationDown', book)
+    },
+    async changeSelectedIndex(store: Store, book: BookRequest): Promise<void> {
+      store.commit('LibrarySetViewStore/changeSelectedIndex', book)
+    },
     cancelChanges: (store: Store, set: { setId: string }): Promise<void> =>
       store.dispatch('LibrarySetViewStore/initLibrarySet', set),
 
