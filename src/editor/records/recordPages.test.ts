@@ -106,6 +106,17 @@ test('the list grows at its end until all is there, also after a failure', async
   expect(countRows()).toBe(40)
 })
 
+test('a list that was opened without a line comes when the line is back', async () => {
+  world.isOnline = false
+  answer({ searchWithFilters: () => Promise.reject(new Error('gone')) })
+  const { element } = await open(ManageAuthorsPage)
+  await expect.poll(() => openSystemExceptionToaster.mock.calls.length).toBe(1)
+  await expect.poll(() => element.querySelector('.actions-disabled')).toBeNull()
+  answer({ searchWithFilters: () => ({ totalAuthors: 1, authors: [author] }) })
+  world.isOnline = true
+  await expect.element(page.getByText('Ada')).toBeVisible()
+})
+
 test('a screen that has room for more than one page of the list is filled', async () => {
   await page.viewport(1400, 3000)
   answer({
