@@ -1,3 +1,4 @@
+import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { useApplication } from './support/useApplication'
 
@@ -35,4 +36,27 @@ test('without a network the application opens as it was, also by the address of 
   await worker?.evaluate(() => Object.assign(self, { fetch: async () => new Response('', { status: 503 }) }))
   await page.goto(application.address)
   await page.getByText('The Tall Chair').first().waitFor()
+})
+
+test.each<[string, (page: Page) => Promise<unknown>]>([
+  ['the network is back', (page) => page.context().setOffline(false)],
+  [
+    'the page is loaded anew',
+    (page) =>
+      page
+        .context()
+        .setOffline(false)
+        .then(() => page.reload()),
+  ],
+])('a book whose page was lost on the first visit opens when %s', async (_, goOn) => {
+  const page = await application.newPage()
+  await page.route(/assets\/(SlugPage|language\.)/, async (route) => {
+    await page.context().setOffline(true)
+    await route.abort()
+  })
+  await page.goto(`${application.address}#/the-tall-chair/`)
+  await page.getByText('Sorry, you are offline').waitFor()
+  await page.unrouteAll()
+  await goOn(page)
+  await page.locator('#para_4').waitFor()
 })

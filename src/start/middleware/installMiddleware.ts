@@ -26,7 +26,11 @@ type Guard = (to: RouteLocationNormalized, from: RouteLocationNormalized) => Tar
 
 const isReader = ({ name }: RouteLocationNormalized): boolean => name === RouteNames.PRESENT_PUBLICATION
 
+/** It shows that another page did not come, and can wait for nothing itself. */
+const FALLBACK = 'offline-fallback'
+
 const firstPages: unknown[] = [
+  FALLBACK,
   RouteNames.MANAGE_PUBLICATION,
   RouteNames.MANAGE_PUBLICATION_LANGUAGE,
   RouteNames.MANAGE_ABOUT,
@@ -62,7 +66,9 @@ async function fetchPage(
     if (from === START_LOCATION && to.name === RouteNames.MANAGE_PUBLICATION) throw error
     logger.warn(`The page "${String(to.name)}" could not be fetched:`, error)
     const isLeftBehind = from !== START_LOCATION && (await isBuildReplaced())
-    return isLeftBehind ? openAnew(to) : { name: 'offline-fallback' }
+    if (isLeftBehind) return openAnew(to)
+    // The history keeps this also for whoever reloads the page that he finds in its place.
+    return { name: FALLBACK, state: { missedPage: to.fullPath, wasOnline: navigator.onLine } }
   }
 }
 
