@@ -118,6 +118,17 @@ test.each<[string, RegExp, (route: Route) => Promise<void>]>([
   await page.getByRole('heading', { name: 'Library' }).waitFor()
 })
 
+test('the first sheet and the icons come also when they were lost once', async () => {
+  const page = await application.newPage()
+  for (const file of [/assets\/index-.*\.css/, /assets\/icons-.*\.svg/])
+    await page.route(file, (route) => route.abort(), { times: 1 })
+  await page.goto(application.address)
+  const icon = page.locator('use[href$="#ico-menu"]').first()
+  await expect.poll(() => icon.evaluate((use: SVGUseElement) => use.getBBox().width)).toBeGreaterThan(0)
+  const sheets = () => page.evaluate(() => [...document.styleSheets].map(({ href }) => href).join())
+  await expect.poll(sheets).toMatch(/\/index-/)
+})
+
 test('whoever starts on a full device learns of it', async () => {
   application.expectErrors(
     '[LibraryStoreService]',
