@@ -70,6 +70,8 @@ test.each([
 
 test('who saves a book on the first visit can close the tab at once, and follow a link to it offline', async () => {
   const online = await application.newPage({ serviceWorkers: 'allow' })
+  // Nobody but the worker asks for this file, which then has to begin again.
+  await online.context().route(/assets\/DeleteAccountPage/, (route) => route.abort(), { times: 1 })
   await signInNewReader(online, application.address)
   await online.goto(`${application.address}#/the-night-baker/`)
   await control(online, 'Save for offline').click()

@@ -17,12 +17,12 @@ function getContainer(): ServiceWorkerContainer | undefined {
   }
 }
 
-/** Ends when the worker holds all of its files, or has given up. */
-async function install(script: string): Promise<void> {
+/** Ends when the worker holds all of its files, or has given up; gives whether another try could help. */
+async function install(script: string): Promise<boolean> {
   try {
     const registration = await getContainer()?.register(script)
     const worker = registration?.active ? undefined : (registration?.installing ?? registration?.waiting)
-    if (!worker) return
+    if (!worker) return false
     await new Promise<void>((resolve) => {
       const listen = (): void => {
         if (['activated', 'redundant'].includes(worker.state)) resolve()
@@ -30,21 +30,31 @@ async function install(script: string): Promise<void> {
       worker.addEventListener('statechange', listen)
       listen()
     })
+    return worker.state === 'redundant'
   } catch (error) {
     logger.error(`The service worker was not registered: ${error}`)
+    return true
   }
 }
 
-let installation = Promise.resolve()
+let scriptToInstall = ''
+let installation = Promise.resolve(false)
 
 /** The worker between page and network; plain http pages and some private windows have none. */
 export const serviceWorker = {
   /** Not before it is due: the line belongs to the page. */
   register(script: string, due: Promise<unknown>): void {
+    scriptToInstall = script
     installation = due.then(() => install(script))
   },
   /** Whoever closes the tab then can open the application without a network; where no worker comes, at once. */
-  whenInstalled: (): Promise<void> => installation,
+  async whenInstalled(): Promise<void> {
+    const last = installation
+    if (!(await last)) return
+    // One of its files may have been lost on the way.
+    if (installation === last) installation = install(scriptToInstall)
+    await installation
+  },
   /** Does nothing while no worker controls the page. */
   post(message: WorkerMessage): void {
     try {
