@@ -101,6 +101,13 @@ test('a refill replaces only the lists that have changed', async () => {
   expect(lastId()).toBe('c2')
 })
 
+test('a book that is gone gives way to the one before it, a compilation only comes later', async () => {
+  await fill({ books: [book('unknown', 5), book('a', 3)] })
+  expect([lastId(), store.getters['RecentBookStore/getLastRecentBook']?.id]).toEqual(['a', 'a'])
+  await fill({ books: [book('a', 3)], compilations: [compilation('unknown', 9)] })
+  expect(lastId()).toBeUndefined()
+})
+
 test('nothing changes without the catalogue, a taker of the request or a page of its own', async () => {
   await open('unknown')
   store = createStore(true)

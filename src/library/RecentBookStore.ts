@@ -85,10 +85,13 @@ const readEntries = (entries: RecentEntry[] = []): RecentItem[] =>
 export const RecentBookStore = {
   state: (): State => ({ items: [], lastItem: null }),
   getters: {
-    getLastRecentBookItem: ({ items, lastItem }: State, store: ReadStore): RecentItemView | null =>
-      show(store, lastItem ?? items.find(isBook)),
-    getLastRecentBook: ({ items }: State, store: ReadStore): RecentItemView<'Book'> | null =>
-      show(store, items.find(isBook)),
+    /** A book that was withdrawn gives way to the one before it; compilations are only not there yet. */
+    getLastRecentBookItem: ({ lastItem }: State, store: ReadStore): RecentItemView | null =>
+      lastItem && !isBook(lastItem)
+        ? show(store, lastItem)
+        : (show(store, lastItem) ?? store.getters['RecentBookStore/getLastRecentBook']),
+    getLastRecentBook: (_state: State, store: ReadStore): RecentItemView<'Book'> | null =>
+      store.getters['RecentBookStore/getRecentBooks'][0] ?? null,
     getRecentBooks: (state: State, store: ReadStore): RecentItemView<'Book'>[] =>
       showAll(state, store, PublicationTypes.BOOK),
     getRecentBookIds: ({ items }: State): string[] => items.filter(isBook).map(({ id }) => id),
