@@ -48,6 +48,7 @@ async function openCompilation(selections: CompilationEntry[]): Promise<void> {
       ...CompilationsStore,
       actions: {
         ...CompilationsStore.actions,
+        readMeta: async () => null,
         initPublicationContent: async ({ commit }) => commit('CompilationsStore/setContent', { selections }),
       },
     },
