@@ -4,10 +4,14 @@ import { createStoreForTest } from '@/core/createStoreForTest'
 import { mountForTest } from '@/layouts/mountForTest'
 import FilterItem from '@/materials/list/FilterItem.vue'
 
+const mountFilter = () =>
+  mountForTest(FilterItem, {
+    store: createStoreForTest({ ReadingSettingsStore: { getters: { isNightTheme: () => false } } }),
+    props: { externalData: { items: [] }, tagsList: ['sea'] },
+  })
+
 test('Escape takes away the list of tags first, then the panel around it', async () => {
-  const store = createStoreForTest({ ReadingSettingsStore: { getters: { isNightTheme: () => false } } })
-  const props = { externalData: { items: [] }, tagsList: ['sea'] }
-  const { element } = await mountForTest(FilterItem, { store, props })
+  const { element } = await mountFilter()
   const closePanel = vi.fn((event: KeyboardEvent) => event.key === 'Escape' && !event.defaultPrevented)
   element.addEventListener('keydown', closePanel)
   const button = element.querySelector<HTMLElement>('.tags-filter-button')!
@@ -16,4 +20,17 @@ test('Escape takes away the list of tags first, then the panel around it', async
   expect(document.activeElement).toBe(button)
   expect(element.querySelector('.tags-filter')).toBeNull()
   expect(closePanel.mock.results.slice(-2).map(({ value }) => value as unknown)).toEqual([false, true])
+})
+
+test('a press on a note finds it where it stands without the list of tags', async () => {
+  const { element } = await mountFilter()
+  await userEvent.click(element.querySelector('.tags-filter-button')!)
+  const note = document.createElement('button')
+  const listTags = vi.fn(() => element.querySelectorAll('.tags-filter').length)
+  note.textContent = 'A note'
+  note.addEventListener('click', listTags)
+  element.append(note)
+  expect(listTags()).toBe(1)
+  await userEvent.click(note)
+  expect(listTags).toHaveLastReturnedWith(0)
 })
