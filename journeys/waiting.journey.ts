@@ -95,12 +95,16 @@ test.each([
   'a note, a task and a quiz that were changed without the $missing survive the browser, and are sent once',
   async ({ missing, isOtherBetween }) => {
     profile = await mkdtemp(join(tmpdir(), 'waiting-'))
-    const first = await startBrowser()
-    const value = await callServer<string>(first, 'freshServer')
+    const door = await startBrowser()
+    const value = await callServer<string>(door, 'freshServer')
     const room = { name: 'sample-server', value, url: application.address }
-    await callServer(first, 'signInReader')
-    await callServer(first, 'signIn', { id: 'sample-reader', providers: ['study'] })
-    await signIn(first, 'study')
+    await callServer(door, 'signInReader')
+    await callServer(door, 'signIn', { id: 'sample-reader', providers: ['study'] })
+    await signIn(door, 'study')
+    // A browser that is killed forgets who has signed in a few seconds before.
+    await browser.close()
+    const first = await startBrowser()
+    await browser.addCookies([room])
     await openBook(first)
     await changeMaterials(first, () =>
       missing === 'network'
