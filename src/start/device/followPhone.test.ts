@@ -43,4 +43,7 @@ test('its back button closes one popup after the other but the one with a text, 
   expect([opened(), back.mock.calls.length]).toEqual([[], 0])
   fire('backbutton')
   expect(back).toHaveBeenCalledOnce()
+  await store.dispatch('ManagePopupStore/openPopup', { name: 'BookNotDownloadedPopup' })
+  fire('backbutton')
+  expect(back).toHaveBeenCalledTimes(2)
 })

@@ -2,6 +2,7 @@ import type { Router } from 'vue-router'
 import { closeTopPopup } from '@/controls/popups/closeTopPopup'
 import { pagePopups } from '@/controls/popups/pagePopups'
 import { hasUnsavedPopup } from '@/controls/popups/unsavedText'
+import { PopupNames } from '@/core/constants/navigation/PopupNames'
 import { getLogger } from '@/core/logging/Logger'
 import { pauseNarration } from '@/core/pauseNarration'
 import type { AppStore } from '@/core/store'
@@ -17,8 +18,11 @@ function resume(store: AppStore): void {
 }
 
 function goBack(store: AppStore, router: Router): void {
-  const isPopupOpen = pagePopups.isOpen() || store.getters['ManagePopupStore/isPopupOpened']()
-  if (hasUnsavedPopup() || isPopupOpen) closeTopPopup(store)
+  const isOpened = store.getters['ManagePopupStore/isPopupOpened']
+  const isPopupOpen = pagePopups.isOpen() || isOpened()
+  // Below the message that a book did not come there is nothing to go back to.
+  const isPageThere = !isOpened(PopupNames.BOOK_NOT_DOWNLOADED_POPUP)
+  if (hasUnsavedPopup() || (isPopupOpen && isPageThere)) closeTopPopup(store)
   else router.back()
 }
 
