@@ -52,7 +52,10 @@ beforeEach(async () => {
       },
     },
     UserStore: { getters: { getUser: () => ({ name: 'Rufus' }) as never, getUserId: () => 'u' } },
-    ManagePopupStore: { actions: { openSystemExceptionToaster } },
+    ManagePopupStore: {
+      getters: { isPopupOpened: () => () => false },
+      actions: { openSystemExceptionToaster },
+    },
     LibraryStore: {
       getters: {
         getCategories: () => () => ['Novels'],
