@@ -108,6 +108,7 @@ test("in a phone's browser Back closes the panel before the book, and no reload 
   await editor.getByRole('combobox', { name: 'Tags' }).fill('rain')
   await page.keyboard.press('Enter')
   await page.goBack()
+  await expect.poll(() => page.url()).toContain('the-tall-chair')
   await page.reload()
   await expect.poll(() => editor.locator('.v-chip').allInnerTexts()).toEqual(['rain'])
   await save()
