@@ -1,5 +1,5 @@
 import type { Page, Route } from 'playwright-core'
-import { test } from 'vitest'
+import { expect, test } from 'vitest'
 import { giveServer } from './support/giveServer'
 import { useApplication } from './support/useApplication'
 
@@ -49,8 +49,10 @@ test.each([
   await isMessageLost
   await page.context().setOffline(false)
   await page.locator('#para_4', { hasText: 'page ninety-one' }).waitFor()
-  await page.getByRole('button', { name: 'Play book' }).waitFor({ state: 'attached' })
+  await page.getByRole('button', { name: 'Play book' }).waitFor()
   await page.locator('.progress-toolbar').waitFor()
+  // The text begins below its cover.
+  expect(await page.evaluate(() => scrollY)).toBe(0)
 })
 
 test('whoever loses the network soon after the first text still opens the side panel', async () => {

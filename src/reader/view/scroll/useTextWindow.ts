@@ -133,6 +133,8 @@ export function useTextWindow(publicationId: string, onError: (error: unknown) =
     if (!isWanted()) return
 
     awaited = undefined
+    // A text that came at a later try is opened for the first time.
+    const hasText = totalItems.value > 0
     isIndexLoading.value = false
     const paraId = ContentDomUtils.locatorToParaId(place)
     topIndex = Math.max(
@@ -144,7 +146,7 @@ export function useTextWindow(publicationId: string, onError: (error: unknown) =
 
     const isStabled = getters['PublicationStore/isScrollStabled']
     // From then on the reader goes from place to place, also while his notes are still on their way.
-    const isOpened = isStabled || getters['PublicationStore/isApplyAllParams']
+    const isOpened = hasText && (isStabled || getters['PublicationStore/isApplyAllParams'])
     const shown = (opening.value = {
       scrollParaId: place,
       startIndex: topIndex,
