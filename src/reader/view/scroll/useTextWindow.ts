@@ -68,6 +68,8 @@ export function useTextWindow(publicationId: string, onError: (error: unknown) =
   /** The place whose text is on its way; `isJump` when the reader has scrolled there. */
   let awaited: { isJump: boolean } | undefined
   let arrival = Promise.resolve()
+  /** A text that comes at a later try is still opened for the first time. */
+  let hasHadText = false
   let topIndex = 0
   let frame = 0
   /** Until then nothing is drawn that lies beyond the screen. */
@@ -133,8 +135,7 @@ export function useTextWindow(publicationId: string, onError: (error: unknown) =
     if (!isWanted()) return
 
     awaited = undefined
-    // A text that came at a later try is opened for the first time.
-    const hasText = totalItems.value > 0
+    hasHadText ||= allItems.value.some(({ paragraph }) => paragraph !== undefined)
     isIndexLoading.value = false
     const paraId = ContentDomUtils.locatorToParaId(place)
     topIndex = Math.max(
@@ -146,7 +147,7 @@ export function useTextWindow(publicationId: string, onError: (error: unknown) =
 
     const isStabled = getters['PublicationStore/isScrollStabled']
     // From then on the reader goes from place to place, also while his notes are still on their way.
-    const isOpened = hasText && (isStabled || getters['PublicationStore/isApplyAllParams'])
+    const isOpened = hasHadText && (isStabled || getters['PublicationStore/isApplyAllParams'])
     const shown = (opening.value = {
       scrollParaId: place,
       startIndex: topIndex,
