@@ -133,10 +133,10 @@ test('what another device adds meanwhile stands in the saved text', async () => 
   })
   await press(page, 'Save')
   await toolbar(page).waitFor({ state: 'hidden' })
-  await expect.poll(readStored).toContain('From elsewhere')
-  await expect.poll(() => readTexts(page)).toEqual(expect.arrayContaining([second, first]))
+  const joined = [second, 'From elsewhere', first]
+  await expect.poll(readStored).toEqual(joined)
   await page.reload()
-  await expect.poll(() => readTexts(page)).toEqual(await readStored())
+  await expect.poll(() => readTexts(page)).toEqual(joined)
 })
 
 test('a refused Save keeps toolbar and edits, and the next one adds the section once, named as typed', async () => {

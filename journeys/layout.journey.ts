@@ -52,7 +52,8 @@ test('on a phone the menu hangs under its button, and Back closes the popup that
   await popup.waitFor()
   await page.goBack()
   await popup.waitFor({ state: 'detached' })
-  expect(page.url()).toContain('library')
+  // The browser has gone back by then, and comes forward again.
+  await expect.poll(() => page.url()).toContain('library')
 
   await page.goto(`${application.address}#/the-tall-chair/`)
   await page.locator('.selection-borders').waitFor({ state: 'attached' })
@@ -62,7 +63,7 @@ test('on a phone the menu hangs under its button, and Back closes the popup that
     await page.goBack()
     await opened.waitFor({ state: 'detached' })
   }
-  expect(page.url()).toContain('the-tall-chair')
+  await expect.poll(() => page.url()).toContain('the-tall-chair')
 
   const paragraph = page.locator('#para_2')
   const width = (await paragraph.boundingBox())!.width
