@@ -135,7 +135,6 @@ export function useTextWindow(publicationId: string, onError: (error: unknown) =
     if (!isWanted()) return
 
     awaited = undefined
-    hasHadText ||= allItems.value.some(({ paragraph }) => paragraph !== undefined)
     isIndexLoading.value = false
     const paraId = ContentDomUtils.locatorToParaId(place)
     topIndex = Math.max(
@@ -162,7 +161,11 @@ export function useTextWindow(publicationId: string, onError: (error: unknown) =
     store.commit('ReadingSettingsStore/recalculateCanShowMarginNotes')
   }
 
-  function open(place: string): Promise<void> {
+  function noteText(): void {
+    hasHadText ||= allItems.value.some(({ paragraph }) => paragraph !== undefined)
+  }
+
+  function initScroll(place: string): Promise<void> {
     logger.info(`initScroll by paraId: ${place}`)
     return (arrival = show(place))
   }
@@ -220,11 +223,16 @@ export function useTextWindow(publicationId: string, onError: (error: unknown) =
     opening,
     listNumber,
     isShown,
-    open,
+    open(place) {
+      noteText()
+      return initScroll(place)
+    },
     async openAnew(loadIndex, getPlace) {
+      // Whoever asks twice for a text that did not come opens it twice.
+      noteText()
       isIndexLoading.value = true
       await loadIndex()
-      await open(getPlace())
+      await initScroll(getPlace())
     },
     follow(params) {
       if (params.isTooFar) {
