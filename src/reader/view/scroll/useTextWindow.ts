@@ -228,7 +228,7 @@ export function useTextWindow(publicationId: string, onError: (error: unknown) =
       return initScroll(place)
     },
     async openAnew(loadIndex, getPlace) {
-      // Whoever asks twice for a text that did not come opens it twice.
+      // Before the load: two requests for a text that did not come may overlap, and both open it for the first time.
       noteText()
       isIndexLoading.value = true
       await loadIndex()
