@@ -9,6 +9,7 @@ import { chunkGroups } from './src/start/chunkGroups.ts'
 import { compileAhead } from './src/start/compileAheadPlugin.ts'
 import { deployment, sampleFile } from './src/start/deploymentPlugin.ts'
 import { hostPage } from './src/start/hostPagePlugin.ts'
+import { packFiles } from './src/start/packFilesPlugin.ts'
 import { protectPages } from './src/start/protectPagesPlugin.ts'
 import { readRelease } from './src/start/readRelease.ts'
 import { iconSprite } from './src/controls/icons/spritePlugin.ts'
@@ -32,7 +33,8 @@ const serviceWorker = VitePWA({
   injectManifest: {
     buildPlugins: { vite: [deployment(deploymentFile), { name: 'current-options', config: dropOldOption }] },
     // Pages opened from a file alone take the sprite in, and those have no worker.
-    globIgnores: ['assets/_virtual_icon-sprite-*.js'],
+    // Nobody asks for a packed file by its name.
+    globIgnores: ['assets/_virtual_icon-sprite-*.js', '**/*.br'],
     globPatterns: ['index.html', 'assets/*.{js,css,svg,webp}', 'assets/ornaments/*'],
     maximumFileSizeToCacheInBytes: 5_000_000,
   },
@@ -56,6 +58,7 @@ export default defineConfig({
     hostPage(deploymentFile),
     protectPages(deploymentFile),
     compileAhead(),
+    packFiles(),
     serviceWorker,
   ],
   // What a page of the development server can read; the rest of this folder is nobody's business.

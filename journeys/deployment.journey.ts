@@ -39,13 +39,31 @@ test('a deployment of its own has its name, its edition and its books', async ()
       .waitFor()
     const manifest = await page.request.get(`${server.resolvedUrls?.local[0]}application.webmanifest`)
     expect(await manifest.json()).toMatchObject({ name: 'Our shelf' })
-    const headersOf = async (path: string) =>
-      (await page.request.get(`${server.resolvedUrls?.local[0]}${path}`)).headers()
+    const get = (path: string, encodings = 'gzip, br') =>
+      page.request.get(`${server.resolvedUrls?.local[0]}${path}`, {
+        headers: { 'Accept-Encoding': encodings },
+      })
     for (const path of ['', 'index.html', 'no.file']) {
-      const { 'content-security-policy': policy } = await headersOf(path)
+      const { 'content-security-policy': policy } = (await get(path)).headers()
       expect(policy, path).toContain("frame-ancestors 'self' https://blog.example;")
     }
-    expect(await headersOf('fonts/Romantik.otf')).toHaveProperty('content-encoding', 'gzip')
+    const script = await page.locator('script[src]').first().getAttribute('src')
+    for (const [path, type, caching] of [
+      [script ?? '', 'text/javascript', 'max-age=31536000, immutable'],
+      ['fonts/Romantik.otf', 'font/otf', 'max-age=86400'],
+    ] as const) {
+      const [packed, common] = await Promise.all([get(path), get(path, 'gzip')])
+      const headers = {
+        'content-type': type,
+        'cache-control': caching,
+        vary: expect.stringContaining('Accept-Encoding'),
+      }
+      expect(packed.headers()).toMatchObject({ ...headers, 'content-encoding': 'br' })
+      expect(common.headers()).toMatchObject({ ...headers, 'content-encoding': 'gzip' })
+      expect((await packed.body()).equals(await common.body()), path).toBe(true)
+    }
+    const worker = await (await get('serviceWorker.js')).text()
+    expect(/[\w/.-]+\.br\b/.exec(worker), 'kept for offline use').toBeNull()
 
     const slowPage = await browser.newPage()
     await slowPage.route(/\/language\.cmn\.en-/, () => {})

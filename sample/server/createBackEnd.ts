@@ -13,9 +13,10 @@ import { RequestFailure } from './http/RequestFailure'
 import { answerLinks } from './links/answerLinks'
 import { installers } from './pages/installers'
 import { isBuiltFile } from './pages/isBuiltFile'
+import { isPackedFile } from './pages/isPackedFile'
 import { isPageAddress } from './pages/isPageAddress'
 import { findTextPage, outsidePage } from './pages/textPages'
-import { findTypeface, sendTypeface } from './pages/typefaces'
+import { findTypeface, sendTypeface, typefaceAge } from './pages/typefaces'
 import { answerRest } from './rest/answerRest'
 import { openTexts } from './search/openTexts'
 import type { Services } from './Services'
@@ -103,12 +104,16 @@ export async function createBackEnd(options: BackEndOptions): Promise<BackEnd> {
       const [, place] = /^\/+server(\/.*)?$/s.exec(address) ?? []
       const textPage = findTextPage(address)
       const typeface = findTypeface(address, pageFolders)
+      const encodings = String(request.headers['accept-encoding'])
+      const isPacked = isPackedFile(address, pageFolders)
+      const takesPacked = isPacked && /\bbr\b/.test(encodings)
+      if (isPacked) response.appendHeader('Vary', 'Accept-Encoding')
       if (place !== undefined) {
         const exchange = { request, response, method, path: place, query: new URLSearchParams(search) }
         answer(exchange, place).catch((error: unknown) => fail(exchange, address, error))
       } else if (textPage) {
         replyPage(response, textPage)
-      } else if (typeface && /\bgzip\b/.test(String(request.headers['accept-encoding']))) {
+      } else if (typeface && !takesPacked && /\bgzip\b/.test(encodings)) {
         sendTypeface(response, typeface).catch(() => next())
       } else if (method === 'GET' && isPageAddress(address, pageFolders)) {
         // The router knows its addresses with the slash alone.
@@ -117,6 +122,11 @@ export async function createBackEnd(options: BackEndOptions): Promise<BackEnd> {
       } else {
         if (isBuiltFile(address, pageFolders)) {
           response.setHeader('Cache-Control', 'max-age=31536000, immutable')
+        }
+        if (takesPacked) {
+          if (typeface) response.setHeader('Cache-Control', typefaceAge)
+          // The page server tells type and encoding by the name.
+          request.url = `${address}.br${search && `?${search}`}`
         }
         next()
       }

@@ -8,6 +8,8 @@ import { reply } from '../http/reply'
 
 const compress = promisify(gzip)
 
+export const typefaceAge = 'max-age=86400'
+
 export const findTypeface = (path: string, folders: readonly string[]): string | undefined =>
   /^\/fonts\/[\w-]+\.(otf|ttf)$/.test(path)
     ? folders.map((folder) => join(folder, path)).find((file) => existsSync(file))
@@ -18,6 +20,6 @@ export async function sendTypeface(response: ServerResponse, file: string): Prom
   reply(response, 200, await compress(await readFile(file)), {
     'Content-Type': `font/${extname(file).slice(1)}`,
     'Content-Encoding': 'gzip',
-    'Cache-Control': 'max-age=86400',
+    'Cache-Control': typefaceAge,
   })
 }
