@@ -7,19 +7,23 @@ type Context = Parameters<NameChunk>[1]
 const toModuleIds = (paths: string[]): string[] =>
   paths.map((path) => fileURLToPath(new URL(path, import.meta.url)))
 
+/** It asks for a book's first files while the rest of the reader is still on its way. */
+const fileReader = '../assets/reading/LocalAssetReader.ts'
+
 /** What is fetched while one still looks at the library. */
 export const fetchedAhead = toModuleIds([
-  '../assets/reading/LocalAssetReader.ts',
+  fileReader,
+  '../progress/record/recordTools.ts',
   '../reader/opening/loadReaderPage.ts',
   '../reader/view/page/SlugPage.vue',
   './readerParts.ts',
   './readerStores.ts',
 ])
 
-/** By the name of their file, in the order in which a reader meets them. */
-const steps: [string, string[]][] = [
-  ['LibraryPage', toModuleIds(['../library/page/LibraryPage.vue'])],
-  ['AboutPage', toModuleIds(['../landing/about/AboutPage.vue', '../landing/about/loadAboutPage.ts'])],
+const aboutPage = toModuleIds(['../landing/about/AboutPage.vue', '../landing/about/loadAboutPage.ts'])
+
+/** What comes between the About page and the reader. */
+const furtherSteps: [string, string[]][] = [
   ['FAQPage', toModuleIds(['../landing/faq/FAQPage.vue'])],
   ['LibraryFilter', toModuleIds(['../library/filter/LibraryFilter.vue'])],
   ['Connect', toModuleIds(['../session/signIn/Connect.vue'])],
@@ -35,6 +39,18 @@ const steps: [string, string[]][] = [
     ]),
   ],
   ['localAgent', toModuleIds(['../data/agent/localAgent.ts'])],
+]
+
+/**
+ * By the name of their file, in the order in which a reader meets them. What two lists import is shared by both: whoever
+ * begins with a book fetches nothing else of the pages before it.
+ */
+const steps: [string, ...string[][]][] = [
+  ['LibraryPage', toModuleIds(['../library/page/LibraryPage.vue'])],
+  ['sharedWithAbout', fetchedAhead, aboutPage],
+  ['AboutPage', aboutPage],
+  ['shared', fetchedAhead, [...toModuleIds([fileReader]), ...furtherSteps.flatMap(([, ids]) => ids)]],
+  ...furtherSteps,
   ['SlugPage', fetchedAhead],
 ]
 
@@ -45,13 +61,13 @@ function withImports(ids: string[], context: Context): Set<string> {
   return found
 }
 
-function createStep([name, ids]: [string, string[]], index: number): Rolldown.CodeSplittingGroup {
-  let modules: Set<string> | undefined
+function createStep([name, ...lists]: (typeof steps)[number], index: number): Rolldown.CodeSplittingGroup {
+  let modules: Set<string>[] | undefined
   return {
     debugName: name,
     name(id, context) {
-      modules ??= withImports(ids, context)
-      return modules.has(id) ? name : null
+      modules ??= lists.map((ids) => withImports(ids, context))
+      return modules.every((found) => found.has(id)) ? name : null
     },
     priority: steps.length - index,
   }
