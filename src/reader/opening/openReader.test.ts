@@ -1,4 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest'
+import { ref } from 'vue'
 import { AssessmentStore } from '@/assessment/AssessmentStore'
 import { AssetsManager } from '@/assets/AssetsManager'
 import { CompilationsStore } from '@/compilations/CompilationsStore'
@@ -30,6 +31,7 @@ beforeEach(async () => {
 const openStore = (
   isListed: () => boolean,
   load: (forceRemote: boolean) => void = () => undefined,
+  appState = '',
 ): RunningStore =>
   createStoreForTest({
     AssessmentStore,
@@ -40,7 +42,12 @@ const openStore = (
     ProgressStore,
     PublicationStore,
     ContextStore: {
-      getters: { isOnline: () => true, isDevice: () => false, isDeviceBrowser: () => false },
+      getters: {
+        appState: () => appState,
+        isOnline: () => true,
+        isDevice: () => false,
+        isDeviceBrowser: () => false,
+      },
       mutations: { setIsPresentPublicationMounted: () => {} },
     },
     LibraryStore: {
@@ -95,6 +102,22 @@ test('a book is asked for once, at the press, also when another was pressed just
   await store.dispatch('PublicationStore/finishReading', { publicationId: slug })
   expect(await countMaps()).toBe(0)
   expect(store.getters['PublicationStore/getMeta']()?.id).toBe(slug)
+})
+
+test.each([
+  ['', 1],
+  ['library', 0],
+])('a linked book is asked for once the catalogue names it, on the page "%s" %i times', (appState, times) => {
+  const readAhead = vi.spyOn(AssetsManager, 'readAhead').mockResolvedValue()
+  const isListed = ref(false)
+  press(
+    openStore(() => isListed.value, undefined, appState),
+    slug,
+  )
+  expect(readAhead).not.toHaveBeenCalled()
+  isListed.value = true
+  expect(readAhead).toHaveBeenCalledTimes(times)
+  readAhead.mockRestore()
 })
 
 test('a book whose meta alone was lost has it before its text is shown', async () => {
