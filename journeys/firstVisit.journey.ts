@@ -64,6 +64,25 @@ test('the first screen in English is light', async () => {
   expect(reader?.startTime).toBeGreaterThan(bookList?.responseEnd ?? Infinity)
 })
 
+test('what can wait takes the line neither from the text of a linked book nor from its cover', async () => {
+  const page = await application.newPage()
+  await page.route(/the-tall-chair\/.*\.webp/, async (route) => {
+    await page.locator('.book-content-item').first().waitFor()
+    // Whoever waits for nothing else has begun by then.
+    await page.evaluate(() => new Promise((resolve) => requestIdleCallback(resolve)))
+    await route.continue()
+  })
+  await page.goto(`${application.address}#/the-tall-chair/`)
+  const find = (name: string) =>
+    page.evaluate((part) => {
+      const fetched = performance.getEntriesByType('resource') as PerformanceResourceTiming[]
+      return fetched.find((entry) => entry.name.includes(part))?.toJSON() as PerformanceResourceTiming
+    }, name)
+  await expect.poll(() => find('assets/Toaster-')).toBeDefined()
+  const [cover, toaster] = [await find('.webp'), await find('assets/Toaster-')]
+  expect(toaster.startTime).toBeGreaterThan(cover.responseEnd)
+})
+
 test.each(['', '#/about/'])('the first page brings its texts with it: "%s"', async (route) => {
   const page = await application.newPage()
   // The table of all texts is still on its way.
