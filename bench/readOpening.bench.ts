@@ -1,14 +1,19 @@
 import type { Page } from 'playwright-core'
 import { test } from 'vitest'
 import { giveServer } from '../journeys/support/giveServer'
+import { phone } from '../journeys/support/phone'
 import { useApplication } from '../journeys/support/useApplication'
 import type { TestServer } from '../sample/server/testing/testServer'
-import { isQuiet, openBarePage, pressForText } from './read/opening'
+import { awaitFirst, isQuiet, openBarePage, pressForText } from './read/opening'
+import { findBest } from './support/findBest'
 import { report } from './support/report'
 
 const ATTEMPTS = 3
 const DELAY = 300
 const TITLE = 'A Book of 100000 Words'
+
+/** Of a phone on its way: 1.6 Mbit/s, and 150 ms to the server. */
+const SLOW_LINE = { offline: false, latency: 150, downloadThroughput: 200_000, uploadThroughput: 200_000 }
 
 const application = useApplication()
 
@@ -105,4 +110,33 @@ test('a link is followed to its place without the beginning of the book', async 
   const bytes = ranges.slice(0, own).reduce((sum, range) => sum + range.end - range.start, 0)
   report([['Bytes of other text before a linked place', own < 0 ? NaN : bytes, 0]])
   await page.context().close()
+})
+
+/** Somebody new follows a link. */
+async function followLink(route: string, ...awaited: string[]): Promise<number[]> {
+  const page = await application.newPage(phone)
+  const session = await page.context().newCDPSession(page)
+  await session.send('Network.emulateNetworkConditions', SLOW_LINE)
+  await page.goto(application.address + route, { waitUntil: 'commit' })
+  const times = await Promise.all(awaited.map((selector) => page.evaluate(awaitFirst, selector)))
+  await page.context().close()
+  return times
+}
+
+test('a stranger on a slow line soon has his first page', async () => {
+  report(
+    await findBest(async () => {
+      const [text = NaN, cover = NaN] = await followLink(
+        '#/the-tall-chair/',
+        '.book-content-item',
+        '.meta-info .book-cover-container',
+      )
+      const [card = NaN] = await followLink('', '.library-item')
+      return [
+        ['First text of a linked book on a slow line, in ms', text, 4400],
+        ['Its cover', cover, 4600],
+        ['First card of the library', card, 3400],
+      ]
+    }),
+  )
 })

@@ -38,3 +38,11 @@ export async function openBarePage(id: string): Promise<number> {
   await new Promise(requestAnimationFrame)
   return performance.now() - start
 }
+
+/** From the navigation to the first frame with such an element, its text or its picture included. */
+export async function awaitFirst(selector: string): Promise<number> {
+  const isThere = (item: Element): boolean =>
+    item instanceof HTMLImageElement ? item.naturalWidth > 0 : Boolean(item.textContent.trim())
+  while (![...document.querySelectorAll(selector)].some(isThere)) await new Promise(requestAnimationFrame)
+  return performance.now()
+}
