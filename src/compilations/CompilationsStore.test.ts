@@ -149,7 +149,7 @@ async function leaveToServer({ id, place, readStored }: TestCompilation): Promis
   const answerOf = (data: unknown) => ({ ok: true, data }) as never
   request.mockImplementation(async (...sent) => {
     const [, , action, , options] = sent
-    if (action === 'getCompilationById') return answerOf(shown)
+    if (action === 'getCompilationById') return answerOf(await readStored().catch(() => shown))
     return options?.forceOnline ? answerOf(items) : askDevice(...sent)
   })
 }
@@ -164,7 +164,7 @@ test('a compilation that was deleted elsewhere says so at Save, and stays delete
   await expect(compilation.readStored()).rejects.toThrow()
 })
 
-test('whoever changes what everybody is shown gets a copy of his own, excerpts included', async () => {
+test('whoever changes what everybody is shown gets a copy of his own, with its excerpts and a link of its own', async () => {
   const compilation = await openCompilationForTest([excerpt('a'), excerpt('b')])
   const { store, id } = compilation
   store.commit('CompilationsStore/setCompilation', { ...(await compilation.readStored()), default: true })
@@ -177,6 +177,12 @@ test('whoever changes what everybody is shown gets a copy of his own, excerpts i
   expect(stored).not.toHaveProperty('default')
   expect(stored).not.toHaveProperty('sharingUrl')
   expect(await readStoredTexts(compilation)).toEqual(['a', 'b'])
+
+  const rest = vi.spyOn(RestClient, 'restRequest').mockResolvedValue(answer({ url: 'https://shared.test/' }))
+  await store.dispatch('CompilationsStore/share', id)
+  const { sharingId } = await compilation.readStored()
+  expect(sharingId).toMatch(/^compilation-/)
+  expect(rest.mock.lastCall?.[3]).toMatchObject({ _id: sharingId, title: 'Lake' })
 })
 
 test('only a shared compilation has a copy on the server, which follows what is stored', async () => {

@@ -70,10 +70,10 @@ const joinEditedIds = (
   { items, removedItems = [] }: CompilationDocument,
 ): string[] => joinKeys(difference(ids, removedItems), difference(items, difference(initialIds, ids)))
 
-/** With its excerpts: those of whoever shows it may go. */
+/** With its excerpts: those of whoever shows it may go. Its link stays theirs, too: this one gets another. */
 async function takeOver(compilationId: string): Promise<CompilationDocument> {
   const shown = await readCompilation(compilationId)
-  const compilation = omit(shown, ['default', 'sharingUrl', 'sharingId'])
+  const compilation = { ...omit(shown, ['default', 'sharingUrl', 'sharingId']), isShared: true }
   const selections = await readCompilationItems(shown.items)
   return compilationRequests.persistCompilation({ compilation, selections })
 }
