@@ -51,14 +51,30 @@ test('a correction of what is still on its way counts, also when another device 
   expect(read(joinStored(quiz('Trees ash bramble', 100), three))).toBe('Trees ash bramble')
 })
 
-test.each([['Words ash beech'], ['Words ash birch cedar'], ['Words birch']])(
-  'a server that gives questions ids of its own gets "%s" as it was written',
-  (text) => {
-    const testQuestions = before.testQuestions?.map((question) => ({
-      ...question,
-      _id: `own-${question._id}`,
-    }))
-    const now = quiz(text, 3)
-    expect(joinStored({ ...before, testQuestions, modifiedAt: 2 }, change(now))).toEqual(now)
-  },
-)
+/** The first letters are those of the questions. */
+const giveOwnIds = (exercise: ChangedExercise, letters: string): ChangedExercise => ({
+  ...exercise,
+  testQuestions: exercise.testQuestions?.map((question) =>
+    letters.includes(question._id ?? '') ? { ...question, _id: `own-${question._id}` } : question,
+  ),
+})
+
+test.each([
+  ['Words ash beech', 'ab'],
+  ['Words ash birch cedar', 'ab'],
+  ['Words birch', 'ab'],
+  ['Words ash beech', 'b'],
+])('a server that gives questions ids of its own gets "%s" as it was written (%s)', (text, letters) => {
+  const now = quiz(text, 3)
+  expect(joinStored(giveOwnIds({ ...before, modifiedAt: 2 }, letters), change(now))).toEqual(now)
+})
+
+test('questions that are added one after another stay so where the server gives each an id of its own', () => {
+  const { testQuestions } = joinStored(giveOwnIds(before, 'b'), change(quiz('Words ash birch cedar', 3)))
+  expect(testQuestions?.map(({ question }) => question)).toEqual(['ash', 'birch', 'cedar'])
+})
+
+test('what another device has added and renamed stays, also when it has typed a question anew', () => {
+  const stored = giveOwnIds(quiz('Trees ash birch cedar', 2), 'b')
+  expect(read(joinStored(stored, change(quiz('Words alder birch', 3))))).toBe('Trees alder birch cedar')
+})

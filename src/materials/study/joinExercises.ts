@@ -1,4 +1,4 @@
-import { isEqual, mapValues, pick, uniqWith } from 'es-toolkit'
+import { isEqual, mapValues, partition, pick, uniqWith } from 'es-toolkit'
 import { joinKeys } from '@/data/documents/joinLists'
 import { type QuestionSource, TestQuestion } from '@/materials/records/TestEditorView'
 
@@ -111,10 +111,31 @@ function hasOtherIds(
   return added.some((question) => missing.some((value) => isSame(value, question)))
 }
 
+/**
+ * A server that knows some questions by their ids from here has the others under ids of its own, or another device has
+ * typed them anew: unchanged ones take those ids.
+ */
+function withStoredIds<T extends ExerciseContent>(
+  change: T,
+  edits: Edits,
+  { testQuestions = [] }: ExerciseContent,
+): T {
+  const changed = Object.keys(edits)
+  const known = [...idsOf(change), ...changed]
+  const [kept, added] = partition(testQuestions, (question) => known.includes(idOf(question)))
+  if (!kept.length) return change
+  const settled = [...kept.map(idOf), ...changed]
+  const findStored = (question: QuestionSource): QuestionSource =>
+    (!settled.includes(idOf(question)) && added.find((other) => isSame(other, question))) || question
+  return { ...change, testQuestions: change.testQuestions?.map(findStored) }
+}
+
 /** The change as it goes to the server, with what others have stored there meanwhile. */
-export function joinStored<T extends ChangedExercise>(stored: ChangedExercise | undefined, change: T): T {
-  const { edits = {}, ...mine } = change
-  if (!stored || hasOtherIds(stored, change, edits)) return mine as T
+export function joinStored<T extends ChangedExercise>(stored: ChangedExercise | undefined, sent: T): T {
+  const { edits = {}, ...mine } = sent
+  if (!stored) return mine as T
+  const change = withStoredIds(sent, edits, stored)
+  if (hasOtherIds(stored, change, edits)) return mine as T
   const [theirs, own] = [partsOf(stored), partsOf(change)]
   const taken = Object.entries(edits).flatMap(([part, edit]) =>
     listValues(edit).some((value) => isSame(theirs[part], value)) ||
