@@ -1,7 +1,9 @@
+import PouchDB from 'pouchdb-browser'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { createAgentConfig } from '@/data/agent/agentConfigBuilder'
 import { agentEvents } from '@/data/agent/agentEvents'
 import { DataFlow } from '@/data/agent/DataFlow'
+import { createRequestFactory } from '@/data/agent/documentServer'
 import type { Pouch } from '@/data/agent/loadPouch'
 import { openDatabaseForTest, openTestPouch } from '@/data/agent/openDatabaseForTest'
 import { keepWaiting } from '@/data/agent/waitingDocuments'
@@ -36,8 +38,10 @@ afterEach(() => {
   vi.clearAllMocks()
 })
 
-function createFlow(storedOwner = 'ann') {
-  const config = createAgentConfig({ enabled: true, url: 'https://documents.test', cookieAuth: false })
+const createConfig = (cookieAuth: boolean) =>
+  createAgentConfig({ enabled: true, url: 'https://documents.test', cookieAuth })
+
+function createFlow(storedOwner = 'ann', config = createConfig(false)) {
   config.cred = { user: 'ann', pass: 'secret', prefix: 'sample-' }
   const database = openDatabaseForTest()
   flow = new DataFlow({
@@ -135,6 +139,22 @@ test('a short interruption holds nothing up for long', async () => {
   fetched.mockImplementationOnce(async () => new Response('', { status: 503 }))
   expect(await flow.start()).toBeInstanceOf(Error)
   await expect.poll(() => events.on_complete_data.mock.calls.length).toBe(1)
+})
+
+test('whom the document server has signed out before the time is signed in again', async () => {
+  const config = createConfig(true)
+  createFlow('ann', config)
+  const listLogins = () => fetched.mock.calls.filter(([url]) => url === 'https://documents.test/_session')
+  await flow.start()
+  await flow.promiseSync()
+  expect(listLogins()).toHaveLength(1)
+
+  server = new PouchDB(`${config.url}/x`, { skip_setup: true, fetch: createRequestFactory(config) })
+  fetched.mockImplementation(async (url) =>
+    Response.json({ error: 'unauthorized' }, { status: String(url).endsWith('/_session') ? 200 : 401 }),
+  )
+  await flow.promiseSync()
+  await expect.poll(() => listLogins().length).toBeGreaterThan(1)
 })
 
 test('documents of somebody else are not sent', async () => {

@@ -24,11 +24,22 @@ function basicAuthorization({ user, pass }: AgentConfig['cred']): string {
   return `Basic ${btoa(String.fromCharCode(...bytes))}`
 }
 
+/** The server may end its session earlier than is expected: the next run signs in anew. */
+async function fetchWithCookie(
+  config: AgentConfig,
+  url: string | Request,
+  options: RequestInit,
+): Promise<Response> {
+  const response = await fetch(url, { ...options, credentials: 'include' })
+  if (response.status === 401) config.cookieExpiresAt = -1
+  return response
+}
+
 /** The one way in which requests to the document server say who asks. */
 export const createRequestFactory =
   (config: AgentConfig) =>
   (url: string | Request, options: RequestInit = {}): Promise<Response> => {
-    if (config._useCookieAuth) return fetch(url, { ...options, credentials: 'include' })
+    if (config._useCookieAuth) return fetchWithCookie(config, url, options)
     const headers = new Headers(options.headers)
     headers.set('Authorization', basicAuthorization(config.cred))
     return fetch(url, { ...options, headers, credentials: 'same-origin' })
