@@ -1,4 +1,5 @@
 import { afterEach, expect, onTestFinished, test, vi } from 'vitest'
+import { nextTick } from 'vue'
 import { ErrorTypes } from '@/core/constants/application/ErrorTypes'
 import type { RunningStore } from '@/core/readerStore'
 import { mountForTest } from '@/layouts/mountForTest'
@@ -258,6 +259,28 @@ test('a request that fails after the network has come back is made again', async
   await text.letGo()
   await expect.poll(() => getIndexes()[0]! > 0 && countGaps() === 0).toBe(true)
 })
+
+test.each([
+  ['is on its way', 0, {}],
+  ['is lost', 1, { times: 1, answer: { status: 501 } }],
+])(
+  'a first text that %s when the line drops for a moment is asked for %i times more',
+  async (_, times, failure) => {
+    ;({ server, store } = await openBookForTest())
+    const requestReload = vi.fn()
+    store.subscribe(({ type }) => type === 'OpenParameterStore/requestReload' && requestReload())
+    const text = await holdText(failure)
+    ;({ unmount } = await mountForTest(BookScroll, { store }))
+    await expect.poll(text.isAsked).toBe(true)
+    for (const isOnline of [false, true]) {
+      store.commit('ContextStore/updateIsOnline', isOnline)
+      await nextTick()
+    }
+    await text.letGo()
+    await expect.poll(() => getItems().some(({ textContent }) => textContent)).toBe(true)
+    expect(requestReload).toHaveBeenCalledTimes(times)
+  },
+)
 
 test('the line at the top stays there when the font grows', async () => {
   await openAt('para_100')
