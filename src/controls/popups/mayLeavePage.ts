@@ -20,6 +20,9 @@ registerConfirmTasks({ leavePage: async () => agreeToLeave() })
 
 export const endLeaving = (): void => void (isLeaving = false)
 
+/** Whoever has is on his way to the next page. */
+export const hasAgreed = (): boolean => isLeaving
+
 export const isPageKept = (): boolean => !isLeaving && hasUnsavedText()
 
 /** Asks whoever would lose by it. While another question is open, nobody leaves. */

@@ -3,8 +3,11 @@ import { page, userEvent } from 'vitest/browser'
 import { reactive } from 'vue'
 import type { Router } from 'vue-router'
 import { AssetsManager } from '@/assets/AssetsManager'
+import { agreeToLeave, endLeaving } from '@/controls/popups/mayLeavePage'
 import { isTextAtRisk } from '@/controls/popups/unsavedText'
+import { RouteNames } from '@/core/constants/navigation/RouteNames'
 import { createStoreForTest } from '@/core/createStoreForTest'
+import { PromiseUtils } from '@/core/utilities/PromiseUtils'
 import { RestClient } from '@/data/RestClient'
 import CreateSyllabusPage from '@/editor/composers/syllabus/CreateSyllabusPage.vue'
 import type { StoredSyllabus } from '@/editor/syllabus/StoredSyllabus'
@@ -69,6 +72,7 @@ beforeEach(async () => {
   const paths = { 'developstudycourse-syllabusId': '/course/:syllabusId?' }
   const mounted = await mountForTest(CreateSyllabusPage, { store, paths })
   router = mounted.router
+  router.afterEach(endLeaving)
   // The page is as high as the layout leaves it.
   mounted.element.style.height = '700px'
 })
@@ -112,6 +116,22 @@ test('a new course is not left unasked before it is stored, and then its address
   OnlineStatusMonitor.setOnline()
   await expect.poll(isTextAtRisk).toBe(false)
   await expect.poll(() => router.currentRoute.value.params.syllabusId).toBe(saved()[0]!.id)
+})
+
+test('whoever has agreed to leave a new course comes to the next page, also when it is stored on the way', async () => {
+  const saving = PromiseUtils.createDeferred<never>()
+  request.mockReturnValue(saving.promise)
+  await router.push('/course')
+  await userEvent.click(page.getByRole('button', { name: 'Add' }).nth(1))
+  const nextPage = PromiseUtils.createDeferred()
+  router.beforeResolve(() => nextPage.promise)
+  agreeToLeave()
+  const leaving = router.push({ name: RouteNames.HELP_CENTER })
+  saving.resolve(answer({}))
+  await expect.poll(isTextAtRisk).toBe(false)
+  nextPage.resolve()
+  await leaving
+  expect(router.currentRoute.value.name).toBe(RouteNames.HELP_CENTER)
 })
 
 test('a course that cannot be read is read again when the network is back', async () => {
