@@ -1,5 +1,8 @@
-import { afterEach, expect, test, vi } from 'vitest'
+import { afterEach, expect, onTestFinished, test, vi } from 'vitest'
 import { userEvent } from 'vitest/browser'
+import { effectScope } from 'vue'
+import { keepUnsavedText } from '@/controls/popups/unsavedText'
+import { PopupNames } from '@/core/constants/navigation/PopupNames'
 import { createStoreForTest } from '@/core/createStoreForTest'
 import { mountForTest } from '@/layouts/mountForTest'
 import { AnnotationsStore } from '@/materials/AnnotationsStore'
@@ -44,7 +47,11 @@ test('while nothing can be written a note stands in the store with its new tags,
   expect(store.getters['NoteHashtagsStore/getUpdatedHashtags']).toEqual([])
 })
 
-async function mountPopup(save: () => Promise<void>, annotation: AnnotationMaterial | null = null) {
+async function mountPopup(
+  save: () => Promise<void>,
+  annotation: AnnotationMaterial | null = null,
+  openedPopup?: string,
+) {
   const categories = [new AnnotationCategory({ id: 3, name: 'Mood' })]
   const openSystemExceptionToaster = vi.fn(async () => undefined)
   const store = createStoreForTest({
@@ -67,7 +74,7 @@ async function mountPopup(save: () => Promise<void>, annotation: AnnotationMater
       },
     },
     ManagePopupStore: {
-      getters: { isPopupOpened: () => () => false },
+      getters: { isPopupOpened: () => (name) => name === openedPopup },
       actions: { openSystemExceptionToaster, closePopup: async () => undefined },
     },
     MaterialsStore: { getters: { getSelectedLocator: () => locator } },
@@ -125,6 +132,20 @@ test('a note that the store refuses stays in the editor, whose two quick presses
   await expect.poll(() => onPopupEvent.mock.calls.length).toBe(1)
   expect(save.mock.lastCall).toMatchObject([expect.anything(), { note: '<p>typed</p>', categoryId: 3 }])
   expect(save).toHaveBeenCalledTimes(2)
+})
+
+test.each([
+  ['not saved while a new type is being named', PopupNames.CREATE_CATEGORY, true, 0],
+  ['saved while a new type has no name yet', PopupNames.CREATE_CATEGORY, false, 1],
+  ['saved while something is being written in the text', undefined, true, 1],
+])('a note is %s', async (_, openedPopup, isUnsaved, times) => {
+  const editor = effectScope()
+  onTestFinished(() => editor.stop())
+  editor.run(() => keepUnsavedText(() => isUnsaved))
+  const save = vi.fn(async () => undefined)
+  const { find } = await mountPopup(save, null, openedPopup)
+  await userEvent.click(find('.btn-primary')!)
+  await expect.poll(() => save.mock.calls.length).toBe(times)
 })
 
 test('a press beside the editor takes neither text nor tags away', async () => {
