@@ -1,4 +1,3 @@
-import PouchDB from 'pouchdb-browser'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { createAgentConfig } from '@/data/agent/agentConfigBuilder'
 import { agentEvents } from '@/data/agent/agentEvents'
@@ -144,17 +143,15 @@ test('a short interruption holds nothing up for long', async () => {
 test('whom the document server has signed out before the time is signed in again', async () => {
   const config = createConfig(true)
   createFlow('ann', config)
-  const listLogins = () => fetched.mock.calls.filter(([url]) => url === 'https://documents.test/_session')
+  const countLogins = () => fetched.mock.calls.filter(([url]) => String(url).endsWith('/_session')).length
   await flow.start()
   await flow.promiseSync()
-  expect(listLogins()).toHaveLength(1)
+  expect(countLogins()).toBe(1)
 
-  server = new PouchDB(`${config.url}/x`, { skip_setup: true, fetch: createRequestFactory(config) })
-  fetched.mockImplementation(async (url) =>
-    Response.json({ error: 'unauthorized' }, { status: String(url).endsWith('/_session') ? 200 : 401 }),
-  )
+  fetched.mockImplementationOnce(async () => new Response('', { status: 401 }))
+  await createRequestFactory(config)(config.url)
   await flow.promiseSync()
-  await expect.poll(() => listLogins().length).toBeGreaterThan(1)
+  expect(countLogins()).toBe(2)
 })
 
 test('documents of somebody else are not sent', async () => {
