@@ -4,7 +4,7 @@ import { giveServer } from '../journeys/support/giveServer'
 import { phone } from '../journeys/support/phone'
 import { useApplication } from '../journeys/support/useApplication'
 import type { TestServer } from '../sample/server/testing/testServer'
-import { awaitFirst, isQuiet, openBarePage, pressForText } from './read/opening'
+import { awaitFirst, awaitInView, isQuiet, openBarePage, pressForText } from './read/opening'
 import { findBest } from './support/findBest'
 import { report } from './support/report'
 
@@ -113,12 +113,15 @@ test('a link is followed to its place without the beginning of the book', async 
 })
 
 /** Somebody new follows a link. */
-async function followLink(route: string, ...awaited: string[]): Promise<number[]> {
+async function followLink(
+  route: string,
+  ...awaited: [wait: typeof awaitFirst, selector: string][]
+): Promise<number[]> {
   const page = await application.newPage(phone)
   const session = await page.context().newCDPSession(page)
   await session.send('Network.emulateNetworkConditions', SLOW_LINE)
   await page.goto(application.address + route, { waitUntil: 'commit' })
-  const times = await Promise.all(awaited.map((selector) => page.evaluate(awaitFirst, selector)))
+  const times = await Promise.all(awaited.map(([wait, selector]) => page.evaluate(wait, selector)))
   await page.context().close()
   return times
 }
@@ -128,14 +131,19 @@ test('a stranger on a slow line soon has his first page', async () => {
     await findBest(async () => {
       const [text = NaN, cover = NaN] = await followLink(
         '#/the-tall-chair/',
-        '.book-content-item',
-        '.meta-info .book-cover-container',
+        [awaitFirst, '.book-content-item'],
+        [awaitFirst, '.meta-info .book-cover-container'],
       )
-      const [card = NaN] = await followLink('', '.library-item')
+      const [card = NaN, covers = NaN] = await followLink(
+        '',
+        [awaitFirst, '.library-item'],
+        [awaitInView, '.library-item img'],
+      )
       return [
         ['First text of a linked book on a slow line, in ms', text, 4400],
         ['Its cover', cover, 4600],
         ['First card of the library', card, 3400],
+        ['All covers in view there', covers, 3400],
       ]
     }),
   )

@@ -64,15 +64,18 @@ test('the first screen in English is light', async () => {
   expect(reader?.startTime).toBeGreaterThan(bookList?.responseEnd ?? Infinity)
 })
 
-test('what can wait takes the line neither from the text of a linked book nor from its cover', async () => {
+test.each([
+  ['the text of a linked book nor from its cover', '#/the-tall-chair/', '.book-content-item'],
+  ['the titles of the library nor from its covers', '', '.library-item'],
+])('what can wait takes the line neither from %s', async (_, address, content) => {
   const page = await application.newPage()
-  await page.route(/the-tall-chair\/.*\.webp/, async (route) => {
-    await page.locator('.book-content-item').first().waitFor()
+  await page.route(/server\/.*\.webp/, async (route) => {
+    await page.locator(content).first().waitFor()
     // Whoever waits for nothing else has begun by then.
     await page.evaluate(() => new Promise((resolve) => requestIdleCallback(resolve)))
     await route.continue()
   })
-  await page.goto(`${application.address}#/the-tall-chair/`)
+  await page.goto(application.address + address)
   const find = (name: string) =>
     page.evaluate((part) => {
       const fetched = performance.getEntriesByType('resource') as PerformanceResourceTiming[]

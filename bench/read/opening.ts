@@ -46,3 +46,17 @@ export async function awaitFirst(selector: string): Promise<number> {
   while (![...document.querySelectorAll(selector)].some(isThere)) await new Promise(requestAnimationFrame)
   return performance.now()
 }
+
+/** From the navigation to the first frame in which all such pictures on the screen have come. */
+export async function awaitInView(selector: string): Promise<number> {
+  const isInView = (picture: Element): boolean => {
+    const { top, bottom, left, right } = picture.getBoundingClientRect()
+    return bottom > top && bottom > 0 && top < innerHeight && right > 0 && left < innerWidth
+  }
+  const haveCome = (pictures: HTMLImageElement[]): boolean =>
+    pictures.length > 0 && pictures.every(({ naturalWidth }) => naturalWidth > 0)
+  while (!haveCome([...document.querySelectorAll<HTMLImageElement>(selector)].filter(isInView))) {
+    await new Promise(requestAnimationFrame)
+  }
+  return performance.now()
+}

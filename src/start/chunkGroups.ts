@@ -54,10 +54,15 @@ const steps: [string, ...string[][]][] = [
   ['SlugPage', fetchedAhead],
 ]
 
+/** The index file of es-toolkit names it to everybody. */
+const isForEditor = /\/es-toolkit\/dist\/object\/cloneDeep/
+
 function withImports(ids: string[], context: Context): Set<string> {
   const found = new Set(ids)
   for (const id of found)
-    context.getModuleInfo(id)?.importedIds.forEach((imported) => void found.add(imported))
+    context.getModuleInfo(id)?.importedIds.forEach((imported) => {
+      if (!isForEditor.test(imported)) found.add(imported)
+    })
   return found
 }
 

@@ -9,6 +9,5 @@ const categories = [
 const names = [...categories.map((name) => `category_cover_${name}`), 'category_dummy_cover']
 
 test.each(names)('%s draws a whole picture', async (name) => {
-  const address = await CategoryImageMap[`./${name}.webp`]?.()
-  expect(await paintedShareForTest(address ?? '')).toBe(1)
+  expect(await paintedShareForTest(CategoryImageMap[`./${name}.webp`] ?? '')).toBe(1)
 })

@@ -1,6 +1,6 @@
-const covers = import.meta.glob<string>('./*.svg', { query: '?url', import: 'default' })
+const covers = import.meta.glob<string>('./*.svg', { query: '?url', import: 'default', eager: true })
 
-/** The category pictures under the names that the catalogue knows them by; each is loaded when it is first asked for. */
-export const CategoryImageMap: Readonly<Record<string, () => Promise<string>>> = Object.fromEntries(
-  Object.entries(covers).map(([path, load]) => [path.replace('.svg', '.webp'), load]),
+/** The addresses of the category pictures under the names that the catalogue knows them by. */
+export const CategoryImageMap: Readonly<Record<string, string>> = Object.fromEntries(
+  Object.entries(covers).map(([path, address]) => [path.replace('.svg', '.webp'), address]),
 )
