@@ -32,6 +32,8 @@ async function loadForNewUser(store: AppStore, opened: RouteLocationNormalized):
     const managePublicationsState = ManagePublicationsStates.LIBRARY
     await store.dispatch('LibraryStore/reinitState', { managePublicationsState, forceRemote: true })
   }
+  // They ask for the user's documents, which has the offline agent loaded at once.
+  await firstScreen.promise
   await tellStoreModules(store, 'onDocuments', { documents: [], isFirst: true })
   downloadDefaultPublications(store).catch((error) => logger.warn('The default books are missing:', error))
   await store.dispatch('UserStore/startActualizeUser')
