@@ -69,8 +69,12 @@ export class BookCollectionKind implements RemoteKind {
 
   private async refresh(): Promise<CatalogueData> {
     const held = await this.getHeld()
+    let hash = ''
+    const naming = requestHash().then((answer) => void (hash = answer))
     // Asked first: a change that comes in between is then found by the next refresh.
-    const hash = held ? await requestHash() : await requestHash().catch(() => '')
+    if (held) await naming
+    // Whoever has no library yet waits for no name; one that comes after the library may be that of a newer one.
+    else naming.catch(() => undefined)
     if (held && hash && hash === held.hash) return held.data
     const view = await requestLibraryView()
     if (!view) return held?.data ?? { publicationsData: {}, isMissing: true }

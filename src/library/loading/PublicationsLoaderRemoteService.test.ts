@@ -74,6 +74,16 @@ test('the library is downloaded only when the server has another one', async () 
   expect(asked).toEqual(['libraryViewHash', 'studyGuidesView'])
 })
 
+test('a hash that comes after the first library may be that of a newer one: the next refresh asks again', async () => {
+  const naming = PromiseUtils.createDeferred<Awaited<ReturnType<typeof RestClient.restRequest>>>()
+  request.mockReturnValueOnce(naming.promise)
+  const loader = start()
+  expect((await load(loader)).publicationsData.en).toHaveLength(1)
+  naming.resolve(createResponseForTest({ hash: 'two' }))
+  Object.assign(answers, { libraryViewHash: { hash: 'two' }, studyGuidesView: view('a', 'b') })
+  expect((await load(loader, { forceRemote: true })).publicationsData.en).toHaveLength(2)
+})
+
 test('an answer without a usable book is not kept', async () => {
   Object.assign(answers, { studyGuidesView: { libraryView: { en: [7, { id: 7, type: 'Book' }], fr: 'x' } } })
   expect(await load(start())).toMatchObject({ isMissing: true })
