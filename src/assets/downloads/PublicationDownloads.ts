@@ -131,6 +131,7 @@ export class PublicationDownloads {
 
   async removeAll(source: AssetSource, keptIds: readonly string[]): Promise<void> {
     this.pool.clear(keptIds)
+    const withdrawn = new Set(this.shared.values())
     const { directories } = await FilesHandling.getInternalMemory(source, [...keptIds])
     // Folder by folder, so that whatever is left when the application ends can be read.
     for (const id of Object.keys(directories)) {
@@ -140,7 +141,9 @@ export class PublicationDownloads {
         .removeAll()
         .catch(() => undefined)
     }
-    await FilesHandling.removeAll(source, [...keptIds])
+    // Whoever saves another book meanwhile keeps it.
+    const begun = [...this.shared].flatMap(([id, download]) => (withdrawn.has(download) ? [] : id))
+    await FilesHandling.removeAll(source, [...keptIds, ...begun])
     this.reader.destroyAllTrackingItem()
   }
 

@@ -74,6 +74,17 @@ describe('the device', () => {
     expect(await FilesHandling.getInternalMemory(FS)).toEqual({ directories: { kept: { size: 3 } }, size: 3 })
   })
 
+  test('what is written while all files are removed stays, and neither fails', async () => {
+    const text = 'x'.repeat(8_000_000)
+    await FilesHandling.writeFile(book, 'old')
+    await Promise.all([
+      FilesHandling.writeFile({ path: 'book/before', source: FS }, text),
+      FilesHandling.removeAll(FS),
+      FilesHandling.writeFile({ path: 'book/after', source: FS }, text),
+    ])
+    expect(await FilesHandling.listPaths(FS)).toEqual(['book/after'])
+  })
+
   test('measures what is there while files are written and removed', async () => {
     await FilesHandling.writeFile(book, '12345')
     const { list } = fileSystem

@@ -25,6 +25,8 @@ function toBlob(data: unknown): Blob {
 /** Where some browsers put what is being written. */
 const isSwapFile = (name: string): boolean => name.endsWith('.crswap')
 
+const isInside = (path: string, folder: string): boolean => !folder || path.startsWith(`${folder}/`)
+
 /** Files may go while they are counted; the others stay counted. */
 function ignoreAbsent(failure: unknown): [] {
   if (isAbsent(failure)) return []
@@ -151,11 +153,12 @@ export class FilesHandlingFs extends FileAssetDriver {
     return (await Promise.all(paths)).flat()
   }
 
-  override async removeAll(excludedNames: string[]): Promise<void> {
-    await Promise.allSettled(this.changes.values())
-    const entries = await fileSystem.list(this.folder).catch(ignoreAbsent)
-    const names = entries.map(({ name }) => name).filter((name) => !excludedNames.includes(name))
-    await Promise.all(names.map((name) => this.remove(name)))
+  override removeAll(excludedNames: string[]): Promise<void> {
+    return this.change('', async () => {
+      const entries = await fileSystem.list(this.folder).catch(ignoreAbsent)
+      const names = entries.map(({ name }) => name).filter((name) => !excludedNames.includes(name))
+      await Promise.all(names.map((name) => this.remove(name)))
+    })
   }
 
   private locate(path: string): string {
@@ -171,10 +174,10 @@ export class FilesHandlingFs extends FileAssetDriver {
     }
   }
 
-  /** Changes of one file run one after the other, and so do those of a folder and of what lies in it. */
+  /** Changes of one file run one after the other, and so do those of a folder and of what lies in it; "" holds all. */
   private change(path: string, run: () => Promise<void>): Promise<void> {
     const isTouched = (other: string): boolean =>
-      other === path || other.startsWith(`${path}/`) || path.startsWith(`${other}/`)
+      other === path || isInside(other, path) || isInside(path, other)
     const earlier = [...this.changes].flatMap(([other, change]) => (isTouched(other) ? change : []))
     const change = Promise.allSettled(earlier).then(run)
     this.changes.set(path, change)
