@@ -144,7 +144,9 @@ test.each([
   editor.run(() => keepUnsavedText(() => isUnsaved))
   const save = vi.fn(async () => undefined)
   const { find } = await mountPopup(save, null, openedPopup)
-  await userEvent.click(find('.btn-primary')!)
+  const button = find('.btn-primary')!
+  expect(button.ariaDisabled).toBe(times ? null : 'true')
+  button.click()
   await expect.poll(() => save.mock.calls.length).toBe(times)
 })
 
