@@ -69,7 +69,7 @@ test('a failed first level keeps one result, renews the suggestions and ends the
   await answer('++++')
   expect(getters()['AssessmentStore/getQuestionsCountLabel']).toBe('4/10')
   await answer('+++---')
-  await vi.waitFor(() => expect(getters()['AssessmentStore/getAllUserResults']).toHaveLength(1))
+  await expect.poll(() => getters()['AssessmentStore/getAllUserResults']).toHaveLength(1)
   expect(saved).toMatchObject([
     { level: 3, bookLevel: 1.87, masteryLevel: 1700, completed: false, completedMandatoryQuestions: true },
   ])
@@ -101,7 +101,7 @@ test('without the next questions the answered one stays until they come', async 
   await answer('+++')
   const question = getters()['AssessmentStore/getCurrentQuestion']
   const processing = answer('+')
-  await vi.waitFor(() => expect(openErrorToaster).toHaveBeenCalledOnce())
+  await expect.poll(() => openErrorToaster).toHaveBeenCalledOnce()
   await answer('-')
   expect(getters()['AssessmentStore/getCurrentQuestion']).toBe(question)
   expect(getters()['AssessmentStore/getQuestionsCountLabel']).toBe('4/10')
@@ -138,7 +138,7 @@ test('a result that was not taken waits for its own reader, and is sent once tho
   })
   await store.dispatch('AssessmentStore/initAssessment')
   await answer('+++++++---')
-  await vi.waitFor(() => expect(openErrorToaster).toHaveBeenCalledOnce())
+  await expect.poll(() => openErrorToaster).toHaveBeenCalledOnce()
   expect(reinitState).not.toHaveBeenCalled()
 
   await tellStoreModules(store, 'onSignOut')
@@ -162,7 +162,7 @@ test('what another tab has added is sent too, and what it has sent is not', asyn
     saveResult.mockResolvedValueOnce(false)
     await store.dispatch('AssessmentStore/initAssessment')
     await answer('----------')
-    await vi.waitFor(() => expect(openErrorToaster).toHaveBeenCalled())
+    await expect.poll(() => openErrorToaster).toHaveBeenCalled()
     openErrorToaster.mockClear()
     await store.dispatch('AssessmentStore/clearAssessment')
   }

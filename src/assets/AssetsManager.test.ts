@@ -129,7 +129,7 @@ test('a map on the device without a version does not keep the book closed', asyn
 test('everybody who waits gets the newest preparation', async () => {
   await server.call('interfere', { address: 'publication.json', times: 1, hold: true })
   const waiting = AssetsManager.readBookMetaFile(book)
-  await vi.waitFor(async () => expect(await takeAddresses()).not.toEqual([]))
+  await expect.poll(takeAddresses).not.toEqual([])
   await AssetsManager.initBookAssets(book, true).then(() => server.call('takeBack', {}))
   expect((await waiting).slug).toBe(book)
 })

@@ -209,7 +209,7 @@ test('only a shared compilation has a copy on the server, which follows what is 
   rest.mockRejectedValueOnce(new Error('offline'))
   await add()
   expect((await readStored()).items).toHaveLength(3)
-  await vi.waitFor(() => expect(rest).toHaveBeenCalledTimes(2))
+  await expect.poll(() => rest).toHaveBeenCalledTimes(2)
   // Another device has added one meanwhile.
   vi.mocked(agentService.syncData).mockImplementationOnce(async () => {
     await Compilations.appendSelection({ compilationId: id, selection: excerpt('other') }, place)
@@ -222,7 +222,7 @@ test('only a shared compilation has a copy on the server, which follows what is 
   expect(sent.map((copy) => 'isRefresh' in copy)).toEqual([false, true])
   rest.mockResolvedValueOnce(answer({ message: 'Gone', isWithdrawn: true }))
   await add()
-  await vi.waitFor(() => expect(rest).toHaveBeenCalledTimes(4))
+  await expect.poll(() => rest).toHaveBeenCalledTimes(4)
   OnlineStatusMonitor.setOnline()
   await add()
   await expect.poll(() => sent.at(-1)?.items.length).toBe(6)
@@ -281,7 +281,7 @@ test('whoever has changed what he took over shares a copy of his own, which goes
 
   rest.mockRejectedValueOnce(new Error('offline'))
   await store.dispatch('CompilationsStore/remove', taken._id)
-  await vi.waitFor(() => expect(rest).toHaveBeenCalledTimes(4))
+  await expect.poll(() => rest).toHaveBeenCalledTimes(4)
   OnlineStatusMonitor.setOnline()
   await expect.poll(() => sent.at(-1)).toEqual(['withdraw', sharingId])
 })

@@ -12,10 +12,12 @@ test('a part whose code does not come leaves the page alone, and comes when the 
   app.config.errorHandler = fail
   const root = document.createElement('div')
   app.mount(root)
-  await vi.waitFor(() => {
-    OnlineStatusMonitor.setOnline()
-    expect(root.textContent).toBe('The text. Save for offline')
-  })
+  await expect
+    .poll(() => {
+      OnlineStatusMonitor.setOnline()
+      return root.textContent
+    })
+    .toBe('The text. Save for offline')
   expect(load).toHaveBeenCalledTimes(2)
   expect(fail).not.toHaveBeenCalled()
   app.unmount()

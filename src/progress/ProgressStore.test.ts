@@ -166,7 +166,7 @@ test('what is read while a save runs is saved after it, also by a reader who lea
   const running = PromiseUtils.createDeferred()
   write.mockReturnValueOnce(running.promise)
   const saves = [credit(store, 1)]
-  await vi.waitFor(() => expect(write).toHaveBeenCalledTimes(2))
+  await expect.poll(() => write).toHaveBeenCalledTimes(2)
   for (let paragraph = 2; paragraph <= 6; paragraph += 1) saves.push(credit(store, paragraph))
   store.commit('ProgressStore/leavePublication')
   running.resolve()
@@ -345,9 +345,9 @@ test('a device that does not answer opens the book where it was left, and its re
   read.mockReturnValueOnce(late.promise)
   expect(await open(store)).toMatchObject({ openLocator: '5.0.1' })
   late.resolve({ ranges: [createRange(1)], readingArea: '2.0--3.9', _rev: '1-a' })
-  await vi.waitFor(() =>
-    expect(store.getters['ProgressStore/isReadParagraph'](type, publicationId, 'para_1')).toBe(true),
-  )
+  await expect
+    .poll(() => store.getters['ProgressStore/isReadParagraph'](type, publicationId, 'para_1'))
+    .toBe(true)
   expect(store.getters['ProgressStore/getCurrentReadingPosition'](publication).readingArea?.serialize()).toBe(
     '5.0--6.9',
   )

@@ -78,12 +78,12 @@ test('a test that is closed can be left or gone on with', async () => {
   const onPopupEvent = await open({})
   await expect.poll(getText).toContain('Start test')
   press('Start test')
-  await vi.waitFor(() => expect(getText()).not.toContain('Start test'))
+  await expect.poll(getText).not.toContain('Start test')
   document.querySelector<HTMLElement>('.assessment-container .button-close')?.click()
   await expect.poll(getText).toContain('Test is not completed')
   expect(onPopupEvent).not.toHaveBeenCalled()
   press('Leave the test')
-  await vi.waitFor(() => expect(onPopupEvent).toHaveBeenCalledOnce())
+  await expect.poll(() => onPopupEvent).toHaveBeenCalledOnce()
   expect(finishAssessment.mock.lastCall?.[1 as never]).toEqual({
     completed: false,
     completedMandatoryQuestions: false,

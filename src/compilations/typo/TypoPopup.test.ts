@@ -1,4 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest'
+import { nextTick } from 'vue'
 import TypoPopup from '@/compilations/typo/TypoPopup.vue'
 import { createStoreForTest } from '@/core/createStoreForTest'
 import { ShortenerService } from '@/data/ShortenerService'
@@ -68,10 +69,9 @@ test('a report keeps its text until the server has taken it, and then leaves one
   send()
   field.value = ' a < b & c\n\nagain '
   field.dispatchEvent(new Event('input'))
-  await vi.waitFor(() => {
-    send()
-    expect(popup.openSystemExceptionToaster).toHaveBeenCalledOnce()
-  })
+  await nextTick()
+  send()
+  await expect.poll(() => popup.openSystemExceptionToaster).toHaveBeenCalledOnce()
   expect([field.value.trim(), onPopupEvent.mock.calls.length]).toEqual(['a < b & c\n\nagain', 0])
 
   sendTypoReport.mockResolvedValue(true)

@@ -1,4 +1,4 @@
-import { expect, test, vi } from 'vitest'
+import { expect, test } from 'vitest'
 import { reactive } from 'vue'
 import { ManagePopupStore } from '@/controls/popups/ManagePopupStore'
 import { createStoreForTest } from '@/core/createStoreForTest'
@@ -38,7 +38,7 @@ test('a pressed chip of the panel lights alone, and goes dark with the second pr
   const { store, list, margin } = await mountChips({})
   const isOpen = () => store.getters['ManagePopupStore/isPopupOpened']('AnnInfoPopup')
   list.click()
-  await vi.waitUntil(isOpen)
+  await expect.poll(isOpen).toBe(true)
   expect([list, margin].map(({ classList }) => classList.contains('active'))).toEqual([true, false])
   list.click()
   await expect.poll(() => list.classList.contains('active')).toBe(false)

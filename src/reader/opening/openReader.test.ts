@@ -97,7 +97,7 @@ test('a book is asked for once, at the press, also when another was pressed just
   const other = 'the-night-baker'
   press(store, other)
   press(store, slug)
-  await vi.waitFor(async () => expect(await countMaps()).toBe(1))
+  await expect.poll(countMaps).toBe(1)
   for (const opened of [other, slug]) await prepareReaderOpen(store, { slug: opened })
   await store.dispatch('PublicationStore/finishReading', { publicationId: slug })
   expect(await countMaps()).toBe(0)

@@ -83,7 +83,7 @@ afterEach(() => unmount())
 test('narration that goes on by itself was heard to the end, whichever word was seen last', async () => {
   const { world, hear } = await listen()
   await hear('3.4.9', '4.0.4', '5.0.4', '5.4.9', '6.0.4')
-  await vi.waitFor(() => expect([...credited]).toEqual(['3.4.9', '4.0.9', '5.0.9']))
+  await expect.poll(() => [...credited]).toEqual(['3.4.9', '4.0.9', '5.0.9'])
   world.request = {}
   await hear('20.0.4')
   unmount()
@@ -97,7 +97,7 @@ test('the first word counts that is heard after a press, also when it is the onl
   world.isPlaying = true
   await nextTick()
   await hear('4.0.4')
-  await vi.waitFor(() => expect([...credited]).toEqual(['3.0.9']))
+  await expect.poll(() => [...credited]).toEqual(['3.0.9'])
 })
 
 test('a pause within a paragraph counts nothing, and hearing its end counts it once', async () => {

@@ -37,7 +37,7 @@ test.each<[string, () => void, unknown[]]>([
 ])('%s reaches the store modules', async (_, trigger, expected) => {
   heard.length = 0
   trigger()
-  await vi.waitFor(() => expect(heard).toEqual(expected))
+  await expect.poll(() => heard).toEqual(expected)
 })
 
 test('a choice made on another device while no book is open here outlives the next one', async () => {

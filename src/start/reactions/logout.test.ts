@@ -1,4 +1,4 @@
-import { expect, test, vi } from 'vitest'
+import { expect, test } from 'vitest'
 import { createMemoryHistory, createRouter } from 'vue-router'
 import { setRunningStore } from '@/core/runningStore'
 import { createAppStore } from '@/core/store'
@@ -32,7 +32,7 @@ test('the guest after a reader finds the catalogue, and nothing of the reader', 
   const body = { ...session, isRegistered: true }
   await server.call('interfere', { address: 'session/oauth', answer: { body } })
   await store.dispatch('UserStore/performOauthLogin', { loginInfo: { state: 'google' } })
-  await vi.waitFor(() => expect(categories()).toContain('SuggestedBook'), 10_000)
+  await expect.poll(categories).toContain('SuggestedBook')
   const read = getters['LibraryStore/getLibrary'].slice(0, 3).map(({ id }) => id)
   const items = read.map((id, index) => ({ type: 'Book' as const, id, lastReadingTime: index + 1 }))
   store.commit('RecentBookStore/fillRecentItems', items)
@@ -40,8 +40,8 @@ test('the guest after a reader finds the catalogue, and nothing of the reader', 
   await store.dispatch('UserStore/fillTempUserData')
 
   await store.dispatch('UserStore/logout')
-  await vi.waitFor(() => expect(categories()).toContain('Novels'), 10_000)
-  await vi.waitFor(() => expect(router.currentRoute.value.name).toBe('about'))
+  await expect.poll(categories).toContain('Novels')
+  await expect.poll(() => router.currentRoute.value.name).toBe('about')
   expect(categories()).not.toContain('recent')
   expect(categories()).not.toContain('SuggestedBook')
   const left = JSON.stringify([localStorage, getters['UserStore/getTempUserData']]) + document.cookie

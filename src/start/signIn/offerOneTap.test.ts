@@ -46,10 +46,10 @@ test('one tap signs in; a refused one leaves the guest as he is', async () => {
   expect(prompt).toHaveBeenCalledOnce()
   performOauthLogin.mockRejectedValueOnce(new Error('refused'))
   tap?.({ credential: 't' })
-  await vi.waitFor(() => expect(performOauthLogin).toHaveBeenCalledOnce())
+  await expect.poll(() => performOauthLogin).toHaveBeenCalledOnce()
   performOauthLogin.mockResolvedValueOnce({ status: 'loggedIn' })
   tap?.({ credential: 't' })
-  await vi.waitFor(() => expect(routeAfterLogin).toHaveBeenCalledOnce())
+  await expect.poll(() => routeAfterLogin).toHaveBeenCalledOnce()
   expect(performOauthLogin.mock.lastCall?.[1]).toEqual({
     loginInfo: { state: 'googleOneTap', identityToken: 't', isWeb: true },
   })

@@ -137,7 +137,7 @@ test('the rest of the start runs once, and a step that fails keeps no other from
   const appService = createAppService()
   const initAgentUser = vi.spyOn(UserService, 'initAgentUser').mockResolvedValue()
   const runs = [1, 2].map(() => appService.initAppReaderAfterStart(failing))
-  await vi.waitFor(() => expect(initAgentUser).toHaveReturned())
+  await expect.poll(() => initAgentUser).toHaveReturned()
   expect(run).toEqual([])
   firstScreen.resolve()
   await Promise.all(runs)

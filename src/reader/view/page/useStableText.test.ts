@@ -82,9 +82,9 @@ afterEach(() => {
 test('a newer place from another device is opened, once', async () => {
   const { rest, report, open, loadReadingPosition } = await openText()
   await rest()
-  await vi.waitFor(() =>
-    expect(open.mock.lastCall?.[2]).toEqual({ paragraphId: 'para_90', requiredLocator: '90.4.9' }),
-  )
+  await expect
+    .poll(() => open.mock.lastCall?.[2])
+    .toEqual({ paragraphId: 'para_90', requiredLocator: '90.4.9' })
   await rest()
   expect(loadReadingPosition).toHaveBeenCalledOnce()
   expect(report).toHaveBeenCalledTimes(2)
