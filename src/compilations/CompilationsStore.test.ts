@@ -185,6 +185,24 @@ test('whoever changes what everybody is shown gets a copy of his own, with its e
   expect(rest.mock.lastCall?.[3]).toMatchObject({ _id: sharingId, title: 'Lake' })
 })
 
+test('whoever has a copy of what everybody is shown keeps each excerpt once, and what he changed in it', async () => {
+  const compilation = await openCompilationForTest([excerpt('a'), excerpt('b'), heading('c'), heading('d')])
+  const { store, id, place } = compilation
+  edit(compilation)
+  await leaveToServer(compilation)
+  const selections = [excerpt('a'), heading('c'), excerpt('own')]
+  await Compilations.persistCompilation({ compilation: { _id: id, isShared: true }, selections }, place)
+  for (const paraId of ['para_3', 'para_2']) {
+    await store.dispatch('CompilationsStore/moveSelectionUp', { compilationId: id, paraId })
+  }
+  for (const [paraId, title] of Object.entries({ para_1: 'C', para_4: 'D' })) {
+    await store.dispatch('CompilationsStore/updateSectionTitle', { compilationId: id, paraId, title })
+  }
+  await store.dispatch('CompilationsStore/saveMetaData', { compilationId: id })
+  expect(await readStoredTexts(compilation)).toEqual(['C', 'own', 'a', 'D'])
+  expect(readTexts(compilation)).toEqual(['C', 'own', 'a', 'D'])
+})
+
 test('only a shared compilation has a copy on the server, which follows what is stored', async () => {
   const { store, id, place, readStored } = await openCompilationForTest([
     excerpt('a', { audio: 's.m4a?RunId=1' }),

@@ -89,8 +89,35 @@ async function readOwn(compilationId: string, isForEverybody = false): Promise<C
   throw Object.assign(new Error(`${compilationId} was deleted`), { type: ErrorTypes.EMPTY_DATA })
 }
 
-async function store(compilationId: string, edit: Edit): Promise<void> {
-  await readOwn(compilationId, edit.isForEverybody)
+/**
+ * Whoever has signed in since he opened what everybody is shown may have a copy of it: the same excerpts, under ids of
+ * their own. What he has taken out of his copy stays out, unless he has just typed it.
+ */
+async function turnToCopy(edit: Edit, { items, isShared }: CompilationDocument): Promise<Edit> {
+  if (!isShared || edit.initialIds.some((id) => items.includes(id))) return edit
+  const typed = edit.sections.flatMap(({ _id, edited }) => (edited ? _id : []))
+  const own = await readCompilationItems(items)
+  const ownIds = new Map<string, string[]>()
+  for (const { _id, title, content } of await readCompilationItems(edit.initialIds)) {
+    const index = own.findIndex((item) => item.title === title && item.content === content)
+    if (index >= 0)
+      ownIds.set(
+        _id,
+        own.splice(index, 1).map((item) => item._id),
+      )
+    else if (!typed.includes(_id)) ownIds.set(_id, [])
+  }
+  const turn = (id: string): string[] => ownIds.get(id) ?? [id]
+  return {
+    ...edit,
+    ids: edit.ids.flatMap(turn),
+    initialIds: edit.initialIds.flatMap(turn),
+    sections: edit.sections.flatMap((section) => turn(section._id).map((_id) => ({ ...section, _id }))),
+  }
+}
+
+async function store(compilationId: string, shownEdit: Edit): Promise<void> {
+  const edit = await turnToCopy(shownEdit, await readOwn(compilationId, shownEdit.isForEverybody))
   await storeSections(compilationId, edit.sections)
   const compilation = await readOwn(compilationId)
   const { items: knownItems } = compilation
