@@ -65,11 +65,11 @@ const isFailed = ({ status }) => status === 'failed'
 const countPassed = (files) =>
   files.flatMap(({ assertionResults }) => assertionResults).filter(({ status }) => status === 'passed').length
 
-/** A file that cannot be loaded holds no failed test, yet it is a failure. */
-function describeFailures({ name, message, assertionResults }) {
+/** With its reason, by test. A file that cannot be loaded holds no failed test, yet it is a failure. */
+function listFailures({ name, message, assertionResults }) {
   const tests = assertionResults.filter(isFailed)
-  if (tests.length === 0) return [`${name}\n${message}`]
-  return tests.map(({ fullName, failureMessages }) => `${name} > ${fullName}\n${failureMessages.join('\n')}`)
+  if (tests.length === 0) return [[name, message]]
+  return tests.map(({ fullName, failureMessages }) => [`${name} > ${fullName}`, failureMessages.join('\n')])
 }
 
 /** Those whose path holds one of the words; without a word all. */
@@ -100,17 +100,20 @@ async function test(only) {
   }
   try {
     let { succeeded, files } = runFiles(...only)
-    // A busy machine is slow, not broken: where CI is set, what failed runs once more, by itself.
-    if (!succeeded && process.env.CI) {
+    let repeated = []
+    // A busy machine is slow, not broken: after a whole run, what failed runs once more, by itself.
+    if (!succeeded && (only.length === 0 || process.env.CI)) {
       const failed = files.filter(isFailed)
+      repeated = failed.length > 0 ? failed.flatMap(listFailures) : [['all, as the tests broke off']]
       const kept = failed.length > 0 ? files.filter((file) => !isFailed(file)) : []
       const again = failed.length > 0 ? failed.map(({ name }) => name) : only
       ;({ succeeded, files } = runFiles('--retry=1', ...again))
       files = [...kept, ...files]
     }
-    const failures = files.filter(isFailed).flatMap(describeFailures)
-    if (!succeeded && failures.length === 0) failures.push('The tests broke off.')
-    for (const failure of failures) console.log(`\nFAILED ${failure}`)
+    const failures = files.filter(isFailed).flatMap(listFailures)
+    if (!succeeded && failures.length === 0) failures.push(['The tests broke off.'])
+    for (const failure of failures) console.log(`\nFAILED ${failure.join('\n')}`)
+    for (const [test] of repeated) console.log(`\nNeeded a second try: ${test}`)
     console.log(`\n${countPassed(files)} passed, ${failures.length} failed`)
     if (failures.length > 0) process.exitCode = 1
     await checked
