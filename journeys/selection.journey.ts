@@ -43,21 +43,29 @@ test('someone selects with a mouse, plays the words and goes on reading', async 
   await expect.poll(() => menu.count()).toBe(0)
 })
 
-test('from a selected word the keys go on in its menu, and leave it again', async () => {
-  const page = await openBook(desktop)
-  await selectWords(page, PARAGRAPH, 'know')
-  const menu = page.locator('.context-menu-content')
-  const dictionary = page.locator('.popup-dictionary')
-  await dictionary.waitFor()
-  await page.keyboard.press('Tab')
-  await expect.poll(() => menu.locator('.active-category:focus').count()).toBe(1)
-  await page.keyboard.press('Escape')
-  await expect.poll(() => dictionary.count()).toBe(0)
-  expect(await readPaint(page)).toBe('know')
-  await page.keyboard.press('Escape')
-  await expect.poll(() => menu.count()).toBe(0)
-  expect(await readPaint(page)).toBe('')
-})
+test.each([
+  ['before', false],
+  ['beside', true],
+])(
+  'from a selected word the keys go on in its menu %s the dictionary, and leave it again',
+  async (_, isThere) => {
+    const page = await openBook(desktop)
+    await selectWords(page, PARAGRAPH, 'know')
+    const menu = page.locator('.context-menu-content')
+    const dictionary = page.locator('.popup-dictionary')
+    await (isThere ? dictionary : menu).waitFor()
+    await page.keyboard.press('Tab')
+    await dictionary.waitFor()
+    await dictionary.evaluate((popup) => Promise.all(popup.getAnimations().map(({ finished }) => finished)))
+    await expect.poll(() => menu.locator('.active-category:focus').count()).toBe(1)
+    await page.keyboard.press('Escape')
+    await expect.poll(() => dictionary.count()).toBe(0)
+    expect(await readPaint(page)).toBe('know')
+    await page.keyboard.press('Escape')
+    await expect.poll(() => menu.count()).toBe(0)
+    expect(await readPaint(page)).toBe('')
+  },
+)
 
 test.each([
   ['a mouse', desktop, selectWords],

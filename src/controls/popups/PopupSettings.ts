@@ -25,5 +25,7 @@ export interface PopupDialogSettings {
   hideOverlay?: boolean
   /** What stands beside it stays in use: the page scrolls and takes the keys, unless the popup fills the screen. */
   besidePage?: boolean
+  /** Nobody has asked for it: it leaves the keys to the page beside it. */
+  opensByItself?: boolean
   transition?: string
 }
