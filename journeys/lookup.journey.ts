@@ -42,10 +42,10 @@ async function createNote(page: Page): Promise<string> {
   return page.locator('.ann-info-popup').innerText()
 }
 
-/** The application notices by itself that the server is back. */
-async function waitForNetwork(page: Page): Promise<void> {
+/** The application notices by itself, a moment later, that the server is gone or back. */
+async function waitForNetwork(page: Page, isThere = true): Promise<void> {
   const store = await openStore(page)
-  await expect.poll(() => store.evaluate(({ getters }) => getters['ContextStore/isOnline'])).toBe(true)
+  await expect.poll(() => store.evaluate(({ getters }) => getters['ContextStore/isOnline'])).toBe(isThere)
 }
 
 const isSeen = (page: Page): Promise<boolean> =>
@@ -315,6 +315,7 @@ test('a device that was closed takes over the language that was chosen on anothe
   await two.route('**/getTranslatorLanguages*', (route) => route.abort())
   await two.reload()
   await two.locator('.selection-borders').waitFor({ state: 'attached' })
+  await waitForNetwork(two, false)
   await two.unroute('**/getTranslatorLanguages*')
   await waitForNetwork(two)
   await selectWords(two, '#para_6', 'herring.')

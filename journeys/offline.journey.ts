@@ -56,7 +56,7 @@ test.each<[string, (page: Page) => Promise<unknown>]>([
   })
   await page.goto(`${application.address}#/the-tall-chair/`)
   await page.getByText('Sorry, you are offline').waitFor()
-  await page.unrouteAll()
+  await page.unrouteAll({ behavior: 'wait' })
   await goOn(page)
   await page.locator('#para_4').waitFor()
 })

@@ -59,6 +59,20 @@ async function loseSession(page: Page): Promise<void> {
 
 const openBook = (page: Page) => page.goto(`${application.address}#/the-tall-chair/?paraId=para_4`)
 
+/** What the server has taken is sent again by whoever leaves before the answer is noted. */
+const countWaiting = (page: Page): Promise<number> =>
+  page.evaluate(
+    () =>
+      new Promise((resolve) => {
+        const opening = indexedDB.open('waiting-states')
+        opening.onsuccess = () => {
+          const counting = opening.result.transaction('states').objectStore('states').count()
+          counting.onsuccess = () => resolve(counting.result)
+          opening.result.close()
+        }
+      }),
+  )
+
 async function listSentChanges(page: Page): Promise<string[]> {
   const requests = await callServer<SeenRequest[]>(page, 'takeRequests')
   return requests.flatMap(({ address }) => changes.exec(address)?.[0] ?? [])
@@ -132,6 +146,7 @@ test.each([
     for (const text of newTexts) await page.getByText(text).first().waitFor()
     const sent: string[] = []
     await expect.poll(async () => sent.push(...(await listSentChanges(page)))).toBeGreaterThan(2)
+    await expect.poll(() => countWaiting(page)).toBe(0)
     await page.reload()
     for (const text of newTexts) await page.getByText(text).first().waitFor()
     sent.push(...(await listSentChanges(page)))
