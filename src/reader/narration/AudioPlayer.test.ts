@@ -170,7 +170,8 @@ test('a sound that a phone call takes away counts as paused, and goes on when th
 test('a damaged sound breaks off alone: the next paragraph is read', async () => {
   await mountPlayer()
   await play('para_2')
-  await expect.poll(getVoice).toEqual(['para_2'])
+  await expect.poll(() => store.getters['PlaybackStore/isPlaying']).toBe(true)
+  expect(getVoice()).toEqual(['para_2'])
   const [sound] = getVoices()
   Object.defineProperty(sound, 'error', { value: { code: MediaError.MEDIA_ERR_DECODE } })
   sound!.dispatchEvent(new Event('error'))
