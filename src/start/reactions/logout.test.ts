@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import { createMemoryHistory, createRouter } from 'vue-router'
+import { firstScreen } from '@/core/firstScreen'
 import { setRunningStore } from '@/core/runningStore'
 import { createAppStore } from '@/core/store'
 import { createAppService } from '@/start/stages/AppService'
@@ -21,6 +22,7 @@ test('the guest after a reader finds the catalogue, and nothing of the reader', 
   const router = createRouter({ history: createMemoryHistory(), routes })
   await router.push('/')
   await createAppService().init(store, router)
+  firstScreen.resolve()
   const { getters } = store
   const categories = () => new Set(getters['LibraryStore/getLibrary'].map(({ category }) => category))
 
