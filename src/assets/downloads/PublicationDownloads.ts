@@ -56,6 +56,8 @@ export class PublicationDownloads {
   readonly listeners = new ChangeListeners()
   private readonly pool = new PoolService()
   private readonly shared = new Map<string, SharedDownload>()
+  /** Downloads that have begun since everything was last removed. */
+  private readonly begunSince = new Set<string>()
 
   constructor(private readonly reader: PublicationFinder) {}
 
@@ -131,7 +133,7 @@ export class PublicationDownloads {
 
   async removeAll(source: AssetSource, keptIds: readonly string[]): Promise<void> {
     this.pool.clear(keptIds)
-    const withdrawn = new Set(this.shared.values())
+    this.begunSince.clear()
     const { directories } = await FilesHandling.getInternalMemory(source, [...keptIds])
     // Folder by folder, so that whatever is left when the application ends can be read.
     for (const id of Object.keys(directories)) {
@@ -142,8 +144,7 @@ export class PublicationDownloads {
         .catch(() => undefined)
     }
     // Whoever saves another book meanwhile keeps it.
-    const begun = [...this.shared].flatMap(([id, download]) => (withdrawn.has(download) ? [] : id))
-    await FilesHandling.removeAll(source, [...keptIds, ...begun])
+    await FilesHandling.removeAll(source, [...keptIds, ...this.begunSince])
     this.reader.destroyAllTrackingItem()
   }
 
@@ -205,6 +206,7 @@ export class PublicationDownloads {
     })
     const shared: SharedDownload = { begun, users: 0, end }
     this.shared.set(id, shared)
+    this.begunSince.add(id)
     return shared
   }
 

@@ -307,3 +307,16 @@ test('"Remove all" during a download leaves what is kept, and nothing comes back
   expect(Object.keys(directories)).toEqual([kept])
   expect(await AssetsManager.isAssetDownloaded(kept, AUDIO)).toBe(true)
 })
+
+test('a book that is saved while "Remove all" still runs stays', async () => {
+  await AssetsManager.downloadPublication(id)
+  const other = await server.call('addBook', { id: `${id}-other`, words: 300, chapters: 1 })
+  const { remove } = fileSystem
+  vi.spyOn(fileSystem, 'remove').mockImplementationOnce(async (path) => {
+    await AssetsManager.downloadPublication(other)
+    return remove(path)
+  })
+  await AssetsManager.removeAll(FS, [])
+  const { directories } = await AssetsManager.checkInternalMemory(FS)
+  expect(Object.keys(directories)).toEqual([other])
+})
