@@ -26,9 +26,13 @@ test('the sheet declares the typefaces of books at the addresses from which they
     .filter((rule) => rule instanceof CSSFontFaceRule)
     .map(({ style }) => [
       style.getPropertyValue('font-family').replace(/['"]/g, ''),
-      /[^/]+\.\w+(?=['"]?\))/.exec(style.getPropertyValue('src'))?.[0],
+      // The last one, to which a part of it gives way.
+      style
+        .getPropertyValue('src')
+        .match(/[^/]+\.\w+(?=['"]?\))/g)
+        ?.at(-1),
     ])
-  const expected = [...bookFontFaces.keys(), 'Amiri'].map((family) => [
+  const expected = [...bookFontFaces.keys(), 'Amiri', 'Garamond1689', 'Gentium'].map((family) => [
     family,
     /[^/]+(?=\))/.exec(fontFaces.get(family)?.src ?? '')?.[0],
   ])
