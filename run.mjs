@@ -32,8 +32,11 @@ function mustRun(succeeded, what) {
   if (!succeeded) throw new Error(`${what} failed.`)
 }
 
+/** What npm warns of lies in other people's packages. */
 function install() {
-  if (!isInstalled()) mustRun(run('npm', ['ci', '--no-audit', '--no-fund']), 'The installation')
+  if (isInstalled()) return
+  console.log('Installing the packages ...')
+  mustRun(run('npm', ['ci', '--no-audit', '--no-fund', '--loglevel=error']), 'The installation')
 }
 
 const build = (logLevel = 'warn') => tool('vite/bin/vite.js', ['build', '--logLevel', logLevel])
