@@ -210,8 +210,9 @@ export const AssetsManager = {
     ask(({ downloads }) => downloads?.removePublication(publicationId)),
   removeAssets: (publicationId: string, assetTypes: AssetType[]): Promise<void> =>
     ask(({ downloads }) => downloads?.removeAssets(publicationId, assetTypes)),
-  removeAll: (source: AssetSource, keptPublicationIds?: string[]): Promise<void> =>
-    ask(({ downloads }) => downloads?.removeAll(source, keptPublicationIds)),
+  /** Gives the publications that somebody saves meanwhile: they stay. */
+  removeAll: (source: AssetSource, keptPublicationIds?: string[]): Promise<string[]> =>
+    ask(({ downloads }) => downloads?.removeAll(source, keptPublicationIds) ?? []),
 
   /** A second listener with the same id replaces the first. */
   addChangeListener: (

@@ -131,21 +131,23 @@ export class PublicationDownloads {
     this.tell(item, AssetChangeEvents.REMOVE, {}, id)
   }
 
-  async removeAll(source: AssetSource, keptIds: readonly string[]): Promise<void> {
+  /** Gives the publications that somebody saves meanwhile: they stay. */
+  async removeAll(source: AssetSource, keptIds: readonly string[]): Promise<string[]> {
     this.pool.clear(keptIds)
     this.begunSince.clear()
     const { directories } = await FilesHandling.getInternalMemory(source, [...keptIds])
     // Folder by folder, so that whatever is left when the application ends can be read.
     for (const id of Object.keys(directories)) {
+      if (this.begunSince.has(id)) continue
       // Not all are publications; the rest goes below.
       await this.reader
         .getCopy(id)
         .removeAll()
         .catch(() => undefined)
     }
-    // Whoever saves another book meanwhile keeps it.
     await FilesHandling.removeAll(source, [...keptIds, ...this.begunSince])
     this.reader.destroyAllTrackingItem()
+    return [...this.begunSince]
   }
 
   /** What neither the version on the device nor the newest one names. */

@@ -89,9 +89,9 @@ export class QueuedDownloads {
     await this.downloads.removeAssets(id, assetTypes)
   }
 
-  async removeAll(source: AssetSource, keptIds: string[] = []): Promise<void> {
+  removeAll(source: AssetSource, keptIds: string[] = []): Promise<string[]> {
     this.withdraw({ keptIds })
-    await this.downloads.removeAll(source, keptIds)
+    return this.downloads.removeAll(source, keptIds)
   }
 
   removeUnnamed(item: PublicationTrackingItem): void {

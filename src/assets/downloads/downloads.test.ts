@@ -308,15 +308,20 @@ test('"Remove all" during a download leaves what is kept, and nothing comes back
   expect(await AssetsManager.isAssetDownloaded(kept, AUDIO)).toBe(true)
 })
 
-test('a book that is saved while "Remove all" still runs stays', async () => {
+test('books that are saved while "Remove all" still runs stay whole, also one that was read before', async () => {
   await AssetsManager.downloadPublication(id)
-  const other = await server.call('addBook', { id: `${id}-other`, words: 300, chapters: 1 })
-  const { remove } = fileSystem
-  vi.spyOn(fileSystem, 'remove').mockImplementationOnce(async (path) => {
-    await AssetsManager.downloadPublication(other)
-    return remove(path)
+  const saved = [`${id}-read`, `${id}-other`]
+  for (const name of saved) await server.call('addBook', { id: name, words: 300, chapters: 1 })
+  await AssetsManager.downloadAsset(`${id}-read`, CONTENT)
+  let saving: Promise<unknown> | undefined
+  const { list } = fileSystem
+  vi.spyOn(fileSystem, 'list').mockImplementationOnce((path) => {
+    saving = Promise.all(saved.map(AssetsManager.downloadPublication))
+    return list(path)
   })
-  await AssetsManager.removeAll(FS, [])
+  expect(await AssetsManager.removeAll(FS, [])).toEqual(saved)
+  await saving
   const { directories } = await AssetsManager.checkInternalMemory(FS)
-  expect(Object.keys(directories)).toEqual([other])
+  expect(Object.keys(directories).sort()).toEqual(saved.sort())
+  for (const name of saved) expect(await AssetsManager.isAssetDownloaded(name, AUDIO)).toBe(true)
 })

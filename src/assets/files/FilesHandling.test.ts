@@ -79,6 +79,7 @@ describe('the device', () => {
     await FilesHandling.writeFile(book, 'old')
     await Promise.all([
       FilesHandling.writeFile({ path: 'book/before', source: FS }, text),
+      FilesHandling.writeFile({ path: 'book/heard', source: FS_TEMP }, text),
       FilesHandling.removeAll(FS),
       FilesHandling.writeFile({ path: 'book/after', source: FS }, text),
     ])

@@ -25,7 +25,8 @@ function toBlob(data: unknown): Blob {
 /** Where some browsers put what is being written. */
 const isSwapFile = (name: string): boolean => name.endsWith('.crswap')
 
-const isInside = (path: string, folder: string): boolean => !folder || path.startsWith(`${folder}/`)
+/** By path, in whichever folder: one lies in another. */
+const changes = new Map<string, Promise<void>>()
 
 /** Files may go while they are counted; the others stay counted. */
 function ignoreAbsent(failure: unknown): [] {
@@ -44,10 +45,23 @@ async function measure(path: string, excludedNames: string[]): Promise<{ path: s
   return (await Promise.all(files)).flat()
 }
 
+/** Changes of one file run one after the other, and so do those of a folder and of what lies in it. */
+function change(path: string, run: () => Promise<void>): Promise<void> {
+  const isTouched = (other: string): boolean =>
+    other === path || other.startsWith(`${path}/`) || path.startsWith(`${other}/`)
+  const earlier = [...changes].flatMap(([other, running]) => (isTouched(other) ? running : []))
+  const ended = Promise.allSettled(earlier).then(run)
+  changes.set(path, ended)
+  const forget = (): void => {
+    if (changes.get(path) === ended) changes.delete(path)
+  }
+  ended.then(forget, forget)
+  return ended
+}
+
 /** The files in one folder of the device. */
 export class FilesHandlingFs extends FileAssetDriver {
   private isOpen = false
-  private readonly changes = new Map<string, Promise<void>>()
 
   constructor(
     type: AssetSource,
@@ -102,7 +116,7 @@ export class FilesHandlingFs extends FileAssetDriver {
   }
 
   override writeFile(path: string, data: unknown): Promise<void> {
-    return this.change(path, async () => {
+    return change(this.locate(path), async () => {
       try {
         await fileSystem.write(this.locate(path), toBlob(data))
       } catch (failure) {
@@ -113,7 +127,7 @@ export class FilesHandlingFs extends FileAssetDriver {
   }
 
   override removeFile(path: string): Promise<void> {
-    return this.change(path, () => this.remove(path))
+    return change(this.locate(path), () => this.remove(path))
   }
 
   override isExist(path: string): Promise<boolean> {
@@ -154,7 +168,7 @@ export class FilesHandlingFs extends FileAssetDriver {
   }
 
   override removeAll(excludedNames: string[]): Promise<void> {
-    return this.change('', async () => {
+    return change(this.folder, async () => {
       const entries = await fileSystem.list(this.folder).catch(ignoreAbsent)
       const names = entries.map(({ name }) => name).filter((name) => !excludedNames.includes(name))
       await Promise.all(names.map((name) => this.remove(name)))
@@ -172,19 +186,5 @@ export class FilesHandlingFs extends FileAssetDriver {
       if (isAbsent(failure)) return
       throw createFileSystemError(failure, `Error in removeFileEntry fn. fileEntry name ${path}`)
     }
-  }
-
-  /** Changes of one file run one after the other, and so do those of a folder and of what lies in it; "" holds all. */
-  private change(path: string, run: () => Promise<void>): Promise<void> {
-    const isTouched = (other: string): boolean =>
-      other === path || isInside(other, path) || isInside(path, other)
-    const earlier = [...this.changes].flatMap(([other, change]) => (isTouched(other) ? change : []))
-    const change = Promise.allSettled(earlier).then(run)
-    this.changes.set(path, change)
-    const forget = (): void => {
-      if (this.changes.get(path) === change) this.changes.delete(path)
-    }
-    change.then(forget, forget)
-    return change
   }
 }

@@ -62,7 +62,7 @@ export const deviceActions = {
     },
   ): Promise<void> {
     const keptIds = Object.values(excludes).flat()
-    await AssetsManager.removeAll(source, keptIds)
+    const savedMeanwhile = await AssetsManager.removeAll(source, keptIds)
     await Promise.all(
       pubTypes.map((type) => {
         const table = PublicationTableNames[type]
@@ -81,6 +81,9 @@ export const deviceActions = {
       for (const { id } of saved)
         store.commit('LibraryStore/updatePublication', { pubId: id, attrs: notOnDevice })
     }
+    await Promise.allSettled(
+      savedMeanwhile.map((bookId) => store.dispatch('LibraryStore/updatePublicationSource', { bookId })),
+    )
     for (const managePublicationsState of store.getters['LibraryStore/getInitializedStates']) {
       void store.dispatch('LibraryStore/reinitState', { managePublicationsState })
     }
