@@ -4,7 +4,15 @@ import { giveServer } from '../journeys/support/giveServer'
 import { phone } from '../journeys/support/phone'
 import { useApplication } from '../journeys/support/useApplication'
 import type { TestServer } from '../sample/server/testing/testServer'
-import { awaitFirst, awaitInView, isQuiet, openBarePage, pressForText } from './read/opening'
+import {
+  awaitFirst,
+  awaitInView,
+  awaitVoice,
+  isQuiet,
+  openBarePage,
+  pressFirst,
+  pressForText,
+} from './read/opening'
 import { findBest } from './support/findBest'
 import { report } from './support/report'
 
@@ -129,10 +137,12 @@ async function followLink(
 test('a stranger on a slow line soon has his first page', async () => {
   report(
     await findBest(async () => {
-      const [text = NaN, cover = NaN] = await followLink(
+      const [text = NaN, cover = NaN, press = NaN, voice = NaN] = await followLink(
         '#/the-tall-chair/',
         [awaitFirst, '.book-content-item'],
         [awaitFirst, '.meta-info .book-cover-container'],
+        [pressFirst, '.meta-play-button'],
+        [awaitVoice, 'audio'],
       )
       const [card = NaN, covers = NaN] = await followLink(
         '',
@@ -142,6 +152,8 @@ test('a stranger on a slow line soon has his first page', async () => {
       return [
         ['First text of a linked book on a slow line, in ms', text, 4400],
         ['Its cover', cover, 4600],
+        ['"Play book" can be pressed', press, 4700],
+        ['Its first word is heard', voice, 5200],
         ['First card of the library', card, 3400],
         ['All covers in view there', covers, 3400],
       ]

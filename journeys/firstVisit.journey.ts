@@ -65,11 +65,12 @@ test('the first screen in English is light', async () => {
 })
 
 test.each([
-  ['the text of a linked book nor from its cover', '#/the-tall-chair/', '.book-content-item'],
-  ['the titles of the library nor from its covers', '', '.library-item'],
-])('what can wait takes the line neither from %s', async (_, address, content) => {
+  ['the text of a linked book nor from its cover', '#/the-tall-chair/', '.book-content-item', '.webp'],
+  ['the text of a linked book nor from its voice', '#/the-tall-chair/', '.book-content-item', '.m4a'],
+  ['the titles of the library nor from its covers', '', '.library-item', '.webp'],
+])('what can wait takes the line neither from %s', async (_, address, content, last) => {
   const page = await application.newPage()
-  await page.route(/server\/.*\.webp/, async (route) => {
+  await page.route(`**/server/files/*/*${last}*`, async (route) => {
     await page.locator(content).first().waitFor()
     // Whoever waits for nothing else has begun by then.
     await page.evaluate(() => new Promise((resolve) => requestIdleCallback(resolve)))
@@ -82,8 +83,8 @@ test.each([
       return fetched.find((entry) => entry.name.includes(part))?.toJSON() as PerformanceResourceTiming
     }, name)
   await expect.poll(() => find('assets/Toaster-')).toBeDefined()
-  const [cover, toaster] = [await find('.webp'), await find('assets/Toaster-')]
-  expect(toaster.startTime).toBeGreaterThan(cover.responseEnd)
+  const [awaited, toaster] = [await find(last), await find('assets/Toaster-')]
+  expect(toaster.startTime).toBeGreaterThan(awaited.responseEnd)
 })
 
 test.each(['', '#/about/'])('the first page brings its texts with it: "%s"', async (route) => {

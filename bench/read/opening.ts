@@ -60,3 +60,20 @@ export async function awaitInView(selector: string): Promise<number> {
   }
   return performance.now()
 }
+
+/** From the navigation to the press on such a button, as soon as it takes one. */
+export async function pressFirst(selector: string): Promise<number> {
+  const find = () => document.querySelector<HTMLElement>(`${selector}:not([aria-disabled])`)
+  while (!find()) await new Promise(requestAnimationFrame)
+  find()?.click()
+  return performance.now()
+}
+
+/** From the navigation to the first frame in which something was heard. */
+export async function awaitVoice(selector: string): Promise<number> {
+  const isHeard = ({ played }: HTMLMediaElement): boolean => played.length > 0
+  while (![...document.querySelectorAll<HTMLMediaElement>(selector)].some(isHeard)) {
+    await new Promise(requestAnimationFrame)
+  }
+  return performance.now()
+}

@@ -134,6 +134,16 @@ test('everybody who waits gets the newest preparation', async () => {
   expect((await waiting).slug).toBe(book)
 })
 
+test('a list of the narration that was lost on its way ahead is asked for anew', async () => {
+  // The browser keeps what it has read.
+  const unread = 'the-night-baker'
+  const list = await AssetsManager.getRealFileName(unread, 'offsetMap.json')
+  await server.call('interfere', { address: list, times: 1, answer: { status: 500 } })
+  await expect(AssetsManager.readAhead(unread, true)).rejects.toThrow()
+  OnlineStatusMonitor.setOnline()
+  expect(await AssetsManager.readAlignmentIndex(unread)).not.toEqual([])
+})
+
 test('a book on the device is read while the server is asked for a newer version', async () => {
   const id = 'half-a-map'
   await AssetsManager.downloadPublication(id)

@@ -2,8 +2,14 @@ import { PromiseUtils } from '@/core/utilities/PromiseUtils'
 
 /** In ms. What never comes holds up nothing else for longer. */
 const PATIENCE = 10_000
+const SHORT_PATIENCE = 3000
 
 const awaited = new Set<Promise<unknown>>()
+
+/** What comes may ask for more: the text for its voice. */
+async function settle(): Promise<void> {
+  while (awaited.size) await Promise.all(awaited)
+}
 
 /** What the reader looks at the page for: until it is there, nothing that can wait takes the line from it. */
 export const awaitedContent = {
@@ -11,7 +17,11 @@ export const awaitedContent = {
     const ended = content.catch(() => undefined).finally(() => awaited.delete(ended))
     awaited.add(ended)
   },
+  /** What the page can do without. The limit lies here, as each file of a download waits anew. */
+  addBriefly(content: Promise<unknown>): void {
+    awaitedContent.add(Promise.race([content, PromiseUtils.wait(SHORT_PATIENCE)]))
+  },
   async hasCome(): Promise<void> {
-    await Promise.race([Promise.all(awaited), PromiseUtils.wait(PATIENCE)])
+    await Promise.race([settle(), PromiseUtils.wait(PATIENCE)])
   },
 }

@@ -1,5 +1,6 @@
-import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import { afterEach, beforeAll, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { createStoreForTest } from '@/core/createStoreForTest'
+import { firstVisit } from '@/core/firstVisit'
 import { UnifiedSettingService } from '@/core/settings/UnifiedSettingService'
 import { PromiseUtils } from '@/core/utilities/PromiseUtils'
 import { getWordsDay } from '@/data/documents/getWordsDay'
@@ -146,6 +147,20 @@ test('a record that could not be read loses nothing', async () => {
   expect(listParagraphs(stored)).toEqual([1, 2])
   expect(store.getters['ProgressStore/isReadParagraph'](type, publicationId, 'para_2')).toBe(true)
   expect(store.getters['ProgressStore/getPublicationProgress'](publicationId).readPercent).toBe(20)
+})
+
+test('a newcomer waits for no records, and finds his place when he comes back to his first book', async () => {
+  firstVisit.begin()
+  onTestFinished(firstVisit.end)
+  read.mockReturnValue(new Promise(() => {}))
+  const waiting = vi.spyOn(PromiseUtils, 'wait').mockReturnValue(new Promise(() => {}))
+  const store = createStore(true)
+  expect(await open(store)).toMatchObject({ openLocator: null })
+  waiting.mockRestore()
+  void show(store, '1.0--4.9')
+  void show(store, '5.0--8.20')
+  store.commit('ProgressStore/leavePublication')
+  expect(await open(store)).toMatchObject({ openLocator: '5.0.1' })
 })
 
 test('what is heard at the cover of a book counts, and nothing after the book was left', async () => {

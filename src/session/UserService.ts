@@ -1,5 +1,6 @@
 import type { Context } from '@/core/configuration/Context'
 import { ApprovalStatuses } from '@/core/constants/account/ApprovalStatuses'
+import { firstVisit } from '@/core/firstVisit'
 import { getLogger } from '@/core/logging/Logger'
 import { UnifiedSettingService } from '@/core/settings/UnifiedSettingService'
 import { isNetworkError } from '@/core/isNetworkError'
@@ -152,7 +153,10 @@ async function authenticate(
   // What the guest has read must stand among his own documents before they can come along.
   if (action !== SKIP_LOGIN) await settleSets()
   if ((await beforeAuth?.(user)) === false) return undefined
-  if (action !== SKIP_LOGIN) UnifiedSettingService.giveWay()
+  if (action !== SKIP_LOGIN) {
+    UnifiedSettingService.giveWay()
+    firstVisit.end()
+  }
   await onAuth(sessionId, user, runId, withGuestWork)
   if (action !== SKIP_LOGIN) trackSignIn(record, isNewUser === true || action === AuthTypes.HASHCODE)
   return { status: getStatus(user), message: '', user, runId, sessionId, isRegistered, isNewUser }

@@ -1,6 +1,7 @@
 import { PopupNames } from '@/core/constants/navigation/PopupNames'
 import { RouteNames } from '@/core/constants/navigation/RouteNames'
 import { PublicationTypes } from '@/core/constants/publications/PublicationTypes'
+import { firstVisit } from '@/core/firstVisit'
 import { getLogger } from '@/core/logging/Logger'
 import { hasStoreModule, type AppStore } from '@/core/store'
 import { drafts } from '@/data/drafts'
@@ -105,8 +106,10 @@ export const signInActions = {
   async skipLogin(store: AppStore): Promise<AuthResult['status']> {
     // The page does not wait for a slow server: its reader may have signed in by now.
     const isStillNeeded = (): boolean => !store.getters['UserStore/isLoggedIn']
+    const isNew = !storedSession.getGuestId() && !storedSession.getProfile().id
     const result = (await UserService.skipLogin(isStillNeeded)) ?? localFakeSession
     if (!isStillNeeded()) return 'loggedIn'
+    if (isNew) firstVisit.begin()
     await store.dispatch('UserStore/fillUserStore', result)
     if (result.user.id) storedSession.setGuestId(result.user.id)
     return result.status

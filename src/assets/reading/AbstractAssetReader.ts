@@ -15,6 +15,9 @@ import type { ReadEncoding } from '@/core/constants/files/ReadEncodings'
 
 const AUDIO_EXTENSION = '.m4a'
 
+/** Without them no voice begins. */
+const narrationLists: string[] = [AssetFileNames.alignmentMap, AssetFileNames.pauseMapFileName]
+
 interface Preparation {
   item: Promise<PublicationTrackingItem>
   /** Files that were asked for before anybody reads them; whoever does takes them away. */
@@ -55,12 +58,17 @@ export abstract class AbstractAssetReader {
   /** Asks for what an opening needs first. */
   async readAhead(publicationId: string, forced: boolean): Promise<void> {
     const item = this.initBookAssets(publicationId, forced)
-    const files = [AssetFileNames.bookMeta, AssetFileNames.contentIndexName].map((name) => {
+    const ahead = this.preparations.get(publicationId)?.ahead
+    const read = (name: string): Promise<unknown> => {
       const file = item.then((found) => this.readJson(found, name))
-      this.preparations.get(publicationId)?.ahead.set(name, file)
+      ahead?.set(name, file)
+      // What was lost is asked for anew.
+      file.catch(() => ahead?.delete(name))
       return file
-    })
-    await Promise.all(files)
+    }
+    await Promise.all([AssetFileNames.bookMeta, AssetFileNames.contentIndexName].map(read))
+    // Beside the index those of a long book would hold up its text.
+    await Promise.all(narrationLists.map(read))
   }
 
   async readBookMetaFile(publicationId: string): Promise<BookMetaFile> {
@@ -82,13 +90,11 @@ export abstract class AbstractAssetReader {
   }
 
   async readAlignmentIndex(publicationId: string): Promise<AlignmentIndexFile> {
-    const options = ReadOptionsHelper.getParsedJsonOptions(this.useCache)
-    return (await this.read(publicationId, AssetFileNames.alignmentMap, options)) as AlignmentIndexFile
+    return (await this.takeJson(publicationId, AssetFileNames.alignmentMap)) as AlignmentIndexFile
   }
 
   async readerPauseMapFile(publicationId: string): Promise<PauseMap> {
-    const options = ReadOptionsHelper.getParsedJsonOptions(this.useCache)
-    return (await this.read(publicationId, AssetFileNames.pauseMapFileName, options)) as PauseMap
+    return (await this.takeJson(publicationId, AssetFileNames.pauseMapFileName)) as PauseMap
   }
 
   readAudioFile(publicationId: string, paraId: string): Promise<Blob> {
@@ -231,13 +237,19 @@ export abstract class AbstractAssetReader {
   }
 
   private async readJson(item: PublicationTrackingItem, logicalName: string): Promise<unknown> {
-    return FilesHandling.readFile(item.locateFile(logicalName), ReadOptionsHelper.getParsedJsonOptions())
+    const useCache = this.useCache && narrationLists.includes(logicalName)
+    const options = ReadOptionsHelper.getParsedJsonOptions(useCache)
+    return FilesHandling.readFile(item.locateFile(logicalName), options)
   }
 
   private async takeJson(publicationId: string, logicalName: string): Promise<unknown> {
     const ahead = this.preparations.get(publicationId)?.ahead
     const file = ahead?.get(logicalName)
     ahead?.delete(logicalName)
-    return file ?? this.readJson(await this.getTrackingItem(publicationId), logicalName)
+    if (file) return file
+    // The voice does not wait while the server is asked for a newer version.
+    const isVoice = narrationLists.includes(logicalName)
+    const item = await (isVoice ? this.getReadItem(publicationId) : this.getTrackingItem(publicationId))
+    return this.readJson(item, logicalName)
   }
 }

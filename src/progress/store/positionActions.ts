@@ -1,5 +1,6 @@
 import { AppModes } from '@/core/constants/application/AppModes'
 import { PublicationTypes } from '@/core/constants/publications/PublicationTypes'
+import { firstVisit } from '@/core/firstVisit'
 import { getLogger } from '@/core/logging/Logger'
 import { UnifiedSettingService } from '@/core/settings/UnifiedSettingService'
 import type { ActionStore, AppStore } from '@/core/readerStore'
@@ -60,7 +61,8 @@ export const positionActions = {
     const isEditor = store.getters['ContextStore/appModeGetter'] === AppModes.EDITOR
     if (store.getters['PublicationStore/isCompilationOpen'] || isEditor) return undefined
     const publication = { publicationId, type }
-    const loading = store.dispatch('ProgressStore/fillPublicationProgressById', publication)
+    const loading =
+      !firstVisit.isNow() && store.dispatch('ProgressStore/fillPublicationProgressById', publication)
     await Promise.race([loading, PromiseUtils.wait(OPENING_PATIENCE)])
     if (isRecorded(store, type)) await beginRecord(store, publication)
     store.commit('ProgressStore/rememberOpenedRecord', publicationId)

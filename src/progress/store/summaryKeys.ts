@@ -1,4 +1,5 @@
 import { sumBy } from 'es-toolkit'
+import { firstVisit } from '@/core/firstVisit'
 import { getLogger } from '@/core/logging/Logger'
 import type { ActionStore, ReadStore } from '@/core/store'
 import { PromiseUtils } from '@/core/utilities/PromiseUtils'
@@ -126,6 +127,7 @@ export const summaryActions = {
     store: Store,
     { publicationId }: { publicationId: string },
   ): Promise<SummaryEntry & { readPercent: number }> {
+    if (firstVisit.isNow()) return { readPercent: 0 }
     const asking = requestSummary(store).catch((error: unknown) => {
       logger.warn(`Get error on fetch progress summary by publicationId ${error}`)
     })

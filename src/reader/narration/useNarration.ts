@@ -1,4 +1,5 @@
 import { onBeforeUnmount, onMounted, watch } from 'vue'
+import { awaitedContent } from '@/core/awaitedContent'
 import { ErrorTypes } from '@/core/constants/application/ErrorTypes'
 import { isNetworkError } from '@/core/isNetworkError'
 import { getLogger } from '@/core/logging/Logger'
@@ -195,6 +196,15 @@ export function useNarration(
     if (isCurrent && getters['PlaybackStore/isAudioPlaying']) resume()
   }
 
+  /** Whoever opens a book there soon presses "Play book". An excerpt stands on a page that is read for other things. */
+  function prepareBeginning(): void {
+    const paraId = getters['PlaybackStore/getCurrentParaId']
+    const isElsewhere = getters['OpenParameterStore/isPreviewMode'] || getters['OpenParameterStore/getParaId']
+    if (!paraId || isElsewhere) return
+    awaitedContent.addBriefly(voice.load(paraId))
+    void voice.prepare(paraId)
+  }
+
   const stopSubscription = store.subscribeAction({
     before: ({ type, payload }) => requests[type]?.(payload),
     after: followPlayParagraph,
@@ -208,6 +218,7 @@ export function useNarration(
       navigator.mediaSession?.setActionHandler(key, () => void store.dispatch(`PlaybackStore/${action}`))
     }
     await loadLists()
+    prepareBeginning()
     emit({ type: AudioPlayerEvents.MOUNTED, data: {} })
   })
   onBeforeUnmount(() => {

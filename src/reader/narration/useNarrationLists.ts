@@ -1,4 +1,5 @@
 import { watch } from 'vue'
+import { awaitedContent } from '@/core/awaitedContent'
 import { getLogger } from '@/core/logging/Logger'
 import { useAppStore } from '@/core/readerStore'
 
@@ -25,6 +26,7 @@ export function useNarrationLists(getPublicationId: () => string, onLeave: () =>
   function load(): Promise<void> {
     const reading = read(getPublicationId())
     store.commit('PlaybackStore/setNarrationLoad', reading)
+    awaitedContent.addBriefly(reading)
     return reading
   }
 

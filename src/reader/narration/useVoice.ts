@@ -18,6 +18,7 @@ export interface Passage {
 interface Voice {
   links: Ref<AudioLink[]>
   prepare: (paraId: string | null) => Promise<void>
+  load: (paraId: string) => Promise<AudioLink>
   releaseAll: () => void
   /** Ends what is heard or about to be; gives the question whether this is still the newest request. */
   silence: () => () => boolean
@@ -128,6 +129,7 @@ export function useVoice(
   return {
     links,
     prepare,
+    load,
     releaseAll,
     silence,
     speak,

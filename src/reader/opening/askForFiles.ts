@@ -5,6 +5,7 @@ import { AssetSources } from '@/core/constants/files/AssetSources'
 import { CoverSizes } from '@/core/constants/files/CoverSizes'
 import { RouteNames } from '@/core/constants/navigation/RouteNames'
 import { PublicationTypes } from '@/core/constants/publications/PublicationTypes'
+import { firstVisit } from '@/core/firstVisit'
 import type { AppStore } from '@/core/store'
 import { agentService } from '@/data/agent/agentService'
 import type { PublicationRecord } from '@/library/records/PublicationRecord'
@@ -42,7 +43,7 @@ function beginOpening(store: AppStore, publication: PublicationRecord): void {
   ask(store, publication)
   void fetchCover(publication)
   // The reader's place is among his documents.
-  agentService.hurry()
+  if (!firstVisit.isNow()) agentService.hurry()
   askedId = publication.id
 }
 
