@@ -312,6 +312,8 @@ test('books that are saved while "Remove all" still runs stay whole, also one th
   await AssetsManager.downloadPublication(id)
   const saved = [`${id}-read`, `${id}-other`]
   for (const name of saved) await server.call('addBook', { id: name, words: 300, chapters: 1 })
+  // Their headers are open.
+  await Promise.all(saved.map((name) => AssetsManager.initBookAssets(name)))
   await AssetsManager.downloadAsset(`${id}-read`, CONTENT)
   let saving: Promise<unknown> | undefined
   const { list } = fileSystem
