@@ -5,6 +5,8 @@ const PATIENCE = 10_000
 const SHORT_PATIENCE = 3000
 
 const awaited = new Set<Promise<unknown>>()
+/** Resolved by the next who asks for what would wait. */
+let demand = PromiseUtils.createDeferred()
 
 /** What comes may ask for more: the text for its voice. */
 async function settle(): Promise<void> {
@@ -19,7 +21,12 @@ export const awaitedContent = {
   },
   /** What the page can do without. The limit lies here, as each file of a download waits anew. */
   addBriefly(content: Promise<unknown>): void {
-    awaitedContent.add(Promise.race([content, PromiseUtils.wait(SHORT_PATIENCE)]))
+    awaitedContent.add(Promise.race([content, demand.promise, PromiseUtils.wait(SHORT_PATIENCE)]))
+  },
+  /** Somebody asks for what waits: it comes before what the page can do without. */
+  hurry(): void {
+    demand.resolve()
+    demand = PromiseUtils.createDeferred()
   },
   async hasCome(): Promise<void> {
     await Promise.race([settle(), PromiseUtils.wait(PATIENCE)])

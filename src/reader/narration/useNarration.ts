@@ -217,8 +217,9 @@ export function useNarration(
     for (const [key, action] of headsetKeys) {
       navigator.mediaSession?.setActionHandler(key, () => void store.dispatch(`PlaybackStore/${action}`))
     }
+    const publicationId = getPublicationId()
     await loadLists()
-    prepareBeginning()
+    if (publicationId === getPublicationId()) prepareBeginning()
     emit({ type: AudioPlayerEvents.MOUNTED, data: {} })
   })
   onBeforeUnmount(() => {
@@ -233,7 +234,8 @@ export function useNarration(
     ([paraId, isTextShown]) => {
       const spoken = voice.getSpokenParagraph()
       if (spoken && spoken !== paraId) stop()
-      // The text comes first: nobody listens yet. While somebody does, the next sounds follow the one that starts.
+      // In the middle of a book the text comes first: nobody listens yet. While somebody does, the next sounds follow
+      // the one that starts.
       if (isTextShown && !getters['PlaybackStore/isAudioPlaying']) void voice.prepare(paraId)
     },
   )

@@ -1,8 +1,8 @@
 import { computed, reactive, watch } from 'vue'
 import { PublicationTypes } from '@/core/constants/publications/PublicationTypes'
 import { useAppStore } from '@/core/readerStore'
+import { idleMoment } from '@/core/utilities/idleMoment'
 import { estimateReadingTime } from '@/core/utilities/readingTime'
-import { whenIdle } from '@/core/utilities/whenIdle'
 import { findChapterTitle } from '@/reader/publication/findChapter'
 import { ParagraphLocator, type PublicationLocator } from '@/reader/text/LocatorModel'
 import { formatHours } from '@/reader/view/toolbar/formatHours'
@@ -27,7 +27,7 @@ export function useReadingNumbers(
 
   /** Some thousand paragraphs are gone through: the text and its word come first. */
   async function prepare(): Promise<void> {
-    await whenIdle()
+    await idleMoment()
     await store.dispatch('ProgressStore/initExtraContentFields', { publicationId: bookId, type })
   }
 
