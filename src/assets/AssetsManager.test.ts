@@ -11,6 +11,9 @@ import { OnlineStatusMonitor } from '@/platform/OnlineStatusMonitor'
 
 const book = 'the-tall-chair'
 const { FS, REMOTE, SD_CARD } = AssetSources
+/** The browser keeps what it has read of the others. */
+const refused = 'the-weather-library'
+const firstBytes = { start: 0, end: 10 }
 const server = testServer()
 
 const start = (
@@ -142,6 +145,18 @@ test('a list of the narration that was lost on its way ahead is asked for anew',
   await expect(AssetsManager.readAhead(unread, true)).rejects.toThrow()
   OnlineStatusMonitor.setOnline()
   expect(await AssetsManager.readAlignmentIndex(unread)).not.toEqual([])
+})
+
+test.each([
+  { name: 'pauseAfter.json', status: 404, read: () => AssetsManager.readerPauseMapFile(refused) },
+  { name: 'offsetMap.json', status: 403, read: () => AssetsManager.readAlignmentIndex(refused) },
+  { name: 'alignment.dat', status: 404, read: () => AssetsManager.bookAlignmentByChunk(refused, firstBytes) },
+  { name: 'para_2.m4a', status: 403, read: () => AssetsManager.readAudioFile(refused, 'para_2') },
+  { name: 'para_3.m4a', status: 500, read: () => AssetsManager.downloadAsset(refused, AssetTypes.AUDIO) },
+])('a refused $name ($status) is no lost network', async ({ name, status, read }) => {
+  const address = await AssetsManager.getRealFileName(refused, name)
+  await server.call('interfere', { address, answer: { status } })
+  await expect(read()).rejects.toMatchObject({ type: ErrorTypes.UNSUPPORTED_REST_REQUEST })
 })
 
 test('a book on the device is read while the server is asked for a newer version', async () => {

@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { createStoreForTest } from '@/core/createStoreForTest'
 import { toLogText } from '@/core/logging/toLogText'
+import { PromiseUtils } from '@/core/utilities/PromiseUtils'
 import { HttpClient } from '@/data/HttpClient'
 import { OnlineStatusMonitor } from '@/platform/OnlineStatusMonitor'
 
@@ -139,6 +140,42 @@ test.each([
   expect(failed).toHaveBeenCalledWith(
     expect.objectContaining({ message: expect.stringContaining('Network Error') }),
   )
+})
+
+test.each([
+  { name: 'while others arrive', last: 4000, online: true },
+  { name: 'when nothing has come meanwhile', last: 0, online: false },
+])('a late answer $name: online $online, and who asks anew is told', async ({ last, online }) => {
+  const late = `${url}/late`
+  fetched.mockImplementation((address, init) =>
+    address === late ? never(address, init) : answer({ status: 'OK' })(),
+  )
+  const other = PromiseUtils.wait(last).then(() => HttpClient.get(url))
+  const failure = expect(HttpClient.get(late)).rejects.toMatchObject({ type: 'networkError' })
+  await vi.advanceTimersByTimeAsync(10000)
+  await Promise.all([failure, other])
+  expect(OnlineStatusMonitor.checkIsOnline()).toBe(online)
+  const notifyFn = vi.fn()
+  OnlineStatusMonitor.register({ id: 'late', notifyFn })
+  await vi.advanceTimersByTimeAsync(10000)
+  expect(notifyFn).toHaveBeenCalledWith(true)
+  OnlineStatusMonitor.unregister('late')
+})
+
+test('what is patient waits for its turn while others arrive, but not for ever', async () => {
+  const late = `${url}/late`
+  fetched.mockImplementation((address, init) =>
+    address === late ? never(address, init) : answer({ status: 'OK' })(),
+  )
+  const failed = vi.fn()
+  HttpClient.get(late, { patience: 30000 }).catch(failed)
+  for (let second = 0; second < 39; second += 1) {
+    await HttpClient.get(url)
+    await vi.advanceTimersByTimeAsync(1000)
+  }
+  expect(failed).not.toHaveBeenCalled()
+  await vi.advanceTimersByTimeAsync(1000)
+  expect(failed).toHaveBeenCalled()
 })
 
 test('a long time-out waits for a slow line, not for one that is dead', async () => {

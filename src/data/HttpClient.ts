@@ -4,7 +4,7 @@ import { ErrorTypes } from '@/core/constants/application/ErrorTypes'
 import type { ReadStore } from '@/core/store'
 import { PromiseUtils } from '@/core/utilities/PromiseUtils'
 import { ConnectionChecker } from '@/data/ConnectionChecker'
-import { fetchResponse, getUri, type HttpResponse } from '@/data/fetchResponse'
+import { fetchResponse, getLastArrival, getUri, type HttpResponse } from '@/data/fetchResponse'
 import { HttpFailure } from '@/data/HttpFailure'
 import type { HttpRequest } from '@/data/HttpRequest'
 import { OnlineStatusMonitor } from '@/platform/OnlineStatusMonitor'
@@ -59,6 +59,13 @@ const isCancelRequest = (reason: unknown): boolean =>
   'type' in reason &&
   reason.type === ErrorTypes.CANCEL_REQUEST
 
+/** On a slow line an answer comes too late while others arrive: that network is not lost. A file has had its patience. */
+const isOvertaken = ({ isLate, config }: HttpFailure): boolean =>
+  isLate &&
+  isReading(config) &&
+  !config.patience &&
+  performance.now() - getLastArrival() < AppConstants.MAX_TIMEOUT
+
 async function classify(failure: HttpFailure): Promise<void> {
   if (isUnsupported(failure)) {
     failure.type = ErrorTypes.UNSUPPORTED_REST_REQUEST
@@ -66,18 +73,22 @@ async function classify(failure: HttpFailure): Promise<void> {
     failure.type = ErrorTypes.CANCEL_REQUEST
   } else {
     failure.type = ErrorTypes.NETWORK_ERROR
+    // Whoever asks anew when the network is back is told after the next check.
+    if (isOvertaken(failure)) void checker.startChecking()
     // What was sent is not sent twice: a check, which is repeated, tells whether the server is away. Whoever has sent it
     // goes on by that.
-    if (isReading(failure.config) || isAnswer(failure) || !navigator.onLine) switchOffline()
+    else if (isReading(failure.config) || isAnswer(failure) || !navigator.onLine) switchOffline()
     else await checkConnection()
   }
 }
 
 /** Long time-outs are for slow lines: whether the server is there at all is asked sooner. */
-function endWithoutServer({ timeout = 0, line }: HttpRequest, aborter: AbortController): () => void {
-  if (line || timeout <= AppConstants.MAX_TIMEOUT) return () => undefined
+function endWithoutServer({ timeout = 0, patience }: HttpRequest, aborter: AbortController): () => void {
+  if (patience === Infinity || timeout <= AppConstants.MAX_TIMEOUT) return () => undefined
   const timer = setTimeout(async () => {
-    if (!(await checkConnection())) aborter.abort('Network Error: the server is away')
+    const last = getLastArrival()
+    const isThere = (await checkConnection()) || getLastArrival() !== last
+    if (!isThere) aborter.abort('Network Error: the server is away')
   }, AppConstants.MAX_TIMEOUT)
   return () => clearTimeout(timer)
 }

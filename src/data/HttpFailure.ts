@@ -4,6 +4,8 @@ import type { HttpRequest } from '@/data/HttpRequest'
 /** Its `type` tells a lost connection, a cancellation and what the server does not support from each other. */
 export class HttpFailure extends Error {
   type?: ErrorType
+  /** No answer came in time. */
+  isLate = false
   readonly request: { status: number }
 
   constructor(

@@ -12,6 +12,6 @@ export interface HttpRequest {
   priority?: RequestPriority
   /** Statuses that answer this request; with any other one they stand for a lost connection. */
   answers?: readonly number[]
-  /** Shared by requests that wait for each other: while bytes of any arrive, none is out of time. */
-  line?: { lastArrival: number }
+  /** In ms: on a slow line it waits so much longer for its turn while bytes of any request arrive. */
+  patience?: number
 }

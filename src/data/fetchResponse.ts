@@ -50,11 +50,16 @@ async function readBody(response: Response, type: ResponseType = 'json'): Promis
 
 const TIMED_OUT = Symbol('timed out')
 
-function watchTime({ timeout = 0, line }: HttpRequest, onTimeout: () => void): () => void {
+let lastArrival = -Infinity
+
+/** Of bytes of any request: as long as they come, the network is slow, not lost. */
+export const getLastArrival = (): number => lastArrival
+
+function watchTime({ timeout = 0, patience = 0 }: HttpRequest, onTimeout: () => void): () => void {
   const start = performance.now()
   let timer: ReturnType<typeof setTimeout> | undefined
   const wait = (): void => {
-    const left = Math.max(start, line?.lastArrival ?? 0) + timeout - performance.now()
+    const left = Math.max(start, Math.min(lastArrival, start + patience)) + timeout - performance.now()
     if (left > 0) timer = setTimeout(wait, left)
     else onTimeout()
   }
@@ -65,14 +70,14 @@ function watchTime({ timeout = 0, line }: HttpRequest, onTimeout: () => void): (
 /** In bytes; it arrives long before the time is out. */
 const SMALL_FILE = 100_000
 
-function noteArrivals(response: Response, { line }: HttpRequest): Response {
-  if (!line || !response.body) return response
-  line.lastArrival = performance.now()
+function noteArrivals(response: Response): Response {
+  lastArrival = performance.now()
+  if (!response.body) return response
   // To look at the parts of thousands of sounds would keep the page busy.
   if (Number(response.headers.get('content-length') ?? Infinity) < SMALL_FILE) return response
   const noting = new TransformStream<Uint8Array, Uint8Array>({
     transform(bytes, controller) {
-      line.lastArrival = performance.now()
+      lastArrival = performance.now()
       controller.enqueue(bytes)
     },
   })
@@ -95,13 +100,15 @@ export async function fetchResponse<T>(
     status = response.status
     const { statusText, headers } = response
     if (!response.ok) throw new HttpFailure(`Request failed with status code ${status}`, config, status)
-    const data = (await readBody(noteArrivals(response, config), config.responseType)) as T
+    const data = (await readBody(noteArrivals(response), config.responseType)) as T
     return { data, status, statusText, headers, config }
   } catch (error) {
     if (error instanceof HttpFailure) throw error
-    const reason = signal.reason === TIMED_OUT ? `no answer within ${config.timeout} ms` : String(error)
-    const isCancelled = signal.aborted && signal.reason !== TIMED_OUT
-    throw new HttpFailure(isCancelled ? signal.reason : `Network Error: ${reason}`, config, status)
+    const isLate = signal.reason === TIMED_OUT
+    const reason = isLate ? `no answer within ${config.timeout} ms` : String(error)
+    const isCancelled = signal.aborted && !isLate
+    const failure = new HttpFailure(isCancelled ? signal.reason : `Network Error: ${reason}`, config, status)
+    throw Object.assign(failure, { isLate })
   } finally {
     stopWatching()
   }

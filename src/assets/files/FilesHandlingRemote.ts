@@ -14,6 +14,8 @@ import { HttpFailure } from '@/data/HttpFailure'
 import { OnlineStatusMonitor } from '@/platform/OnlineStatusMonitor'
 
 const PARTIAL_CONTENT = 206
+/** In ms: what somebody waits for and never comes is asked for anew in the end. */
+const PATIENCE = 60_000
 
 const withoutQuery = (address: string): string => address.replace(/\/?\?.*$/, '')
 
@@ -81,21 +83,25 @@ export class FilesHandlingRemote extends FileAssetDriver {
 
   private async fetchFile(path: string, options: ReadOptions): Promise<ArrayBuffer | Blob> {
     const address = await this.createFileSourcePath(path, options)
+    const request = { maxTimeout: options.maxTimeout, patience: PATIENCE, ...options.transport }
     try {
       if (options.accessType === ContentReadModes.CHUNKED)
-        return await this.fetchPart(address, options.chunkOffset)
+        return await this.fetchPart(address, options.chunkOffset, request)
       const responseType = options.encoding === ReadEncodings.BLOB ? 'blob' : 'arraybuffer'
-      const { maxTimeout, transport } = options
-      return (await HttpClient.get<ArrayBuffer | Blob>(address, { responseType, maxTimeout, ...transport }))
-        .data
+      return (await HttpClient.get<ArrayBuffer | Blob>(address, { ...request, responseType })).data
     } catch (failure) {
       throw describeFailure(failure, address)
     }
   }
 
-  private async fetchPart(address: string, { start, end }: ByteRange): Promise<ArrayBuffer> {
+  private async fetchPart(
+    address: string,
+    { start, end }: ByteRange,
+    request: ReadOptions['transport'],
+  ): Promise<ArrayBuffer> {
     const headers = { Range: `bytes=${start}-${end - 1}`, 'Cache-Control': 'no-cache' }
     const { data, status } = await HttpClient.get<ArrayBuffer>(address, {
+      ...request,
       headers,
       responseType: 'arraybuffer',
     })

@@ -10,8 +10,11 @@ interface Options<Encoding> {
   useCache: boolean
   /** Of a request to the server, in ms. */
   maxTimeout: number
-  transport?: Pick<HttpRequest, 'priority' | 'line'>
+  transport?: Pick<HttpRequest, 'priority' | 'patience' | 'answers'>
 }
+
+/** Where the server answers so, this one file is missing, not the network. */
+export const refusals = [403, 404, 410, 500]
 
 interface WholeFile {
   accessType: typeof ContentReadModes.FULL

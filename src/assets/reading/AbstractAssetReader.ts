@@ -2,7 +2,7 @@ import type { BookMetaFile } from '@/assets/BookMetaFile'
 import type { QueuedDownloads } from '@/assets/downloads/QueuedDownloads'
 import { FilesHandling } from '@/assets/files/FilesHandling'
 import type { FileContents } from '@/assets/files/parseFileData'
-import { type ReadOptions, ReadOptionsHelper } from '@/assets/files/ReadOptions'
+import { type ReadOptions, ReadOptionsHelper, refusals } from '@/assets/files/ReadOptions'
 import type { AssetMapper } from '@/assets/publication/AssetMapper'
 import type { PublicationTrackingItem } from '@/assets/publication/PublicationTrackingItem'
 import type { PublicationTrackingItemView } from '@/assets/publication/PublicationTrackingItemView'
@@ -17,6 +17,9 @@ const AUDIO_EXTENSION = '.m4a'
 
 /** Without them no voice begins. */
 const narrationLists: string[] = [AssetFileNames.alignmentMap, AssetFileNames.pauseMapFileName]
+
+/** Of the narration: without it the text is read on. */
+const voiceTransport = { answers: refusals }
 
 interface Preparation {
   item: Promise<PublicationTrackingItem>
@@ -86,7 +89,10 @@ export abstract class AbstractAssetReader {
 
   bookAlignmentByChunk(publicationId: string, range: ByteRange): Promise<ArrayBuffer> {
     const options = ReadOptionsHelper.getArrayBufferChunkOptions(range, this.useCache)
-    return this.read(publicationId, AssetFileNames.alignmentFileName, options)
+    return this.read(publicationId, AssetFileNames.alignmentFileName, {
+      ...options,
+      transport: voiceTransport,
+    })
   }
 
   async readAlignmentIndex(publicationId: string): Promise<AlignmentIndexFile> {
@@ -101,7 +107,10 @@ export abstract class AbstractAssetReader {
     const options = this.useCache
       ? ReadOptionsHelper.getAudioBlobOptions(true)
       : ReadOptionsHelper.getBlobOptions()
-    return this.read(publicationId, this.createFullFileName(paraId, AssetTypes.AUDIO), options)
+    return this.read(publicationId, this.createFullFileName(paraId, AssetTypes.AUDIO), {
+      ...options,
+      transport: voiceTransport,
+    })
   }
 
   readFile(publicationId: string, logicalName: string): Promise<string> {
@@ -237,9 +246,10 @@ export abstract class AbstractAssetReader {
   }
 
   private async readJson(item: PublicationTrackingItem, logicalName: string): Promise<unknown> {
-    const useCache = this.useCache && narrationLists.includes(logicalName)
-    const options = ReadOptionsHelper.getParsedJsonOptions(useCache)
-    return FilesHandling.readFile(item.locateFile(logicalName), options)
+    const isVoice = narrationLists.includes(logicalName)
+    const options = ReadOptionsHelper.getParsedJsonOptions(this.useCache && isVoice)
+    const transport = isVoice ? voiceTransport : undefined
+    return FilesHandling.readFile(item.locateFile(logicalName), { ...options, transport })
   }
 
   private async takeJson(publicationId: string, logicalName: string): Promise<unknown> {
