@@ -159,6 +159,16 @@ test.each([
   await expect(read()).rejects.toMatchObject({ type: ErrorTypes.UNSUPPORTED_REST_REQUEST })
 })
 
+test('the look for updates that follows an opening asks nothing anew, the next opening does', async () => {
+  const countMaps = async () =>
+    (await takeAddresses()).filter((name) => name.includes('publication.json')).length
+  await AssetsManager.readAhead(book, true)
+  await AssetsManager.initBookAssets(book, true)
+  expect(await countMaps()).toBe(1)
+  await AssetsManager.readAhead(book, true)
+  expect(await countMaps()).toBe(1)
+})
+
 test('a book on the device is read while the server is asked for a newer version', async () => {
   const id = 'half-a-map'
   await AssetsManager.downloadPublication(id)

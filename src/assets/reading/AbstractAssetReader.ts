@@ -14,6 +14,8 @@ import { type AssetType, AssetTypes } from '@/core/constants/files/AssetTypes'
 import type { ReadEncoding } from '@/core/constants/files/ReadEncodings'
 
 const AUDIO_EXTENSION = '.m4a'
+/** In ms: for so long the look for updates that follows an opening takes what that one was told. */
+const FRESH_FOR = 60_000
 
 /** Without them no voice begins. */
 const narrationLists: string[] = [AssetFileNames.alignmentMap, AssetFileNames.pauseMapFileName]
@@ -27,6 +29,8 @@ interface Preparation {
   ahead: Map<string, Promise<unknown>>
   /** A version on the device is read on while the server is asked for a newer one. */
   onDevice?: PublicationTrackingItem
+  /** When an opening has asked the server for it. */
+  askedAt?: number
 }
 
 /** Reads the files of publications by their logical names. */
@@ -46,7 +50,8 @@ export abstract class AbstractAssetReader {
 
   async initBookAssets(publicationId: string, forced = false): Promise<PublicationTrackingItem> {
     if (!forced) return this.getReadItem(publicationId)
-    this.startPreparation(publicationId, true)
+    const { askedAt = -Infinity } = this.preparations.get(publicationId) ?? {}
+    if (performance.now() - askedAt > FRESH_FOR) this.startPreparation(publicationId, true)
     return this.getTrackingItem(publicationId)
   }
 
@@ -60,6 +65,7 @@ export abstract class AbstractAssetReader {
 
   /** Asks for what an opening needs first. */
   async readAhead(publicationId: string, forced: boolean): Promise<void> {
+    if (forced) this.startPreparation(publicationId, true).askedAt = performance.now()
     const item = this.initBookAssets(publicationId, forced)
     const ahead = this.preparations.get(publicationId)?.ahead
     const read = (name: string): Promise<unknown> => {
