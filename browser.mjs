@@ -23,15 +23,19 @@ export function findBrowser() {
 
 const canInstall = () => existsSync('/etc/debian_version') && process.getuid?.() === 0
 
-function installBrowser() {
-  console.log('Installing chromium ...')
-  const options = {
+function apt(...words) {
+  const { status } = spawnSync('apt-get', words, {
     stdio: ['ignore', 'ignore', 'inherit'],
     env: { ...process.env, DEBIAN_FRONTEND: 'noninteractive' },
-  }
-  spawnSync('apt-get', ['update'], options)
+  })
+  return status === 0
+}
+
+function installBrowser() {
+  console.log('Installing chromium ...')
+  apt('update')
   // Older releases lack the first.
-  names.slice(0, 2).some((name) => spawnSync('apt-get', ['install', '-y', name], options).status === 0)
+  names.slice(0, 2).some((name) => apt('install', '-y', name))
   return findBrowser()
 }
 
@@ -63,4 +67,19 @@ export function requireBrowser() {
     )
   }
   return path
+}
+
+/** The engine, what drives it, its AAC, and a screen that nobody sees. */
+const webKitPackages = ['webkit2gtk-driver', 'gstreamer1.0-libav', 'xvfb']
+
+/** Whether a journey can drive the engine of Safari. */
+export const hasWebKit = () => spawnSync('dpkg', ['-s', ...webKitPackages]).status === 0
+
+/** Whether it is there in the end; the tests can do without. */
+export function provideWebKit() {
+  if (hasWebKit() || !canInstall()) return hasWebKit()
+  console.log('Installing webkit2gtk-driver ...')
+  apt('update')
+  apt('install', '-y', '--no-install-recommends', ...webKitPackages)
+  return hasWebKit()
 }

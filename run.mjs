@@ -3,7 +3,7 @@ import { spawn, spawnSync } from 'node:child_process'
 import { existsSync, mkdtempSync, readdirSync, readFileSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
-import { requireBrowser } from './browser.mjs'
+import { provideWebKit, requireBrowser } from './browser.mjs'
 
 const readJson = (path) => JSON.parse(readFileSync(path, 'utf8'))
 
@@ -76,14 +76,14 @@ function listFailures({ name, message, assertionResults }) {
 }
 
 /** Those whose path holds one of the words; without a word all. */
-const hasJourneys = (only) =>
-  only.length === 0 ||
-  readdirSync('journeys').some((name) => only.some((word) => `journeys/${name}`.includes(word)))
+const hasJourneys = (only, names = readdirSync('journeys')) =>
+  only.length === 0 || names.some((name) => only.some((word) => `journeys/${name}`.includes(word)))
 
 async function test(only) {
   const CHROME_PATH = requireBrowser()
   install()
   const withJourneys = hasJourneys(only)
+  const lacksWebKit = hasJourneys(only, ['webkit.journey.ts']) && !provideWebKit()
   // Each journey drives the built application.
   if (withJourneys) mustRun(build(), 'The build')
   const checked = only.length === 0 ? check('off') : undefined
@@ -117,6 +117,7 @@ async function test(only) {
     if (!succeeded && failures.length === 0) failures.push(['The tests broke off.'])
     for (const failure of failures) console.log(`\nFAILED ${failure.join('\n')}`)
     for (const [test] of repeated) console.log(`\nNeeded a second try: ${test}`)
+    if (lacksWebKit) console.log('\nLeft out, as WebKit is missing: journeys/webkit.journey.ts')
     console.log(`\n${countPassed(files)} passed, ${failures.length} failed`)
     if (failures.length > 0) process.exitCode = 1
     await checked
