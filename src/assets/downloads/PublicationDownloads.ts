@@ -62,6 +62,8 @@ export class PublicationDownloads {
   constructor(private readonly reader: PublicationFinder) {}
 
   async downloadAsset(id: string, assetName: AssetType, isWanted = always): Promise<void> {
+    // Withdrawn while its files were looked up: nobody shall join it, and nobody count it as begun.
+    if (!isWanted()) return
     await this.share(id, async (download) => {
       const { item } = download
       // Nobody wants it any more when another tab has brought it meanwhile.
@@ -135,6 +137,8 @@ export class PublicationDownloads {
   async removeAll(source: AssetSource, keptIds: readonly string[]): Promise<string[]> {
     this.pool.clear(keptIds)
     this.begunSince.clear()
+    // What still hangs of these brings nothing more: whoever saves such a book meanwhile begins anew.
+    for (const id of this.shared.keys()) if (!keptIds.includes(id)) this.shared.delete(id)
     const { directories } = await FilesHandling.getInternalMemory(source, [...keptIds])
     // Folder by folder, so that whatever is left when the application ends can be read.
     for (const id of Object.keys(directories)) {

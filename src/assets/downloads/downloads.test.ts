@@ -14,8 +14,10 @@ import { ErrorTypes } from '@/core/constants/application/ErrorTypes'
 import { AssetSources } from '@/core/constants/files/AssetSources'
 import { AssetStrategy } from '@/core/constants/files/AssetStrategy'
 import { type AssetType, AssetTypes } from '@/core/constants/files/AssetTypes'
+import { PromiseUtils } from '@/core/utilities/PromiseUtils'
 import { fileSystem } from '@/platform/fileSystem'
 import { OnlineStatusMonitor } from '@/platform/OnlineStatusMonitor'
+import { serviceWorker } from '@/platform/serviceWorker'
 
 const { FS } = AssetSources
 const { AUDIO, CONTENT, COVER, IMAGE, ALIGNMENT } = AssetTypes
@@ -326,4 +328,37 @@ test('books that are saved while "Remove all" still runs stay whole, also one th
   const { directories } = await AssetsManager.checkInternalMemory(FS)
   expect(Object.keys(directories).sort()).toEqual(saved.sort())
   for (const name of saved) expect(await AssetsManager.isAssetDownloaded(name, AUDIO)).toBe(true)
+})
+
+test.each<[string, () => Promise<{ hanging: Promise<void>; goOn: () => unknown }>]>([
+  [
+    'before its files are known',
+    async () => {
+      await server.call('interfere', { address: `${id}/publication.json`, hold: true })
+      return { hanging: AssetsManager.downloadPublication(id), goOn: () => server.call('takeBack', {}) }
+    },
+  ],
+  [
+    'when all of them have come',
+    async () => {
+      const installed = PromiseUtils.createDeferred()
+      const { calls } = vi.spyOn(serviceWorker, 'whenInstalled').mockReturnValue(installed.promise).mock
+      const hanging = AssetsManager.downloadPublication(id)
+      await expect.poll(() => calls.length).toBe(5)
+      return { hanging, goOn: installed.resolve }
+    },
+  ],
+])('a book whose saving hangs %s can be saved anew while "Remove all" runs', async (_, begin) => {
+  const { hanging, goOn } = await begin()
+  let saving: Promise<void> | undefined
+  const { list } = fileSystem
+  vi.spyOn(fileSystem, 'list').mockImplementationOnce(async (path) => {
+    saving = AssetsManager.downloadPublication(id)
+    await goOn()
+    await hanging
+    return list(path)
+  })
+  expect(await AssetsManager.removeAll(FS, [])).toEqual([id])
+  await saving
+  expect(await AssetsManager.isAssetDownloaded(id, AUDIO)).toBe(true)
 })
