@@ -1,4 +1,4 @@
-import { openDB } from 'idb'
+import { deleteDB, openDB } from 'idb'
 import { getLogger } from '@/core/logging/Logger'
 import { PromiseUtils } from '@/core/utilities/PromiseUtils'
 import { fileSystem } from '@/platform/fileSystem'
@@ -28,25 +28,43 @@ const databaseTest = openDatabaseForTest().then(
   () => false,
 )
 
+async function answersInTime(test: Promise<boolean>): Promise<boolean> {
+  const inTime = await Promise.race([test, PromiseUtils.wait(DATABASE_TEST_LIMIT)])
+  if (inTime === undefined) {
+    logger.warn(`wait ${DATABASE_TEST_LIMIT}ms for test indexeddb set false as default.`)
+  }
+  return inTime ?? false
+}
+
+/** A private window refuses files in a database, and the user's documents would wait for theirs in vain. */
+async function storesFiles(): Promise<boolean> {
+  const name = 'testFiles'
+  const database = await openDB(name, 1, { upgrade: (opened) => void opened.createObjectStore(name) })
+  try {
+    await database.put(name, new Blob(['x']), 'x')
+    return true
+  } catch {
+    return false
+  } finally {
+    database.close()
+    deleteDB(name).catch(() => undefined)
+  }
+}
+
 /** Only this browser hides in a private window that nothing stays. */
 async function isPrivateSafari(): Promise<boolean> {
   if (!navigator.userAgent.includes('Safari') || navigator.userAgent.includes('Chrome')) return false
   try {
     await openDatabaseForTest()
-    const { quota } = await navigator.storage.estimate()
+    // Before its version 17 it tells nobody how much room there is.
+    const storage = navigator.storage as Partial<StorageManager> | undefined
+    if (!storage?.estimate) return !(await answersInTime(storesFiles()))
+    const { quota } = await storage.estimate()
     return quota !== undefined && quota < SMALLEST_USUAL_QUOTA
   } catch (error) {
     logger.warn('Error checking private mode:', error)
     return true
   }
-}
-
-async function isDatabaseUsable(): Promise<boolean> {
-  const inTime = await Promise.race([databaseTest, PromiseUtils.wait(DATABASE_TEST_LIMIT)])
-  if (inTime === undefined) {
-    logger.warn(`wait ${DATABASE_TEST_LIMIT}ms for test indexeddb set false as default.`)
-  }
-  return inTime ?? false
 }
 
 /** Which stores of the browser can be used. */
@@ -55,7 +73,7 @@ export const FeatureDetectorService = {
     const [isPrivate, filesystem, indexDB] = await Promise.all([
       isPrivateSafari(),
       fileSystem.isUsable(),
-      isDatabaseUsable(),
+      answersInTime(databaseTest),
     ])
     detected.resolve({
       filesystem: filesystem && !isPrivate,
