@@ -1,7 +1,7 @@
-/** Nothing where the text is no address; one without an origin lies on the page's own server. */
-export function parseAddress(address: string): URL | undefined {
+/** Nothing where the text is no address. Without an origin it lies on the page's own server, if it may have a base. */
+export function parseAddress(address: string, base: string | null = document.baseURI): URL | undefined {
   try {
-    return new URL(address, document.baseURI)
+    return new URL(address, base ?? undefined)
   } catch {
     return undefined
   }

@@ -1,8 +1,11 @@
+import { parseAddress } from '@/core/parseAddress'
+
 const SHORT_PATH = '/link/'
 
 export const isShortLink = (text: string): boolean => text.includes(SHORT_PATH)
 
-export const isLink = (text: string): boolean => URL.canParse(text)
+/** Safari knows `URL.canParse` since its version 17. */
+export const isLink = (text: string): boolean => parseAddress(text, null) !== undefined
 
 /** The link in a text that was pasted with what stands around it. */
 export function findTypedLink(text: string, readerUrl: string): string {
