@@ -52,10 +52,11 @@ const giveCode = (failure: unknown): unknown =>
 
 /** The browser's file store of this site. */
 const siteFiles: DeviceFiles = {
-  /** Plain http pages and some private windows have no such store, or refuse it. */
+  /** Plain http pages and some private windows have no such store, or refuse it; older browsers cannot write to it. */
   async isUsable() {
     try {
-      return Boolean(await navigator.storage.getDirectory())
+      const isWritable = 'createWritable' in FileSystemFileHandle.prototype
+      return isWritable && Boolean(await navigator.storage.getDirectory())
     } catch {
       return false
     }

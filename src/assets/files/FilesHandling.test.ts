@@ -102,6 +102,15 @@ describe('the device', () => {
     await expect(FilesHandling.readFile(book, getUtf8Options())).rejects.toMatchObject(failure)
   })
 
+  test('a file store that cannot be written to counts as none', async () => {
+    const { prototype } = FileSystemFileHandle
+    const { createWritable } = prototype
+    Reflect.deleteProperty(prototype, 'createWritable')
+    await FilesHandling.init({ downloadUrl: '' })
+    Object.assign(prototype, { createWritable })
+    expect(FilesHandling.isAvailable({ source: FS })).toBe(false)
+  })
+
   test('the start waits for every store and tells the failure', async () => {
     const full = Object.assign(new Error('full'), { code: FileErrorCodes.QUOTA_EXCEEDED_ERR })
     vi.spyOn(fileSystem, 'open').mockRejectedValueOnce(full)
