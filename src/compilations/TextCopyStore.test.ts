@@ -5,6 +5,7 @@ import type { RunningStore } from '@/core/readerStore'
 import { PromiseUtils } from '@/core/utilities/PromiseUtils'
 import { ShortenerService } from '@/data/ShortenerService'
 import { createSelectedTextMeta } from '@/reader/publication/createSelectedTextMeta'
+import { copySelection } from '@/reader/selection/menu/copySelection'
 import { deserialize, type InTextRangeLocator } from '@/reader/text/LocatorModel'
 
 const longLink = 'https://reader.test/fox/?paraId=para_7&a=1'
@@ -29,8 +30,18 @@ beforeEach(() => {
       getters: {
         getMeta: () => () => ({ language: 'en' }) as never,
         getSelectedTextMeta: () => () => createSelectedTextMeta(source),
+        getSelectedTextMetaBySelectionText: () => () => createSelectedTextMeta(source),
+        isElementVoiced: () => () => false,
+      },
+      actions: { getSelectedText: () => Promise.resolve(source.text) },
+    },
+    BookStore: {
+      getters: {
+        getTextSelectionForParaRange: () => (locator) => [locator],
+        getTextByRangeLocator: () => () => source.text,
       },
     },
+    LibraryStore: { getters: { getPublicationSlugById: () => () => 'fox' } },
   })
   vi.spyOn(ShortenerService, 'getShortUrl').mockResolvedValue('https://s.test/link/1/')
 })
@@ -68,6 +79,21 @@ test('a refused clipboard is told to the caller, and a key press is no copy even
   const event = new KeyboardEvent('keydown', { key: 'c' })
   expect(await store.dispatch('TextCopyStore/copySelectedText', { event })).toBe(false)
   expect(write).toHaveBeenCalledOnce()
+})
+
+test.each([
+  ['a selection', () => copySelection(store, selection)],
+  ['a blog quote', () => store.dispatch('TextCopyStore/copyBlogQuote', selection)],
+])('%s asks for the clipboard at once, and its short link comes later', async (_, copy) => {
+  const answer = PromiseUtils.createDeferred<string>()
+  vi.spyOn(ShortenerService, 'getShortUrl').mockReturnValueOnce(answer.promise)
+  const write = vi.spyOn(navigator.clipboard, 'write').mockResolvedValue()
+  const copied = copy()
+  expect(write).toHaveBeenCalledOnce()
+  answer.resolve('https://s.test/link/late/')
+  const text = await write.mock.calls[0]?.[0][0]?.getType('text/plain')
+  expect(await text?.text()).toContain('https://s.test/link/late/')
+  expect(await copied).toBe(true)
 })
 
 test('the long link serves when there is no short one in time', async () => {

@@ -11,7 +11,7 @@ import { buildPublicationLink } from '@/core/utilities/buildPublicationLink'
 import { PromiseUtils } from '@/core/utilities/PromiseUtils'
 import { trackRequests } from '@/core/utilities/trackRequests'
 import { Utils } from '@/core/utilities/Utils'
-import { ClipboardUtils } from '@/platform/ClipboardUtils'
+import { ClipboardUtils, type CopiedText } from '@/platform/ClipboardUtils'
 import { getPlainAudioLink } from '@/reader/publication/getPlainAudioLink'
 import { ContentDomUtils } from '@/reader/text/ContentDomUtils'
 import type { InTextRangeLocator } from '@/reader/text/LocatorModel'
@@ -82,6 +82,20 @@ async function createBlogQuote(
   })
 }
 
+async function createBlogQuotes(store: AppStore, selection: SelectedRange): Promise<string> {
+  const { bookId, locator } = selection
+  const isVoiced = store.getters['PublicationStore/isElementVoiced']
+  const voiced = ContentDomUtils.getParagraphIdsInRange(locator).filter((id) => isVoiced(bookId, id))
+  if (voiced[0]) {
+    const preload = { bookId, paraId: voiced[0], preloadCount: voiced.length }
+    await store.dispatch('PlaybackStore/preloadAlignment', preload)
+  }
+  const blocks = store.getters['TextCopyStore/getSelectedTextBlock'](selection)
+  if (blocks.length === 0) throw new Error('No words are selected')
+  const quotes = await Promise.all(blocks.map((block) => createBlogQuote(store, block, bookId)))
+  return quotes.join('\n')
+}
+
 /** What a reader pastes elsewhere: a quote with its source and a link back. */
 export const TextCopyStore = {
   state: (): State => ({ currentTextCopyContext: null }),
@@ -143,18 +157,21 @@ export const TextCopyStore = {
       })
       await setContext(store, createTextCopyContext({ shareLink }))
     },
-    /** Whether what was prepared is on the clipboard; a `ClipboardEvent` takes it, without one it is written. */
+    /**
+     * Whether what was prepared is on the clipboard; a `ClipboardEvent` takes it, without one it is written. That may
+     * begin while it is being `prepared`.
+     */
     async copySelectedText(
       { state }: ActionStore<State>,
-      { event }: Partial<SelectedRange> & { event?: unknown },
+      { event, prepared }: Partial<SelectedRange> & { event?: unknown; prepared?: Promise<void> },
     ): Promise<boolean> {
+      const represent = (): CopiedText => {
+        if (!state.currentTextCopyContext) throw new Error('Nothing was prepared')
+        return getCopyRepresentation(state.currentTextCopyContext)
+      }
       try {
-        const { currentTextCopyContext } = state
-        if (!currentTextCopyContext) throw new Error('Nothing was prepared')
-        return await ClipboardUtils.copyToClipboardWithHtml(
-          event,
-          getCopyRepresentation(currentTextCopyContext),
-        )
+        const copied = prepared ? prepared.then(represent) : represent()
+        return await ClipboardUtils.copyToClipboardWithHtml(event, copied)
       } catch (error) {
         logger.error(`Error while copying: ${error}`)
         return false
@@ -162,17 +179,8 @@ export const TextCopyStore = {
     },
     /** Whether the quote is on the clipboard, with all its paragraphs. */
     async copyBlogQuote(store: ActionStore<State>, selection: SelectedRange): Promise<boolean> {
-      const { bookId, locator } = selection
       try {
-        const isVoiced = store.getters['PublicationStore/isElementVoiced']
-        const voiced = ContentDomUtils.getParagraphIdsInRange(locator).filter((id) => isVoiced(bookId, id))
-        if (voiced[0]) {
-          const preload = { bookId, paraId: voiced[0], preloadCount: voiced.length }
-          await store.dispatch('PlaybackStore/preloadAlignment', preload)
-        }
-        const blocks = store.getters['TextCopyStore/getSelectedTextBlock'](selection)
-        const quotes = await Promise.all(blocks.map((block) => createBlogQuote(store, block, bookId)))
-        return quotes.length > 0 && (await ClipboardUtils.copyToClipboard(quotes.join('\n')))
+        return await ClipboardUtils.copyToClipboard(createBlogQuotes(store, selection))
       } catch (error) {
         logger.error(`Error while copying to blog: ${error instanceof Error ? error.stack : error}`)
         return false

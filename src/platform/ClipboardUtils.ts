@@ -1,3 +1,4 @@
+import { mapValues } from 'es-toolkit'
 import { getLogger } from '@/core/logging/Logger'
 import { phoneShell } from '@/platform/shells/phoneShell'
 
@@ -21,16 +22,20 @@ async function attempt(task: () => Promise<void>): Promise<boolean> {
 const isPossibleToCopyImage = (): boolean =>
   typeof ClipboardItem === 'function' && typeof navigator.clipboard?.write === 'function'
 
-const copyToClipboard = async (text: string): Promise<boolean> =>
-  phoneShell.copyText(text) || attempt(() => navigator.clipboard.writeText(text))
-
-async function writeBothForms({ text, html }: CopiedText): Promise<boolean> {
+/** WebKit fills the clipboard only at once after a press: what is still being made is promised to it. */
+async function writeForms(forms: Record<string, () => Promise<string>>): Promise<boolean> {
   if (phoneShell.isPresent() || !isPossibleToCopyImage()) return false
-  const forms = { 'text/plain': text, 'text/html': html }
-  const blobs = Object.entries(forms).map(([type, form]) => [type, new Blob([form], { type })])
-  return attempt(() =>
-    navigator.clipboard.write([new ClipboardItem(Object.fromEntries(blobs) as Record<string, Blob>)]),
-  )
+  return attempt(() => {
+    const promised = mapValues(forms, async (make, type) => new Blob([await make()], { type }))
+    return navigator.clipboard.write([new ClipboardItem(promised)])
+  })
+}
+
+/** Rejects only when the text cannot be made. */
+async function copyToClipboard(text: string | Promise<string>): Promise<boolean> {
+  if (typeof text !== 'string' && (await writeForms({ 'text/plain': () => text }))) return true
+  const made = await text
+  return phoneShell.copyText(made) || attempt(() => navigator.clipboard.writeText(made))
 }
 
 /** The one place that writes to the clipboard and reads it; each copy tells whether it succeeded. */
@@ -46,9 +51,13 @@ export const ClipboardUtils = {
     }),
 
   /** A copy event takes both forms, and only as long as it runs; without one they are written. */
-  async copyToClipboardWithHtml(event: unknown, copied: CopiedText): Promise<boolean> {
-    if (!(event instanceof ClipboardEvent) || !event.clipboardData) {
-      return (await writeBothForms(copied)) || copyToClipboard(copied.text)
+  async copyToClipboardWithHtml(event: unknown, copied: CopiedText | Promise<CopiedText>): Promise<boolean> {
+    if (copied instanceof Promise || !(event instanceof ClipboardEvent) || !event.clipboardData) {
+      const forms = {
+        'text/plain': async () => (await copied).text,
+        'text/html': async () => (await copied).html,
+      }
+      return (await writeForms(forms)) || copyToClipboard((await copied).text)
     }
     event.clipboardData.setData('text/plain', copied.text)
     event.clipboardData.setData('text/html', copied.html)

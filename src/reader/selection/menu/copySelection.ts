@@ -21,8 +21,11 @@ function copyByCommand(store: AppStore, selection: Selection): boolean {
 
 /** Whether the selected words are on the clipboard, with their source and a link back. */
 export async function copySelection(store: AppStore, selection: Selection): Promise<boolean> {
-  await store.dispatch('TextCopyStore/getShortenLink', selection)
+  const prepared = store.dispatch('TextCopyStore/getShortenLink', selection)
   const isOld = store.getters['ContextStore/isSafari'] && !('write' in (navigator.clipboard ?? {}))
-  if (isOld && copyByCommand(store, selection)) return true
-  return store.dispatch('TextCopyStore/copySelectedText', selection)
+  if (isOld) {
+    await prepared
+    if (copyByCommand(store, selection)) return true
+  }
+  return store.dispatch('TextCopyStore/copySelectedText', { ...selection, prepared })
 }
