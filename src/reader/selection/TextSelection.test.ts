@@ -228,18 +228,42 @@ test('the text goes on scrolling while a finger rests at the edge with a handle'
   expect(ranges().at(-1)).toMatch(/^1\.3--/)
 })
 
+async function pointer(pointerType: string, type: string, point: Point, target = targetAt(point)) {
+  const hand = { pointerType, isPrimary: true, bubbles: true, cancelable: true }
+  const isFree = target.dispatchEvent(new PointerEvent(type, { ...point, ...hand }))
+  await vi.advanceTimersByTimeAsync(0)
+  return isFree
+}
+
 test('on a tablet a finger that lifts over a toolbar ends its selection', async () => {
   await start({ hasTouchEvents: true, isIpad: true })
-  const finger = async (type: string, point: Point, target: Element = targetAt(point)) => {
-    const hand = { pointerType: 'touch', isPrimary: true, bubbles: true, cancelable: true }
-    target.dispatchEvent(new PointerEvent(type, { ...point, ...hand }))
-    await vi.advanceTimersByTimeAsync(0)
-  }
+  const finger = pointer.bind(null, 'touch')
   await finger('pointerdown', findWordPoint(1, 'quick'))
   await vi.advanceTimersByTimeAsync(500)
   await finger('pointermove', findWordPoint(1, 'fox'))
   await finger('pointerup', findWordPoint(1, 'fox'), document.body)
   expect(ranges()).toEqual(['1.3.16'])
+})
+
+test('on a tablet a mouse selects and moves a handle; a finger is not heard as a mouse once more', async () => {
+  await start({ hasTouchEvents: true, isIpad: true })
+  const point = findWordPoint(1, 'quick')
+  for (const [hand, words] of [
+    ['touch', ''],
+    ['mouse', 'quick'],
+  ] as const) {
+    for (const type of ['pointerdown', 'pointerup']) await pointer(hand, type, point)
+    for (const type of ['mousedown', 'mouseup', 'dblclick']) await mouse(type, point)
+    expect(getPaintedText()).toBe(words)
+  }
+
+  const handle = document.querySelector('.end-border')!.getBoundingClientRect()
+  const knob = { clientX: handle.left + 1, clientY: handle.bottom - 1 }
+  expect(await pointer('mouse', 'pointerdown', knob), 'mouse events follow').toBe(true)
+  await mouse('mousedown', knob)
+  await mouse('mousemove', findWordPoint(1, 'fox'))
+  await mouse('mouseup', findWordPoint(1, 'fox'))
+  expect(ranges().at(-1)).toBe('1.3.16')
 })
 
 async function press(...keys: string[]): Promise<void> {

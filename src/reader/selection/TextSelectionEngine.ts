@@ -107,6 +107,8 @@ export class TextSelectionEngine {
 
   /** A press on a handle: from now on its end of the selection follows the pointer. */
   readonly initSelection = (event: PointerInput): void => {
+    // Once this is cancelled, no mouse event follows.
+    if ('pointerType' in event && event.pointerType === 'mouse') return
     event.preventDefault()
     event.stopPropagation()
     this.isActive = true
