@@ -6,13 +6,16 @@ import { onScopeDispose } from 'vue'
  */
 export function usePlaceAfterPrint(findScrolled: () => Element | undefined): () => boolean {
   let top: number | undefined
+  const listening = new AbortController()
+  const { signal } = listening
+  const printed = matchMedia('print')
   const remember = () => (top = findScrolled()?.scrollTop)
   const comeBack = () => {
+    // One browser tells of the end while the page still has its printed form.
+    if (printed.matches) return printed.addEventListener('change', comeBack, { once: true, signal })
     findScrolled()?.scrollTo({ top, behavior: 'instant' })
     top = undefined
   }
-  const listening = new AbortController()
-  const { signal } = listening
   window.addEventListener('beforeprint', remember, { signal })
   window.addEventListener('afterprint', comeBack, { signal })
   onScopeDispose(() => listening.abort())
