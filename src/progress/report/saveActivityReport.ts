@@ -26,6 +26,8 @@ const LOOK = {
   scale: 2,
   backgroundColor: '#fff',
   includeStyleProperties: drawnProperties,
+  // Some browsers underline links in a picture. On paper nobody follows them.
+  onCloneEachNode: (copy: Node) => void (copy instanceof HTMLAnchorElement && copy.removeAttribute('href')),
 }
 
 /** A cover gets its address late, and another one when that fails; a picture that is not there is left out. */
