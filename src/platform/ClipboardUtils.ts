@@ -27,6 +27,8 @@ async function writeForms(forms: Record<string, () => Promise<string>>): Promise
   if (phoneShell.isPresent() || !isPossibleToCopyImage()) return false
   return attempt(() => {
     const promised = mapValues(forms, async (make, type) => new Blob([await make()], { type }))
+    // The clipboard may refuse before the text fails, which whoever asks is told all the same.
+    Object.values(promised).forEach((form) => form.catch(() => undefined))
     return navigator.clipboard.write([new ClipboardItem(promised)])
   })
 }
