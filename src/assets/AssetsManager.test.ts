@@ -152,7 +152,7 @@ test.each([
   { name: 'offsetMap.json', status: 403, read: () => AssetsManager.readAlignmentIndex(refused) },
   { name: 'alignment.dat', status: 404, read: () => AssetsManager.bookAlignmentByChunk(refused, firstBytes) },
   { name: 'para_2.m4a', status: 403, read: () => AssetsManager.readAudioFile(refused, 'para_2') },
-  { name: 'para_3.m4a', status: 500, read: () => AssetsManager.downloadAsset(refused, AssetTypes.AUDIO) },
+  { name: 'para_3.m4a', status: 410, read: () => AssetsManager.downloadAsset(refused, AssetTypes.AUDIO) },
 ])('a refused $name ($status) is no lost network', async ({ name, status, read }) => {
   const address = await AssetsManager.getRealFileName(refused, name)
   await server.call('interfere', { address, answer: { status } })

@@ -97,7 +97,7 @@ export class FilesHandlingRemote extends FileAssetDriver {
   private async fetchPart(
     address: string,
     { start, end }: ByteRange,
-    request: ReadOptions['transport'],
+    request: Parameters<typeof HttpClient.get>[1],
   ): Promise<ArrayBuffer> {
     const headers = { Range: `bytes=${start}-${end - 1}`, 'Cache-Control': 'no-cache' }
     const { data, status } = await HttpClient.get<ArrayBuffer>(address, {

@@ -14,7 +14,7 @@ interface Options<Encoding> {
 }
 
 /** Where the server answers so, this one file is missing, not the network. */
-export const refusals = [403, 404, 410, 500]
+export const refusals = [403, 404, 410]
 
 interface WholeFile {
   accessType: typeof ContentReadModes.FULL

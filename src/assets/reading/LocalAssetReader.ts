@@ -3,7 +3,7 @@ import { PublicationDownloads } from '@/assets/downloads/PublicationDownloads'
 import { QueuedDownloads } from '@/assets/downloads/QueuedDownloads'
 import type { FileSystemError } from '@/assets/files/createFileSystemError'
 import { FilesHandling } from '@/assets/files/FilesHandling'
-import { ReadOptionsHelper } from '@/assets/files/ReadOptions'
+import { ReadOptionsHelper, refusals } from '@/assets/files/ReadOptions'
 import { isWebPage } from '@/assets/files/isWebPage'
 import { reportReadFailure } from '@/assets/files/reportReadFailure'
 import { chooseFileMaps } from '@/assets/publication/chooseFileMaps'
@@ -47,7 +47,7 @@ export class LocalAssetReader extends AbstractAssetReader {
     const name = this.createFullFileName(paraId, AssetTypes.AUDIO)
     const newest = await FilesHandling.readFile(
       { path: item.createDownloadFilePath(name), source: REMOTE },
-      ReadOptionsHelper.getAudioBlobOptions(),
+      { ...ReadOptionsHelper.getAudioBlobOptions(), transport: { answers: refusals } },
     )
     const path = item.createFilePath(item.getFileRealFileName(name))
     // It can be heard all the same.
