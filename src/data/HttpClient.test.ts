@@ -143,17 +143,18 @@ test.each([
 })
 
 test.each([
-  { name: 'while others arrive', last: 4000, online: true },
-  { name: 'when nothing has come meanwhile', last: 0, online: false },
-])('a late answer $name: online $online, and who asks anew is told', async ({ last, online }) => {
+  { name: 'behind the files of a book', file: 4000, online: true },
+  { name: 'behind nothing', file: 0, online: false },
+])('a late answer $name: online $online, and who asks anew is told', async ({ file, online }) => {
   const late = `${url}/late`
   fetched.mockImplementation((address, init) =>
     address === late ? never(address, init) : answer({ status: 'OK' })(),
   )
-  const other = PromiseUtils.wait(last).then(() => HttpClient.get(url))
+  const book = PromiseUtils.wait(file).then(() => HttpClient.get(url, { patience: 30000 }))
+  const other = PromiseUtils.wait(5000).then(() => HttpClient.get(url))
   const failure = expect(HttpClient.get(late)).rejects.toMatchObject({ type: 'networkError' })
   await vi.advanceTimersByTimeAsync(10000)
-  await Promise.all([failure, other])
+  await Promise.all([failure, book, other])
   expect(OnlineStatusMonitor.checkIsOnline()).toBe(online)
   const notifyFn = vi.fn()
   OnlineStatusMonitor.register({ id: 'late', notifyFn })

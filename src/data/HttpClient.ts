@@ -4,7 +4,7 @@ import { ErrorTypes } from '@/core/constants/application/ErrorTypes'
 import type { ReadStore } from '@/core/store'
 import { PromiseUtils } from '@/core/utilities/PromiseUtils'
 import { ConnectionChecker } from '@/data/ConnectionChecker'
-import { fetchResponse, getLastArrival, getUri, type HttpResponse } from '@/data/fetchResponse'
+import { fetchResponse, getUri, type HttpResponse, lastArrival } from '@/data/fetchResponse'
 import { HttpFailure } from '@/data/HttpFailure'
 import type { HttpRequest } from '@/data/HttpRequest'
 import { OnlineStatusMonitor } from '@/platform/OnlineStatusMonitor'
@@ -59,12 +59,12 @@ const isCancelRequest = (reason: unknown): boolean =>
   'type' in reason &&
   reason.type === ErrorTypes.CANCEL_REQUEST
 
-/** On a slow line an answer comes too late while others arrive: that network is not lost. A file has had its patience. */
+/** On a slow line the files of a book hold up other answers: that network is not lost. Their own patience has an end. */
 const isOvertaken = ({ isLate, config }: HttpFailure): boolean =>
   isLate &&
   isReading(config) &&
   !config.patience &&
-  performance.now() - getLastArrival() < AppConstants.MAX_TIMEOUT
+  performance.now() - lastArrival.ofPatient < AppConstants.MAX_TIMEOUT
 
 async function classify(failure: HttpFailure): Promise<void> {
   if (isUnsupported(failure)) {
@@ -86,8 +86,8 @@ async function classify(failure: HttpFailure): Promise<void> {
 function endWithoutServer({ timeout = 0, patience }: HttpRequest, aborter: AbortController): () => void {
   if (patience === Infinity || timeout <= AppConstants.MAX_TIMEOUT) return () => undefined
   const timer = setTimeout(async () => {
-    const last = getLastArrival()
-    const isThere = (await checkConnection()) || getLastArrival() !== last
+    const last = lastArrival.ofAny
+    const isThere = (await checkConnection()) || lastArrival.ofAny !== last
     if (!isThere) aborter.abort('Network Error: the server is away')
   }, AppConstants.MAX_TIMEOUT)
   return () => clearTimeout(timer)

@@ -50,16 +50,14 @@ async function readBody(response: Response, type: ResponseType = 'json'): Promis
 
 const TIMED_OUT = Symbol('timed out')
 
-let lastArrival = -Infinity
-
-/** Of bytes of any request: as long as they come, the network is slow, not lost. */
-export const getLastArrival = (): number => lastArrival
+/** When bytes have come last: as long as they do, the network is slow, not lost. */
+export const lastArrival = { ofAny: -Infinity, ofPatient: -Infinity }
 
 function watchTime({ timeout = 0, patience = 0 }: HttpRequest, onTimeout: () => void): () => void {
   const start = performance.now()
   let timer: ReturnType<typeof setTimeout> | undefined
   const wait = (): void => {
-    const left = Math.max(start, Math.min(lastArrival, start + patience)) + timeout - performance.now()
+    const left = Math.max(start, Math.min(lastArrival.ofAny, start + patience)) + timeout - performance.now()
     if (left > 0) timer = setTimeout(wait, left)
     else onTimeout()
   }
@@ -69,15 +67,21 @@ function watchTime({ timeout = 0, patience = 0 }: HttpRequest, onTimeout: () => 
 
 /** In bytes; it arrives long before the time is out. */
 const SMALL_FILE = 100_000
+/** Of those that are read at once, several share a slow line. */
+const SMALL_SHARE = 10_000
 
-function noteArrivals(response: Response): Response {
-  lastArrival = performance.now()
-  if (!response.body) return response
-  // To look at the parts of thousands of sounds would keep the page busy.
-  if (Number(response.headers.get('content-length') ?? Infinity) < SMALL_FILE) return response
+function noteArrivals(response: Response, { patience }: HttpRequest): Response {
+  const note = (): void => {
+    lastArrival.ofAny = performance.now()
+    if (patience) lastArrival.ofPatient = lastArrival.ofAny
+  }
+  note()
+  // To look at the parts of thousands of sounds that are saved would keep the page busy.
+  const small = patience && patience < Infinity ? SMALL_SHARE : SMALL_FILE
+  if (!response.body || Number(response.headers.get('content-length') ?? Infinity) < small) return response
   const noting = new TransformStream<Uint8Array, Uint8Array>({
     transform(bytes, controller) {
-      lastArrival = performance.now()
+      note()
       controller.enqueue(bytes)
     },
   })
@@ -100,7 +104,7 @@ export async function fetchResponse<T>(
     status = response.status
     const { statusText, headers } = response
     if (!response.ok) throw new HttpFailure(`Request failed with status code ${status}`, config, status)
-    const data = (await readBody(noteArrivals(response), config.responseType)) as T
+    const data = (await readBody(noteArrivals(response, config), config.responseType)) as T
     return { data, status, statusText, headers, config }
   } catch (error) {
     if (error instanceof HttpFailure) throw error
