@@ -163,14 +163,17 @@ test.each([
   OnlineStatusMonitor.unregister('late')
 })
 
-test('what is patient waits for its turn while others arrive, but not for ever', async () => {
+test.each([
+  { name: 'a file', patience: 30000, limit: 40 },
+  { name: 'a download', patience: Infinity, limit: 610 },
+])('while others arrive, $name that never comes ends after $limit s', async ({ patience, limit }) => {
   const late = `${url}/late`
   fetched.mockImplementation((address, init) =>
     address === late ? never(address, init) : answer({ status: 'OK' })(),
   )
   const failed = vi.fn()
-  HttpClient.get(late, { patience: 30000 }).catch(failed)
-  for (let second = 0; second < 39; second += 1) {
+  HttpClient.get(late, { patience }).catch(failed)
+  for (let second = 0; second < limit - 1; second += 1) {
     await HttpClient.get(url)
     await vi.advanceTimersByTimeAsync(1000)
   }

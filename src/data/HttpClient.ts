@@ -59,7 +59,7 @@ const isCancelRequest = (reason: unknown): boolean =>
   'type' in reason &&
   reason.type === ErrorTypes.CANCEL_REQUEST
 
-/** On a slow line the files of a book hold up other answers: that network is not lost. Their own patience has an end. */
+/** On a slow line the files of a book hold up other answers: that network is not lost. They themselves were patient. */
 const isOvertaken = ({ isLate, config }: HttpFailure): boolean =>
   isLate &&
   isReading(config) &&

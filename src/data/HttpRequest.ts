@@ -12,6 +12,9 @@ export interface HttpRequest {
   priority?: RequestPriority
   /** Statuses that answer this request; with any other one they stand for a lost connection. */
   answers?: readonly number[]
-  /** In ms: on a slow line it waits so much longer for its turn while bytes of any request arrive. */
+  /**
+   * In ms: on a slow line it waits so much longer for its turn while bytes of any request arrive. Downloads wait without
+   * end for each other.
+   */
   patience?: number
 }

@@ -16,7 +16,8 @@ export function getUri({ url, params = {} }: HttpRequest): string {
     if (value === undefined || value === null) continue
     query.append(key, typeof value === 'object' ? JSON.stringify(value) : String(value))
   }
-  if (!query.size) return url
+  // Before its version 17, Safari does not know the `size` of a query.
+  if (!String(query)) return url
   return `${url}${url.includes('?') ? '&' : '?'}${query}`
 }
 
@@ -51,13 +52,18 @@ async function readBody(response: Response, type: ResponseType = 'json'): Promis
 const TIMED_OUT = Symbol('timed out')
 
 /** When bytes have come last: as long as they do, the network is slow, not lost. */
-export const lastArrival = { ofAny: -Infinity, ofPatient: -Infinity }
+export const lastArrival = { ofAny: -Infinity, ofPatient: -Infinity, ofDownload: -Infinity }
+
+/** In ms: for so long a download lets others go first, when no other one comes either. */
+const LONGEST_PATIENCE = 600_000
 
 function watchTime({ timeout = 0, patience = 0 }: HttpRequest, onTimeout: () => void): () => void {
   const start = performance.now()
   let timer: ReturnType<typeof setTimeout> | undefined
+  const end = start + Math.min(patience, LONGEST_PATIENCE)
   const wait = (): void => {
-    const left = Math.max(start, Math.min(lastArrival.ofAny, start + patience)) + timeout - performance.now()
+    const shared = patience === Infinity ? lastArrival.ofDownload : start
+    const left = Math.max(start, shared, Math.min(lastArrival.ofAny, end)) + timeout - performance.now()
     if (left > 0) timer = setTimeout(wait, left)
     else onTimeout()
   }
@@ -74,6 +80,7 @@ function noteArrivals(response: Response, { patience }: HttpRequest): Response {
   const note = (): void => {
     lastArrival.ofAny = performance.now()
     if (patience) lastArrival.ofPatient = lastArrival.ofAny
+    if (patience === Infinity) lastArrival.ofDownload = lastArrival.ofAny
   }
   note()
   // To look at the parts of thousands of sounds that are saved would keep the page busy.
