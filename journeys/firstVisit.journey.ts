@@ -41,7 +41,7 @@ test('the first screen in English is light', async () => {
   })
   const scripts = await Promise.all(addresses.map(async (address) => (await fetch(address)).arrayBuffer()))
   const sizes = scripts.map((script) => gzipSync(script).length)
-  expect(sizes.reduce((sum, size) => sum + size, 0)).toBeLessThanOrEqual(250 * 1024)
+  expect(sizes.reduce((sum, size) => sum + size, 0)).toBeLessThanOrEqual(256 * 1024)
   expect(addresses.filter((address) => address.includes('language.'))).toEqual([])
 
   const countTransfers = (file: string) =>

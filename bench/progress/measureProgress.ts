@@ -20,12 +20,12 @@ const createRecord = (count: number): ReadingRecord =>
 function credit(record: ReadingRecord, first: number): void {
   for (let number = first; number < first + ADDED; number += 1) {
     const position = new InTextLocator(number, 90)
-    record.add(position, createProgressRange(new InTextLocator(number, 0), position, 'audio'), 21)
+    record.addRange(position, createProgressRange(new InTextLocator(number, 0), position, 'audio'), 21)
   }
 }
 
 function ask(record: ReadingRecord, count: number): void {
-  for (let index = 0; index < QUESTIONS; index += 1) record.isRead(`para_${index % count}`)
+  for (let index = 0; index < QUESTIONS; index += 1) record.isParagraphRead(`para_${index % count}`)
 }
 
 export async function measureProgress() {
@@ -39,6 +39,6 @@ export async function measureProgress() {
   return {
     credit: await time((count) => credit(recordOf(count), 10_000)),
     question: await time((count) => ask(recordOf(count), short)),
-    saving: await fastest(() => recordOf(long).build()),
+    saving: await fastest(() => recordOf(long).toProgressData()),
   }
 }

@@ -25,10 +25,9 @@ afterEach(async () => {
   OnlineStatusMonitor.setOnline()
 })
 
-test('what was heard can be heard again without a network, and a lost copy is asked for anew', async () => {
+test('narration that was played online can be played again offline, unless its cached file was deleted', async () => {
   const id = await server.call('addBook', { id: `heard-${crypto.randomUUID()}`, words: 200, chapters: 1 })
-  const index = await AssetsManager.readAlignmentIndex(id)
-  const [{ offset: [start, length] = [0, 0] } = {}] = index
+  const [{ offset: [start, length] = [0, 0] } = {}] = await AssetsManager.readAlignmentIndex(id)
   const range = { start, end: start + length }
   const times = await AssetsManager.bookAlignmentByChunk(id, range)
   const { size } = await AssetsManager.readAudioFile(id, 'para_2')
@@ -36,28 +35,28 @@ test('what was heard can be heard again without a network, and a lost copy is as
   await expect.poll(() => ApplicationCacheStore.isFileInCache(path)).toBe(true)
 
   await server.call('setReachable', { isReachable: false })
-  // The browser's own copies do not count here.
+  // Otherwise the browser could answer from its own HTTP cache.
   OnlineStatusMonitor.setOffline()
   await ApplicationCacheStore.init()
   expect((await AssetsManager.readAudioFile(id, 'para_2')).size).toBe(size)
   expect(await AssetsManager.bookAlignmentByChunk(id, range)).toEqual(times)
 
-  const sound = `${id}/${await AssetsManager.getRealFileName(id, 'para_2.m4a')}`
-  await FilesHandling.removeFile({ path: sound, source: FS_TEMP })
+  const audioPath = `${id}/${await AssetsManager.getRealFileName(id, 'para_2.m4a')}`
+  await FilesHandling.removeFile({ path: audioPath, source: FS_TEMP })
   await expect(AssetsManager.readAudioFile(id, 'para_2')).rejects.toThrow()
   await server.call('setReachable', { isReachable: true })
   OnlineStatusMonitor.setOnline()
   expect((await AssetsManager.readAudioFile(id, 'para_2')).size).toBe(size)
 })
 
-test('a web page that a network sends in place of a sound is not kept, and one that was kept gives way', async () => {
+test('the sign-in page of a public network is never kept in place of an audio file', async () => {
   const id = await server.call('addBook', { id: `portal-${crypto.randomUUID()}`, words: 200, chapters: 1 })
   const path = `${id}/${await AssetsManager.getRealFileName(id, 'para_2.m4a')}`
   const page = new Blob(['<!-- Hotel -->\n<!DOCTYPE html><title>Sign in</title>'])
-  const fetching = vi.spyOn(window, 'fetch').mockImplementation(async () => new Response(page))
+  const fetchMock = vi.spyOn(window, 'fetch').mockImplementation(async () => new Response(page))
   await expect(AssetsManager.readAudioFile(id, 'para_2')).rejects.toMatchObject({ type: 'networkError' })
   await expect(AssetsManager.downloadAsset(id, AssetTypes.AUDIO)).rejects.toThrow('web page')
-  fetching.mockRestore()
+  fetchMock.mockRestore()
   const { size } = await AssetsManager.readAudioFile(id, 'para_2')
   expect(size).toBeGreaterThan(1000)
 
@@ -69,7 +68,7 @@ test('a web page that a network sends in place of a sound is not kept, and one t
   expect((await FilesHandling.getFileInfo({ path, source: FS })).size).toBe(size)
 })
 
-test('a sound that was heard is not fetched again when its book is saved', async () => {
+test('a cached audio file is not requested again when its book is downloaded', async () => {
   const id = await server.call('addBook', { id: `saved-${crypto.randomUUID()}`, words: 200, chapters: 1 })
   await AssetsManager.readAudioFile(id, 'para_2')
   await server.call('takeRequests')
@@ -82,23 +81,23 @@ test('a sound that was heard is not fetched again when its book is saved', async
   expect([await isFetched('para_2.m4a'), await isFetched('para_3.m4a')]).toEqual([false, true])
 })
 
-test('what was heard before the cache was ready is kept too', async () => {
+test('an audio file that was played before the cache was ready is cached afterwards', async () => {
   const id = await server.call('addBook', { id: `early-${crypto.randomUUID()}`, words: 200, chapters: 1 })
   FilesHandling.setRemoteFileCache({ ...ApplicationCacheStore, isReady: () => false })
   await AssetsManager.readAudioFile(id, 'para_2')
   await ApplicationCacheStore.init()
-  const sound = `${id}/${await AssetsManager.getRealFileName(id, 'para_2.m4a')}`
-  await expect.poll(() => ApplicationCacheStore.isFileInCache(sound)).toBe(true)
+  const audioPath = `${id}/${await AssetsManager.getRealFileName(id, 'para_2.m4a')}`
+  await expect.poll(() => ApplicationCacheStore.isFileInCache(audioPath)).toBe(true)
 })
 
-test('the oldest copies give way, also those that the manifest has missed', async () => {
-  await FilesHandling.writeFile({ path: 'a/missed', source: FS_TEMP }, megabytes(3))
+test('the oldest files are deleted when the cache exceeds its limit, even if the manifest does not list them', async () => {
+  await FilesHandling.writeFile({ path: 'a/unlisted', source: FS_TEMP }, megabytes(3))
   await ApplicationCacheStore.init()
   expect(ApplicationCacheStore.getOptions()).toMatchObject({ occupied: 3 * 1_048_576, limit: 104_857_600 })
   await ApplicationCacheStore.saveFile('a/new', megabytes(2))
   await ApplicationCacheStore.resetCacheLimit({ limit: 4 * 1_048_576 })
-  expect(ApplicationCacheStore.isFileInCache('a/missed')).toBe(false)
-  expect(await FilesHandling.isExist({ path: 'a/missed', source: FS_TEMP })).toBe(false)
+  expect(ApplicationCacheStore.isFileInCache('a/unlisted')).toBe(false)
+  expect(await FilesHandling.isExist({ path: 'a/unlisted', source: FS_TEMP })).toBe(false)
   const copy = await ApplicationCacheStore.readFile('a/new', ReadOptionsHelper.getBlobOptions())
   expect(copy.size).toBe(2 * 1_048_576)
 })

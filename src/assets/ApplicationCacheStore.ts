@@ -15,10 +15,11 @@ import { LocalStorageJson } from '@/core/storage/LocalStorageJson'
 interface CachedFile {
   /** In bytes. */
   size: number
-  /** When it was cached, in ms. */
+  /** When the file was cached, in ms since 1970. */
   date: number
 }
 
+/** The size limit of the cache, the range in which it can be set, and the size of the cached files, all in bytes. */
 interface CacheOptions {
   min: number
   max: number
@@ -26,11 +27,14 @@ interface CacheOptions {
   limit: number
 }
 
+/** 100 MiB. */
 const DEFAULT_LIMIT = 104_857_600
-const SMALLEST_LIMIT = 5_242_880
+/** 5 MiB. */
+const MIN_LIMIT = 5_242_880
 const LIMIT_KEY = 'CacheLimit'
 const MANIFEST = 'cacheManifest.json'
-const SAVE_PAUSE = 1000
+/** In ms: the manifest is written at most once in this time, however many files are cached. */
+const UPKEEP_INTERVAL = 1000
 const source = AssetSources.FS_TEMP
 
 const logger = getLogger('ApplicationCacheStore')
@@ -52,8 +56,11 @@ const writeManifest = (): Promise<void> =>
     logger.error(`get error on write manifest ${error}`),
   )
 
-/** The oldest give way. They leave the manifest before they are deleted. */
-async function keepLimit(): Promise<void> {
+/**
+ * Deletes the oldest files until the limit is met, and writes the manifest. The manifest is written before the files
+ * are deleted, so that it never lists a file that no longer exists.
+ */
+async function enforceLimit(): Promise<void> {
   const oldestFirst = [...files].toSorted(([, a], [, b]) => a.date - b.date)
   const deleted: string[] = []
   let occupied = countBytes()
@@ -70,7 +77,7 @@ async function keepLimit(): Promise<void> {
   }
 }
 
-const keepLimitSoon = throttle(() => void keepLimit(), SAVE_PAUSE)
+const enforceLimitThrottled = throttle(() => void enforceLimit(), UPKEEP_INTERVAL)
 
 function addFile(path: string, size: number, date: number): void {
   if (!files.has(path)) files.set(path, { size, date })
@@ -90,12 +97,12 @@ async function readManifest(): Promise<Map<string, CachedFile>> {
   }
 }
 
-/** Copies that were stored when the application ended before the manifest was written. */
-async function addForgottenCopies(): Promise<void> {
+/** Adds files that are missing in the manifest, because the application was closed before it was written. */
+async function addUnlistedFiles(): Promise<void> {
   const paths = await FilesHandling.listPaths(source)
-  const forgotten = paths.filter((path) => path !== MANIFEST && !files.has(path))
-  for (const path of forgotten) {
-    // Another tab may have removed it just now.
+  const unlistedPaths = paths.filter((path) => path !== MANIFEST && !files.has(path))
+  for (const path of unlistedPaths) {
+    // Another tab can have deleted the file in the meantime.
     const file = await FilesHandling.getFileInfo({ path, source }).catch(() => undefined)
     if (file) addFile(path, file.size, file.lastModified)
   }
@@ -105,20 +112,20 @@ async function saveFile(path: string, data: unknown): Promise<void> {
   try {
     await FilesHandling.writeFile({ path, source }, data)
     addFile(path, getSize(data), Date.now())
-    keepLimitSoon()
+    enforceLimitThrottled()
   } catch (error) {
     if (isDeviceFull(error)) logger.warn(`No room for a copy of ${path}`)
     else logger.error(error)
   }
 }
 
-const pending = new Set<string>()
+const pendingDownloads = new Set<string>()
 
 const cache: RemoteFileCache = {
   isReady: () => ready,
   isFileInCache: (path) => files.has(path),
   async readFile(path, options) {
-    // Earlier versions have kept what a network sent in place of a sound.
+    // Earlier versions could cache the sign-in page of a public network in place of an audio file.
     const file = await FilesHandling.getFileInfo({ path, source }).catch(() => undefined)
     if (file && (await isWebPage(file))) {
       files.delete(path)
@@ -127,29 +134,29 @@ const cache: RemoteFileCache = {
     try {
       return await FilesHandling.readFile({ path, source }, options)
     } catch (error) {
-      // A copy that has vanished is asked for anew.
+      // A copy that no longer exists must not count as cached.
       if ((error as FileSystemError).code === FileErrorCodes.MISSING_FILE_CODE) files.delete(path)
       throw error
     }
   },
   saveFile,
   async downloadFileToCache(path) {
-    if (pending.has(path)) return
-    pending.add(path)
+    if (pendingDownloads.has(path)) return
+    pendingDownloads.add(path)
     try {
       await saveFile(path, await readForDownload({ path, source: AssetSources.REMOTE }))
     } catch (error) {
       logger.warn(`No copy of ${path}: ${error}`)
     }
-    pending.delete(path)
+    pendingDownloads.delete(path)
   },
 }
 
-/** Keeps what was heard of publications that are not on the device; the oldest gives way. */
+/** Caches the narration files of publications that are not downloaded, so that they can be played again offline. */
 export const ApplicationCacheStore = {
   ...cache,
 
-  /** Never fails. */
+  /** Starts with the default limit, even if another one was set before. Never rejects. */
   async init(): Promise<void> {
     ready = false
     files = new Map()
@@ -159,8 +166,8 @@ export const ApplicationCacheStore = {
       limit = DEFAULT_LIMIT
       LocalStorageJson.set(LIMIT_KEY, limit)
       files = await readManifest()
-      await addForgottenCopies()
-      await keepLimit()
+      await addUnlistedFiles()
+      await enforceLimit()
       ready = true
       FilesHandling.setRemoteFileCache(cache)
     } catch (error) {
@@ -169,7 +176,7 @@ export const ApplicationCacheStore = {
   },
 
   getOptions: (): CacheOptions => ({
-    min: SMALLEST_LIMIT,
+    min: MIN_LIMIT,
     max: maxSpaceInBytes,
     occupied: countBytes(),
     limit,
@@ -177,14 +184,15 @@ export const ApplicationCacheStore = {
   async resetCacheLimit(options: { limit: number }): Promise<void> {
     limit = options.limit
     LocalStorageJson.set(LIMIT_KEY, limit)
-    await keepLimit()
+    await enforceLimit()
   },
   updateDate({ path, date }: { path: string; date: number }): void {
     const file = files.get(path)
     if (!file) return
     file.date = date
-    keepLimitSoon()
+    // Writes the new date to the manifest.
+    enforceLimitThrottled()
   },
-  /** What in the folder of the copies is no copy. */
+  /** Returns the names in the cache folder that are not cached files. */
   getExcludeEntries: (): string[] => [MANIFEST],
 }

@@ -11,49 +11,53 @@ import { OnlineStatusMonitor } from '@/platform/OnlineStatusMonitor'
 
 const book = 'the-tall-chair'
 const { FS, REMOTE, SD_CARD } = AssetSources
-/** The browser keeps what it has read of the others. */
-const refused = 'the-weather-library'
+/** No earlier test reads this book, so the browser has not cached its files yet. */
+const uncachedBook = 'the-weather-library'
 const firstBytes = { start: 0, end: 10 }
 const server = testServer()
 
-const start = (
+const initAssets = (
   assetStretagy: (typeof AssetStrategy)[keyof typeof AssetStrategy] = AssetStrategy.OFFLINE_SOURCE,
 ) => AssetsManager.init({ downloadUrl: `${location.origin}/server/`, assetStretagy }, 'run-7')
 
-const takeAddresses = async (): Promise<string[]> =>
+/** Returns the URLs that the server has received since the last call. */
+const takeRequestedUrls = async (): Promise<string[]> =>
   (await server.call('takeRequests')).map(({ address }) => address)
 
 beforeEach(async () => {
   await server.freshServer()
-  expect(await start()).toEqual({ errors: [] })
+  expect(await initAssets()).toEqual({ errors: [] })
   await FilesHandling.removeAll(FS)
 })
 
-test.each(Object.values(AssetStrategy))('reads a publication from the server (%s)', async (strategy) => {
-  await start(strategy)
-  const [meta, index, alignmentIndex, pauses] = await Promise.all([
-    AssetsManager.readBookMetaFile(book),
-    AssetsManager.readContentIndexes(book),
-    AssetsManager.readAlignmentIndex(book),
-    AssetsManager.readerPauseMapFile(book),
-  ])
-  const addresses = await takeAddresses()
-  expect(addresses.filter((address) => address.includes('publication.json'))).toHaveLength(1)
-  expect(addresses.every((address) => address.endsWith('RunId=run-7'))).toBe(true)
-  expect(meta.slug).toBe(book)
-  expect(Object.keys(pauses)).not.toEqual([])
+test.each(Object.values(AssetStrategy))(
+  'all files of a publication can be read from the server with the strategy "%s"',
+  async (strategy) => {
+    await initAssets(strategy)
+    const [meta, index, alignmentIndex, pauses] = await Promise.all([
+      AssetsManager.readBookMetaFile(book),
+      AssetsManager.readContentIndexes(book),
+      AssetsManager.readAlignmentIndex(book),
+      AssetsManager.readerPauseMapFile(book),
+    ])
+    const addresses = await takeRequestedUrls()
+    expect(addresses.filter((address) => address.includes('publication.json'))).toHaveLength(1)
+    expect(addresses.every((address) => address.endsWith('RunId=run-7'))).toBe(true)
+    expect(meta.slug).toBe(book)
+    expect(Object.keys(pauses)).not.toEqual([])
 
-  const { start: from = 0, offset = 0 } = Object.values(index)[5] ?? {}
-  const text = await AssetsManager.bookContentByChunk(book, { start: from, end: from + offset })
-  expect(new TextDecoder().decode(text)).toMatch(/^<[^>]+id="para_6".*>$/s)
-  const [{ id = '', offset: [first, length] = [0, 0] } = {}] = alignmentIndex
-  const times = await AssetsManager.bookAlignmentByChunk(book, { start: first, end: first + length })
-  expect(times.byteLength).toBe(length)
-  expect((await AssetsManager.readAudioFile(book, id)).size).toBeGreaterThan(1000)
-  expect(await AssetsManager.getAssetSource(book, AssetTypes.AUDIO)).toBe(REMOTE)
-})
+    const { start: from = 0, offset = 0 } = Object.values(index)[5] ?? {}
+    const text = await AssetsManager.bookContentByChunk(book, { start: from, end: from + offset })
+    expect(new TextDecoder().decode(text)).toMatch(/^<[^>]+id="para_6".*>$/s)
+    const [{ id = '', offset: [first, length] = [0, 0] } = {}] = alignmentIndex
+    const times = await AssetsManager.bookAlignmentByChunk(book, { start: first, end: first + length })
+    expect(times.byteLength).toBe(length)
+    expect((await AssetsManager.readAudioFile(book, id)).size).toBeGreaterThan(1000)
+    expect(await AssetsManager.getAssetSource(book, AssetTypes.AUDIO)).toBe(REMOTE)
+  },
+)
 
-test('gives addresses that the page can load', async () => {
+test('the browser can load a cover from its URL', async () => {
   const cover = await AssetsManager.getCoverPath(book, CoverSizes.SMALL)
   expect(cover).toMatch(/\/server\/files\/the-tall-chair\/\w+\.webp$/)
   const name = await AssetsManager.getRealFileName(book, 'cover_96x126.png')
@@ -64,7 +68,7 @@ test('gives addresses that the page can load', async () => {
   expect((await fetch(cover)).ok).toBe(true)
 })
 
-test('a server that ignores ranges changes nothing', async () => {
+test('a byte range is read correctly from a server that ignores the Range header', async () => {
   const range = { start: 300, end: 340 }
   const part = await AssetsManager.bookContentByChunk(book, range)
   expect(part.byteLength).toBe(40)
@@ -72,16 +76,16 @@ test('a server that ignores ranges changes nothing', async () => {
   expect(await AssetsManager.bookContentByChunk(book, range)).toEqual(part)
 })
 
-test('without a connection a read fails as such, and works again afterwards', async () => {
-  // The browser keeps what it has read.
+test('a read fails with a network error while offline, and succeeds when the device is online again', async () => {
+  // The browser caches the files of books that other tests have read.
   const unread = 'a-handful-of-sand'
   await AssetsManager.initBookAssets(unread)
   await server.call('setReachable', { isReachable: false })
   const failure = { type: ErrorTypes.NETWORK_ERROR }
   await expect(AssetsManager.readBookMetaFile(unread)).rejects.toMatchObject(failure)
   await expect(AssetsManager.readBookMetaFile(unread)).rejects.toMatchObject(failure)
-  const unknownPlaces = { type: ErrorTypes.READ_FILE_MAP_ERROR }
-  await expect(AssetsManager.readBookMetaFile('half-a-map')).rejects.toMatchObject(unknownPlaces)
+  const fileMapError = { type: ErrorTypes.READ_FILE_MAP_ERROR }
+  await expect(AssetsManager.readBookMetaFile('half-a-map')).rejects.toMatchObject(fileMapError)
 
   await server.call('setReachable', { isReachable: true })
   OnlineStatusMonitor.setOnline()
@@ -89,17 +93,17 @@ test('without a connection a read fails as such, and works again afterwards', as
   expect((await AssetsManager.readBookMetaFile(unread)).slug).toBe(unread)
 })
 
-test('the log of a failed read holds no run id', async () => {
-  const unread = 'the-weather-library'
-  await AssetsManager.initBookAssets(unread)
+test('the error of a failed read does not contain the run id', async () => {
+  await AssetsManager.initBookAssets(uncachedBook)
   await server.call('interfere', { address: '/files/', answer: { status: 500 } })
-  const failure: unknown = await AssetsManager.readBookMetaFile(unread).catch((error: unknown) => error)
+  const failure: unknown = await AssetsManager.readBookMetaFile(uncachedBook).catch((error: unknown) => error)
   OnlineStatusMonitor.setOnline()
-  expect(`${failure}`).toContain('/server/files/the-weather-library/')
+  expect(`${failure}`).toContain(`/server/files/${uncachedBook}/`)
   expect(`${failure} ${JSON.stringify(failure)}`).not.toContain('run-7')
 })
 
-async function putOnDevice(version: string): Promise<void> {
+/** Stores the file map of the book with this version, and its "meta.json", but none of its other files. */
+async function storeOnDevice(version: string): Promise<void> {
   const address = `${location.origin}/server/files/${book}/publication.json`
   const fileMap = { ...(await (await fetch(address)).json()), version }
   await FilesHandling.writeFile({ path: `${book}/publication.json`, source: FS }, fileMap)
@@ -108,12 +112,12 @@ async function putOnDevice(version: string): Promise<void> {
   await FilesHandling.writeFile({ path: `${book}/${files[0]}`, source: FS }, { slug: 'mine' })
 }
 
-test('reads from the device what lies there, and from the server what does not', async () => {
-  await putOnDevice('1')
-  await takeAddresses()
+test('files that are missing on the device are read from the server', async () => {
+  await storeOnDevice('1')
+  await takeRequestedUrls()
   expect(await AssetsManager.readBookMetaFile(book)).toEqual({ slug: 'mine' })
-  // Only a whole text is read by the map on the device.
-  expect(await takeAddresses()).toEqual([expect.stringContaining('publication.json')])
+  // The text on the device is incomplete, so the file map of the server is used.
+  expect(await takeRequestedUrls()).toEqual([expect.stringContaining('publication.json')])
   expect((await AssetsManager.readContentIndexes(book))['para_1']).toBeDefined()
   expect(await AssetsManager.getPublicationTrackingItemView(book)).toMatchObject({
     isContentDownloaded: false,
@@ -122,54 +126,62 @@ test('reads from the device what lies there, and from the server what does not',
   })
 })
 
-test('a map on the device without a version does not keep the book closed', async () => {
-  await putOnDevice('')
+test('a book can be opened even if its file map on the device has no version', async () => {
+  await storeOnDevice('')
   expect((await AssetsManager.readContentIndexes(book))['para_1']).toBeDefined()
   await AssetsManager.initBookAssets(book, true)
   expect((await AssetsManager.readContentIndexes(book))['para_1']).toBeDefined()
 })
 
-test('everybody who waits gets the newest preparation', async () => {
+test('a read that waits for the file map uses the one that was requested last', async () => {
   await server.call('interfere', { address: 'publication.json', times: 1, hold: true })
-  const waiting = AssetsManager.readBookMetaFile(book)
-  await expect.poll(takeAddresses).not.toEqual([])
+  const pendingRead = AssetsManager.readBookMetaFile(book)
+  await expect.poll(takeRequestedUrls).not.toEqual([])
   await AssetsManager.initBookAssets(book, true).then(() => server.call('takeBack', {}))
-  expect((await waiting).slug).toBe(book)
+  expect((await pendingRead).slug).toBe(book)
 })
 
-test('a list of the narration that was lost on its way ahead is asked for anew', async () => {
-  // The browser keeps what it has read.
+test('a narration index is requested again if its prefetch has failed', async () => {
+  // The browser caches the files of books that other tests have read.
   const unread = 'the-night-baker'
-  const list = await AssetsManager.getRealFileName(unread, 'offsetMap.json')
-  await server.call('interfere', { address: list, times: 1, answer: { status: 500 } })
-  await expect(AssetsManager.readAhead(unread, true)).rejects.toThrow()
+  const address = await AssetsManager.getRealFileName(unread, 'offsetMap.json')
+  await server.call('interfere', { address, times: 1, answer: { status: 500 } })
+  await expect(AssetsManager.prefetchFirstFiles(unread, true)).rejects.toThrow()
   OnlineStatusMonitor.setOnline()
   expect(await AssetsManager.readAlignmentIndex(unread)).not.toEqual([])
 })
 
 test.each([
-  { name: 'pauseAfter.json', status: 404, read: () => AssetsManager.readerPauseMapFile(refused) },
-  { name: 'offsetMap.json', status: 403, read: () => AssetsManager.readAlignmentIndex(refused) },
-  { name: 'alignment.dat', status: 404, read: () => AssetsManager.bookAlignmentByChunk(refused, firstBytes) },
-  { name: 'para_2.m4a', status: 403, read: () => AssetsManager.readAudioFile(refused, 'para_2') },
-  { name: 'para_3.m4a', status: 410, read: () => AssetsManager.downloadAsset(refused, AssetTypes.AUDIO) },
-])('a refused $name ($status) is no lost network', async ({ name, status, read }) => {
-  const address = await AssetsManager.getRealFileName(refused, name)
+  { name: 'pauseAfter.json', status: 404, read: () => AssetsManager.readerPauseMapFile(uncachedBook) },
+  { name: 'offsetMap.json', status: 403, read: () => AssetsManager.readAlignmentIndex(uncachedBook) },
+  {
+    name: 'alignment.dat',
+    status: 404,
+    read: () => AssetsManager.bookAlignmentByChunk(uncachedBook, firstBytes),
+  },
+  { name: 'para_2.m4a', status: 403, read: () => AssetsManager.readAudioFile(uncachedBook, 'para_2') },
+  {
+    name: 'para_3.m4a',
+    status: 410,
+    read: () => AssetsManager.downloadAsset(uncachedBook, AssetTypes.AUDIO),
+  },
+])('status $status for $name does not count as a lost connection', async ({ name, status, read }) => {
+  const address = await AssetsManager.getRealFileName(uncachedBook, name)
   await server.call('interfere', { address, answer: { status } })
   await expect(read()).rejects.toMatchObject({ type: ErrorTypes.UNSUPPORTED_REST_REQUEST })
 })
 
-test('the look for updates that follows an opening asks nothing anew, the next opening does', async () => {
-  const countMaps = async () =>
-    (await takeAddresses()).filter((name) => name.includes('publication.json')).length
-  await AssetsManager.readAhead(book, true)
+test('opening a book and checking it for updates requests its file map only once', async () => {
+  const countFileMapRequests = async () =>
+    (await takeRequestedUrls()).filter((name) => name.includes('publication.json')).length
+  await AssetsManager.prefetchFirstFiles(book, true)
   await AssetsManager.initBookAssets(book, true)
-  expect(await countMaps()).toBe(1)
-  await AssetsManager.readAhead(book, true)
-  expect(await countMaps()).toBe(1)
+  expect(await countFileMapRequests()).toBe(1)
+  await AssetsManager.prefetchFirstFiles(book, true)
+  expect(await countFileMapRequests()).toBe(1)
 })
 
-test('a book on the device is read while the server is asked for a newer version', async () => {
+test('a downloaded book can be read while the server is asked for a newer version', async () => {
   const id = 'half-a-map'
   await AssetsManager.downloadPublication(id)
   await AssetsManager.destroyPublicationAssetState(id)
@@ -183,7 +195,7 @@ test('a book on the device is read while the server is asked for a newer version
   await check
 })
 
-test('files outside a publication are read from places of the reader only', async () => {
+test('a library file can be read from the device, but not from an SD card', async () => {
   await AssetsManager.writeFile('indexSummary.json', { a: 1 }, FS)
   expect(await AssetsManager.readLibraryFile('indexSummary.json', FS)).toEqual({ a: 1 })
   await expect(AssetsManager.readLibraryFile('x.json', SD_CARD)).rejects.toThrow(

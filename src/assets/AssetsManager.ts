@@ -17,19 +17,19 @@ import { coverPixels, type CoverSize } from '@/core/constants/files/CoverSizes'
 import { getLogger } from '@/core/logging/Logger'
 import { PromiseUtils } from '@/core/utilities/PromiseUtils'
 
-/** From the names of a publication's cover files to their stored files. */
+/** Stored file names of a publication's covers, by logical name, such as "cover_96x126.webp". */
 export type CoverMap = Record<string, string>
 
 type AssetContext = Pick<Context, 'downloadUrl' | 'assetStretagy'>
 
 const logger = getLogger('AssetsManager')
-const started = PromiseUtils.createDeferred()
+const initialized = PromiseUtils.createDeferred()
 
 let coverExtension = '.png'
 let strategy: Context['assetStretagy'] = AssetStrategy.OFFLINE_SOURCE
 let reader: Promise<AbstractAssetReader> | undefined
 
-/** Not before it is needed: the first screen shows covers, but reads no publication. */
+/** Loads the code of the reader on first use: the start page shows covers, but reads no publication. */
 async function loadReader(): Promise<AbstractAssetReader> {
   try {
     if (strategy === AssetStrategy.REMOTE_SOURCE) {
@@ -45,79 +45,85 @@ async function loadReader(): Promise<AbstractAssetReader> {
   }
 }
 
-async function ask<Result>(
-  question: (reader: AbstractAssetReader) => Result | Promise<Result>,
+/** Waits until `init` has finished, and then passes the reader to `use`. */
+async function withReader<Result>(
+  use: (reader: AbstractAssetReader) => Result | Promise<Result>,
 ): Promise<Result> {
-  await started.promise
+  await initialized.promise
   reader ??= loadReader()
-  return question(await reader)
+  return use(await reader)
 }
 
-const loadQueue = async () => (await import('@/assets/downloads/DownloadQueue')).DownloadQueue
+const loadDownloadQueue = async () => (await import('@/assets/downloads/DownloadQueue')).DownloadQueue
 
 const createCoverName = (size: CoverSize): string => `cover_${coverPixels[size]}`
 
-/** The files of all publications, by logical names; nobody needs to know where they lie. */
+/** Reads, downloads and deletes the files of publications. Callers use logical names and need not know the source. */
 export const AssetsManager = {
-  /** Again when the address of the server has changed. */
+  /** Can be called again, for example with another server URL. */
   async init(context: AssetContext, runId?: string): Promise<{ errors: Context['initErrors'] }> {
     const errors: Context['initErrors'] = []
     if (runId) FilesHandling.setRunId(runId)
-    const opening = FilesHandling.init(context).catch((error: Error & { code?: number }) => {
+    const filesOpened = FilesHandling.init(context).catch((error: Error & { code?: number }) => {
       logger.error(`Error while initializing FileTransport. Error: ${error}`)
       errors.push(error)
     })
     coverExtension = await findCoverExtension()
-    await opening
+    await filesOpened
     strategy = context.assetStretagy
     reader = undefined
-    started.resolve()
+    initialized.resolve()
     logger.info('Client side asset manager initialized')
     return { errors }
   },
-  /** Requests for files carry it. */
+  /** The run id identifies the user's session. It is added to the URLs of files, except for images and byte ranges. */
   setRunId: (runId: string): void => FilesHandling.setRunId(runId),
 
-  /** Fetches the code that the first publication needs. */
-  preload: (): Promise<void> => ask(() => undefined),
+  /** Loads the code that is needed to open a publication. */
+  preloadCode: (): Promise<void> => withReader(() => undefined),
+  /** Finds out where the files of a publication are. With `forced`, the server is also asked for a newer version. */
   initBookAssets: (publicationId: string, forced?: boolean): Promise<unknown> =>
-    ask((assets) => assets.initBookAssets(publicationId, forced)),
-  readAhead: (publicationId: string, forced: boolean): Promise<void> =>
-    ask((assets) => assets.readAhead(publicationId, forced)),
+    withReader((assets) => assets.initBookAssets(publicationId, forced)),
+  prefetchFirstFiles: (publicationId: string, forced: boolean): Promise<void> =>
+    withReader((assets) => assets.prefetchFirstFiles(publicationId, forced)),
+  /** Forgets where the files of a publication are, so that the next read finds out again. */
   destroyPublicationAssetState: (publicationId: string): Promise<void> =>
-    ask((assets) => assets.destroyTrackingItem(publicationId)),
+    withReader((assets) => assets.destroyTrackingItem(publicationId)),
 
   readBookMetaFile: (publicationId: string): Promise<BookMetaFile> =>
-    ask((assets) => assets.readBookMetaFile(publicationId)),
+    withReader((assets) => assets.readBookMetaFile(publicationId)),
   readContentIndexes: (publicationId: string): Promise<ContentIndexFile> =>
-    ask((assets) => assets.readContentIndexes(publicationId)),
+    withReader((assets) => assets.readContentIndexes(publicationId)),
   bookContentByChunk: (publicationId: string, range: ByteRange): Promise<ArrayBuffer> =>
-    ask((assets) => assets.bookContentByChunk(publicationId, range)),
+    withReader((assets) => assets.bookContentByChunk(publicationId, range)),
   bookAlignmentByChunk: (publicationId: string, range: ByteRange): Promise<ArrayBuffer> =>
-    ask((assets) => assets.bookAlignmentByChunk(publicationId, range)),
+    withReader((assets) => assets.bookAlignmentByChunk(publicationId, range)),
   readAlignmentIndex: (publicationId: string): Promise<AlignmentIndexFile> =>
-    ask((assets) => assets.readAlignmentIndex(publicationId)),
+    withReader((assets) => assets.readAlignmentIndex(publicationId)),
   readerPauseMapFile: (publicationId: string): Promise<PauseMap> =>
-    ask((assets) => assets.readerPauseMapFile(publicationId)),
+    withReader((assets) => assets.readerPauseMapFile(publicationId)),
   readAudioFile: (publicationId: string, paraId: string): Promise<Blob> =>
-    ask((assets) => assets.readAudioFile(publicationId, paraId)),
+    withReader((assets) => assets.readAudioFile(publicationId, paraId)),
   readFile: (publicationId: string, logicalName: string): Promise<string> =>
-    ask((assets) => assets.readFile(publicationId, logicalName)),
+    withReader((assets) => assets.readFile(publicationId, logicalName)),
   readFileByChunk: (publicationId: string, logicalName: string, range: ByteRange): Promise<string> =>
-    ask((assets) => assets.readFileByChunk(publicationId, logicalName, range)),
+    withReader((assets) => assets.readFileByChunk(publicationId, logicalName, range)),
   readLibraryFile: (path: string, source: AssetSource): Promise<unknown> =>
-    ask((assets) => assets.readLibraryFile(path, source)),
+    withReader((assets) => assets.readLibraryFile(path, source)),
   writeFile: (path: string, data: unknown, source: AssetSource): Promise<void> =>
-    ask((assets) => assets.writeFile(path, data, source)),
+    withReader((assets) => assets.writeFile(path, data, source)),
 
   getFileSourcePath: (publicationId: string, name: string, assetType: AssetType): Promise<string> =>
-    ask((assets) => assets.getFileSourcePath(publicationId, name, assetType)),
+    withReader((assets) => assets.getFileSourcePath(publicationId, name, assetType)),
   getAudioSourcePath: (publicationId: string, paraId: string): Promise<string> =>
-    ask((assets) => assets.getFileSourcePath(publicationId, paraId, AssetTypes.AUDIO)),
+    withReader((assets) => assets.getFileSourcePath(publicationId, paraId, AssetTypes.AUDIO)),
   getCoverPath: (publicationId: string, size: CoverSize): Promise<string> =>
-    ask((assets) => assets.getFileSourcePath(publicationId, createCoverName(size), AssetTypes.COVER)),
+    withReader((assets) => assets.getFileSourcePath(publicationId, createCoverName(size), AssetTypes.COVER)),
 
-  /** For lists: without asking where the files of the publication lie. */
+  /**
+   * Returns the URL of a cover from the known names of the cover files. Unlike `getCoverPath`, this does not read the
+   * file map of the publication, which would take too long for a list of books.
+   */
   async buildBookCoverPath(
     publicationId: string,
     covers: CoverMap | undefined,
@@ -125,7 +131,7 @@ export const AssetsManager = {
     source: AssetSource,
     { fileFormat }: { fileFormat?: string } = {},
   ): Promise<string> {
-    await started.promise
+    await initialized.promise
     const file = covers?.[`${createCoverName(size)}${fileFormat ?? coverExtension}`]
     if (file) {
       const access = { path: `${publicationId}/${file}`, source }
@@ -135,22 +141,23 @@ export const AssetsManager = {
     return ''
   },
 
+  /** Returns the name under which a file is stored, or '' if the publication does not contain the file. */
   getRealFileName: (publicationId: string, logicalName: string): Promise<string> =>
-    ask((assets) => assets.getRealFileName(publicationId, logicalName)),
+    withReader((assets) => assets.getRealFileName(publicationId, logicalName)),
   getAssetSource: (publicationId: string, assetType: AssetType): Promise<AssetSource> =>
-    ask((assets) => assets.getAssetSource(publicationId, assetType)),
+    withReader((assets) => assets.getAssetSource(publicationId, assetType)),
   getMapperById: (publicationId: string): Promise<AssetMapper> =>
-    ask((assets) => assets.getMapperById(publicationId)),
+    withReader((assets) => assets.getMapperById(publicationId)),
   getPublicationTrackingItemView: (publicationId: string): Promise<PublicationTrackingItemView> =>
-    ask((assets) => assets.getPublicationTrackingItemView(publicationId)),
+    withReader((assets) => assets.getPublicationTrackingItemView(publicationId)),
 
   async isAvailable(source: AssetSource): Promise<boolean> {
-    await started.promise
+    await initialized.promise
     return FilesHandling.isAvailable({ source })
   },
-  fileTransportAvailable: (): Promise<boolean> => ask((assets) => assets.fileTransportAvailable()),
+  fileTransportAvailable: (): Promise<boolean> => withReader((assets) => assets.fileTransportAvailable()),
   async checkInternalMemory(source: AssetSource, excludedNames?: string[]): Promise<StorageSizes> {
-    await started.promise
+    await initialized.promise
     return FilesHandling.getInternalMemory(source, excludedNames)
   },
 
@@ -160,67 +167,76 @@ export const AssetsManager = {
   getAssetNameList: async (hasAudio: boolean): Promise<AssetType[]> => getAssetNameList(hasAudio),
 
   switchAssetInfo: (publicationId: string, a: string, b: string, assetType: AssetType): Promise<void> =>
-    ask((assets) => assets.switchAssetInfo(publicationId, a, b, assetType)),
+    withReader((assets) => assets.switchAssetInfo(publicationId, a, b, assetType)),
   replaceAssetInfo: (publicationId: string, sourceId: string, targetId: string): Promise<void> =>
-    ask((assets) => assets.replaceAssetInfo(publicationId, sourceId, targetId)),
+    withReader((assets) => assets.replaceAssetInfo(publicationId, sourceId, targetId)),
   removeAssetInfo: (publicationId: string, paraId: string): Promise<void> =>
-    ask((assets) => assets.removeAssetInfo(publicationId, paraId)),
+    withReader((assets) => assets.removeAssetInfo(publicationId, paraId)),
   deleteAssetFile: (publicationId: string, name: string, assetType: AssetType): Promise<void> =>
-    ask((assets) => assets.deleteAssetFile(publicationId, name, assetType)),
+    withReader((assets) => assets.deleteAssetFile(publicationId, name, assetType)),
 
   isAssetDownloaded: (publicationId: string, assetType: AssetType): Promise<boolean> =>
-    ask((assets) => assets.isAssetDownloaded(publicationId, assetType)),
-  /** A type is valid when all its files lie in one of the sources and hold something. */
+    withReader((assets) => assets.isAssetDownloaded(publicationId, assetType)),
+  /** An asset type is valid if all its files are in one of the sources and none is empty. */
   checkPublicationAssetsOnSources: (
     publicationId: string,
     assetTypes: AssetType[],
     sources: AssetSource[],
   ): Promise<{ assetName: AssetType; valid: boolean }[]> =>
-    ask((assets) => assets.checkPublicationAssetsOnSources(publicationId, assetTypes, sources)),
+    withReader((assets) => assets.checkPublicationAssetsOnSources(publicationId, assetTypes, sources)),
 
-  // Wishes that outlive the application: what fails goes on with the next start, or when the network is back.
+  // Downloads stay in a queue until they are complete: if one fails, it continues at the next start or when the device
+  // is online again.
   downloadPublication: (publicationId: string): Promise<void> =>
-    ask(({ downloads }) => downloads?.downloadPublication(publicationId)),
+    withReader(({ downloads }) => downloads?.downloadPublication(publicationId)),
   downloadAsset: (publicationId: string, assetType: AssetType): Promise<void> =>
-    ask(({ downloads }) => downloads?.downloadAsset(publicationId, assetType)),
-  /** Never fails; tells of each publication when nothing more of it comes now. */
-  resumeDownloadIfNeeded: (tellEnd: (publicationId: string) => void = () => undefined): Promise<void> =>
-    ask(({ downloads }) => downloads?.resume(tellEnd)).catch((error) =>
+    withReader(({ downloads }) => downloads?.downloadAsset(publicationId, assetType)),
+  /**
+   * Continues the downloads in the queue. Never rejects. `onPublicationSettled` is called for each publication when all
+   * its downloads have succeeded or failed.
+   */
+  resumeDownloadIfNeeded: (
+    onPublicationSettled: (publicationId: string) => void = () => undefined,
+  ): Promise<void> =>
+    withReader(({ downloads }) => downloads?.resume(onPublicationSettled)).catch((error) =>
       logger.warn(`No download goes on: ${error}`),
     ),
-  /** The asset types of a publication that are still wanted. */
+  /** Returns the asset types of a publication that are still to be downloaded. */
   async getAssetQueueById(publicationId: string): Promise<AssetType[]> {
-    return (await loadQueue()).getAssetNames(publicationId)
+    return (await loadDownloadQueue()).getAssetNames(publicationId)
   },
   async isPublicationInQueue(publicationId: string): Promise<boolean> {
-    return (await loadQueue()).isPublicationInQueue(publicationId)
+    return (await loadDownloadQueue()).isPublicationInQueue(publicationId)
   },
 
-  /** Withdraws what is on its way, and removes what has come. */
+  /** Stops the download and deletes the files that are already on the device. */
   cancelDownload: (publicationId: string): Promise<void> =>
-    ask(({ downloads }) => downloads?.cancelDownload(publicationId)),
+    withReader(({ downloads }) => downloads?.cancelDownload(publicationId)),
   cancelDownloadingAsset: (publicationId: string, assetType: AssetType): Promise<void> =>
-    ask(({ downloads }) => downloads?.cancelDownloadingAsset(publicationId, assetType)),
+    withReader(({ downloads }) => downloads?.cancelDownloadingAsset(publicationId, assetType)),
   updatePublication: (publicationId: string, excludedAssets?: AssetType[]): Promise<unknown> =>
-    ask(({ downloads }) => downloads?.updatePublication(publicationId, excludedAssets)),
-  /** The version on the device stays. */
+    withReader(({ downloads }) => downloads?.updatePublication(publicationId, excludedAssets)),
+  /** Stops the update. The version that is on the device stays there. */
   cancelUpdate: (publicationId: string): Promise<void> =>
-    ask(({ downloads }) => downloads?.cancelUpdate(publicationId)),
+    withReader(({ downloads }) => downloads?.cancelUpdate(publicationId)),
   removePublication: (publicationId: string): Promise<void> =>
-    ask(({ downloads }) => downloads?.removePublication(publicationId)),
+    withReader(({ downloads }) => downloads?.removePublication(publicationId)),
   removeAssets: (publicationId: string, assetTypes: AssetType[]): Promise<void> =>
-    ask(({ downloads }) => downloads?.removeAssets(publicationId, assetTypes)),
-  /** Gives the publications that somebody saves meanwhile: they stay. */
+    withReader(({ downloads }) => downloads?.removeAssets(publicationId, assetTypes)),
+  /**
+   * Deletes all publications except `keptPublicationIds` and those whose download starts in the meantime. Returns the
+   * ids of the latter.
+   */
   removeAll: (source: AssetSource, keptPublicationIds?: string[]): Promise<string[]> =>
-    ask(({ downloads }) => downloads?.removeAll(source, keptPublicationIds) ?? []),
+    withReader(({ downloads }) => downloads?.removeAll(source, keptPublicationIds) ?? []),
 
-  /** A second listener with the same id replaces the first. */
+  /** Replaces an earlier listener with the same `listenerId`. */
   addChangeListener: (
     publicationId: string,
     listener: AssetChangeListener,
     listenerId: string,
   ): Promise<void> =>
-    ask(({ downloads }) => downloads?.addChangeListener(publicationId, listener, listenerId)),
+    withReader(({ downloads }) => downloads?.addChangeListener(publicationId, listener, listenerId)),
   removeDownloadListener: (publicationId: string, listenerId: string): Promise<void> =>
-    ask(({ downloads }) => downloads?.removeDownloadListener(publicationId, listenerId)),
+    withReader(({ downloads }) => downloads?.removeDownloadListener(publicationId, listenerId)),
 }

@@ -19,31 +19,32 @@ const view: PublicationTrackingItemView = {
 
 afterEach(() => vi.restoreAllMocks())
 
-async function run(
-  known: Partial<PublicationTrackingItemView>,
+/** Returns what `autoDownloadBook` does, for example "content" for a download and "-content" for a removal. */
+async function recordAutoDownload(
+  storedView: Partial<PublicationTrackingItemView>,
   failure?: object,
-  { isViewMode = false, isStoreUsable = true } = {},
+  { isViewMode = false, canStoreFiles = true } = {},
 ) {
   const calls: string[] = []
-  const note = (name: string) => async () => void calls.push(name)
+  const recordCall = (name: string) => async () => void calls.push(name)
   const store = createStoreForTest({
     ContextStore: { getters: { isViewMode: () => isViewMode } },
     LibraryStore: {
       getters: {
         getPublicationById: () => () => ({ isContentDownloaded: false, isAudioDownloaded: false }) as never,
       },
-      actions: { updatePublicationSource: note('record') },
+      actions: { updatePublicationSource: recordCall('record') },
     },
-    ManagePopupStore: { actions: { openErrorToaster: note('message') } },
+    ManagePopupStore: { actions: { openErrorToaster: recordCall('message') } },
   })
-  vi.spyOn(AssetsManager, 'getPublicationTrackingItemView').mockResolvedValue({ ...view, ...known })
-  vi.spyOn(AssetsManager, 'isAvailable').mockResolvedValue(isStoreUsable)
+  vi.spyOn(AssetsManager, 'getPublicationTrackingItemView').mockResolvedValue({ ...view, ...storedView })
+  vi.spyOn(AssetsManager, 'isAvailable').mockResolvedValue(canStoreFiles)
   vi.spyOn(AssetsManager, 'isAssetDownloaded').mockImplementation(async (_id, type) => type === 'cover')
   vi.spyOn(AssetsManager, 'downloadAsset').mockImplementation(async (_id, type) => {
     calls.push(type)
     if (failure) throw failure
   })
-  vi.spyOn(AssetsManager, 'cancelDownload').mockImplementation(note('cancel'))
+  vi.spyOn(AssetsManager, 'cancelDownload').mockImplementation(recordCall('cancel'))
   vi.spyOn(AssetsManager, 'removeAssets').mockImplementation(async (_id, types) => {
     calls.push(...types.map((type) => `-${type}`))
   })
@@ -54,25 +55,39 @@ async function run(
 const text = ['content', 'image', 'alignment']
 
 test.each([
-  ['a new book: its text, never its sound', {}, undefined, [...text, 'record']],
-  ['a book that is there', { isContentDownloaded: true }, undefined, ['record']],
-  ['an update that waits', { outdatedData: 1 }, undefined, []],
-  ['a full device', {}, { code: 22 }, [...text, '-content', '-image', '-alignment', 'record']],
+  ['downloads the text of a new book, but not its audio', {}, undefined, [...text, 'record']],
   [
-    'a map without a name for a file',
+    'only updates the catalogue if the text is on the device',
+    { isContentDownloaded: true },
+    undefined,
+    ['record'],
+  ],
+  ['does nothing if an update is available', { outdatedData: 1 }, undefined, []],
+  [
+    'removes the text again if the device is full',
+    {},
+    { code: 22 },
+    [...text, '-content', '-image', '-alignment', 'record'],
+  ],
+  [
+    'cancels the download and shows a message if the file map is incomplete',
     {},
     { type: ErrorTypes.INVALID_ASSET_VERSION_FILE },
     [...text, 'cancel', 'message', 'record'],
   ],
-  ['no network', {}, { type: ErrorTypes.NETWORK_ERROR }, [...text, 'failed']],
-])('%s', async (_, known, failure, calls) => expect(await run(known, failure)).toEqual(calls))
+  ['fails without a connection', {}, { type: ErrorTypes.NETWORK_ERROR }, [...text, 'failed']],
+])('autoDownloadBook %s', async (_, storedView, failure, calls) =>
+  expect(await recordAutoDownload(storedView, failure)).toEqual(calls),
+)
 
 test.each([
-  ['a preview', { isViewMode: true }],
-  ['a browser that keeps no files', { isStoreUsable: false }],
-])('%s fetches nothing', async (_, world) => expect(await run({}, undefined, world)).toEqual([]))
+  ['in view mode', { isViewMode: true }],
+  ['in a browser that cannot store files', { canStoreFiles: false }],
+])('autoDownloadBook downloads nothing %s', async (_, conditions) =>
+  expect(await recordAutoDownload({}, undefined, conditions)).toEqual([]),
+)
 
-test('what goes on after a start gets its mark in the catalogue', async () => {
+test('the catalogue is updated when a resumed download has ended', async () => {
   const updated: string[] = []
   const store = createStoreForTest({
     LibraryStore: {
@@ -83,8 +98,8 @@ test('what goes on after a start gets its mark in the catalogue', async () => {
       },
     },
   })
-  vi.spyOn(AssetsManager, 'resumeDownloadIfNeeded').mockImplementation(async (tellEnd) => {
-    for (const id of ['a dictionary', 'b']) tellEnd?.(id)
+  vi.spyOn(AssetsManager, 'resumeDownloadIfNeeded').mockImplementation(async (onPublicationSettled) => {
+    for (const id of ['a dictionary', 'b']) onPublicationSettled?.(id)
   })
   await BookDownload.resumeDownloads(store)
   await expect.poll(() => updated).toEqual(['b'])

@@ -9,10 +9,10 @@ import type { AppStore, ReadStore } from '@/core/store'
 
 const logger = getLogger('BookDownload')
 
-async function findMissingText(bookId: string, hasAudio: boolean): Promise<AssetType[]> {
+async function listMissingTextTypes(bookId: string, hasAudio: boolean): Promise<AssetType[]> {
   const types = await AssetsManager.getAssetNameContentList(hasAudio)
-  const isThere = await Promise.all(types.map((type) => AssetsManager.isAssetDownloaded(bookId, type)))
-  return types.filter((_type, place) => !isThere[place])
+  const isDownloaded = await Promise.all(types.map((type) => AssetsManager.isAssetDownloaded(bookId, type)))
+  return types.filter((_type, index) => !isDownloaded[index])
 }
 
 async function downloadText(bookId: string, types: AssetType[], store: AppStore): Promise<void> {
@@ -20,7 +20,8 @@ async function downloadText(bookId: string, types: AssetType[], store: AppStore)
     await Promise.all(types.map((type) => AssetsManager.downloadAsset(bookId, type)))
   } catch (error) {
     if (isDeviceFull(error)) {
-      // Nobody has asked for it: it goes as it came, and does not come back with each start.
+      // The user did not request this download, so no message is shown. `removeAssets` also takes the download out of
+      // the queue, so that it is not repeated at every start.
       await AssetsManager.removeAssets(bookId, types)
     } else if (Object(error).type === ErrorTypes.INVALID_ASSET_VERSION_FILE) {
       logger.fatal(error)
@@ -36,25 +37,25 @@ const getDefaultPublicationIds = ({ getters }: ReadStore): string[] =>
     getters['LibraryStore/getDefaultPublicationsByLanguage'](language).map(({ id }) => id),
   )
 
-/** Fetches the text of books without being asked; never their sound. */
+/** Downloads the text of a book automatically. Its audio is only downloaded when the user requests it. */
 async function autoDownloadBook(bookId: string, store: AppStore): Promise<void> {
   if (store.getters['ContextStore/isViewMode']) return
   const view = await AssetsManager.getPublicationTrackingItemView(bookId)
   const record = store.getters['LibraryStore/getPublicationById'](bookId)
   if (view.outdatedData || view.isContentDownloaded) {
-    const isKnown =
+    const isRecordCurrent =
       record?.isContentDownloaded === view.isContentDownloaded &&
       record.isAudioDownloaded === view.isAudioDownloaded
-    if (record && !isKnown) await store.dispatch('LibraryStore/updatePublicationSource', { bookId })
+    if (record && !isRecordCurrent) await store.dispatch('LibraryStore/updatePublicationSource', { bookId })
     return
   }
-  // What a browser refuses to keep would be fetched again with each start.
+  // A browser that cannot store files would download the text again at every start.
   if (!(await AssetsManager.isAvailable(AssetSources.FS))) return
-  await downloadText(bookId, await findMissingText(bookId, view.hasAudio), store)
+  await downloadText(bookId, await listMissingTextTypes(bookId, view.hasAudio), store)
   await store.dispatch('LibraryStore/updatePublicationSource', { bookId })
 }
 
-async function markInCatalogue(store: AppStore, bookId: string): Promise<void> {
+async function updateCatalogueRecord(store: AppStore, bookId: string): Promise<void> {
   const managePublicationsState = ManagePublicationsStates.LIBRARY
   await store.dispatch('LibraryStore/initState', { managePublicationsState })
   if (!store.getters['LibraryStore/getPublicationById'](bookId)) return
@@ -64,10 +65,13 @@ async function markInCatalogue(store: AppStore, bookId: string): Promise<void> {
 export const BookDownload = {
   autoDownloadBook,
 
-  /** Never fails. No header is open that would tell the catalogue what has come. */
+  /**
+   * Continues the downloads in the queue, and updates the catalogue after each of them. Usually the download button
+   * does this, but the page may not show one. Never rejects.
+   */
   resumeDownloads: (store: AppStore): Promise<void> =>
     AssetsManager.resumeDownloadIfNeeded((bookId) => {
-      markInCatalogue(store, bookId).catch((error) =>
+      updateCatalogueRecord(store, bookId).catch((error) =>
         logger.warn(`The catalogue does not know where ${bookId} lies: ${error}`),
       )
     }),

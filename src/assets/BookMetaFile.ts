@@ -7,12 +7,12 @@ export interface AuthorEntry {
 export interface TocEntry {
   id: string
   text: string
-  /** From 1 on. */
+  /** Level of the heading, from 1. */
   indentation?: number
   itemNumber?: string
 }
 
-/** What a book's "meta.json" holds. */
+/** The content of a book's "meta.json". */
 export interface BookMetaFile {
   fileName: string
   originalFileName?: string
@@ -49,6 +49,6 @@ export interface BookMetaFile {
   version?: string
   wordsPerMinute?: number
   trimmed_silence?: boolean
-  /** Set on a meta that was made from the server's database and not from the publication's files. */
+  /** True if the data comes from the server's database and not from the publication's files. */
   isServer?: boolean
 }

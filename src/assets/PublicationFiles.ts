@@ -1,4 +1,4 @@
-/** Bytes of a file, the end not included. */
+/** A range of bytes in a file, without the byte at `end`. */
 export interface ByteRange {
   start: number
   end: number
@@ -9,13 +9,15 @@ export interface ContentIndexFileEntry {
   id: string
   /** Position in book order, from 0. */
   index: number
-  /** First byte and number of bytes of the paragraph's markup in "content.html". */
+  /** Position of the paragraph's first byte in "content.html". */
   start: number
+  /** Length of the paragraph in bytes. */
   offset: number
-  /** The number that readers see. */
+  /** The paragraph number that is shown to readers. */
   paraNum: string | number
+  /** Number of words. */
   words: number
-  /** Where it differs from the book's. */
+  /** Only set if it differs from the language of the book. */
   language?: string
   blockId?: string
 }
@@ -23,8 +25,8 @@ export interface ContentIndexFileEntry {
 /** The paragraphs of "index.json" by id, in book order. */
 export type ContentIndexFile = Record<string, ContentIndexFileEntry>
 
-/** "offsetMap.json": where the word times of each narrated paragraph lie in "alignment.dat". */
+/** The content of "offsetMap.json": which bytes of "alignment.dat" contain the word times of a narrated paragraph. */
 export type AlignmentIndexFile = { id: string; offset: [start: number, length: number] }[]
 
-/** "pauseAfter.json": the narrator's pauses in seconds. */
+/** The content of "pauseAfter.json": the narrator's pause after each paragraph, in seconds. */
 export type PauseMap = Record<string, { pause: number }>

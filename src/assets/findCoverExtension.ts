@@ -1,10 +1,13 @@
-/** One white point. */
-const WEBP_PICTURE = 'data:image/webp;base64,UklGRiQAAABXRUJQVlA4IBgAAAAwAQCdASoBAAEADMDOJaQAA3AA/uuuAAA='
+/** An image of one white pixel. */
+const WEBP_PIXEL = 'data:image/webp;base64,UklGRiQAAABXRUJQVlA4IBgAAAAwAQCdASoBAAEADMDOJaQAA3AA/uuuAAA='
 
-/** Publications have each picture in two formats; the older one is for web views that cannot read the other. */
+/**
+ * Returns the extension of the images that this browser uses. Publications contain each image as WebP, and as PNG for
+ * browsers that cannot decode WebP.
+ */
 export async function findCoverExtension(): Promise<'.webp' | '.png'> {
   const image = new Image()
-  image.src = WEBP_PICTURE
+  image.src = WEBP_PIXEL
   await image.decode().catch(() => undefined)
   return image.naturalWidth > 0 ? '.webp' : '.png'
 }

@@ -17,9 +17,9 @@ import { loadForUser } from '@/session/loadForUser'
 export type UserActivity = Pick<UserActivityDocument, 'activity' | 'achievement' | 'settings'>
 
 interface State {
-  /** Never changed in place. */
+  /** Null until it is loaded. Frozen: every change replaces the whole object. */
   userActivity: Readonly<Partial<UserActivity>> | null
-  /** The dashboard shows an empty list. */
+  /** True if the activity list on the dashboard is empty. The download of a report is then disabled. */
   isNoResult: boolean
 }
 
@@ -29,29 +29,29 @@ const createState = (): State => ({ userActivity: null, isNoResult: true })
 
 const { read, write } = accessFields<State>()
 
-const findToday = (activity: State['userActivity']): ActivityDay | undefined => {
+const findActivityOfToday = (userActivity: State['userActivity']): ActivityDay | undefined => {
   const today = getReadingDay(dayjs()).format(AppConstants.USER_ACTIVITY_DATE_FORMAT)
-  return activity?.activity?.find(({ date }) => date === today)
+  return userActivity?.activity?.find(({ date }) => date === today)
 }
 
-/** Nothing when nobody answers: then what is known stays. */
-async function requestActivity(store: Store): Promise<Partial<UserActivity> | undefined> {
+/** Returns undefined if the request fails or another user has signed in since. The stored activity then stays. */
+async function fetchActivity(store: Store): Promise<Partial<UserActivity> | undefined> {
   const userId = store.getters['UserStore/getUserId']
-  const answer = await loadForUser(store, () =>
+  const response = await loadForUser(store, () =>
     RequestService.request<UserActivity>('get', 'UserProgress', 'userActivity', { userId }),
   )
-  return answer?.ok ? (answer.data ?? {}) : undefined
+  return response?.ok ? (response.data ?? {}) : undefined
 }
 
 const isUserActivity = (document: StoredDocument): document is UserActivityDocument =>
   document.type === 'userActivity' && !document._deleted
 
-/** How much the user reads, day by day. */
+/** How much the user has read on each day, and their daily goal. */
 export const ActivityStore = {
   state: createState,
   getters: {
     getUserAchievements: (state: State): Achievement | undefined => state.userActivity?.achievement,
-    /** The days from this date on ("YYYY-MM-DD") on which something was read. */
+    /** Returns the days from `firstDate` ("YYYY-MM-DD") on, without those on which the user read less than a minute. */
     getUserActivity:
       (state: State) =>
       (firstDate = ''): ActivityDay[] =>
@@ -71,12 +71,12 @@ export const ActivityStore = {
     setIsNoResult: write('isNoResult'),
   },
   actions: {
-    /** Without a document the records are asked. */
+    /** Stores the activity of the given document, or fetches it if there is none. */
     async fillUserActivity(store: Store, document?: UserActivityDocument): Promise<void> {
-      const activity = document ?? (await requestActivity(store))
+      const activity = document ?? (await fetchActivity(store))
       if (activity) store.commit('ActivityStore/setUserActivity', activity)
     },
-    /** Rejects when they are not saved. */
+    /** Rejects if the settings can't be saved. */
     async saveUserActivitySettings(store: Store, settings: GoalSettings): Promise<void> {
       const userId = store.getters['UserStore/getUserId']
       const { ok, data } = await RequestService.request<UserActivity>(
@@ -88,14 +88,16 @@ export const ActivityStore = {
       if (!ok || !data) throw new Error('The activity settings were not saved')
       store.commit('ActivityStore/setUserActivity', data)
     },
-    /** After each save of progress: the one that reaches the goal of the day is congratulated on. */
+    /** Stores the activity that a save of progress returns. Congratulates the user if it reaches today's goal. */
     async setUserActivity(store: Store, activity: Partial<UserActivity>): Promise<void> {
       const { userActivity: previous } = store.state
-      const before = findToday(previous)
+      const todayBefore = findActivityOfToday(previous)
       store.commit('ActivityStore/setUserActivity', activity)
-      const now = findToday(activity)
-      const isReached = now?.achievedGoal && !before?.achievedGoal && now.minutesRead !== before?.minutesRead
-      if (!previous || !isReached || !store.getters['ContextStore/isActivityGoalEnabled']) return
+      const today = findActivityOfToday(activity)
+      // Without new minutes, the goal is only reached because it was lowered. That is not congratulated.
+      const hasJustReachedGoal =
+        today?.achievedGoal && !todayBefore?.achievedGoal && today.minutesRead !== todayBefore?.minutesRead
+      if (!previous || !hasJustReachedGoal || !store.getters['ContextStore/isActivityGoalEnabled']) return
       await store.dispatch('ManagePopupStore/openToaster', {
         text: localize('UserActivity.toaster.congratulation'),
         toasterIcon: 'ico-book-line',
@@ -105,7 +107,9 @@ export const ActivityStore = {
 
   async onDocuments(store: AppStore, { documents, isFirst }: DocumentArrival): Promise<void> {
     const activity = documents.find(isUserActivity)
-    if (activity || isFirst || !documents.length) {
+    // An empty list does not say what has changed.
+    const shouldLoadAll = isFirst || !documents.length
+    if (activity || shouldLoadAll) {
       await store.dispatch('ActivityStore/fillUserActivity', activity)
     }
   },

@@ -14,25 +14,25 @@ import { deserialize, InTextLocator, RangeLocator } from '@/reader/text/LocatorM
 import { createProgressRange } from '@/reader/tracking/ProgressRange'
 
 const type = 'Book'
-let books = 0
+let bookCount = 0
 let publicationId = ''
 let publication = { publicationId, type }
-/** What the device has stored of the book. */
+/** The record of the current book in the fake "UserProgress" controller. */
 let stored: ProgressData | undefined
-const read = vi.fn(async () => stored)
-const write = vi.fn(async (_sent: ProgressData): Promise<void> => undefined)
+const loadRecord = vi.fn(async () => stored)
+const saveRecord = vi.fn(async (_sent: ProgressData): Promise<void> => undefined)
 const setUserActivity = vi.fn(async () => undefined)
 
-const answer = (data: unknown) => ({ ok: true, status: 200, statusText: 'OK', data })
+const createResponse = (data: unknown) => ({ ok: true, status: 200, statusText: 'OK', data })
 
-async function answerRequest(_method: string, _controller: string, action: string, data: unknown) {
-  if (action === 'libraryProgress') return answer({ progressSummary: {} })
-  if (action === 'getProgress') return answer(await read())
+async function handleRequest(_method: string, _controller: string, action: string, data: unknown) {
+  if (action === 'libraryProgress') return createResponse({ progressSummary: {} })
+  if (action === 'getProgress') return createResponse(await loadRecord())
   const { progressData } = data as { progressData: ProgressData }
-  await write(progressData)
+  await saveRecord(progressData)
   stored = { ...progressData, _rev: `${parseInt(stored?._rev ?? '0') + 1}-a`, modifiedAt: Date.now() }
   const readWords = stored.ranges?.reduce((sum, { wordsCount }) => sum + wordsCount, 0)
-  return answer([
+  return createResponse([
     stored,
     { progressSummary: { [publicationId]: { readPercent: readWords } } },
     { activity: [], settings: {}, achievement: {} },
@@ -46,7 +46,7 @@ const createRange = (paragraph: number, date = new Date().toISOString()): Stored
   wordsCount: 10,
 })
 
-let isExcerpt = false
+let isPreview = false
 
 const createStore = (isGuest = false) =>
   createStoreForTest({
@@ -61,7 +61,7 @@ const createStore = (isGuest = false) =>
       getters: {
         getPublicationId: () => publicationId,
         getPublicationType: () => type,
-        isPreviewMode: () => isExcerpt,
+        isPreviewMode: () => isPreview,
       },
     },
     PublicationStore: {
@@ -72,16 +72,16 @@ const createStore = (isGuest = false) =>
 
 type Store = ReturnType<typeof createStore>
 
-const show = (store: Store, area: string, isSamePlace = false) =>
+const showArea = (store: Store, area: string, isLayoutChange = false) =>
   store.dispatch('ProgressStore/updateReadingArea', {
     ...publication,
     readingArea: deserialize(area) as RangeLocator,
-    isSamePlace,
+    isLayoutChange,
   })
-const leave = (store: Store) =>
+const saveImmediately = (store: Store) =>
   store.dispatch('ProgressStore/saveUserActivity', { ...publication, isUrgent: true })
 
-const credit = (store: Store, paragraph: number) => {
+const readParagraph = (store: Store, paragraph: number) => {
   const position = new InTextLocator(paragraph, 50)
   const newRange = createProgressRange(new InTextLocator(paragraph, 0), position, 'audio')
   return store.dispatch('ProgressStore/updateUserActivityTracker', {
@@ -92,35 +92,36 @@ const credit = (store: Store, paragraph: number) => {
   })
 }
 
-const open = (store: Store) =>
+const openBook = (store: Store) =>
   store.dispatch('ProgressStore/loadPreviousReadingPosition', { publicationId, publicationType: type })
 
 const listParagraphs = ({ ranges = [] }: ProgressData = {}) => ranges.map(({ range }) => parseInt(range))
 
 beforeAll(loadRecordTools)
 beforeEach(() => {
-  books += 1
-  publicationId = `book-${books}`
+  // Each test needs a new book, because `progressStorage` remembers the books of earlier tests.
+  bookCount += 1
+  publicationId = `book-${bookCount}`
   publication = { publicationId, type }
   stored = undefined
-  isExcerpt = false
-  read.mockReset().mockImplementation(async () => stored)
-  write.mockReset().mockResolvedValue(undefined)
-  vi.spyOn(RequestService, 'request').mockImplementation(answerRequest as typeof RequestService.request)
+  isPreview = false
+  loadRecord.mockReset().mockImplementation(async () => stored)
+  saveRecord.mockReset().mockResolvedValue(undefined)
+  vi.spyOn(RequestService, 'request').mockImplementation(handleRequest as typeof RequestService.request)
 })
 afterEach(() => {
   vi.restoreAllMocks()
   localStorage.clear()
 })
 
-test('who hears an excerpt keeps his place in the book', async () => {
-  isExcerpt = true
+test('the reading area of a preview is not saved as the position in the book', async () => {
+  isPreview = true
   const store = createStore()
-  const saves = vi.fn()
-  store.subscribeAction({ before: ({ type: name }) => name.endsWith('saveUserActivity') && saves() })
-  await show(store, '5.0--8.20')
+  const onSave = vi.fn()
+  store.subscribeAction({ before: ({ type: name }) => name.endsWith('saveUserActivity') && onSave() })
+  await showArea(store, '5.0--8.20')
   expect(store.getters['ProgressStore/getReadingArea']?.serialize()).toBe('5.0--8.20')
-  expect(saves).not.toHaveBeenCalled()
+  expect(onSave).not.toHaveBeenCalled()
 })
 
 test.each([
@@ -129,87 +130,88 @@ test.each([
   ['', '18.0', '20.5', { openLocator: '20.5.6', requiredLocator: '' }],
   ['', '', '', { openLocator: null, requiredLocator: '' }],
 ])(
-  'area %s, heard to %s, read to %s',
-  async (readingArea, audioCurrentLocator, readingCurrentLocator, place) => {
+  'a book with reading area "%s", audio locator "%s" and reading locator "%s" opens at %j',
+  async (readingArea, audioCurrentLocator, readingCurrentLocator, locators) => {
     stored = { ranges: [], readingArea, audioCurrentLocator, readingCurrentLocator }
-    expect(await open(createStore())).toMatchObject(place)
+    expect(await openBook(createStore())).toMatchObject(locators)
   },
 )
 
-test('a record that could not be read loses nothing', async () => {
+test('saving after a failed load keeps the stored progress', async () => {
   const store = createStore()
   stored = { ranges: [createRange(1), createRange(2)], _rev: '7-a', modifiedAt: 1 }
-  read.mockRejectedValueOnce(new Error('busy'))
-  await open(store)
+  loadRecord.mockRejectedValueOnce(new Error('busy'))
+  await openBook(store)
   await store.dispatch('ProgressStore/stopLoadReadingPosition')
-  await show(store, '3.0--4.9')
-  expect(write.mock.lastCall?.[0]).toMatchObject({ _rev: '7-a', readingArea: '3.0--4.9' })
+  await showArea(store, '3.0--4.9')
+  expect(saveRecord.mock.lastCall?.[0]).toMatchObject({ _rev: '7-a', readingArea: '3.0--4.9' })
   expect(listParagraphs(stored)).toEqual([1, 2])
   expect(store.getters['ProgressStore/isReadParagraph'](type, publicationId, 'para_2')).toBe(true)
   expect(store.getters['ProgressStore/getPublicationProgress'](publicationId).readPercent).toBe(20)
 })
 
-test('a newcomer waits for no records, and finds his place when he comes back to his first book', async () => {
+test('on the first visit, books open without waiting for stored progress', async () => {
   firstVisit.begin()
   onTestFinished(firstVisit.end)
-  read.mockReturnValue(new Promise(() => {}))
-  const waiting = vi.spyOn(PromiseUtils, 'wait').mockReturnValue(new Promise(() => {}))
+  loadRecord.mockReturnValue(new Promise(() => {}))
+  // If the book waited for its record or for the timeout, it would never open.
+  const wait = vi.spyOn(PromiseUtils, 'wait').mockReturnValue(new Promise(() => {}))
   const store = createStore(true)
-  expect(await open(store)).toMatchObject({ openLocator: null })
-  waiting.mockRestore()
-  void show(store, '1.0--4.9')
-  void show(store, '5.0--8.20')
+  expect(await openBook(store)).toMatchObject({ openLocator: null })
+  wait.mockRestore()
+  void showArea(store, '1.0--4.9')
+  void showArea(store, '5.0--8.20')
   store.commit('ProgressStore/leavePublication')
-  expect(await open(store)).toMatchObject({ openLocator: '5.0.1' })
+  expect(await openBook(store)).toMatchObject({ openLocator: '5.0.1' })
 })
 
-test('what is heard at the cover of a book counts, and nothing after the book was left', async () => {
+test('narration counts as read while only the cover is visible, but not after the book is closed', async () => {
   const store = createStore()
-  await open(store)
-  await credit(store, 1)
+  await openBook(store)
+  await readParagraph(store, 1)
   expect(listParagraphs(stored)).toEqual([1])
   store.commit('ProgressStore/leavePublication')
-  await credit(store, 2)
+  await readParagraph(store, 2)
   expect(listParagraphs(stored)).toEqual([1])
 })
 
-test('what is read while a save runs is saved after it, also by a reader who leaves', async () => {
+test('paragraphs that are read during a save are saved after it, even if the book is closed', async () => {
   const store = createStore()
-  await open(store)
+  await openBook(store)
   await store.dispatch('ProgressStore/stopLoadReadingPosition')
-  await show(store, '1.0--9.9')
-  const running = PromiseUtils.createDeferred()
-  write.mockReturnValueOnce(running.promise)
-  const saves = [credit(store, 1)]
-  await expect.poll(() => write).toHaveBeenCalledTimes(2)
-  for (let paragraph = 2; paragraph <= 6; paragraph += 1) saves.push(credit(store, paragraph))
+  await showArea(store, '1.0--9.9')
+  const runningSave = PromiseUtils.createDeferred()
+  saveRecord.mockReturnValueOnce(runningSave.promise)
+  const saves = [readParagraph(store, 1)]
+  await expect.poll(() => saveRecord).toHaveBeenCalledTimes(2)
+  for (let paragraph = 2; paragraph <= 6; paragraph += 1) saves.push(readParagraph(store, paragraph))
   store.commit('ProgressStore/leavePublication')
-  running.resolve()
+  runningSave.resolve()
   await Promise.all(saves)
-  expect(write).toHaveBeenCalledTimes(3)
+  expect(saveRecord).toHaveBeenCalledTimes(3)
   expect(listParagraphs(stored)).toEqual([1, 2, 3, 4, 5, 6])
   expect(stored?.studyItemWordsCountByDates).toEqual({ [getWordsDay(Date.now())]: { wordsCount: 60 } })
   expect(store.getters['ProgressStore/getPublicationProgress'](publicationId).readPercent).toBe(60)
 })
 
-test('a long record goes once a minute, and at once when the reader pauses', async () => {
+test('a large record is saved at most once a minute, unless the save is urgent', async () => {
   const store = createStore()
   stored = { ranges: Array.from({ length: 400 }, (_none, index) => createRange(index + 200)) }
-  await open(store)
+  await openBook(store)
   await store.dispatch('ProgressStore/stopLoadReadingPosition')
-  await show(store, '1.0--9.9')
-  for (let paragraph = 1; paragraph <= 100; paragraph += 1) await credit(store, paragraph)
-  expect(write).toHaveBeenCalledTimes(1)
+  await showArea(store, '1.0--9.9')
+  for (let paragraph = 1; paragraph <= 100; paragraph += 1) await readParagraph(store, paragraph)
+  expect(saveRecord).toHaveBeenCalledTimes(1)
   await store.dispatch('ProgressStore/saveUserActivity', { ...publication, isUrgent: true })
   expect(stored?.ranges).toHaveLength(500)
 })
 
 const remoteRecord = { readingArea: '12.0--13.9', audioCurrentLocator: '12.4', _rev: '5-a', modifiedAt: 2000 }
 
-function answerRemotely(record: ProgressData): void {
-  const answered = Promise.resolve({ data: record })
+function mockRemoteRecord(record: ProgressData): void {
+  const response = Promise.resolve({ data: record })
   vi.spyOn(RestClient, 'createRequestParams').mockResolvedValue({} as never)
-  vi.spyOn(RestClient, 'sendReq').mockReturnValue(Object.assign(answered, { cancel() {} }) as never)
+  vi.spyOn(RestClient, 'sendReq').mockReturnValue(Object.assign(response, { cancel() {} }) as never)
 }
 
 test.each([
@@ -219,147 +221,153 @@ test.each([
   [{ modifiedAt: undefined }, {}, false],
   [{ modifiedAt: 3000 }, {}, false],
   [{}, { readingArea: '' }, false],
-])('the device has %o, the server %o: the reader follows %s', async (mine, remote, hasRemoteUpdate) => {
-  const store = createStore()
-  stored = { ranges: [], readingArea: '10.0--11.9', _rev: '4-b', modifiedAt: 1000, ...mine }
-  answerRemotely({ ...remoteRecord, ...remote })
-  await open(store)
-  await show(store, '10.0--11.9')
-  // A place that was only opened must not pass for the newest.
-  expect(write).not.toHaveBeenCalled()
-  expect(await store.dispatch('ProgressStore/loadReadingPosition')).toEqual({
-    hasRemoteUpdate,
-    paraId: hasRemoteUpdate ? '12.0--13.9' : '',
-    requiredLocator: hasRemoteUpdate ? '12.4.5' : '',
-  })
-  expect(stored.readingArea).toBe(hasRemoteUpdate ? '12.0--13.9' : '10.0--11.9')
-})
+])(
+  'with local record %o and remote record %o, the remote position is adopted: %s',
+  async (local, remote, hasRemoteUpdate) => {
+    const store = createStore()
+    stored = { ranges: [], readingArea: '10.0--11.9', _rev: '4-b', modifiedAt: 1000, ...local }
+    mockRemoteRecord({ ...remoteRecord, ...remote })
+    await openBook(store)
+    await showArea(store, '10.0--11.9')
+    // If the position at which the book was opened were saved, it would count as the newest one.
+    expect(saveRecord).not.toHaveBeenCalled()
+    expect(await store.dispatch('ProgressStore/loadReadingPosition')).toEqual({
+      hasRemoteUpdate,
+      paraId: hasRemoteUpdate ? '12.0--13.9' : '',
+      requiredLocator: hasRemoteUpdate ? '12.4.5' : '',
+    })
+    expect(stored.readingArea).toBe(hasRemoteUpdate ? '12.0--13.9' : '10.0--11.9')
+  },
+)
 
 test.each([
-  ['has never had the book', {}],
-  ['keeps an older place', { readingArea: '10.0--11.9', modifiedAt: 1000 }],
-])('a slow device that %s follows the one on which its reader went on', async (_device, kept) => {
-  await UnifiedSettingService.setSetting('ReadingProgress', publicationId, kept)
+  ['no local position', {}],
+  ['older local position', { readingArea: '10.0--11.9', modifiedAt: 1000 }],
+])('a book whose record loads late moves to a newer remote position: %s', async (_title, localPosition) => {
+  await UnifiedSettingService.setSetting('ReadingProgress', publicationId, localPosition)
   const store = createStore()
-  answerRemotely(remoteRecord)
-  const late = PromiseUtils.createDeferred<ProgressData>()
-  read.mockReturnValueOnce(late.promise)
-  await open(store)
-  await show(store, '10.0--11.9')
-  // By now the other device's record has come to this one.
+  mockRemoteRecord(remoteRecord)
+  const pending = PromiseUtils.createDeferred<ProgressData>()
+  loadRecord.mockReturnValueOnce(pending.promise)
+  await openBook(store)
+  await showArea(store, '10.0--11.9')
+  // In the meantime, the record of the other device has been replicated to this one.
   stored = { ranges: [], ...remoteRecord }
-  late.resolve(stored)
+  pending.resolve(stored)
   expect(await store.dispatch('ProgressStore/loadReadingPosition')).toMatchObject({ hasRemoteUpdate: true })
   expect(stored.readingArea).toBe('12.0--13.9')
 })
 
-test('who comes back to a book whose last save has not come through follows the device on which he went on', async () => {
+test('a reopened book moves to a newer remote position even if its last save failed', async () => {
   const store = createStore()
   stored = { ranges: [], readingArea: '10.0--11.9', _rev: '4-b', modifiedAt: 1000 }
-  await open(store)
+  await openBook(store)
   await store.dispatch('ProgressStore/stopLoadReadingPosition')
-  write.mockRejectedValueOnce(new Error('busy'))
-  await credit(store, 10)
+  saveRecord.mockRejectedValueOnce(new Error('busy'))
+  await readParagraph(store, 10)
   store.commit('ProgressStore/leavePublication')
-  answerRemotely(remoteRecord)
-  await open(store)
-  await show(store, '10.0--11.9')
+  mockRemoteRecord(remoteRecord)
+  await openBook(store)
+  await showArea(store, '10.0--11.9')
   expect(await store.dispatch('ProgressStore/loadReadingPosition')).toMatchObject({ hasRemoteUpdate: true })
 })
 
-test('a page that was only left open does not take the reader back from where he is by now', async () => {
+test('a page that was only left open does not overwrite a newer position from another device', async () => {
   const store = createStore()
   stored = { ranges: [], readingArea: '10.0--11.9', _rev: '4-b', modifiedAt: 1000 }
-  await open(store)
+  await openBook(store)
   await store.dispatch('ProgressStore/stopLoadReadingPosition')
-  await show(store, '10.0--11.9')
-  await leave(store)
+  await showArea(store, '10.0--11.9')
+  await saveImmediately(store)
   stored = { ranges: [], ...remoteRecord }
-  await leave(store)
+  await saveImmediately(store)
   await store.dispatch('ProgressStore/refreshRecords')
-  await show(store, '10.0--12.5')
-  await leave(store)
+  await showArea(store, '10.0--12.5')
+  await saveImmediately(store)
   expect(stored.readingArea).toBe('12.0--13.9')
 
-  await show(store, '11.0--12.9')
+  await showArea(store, '11.0--12.9')
   expect(stored.readingArea).toBe('11.0--12.9')
 })
 
 test.each([
-  ['sees more of it on a larger screen', '10.0--12.5', false],
-  ['reads on in larger letters', '9.60--10.20', true],
-])('who opens a book and only %s has no newer place than his other devices', async (_what, area, isSame) => {
-  const store = createStore()
-  stored = { ranges: [], readingArea: '10.0--11.9', _rev: '4-b', modifiedAt: 1000 }
-  await open(store)
-  await store.dispatch('ProgressStore/stopLoadReadingPosition')
-  await show(store, area, isSame)
-  expect(store.getters['ProgressStore/getReadingArea']?.serialize()).toBe(area)
-  await credit(store, 10)
-  expect(stored).toMatchObject({ readingArea: isSame ? '10.0--11.9' : area, placeAt: 1000 })
-  await show(store, '13.0--14.9')
-  expect(stored.placeAt).toBeGreaterThan(1000)
-})
+  ['larger screen', '10.0--12.5', false],
+  ['larger font', '9.60--10.20', true],
+])(
+  'opening a book with a %s does not count as moving to a new position',
+  async (_title, area, isLayoutChange) => {
+    const store = createStore()
+    stored = { ranges: [], readingArea: '10.0--11.9', _rev: '4-b', modifiedAt: 1000 }
+    await openBook(store)
+    await store.dispatch('ProgressStore/stopLoadReadingPosition')
+    await showArea(store, area, isLayoutChange)
+    expect(store.getters['ProgressStore/getReadingArea']?.serialize()).toBe(area)
+    await readParagraph(store, 10)
+    expect(stored).toMatchObject({ readingArea: isLayoutChange ? '10.0--11.9' : area, placeAt: 1000 })
+    await showArea(store, '13.0--14.9')
+    expect(stored.placeAt).toBeGreaterThan(1000)
+  },
+)
 
-test('what a new device shows before it knows the place of its reader is no place of his', async () => {
+test('opening a book at its beginning on a new device does not replace the position from another device', async () => {
   const store = createStore()
-  await open(store)
-  await show(store, '1.0--3.9')
-  await credit(store, 1)
+  await openBook(store)
+  await showArea(store, '1.0--3.9')
+  await readParagraph(store, 1)
   expect(stored).toMatchObject({ readingArea: '1.0--3.9', placeAt: 0 })
   stored = { ranges: [], ...remoteRecord }
   await store.dispatch('ProgressStore/refreshRecords')
-  await credit(store, 2)
+  await readParagraph(store, 2)
   expect(stored).toMatchObject({ readingArea: '12.0--13.9', placeAt: 2000 })
 })
 
-test('who signs in while he reads, and scrolls once, has been here last', async () => {
+test('scrolling after a sign-in makes the position on this device the newest one', async () => {
   const store = createStore()
-  await open(store)
-  await show(store, '3.0--4.9')
+  await openBook(store)
+  await showArea(store, '3.0--4.9')
   const area = store.getters['ProgressStore/getReadingArea']
   store.commit('ProgressStore/resetStore')
-  // What the page does that goes on being shown.
+  // The `ReadingArea` component does this after `resetStore`.
   store.commit('ProgressStore/setReadingArea', area)
   stored = { ranges: [], ...remoteRecord }
-  await show(store, '5.0--6.9')
+  await showArea(store, '5.0--6.9')
   await store.dispatch('ProgressStore/refreshRecords')
-  await leave(store)
+  await saveImmediately(store)
   expect(stored.readingArea).toBe('5.0--6.9')
 })
 
-test('who has scrolled on stays where he is', async () => {
+test('a remote position that arrives after the user has scrolled is ignored', async () => {
   const store = createStore()
   stored = { ranges: [], readingArea: '10.0--11.9', _rev: '4-b', modifiedAt: 1000 }
-  const late = PromiseUtils.createDeferred<unknown>()
+  const pending = PromiseUtils.createDeferred<unknown>()
   vi.spyOn(RestClient, 'createRequestParams').mockResolvedValue({} as never)
-  vi.spyOn(RestClient, 'sendReq').mockReturnValue(Object.assign(late.promise, { cancel() {} }) as never)
-  await open(store)
-  const lookUp = store.dispatch('ProgressStore/loadReadingPosition')
+  vi.spyOn(RestClient, 'sendReq').mockReturnValue(Object.assign(pending.promise, { cancel() {} }) as never)
+  await openBook(store)
+  const lookup = store.dispatch('ProgressStore/loadReadingPosition')
   await store.dispatch('ProgressStore/stopLoadReadingPosition')
-  await show(store, '20.0--21.9')
-  late.resolve({ data: remoteRecord })
-  expect(await lookUp).toMatchObject({ hasRemoteUpdate: false })
+  await showArea(store, '20.0--21.9')
+  pending.resolve({ data: remoteRecord })
+  expect(await lookup).toMatchObject({ hasRemoteUpdate: false })
   expect(stored.readingArea).toBe('20.0--21.9')
 })
 
-test('who closes the page before his place is saved comes back to it', async () => {
+test('a book opens at the local position if that is newer than the stored record', async () => {
   const now = Date.now()
   stored = { ranges: [createRange(1)], readingArea: '2.0--3.9', _rev: '1-a', modifiedAt: now }
   await UnifiedSettingService.setSetting('ReadingProgress', publicationId, {
     readingArea: '5.0--6.9',
     modifiedAt: now + 1,
   })
-  expect(await open(createStore())).toMatchObject({ openLocator: '5.0.1' })
+  expect(await openBook(createStore())).toMatchObject({ openLocator: '5.0.1' })
 })
 
-test('a device that does not answer opens the book where it was left, and its record joins later', async () => {
+test('a book opens at the local position if its stored record takes too long to load', async () => {
   const store = createStore()
   await UnifiedSettingService.setSetting('ReadingProgress', publicationId, { readingArea: '5.0--6.9' })
-  const late = PromiseUtils.createDeferred<ProgressData>()
-  read.mockReturnValueOnce(late.promise)
-  expect(await open(store)).toMatchObject({ openLocator: '5.0.1' })
-  late.resolve({ ranges: [createRange(1)], readingArea: '2.0--3.9', _rev: '1-a' })
+  const pending = PromiseUtils.createDeferred<ProgressData>()
+  loadRecord.mockReturnValueOnce(pending.promise)
+  expect(await openBook(store)).toMatchObject({ openLocator: '5.0.1' })
+  pending.resolve({ ranges: [createRange(1)], readingArea: '2.0--3.9', _rev: '1-a' })
   await expect
     .poll(() => store.getters['ProgressStore/isReadParagraph'](type, publicationId, 'para_1'))
     .toBe(true)
@@ -368,10 +376,10 @@ test('a device that does not answer opens the book where it was left, and its re
   )
 })
 
-test('the words of an early morning belong to the day before', async () => {
+test('words read before 04:00 count for the previous day', async () => {
   const store = createStore()
   stored = { ranges: [], studyItemWordsCountByDates: { '24.03.01': { wordsCount: 7 } } }
-  await open(store)
+  await openBook(store)
   vi.useFakeTimers({ toFake: ['Date'], now: new Date(2024, 2, 2, 2, 30) })
   expect(store.getters['ProgressStore/getTodayReadWords'](publication)).toBe(7)
   vi.useRealTimers()

@@ -10,7 +10,12 @@ import type { UserActivity } from '@/progress/ActivityStore'
 import { getAreaStart } from '@/progress/record/getAreaStart'
 import type { ReadingRecord } from '@/progress/record/ReadingRecord'
 import { loadRecordTools } from '@/progress/store/loadRecordTools'
-import { isRecorded, type KeptPlace, PLACE_GROUP, positionActions } from '@/progress/store/positionActions'
+import {
+  hasReadingRecord,
+  LOCAL_POSITION_GROUP,
+  type LocalPosition,
+  positionActions,
+} from '@/progress/store/positionActions'
 import {
   type BookReference,
   createProgressState,
@@ -22,10 +27,10 @@ import {
   readingAreaGetters,
   readingAreaMutations,
 } from '@/progress/store/readingAreaKeys'
-import { type CreditedRange, recordGetters, recordMutations } from '@/progress/store/recordKeys'
+import { type AddedRange, recordGetters, recordMutations } from '@/progress/store/recordKeys'
 import { saveGuestReading } from '@/progress/store/saveGuestReading'
 import {
-  countReadingDays,
+  addReadingDays,
   summaryActions,
   summaryGetters,
   summaryMutations,
@@ -36,17 +41,21 @@ import type { OffsetPair } from '@/reader/text/stableOffsets'
 type Store = ActionStore<ProgressState>
 type StoredSummary = Pick<LibraryProgressDocument, 'progressSummary'>
 
-interface ShownArea extends PublicationReference {
+interface ReadingAreaUpdate extends PublicationReference {
   readingArea: RangeLocator | null
-  /** The text has another layout, and the reader has not moved in it. */
-  isSamePlace?: boolean
+  /**
+   * True if the user has not moved, but the text was laid out again, for example after a rotation of the screen. The
+   * position that is saved for the book then stays as it is.
+   */
+  isLayoutChange?: boolean
 }
 
 interface SaveRequest extends PublicationReference {
-  /** A long record too goes at once: the reader pauses, or leaves. */
+  /** True when the narration pauses or the user leaves the reader. Even a large record is then saved immediately. */
   isUrgent?: boolean
 }
 
+/** CSS class that highlights what the user has read. */
 const HIGHLIGHT_CLASS = 'position-tracker-fast'
 
 const logger = getLogger('ProgressStore')
@@ -54,19 +63,27 @@ const logger = getLogger('ProgressStore')
 const isLibraryProgress = (document: StoredDocument): document is LibraryProgressDocument =>
   document.type === 'libraryProgress' && !document._deleted
 
-/** Until it is known whether there is a newer place elsewhere, the one that was opened is no news. */
-function isPlaceAwaited({ state, getters }: Store): boolean {
+/**
+ * True until it is known whether the user has a newer position on another device. If the position at which the book was
+ * opened were saved before that, it would count as the newest one.
+ */
+function isRemotePositionPending({ state, getters }: Store): boolean {
   return Boolean(state.openedRecord) && !getters['UserStore/isGuestUser'] && getters['ContextStore/isOnline']
 }
 
-/** The page stands where it stood, and meanwhile the user has gone on with another device: measured anew it is no news. */
-function isPlaceOutrun({ state }: Store, publicationId: string, area: RangeLocator | null): boolean {
-  const kept = getAreaStart(state.progressData[publicationId]?.record.readingArea)
+/**
+ * True if the user has read on with another device while this page has not moved. The newer position must then not be
+ * replaced by the reading area of this page.
+ */
+function hasNewerRemotePosition({ state }: Store, publicationId: string, area: RangeLocator | null): boolean {
+  const recordedStart = getAreaStart(state.progressData[publicationId]?.record.readingArea)
   const start = area?.startLocator.serialize()
-  return kept !== '' && kept !== start && start === state.readingArea?.startLocator.serialize()
+  return (
+    recordedStart !== '' && recordedStart !== start && start === state.readingArea?.startLocator.serialize()
+  )
 }
 
-/** What the user has read and heard, and what of the open publication is on the screen. */
+/** What the user has read and heard, and which part of the open publication is visible. */
 export const ProgressStore = {
   state: createProgressState,
   getters: {
@@ -79,12 +96,12 @@ export const ProgressStore = {
     ...readingAreaMutations,
     ...recordMutations,
     ...summaryMutations,
-    /** For whoever signs in or out. The page stands where it stood. */
+    /** Called at sign-in and sign-out. Keeps `metaBlockInViewPort`, which is only updated when the page scrolls. */
     resetStore(state: ProgressState): void {
       const { metaBlockInViewPort } = state
       Object.assign(state, createProgressState(), { metaBlockInViewPort })
     },
-    /** The cards of the library go on showing what was read. */
+    /** Resets everything except the totals, which the library shows. */
     leavePublication(state: ProgressState): void {
       const { progressSummary, suggestionsProgressData } = state
       Object.assign(state, createProgressState(), { progressSummary, suggestionsProgressData })
@@ -97,53 +114,56 @@ export const ProgressStore = {
 
     async updateReadingArea(
       store: Store,
-      { readingArea, publicationId, type, isSamePlace }: ShownArea,
+      { readingArea, publicationId, type, isLayoutChange }: ReadingAreaUpdate,
     ): Promise<void> {
-      const isNoNews = isSamePlace || isPlaceOutrun(store, publicationId, readingArea)
-      const shownArea = store.state.readingArea?.serialize()
+      const shouldKeepPosition = isLayoutChange || hasNewerRemotePosition(store, publicationId, readingArea)
+      const lastVisibleArea = store.state.readingArea?.serialize()
       store.commit('ProgressStore/setReadingArea', readingArea)
       if (type !== PublicationTypes.BOOK || store.getters['ContextStore/shouldNotTrackProgress']) return
-      // Who hears an excerpt keeps his place in the book.
-      if (store.getters['OpenParameterStore/isPreviewMode'] || isNoNews) return
+      // A preview, for example on the About page, does not change the user's position in the book.
+      if (store.getters['OpenParameterStore/isPreviewMode'] || shouldKeepPosition) return
       const area = readingArea?.serialize() ?? ''
       store.commit('ProgressStore/setReadingAreaLocator', {
         bookId: publicationId,
         type,
         readingArea: area,
-        shownArea,
+        lastVisibleArea,
       })
-      if (!isPlaceAwaited(store))
+      if (!isRemotePositionPending(store))
         await store.dispatch('ProgressStore/saveUserActivity', { publicationId, type })
     },
-    /** Adds what was read or heard, and saves it. */
-    async updateUserActivityTracker(store: Store, credited: CreditedRange): Promise<void> {
+    /** Adds a range that was read or heard to the reading record, and saves the record. */
+    async updateUserActivityTracker(store: Store, addedRange: AddedRange): Promise<void> {
       if (store.getters['ContextStore/shouldNotTrackProgress']) return
-      store.commit('ProgressStore/updateUserActivityTracker', credited)
-      const { publicationId, type } = credited
+      store.commit('ProgressStore/updateUserActivityTracker', addedRange)
+      const { publicationId, type } = addedRange
       await store.dispatch('ProgressStore/saveUserActivity', { publicationId, type })
     },
-    /** Never rejects. All that it needs is read at once: who leaves the reader empties the stores. */
+    /**
+     * Saves the progress in a publication. Never rejects. Reads the store before the first `await`, because leaving the
+     * reader resets the store.
+     */
     async saveUserActivity(store: Store, { publicationId, type, isUrgent }: SaveRequest): Promise<void> {
       const { getters } = store
       const record = store.state.progressData[publicationId]?.record
       const wordsCount = getters['PublicationStore/getMeta'](publicationId)?.wordsCount
       const userId = getters['UserStore/getUserId']
-      if (getters['ContextStore/shouldNotTrackProgress'] || !isRecorded(store, type)) return
-      if (!record?.isChanged || wordsCount === undefined) return
+      if (getters['ContextStore/shouldNotTrackProgress'] || !hasReadingRecord(store, type)) return
+      if (!record?.hasUnsavedChanges || wordsCount === undefined) return
       try {
-        const keptPlace: KeptPlace = {
-          ...record.place,
+        const localPosition: LocalPosition = {
+          ...record.position,
           placeAt: record.placeAt,
           modifiedAt: Date.now(),
         }
-        void UnifiedSettingService.setSetting(PLACE_GROUP, publicationId, keptPlace)
-        const { savedProgress } = await loadRecordTools()
-        await savedProgress.save(publicationId, { record, userId, wordsCount }, isUrgent)
+        void UnifiedSettingService.setSetting(LOCAL_POSITION_GROUP, publicationId, localPosition)
+        const { progressStorage } = await loadRecordTools()
+        await progressStorage.save(publicationId, { record, userId, wordsCount }, isUrgent)
       } catch (error) {
         logger.warn(`Get error on update user activity error: ${error}`)
       }
     },
-    /** What a save has made of the sums. */
+    /** Updates the store with the response to a save, which contains the new totals. */
     async takeSavedProgress(
       store: Store,
       saved: { publicationId: string; record: ReadingRecord; library: StoredSummary; activity: UserActivity },
@@ -157,18 +177,19 @@ export const ProgressStore = {
           publicationProgress: record,
         })
       }
-      const summary = countReadingDays(library.progressSummary, activity.activity)
+      const summary = addReadingDays(library.progressSummary, activity.activity)
       store.commit('ProgressStore/setLibraryProgress', summary)
       if (store.getters['UserStore/isGuestUser']) void saveGuestReading(store, library.progressSummary)
       await store.dispatch('ActivityStore/setUserActivity', activity)
     },
-    /** Of the publication that is open another device may have stored more. */
+    /** Loads the records of open publications again: another device may have changed them. */
     async refreshRecords(store: Store): Promise<void> {
       const type = PublicationTypes.BOOK
       for (const publicationId of Object.keys(store.state.progressData)) {
         await store.dispatch('ProgressStore/fillPublicationProgressById', { publicationId, type })
       }
     },
+    /** Stores the chapter and the position of each paragraph, which the progress toolbar shows. */
     async initExtraContentFields(store: Store, { publicationId }: PublicationReference): Promise<void> {
       const { createParagraphFields } = await loadRecordTools()
       const paragraphs = store.getters['PublicationStore/getParagraphsSummary'](publicationId)
@@ -188,19 +209,21 @@ export const ProgressStore = {
       )
       if (!ok || !data) throw new Error('The progress was not reset')
       const record = store.state.progressData[bookId]?.record
-      // What is read from now on replaces what was reset.
+      // With the new revision, the next save replaces the reset document. With the old one, the two would be merged.
       if (record && data[0]) record.revision = data[0].rev
       await store.dispatch('ProgressStore/fillLibraryProgress', data[1])
     },
 
+    /** Highlights a paragraph that was read, if the user has switched on "Highlight words". */
     async applyParaHighlightIfNeed(
       store: Store,
       { paraId, isRead }: { paraId: string; isRead: boolean },
     ): Promise<void> {
       if (!isRead || !paraId || !store.getters['ReadingSettingsStore/getReadingPositionTracking']) return
-      const { markReadParagraph } = await loadRecordTools()
-      markReadParagraph(paraId, HIGHLIGHT_CLASS)
+      const { highlightReadParagraph } = await loadRecordTools()
+      highlightReadParagraph(paraId, HIGHLIGHT_CLASS)
     },
+    /** Highlights a word that is read for the first time, if the user has switched on "Highlight words". */
     async highlightColorWordsIfNeed(
       store: Store,
       { paraId, wordOffset }: { paraId: string; wordOffset: OffsetPair },
@@ -209,20 +232,21 @@ export const ProgressStore = {
       if (!getters['ReadingSettingsStore/getReadingPositionTracking']) return
       if (getters['ProgressStore/isInsideReadRanges'](paraId, wordOffset)) return
       try {
-        const { markReadWord } = await loadRecordTools()
-        markReadWord(paraId, wordOffset, HIGHLIGHT_CLASS)
+        const { highlightReadWord } = await loadRecordTools()
+        highlightReadWord(paraId, wordOffset, HIGHLIGHT_CLASS)
       } catch (error) {
         logger.warn(`Get error on highLight word: ${error}`)
       }
     },
   },
 
-  /** Summaries count the days of reading, which the module of the activity has by now. */
+  /** Runs after `ActivityStore`, which is registered first: the summary needs the reading days from there. */
   async onDocuments(store: AppStore, { documents, isFirst }: DocumentArrival): Promise<void> {
-    const isWhole = isFirst || !documents.length
+    // An empty list does not say what has changed.
+    const shouldLoadAll = isFirst || !documents.length
     const summary = documents.find(isLibraryProgress)
-    if (summary || isWhole) await store.dispatch('ProgressStore/fillLibraryProgress', summary)
-    if (isWhole || documents.some(({ type }) => type === 'bookprogress')) {
+    if (summary || shouldLoadAll) await store.dispatch('ProgressStore/fillLibraryProgress', summary)
+    if (shouldLoadAll || documents.some(({ type }) => type === 'bookprogress')) {
       await store.dispatch('ProgressStore/refreshRecords')
     }
     await store.dispatch('ProgressStore/retrieveSuggestionsProgress')

@@ -15,7 +15,7 @@ import { PromiseUtils } from '@/core/utilities/PromiseUtils'
 import { ErrorTypes } from '@/core/constants/application/ErrorTypes'
 import { mountForTest } from '@/layouts/mountForTest'
 
-const nothing: PublicationTrackingItemView = {
+const emptyView: PublicationTrackingItemView = {
   id: 'book',
   isContentDownloaded: false,
   isAudioDownloaded: false,
@@ -26,35 +26,37 @@ const nothing: PublicationTrackingItemView = {
   totalFiles: 10,
   hasAudio: true,
 }
-const text = { ...nothing, isContentDownloaded: true, progress: 4 }
-const whole = { ...text, isAudioDownloaded: true, progress: 10 }
+const textView = { ...emptyView, isContentDownloaded: true, progress: 4 }
+const completeView = { ...textView, isAudioDownloaded: true, progress: 10 }
 
 const openErrorToaster = vi.fn(async () => undefined)
-const world = reactive({ isOnline: true, isGuest: false })
-/** What lies on the device, and who is told when it changes. */
+const context = reactive({ isOnline: true, isGuest: false })
+/** What the component loads about the files on the device. */
 let view: PublicationTrackingItemView
+/** The listener for changes to these files that the component has registered. */
 let listener: AssetChangeListener
 
+/** Returns a list to which the types of the component's events are added. */
 async function mount(state: PublicationTrackingItemView): Promise<string[]> {
   view = state
   const store = createStoreForTest({
-    ContextStore: { getters: { isOnline: () => world.isOnline } },
-    UserStore: { getters: { isGuestUser: () => world.isGuest } },
+    ContextStore: { getters: { isOnline: () => context.isOnline } },
+    UserStore: { getters: { isGuestUser: () => context.isGuest } },
     ManagePopupStore: { actions: { openErrorToaster } },
   })
-  const told: string[] = []
-  const onDownloaderEvent = ({ type }: { type: string }) => told.push(type)
+  const eventTypes: string[] = []
+  const onDownloaderEvent = ({ type }: { type: string }) => eventTypes.push(type)
   await mountForTest(Downloader, { store, props: { bookId: 'book', onDownloaderEvent } })
-  await expect.poll(() => told).toContain('init')
-  return told
+  await expect.poll(() => eventTypes).toContain('init')
+  return eventTypes
 }
 
-const tell = (event: Parameters<AssetChangeListener>[1], payload: AssetChangePayload = {}) =>
+const sendChange = (event: Parameters<AssetChangeListener>[1], payload: AssetChangePayload = {}) =>
   listener({ totalFiles: 10, ...payload }, event)
 const button = (name: string) => page.getByRole('button', { name })
 
 beforeEach(() => {
-  Object.assign(world, { isOnline: true, isGuest: false })
+  Object.assign(context, { isOnline: true, isGuest: false })
   openErrorToaster.mockClear()
   vi.spyOn(FontLoader, 'downloadFonts').mockResolvedValue([])
   vi.spyOn(AssetsManager, 'getPublicationTrackingItemView').mockImplementation(async () => ({ ...view }))
@@ -68,93 +70,98 @@ beforeEach(() => {
 afterEach(() => vi.restoreAllMocks())
 
 test.each([
-  ['nothing', nothing, 'Save for offline', false],
-  ['the text alone', text, 'Save for offline', false],
-  ['a narrated book', whole, 'Remove', true],
-  ['a silent book', { ...whole, hasAudio: false, isAudioDownloaded: false }, 'Remove', true],
-  ['an old version', { ...whole, outdatedData: 3 }, 'Update', false],
-])('with %s on the device it offers what can be done', async (_, state, label, isPossibleOffline) => {
+  ['Save for offline', 'nothing', emptyView, false],
+  ['Save for offline', 'only the text', textView, false],
+  ['Remove', 'a complete book with audio', completeView, true],
+  [
+    'Remove',
+    'a complete book without audio',
+    { ...completeView, hasAudio: false, isAudioDownloaded: false },
+    true,
+  ],
+  ['Update', 'an old version', { ...completeView, outdatedData: 3 }, false],
+])('the button offers "%s" if %s is on the device', async (label, _, state, isPossibleOffline) => {
   await mount(state)
   await expect.element(button(label)).not.toHaveAttribute('aria-disabled')
-  world.isOnline = false
+  context.isOnline = false
   await expect.poll(() => button(label).element().ariaDisabled !== 'true').toBe(isPossibleOffline)
 })
 
-test('a press, also a double one, fetches what is missing; the bar grows, and "Remove" comes when all is there', async () => {
+test('a double click on "Save for offline" downloads the missing files once', async () => {
   const download = PromiseUtils.createDeferred()
   vi.mocked(AssetsManager.isAssetDownloaded).mockImplementation(async (_id, type) => type !== 'audio')
   const downloadAsset = vi.spyOn(AssetsManager, 'downloadAsset').mockReturnValue(download.promise)
-  const told = await mount(text)
+  const eventTypes = await mount(textView)
   await button('Save for offline').dblClick()
-  tell(AssetChangeEvents.DOWNLOAD, { progress: 7 })
+  sendChange(AssetChangeEvents.DOWNLOAD, { progress: 7 })
   await expect.element(button('Cancel').getByRole('progressbar')).toHaveAttribute('aria-valuenow', '70')
   expect(downloadAsset.mock.calls).toEqual([['book', 'audio']])
 
-  view = whole
-  tell(AssetChangeEvents.DOWNLOAD, { progress: 10 })
+  view = completeView
+  sendChange(AssetChangeEvents.DOWNLOAD, { progress: 10 })
   download.resolve()
   await expect.element(button('Remove')).toBeVisible()
-  expect(told).toEqual(['init', 'downloaded'])
+  expect(eventTypes).toEqual(['init', 'downloaded'])
 })
 
-test('when the sound is removed, the page hears of it and it can be fetched again', async () => {
+test('audio that was removed can be downloaded again', async () => {
   vi.spyOn(AssetsManager, 'removeAssets').mockImplementation(async () => {
-    view = text
-    tell(AssetChangeEvents.ASSETS_REMOVED)
+    view = textView
+    sendChange(AssetChangeEvents.ASSETS_REMOVED)
   })
-  const told = await mount(whole)
+  const eventTypes = await mount(completeView)
   await button('Remove').click()
-  await expect.poll(() => told).toContain('deleted')
+  await expect.poll(() => eventTypes).toContain('deleted')
   await expect.element(button('Save for offline')).toBeVisible()
 })
 
-test('while the text comes by itself a press asks for the sound, and withdraws nothing', async () => {
+test('"Save for offline" also downloads the audio if the text is already being downloaded automatically', async () => {
   const downloadAsset = vi.spyOn(AssetsManager, 'downloadAsset').mockReturnValue(new Promise(() => undefined))
-  await mount(nothing)
-  tell(AssetChangeEvents.DOWNLOAD, { progress: 1 })
-  tell(AssetChangeEvents.DOWNLOAD, { progress: 2 })
+  await mount(emptyView)
+  sendChange(AssetChangeEvents.DOWNLOAD, { progress: 1 })
+  sendChange(AssetChangeEvents.DOWNLOAD, { progress: 2 })
   await button('Save for offline').click()
   await expect.element(button('Cancel')).toBeVisible()
   await expect.poll(() => downloadAsset.mock.calls).toContainEqual(['book', 'audio'])
 })
 
-test('a withdrawn book can be asked for again only when all that had come of it is gone', async () => {
+test('after "Cancel", "Save for offline" is only offered again when the files have been deleted', async () => {
   const removal = PromiseUtils.createDeferred()
   const downloadAsset = vi.spyOn(AssetsManager, 'downloadAsset').mockReturnValue(new Promise(() => undefined))
   const cancelAsset = vi
     .spyOn(AssetsManager, 'cancelDownloadingAsset')
     .mockImplementation(() => removal.promise)
-  await mount(nothing)
+  await mount(emptyView)
   await button('Save for offline').click()
   await expect.poll(() => downloadAsset).toHaveBeenCalled()
-  tell(AssetChangeEvents.DOWNLOAD, { progress: 7 })
+  sendChange(AssetChangeEvents.DOWNLOAD, { progress: 7 })
   await button('Cancel').click()
   await expect.poll(() => cancelAsset).toHaveBeenCalled()
-  tell(AssetChangeEvents.ASSET_CANCELED)
+  sendChange(AssetChangeEvents.ASSET_CANCELED)
   await expect.element(button('Cancel').getByRole('progressbar')).toHaveAttribute('aria-valuenow', '0')
   removal.resolve()
   await expect.element(button('Save for offline')).toBeVisible()
 })
 
 test.each([
-  ['a broken line', new Error('Failed to fetch'), 'Paused', undefined],
+  ['a lost connection pauses the download', new Error('Failed to fetch'), 'Paused', undefined],
   [
-    'a full device',
+    'a full device cancels the download and shows a message',
     Object.assign(new Error('full'), { code: 22 }),
     'Save for offline',
     'Insufficient browser memory',
   ],
-])('%s ends the download', async (_, failure, label, message) => {
+])('%s', async (_, failure, label, message) => {
   vi.spyOn(AssetsManager, 'downloadAsset').mockRejectedValue(failure)
   const cancelAsset = vi.spyOn(AssetsManager, 'cancelDownloadingAsset').mockResolvedValue()
-  await mount(nothing)
+  await mount(emptyView)
   await button('Save for offline').click()
   await expect.poll(() => openErrorToaster.mock.lastCall?.at(1)).toEqual(message && { text: message })
   await expect.element(button(label)).toBeVisible()
   expect(cancelAsset).toHaveBeenCalledTimes(message ? 5 : 0)
 })
 
-test('"Cancel" during an update keeps the old version, and a broken one goes on with the network', async () => {
+test('an update can be canceled, and continues after a lost connection when the device is online again', async () => {
   let update = PromiseUtils.createDeferred<never>()
   const updatePublication = vi
     .spyOn(AssetsManager, 'updatePublication')
@@ -163,7 +170,7 @@ test('"Cancel" during an update keeps the old version, and a broken one goes on 
     update.reject({ type: ErrorTypes.CLEAR_QUEUE })
   })
   const removeFiles = vi.spyOn(AssetsManager, 'cancelDownloadingAsset')
-  await mount({ ...whole, outdatedData: 3 })
+  await mount({ ...completeView, outdatedData: 3 })
   await button('Update').click()
   await button('Cancel').click()
   await expect.element(button('Update')).toBeVisible()
@@ -171,19 +178,19 @@ test('"Cancel" during an update keeps the old version, and a broken one goes on 
 
   update = PromiseUtils.createDeferred<never>()
   await button('Update').click()
-  world.isOnline = false
+  context.isOnline = false
   update.reject(new Error('Failed to fetch'))
   await expect.element(button('Paused')).toBeVisible()
-  world.isOnline = true
+  context.isOnline = true
   await expect.poll(() => updatePublication.mock.calls.length).toBe(3)
 })
 
-test('a newer version of a book that was opened without a network is offered when there is one', async () => {
-  world.isOnline = false
-  await mount(whole)
+test('for a book that was opened offline, "Update" is offered when the device is online again', async () => {
+  context.isOnline = false
+  await mount(completeView)
   vi.spyOn(AssetsManager, 'initBookAssets').mockImplementation(async () => {
-    view = { ...whole, outdatedData: 3 }
+    view = { ...completeView, outdatedData: 3 }
   })
-  world.isOnline = true
+  context.isOnline = true
   await expect.element(button('Update')).toBeVisible()
 })

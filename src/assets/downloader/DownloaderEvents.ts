@@ -1,6 +1,6 @@
 import type { PublicationTrackingItemView } from '@/assets/publication/PublicationTrackingItemView'
 
-/** What the control tells its host. */
+/** The events that `Downloader.vue` passes to its `onDownloaderEvent` prop. */
 export const DownloaderEvents = {
   INIT: 'init',
   DOWNLOADED: 'downloaded',

@@ -1,12 +1,13 @@
 import type { PublicationTrackingItemView } from '@/assets/publication/PublicationTrackingItemView'
 import type { IconName } from '@/controls/icons/icons'
 
-/** One state of the button that keeps a publication on the device. */
+/** Icon and text of the download button when it offers a certain action. */
 interface DownloaderControl {
   icon: IconName
   customClass?: string
-  /** The key of its text. */
+  /** Message key of the button's text. */
   label: string
+  /** Returns whether the action fits the files on the device. */
   displayHandler: (view: PublicationTrackingItemView) => boolean
   showProgress?: boolean
 }
@@ -16,7 +17,7 @@ type View = PublicationTrackingItemView
 const isComplete = ({ hasAudio, isContentDownloaded, isAudioDownloaded }: View): boolean =>
   isContentDownloaded && (!hasAudio || isAudioDownloaded)
 
-/** The first whose rule holds is shown. */
+/** The order matters: the button shows the first control whose `displayHandler` returns true. */
 export const downloaderControls = {
   Download: {
     icon: 'ico-download',
@@ -69,11 +70,11 @@ export type DownloaderControlId = keyof typeof downloaderControls
 export const isRemoval = (id: DownloaderControlId): boolean => id === 'Delete' || id === 'DeleteAudio'
 export const getControl = (id: DownloaderControlId): DownloaderControl => downloaderControls[id]
 
-export function chooseControl(view: View): DownloaderControlId {
+export function getControlId(view: View): DownloaderControlId {
   const ids = Object.keys(downloaderControls) as DownloaderControlId[]
   return ids.find((id) => getControl(id).displayHandler(view)) ?? 'Download'
 }
 
-/** With two decimals at most. */
+/** Returns a percentage, rounded to two decimals. */
 export const toPercent = (done: number, total: number): number =>
   total ? Math.min(100, Math.round((done / total) * 10_000) / 100) : 0

@@ -2,7 +2,7 @@ import { computed, type ComputedRef, onBeforeUnmount, onMounted, shallowReactive
 import { AssetsManager } from '@/assets/AssetsManager'
 import { DownloaderEvents, type DownloaderEvent } from '@/assets/downloader/DownloaderEvents'
 import {
-  chooseControl,
+  getControlId,
   isRemoval,
   toPercent,
   type DownloaderControlId,
@@ -24,17 +24,18 @@ import { Utils } from '@/core/utilities/Utils'
 import { localize } from '@/i18n/LocalizationService'
 import { fileSystem } from '@/platform/fileSystem'
 
-/** What a publication's button is about. */
+/** What the download button of a publication shows. */
 type DownloaderPhase =
-  /** The device has not answered yet. */
+  /** The state of the files on the device is still being loaded. */
   | 'unknown'
+  /** Loading that state has failed. */
   | 'unreadable'
-  /** Nothing is on its way: the button offers what can be done with what is there. */
-  | 'settled'
-  /** Files come that somebody has asked for before, or elsewhere. */
+  /** No download is running. The button offers what can be done with the files on the device. */
+  | 'idle'
+  /** Files arrive from a download that this button did not start. */
   | 'arriving'
   | 'downloading'
-  | 'withdrawing'
+  | 'canceling'
   | 'paused'
   | 'updating'
   | 'updatePaused'
@@ -42,97 +43,102 @@ type DownloaderPhase =
 interface DownloaderState {
   phase: DownloaderPhase
   view?: PublicationTrackingItemView
-  /** Of the files on the device. */
+  /** Percentage of the publication's files that are on the device. */
   percent: number
+  /** Asset types whose download is not complete. */
   queue: AssetType[]
 }
 
 interface Downloader {
   state: Readonly<DownloaderState>
-  control: ComputedRef<DownloaderControlId>
-  press: () => Promise<void>
+  /** The action that the button offers. */
+  controlId: ComputedRef<DownloaderControlId>
+  /** Runs the action that the button offers. */
+  runAction: () => Promise<void>
 }
 
-/** After it the files of the publication lie elsewhere. */
+/** A store action that is dispatched after files have been downloaded or deleted. */
 export type PostAction = 'LibraryStore/updatePublicationSource'
 
 const logger = getLogger('Downloader')
 
-/** An update outlives its button, which leaves the page with the header; the next one takes it over. */
-const updates = new Map<string, Promise<unknown>>()
+/** Running updates by book id. An update continues when its button is unmounted, and the next button takes it over. */
+const runningUpdates = new Map<string, Promise<unknown>>()
 
+/** In these phases, the control does not depend on the files on the device. */
 const busyControls: Partial<Record<DownloaderPhase, DownloaderControlId>> = {
   arriving: 'Cancel',
   downloading: 'Cancel',
-  withdrawing: 'Cancel',
+  canceling: 'Cancel',
   updating: 'Cancel',
   paused: 'DownloadingPaused',
   updatePaused: 'DownloadingPaused',
 }
 
-const describe = (error: unknown): string =>
+const formatError = (error: unknown): string =>
   error instanceof Error ? String(error) : JSON.stringify(error, null, 2)
 
-const typeOf = (error: unknown): unknown => Object(error).type
+const getErrorType = (error: unknown): unknown => Object(error).type
 
-/** Follows what lies of a publication on the device, and changes it when the button is pressed. */
+/** The logic of the download button: tracks the publication's files on the device, and downloads or deletes them. */
 export function useDownloader(
   bookId: string,
   postAction: PostAction | '',
-  tell: (event: DownloaderEvent) => void,
+  onEvent: (event: DownloaderEvent) => void,
 ): Downloader {
   const store = useAppStore()
   const listenerId = `changeNotifierId${Utils.shortUuid()}`
   const state = shallowReactive<DownloaderState>({ phase: 'unknown', percent: 0, queue: [] })
-  const control = computed(
-    () => busyControls[state.phase] ?? (state.view ? chooseControl(state.view) : 'Download'),
+  const controlId = computed(
+    () => busyControls[state.phase] ?? (state.view ? getControlId(state.view) : 'Download'),
   )
 
-  let hasLeft = false
+  let isUnmounted = false
 
-  const isWorking = (): boolean => state.phase === 'downloading' || state.phase === 'updating'
-  /** No event ends it before its last file has come or gone. */
-  const endsByItself = (): boolean => state.phase === 'updating' || state.phase === 'withdrawing'
-  /** What this button has begun and not ended: the events of others change what it shows only in between. */
-  const isHeld = (): boolean =>
-    state.phase === 'downloading' || endsByItself() || state.phase === 'updatePaused'
-  /** The text of a book comes by itself: meanwhile one can still ask for its sound. */
-  const isAskedFor = (): boolean =>
-    isWorking() || !state.view?.hasAudio || state.queue.includes(AssetTypes.AUDIO)
+  const isDownloadingOrUpdating = (): boolean => state.phase === 'downloading' || state.phase === 'updating'
+  /** These phases last until all files have been downloaded or deleted, whatever events arrive before. */
+  const isUpdatingOrCanceling = (): boolean => state.phase === 'updating' || state.phase === 'canceling'
+  /** Whether an action of this button has not finished yet. Until then, other downloads do not change the button. */
+  const hasUnfinishedTask = (): boolean =>
+    state.phase === 'downloading' || isUpdatingOrCanceling() || state.phase === 'updatePaused'
+  /** False while only the text is downloaded automatically. The button must then still offer to download the audio. */
+  const isRequestedByUser = (): boolean =>
+    isDownloadingOrUpdating() || !state.view?.hasAudio || state.queue.includes(AssetTypes.AUDIO)
   const isOnline = (): boolean => store.getters['ContextStore/isOnline']
-  const readView = () => AssetsManager.getPublicationTrackingItemView(bookId)
+  const loadView = () => AssetsManager.getPublicationTrackingItemView(bookId)
 
   async function runPostAction(): Promise<void> {
     if (!postAction) return
     try {
       await store.dispatch(postAction, { bookId })
     } catch (error) {
-      logger.error(`Get error after a change of book id ${bookId} error ${describe(error)}`)
+      logger.error(`Get error after a change of book id ${bookId} error ${formatError(error)}`)
     }
   }
 
-  /** Whoever sees the removal may close the tab: the catalogue knows of the files by then. */
-  async function tellDownloaded(): Promise<void> {
-    const trackingItemView = await readView()
+  /** Updates the catalogue before the button says "Remove", because users may close the tab as soon as they see it. */
+  async function finishDownload(): Promise<void> {
+    const trackingItemView = await loadView()
     await runPostAction()
-    Object.assign(state, { view: trackingItemView, phase: 'settled' })
-    tell({ type: DownloaderEvents.DOWNLOADED, data: { trackingItemView } })
+    Object.assign(state, { view: trackingItemView, phase: 'idle' })
+    onEvent({ type: DownloaderEvents.DOWNLOADED, data: { trackingItemView } })
   }
 
   async function setProgress(percent: number): Promise<void> {
-    const old = state.percent
+    const oldPercent = state.percent
     state.percent = percent
-    if (percent === old || percent === 0) return
+    if (percent === oldPercent || percent === 0) return
     if (percent === 100) {
-      if (!state.view?.outdatedData && !endsByItself()) await tellDownloaded()
+      if (!state.view?.outdatedData && !isUpdatingOrCanceling()) await finishDownload()
       return
     }
-    if (isHeld() || !isOnline() || !isAskedFor()) return
-    if (old !== 0 || !state.view?.isContentDownloaded) state.phase = 'arriving'
+    if (hasUnfinishedTask() || !isOnline() || !isRequestedByUser()) return
+    // The first rise from 0 can stand for text that was downloaded earlier. Then no files are arriving.
+    if (oldPercent !== 0 || !state.view?.isContentDownloaded) state.phase = 'arriving'
   }
 
-  async function refreshFlags(): Promise<void> {
-    const { progress, isContentDownloaded, isAudioDownloaded } = await readView()
+  async function refreshView(): Promise<void> {
+    const { progress, isContentDownloaded, isAudioDownloaded } = await loadView()
     const hasChanged =
       state.view?.isContentDownloaded !== isContentDownloaded ||
       state.view.isAudioDownloaded !== isAudioDownloaded
@@ -140,92 +146,93 @@ export function useDownloader(
     if (hasChanged) await runPostAction()
   }
 
-  async function reset(): Promise<void> {
+  async function resetState(): Promise<void> {
     state.percent = 0
-    if (!endsByItself()) state.phase = 'settled'
+    if (!isUpdatingOrCanceling()) state.phase = 'idle'
     await runPostAction()
   }
 
-  function pause(error: unknown): void {
-    if (typeOf(error) === ErrorTypes.CLEAR_QUEUE) {
-      state.phase = 'settled'
+  function pauseDownload(error: unknown): void {
+    const isCanceled = getErrorType(error) === ErrorTypes.CLEAR_QUEUE
+    if (isCanceled) {
+      state.phase = 'idle'
       return
     }
-    // The event of a failure comes before the failure itself.
+    // The ERROR event has already paused the download. It is sent before the download rejects.
     if (state.phase === 'paused') return
     state.phase = 'paused'
-    logger.error(`Get error on download book id ${bookId} error ${describe(error)}`)
+    logger.error(`Get error on download book id ${bookId} error ${formatError(error)}`)
   }
 
-  async function follow(payload: AssetChangePayload, event: AssetChangeEvent): Promise<void> {
+  async function handleChange(payload: AssetChangePayload, event: AssetChangeEvent): Promise<void> {
     switch (event) {
       case AssetChangeEvents.DOWNLOAD:
         return setProgress(toPercent(payload.progress ?? 0, payload.totalFiles ?? 0))
       case AssetChangeEvents.ASSET_DOWNLOADED:
-        await refreshFlags()
-        if (!isHeld() && state.percent !== 100) state.phase = 'settled'
+        await refreshView()
+        if (!hasUnfinishedTask() && state.percent !== 100) state.phase = 'idle'
         return
       case AssetChangeEvents.ASSET_CANCELED:
-        await refreshFlags()
-        return reset()
+        await refreshView()
+        return resetState()
       case AssetChangeEvents.ASSETS_REMOVED:
-        await refreshFlags()
-        await reset()
-        // Without a network the book cannot be played any more.
-        if (state.view) tell({ type: DownloaderEvents.DELETED, data: { trackingItemView: state.view } })
+        await refreshView()
+        await resetState()
+        // The page needs this event, because the book can no longer be played offline.
+        if (state.view) onEvent({ type: DownloaderEvents.DELETED, data: { trackingItemView: state.view } })
         return
       case AssetChangeEvents.CANCEL:
-        return reset()
+        return resetState()
       case AssetChangeEvents.REMOVE: {
-        const trackingItemView = await readView()
-        Object.assign(state, { view: trackingItemView, phase: 'settled', percent: 0 })
-        return tell({ type: DownloaderEvents.DELETED, data: { trackingItemView } })
+        const trackingItemView = await loadView()
+        Object.assign(state, { view: trackingItemView, phase: 'idle', percent: 0 })
+        return onEvent({ type: DownloaderEvents.DELETED, data: { trackingItemView } })
       }
       case AssetChangeEvents.ERROR:
-        if (!endsByItself() && isAskedFor()) pause(payload)
+        if (!isUpdatingOrCanceling() && isRequestedByUser()) pauseDownload(payload)
     }
   }
 
   const changeNotifier = (payload: AssetChangePayload, event: AssetChangeEvent): void => {
-    follow(payload, event).catch((error) =>
-      logger.error(`Get error on ${event} of book id ${bookId} error ${describe(error)}`),
+    handleChange(payload, event).catch((error) =>
+      logger.error(`Get error on ${event} of book id ${bookId} error ${formatError(error)}`),
     )
   }
 
   async function initDownloader(): Promise<void> {
-    if (isHeld()) return
+    if (hasUnfinishedTask()) return
     try {
-      const view = await readView()
-      if (hasLeft) return
+      const view = await loadView()
+      if (isUnmounted) return
       await AssetsManager.addChangeListener(bookId, changeNotifier, listenerId)
       const queue = await AssetsManager.getAssetQueueById(bookId)
-      // It was pressed meanwhile.
-      if (isHeld()) return
-      Object.assign(state, { view, queue, phase: 'settled', percent: 0 })
-      tell({ type: DownloaderEvents.INIT, data: { trackingItemView: view } })
+      // The user has pressed the button in the meantime, which has set the state.
+      if (hasUnfinishedTask()) return
+      Object.assign(state, { view, queue, phase: 'idle', percent: 0 })
+      onEvent({ type: DownloaderEvents.INIT, data: { trackingItemView: view } })
       await setProgress(toPercent(view.progress, view.totalFiles))
-      if (updates.has(bookId)) void update()
+      if (runningUpdates.has(bookId)) void update()
     } catch (error) {
       logger.error(`get error for bookId:${bookId}, error: ${error}`)
       state.phase = 'unreadable'
-      tell({ type: DownloaderEvents.ERROR, data: { error, bookId } })
+      onEvent({ type: DownloaderEvents.ERROR, data: { error, bookId } })
     }
   }
 
   async function cancel(): Promise<void> {
     if (state.phase === 'updating') return AssetsManager.cancelUpdate(bookId)
-    if (state.phase === 'withdrawing') return
-    state.phase = 'withdrawing'
+    if (state.phase === 'canceling') return
+    state.phase = 'canceling'
     try {
       for (const assetType of state.queue.toReversed()) {
         await AssetsManager.cancelDownloadingAsset(bookId, assetType)
       }
       state.queue = []
-      await refreshFlags()
-      await reset()
-      state.phase = 'settled'
+      await refreshView()
+      await resetState()
+      state.phase = 'idle'
     } catch (error) {
-      logger.error(`Get error on cancel download book id ${bookId} error ${describe(error)}`)
+      logger.error(`Get error on cancel download book id ${bookId} error ${formatError(error)}`)
       Object.assign(state, { phase: 'paused', percent: 0 })
     }
   }
@@ -236,12 +243,12 @@ export function useDownloader(
         text: localize('App.Filesystem.Size.error'),
       })
       await cancel()
-    } else if (typeOf(error) === ErrorTypes.INVALID_ASSET_VERSION_FILE) {
-      logger.fatal(`Book ${bookId} names a file without a version: ${describe(error)}`)
+    } else if (getErrorType(error) === ErrorTypes.INVALID_ASSET_VERSION_FILE) {
+      logger.fatal(`Book ${bookId} names a file without a version: ${formatError(error)}`)
       void AssetsManager.cancelDownload(bookId)
       const text = 'Oops, something went wrong with downloading content'
       await store.dispatch('ManagePopupStore/openErrorToaster', { text })
-    } else pause(error)
+    } else pauseDownload(error)
   }
 
   async function listMissingAssets(): Promise<AssetType[]> {
@@ -254,76 +261,76 @@ export function useDownloader(
   async function downloadPublication(): Promise<void> {
     state.phase = 'downloading'
     awaitedContent.hurry()
-    const isGoingOn = () => state.phase === 'downloading'
+    const isStillDownloading = () => state.phase === 'downloading'
     try {
       const fonts = [...FontLoader.getBookFontNames(), 'Amiri']
       await FontLoader.downloadFonts(fonts).catch((error) => logger.warn(`font loading error: ${error}`))
       const missing = await listMissingAssets()
-      if (!isGoingOn()) return
+      if (!isStillDownloading()) return
       state.queue = missing
       await Promise.all(missing.map((name) => AssetsManager.downloadAsset(bookId, name)))
-      if (isGoingOn()) await runPostAction()
-      const view = await readView()
-      if (isGoingOn()) Object.assign(state, { view, phase: 'settled' })
+      if (isStillDownloading()) await runPostAction()
+      const view = await loadView()
+      if (isStillDownloading()) Object.assign(state, { view, phase: 'idle' })
     } catch (error) {
-      if (!endsByItself()) await handleFailure(error)
+      if (!isUpdatingOrCanceling()) await handleFailure(error)
     }
   }
 
-  async function download(): Promise<void> {
+  async function downloadIfSupported(): Promise<void> {
     if (!(await AssetsManager.fileTransportAvailable())) {
       return store.dispatch('ManagePopupStore/openUsageSuggestionPopup')
     }
-    // Some browsers ask the user, and a refusal changes nothing.
+    // Asks the browser to keep the files when space runs low. The download also works if the user refuses.
     void fileSystem.keepForGood?.().catch(() => undefined)
     return downloadPublication()
   }
 
   async function update(): Promise<void> {
     Object.assign(state, { phase: 'updating', percent: 0 })
-    const running = updates.get(bookId)
-    const arrival = running ?? AssetsManager.updatePublication(bookId)
-    updates.set(bookId, arrival)
+    const existingUpdate = runningUpdates.get(bookId)
+    const updateResult = existingUpdate ?? AssetsManager.updatePublication(bookId)
+    runningUpdates.set(bookId, updateResult)
     try {
-      await arrival
+      await updateResult
       await runPostAction()
-      Object.assign(state, { view: await readView(), phase: 'settled' })
-      if (!running) tell({ type: DownloaderEvents.UPDATED, data: { bookId } })
+      Object.assign(state, { view: await loadView(), phase: 'idle' })
+      if (!existingUpdate) onEvent({ type: DownloaderEvents.UPDATED, data: { bookId } })
     } catch (error) {
-      const isWithdrawn = typeOf(error) === ErrorTypes.CLEAR_QUEUE
-      state.phase = isWithdrawn ? 'settled' : 'updatePaused'
-      if (!isWithdrawn)
-        logger.error(`Get error on update download book id ${bookId} error ${describe(error)}`)
+      const isCanceled = getErrorType(error) === ErrorTypes.CLEAR_QUEUE
+      state.phase = isCanceled ? 'idle' : 'updatePaused'
+      if (!isCanceled)
+        logger.error(`Get error on update download book id ${bookId} error ${formatError(error)}`)
     }
-    updates.delete(bookId)
+    runningUpdates.delete(bookId)
   }
 
-  async function remove(removeFiles: () => Promise<void>): Promise<void> {
+  async function runRemoval(removeFiles: () => Promise<void>): Promise<void> {
     try {
       await removeFiles()
       await runPostAction()
     } catch (error) {
-      logger.error(`Get error on delete book id ${bookId} error ${describe(error)}`)
+      logger.error(`Get error on delete book id ${bookId} error ${formatError(error)}`)
     }
   }
 
   const actions: Record<DownloaderControlId, () => Promise<void>> = {
-    Download: download,
-    DownloadAudio: download,
+    Download: downloadIfSupported,
+    DownloadAudio: downloadIfSupported,
     DeleteAudio: () =>
-      remove(async () => AssetsManager.removeAssets(bookId, await AssetsManager.getAssetNameAudioList())),
-    Delete: () => remove(() => AssetsManager.removePublication(bookId)),
+      runRemoval(async () => AssetsManager.removeAssets(bookId, await AssetsManager.getAssetNameAudioList())),
+    Delete: () => runRemoval(() => AssetsManager.removePublication(bookId)),
     Update: update,
     DownloadingPaused: () => (state.phase === 'updatePaused' ? update() : downloadPublication()),
     Cancel: cancel,
     OnSDCard: async () => logger.warn('_onSdCard'),
   }
 
-  /** Who has opened a saved book without a network can't know of a newer version. */
-  async function lookForUpdate(): Promise<void> {
+  /** Offers an update if the server has a newer version. This is unknown for books that were opened offline. */
+  async function checkForUpdate(): Promise<void> {
     try {
       await AssetsManager.initBookAssets(bookId, true)
-      if ((await readView()).outdatedData) await initDownloader()
+      if ((await loadView()).outdatedData) await initDownloader()
     } catch (error) {
       logger.warn(`Whether ${bookId} has a newer version is unknown: ${error}`)
     }
@@ -334,7 +341,7 @@ export function useDownloader(
     if (!isNowOnline) return
     if (state.phase === 'unknown' || state.phase === 'unreadable') void initDownloader()
     else if (state.phase === 'updatePaused') void update()
-    else if (isRemoval(control.value)) void lookForUpdate()
+    else if (isRemoval(controlId.value)) void checkForUpdate()
   })
   const unsubscribe = store.subscribeAction({
     after({ type, payload }) {
@@ -342,10 +349,10 @@ export function useDownloader(
     },
   })
   onBeforeUnmount(() => {
-    hasLeft = true
+    isUnmounted = true
     unsubscribe()
     void AssetsManager.removeDownloadListener(bookId, listenerId)
   })
 
-  return { state, control, press: () => actions[control.value]() }
+  return { state, controlId, runAction: () => actions[controlId.value]() }
 }

@@ -1,29 +1,34 @@
 import type { AssetInfo } from '@/assets/publication/AssetInfo'
 import type { AssetType } from '@/core/constants/files/AssetTypes'
 
-/** What happens to the files of a publication on this device. */
+/** Changes to the files of a publication on this device. */
 export const AssetChangeEvents = {
-  /** A file more is there. */
+  /** A file has been downloaded. */
   DOWNLOAD: 'download',
+  /** All files of an asset type have been downloaded. */
   ASSET_DOWNLOADED: 'assetDownloaded',
+  /** The download of an asset type was canceled. Its files are deleted next. */
   ASSET_CANCELED: 'assetCanceled',
+  /** The files of some asset types have been deleted. */
   ASSETS_REMOVED: 'assetsRemoved',
   UPDATED: 'updated',
+  /** The download of the publication was canceled. REMOVE follows when its files have been deleted. */
   CANCEL: 'cancel',
   ERROR: 'error',
+  /** All files of the publication have been deleted. */
   REMOVE: 'remove',
 } as const
 
 export type AssetChangeEvent = (typeof AssetChangeEvents)[keyof typeof AssetChangeEvents]
 
-/** What an event tells beside the facts of the publication. */
+/** The data of an event. Listeners also receive the `AssetInfo` of the publication. */
 export interface AssetChange {
-  /** Of the file that has come, in bytes. */
+  /** Size of the downloaded file in bytes. */
   size?: number
-  /** How many files lie on the device. */
+  /** Number of the publication's files on the device. */
   progress?: number
   assetName?: AssetType
-  /** Of a failure. */
+  /** The type, code and message of a failure are only set for the event ERROR. */
   type?: string
   code?: number
   message?: string

@@ -14,44 +14,47 @@ import { getLogger } from '@/core/logging/Logger'
 import { createQueue } from '@/core/utilities/createQueue'
 import { withLock } from '@/platform/withLock'
 
-/** In ms: a burst of small files writes the table once. */
-const SAVE_PAUSE = 1000
+/** In ms: during a download, the contents table is written at most once in this time. */
+const SAVE_DELAY = 1000
 
 const logger = getLogger('DeviceCopy')
 
-/** Whether the whole text of the publication lies on the device. */
+/** Returns whether all text files of the publication are on the device. Its audio files may be missing. */
 export const hasWholeText = (item: PublicationTrackingItem): boolean =>
   getAssetNameContentList(item.isAudioPublication).every((type) =>
     item.isAssetAvailable(type, AssetSources.FS),
   )
 
 /**
- * The folder of a publication on this device, shared by all who read, fetch and remove. A file is stored before the
- * table names it, and leaves the table before it is deleted; the file map comes last and goes first. So a folder
- * with a map is a readable book whenever the application ends.
+ * The folder of a publication on this device. Reading, downloading and deleting share one instance.
+ *
+ * The application can be closed at any time, so the order of changes matters. A file is stored before it is added to
+ * the contents table, and removed from the table before it is deleted. The file map is written last and deleted first.
+ * Therefore a folder with a file map always contains a readable publication.
  */
 export class DeviceCopy {
   readonly table = new ContentTable({}, AssetSources.FS)
-  hasMap = false
-  /** Stored files that the table on the device does not name yet, with their sizes. */
-  private readonly unsaved = new Map<string, number>()
-  private readonly inTurn = createQueue()
-  private isSaveDue = false
+  /** Whether the publication can be opened from the device: the file map is valid and the text is complete. */
+  isReadable = false
+  /** Sizes of stored files that are not saved in the table yet, by hash. */
+  private readonly unsavedFiles = new Map<string, number>()
+  private readonly runInTurn = createQueue()
+  private isSaveScheduled = false
 
   constructor(private readonly publicationId: string) {}
 
-  /** Takes over what other tabs have changed. */
-  read(): Promise<void> {
-    return this.inTurn(() => this.refresh())
+  /** Loads the changes of other tabs. */
+  reload(): Promise<void> {
+    return this.runInTurn(() => this.reloadTable())
   }
 
-  /** Gives the file map of the folder, and learns whether it can be read by. */
-  readMaps(read: () => Promise<FileMap[]>): Promise<FileMap[]> {
-    return this.inTurn(async () => {
-      const [fileMaps] = await Promise.all([read(), this.refresh()])
+  /** Returns the file maps that `read` loads from the device, and updates `isReadable`. */
+  loadFileMaps(read: () => Promise<FileMap[]>): Promise<FileMap[]> {
+    return this.runInTurn(async () => {
+      const [fileMaps] = await Promise.all([read(), this.reloadTable()])
       const { publicationId: id, table } = this
-      // A damaged table counts as empty, and then the map leads nowhere.
-      this.hasMap = fileMaps.some(
+      // A damaged table counts as empty. Then the publication is not readable, although there is a file map.
+      this.isReadable = fileMaps.some(
         (fileMap) =>
           isValidMap(fileMap) && hasWholeText(new PublicationTrackingItem(id, fileMap, fileMap, [table])),
       )
@@ -61,50 +64,56 @@ export class DeviceCopy {
 
   addFile(hash: string, size: number): void {
     this.table.addFile(hash, size)
-    this.unsaved.set(hash, size)
-    if (this.isSaveDue) return
-    this.isSaveDue = true
+    this.unsavedFiles.set(hash, size)
+    if (this.isSaveScheduled) return
+    this.isSaveScheduled = true
     setTimeout(() => {
-      this.isSaveDue = false
-      // Whoever fetches the files saves once more at the end, and hears of it.
+      this.isSaveScheduled = false
+      // This failure is only worth a warning, because the table is saved again at the end of the download.
       this.save().catch((error) => logger.warn(`The table of ${this.publicationId} is not saved: ${error}`))
-    }, SAVE_PAUSE)
+    }, SAVE_DELAY)
   }
 
   save(): Promise<void> {
-    return this.change(async () => {
-      if (this.unsaved.size) await this.writeTable()
+    return this.runLocked(async () => {
+      if (this.unsavedFiles.size) await this.writeTable()
     })
   }
 
-  /** Makes a readable book of the files when its whole text is there. */
-  complete(item: PublicationTrackingItem): Promise<boolean> {
-    return this.change(async () => {
+  /**
+   * Saves the table and, if the text is complete, the file map. Returns whether the publication can now be read from
+   * the device.
+   */
+  saveTableAndFileMap(item: PublicationTrackingItem): Promise<boolean> {
+    return this.runLocked(async () => {
       this.table.updateAssetInfo(item.mapper.getAssetInfo())
-      if (this.unsaved.size) await this.writeTable()
+      if (this.unsavedFiles.size) await this.writeTable()
       if (!hasWholeText(item)) return false
-      const isThere = this.hasMap && item.getFileMapSource() === AssetSources.FS
-      if (!isThere)
-        await FilesHandling.writeFile(this.locate(AssetFileNames.fileMapName), item.fileMap.original)
-      this.hasMap = true
+      const isMapStored = this.isReadable && item.getFileMapSource() === AssetSources.FS
+      if (!isMapStored)
+        await FilesHandling.writeFile(this.toFileAccess(AssetFileNames.fileMapName), item.fileMap.original)
+      this.isReadable = true
       return true
     })
   }
 
-  /** With the map when the publication cannot be read without them. */
-  remove(hashes: readonly string[], isTextIncomplete: boolean): Promise<void> {
-    return this.change(async () => {
-      if (isTextIncomplete) await this.removeMap()
+  /** Deletes files. With `removesText`, the file map is deleted too, because the publication is no longer readable. */
+  remove(hashes: readonly string[], removesText: boolean): Promise<void> {
+    return this.runLocked(async () => {
+      if (removesText) await this.removeMap()
       const removed = hashes.filter((hash) => this.table.hasFile(hash))
+      // The sizes are unknown here, so the total size in the table stays too high.
       removed.forEach((hash) => this.table.removeFile(hash, 0))
       if (!this.table.getFiles().length) return this.removeFolder()
-      const deleteFiles = () => Promise.all(hashes.map((hash) => FilesHandling.removeFile(this.locate(hash))))
-      const isNamedOnDevice = removed.filter((hash) => !this.unsaved.delete(hash)).length > 0
+      const deleteFiles = () =>
+        Promise.all(hashes.map((hash) => FilesHandling.removeFile(this.toFileAccess(hash))))
+      // `delete` returns false for files that the stored table already lists.
+      const isInStoredTable = removed.filter((hash) => !this.unsavedFiles.delete(hash)).length > 0
       try {
-        if (isNamedOnDevice) await this.writeTable()
+        if (isInStoredTable) await this.writeTable()
       } catch (error) {
         if (!isDeviceFull(error)) throw error
-        // Without any room not even a shorter table can be written.
+        // On a full device, even a shorter table can only be written after files have been deleted.
         await deleteFiles()
         await this.writeTable()
       }
@@ -113,52 +122,52 @@ export class DeviceCopy {
   }
 
   removeAll(): Promise<void> {
-    return this.change(() => this.removeFolder())
+    return this.runLocked(() => this.removeFolder())
   }
 
   private async removeFolder(): Promise<void> {
     await this.removeMap()
-    await FilesHandling.removeFile(this.locate(AssetFileNames.contentsTable))
-    this.unsaved.clear()
+    await FilesHandling.removeFile(this.toFileAccess(AssetFileNames.contentsTable))
+    this.unsavedFiles.clear()
     this.table.replace({})
     await FilesHandling.removeFile({ path: this.publicationId, source: AssetSources.FS })
   }
 
   private async removeMap(): Promise<void> {
-    this.hasMap = false
-    await FilesHandling.removeFile(this.locate(AssetFileNames.fileMapName))
+    this.isReadable = false
+    await FilesHandling.removeFile(this.toFileAccess(AssetFileNames.fileMapName))
   }
 
-  /** Reads, changes and writes in one step: tabs share the folder. */
-  private change<T>(edit: () => Promise<T>): Promise<T> {
-    return this.inTurn(() =>
+  /** Loads the changes of other tabs, and then runs `edit`. Until it ends, no other tab can change the folder. */
+  private runLocked<T>(edit: () => Promise<T>): Promise<T> {
+    return this.runInTurn(() =>
       withLock(`publication ${this.publicationId}`, async () => {
-        await this.refresh()
+        await this.reloadTable()
         return edit()
       }),
     )
   }
 
-  private async refresh(): Promise<void> {
+  private async reloadTable(): Promise<void> {
     let content: Partial<ContentTableFile> = {}
     try {
-      const access = this.locate(AssetFileNames.contentsTable)
+      const access = this.toFileAccess(AssetFileNames.contentsTable)
       content = (await FilesHandling.readFile(access, ReadOptionsHelper.getParsedJsonOptions())) as object
       this.table.replace(content)
     } catch (failure) {
       reportReadFailure(failure as FileSystemError, 'get error on read content table error:')
       this.table.replace({})
     }
-    for (const [hash, size] of this.unsaved) this.table.addFile(hash, size)
+    for (const [hash, size] of this.unsavedFiles) this.table.addFile(hash, size)
   }
 
   private async writeTable(): Promise<void> {
-    const written = [...this.unsaved.keys()]
-    await FilesHandling.writeFile(this.locate(AssetFileNames.contentsTable), this.table.toJson())
-    written.forEach((hash) => this.unsaved.delete(hash))
+    const writtenHashes = [...this.unsavedFiles.keys()]
+    await FilesHandling.writeFile(this.toFileAccess(AssetFileNames.contentsTable), this.table.toJson())
+    writtenHashes.forEach((hash) => this.unsavedFiles.delete(hash))
   }
 
-  private locate(name: string) {
+  private toFileAccess(name: string) {
     return { path: `${this.publicationId}/${name}`, source: AssetSources.FS }
   }
 }

@@ -1,45 +1,46 @@
 import type { AssetType } from '@/core/constants/files/AssetTypes'
 import { UnifiedSettingService } from '@/core/settings/UnifiedSettingService'
 
-/** A wish that outlives the application; without an asset type it means the whole publication. */
+/** A requested download. */
 export interface QueueItem {
   publicationId: string
+  /** Undefined if the whole publication is downloaded. */
   assetName?: AssetType
 }
 
-const GROUP = 'downloadInfo'
-const KEY = 'queue'
+const SETTINGS_GROUP = 'downloadInfo'
+const SETTINGS_KEY = 'queue'
 
-const isItem = (entry: unknown): entry is QueueItem =>
+const isQueueItem = (entry: unknown): entry is QueueItem =>
   typeof (entry as Partial<QueueItem> | null)?.publicationId === 'string'
 
 function getQueue(): QueueItem[] {
-  const group = UnifiedSettingService.getGroup(GROUP)
-  // Another tab may have changed it just now.
+  const group = UnifiedSettingService.getGroup(SETTINGS_GROUP)
+  // Another tab may have changed the stored queue.
   group.read()
-  const queue = group.get(KEY)
-  return Array.isArray(queue) ? queue.filter(isItem) : []
+  const queue = group.get(SETTINGS_KEY)
+  return Array.isArray(queue) ? queue.filter(isQueueItem) : []
 }
 
-const store = (queue: QueueItem[]): void =>
-  void UnifiedSettingService.setSetting(GROUP, KEY, queue, true).catch(() => undefined)
+const saveQueue = (queue: QueueItem[]): void =>
+  void UnifiedSettingService.setSetting(SETTINGS_GROUP, SETTINGS_KEY, queue, true).catch(() => undefined)
 
-const isSame = (item: QueueItem, publicationId: string, assetName?: AssetType): boolean =>
+const matches = (item: QueueItem, publicationId: string, assetName?: AssetType): boolean =>
   item.publicationId === publicationId && item.assetName === assetName
 
-/** What readers want on the device and what is not there yet. */
+/** Requested downloads that are not complete yet. Stored in the settings, so that they continue after a restart. */
 export const DownloadQueue = {
   getQueue,
   putFileInQueue(publicationId: string, assetName?: AssetType): void {
     const queue = getQueue()
-    if (queue.some((item) => isSame(item, publicationId, assetName))) return
-    store([...queue, { publicationId, ...(assetName && { assetName }) }])
+    if (queue.some((item) => matches(item, publicationId, assetName))) return
+    saveQueue([...queue, { publicationId, ...(assetName && { assetName }) }])
   },
   deleteFileFromQueue(publicationId: string, assetName?: AssetType): void {
-    store(getQueue().filter((item) => !isSame(item, publicationId, assetName)))
+    saveQueue(getQueue().filter((item) => !matches(item, publicationId, assetName)))
   },
-  keep(isKept: (item: QueueItem) => boolean): void {
-    store(getQueue().filter(isKept))
+  keepOnly(isKept: (item: QueueItem) => boolean): void {
+    saveQueue(getQueue().filter(isKept))
   },
   isPublicationInQueue: (publicationId: string): boolean =>
     getQueue().some((item) => item.publicationId === publicationId),

@@ -2,7 +2,7 @@ import { ErrorTypes } from '@/core/constants/application/ErrorTypes'
 import { type Deferred, PromiseUtils } from '@/core/utilities/PromiseUtils'
 import { whenIdle } from '@/core/utilities/whenIdle'
 
-/** Tells a transfer that nobody wants its result any more. */
+/** Lets a running transfer check whether it has been canceled. */
 export interface CancelToken {
   id: number
   message: string
@@ -11,25 +11,26 @@ export interface CancelToken {
 }
 
 interface Command {
-  /** Where the file will lie. */
+  /** The path at which the file will be stored: "<publication id>/<hash>". */
   id: string
   run: () => Promise<void>
   cancelToken: CancelToken
   deferred: Deferred
 }
 
-const CAPACITY = 30
+const MAX_RUNNING = 30
 
-export const createWithdrawal = (message: string) => ({ type: ErrorTypes.CLEAR_QUEUE, message })
+/** Creates the reason with which a canceled transfer rejects. */
+export const createCancelReason = (message: string) => ({ type: ErrorTypes.CLEAR_QUEUE, message })
 
-const folderOf = (id: string): string => id.split('/', 1)[0] ?? ''
+const getFolder = (id: string): string => id.split('/', 1)[0] ?? ''
 
-/** Runs the transfers of files, so many at a time. */
+/** Runs file transfers, a limited number at the same time. */
 export class PoolService {
   private waiting: Command[] = []
-  /** Those that wait and those that run. */
+  /** Waiting and running commands by id. */
   private readonly commands = new Map<string, Command>()
-  /** A withdrawn transfer keeps its place until it has ended. */
+  /** Includes canceled transfers until they have ended. */
   private runningCount = 0
 
   createCancelToken(message = ''): CancelToken {
@@ -47,34 +48,35 @@ export class PoolService {
     return this.add(run, id, cancelToken, (command) => this.waiting.push(command))
   }
 
-  /** Before all that wait. */
+  /** Adds a transfer that runs before all others that are waiting. */
   unshift(run: () => Promise<void>, id: string, cancelToken?: CancelToken): Promise<void> {
     return this.add(run, id, cancelToken, (command) => this.waiting.unshift(command))
   }
 
+  /** Starts waiting transfers until `MAX_RUNNING` are running. */
   flush(): void {
-    while (this.runningCount < CAPACITY) {
+    while (this.runningCount < MAX_RUNNING) {
       const command = this.waiting.shift()
       if (!command) return
-      void this.start(command)
+      void this.runCommand(command)
     }
   }
 
   clearByIds(ids: readonly string[]): void {
-    const meant = new Set(ids)
-    this.withdraw((id) => meant.has(id))
+    const canceledIds = new Set(ids)
+    this.cancelWhere((id) => canceledIds.has(id))
   }
 
-  /** Withdraws all but what comes into these folders. */
+  /** Cancels all transfers except those into `keptFolders`. */
   clear(keptFolders: readonly string[]): void {
-    this.withdraw((id) => !keptFolders.includes(folderOf(id)))
+    this.cancelWhere((id) => !keptFolders.includes(getFolder(id)))
   }
 
   clearFolder(folder: string): void {
-    this.withdraw((id) => folderOf(id) === folder)
+    this.cancelWhere((id) => getFolder(id) === folder)
   }
 
-  /** Who asks for a file that is on its way shares the transfer. */
+  /** Returns the promise of the existing transfer if the same file is already waiting or being transferred. */
   private add(
     run: () => Promise<void>,
     id: string,
@@ -89,34 +91,35 @@ export class PoolService {
     return command.deferred.promise
   }
 
-  private async start(command: Command): Promise<void> {
+  private async runCommand(command: Command): Promise<void> {
     const { id, run, deferred } = command
     this.runningCount += 1
-    const forget = (): void => {
+    const removeCommand = (): void => {
       if (this.commands.get(id) === command) this.commands.delete(id)
     }
     try {
-      // What people read and hear comes first; nobody looks at a hidden page.
+      // Waits until the page has loaded the text and narration that the reader needs now. Nobody reads in a hidden
+      // page.
       if (!document.hidden) await whenIdle()
       await run()
-      forget()
+      removeCommand()
       deferred.resolve()
     } catch (error) {
-      forget()
+      removeCommand()
       deferred.reject(error)
     }
     this.runningCount -= 1
     this.flush()
   }
 
-  private withdraw(isMeant: (id: string) => boolean): void {
+  private cancelWhere(shouldCancel: (id: string) => boolean): void {
     const waiting = new Set(this.waiting)
-    this.waiting = this.waiting.filter(({ id }) => !isMeant(id))
-    for (const command of [...this.commands.values()].filter(({ id }) => isMeant(id))) {
-      const place = waiting.has(command) ? 'queue' : 'processing queue'
+    this.waiting = this.waiting.filter(({ id }) => !shouldCancel(id))
+    for (const command of [...this.commands.values()].filter(({ id }) => shouldCancel(id))) {
+      const queueName = waiting.has(command) ? 'queue' : 'processing queue'
       this.commands.delete(command.id)
       command.cancelToken.cancel()
-      command.deferred.reject(createWithdrawal(`Clear file ${command.id} from download ${place}`))
+      command.deferred.reject(createCancelReason(`Clear file ${command.id} from download ${queueName}`))
     }
   }
 }

@@ -1,7 +1,7 @@
 import { AssetChangeEvents } from '@/assets/downloads/AssetChangeEvents'
 import { ChangeListeners } from '@/assets/downloads/ChangeListeners'
 import type { DeviceCopy } from '@/assets/downloads/DeviceCopy'
-import { createWithdrawal, PoolService } from '@/assets/downloads/PoolService'
+import { createCancelReason, PoolService } from '@/assets/downloads/PoolService'
 import { readForDownload } from '@/assets/downloads/readForDownload'
 import { FilesHandling } from '@/assets/files/FilesHandling'
 import type { PublicationTrackingItem } from '@/assets/publication/PublicationTrackingItem'
@@ -14,92 +14,104 @@ import { type Deferred, PromiseUtils } from '@/core/utilities/PromiseUtils'
 import { serviceWorker } from '@/platform/serviceWorker'
 import { withLock } from '@/platform/withLock'
 
-/** Knows which version of a publication is read, and what of it lies on the device. */
-interface PublicationFinder {
-  getCopy(id: string): DeviceCopy
+/** The part of `LocalAssetReader` that is needed here. Importing the class would create a circular import. */
+interface AssetReader {
+  getDeviceCopy(id: string): DeviceCopy
   getTrackingItem(id: string): Promise<PublicationTrackingItem>
-  /** Finds out anew what is to be read. */
+  /** Creates the tracking item again after `destroyTrackingItem`. */
   initBookAssets(id: string): Promise<PublicationTrackingItem>
   destroyTrackingItem(id: string): void
   destroyAllTrackingItem(): void
 }
 
-/** One version of a publication on its way to the device. */
+/** The download of one version of a publication. */
 interface Download {
   item: PublicationTrackingItem
   transfers: Set<Promise<void>>
-  /** Of the first transfer that failed; the others do not begin any more. */
+  /** The first failure of a transfer. After it, no further transfers start. */
   failure?: Error & { type?: string; code?: number }
-  failureTold?: Promise<void>
+  /** Settled when the listeners have been informed about the failure. */
+  failureReport?: Promise<void>
 }
 
-/** Asset types that are fetched at the same time share a download. */
+/** Asset types of a publication that are downloaded at the same time share one download. */
 interface SharedDownload {
-  begun: Promise<Download>
-  /** When its turn has come. */
+  started: Promise<Download>
+  /** Undefined as long as the download has to wait for another tab that downloads the same publication. */
   download?: Download
+  /** Number of asset types that are still being downloaded. */
   users: number
+  /** Resolved when no users are left. Then another tab can download the publication. */
   end: Deferred
 }
 
-type Question = () => boolean
+/** Returns false when the download has been canceled. */
+type IsWanted = () => boolean
 
 const { FS } = AssetSources
-const textFirst: AssetType[] = getAssetNameContentList(false)
+/** Files of these types are downloaded before all others. */
+const priorityTypes: AssetType[] = getAssetNameContentList(false)
 
 const logger = getLogger('PublicationDownloads')
 
-const always: Question = () => true
+const alwaysWanted: IsWanted = () => true
 
-/** Brings the files of publications to this device, and takes them away again. */
+/** Downloads, updates and deletes the files of publications on this device. */
 export class PublicationDownloads {
   readonly listeners = new ChangeListeners()
   private readonly pool = new PoolService()
-  private readonly shared = new Map<string, SharedDownload>()
-  /** Downloads that have begun since everything was last removed. */
-  private readonly begunSince = new Set<string>()
+  private readonly sharedDownloads = new Map<string, SharedDownload>()
+  /** Ids of publications whose download has started since the last call of `removeAll`. */
+  private readonly startedSinceRemoveAll = new Set<string>()
 
-  constructor(private readonly reader: PublicationFinder) {}
+  constructor(private readonly reader: AssetReader) {}
 
-  async downloadAsset(id: string, assetName: AssetType, isWanted = always): Promise<void> {
-    // Withdrawn while its files were looked up: nobody shall join it, and nobody count it as begun.
+  async downloadAsset(id: string, assetName: AssetType, isWanted = alwaysWanted): Promise<void> {
+    // A canceled download must not start: others would join it, and `removeAll` would keep its files.
     if (!isWanted()) return
-    await this.share(id, async (download) => {
+    await this.joinDownload(id, async (download) => {
       const { item } = download
-      // Nobody wants it any more when another tab has brought it meanwhile.
-      if (!(await this.fetch(download, item.getAssetsByName(assetName), assetName, isWanted))) return
-      await this.finish(item)
-      this.tell(item, AssetChangeEvents.ASSET_DOWNLOADED, { assetName })
+      const names = item.getAssetsByName(assetName)
+      const isComplete = await this.downloadFiles(download, names, assetName, isWanted)
+      if (!isComplete) return
+      await this.completeCopy(item)
+      this.notify(item, AssetChangeEvents.ASSET_DOWNLOADED, { assetName })
     })
   }
 
-  async downloadPublication(id: string, isWanted = always): Promise<void> {
+  async downloadPublication(id: string, isWanted = alwaysWanted): Promise<void> {
     const { isAudioPublication } = await this.reader.getTrackingItem(id)
     const types = getAssetNameList(isAudioPublication)
     await Promise.all(types.map((type) => this.downloadAsset(id, type, isWanted)))
   }
 
-  /** The old version stays whole until all of the new one is there. */
+  /** Downloads the newest version. The old one stays readable until all files of the new one are on the device. */
   async updatePublication(id: string, excludedTypes: readonly AssetType[]): Promise<PublicationTrackingItem> {
-    const old = await this.reader.getTrackingItem(id)
-    const item = old.createNewest()
+    const oldItem = await this.reader.getTrackingItem(id)
+    const item = oldItem.createNewestItem()
     await withLock(`download ${id}`, async () => {
-      await this.reader.getCopy(id).read()
-      old.updateInfo.optimize()
-      const changed = old.updateInfo.download.filter(({ assetName }) => !excludedTypes.includes(assetName))
+      await this.reader.getDeviceCopy(id).reload()
+      oldItem.updateInfo.optimize()
+      const changed = oldItem.updateInfo.download.filter(
+        ({ assetName }) => !excludedTypes.includes(assetName),
+      )
       const download: Download = { item, transfers: new Set() }
-      const arrivals = getAssetNameList(true).map((type) => {
-        const names = changed.flatMap(({ assetName, logicalName }) => (assetName === type ? logicalName : []))
-        const isText = type !== AssetTypes.AUDIO
-        return this.fetch(download, isText ? item.getAssetsByName(type) : names, type, always)
+      const downloads = getAssetNameList(true).map((type) => {
+        const changedNames = changed.flatMap(({ assetName, logicalName }) =>
+          assetName === type ? logicalName : [],
+        )
+        // All text files are needed to read the new version. Audio files that were never downloaded are not.
+        const names = type === AssetTypes.AUDIO ? changedNames : item.getAssetsByName(type)
+        return this.downloadFiles(download, names, type, alwaysWanted)
       })
-      const results = await Promise.allSettled(arrivals)
+      const results = await Promise.allSettled(downloads)
       const failed = results.find((result) => result.status === 'rejected')
       if (failed) throw failed.reason
-      const isWhole = results.every((result) => result.status === 'fulfilled' && result.value)
-      if (!isWhole || !(await this.finish(item))) throw createWithdrawal(`The update of ${id} has ended`)
+      const isComplete = results.every((result) => result.status === 'fulfilled' && result.value)
+      if (!isComplete || !(await this.completeCopy(item)))
+        throw createCancelReason(`The update of ${id} has ended`)
     })
-    this.tell(item, AssetChangeEvents.UPDATED)
+    this.notify(item, AssetChangeEvents.UPDATED)
     this.reader.destroyTrackingItem(id)
     return this.reader.initBookAssets(id)
   }
@@ -109,143 +121,151 @@ export class PublicationDownloads {
   }
 
   async cancelDownload(id: string): Promise<void> {
-    this.tell(await this.findItem(id), AssetChangeEvents.CANCEL, {}, id)
+    this.notify(await this.findTrackingItem(id), AssetChangeEvents.CANCEL, {}, id)
     await this.removePublication(id)
   }
 
   async cancelDownloadAsset(id: string, assetType: AssetType): Promise<void> {
     const item = await this.reader.getTrackingItem(id)
-    this.tell(item, AssetChangeEvents.ASSET_CANCELED)
+    this.notify(item, AssetChangeEvents.ASSET_CANCELED)
     await this.removeFiles(item, [assetType])
   }
 
   async removeAssets(id: string, assetTypes: readonly AssetType[]): Promise<void> {
     const item = await this.reader.getTrackingItem(id)
     await this.removeFiles(item, assetTypes)
-    this.tell(item, AssetChangeEvents.ASSETS_REMOVED)
+    this.notify(item, AssetChangeEvents.ASSETS_REMOVED)
   }
 
   async removePublication(id: string): Promise<void> {
-    // Without a network only the map that goes now can tell what the publication is.
-    const item = await this.findItem(id)
+    // The tracking item is loaded before the file map is deleted, because offline it could not be loaded afterwards.
+    const item = await this.findTrackingItem(id)
     this.pool.clearFolder(id)
-    await this.reader.getCopy(id).removeAll()
-    this.tell(item, AssetChangeEvents.REMOVE, {}, id)
+    await this.reader.getDeviceCopy(id).removeAll()
+    this.notify(item, AssetChangeEvents.REMOVE, {}, id)
   }
 
-  /** Gives the publications that somebody saves meanwhile: they stay. */
+  /**
+   * Deletes all files except those of `keptIds` and of publications whose download starts in the meantime. Returns the
+   * ids of the latter.
+   */
   async removeAll(source: AssetSource, keptIds: readonly string[]): Promise<string[]> {
     this.pool.clear(keptIds)
-    this.begunSince.clear()
-    // What still hangs of these brings nothing more: whoever saves such a book meanwhile begins anew.
-    for (const id of this.shared.keys()) if (!keptIds.includes(id)) this.shared.delete(id)
+    this.startedSinceRemoveAll.clear()
+    // These downloads are canceled, but may not have ended yet. New downloads must not join them.
+    for (const id of this.sharedDownloads.keys()) if (!keptIds.includes(id)) this.sharedDownloads.delete(id)
     const { directories } = await FilesHandling.getInternalMemory(source, [...keptIds])
-    // Folder by folder, so that whatever is left when the application ends can be read.
+    // Publications are deleted one by one. If the application is closed in the meantime, the others stay readable.
     for (const id of Object.keys(directories)) {
-      if (this.begunSince.has(id)) continue
-      // Not all are publications; the rest goes below.
+      if (this.startedSinceRemoveAll.has(id)) continue
+      // This can fail for entries that are not publications. They are deleted below.
       await this.reader
-        .getCopy(id)
+        .getDeviceCopy(id)
         .removeAll()
         .catch(() => undefined)
     }
-    await FilesHandling.removeAll(source, [...keptIds, ...this.begunSince])
+    await FilesHandling.removeAll(source, [...keptIds, ...this.startedSinceRemoveAll])
     this.reader.destroyAllTrackingItem()
-    return [...this.begunSince]
+    return [...this.startedSinceRemoveAll]
   }
 
-  /** What neither the version on the device nor the newest one names. */
-  removeUnnamed(item: PublicationTrackingItem): void {
-    if (this.shared.has(item.id)) return
-    const copy = this.reader.getCopy(item.id)
+  /** Deletes files that belong neither to the version on the device nor to the newest one. */
+  removeObsoleteFiles(item: PublicationTrackingItem): void {
+    if (this.sharedDownloads.has(item.id)) return
+    const copy = this.reader.getDeviceCopy(item.id)
     const files = copy.table.getFiles()
     if (!files.length) return
-    const named = new Set(
-      [item, item.createNewest()].flatMap((version) =>
+    const usedHashes = new Set(
+      [item, item.createNewestItem()].flatMap((version) =>
         version.getAllFiles().map((name) => version.getFileRealFileName(name)),
       ),
     )
-    const unnamed = files.filter((hash) => !named.has(hash))
-    if (!unnamed.length) return
-    copy.remove(unnamed, false).catch((error) => logger.warn(`Old files of ${item.id} stay: ${error}`))
+    const obsoleteHashes = files.filter((hash) => !usedHashes.has(hash))
+    if (!obsoleteHashes.length) return
+    copy.remove(obsoleteHashes, false).catch((error) => logger.warn(`Old files of ${item.id} stay: ${error}`))
   }
 
-  private findItem(id: string): Promise<PublicationTrackingItem | undefined> {
+  private findTrackingItem(id: string): Promise<PublicationTrackingItem | undefined> {
     return this.reader.getTrackingItem(id).catch(() => undefined)
   }
 
   private async removeFiles(item: PublicationTrackingItem, assetTypes: readonly AssetType[]): Promise<void> {
     const listHashes = (types: readonly AssetType[]): string[] =>
       types.flatMap((type) => item.getAssetsByName(type).map((name) => item.getFileRealFileName(name)))
-    const others = new Set(listHashes(Object.values(AssetTypes).filter((type) => !assetTypes.includes(type))))
-    const hashes = listHashes(assetTypes).filter((hash) => hash && !others.has(hash))
+    const hashesOfOtherTypes = new Set(
+      listHashes(Object.values(AssetTypes).filter((type) => !assetTypes.includes(type))),
+    )
+    const hashes = listHashes(assetTypes).filter((hash) => hash && !hashesOfOtherTypes.has(hash))
     this.pool.clearByIds(hashes.map((hash) => item.createFilePath(hash)))
-    const isTextIncomplete = assetTypes.some((type) => type !== AssetTypes.AUDIO)
-    await this.reader.getCopy(item.id).remove(hashes, isTextIncomplete)
+    const removesText = assetTypes.some((type) => type !== AssetTypes.AUDIO)
+    await this.reader.getDeviceCopy(item.id).remove(hashes, removesText)
   }
 
-  /** One tab at a time fetches the files of a publication; the next one finds them there. */
-  private async share(id: string, task: (download: Download) => Promise<void>): Promise<void> {
-    const known = this.shared.get(id)
-    // A failed one only ends; the network may be back before that.
-    const shared = known && !known.download?.failure ? known : this.begin(id)
+  /**
+   * Runs a task in the current download of the publication, or in a new one. Only one tab at a time downloads a
+   * publication. The next tab then finds the files on the device.
+   */
+  private async joinDownload(id: string, task: (download: Download) => Promise<void>): Promise<void> {
+    const existing = this.sharedDownloads.get(id)
+    // A failed download starts no more transfers, so it cannot be joined while it ends.
+    const shared = existing && !existing.download?.failure ? existing : this.startSharedDownload(id)
     shared.users += 1
     try {
-      await task(await shared.begun)
+      await task(await shared.started)
     } finally {
       shared.users -= 1
       if (!shared.users) {
-        if (this.shared.get(id) === shared) this.shared.delete(id)
+        if (this.sharedDownloads.get(id) === shared) this.sharedDownloads.delete(id)
         shared.end.resolve()
       }
     }
   }
 
-  private begin(id: string): SharedDownload {
+  private startSharedDownload(id: string): SharedDownload {
     const end = PromiseUtils.createDeferred()
-    const begun = new Promise<Download>((resolve, reject) => {
+    const started = new Promise<Download>((resolve, reject) => {
       withLock(`download ${id}`, async () => {
-        shared.download = { item: await this.prepareDownload(id), transfers: new Set() }
+        shared.download = { item: await this.getItemForDownload(id), transfers: new Set() }
         resolve(shared.download)
         await end.promise
       }).catch(reject)
     })
-    const shared: SharedDownload = { begun, users: 0, end }
-    this.shared.set(id, shared)
-    this.begunSince.add(id)
+    const shared: SharedDownload = { started, users: 0, end }
+    this.sharedDownloads.set(id, shared)
+    this.startedSinceRemoveAll.add(id)
     return shared
   }
 
-  private async prepareDownload(id: string): Promise<PublicationTrackingItem> {
-    const copy = this.reader.getCopy(id)
+  private async getItemForDownload(id: string): Promise<PublicationTrackingItem> {
+    const copy = this.reader.getDeviceCopy(id)
     const item = await this.reader.getTrackingItem(id)
-    await copy.read()
-    // It was removed since: its map may be that of an old version.
-    if (copy.hasMap || item.getFileMapSource() !== FS) return item
+    await copy.reload()
+    if (copy.isReadable || item.getFileMapSource() !== FS) return item
+    // The publication was deleted after its tracking item had been loaded, so the item may describe an old version.
     this.reader.destroyTrackingItem(id)
     return this.reader.getTrackingItem(id)
   }
 
-  /** Gives whether all files are there; those of a withdrawn download are not. */
-  private async fetch(
+  /** Downloads files that are missing on the device. Returns false if this was canceled. */
+  private async downloadFiles(
     download: Download,
     names: readonly string[],
     assetType: AssetType,
-    isWanted: Question,
+    isWanted: IsWanted,
   ): Promise<boolean> {
     const { item } = download
-    const { table } = this.reader.getCopy(item.id)
+    const { table } = this.reader.getDeviceCopy(item.id)
     const isMissing = (name: string): boolean => !table.hasFile(item.getFileRealFileName(name))
-    const nameless = names.find((name) => !item.hasVersionFile(name))
-    if (nameless) {
-      const message = `Did not find version file logicalName:${nameless} for publicationId:${item.id}`
+    const unknownName = names.find((name) => !item.hasVersionFile(name))
+    if (unknownName) {
+      const message = `Did not find version file logicalName:${unknownName} for publicationId:${item.id}`
       throw Object.assign(new Error(message), { type: ErrorTypes.INVALID_ASSET_VERSION_FILE })
     }
     const transfers = names.filter(isMissing).map((name) => {
       const path = item.createFilePath(item.getFileRealFileName(name))
       const token = this.pool.createCancelToken('Canceled queue')
-      const transfer = () => this.transfer(download, name, () => isWanted() && !token.isCanceled)
-      return textFirst.includes(assetType)
+      const transfer = () => this.downloadFile(download, name, () => isWanted() && !token.isCanceled)
+      return priorityTypes.includes(assetType)
         ? this.pool.unshift(transfer, path, token)
         : this.pool.push(transfer, path, token)
     })
@@ -253,69 +273,69 @@ export class PublicationDownloads {
     this.pool.flush()
     await Promise.allSettled(transfers)
     if (!download.failure) return !names.some(isMissing)
-    download.failureTold ??= this.tellFailure(download)
-    await download.failureTold
+    download.failureReport ??= this.reportFailure(download)
+    await download.failureReport
     throw download.failure
   }
 
-  private async transfer(download: Download, name: string, isWanted: Question): Promise<void> {
+  private async downloadFile(download: Download, name: string, isWanted: IsWanted): Promise<void> {
     const { item } = download
-    const checkIsWanted = (): void => {
-      if (!isWanted()) throw createWithdrawal('Canceled queue')
+    const throwIfCanceled = (): void => {
+      if (!isWanted()) throw createCancelReason('Canceled queue')
     }
-    checkIsWanted()
-    if (download.failure) throw createWithdrawal('Another file has failed')
+    throwIfCanceled()
+    if (download.failure) throw createCancelReason('Another file has failed')
     const hash = item.getFileRealFileName(name)
-    const copy = this.reader.getCopy(item.id)
+    const copy = this.reader.getDeviceCopy(item.id)
     try {
       const data = await readForDownload(item.locateFile(name))
-      checkIsWanted()
+      throwIfCanceled()
       await FilesHandling.writeFile({ path: item.createFilePath(hash), source: FS }, data)
-      // Whoever withdrew it meanwhile deletes it.
-      checkIsWanted()
+      // If the download was canceled in the meantime, the code that canceled it deletes the file.
+      throwIfCanceled()
       copy.addFile(hash, data.size)
-      // To count the files of a long book takes a moment, after each of them.
-      if (!this.listeners.isAnybodyThere(item.id)) return
+      // Files are only counted for listeners, because this takes time in a long book.
+      if (!this.listeners.hasListeners(item.id)) return
       const { progress } = item
-      // The last one is told when the table and the map are written.
+      // The event for the last file is sent by `completeCopy`, after the table and the file map have been written.
       if (progress >= item.mapper.getAssetInfo().totalFiles) return
-      this.tell(item, AssetChangeEvents.DOWNLOAD, { size: data.size, progress })
+      this.notify(item, AssetChangeEvents.DOWNLOAD, { size: data.size, progress })
     } catch (error) {
       if (Object(error).type !== ErrorTypes.CLEAR_QUEUE) download.failure ??= error as Error
       throw error
     }
   }
 
-  /** Gives whether the publication can be read from the device now. */
-  private async finish(item: PublicationTrackingItem): Promise<boolean> {
-    // Without the application nobody could open it offline.
+  /** Saves the table and the file map. Returns whether the publication can now be read from the device. */
+  private async completeCopy(item: PublicationTrackingItem): Promise<boolean> {
+    // Waits until the application itself is on the device. Without it, the publication could not be opened offline.
     await serviceWorker.whenInstalled()
-    const isReadable = await this.reader.getCopy(item.id).complete(item)
+    const isReadable = await this.reader.getDeviceCopy(item.id).saveTableAndFileMap(item)
     const { progress } = item
     if (isReadable && progress >= item.mapper.getAssetInfo().totalFiles) {
-      this.tell(item, AssetChangeEvents.DOWNLOAD, { progress })
+      this.notify(item, AssetChangeEvents.DOWNLOAD, { progress })
     }
     return isReadable
   }
 
-  /** Once for all files that fail together, and when nothing more is written. */
-  private async tellFailure({ item, transfers, failure }: Download): Promise<void> {
+  /** Sends one event for all files that have failed, when all transfers have ended. */
+  private async reportFailure({ item, transfers, failure }: Download): Promise<void> {
     await Promise.allSettled(transfers)
     await this.reader
-      .getCopy(item.id)
+      .getDeviceCopy(item.id)
       .save()
       .catch((error) => logger.warn(`The table of ${item.id} is not saved: ${error}`))
     logger.warn(`Error while downloading: ${failure}`)
     const { type, code, message } = failure ?? {}
-    this.tell(item, AssetChangeEvents.ERROR, { type, code, message })
+    this.notify(item, AssetChangeEvents.ERROR, { type, code, message })
   }
 
-  private tell(
+  private notify(
     item: PublicationTrackingItem | undefined,
-    event: Parameters<ChangeListeners['tell']>[1],
-    change: Parameters<ChangeListeners['tell']>[2] = {},
+    event: Parameters<ChangeListeners['notify']>[1],
+    change: Parameters<ChangeListeners['notify']>[2] = {},
     id = item?.id ?? '',
   ): void {
-    this.listeners.tell(id, event, change, item?.mapper.getAssetInfo())
+    this.listeners.notify(id, event, change, item?.mapper.getAssetInfo())
   }
 }

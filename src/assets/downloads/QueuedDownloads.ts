@@ -9,30 +9,35 @@ import type { AssetSource } from '@/core/constants/files/AssetSources'
 import { type AssetType, AssetTypes } from '@/core/constants/files/AssetTypes'
 import { getLogger } from '@/core/logging/Logger'
 
-/** Which downloads nobody wants any more: those of one publication, or all but some. */
-interface Withdrawal {
+/** Selects the downloads to cancel: those of one publication, or all except those of `keptIds`. */
+interface Cancellation {
   publicationId?: string
+  /** Undefined if downloads of all asset types are canceled. */
   assetNames?: AssetType[]
   keptIds?: string[]
 }
 
 const logger = getLogger('AssetsManager')
 
-const isMeant = (
-  { publicationId, assetNames, keptIds = [] }: Withdrawal,
+const isCanceledBy = (
   { publicationId: id, assetName }: QueueItem,
+  { publicationId, assetNames, keptIds = [] }: Cancellation,
 ): boolean =>
   (publicationId ? id === publicationId : !keptIds.includes(id)) &&
   (!assetNames || (assetName !== undefined && assetNames.includes(assetName)))
 
-/** Downloads that go on after a failure, a restart, or in the next tab, until they are done or withdrawn. */
+/** Keeps downloads in a queue until they are complete or canceled, so that they continue after a failure or restart. */
 export class QueuedDownloads {
-  /** What this tab fetches now. The queue can't tell: tabs that write it at the same time lose entries. */
+  /**
+   * Downloads that run in this tab. The stored queue cannot be used for this, because entries are lost when two tabs
+   * write it at the same time.
+   */
   private readonly running = new Set<QueueItem>()
-  private readonly tabs = new BroadcastChannel('withdrawn downloads')
+  /** Informs other tabs about canceled downloads. */
+  private readonly otherTabs = new BroadcastChannel('withdrawn downloads')
 
   constructor(private readonly downloads: PublicationDownloads) {
-    this.tabs.onmessage = ({ data }: MessageEvent<Withdrawal>) => this.clearAway(data)
+    this.otherTabs.onmessage = ({ data }: MessageEvent<Cancellation>) => this.handleCancellation(data)
   }
 
   async addChangeListener(id: string, listener: AssetChangeListener, listenerId: string): Promise<void> {
@@ -44,22 +49,20 @@ export class QueuedDownloads {
   }
 
   downloadAsset(id: string, assetType: AssetType): Promise<void> {
-    return this.keepInQueue(id, assetType, (isWanted) =>
-      this.downloads.downloadAsset(id, assetType, isWanted),
-    )
+    return this.runQueued(id, assetType, (isWanted) => this.downloads.downloadAsset(id, assetType, isWanted))
   }
 
   downloadPublication(id: string): Promise<void> {
-    return this.keepInQueue(id, undefined, (isWanted) => this.downloads.downloadPublication(id, isWanted))
+    return this.runQueued(id, undefined, (isWanted) => this.downloads.downloadPublication(id, isWanted))
   }
 
   async cancelDownload(id: string): Promise<void> {
-    this.withdraw({ publicationId: id })
+    this.cancelInAllTabs({ publicationId: id })
     await this.downloads.cancelDownload(id)
   }
 
   async cancelDownloadingAsset(id: string, assetType: AssetType): Promise<void> {
-    this.withdraw({ publicationId: id, assetNames: [assetType] })
+    this.cancelInAllTabs({ publicationId: id, assetNames: [assetType] })
     await this.downloads.cancelDownloadAsset(id, assetType)
   }
 
@@ -67,7 +70,10 @@ export class QueuedDownloads {
     this.downloads.cancelUpdate(id)
   }
 
-  /** The text of a compilation is made on the device; a sound that cannot be had must not hold it up. */
+  /**
+   * Audio files of a compilation are downloaded separately. Its text is built on the device and must be updated even if
+   * an audio file is not available.
+   */
   async updatePublication(id: string, excludedTypes: AssetType[] = []): Promise<PublicationTrackingItem> {
     if (!isCompilationId(id)) return this.downloads.updatePublication(id, excludedTypes)
     const item = await this.downloads.updatePublication(id, [...excludedTypes, AssetTypes.AUDIO])
@@ -80,37 +86,40 @@ export class QueuedDownloads {
   }
 
   async removePublication(id: string): Promise<void> {
-    this.withdraw({ publicationId: id })
+    this.cancelInAllTabs({ publicationId: id })
     await this.downloads.removePublication(id)
   }
 
   async removeAssets(id: string, assetTypes: AssetType[]): Promise<void> {
-    this.withdraw({ publicationId: id, assetNames: assetTypes })
+    this.cancelInAllTabs({ publicationId: id, assetNames: assetTypes })
     await this.downloads.removeAssets(id, assetTypes)
   }
 
   removeAll(source: AssetSource, keptIds: string[] = []): Promise<string[]> {
-    this.withdraw({ keptIds })
+    this.cancelInAllTabs({ keptIds })
     return this.downloads.removeAll(source, keptIds)
   }
 
-  removeUnnamed(item: PublicationTrackingItem): void {
-    this.downloads.removeUnnamed(item)
+  removeObsoleteFiles(item: PublicationTrackingItem): void {
+    this.downloads.removeObsoleteFiles(item)
   }
 
-  /** What is still wanted goes on; tells of each publication when nothing more of it comes now. */
-  async resume(tellEnd: (publicationId: string) => void): Promise<void> {
-    const failures = new Set<unknown>()
+  /**
+   * Continues the downloads in the queue. Calls `onPublicationSettled` for each publication when all its downloads have
+   * succeeded or failed.
+   */
+  async resume(onPublicationSettled: (publicationId: string) => void): Promise<void> {
+    const loggedErrors = new Set<unknown>()
     const resumeItem = async ({ publicationId, assetName }: QueueItem): Promise<void> => {
       try {
         if (assetName) await this.downloadAsset(publicationId, assetName)
         else await this.downloadPublication(publicationId)
       } catch (error) {
-        // It makes room again, and does not come back with each start.
+        // Also takes the download out of the queue. Otherwise, it would fail again at every start.
         if (isDeviceFull(error) && assetName) await this.cancelDownloadingAsset(publicationId, assetName)
-        // Told once, it leaves the wish for the next time.
-        if (failures.has(error)) return
-        failures.add(error)
+        // Several asset types of a publication can fail with the same error, which is logged only once.
+        if (loggedErrors.has(error)) return
+        loggedErrors.add(error)
         logger.error(
           `On resume download ${publicationId} and asset name ${assetName ?? 'all'} get error: ${error}`,
         )
@@ -120,35 +129,36 @@ export class QueuedDownloads {
     await Promise.all(
       publications.map(async ([publicationId, items]) => {
         await Promise.all(items.map(resumeItem))
-        tellEnd(publicationId)
+        onPublicationSettled(publicationId)
       }),
     )
   }
 
-  private withdraw(withdrawal: Withdrawal): void {
-    DownloadQueue.keep((item) => !isMeant(withdrawal, item))
-    this.stop(withdrawal)
-    this.tabs.postMessage(withdrawal)
+  private cancelInAllTabs(cancellation: Cancellation): void {
+    DownloadQueue.keepOnly((item) => !isCanceledBy(item, cancellation))
+    this.cancelInThisTab(cancellation)
+    this.otherTabs.postMessage(cancellation)
   }
 
-  /** Gives the publications of which something was on its way. */
-  private stop(withdrawal: Withdrawal): Set<string> {
-    const stopped = [...this.running].filter((item) => isMeant(withdrawal, item))
+  /** Returns the ids of the publications whose downloads it has canceled. */
+  private cancelInThisTab(cancellation: Cancellation): Set<string> {
+    const stopped = [...this.running].filter((item) => isCanceledBy(item, cancellation))
     stopped.forEach((item) => this.running.delete(item))
     return new Set(stopped.map(({ publicationId }) => publicationId))
   }
 
-  /** Another tab has removed the files, but not those that this one stored a moment later. */
-  private clearAway(withdrawal: Withdrawal): void {
-    for (const id of this.stop(withdrawal)) {
-      const removal = withdrawal.assetNames
-        ? this.downloads.removeAssets(id, withdrawal.assetNames)
+  /** Another tab has canceled downloads and deleted their files. This deletes the files that were stored since then. */
+  private handleCancellation(cancellation: Cancellation): void {
+    for (const id of this.cancelInThisTab(cancellation)) {
+      const removal = cancellation.assetNames
+        ? this.downloads.removeAssets(id, cancellation.assetNames)
         : this.downloads.removePublication(id)
       removal.catch((error) => logger.warn(`Files of ${id} stay: ${error}`))
     }
   }
 
-  private async keepInQueue(
+  /** Adds a download to the queue and runs it. It stays in the queue if it fails. */
+  private async runQueued(
     publicationId: string,
     assetName: AssetType | undefined,
     download: (isWanted: () => boolean) => Promise<void>,

@@ -24,18 +24,19 @@ const { AUDIO, CONTENT, COVER, IMAGE, ALIGNMENT } = AssetTypes
 const text = [CONTENT, COVER, IMAGE, ALIGNMENT]
 const server = testServer()
 
-/** As after a start of the application: nothing is remembered but what lies on the device. */
-const start = () =>
+/** Starts the application, or restarts it: then only the files on the device are left. */
+const startApplication = () =>
   AssetsManager.init({
     downloadUrl: `${location.origin}/server/`,
     assetStretagy: AssetStrategy.OFFLINE_SOURCE,
   })
 
-/** The browser keeps files by their address: each test has a book of its own. */
+/** Each test uses a new book, because the browser caches files by their URL. */
 let id = ''
 const publish = (changed: number[] = []) => server.call('addBook', { id, words: 1500, chapters: 3, changed })
 
-const takeFiles = async (): Promise<string[]> =>
+/** Returns the URLs of the book's files that the server has received since the last call. */
+const takeRequestedFiles = async (): Promise<string[]> =>
   (await server.call('takeRequests'))
     .map(({ address }) => address)
     .filter((address) => address.includes(`/${id}/`) && !address.includes('publication.json'))
@@ -56,7 +57,8 @@ async function readParagraph(number: number): Promise<string> {
   return body.textContent
 }
 
-async function follow(): Promise<[AssetChangeEvent, AssetChangePayload][]> {
+/** Returns a list to which all events of the book are added. */
+async function recordEvents(): Promise<[AssetChangeEvent, AssetChangePayload][]> {
   const events: [AssetChangeEvent, AssetChangePayload][] = []
   await AssetsManager.addChangeListener(id, (payload, event) => events.push([event, payload]), 'test')
   return events
@@ -64,9 +66,9 @@ async function follow(): Promise<[AssetChangeEvent, AssetChangePayload][]> {
 
 beforeEach(async () => {
   await server.freshServer()
-  await start()
+  await startApplication()
   await FilesHandling.removeAll(FS)
-  DownloadQueue.keep(() => false)
+  DownloadQueue.keepOnly(() => false)
   id = `book-${crypto.randomUUID()}`
   await publish()
 })
@@ -75,26 +77,26 @@ afterEach(async () => {
   await goOnline()
 })
 
-test('a saved book is whole without a network, and its last event comes when all is written', async () => {
-  const events = await follow()
+test('when the last DOWNLOAD event is sent, the book can be read and played offline', async () => {
+  const events = await recordEvents()
   const paragraph = await readParagraph(2)
-  const isMapThere: Promise<boolean>[] = []
+  const isFileMapStored: Promise<boolean>[] = []
   await AssetsManager.addChangeListener(
     id,
     ({ progress, totalFiles }, event) => {
       if (event !== AssetChangeEvents.DOWNLOAD || progress !== totalFiles) return
-      isMapThere.push(FilesHandling.isExist({ path: `${id}/publication.json`, source: FS }))
+      isFileMapStored.push(FilesHandling.isExist({ path: `${id}/publication.json`, source: FS }))
     },
     'map',
   )
   await AssetsManager.downloadPublication(id)
-  expect(await Promise.all(isMapThere)).toContain(true)
-  expect(await Promise.all(isMapThere)).not.toContain(false)
+  expect(await Promise.all(isFileMapStored)).toContain(true)
+  expect(await Promise.all(isFileMapStored)).not.toContain(false)
   expect(events.filter(([event]) => event === AssetChangeEvents.ASSET_DOWNLOADED)).toHaveLength(5)
   expect(DownloadQueue.getQueue()).toEqual([])
 
   await goOffline()
-  await start()
+  await startApplication()
   expect(await readParagraph(2)).toBe(paragraph)
   expect((await AssetsManager.readAudioFile(id, 'para_2')).size).toBeGreaterThan(1000)
   expect(await AssetsManager.getPublicationTrackingItemView(id)).toMatchObject({
@@ -103,8 +105,8 @@ test('a saved book is whole without a network, and its last event comes when all
   })
 })
 
-test('a download that breaks off says so once, goes on later, and asks for no stored file again', async () => {
-  const events = await follow()
+test('an interrupted download continues without requesting stored files again', async () => {
+  const events = await recordEvents()
   let stored = 0
   await AssetsManager.addChangeListener(
     id,
@@ -117,49 +119,54 @@ test('a download that breaks off says so once, goes on later, and asks for no st
   const results = await Promise.allSettled(types.map((type) => AssetsManager.downloadAsset(id, type)))
   expect(results.some(({ status }) => status === 'rejected')).toBe(true)
   expect(events.filter(([event]) => event === AssetChangeEvents.ERROR)).toHaveLength(1)
-  const kept = new Set((await listFolder()).map(({ name }) => name))
-  expect(kept.size).toBeGreaterThan(5)
+  const storedNames = new Set((await listFolder()).map(({ name }) => name))
+  expect(storedNames.size).toBeGreaterThan(5)
 
   await AssetsManager.removeDownloadListener(id, 'cut')
   await goOnline()
-  await start()
-  await takeFiles()
+  await startApplication()
+  await takeRequestedFiles()
   await AssetsManager.resumeDownloadIfNeeded()
-  const asked = (await takeFiles()).map((address) => address.split('/').at(-1)?.split('?')[0] ?? '')
-  expect(asked.filter((name) => kept.has(name))).toEqual([])
-  expect(new Set(asked).size).toBe(asked.length)
+  const requestedNames = (await takeRequestedFiles()).map(
+    (address) => address.split('/').at(-1)?.split('?')[0] ?? '',
+  )
+  expect(requestedNames.filter((name) => storedNames.has(name))).toEqual([])
+  expect(new Set(requestedNames).size).toBe(requestedNames.length)
   expect(await AssetsManager.getPublicationTrackingItemView(id)).toMatchObject({ isAudioDownloaded: true })
 })
 
-test('a file that the server has lost keeps the others of its book waiting, and no other book', async () => {
+test('a file that is missing on the server stops the download of its book, but not of other books', async () => {
   const other = await server.call('addBook', { id: `${id}-other`, words: 300, chapters: 1 })
-  const [lost] = (await AssetsManager.getMapperById(id)).getAssetsFile(AUDIO)
-  const address = `${id}/${await AssetsManager.getRealFileName(id, lost ?? '')}`
+  const [missingFile] = (await AssetsManager.getMapperById(id)).getAssetsFile(AUDIO)
+  const address = `${id}/${await AssetsManager.getRealFileName(id, missingFile ?? '')}`
   await server.call('interfere', { address, answer: { status: 400 } })
   const [first, second] = await Promise.allSettled([id, other].map(AssetsManager.downloadPublication))
   expect([first?.status, second?.status]).toEqual(['rejected', 'fulfilled'])
   expect(DownloadQueue.getQueue()).toEqual([{ publicationId: id }])
 })
 
-test('a download goes on when the network is back before the broken one has ended', async () => {
-  const [held = '', lost = ''] = (await AssetsManager.getMapperById(id)).getAssetsFile(AUDIO)
-  await server.call('interfere', { address: await AssetsManager.getRealFileName(id, held), hold: true })
-  const address = await AssetsManager.getRealFileName(id, lost)
+test('a failed download can be resumed while some of its files are still being transferred', async () => {
+  const [delayedFile = '', missingFile = ''] = (await AssetsManager.getMapperById(id)).getAssetsFile(AUDIO)
+  await server.call('interfere', {
+    address: await AssetsManager.getRealFileName(id, delayedFile),
+    hold: true,
+  })
+  const address = await AssetsManager.getRealFileName(id, missingFile)
   await server.call('interfere', { address, answer: { status: 400 }, times: 1 })
   const { calls, settledResults } = vi.spyOn(FilesHandling, 'readFile').mock
-  const isLost = () =>
+  const hasFailed = () =>
     calls.some(([{ path }], call) => path.endsWith(address) && settledResults[call]?.type === 'rejected')
-  const broken = AssetsManager.downloadAsset(id, AUDIO).catch(() => 'broken')
-  await expect.poll(isLost).toBe(true)
+  const failedDownload = AssetsManager.downloadAsset(id, AUDIO).catch(() => 'failed')
+  await expect.poll(hasFailed).toBe(true)
 
   const resumed = AssetsManager.resumeDownloadIfNeeded()
   await server.call('takeBack', {})
-  expect(await broken).toBe('broken')
+  expect(await failedDownload).toBe('failed')
   await resumed
   expect(DownloadQueue.getQueue()).toEqual([])
 })
 
-test('a withdrawn download leaves nothing behind', async () => {
+test('a canceled download leaves no files on the device', async () => {
   await server.call('interfere', { address: '.wav', delay: 100 })
   const stored = new Promise<void>((resolve) => {
     void AssetsManager.addChangeListener(id, () => resolve(), 'first')
@@ -170,7 +177,7 @@ test('a withdrawn download leaves nothing behind', async () => {
   await download
   expect(await listFolder()).toEqual([])
   expect(DownloadQueue.getQueue()).toEqual([])
-  // Without a network it still answers, and there is nothing on the device.
+  // The state of the book can also be loaded offline.
   await goOffline()
   expect(await AssetsManager.getPublicationTrackingItemView(id)).toMatchObject({
     isContentDownloaded: false,
@@ -181,77 +188,79 @@ test('a withdrawn download leaves nothing behind', async () => {
   expect(await AssetsManager.isAssetDownloaded(id, AUDIO)).toBe(true)
 })
 
-test('two tabs that save the same book fetch each file once, and both learn of the end', async () => {
+test('two tabs that download the same book at the same time request each file only once', async () => {
   const otherTab = new LocalAssetReader(await findCoverExtension()).downloads
   const events: [AssetChangeEvent, AssetChangePayload][] = []
   await otherTab.addChangeListener(id, (payload, event) => events.push([event, payload]), 'test')
   const { totalFiles } = await AssetsManager.getPublicationTrackingItemView(id)
-  await takeFiles()
+  await takeRequestedFiles()
   await Promise.all([AssetsManager.downloadPublication(id), otherTab.downloadPublication(id)])
   expect(events).toContainEqual([
     AssetChangeEvents.DOWNLOAD,
     expect.objectContaining({ progress: totalFiles }),
   ])
-  const asked = (await takeFiles()).map((address) => address.split('?')[0])
-  expect(new Set(asked).size).toBe(asked.length)
+  const requestedUrls = (await takeRequestedFiles()).map((address) => address.split('?')[0])
+  expect(new Set(requestedUrls).size).toBe(requestedUrls.length)
 })
 
-test('a download ends when another tab withdraws it, not when that tab forgets the wish', async () => {
+test('a download ends when another tab cancels it, but not when it disappears from the stored queue', async () => {
   const otherTab = new LocalAssetReader(await findCoverExtension()).downloads
-  const save = () => {
+  const startDownload = () => {
     const stored = new Promise<void>((resolve) => {
       void AssetsManager.addChangeListener(id, () => resolve(), 'first')
     })
     return { stored, download: AssetsManager.downloadPublication(id) }
   }
   await server.call('interfere', { address: '.m4a', delay: 100 })
-  const withdrawn = save()
-  await withdrawn.stored
+  const canceled = startDownload()
+  await canceled.stored
   await otherTab.removePublication(id)
-  await withdrawn.download
+  await canceled.download
   await expect.poll(listFolder).toEqual([])
 
-  const kept = save()
-  await kept.stored
-  DownloadQueue.keep(() => false)
-  await kept.download
+  const unlisted = startDownload()
+  await unlisted.stored
+  DownloadQueue.keepOnly(() => false)
+  await unlisted.download
   expect(await AssetsManager.isAssetDownloaded(id, AUDIO)).toBe(true)
 })
 
-test('an update fetches only what is new, and until it is whole the old version is read', async () => {
+test('an update downloads only changed files and keeps the old version readable until it is complete', async () => {
   await AssetsManager.downloadPublication(id)
-  const files = (await listFolder()).length
+  const fileCount = (await listFolder()).length
   await publish([2])
   await AssetsManager.initBookAssets(id, true)
   expect((await AssetsManager.getPublicationTrackingItemView(id)).outdatedData).toBeGreaterThan(0)
 
   await server.call('interfere', { address: '.html', hold: true })
-  await takeFiles()
-  const broken = AssetsManager.updatePublication(id)
-  await expect.poll(async () => (await takeFiles()).some((address) => address.includes('.html'))).toBe(true)
+  await takeRequestedFiles()
+  const canceledUpdate = AssetsManager.updatePublication(id)
+  await expect
+    .poll(async () => (await takeRequestedFiles()).some((address) => address.includes('.html')))
+    .toBe(true)
   expect(await readParagraph(2)).not.toContain('Printed anew')
   await AssetsManager.cancelUpdate(id)
-  await expect(broken).rejects.toMatchObject({ type: ErrorTypes.CLEAR_QUEUE })
+  await expect(canceledUpdate).rejects.toMatchObject({ type: ErrorTypes.CLEAR_QUEUE })
   await server.call('takeBack', {})
-  await start()
+  await startApplication()
   expect(await readParagraph(2)).not.toContain('Printed anew')
   expect((await AssetsManager.readAudioFile(id, 'para_2')).size).toBeGreaterThan(1000)
 
   await AssetsManager.initBookAssets(id, true)
-  await takeFiles()
+  await takeRequestedFiles()
   await AssetsManager.updatePublication(id)
-  expect((await takeFiles()).length).toBeLessThan(8)
+  expect((await takeRequestedFiles()).length).toBeLessThan(8)
   expect(await readParagraph(2)).toContain('Printed anew')
-  // What only the old version had goes when the text stands.
+  // Files that only the old version used are deleted when the file map is requested again.
   await AssetsManager.initBookAssets(id, true)
-  await expect.poll(async () => (await listFolder()).length).toBe(files)
+  await expect.poll(async () => (await listFolder()).length).toBe(fileCount)
   await goOffline()
-  await start()
+  await startApplication()
   expect(await readParagraph(2)).toContain('Printed anew')
   expect(await AssetsManager.isAssetDownloaded(id, AUDIO)).toBe(true)
 })
 
-test('on a full device the text that was there stays readable', async () => {
+test('downloaded text stays readable if the device is too full for the audio', async () => {
   await Promise.all(text.map((type) => AssetsManager.downloadAsset(id, type)))
   const { write } = fileSystem
   vi.spyOn(fileSystem, 'write').mockImplementation(async (path, data) => {
@@ -262,7 +271,7 @@ test('on a full device the text that was there stays readable', async () => {
   await AssetsManager.cancelDownloadingAsset(id, AUDIO)
   expect(DownloadQueue.getQueue()).toEqual([])
   await goOffline()
-  await start()
+  await startApplication()
   expect((await readParagraph(2)).split(' ').length).toBeGreaterThan(5)
   expect(await AssetsManager.getPublicationTrackingItemView(id)).toMatchObject({
     isContentDownloaded: true,
@@ -270,13 +279,13 @@ test('on a full device the text that was there stays readable', async () => {
   })
 })
 
-test('a download that fills the device leaves no empty file, and goes where nothing can be written', async () => {
+test('a download that fills the device leaves no empty files, and can be deleted although no space is left', async () => {
   const { createWritable } = FileSystemFileHandle.prototype
-  let room = 4
+  let filesUntilFull = 4
   vi.spyOn(FileSystemFileHandle.prototype, 'createWritable').mockImplementation(async function (
     this: FileSystemFileHandle,
   ) {
-    if (room-- <= 0) throw new DOMException('full', 'QuotaExceededError')
+    if (filesUntilFull-- <= 0) throw new DOMException('full', 'QuotaExceededError')
     return createWritable.call(this)
   })
   const results = await Promise.allSettled(text.map((type) => AssetsManager.downloadAsset(id, type)))
@@ -293,7 +302,7 @@ test('a download that fills the device leaves no empty file, and goes where noth
   expect(DownloadQueue.getQueue()).toEqual([])
 })
 
-test('"Remove all" during a download leaves what is kept, and nothing comes back', async () => {
+test('"Remove all" cancels running downloads and deletes all books except those to keep', async () => {
   const kept = await server.call('addBook', { id: `${id}-kept`, words: 300, chapters: 1 })
   await AssetsManager.downloadPublication(kept)
   const stored = new Promise<void>((resolve) => {
@@ -303,62 +312,65 @@ test('"Remove all" during a download leaves what is kept, and nothing comes back
   await stored
   await AssetsManager.removeAll(FS, [kept])
   await download
-  await start()
+  await startApplication()
   await AssetsManager.resumeDownloadIfNeeded()
   const { directories } = await AssetsManager.checkInternalMemory(FS)
   expect(Object.keys(directories)).toEqual([kept])
   expect(await AssetsManager.isAssetDownloaded(kept, AUDIO)).toBe(true)
 })
 
-test('books that are saved while "Remove all" still runs stay whole, also one that was read before', async () => {
+test('books whose download starts while "Remove all" is running are kept', async () => {
   await AssetsManager.downloadPublication(id)
-  const saved = [`${id}-read`, `${id}-other`]
-  for (const name of saved) await server.call('addBook', { id: name, words: 300, chapters: 1 })
-  // Their headers are open.
-  await Promise.all(saved.map((name) => AssetsManager.initBookAssets(name)))
+  const newBooks = [`${id}-read`, `${id}-other`]
+  for (const name of newBooks) await server.call('addBook', { id: name, words: 300, chapters: 1 })
+  // Loads both tracking items, as if the pages of the books were open.
+  await Promise.all(newBooks.map((name) => AssetsManager.initBookAssets(name)))
   await AssetsManager.downloadAsset(`${id}-read`, CONTENT)
-  let saving: Promise<unknown> | undefined
+  let newDownloads: Promise<unknown> | undefined
   const { list } = fileSystem
   vi.spyOn(fileSystem, 'list').mockImplementationOnce((path) => {
-    saving = Promise.all(saved.map(AssetsManager.downloadPublication))
+    newDownloads = Promise.all(newBooks.map(AssetsManager.downloadPublication))
     return list(path)
   })
-  expect(await AssetsManager.removeAll(FS, [])).toEqual(saved)
-  await saving
+  expect(await AssetsManager.removeAll(FS, [])).toEqual(newBooks)
+  await newDownloads
   const { directories } = await AssetsManager.checkInternalMemory(FS)
-  expect(Object.keys(directories).sort()).toEqual(saved.sort())
-  for (const name of saved) expect(await AssetsManager.isAssetDownloaded(name, AUDIO)).toBe(true)
+  expect(Object.keys(directories).sort()).toEqual(newBooks.sort())
+  for (const name of newBooks) expect(await AssetsManager.isAssetDownloaded(name, AUDIO)).toBe(true)
 })
 
-test.each<[string, () => Promise<{ hanging: Promise<void>; goOn: () => unknown }>]>([
+test.each<[string, () => Promise<{ blockedDownload: Promise<void>; unblock: () => unknown }>]>([
   [
-    'before its files are known',
+    'waits for the file map',
     async () => {
       await server.call('interfere', { address: `${id}/publication.json`, hold: true })
-      return { hanging: AssetsManager.downloadPublication(id), goOn: () => server.call('takeBack', {}) }
+      return {
+        blockedDownload: AssetsManager.downloadPublication(id),
+        unblock: () => server.call('takeBack', {}),
+      }
     },
   ],
   [
-    'when all of them have come',
+    'waits for the service worker',
     async () => {
       const installed = PromiseUtils.createDeferred()
       const { calls } = vi.spyOn(serviceWorker, 'whenInstalled').mockReturnValue(installed.promise).mock
-      const hanging = AssetsManager.downloadPublication(id)
+      const blockedDownload = AssetsManager.downloadPublication(id)
       await expect.poll(() => calls.length).toBe(5)
-      return { hanging, goOn: installed.resolve }
+      return { blockedDownload, unblock: installed.resolve }
     },
   ],
-])('a book whose saving hangs %s can be saved anew while "Remove all" runs', async (_, begin) => {
-  const { hanging, goOn } = await begin()
-  let saving: Promise<void> | undefined
+])('a book whose download %s can be downloaded again while "Remove all" is running', async (_, block) => {
+  const { blockedDownload, unblock } = await block()
+  let newDownload: Promise<void> | undefined
   const { list } = fileSystem
   vi.spyOn(fileSystem, 'list').mockImplementationOnce(async (path) => {
-    saving = AssetsManager.downloadPublication(id)
-    await goOn()
-    await hanging
+    newDownload = AssetsManager.downloadPublication(id)
+    await unblock()
+    await blockedDownload
     return list(path)
   })
   expect(await AssetsManager.removeAll(FS, [])).toEqual([id])
-  await saving
+  await newDownload
   expect(await AssetsManager.isAssetDownloaded(id, AUDIO)).toBe(true)
 })

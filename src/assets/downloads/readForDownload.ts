@@ -1,9 +1,9 @@
 import { type FileAccess, FilesHandling } from '@/assets/files/FilesHandling'
-import { ReadOptionsHelper, refusals } from '@/assets/files/ReadOptions'
+import { ReadOptionsHelper, refusalStatuses } from '@/assets/files/ReadOptions'
 
-/** Behind everything that the reader waits for. */
+/** Reads a file with low priority, so that files for which the reader is waiting arrive first. */
 export const readForDownload = (file: FileAccess): Promise<Blob> =>
   FilesHandling.readFile(file, {
     ...ReadOptionsHelper.getContentBlobOptions(),
-    transport: { priority: 'low', patience: Infinity, answers: refusals },
+    transport: { priority: 'low', patience: Infinity, answers: refusalStatuses },
   })

@@ -3,12 +3,14 @@ import type { ReadOptions } from '@/assets/files/ReadOptions'
 import type { AssetSource } from '@/core/constants/files/AssetSources'
 import type { ReadEncoding } from '@/core/constants/files/ReadEncodings'
 
+/** Sizes in bytes. */
 export interface StorageSizes {
+  /** By the name of the publication's folder. */
   directories: Record<string, { size: number }>
   size: number
 }
 
-/** One place that holds files. What a driver does not provide fails. */
+/** Reads and writes the files of one source. Operations that a subclass does not override throw an error. */
 export abstract class FileAssetDriver {
   constructor(readonly type: AssetSource) {}
 
@@ -19,45 +21,45 @@ export abstract class FileAssetDriver {
   }
 
   createFileSourcePath(_path: string, _options: ReadOptions): Promise<string> {
-    return this.refuse('createFileSourcePath')
+    return this.throwNotImplemented('createFileSourcePath')
   }
 
   readFile<Encoding extends ReadEncoding>(
     _path: string,
     _options: ReadOptions<Encoding>,
   ): Promise<FileContents[Encoding]> {
-    return this.refuse('readFile')
+    return this.throwNotImplemented('readFile')
   }
 
   writeFile(_path: string, _data: unknown): Promise<void> {
-    return this.refuse('writeFile')
+    return this.throwNotImplemented('writeFile')
   }
 
   isExist(_path: string): Promise<boolean> {
-    return this.refuse('isExist')
+    return this.throwNotImplemented('isExist')
   }
 
   removeFile(_path: string): Promise<void> {
-    return this.refuse('removeFile')
+    return this.throwNotImplemented('removeFile')
   }
 
   getInternalMemory(_excludedNames: string[]): Promise<StorageSizes> {
-    return this.refuse('getInternalMemory')
+    return this.throwNotImplemented('getInternalMemory')
   }
 
   listPaths(): Promise<string[]> {
-    return this.refuse('listPaths')
+    return this.throwNotImplemented('listPaths')
   }
 
   removeAll(_excludedNames: string[]): Promise<void> {
-    return this.refuse('removeAll')
+    return this.throwNotImplemented('removeAll')
   }
 
   getFileInfo(_path: string): Promise<File> {
-    return this.refuse('getFileInfo')
+    return this.throwNotImplemented('getFileInfo')
   }
 
-  private refuse(operation: string): never {
+  private throwNotImplemented(operation: string): never {
     throw new Error(`Need implement ${operation} for file handling`)
   }
 }

@@ -16,37 +16,37 @@ beforeEach(async () => {
   await FilesHandling.removeAll(FS)
 })
 
-describe('the device', () => {
-  test('keeps every character, whole and in part', async () => {
+describe('files on the device', () => {
+  test('text is stored as UTF-8 and can be read by byte range', async () => {
     await FilesHandling.writeFile(book, 'Öl 𝄞 سلام')
     expect(await FilesHandling.readFile(book, getUtf8Options())).toBe('Öl 𝄞 سلام')
     expect(await FilesHandling.readFile(book, getUtf8ChunkOptions({ start: 4, end: 8 }))).toBe('𝄞')
   })
 
-  test('of two writes at the same time the later one stays, whole', async () => {
+  test('the second of two simultaneous writes wins', async () => {
     const texts = ['a', 'b'].map((letter) => letter.repeat(3_000_000))
     await Promise.all(texts.map((text) => FilesHandling.writeFile(book, text)))
     expect(await FilesHandling.readFile(book, getUtf8Options())).toBe(texts[1])
   })
 
-  test('the old file is readable until the new one is complete', async () => {
+  test('the old file stays readable if writing the new one fails', async () => {
     await FilesHandling.writeFile(book, 'old')
-    const ending = vi.spyOn(FileSystemWritableFileStream.prototype, 'close')
-    ending.mockRejectedValueOnce(new Error('no space'))
+    const close = vi.spyOn(FileSystemWritableFileStream.prototype, 'close')
+    close.mockRejectedValueOnce(new Error('no space'))
     await expect(FilesHandling.writeFile(book, 'new')).rejects.toThrow('no space')
     expect(await FilesHandling.readFile(book, getUtf8Options())).toBe('old')
   })
 
-  test('tells what is absent from what is empty', async () => {
-    const absent = { code: FileErrorCodes.MISSING_FILE_CODE }
-    await expect(FilesHandling.readFile(book, getUtf8Options())).rejects.toMatchObject(absent)
+  test('reading a missing file and reading an empty file fail with different errors', async () => {
+    const missingFile = { code: FileErrorCodes.MISSING_FILE_CODE }
+    await expect(FilesHandling.readFile(book, getUtf8Options())).rejects.toMatchObject(missingFile)
     await FilesHandling.removeFile(book)
     await FilesHandling.writeFile(book, '')
     const message = 'Unknown FS Error. Error in fn getFile for path: book/text. '
     await expect(FilesHandling.readFile(book, getUtf8Options())).rejects.toThrow(message)
   })
 
-  test('writes into a folder that another tab has just removed', async () => {
+  test('a file can be written into a folder that another tab has deleted', async () => {
     await FilesHandling.writeFile(book, 'one')
     const publications = await (await navigator.storage.getDirectory()).getDirectoryHandle('publications')
     await publications.removeEntry('book', { recursive: true })
@@ -54,7 +54,7 @@ describe('the device', () => {
     expect(await FilesHandling.readFile(book, getUtf8Options())).toBe('two')
   })
 
-  test('gives an address that follows the file', async () => {
+  test('the URL of a file returns its new content after a write', async () => {
     const load = async () =>
       (await fetch(await FilesHandling.createFileSourcePath(book, getBinaryOptions()))).text()
     await FilesHandling.writeFile(book, 'one')
@@ -63,7 +63,7 @@ describe('the device', () => {
     expect(await load()).toBe('two')
   })
 
-  test('measures and removes by publication', async () => {
+  test('excluded publications are neither counted by getInternalMemory nor deleted by removeAll', async () => {
     await FilesHandling.writeFile(book, '12345')
     await FilesHandling.writeFile({ path: 'kept/a', source: FS }, '123')
     await FilesHandling.writeFile({ path: 'owner/copy', source: FS_TEMP }, '12')
@@ -74,7 +74,7 @@ describe('the device', () => {
     expect(await FilesHandling.getInternalMemory(FS)).toEqual({ directories: { kept: { size: 3 } }, size: 3 })
   })
 
-  test('what is written while all files are removed stays, and neither fails', async () => {
+  test('removeAll deletes only files that were written before it was called', async () => {
     const text = 'x'.repeat(8_000_000)
     await FilesHandling.writeFile(book, 'old')
     await Promise.all([
@@ -86,23 +86,26 @@ describe('the device', () => {
     expect(await FilesHandling.listPaths(FS)).toEqual(['book/after'])
   })
 
-  test('measures what is there while files are written and removed', async () => {
+  test('sizes can be read while files are being written and deleted', async () => {
     await FilesHandling.writeFile(book, '12345')
     const { list } = fileSystem
-    const written = ['gone', 'text.crswap'].map((name) => ({ name, isFolder: false }))
-    vi.spyOn(fileSystem, 'list').mockImplementation(async (path) => [...written, ...(await list(path))])
+    const temporaryFiles = ['deleted', 'text.crswap'].map((name) => ({ name, isFolder: false }))
+    vi.spyOn(fileSystem, 'list').mockImplementation(async (path) => [
+      ...temporaryFiles,
+      ...(await list(path)),
+    ])
     expect(await FilesHandling.getInternalMemory(FS)).toEqual({ directories: { book: { size: 5 } }, size: 5 })
     vi.mocked(fileSystem.list).mockRestore()
   })
 
-  test('without a file store every operation says so', async () => {
+  test('reading fails with FS_UNAVAILABLE if the browser cannot store files', async () => {
     vi.spyOn(fileSystem, 'isUsable').mockResolvedValueOnce(false)
     await FilesHandling.init({ downloadUrl: '' })
     const failure = { type: ErrorTypes.FS_UNAVAILABLE }
     await expect(FilesHandling.readFile(book, getUtf8Options())).rejects.toMatchObject(failure)
   })
 
-  test('a file store that cannot be written to counts as none', async () => {
+  test('isAvailable returns false for the device if the browser cannot write files', async () => {
     const { prototype } = FileSystemFileHandle
     const { createWritable } = prototype
     Reflect.deleteProperty(prototype, 'createWritable')
@@ -111,7 +114,7 @@ describe('the device', () => {
     expect(FilesHandling.isAvailable({ source: FS })).toBe(false)
   })
 
-  test('the start waits for every store and tells the failure', async () => {
+  test('if one driver fails to open, init opens the others before it throws', async () => {
     const full = Object.assign(new Error('full'), { code: FileErrorCodes.QUOTA_EXCEEDED_ERR })
     vi.spyOn(fileSystem, 'open').mockRejectedValueOnce(full)
     await expect(FilesHandling.init({ downloadUrl: '' })).rejects.toMatchObject({ code: full.code })
@@ -119,25 +122,28 @@ describe('the device', () => {
   })
 })
 
-describe('the server', () => {
+describe('files on the server', () => {
   test.each([
     ['id/hash', getBinaryOptions(), 'files/id/hash?RunId=R'],
     ['id/publication.json?_=5', getBinaryOptions(), 'files/id/publication.json?_=5&RunId=R'],
     ['id/cover_96x126.webp', getBinaryOptions(), 'files/id/cover_96x126.webp'],
     ['id/hash', getUtf8ChunkOptions({ start: 0, end: 1 }), 'chunked/id/hash'],
-  ])('address of %s', async (path, options, address) => {
-    const actual = await FilesHandling.createFileSourcePath({ path, source: REMOTE }, options)
-    expect(actual).toBe(`https://files.test/${address}`)
-  })
+  ])(
+    'the URL of %s contains the run id only for whole files that are not images',
+    async (path, options, address) => {
+      const actual = await FilesHandling.createFileSourcePath({ path, source: REMOTE }, options)
+      expect(actual).toBe(`https://files.test/${address}`)
+    },
+  )
 
-  test('is asked for exactly the bytes wanted', async () => {
-    const answer = new Response('x'.repeat(100), { status: 206 })
-    const fetching = vi.spyOn(window, 'fetch').mockResolvedValueOnce(answer)
+  test('the Range header of a request ends one byte before `end`', async () => {
+    const response = new Response('x'.repeat(100), { status: 206 })
+    const fetchMock = vi.spyOn(window, 'fetch').mockResolvedValueOnce(response)
     await FilesHandling.readFile(
       { path: 'id/hash', source: REMOTE },
       getUtf8ChunkOptions({ start: 100, end: 200 }),
     )
-    expect(new Headers(fetching.mock.lastCall?.[1]?.headers).get('Range')).toBe('bytes=100-199')
-    fetching.mockRestore()
+    expect(new Headers(fetchMock.mock.lastCall?.[1]?.headers).get('Range')).toBe('bytes=100-199')
+    fetchMock.mockRestore()
   })
 })

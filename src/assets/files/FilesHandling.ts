@@ -10,14 +10,15 @@ import type { Context } from '@/core/configuration/Context'
 import { type AssetSource, AssetSources } from '@/core/constants/files/AssetSources'
 import type { ReadEncoding } from '@/core/constants/files/ReadEncodings'
 
-/** The path counts from the folder of all publications. */
 export interface FileAccess {
+  /** Relative to the folder that contains all publications, for example "the-tall-chair/publication.json". */
   path: string
   source: AssetSource
 }
 
 const remote = new FilesHandlingRemote()
 const device = new FilesHandlingFs(AssetSources.FS, 'publications')
+/** Contains the narration that `ApplicationCacheStore` caches. */
 const temporary = new FilesHandlingFs(AssetSources.FS_TEMP, 'publications/tempDir')
 const drivers: FileAssetDriver[] = [
   remote,
@@ -39,9 +40,9 @@ async function getFileAssetDriver(source: AssetSource): Promise<FileAssetDriver>
   return driver
 }
 
-/** The one door to the bytes of publications, wherever they lie. */
+/** Reads and writes the files of publications in all sources. No other module accesses these files directly. */
 export const FilesHandling = {
-  /** Waits for all, so that nobody reads while one still opens, and then tells the first failure. */
+  /** If one driver fails to open, the others can still be used. The first failure is thrown when all have finished. */
   async init({ downloadUrl }: Pick<Context, 'downloadUrl'>): Promise<void> {
     remote.serverUrl = downloadUrl
     const results = await Promise.allSettled([device.init(), temporary.init()])
@@ -52,7 +53,7 @@ export const FilesHandling = {
     remote.runId = runId
   },
   setRemoteFileCache(cache: RemoteFileCache): void {
-    remote.useCache(cache)
+    remote.setCache(cache)
   },
   getFileAssetDriver,
   isAvailable: ({ source }: Pick<FileAccess, 'source'>): boolean => findDriver(source).isAvailable(),
@@ -77,7 +78,7 @@ export const FilesHandling = {
   async getInternalMemory(source: AssetSource, excludedNames: string[] = []): Promise<StorageSizes> {
     return (await getFileAssetDriver(source)).getInternalMemory(excludedNames)
   },
-  /** Of all files, without opening them. */
+  /** Returns the paths of all files without opening them. */
   async listPaths(source: AssetSource): Promise<string[]> {
     return (await getFileAssetDriver(source)).listPaths()
   },

@@ -13,7 +13,7 @@ import { fileSystem } from '@/platform/fileSystem'
 
 const logger = getLogger('FilesHandlingFs')
 
-const isAbsent = (failure: unknown): boolean =>
+const isMissingFileError = (failure: unknown): boolean =>
   (failure as { code?: number }).code === FileErrorCodes.MISSING_FILE_CODE
 
 function toBlob(data: unknown): Blob {
@@ -22,44 +22,47 @@ function toBlob(data: unknown): Blob {
   return new Blob([isText ? data : JSON.stringify(data)])
 }
 
-/** Where some browsers put what is being written. */
+/** Chromium writes to a temporary ".crswap" file first, which replaces the real file when it is closed. */
 const isSwapFile = (name: string): boolean => name.endsWith('.crswap')
 
-/** By path, in whichever folder: one lies in another. */
-const changes = new Map<string, Promise<void>>()
+/** Running changes by full path. Shared by all drivers, because the folder of FS contains that of FS_TEMP. */
+const pendingChanges = new Map<string, Promise<void>>()
 
-/** Files may go while they are counted; the others stay counted. */
-function ignoreAbsent(failure: unknown): [] {
-  if (isAbsent(failure)) return []
+/** For `catch`: a file or folder that was deleted in the meantime counts as empty. Other failures are thrown again. */
+function ignoreMissingFile(failure: unknown): [] {
+  if (isMissingFileError(failure)) return []
   throw failure
 }
 
-async function measure(path: string, excludedNames: string[]): Promise<{ path: string; size: number }[]> {
-  const entries = await fileSystem.list(path).catch(ignoreAbsent)
+async function listFileSizes(
+  path: string,
+  excludedNames: string[],
+): Promise<{ path: string; size: number }[]> {
+  const entries = await fileSystem.list(path).catch(ignoreMissingFile)
   const counted = entries.filter(({ name }) => !excludedNames.includes(name) && !isSwapFile(name))
   const files = counted.map(async ({ name, isFolder }) => {
     const entryPath = `${path}/${name}`
-    if (isFolder) return measure(entryPath, excludedNames)
-    return fileSystem.getFile(entryPath).then(({ size }) => [{ path: entryPath, size }], ignoreAbsent)
+    if (isFolder) return listFileSizes(entryPath, excludedNames)
+    return fileSystem.getFile(entryPath).then(({ size }) => [{ path: entryPath, size }], ignoreMissingFile)
   })
   return (await Promise.all(files)).flat()
 }
 
-/** Changes of one file run one after the other, and so do those of a folder and of what lies in it. */
-function change(path: string, run: () => Promise<void>): Promise<void> {
-  const isTouched = (other: string): boolean =>
+/** Waits for earlier changes of the same path, its parent folders and everything inside it. Then it calls `change`. */
+function runAfterEarlierChanges(path: string, change: () => Promise<void>): Promise<void> {
+  const overlaps = (other: string): boolean =>
     other === path || other.startsWith(`${path}/`) || path.startsWith(`${other}/`)
-  const earlier = [...changes].flatMap(([other, running]) => (isTouched(other) ? running : []))
-  const ended = Promise.allSettled(earlier).then(run)
-  changes.set(path, ended)
-  const forget = (): void => {
-    if (changes.get(path) === ended) changes.delete(path)
+  const earlierChanges = [...pendingChanges].flatMap(([other, running]) => (overlaps(other) ? running : []))
+  const result = Promise.allSettled(earlierChanges).then(change)
+  pendingChanges.set(path, result)
+  const removeFromPending = (): void => {
+    if (pendingChanges.get(path) === result) pendingChanges.delete(path)
   }
-  ended.then(forget, forget)
-  return ended
+  result.then(removeFromPending, removeFromPending)
+  return result
 }
 
-/** The files in one folder of the device. */
+/** Stores files in one folder of the device. */
 export class FilesHandlingFs extends FileAssetDriver {
   private isOpen = false
 
@@ -96,7 +99,7 @@ export class FilesHandlingFs extends FileAssetDriver {
   }
 
   override createFileSourcePath(path: string): Promise<string> {
-    return fileSystem.getAddress(this.locate(path))
+    return fileSystem.getAddress(this.createFullPath(path))
   }
 
   override async readFile<Encoding extends ReadEncoding>(
@@ -104,8 +107,8 @@ export class FilesHandlingFs extends FileAssetDriver {
     options: ReadOptions<Encoding>,
   ): Promise<FileContents[Encoding]> {
     try {
-      const file = await fileSystem.getFile(this.locate(path))
-      // A download that broke off.
+      const file = await fileSystem.getFile(this.createFullPath(path))
+      // An empty file comes from an interrupted download. Reading it must fail.
       if (!file.size) throw new Error('')
       const isPart = options.accessType === ContentReadModes.CHUNKED
       const bytes = isPart ? file.slice(options.chunkOffset.start, options.chunkOffset.end) : file
@@ -116,9 +119,9 @@ export class FilesHandlingFs extends FileAssetDriver {
   }
 
   override writeFile(path: string, data: unknown): Promise<void> {
-    return change(this.locate(path), async () => {
+    return runAfterEarlierChanges(this.createFullPath(path), async () => {
       try {
-        await fileSystem.write(this.locate(path), toBlob(data))
+        await fileSystem.write(this.createFullPath(path), toBlob(data))
       } catch (failure) {
         logger.warn(`get ProgressEvent error ${failure} on write file ${path}`)
         throw createFileSystemError(failure, `Error in _createFileEntry fn fileSourcePath ${path}`)
@@ -127,7 +130,7 @@ export class FilesHandlingFs extends FileAssetDriver {
   }
 
   override removeFile(path: string): Promise<void> {
-    return change(this.locate(path), () => this.remove(path))
+    return runAfterEarlierChanges(this.createFullPath(path), () => this.remove(path))
   }
 
   override isExist(path: string): Promise<boolean> {
@@ -138,14 +141,14 @@ export class FilesHandlingFs extends FileAssetDriver {
   }
 
   override getFileInfo(path: string): Promise<File> {
-    return fileSystem.getFile(this.locate(path))
+    return fileSystem.getFile(this.createFullPath(path))
   }
 
-  /** By publication, which is the folder after the one of all publications. */
+  /** Adds up the sizes for each publication, whose id is the second part of the path: "publications/<id>/…". */
   override async getInternalMemory(excludedNames: string[]): Promise<StorageSizes> {
     const sizes: StorageSizes = { directories: {}, size: 0 }
     try {
-      for (const { path, size } of await measure(this.folder, excludedNames)) {
+      for (const { path, size } of await listFileSizes(this.folder, excludedNames)) {
         const name = path.split('/')[1] ?? ''
         sizes.directories[name] = { size: (sizes.directories[name]?.size ?? 0) + size }
         sizes.size += size
@@ -158,7 +161,7 @@ export class FilesHandlingFs extends FileAssetDriver {
   }
 
   override async listPaths(folder = this.folder): Promise<string[]> {
-    const entries = await fileSystem.list(folder).catch(ignoreAbsent)
+    const entries = await fileSystem.list(folder).catch(ignoreMissingFile)
     const paths = entries.map(async ({ name, isFolder }) => {
       const path = `${folder}/${name}`
       if (isFolder) return this.listPaths(path)
@@ -168,22 +171,22 @@ export class FilesHandlingFs extends FileAssetDriver {
   }
 
   override removeAll(excludedNames: string[]): Promise<void> {
-    return change(this.folder, async () => {
-      const entries = await fileSystem.list(this.folder).catch(ignoreAbsent)
+    return runAfterEarlierChanges(this.folder, async () => {
+      const entries = await fileSystem.list(this.folder).catch(ignoreMissingFile)
       const names = entries.map(({ name }) => name).filter((name) => !excludedNames.includes(name))
       await Promise.all(names.map((name) => this.remove(name)))
     })
   }
 
-  private locate(path: string): string {
+  private createFullPath(path: string): string {
     return `${this.folder}/${path}`
   }
 
   private async remove(path: string): Promise<void> {
     try {
-      await fileSystem.remove(this.locate(path))
+      await fileSystem.remove(this.createFullPath(path))
     } catch (failure) {
-      if (isAbsent(failure)) return
+      if (isMissingFileError(failure)) return
       throw createFileSystemError(failure, `Error in removeFileEntry fn. fileEntry name ${path}`)
     }
   }

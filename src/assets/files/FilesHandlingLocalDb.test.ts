@@ -6,20 +6,20 @@ import { AssetSources } from '@/core/constants/files/AssetSources'
 import { AssetStrategy } from '@/core/constants/files/AssetStrategy'
 import { RequestService } from '@/data/RequestService'
 
-const voiced = { type: 'Selection', alignment: [[[0, 100]], ['3.0.4']] }
+const narratedExcerpt = { type: 'Selection', alignment: [[[0, 100]], ['3.0.4']] }
 const items = [
   { _id: 'a', type: 'Section', title: 'One' },
-  { _id: 'b', ...voiced, audio: 'https://files.test/files/b1/x.m4a?RunId=1' },
-  { _id: 'c', ...voiced, audio: 'https://files.test/files/b2/y.m4a' },
-  { _id: 'd', ...voiced, audio: 'https://files.test/files/b2/y' },
+  { _id: 'b', ...narratedExcerpt, audio: 'https://files.test/files/b1/x.m4a?RunId=1' },
+  { _id: 'c', ...narratedExcerpt, audio: 'https://files.test/files/b2/y.m4a' },
+  { _id: 'd', ...narratedExcerpt, audio: 'https://files.test/files/b2/y' },
   { _id: 'e', type: 'Selection', audio: '' },
 ]
 const modifiedAt = Date.UTC(2024, 4, 6, 7, 8, 9, 123)
 let revision = 0
 
-function answer(): void {
+function mockServer(): void {
   vi.spyOn(RequestService, 'request').mockImplementation(async (_method, _controller, action) => {
-    // Somebody writes all the time.
+    // Each request returns a new revision, as if the compilation had been edited since the last one.
     const compilation = { _id: 'compilation-1', _rev: `${++revision}-a`, modifiedAt, items: [...'abcde'] }
     const data = action === 'getCompilationById' ? compilation : items
     return { ok: true, status: 200, statusText: 'OK', data: data as never }
@@ -35,7 +35,7 @@ const read = (name: string): Promise<unknown> =>
 afterEach(() => vi.restoreAllMocks())
 
 test('the files of a compilation are built from its records', async () => {
-  answer()
+  mockServer()
   expect(await read('publication.json')).toMatchObject({
     map: {
       'para_2.m4a': { fileHash: 'x.m4a', externalPublicationId: 'b1' },
@@ -54,8 +54,8 @@ test('the files of a compilation are built from its records', async () => {
   await expect(read('index.json')).rejects.toThrow('unsuported data')
 })
 
-test('map, table and text fit together while the compilation changes', async () => {
-  answer()
+test('all files of a compilation are built from the same revision', async () => {
+  mockServer()
   await AssetsManager.init({
     downloadUrl: 'https://files.test/',
     assetStretagy: AssetStrategy.OFFLINE_SOURCE,

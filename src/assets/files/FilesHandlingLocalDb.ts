@@ -12,7 +12,7 @@ type BuildFile = (compilationId: string, revision?: string) => Promise<unknown>
 
 const logger = getLogger('FilesHandlingLocalDb')
 
-const files = new Map<string, BuildFile>([
+const fileBuilders = new Map<string, BuildFile>([
   [AssetFileNames.fileMapName, FilesHandlingLocalDbService.generatePublicationJSON],
   [AssetFileNames.contentsTable, FilesHandlingLocalDbService.generateLibraryManifestJSON],
   [AssetFileNames.contentFileName, FilesHandlingLocalDbService.readContent],
@@ -20,7 +20,10 @@ const files = new Map<string, BuildFile>([
   [AssetFileNames.alignmentFileName, FilesHandlingLocalDbService.readAlignment],
 ])
 
-/** The files of compilations; where the device keeps no documents, the server has them. */
+/**
+ * Provides the files of compilations, which are built from database records. If the device has no database, the server
+ * sends the records.
+ */
 export class FilesHandlingLocalDb extends FileAssetDriver {
   constructor() {
     super(AssetSources.LOCAL_DB)
@@ -38,11 +41,12 @@ export class FilesHandlingLocalDb extends FileAssetDriver {
     path: string,
     { accessType, encoding }: ReadOptions<Encoding>,
   ): Promise<FileContents[Encoding]> {
-    // Only whole files are ever built.
+    // Byte ranges are not supported, because these files are always built as a whole.
     if (accessType === ContentReadModes.CHUNKED) return undefined as unknown as FileContents[Encoding]
     const [compilationId = '', storedName = ''] = path.replace(/\?.*$/, '').split('/')
+    // The stored name is "<revision>__content.html" or just "publication.json".
     const [, revision, name = ''] = /^(?:(.*)__)?(.*)$/.exec(storedName) ?? []
-    const build = files.get(name)
+    const build = fileBuilders.get(name)
     if (!build) logger.error(`unsupported file ${path}`)
     return parseFileData(await build?.(compilationId, revision), encoding)
   }

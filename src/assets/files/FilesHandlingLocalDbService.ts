@@ -7,9 +7,10 @@ import { hasNarration } from '@/data/documents/countCompilation'
 import type { CompilationDocument, CompilationItemDocument } from '@/data/documents/UserDocuments'
 import { readCompilation, readCompilationItems } from '@/data/readCompilation'
 
-interface Records {
+interface CompilationRecords {
   compilation: CompilationDocument
-  selections: CompilationItemDocument[]
+  /** Excerpts, and the sections into which they are divided. */
+  items: CompilationItemDocument[]
 }
 
 const { contentFileName, bookMeta, alignmentFileName } = AssetFileNames
@@ -17,21 +18,24 @@ const textFiles = [contentFileName, bookMeta, alignmentFileName]
 
 const logger = getLogger('FilesHandlingLocalDbService')
 
-const createDate = (time?: number): string =>
+const formatDate = (time?: number): string =>
   new Date(time ?? 0).toISOString().slice(0, 'YYYY-MM-DDTHH:MM'.length).replace('T', ' ')
 
-const isVoiced = (item: CompilationItemDocument): item is CompilationItemDocument & { audio: string } =>
+const hasAudioLink = (item: CompilationItemDocument): item is CompilationItemDocument & { audio: string } =>
   item.type !== CompilationItemTypes.SECTION && typeof item.audio === 'string' && item.audio !== ''
 
-/** Items have no names of their own: their places count, sections included. */
-const findVoiced = ({ selections }: Records) =>
-  selections.flatMap((item, index) => (isVoiced(item) ? [{ item, paraId: `para_${index + 1}` }] : []))
+/** Returns each item with its paragraph id: its position in the compilation, counted from 1, sections included. */
+const listItemsWithAudio = ({ items }: CompilationRecords) =>
+  items.flatMap((item, index) => (hasAudioLink(item) ? [{ item, paraId: `para_${index + 1}` }] : []))
 
-/** The sound stays in the folder of the book from which the excerpt was cut. */
-function createSoundEntry({
+/**
+ * Creates the file map entry for the audio file of an excerpt, which is stored in the folder of its book. Returns an
+ * empty list if the link is invalid.
+ */
+function createAudioEntries({
   item,
   paraId,
-}: ReturnType<typeof findVoiced>[number]): [name: string, file: StoredFile][] {
+}: ReturnType<typeof listItemsWithAudio>[number]): [name: string, file: StoredFile][] {
   const { fileHash, publicationId, audioExt } = parseAudioLink(item.audio)
   if (fileHash.includes('.')) {
     return [[`${paraId}.${audioExt}`, { fileHash, externalPublicationId: publicationId }]]
@@ -40,15 +44,16 @@ function createSoundEntry({
   return []
 }
 
-const createStoredName = ({ compilation }: Records, name: string): string => `${compilation._rev}__${name}`
+const createStoredName = ({ compilation }: CompilationRecords, name: string): string =>
+  `${compilation._rev}__${name}`
 
-function createFileMap(records: Records): FileMapFile {
-  const sounds = findVoiced(records).flatMap(createSoundEntry)
-  const texts = textFiles.map((name) => [name, createStoredName(records, name)])
+function createFileMap(records: CompilationRecords): FileMapFile {
+  const audioEntries = listItemsWithAudio(records).flatMap(createAudioEntries)
+  const textEntries = textFiles.map((name) => [name, createStoredName(records, name)])
   return {
-    map: Object.fromEntries([...texts, ...sounds]),
+    map: Object.fromEntries([...textEntries, ...audioEntries]),
     assets: {
-      audio: sounds.map(([name]) => name),
+      audio: audioEntries.map(([name]) => name),
       alignment: [alignmentFileName],
       content: [contentFileName, bookMeta],
       cover: [],
@@ -59,56 +64,60 @@ function createFileMap(records: Records): FileMapFile {
     mediaSize: 0,
     version: records.compilation._rev,
     generation: 1,
-    date: createDate(records.compilation.modifiedAt),
+    date: formatDate(records.compilation.modifiedAt),
   }
 }
 
-const createContentTable = (records: Records): object => ({
-  date: createDate(records.compilation.modifiedAt),
+const createContentTable = (records: CompilationRecords): object => ({
+  date: formatDate(records.compilation.modifiedAt),
   files: textFiles.map((name) => createStoredName(records, name)),
   size: 0,
   version: records.compilation._rev,
 })
 
-async function readRecords(id: string): Promise<Records> {
+async function readRecords(id: string): Promise<CompilationRecords> {
   const compilation = await readCompilation(id)
-  return { compilation, selections: await readCompilationItems(compilation.items) }
+  return { compilation, items: await readCompilationItems(compilation.items) }
 }
 
-const running = new Map<string, Promise<Records>>()
-/** Of the compilation that was read last. */
-let latest: Records | undefined
+const pendingReads = new Map<string, Promise<CompilationRecords>>()
+/** Records of the compilation that was read last. */
+let latestRecords: CompilationRecords | undefined
 
 /**
- * File map and contents table are read side by side, and have to fit together. So do text and sound: whoever
- * asks for a file of the revision that was read last gets it from the same records.
+ * Returns the records of a compilation. The files of a revision refer to each other, so they must be built from the
+ * same records: simultaneous reads share one request, and the revision that was read last is not requested again.
  */
-function findRecords(id: string, revision?: string): Promise<Records> {
-  const { compilation } = latest ?? {}
-  if (latest && revision && compilation?._id === id && compilation._rev === revision) {
-    return Promise.resolve(latest)
+function getRecords(id: string, revision?: string): Promise<CompilationRecords> {
+  const { compilation } = latestRecords ?? {}
+  if (latestRecords && revision && compilation?._id === id && compilation._rev === revision) {
+    return Promise.resolve(latestRecords)
   }
   const reading =
-    running.get(id) ??
+    pendingReads.get(id) ??
     readRecords(id)
-      .then((records) => (latest = records))
-      .finally(() => running.delete(id))
-  running.set(id, reading)
+      .then((records) => (latestRecords = records))
+      .finally(() => pendingReads.delete(id))
+  pendingReads.set(id, reading)
   return reading
 }
 
-const from =
-  <T>(build: (records: Records) => T) =>
+/** Returns a function that loads the records of a compilation and builds a file from them. */
+const createFileBuilder =
+  <T>(build: (records: CompilationRecords) => T) =>
   async (compilationId: string, revision?: string): Promise<T> =>
-    build(await findRecords(compilationId, revision))
+    build(await getRecords(compilationId, revision))
 
-/** The files of a compilation, which has none: they are built from its records. */
+/** Builds the files that a published book would have from the records of a compilation. */
 export const FilesHandlingLocalDbService = {
-  generatePublicationJSON: from(createFileMap),
-  generateLibraryManifestJSON: from(createContentTable),
-  readContent: from(({ selections }) => selections),
-  readAlignment: from((records) =>
-    findVoiced(records).map(({ item: { alignment }, paraId }) => ({ alignment, paraId })),
+  generatePublicationJSON: createFileBuilder(createFileMap),
+  generateLibraryManifestJSON: createFileBuilder(createContentTable),
+  readContent: createFileBuilder(({ items }) => items),
+  readAlignment: createFileBuilder((records) =>
+    listItemsWithAudio(records).map(({ item: { alignment }, paraId }) => ({ alignment, paraId })),
   ),
-  readMeta: from(({ compilation, selections }) => ({ ...compilation, audio: selections.some(hasNarration) })),
+  readMeta: createFileBuilder(({ compilation, items }) => ({
+    ...compilation,
+    audio: items.some(hasNarration),
+  })),
 }

@@ -14,35 +14,39 @@ import { HttpFailure } from '@/data/HttpFailure'
 import { OnlineStatusMonitor } from '@/platform/OnlineStatusMonitor'
 
 const PARTIAL_CONTENT = 206
-/** In ms: what somebody waits for and never comes is asked for anew in the end. */
+/**
+ * In ms: a request may exceed its timeout by this much while data of other requests arrives. After that, it fails and
+ * can be repeated.
+ */
 const PATIENCE = 60_000
 
-const withoutQuery = (address: string): string => address.replace(/\/?\?.*$/, '')
+const removeQuery = (address: string): string => address.replace(/\/?\?.*$/, '')
 
-const isPicture = (path: string): boolean => /\.(webp|png)$/.test(withoutQuery(path))
+const isImage = (path: string): boolean => /\.(webp|png)$/.test(removeQuery(path))
 
-/** The message must not carry the run id into the logs. */
-function describeFailure(failure: unknown, address: string): unknown {
+/** Removes the run id from a network error, because the logs must not contain it. Returns other errors unchanged. */
+function toLoggableError(failure: unknown, address: string): unknown {
   if (!(failure instanceof HttpFailure) || !isNetworkError(failure)) return failure
-  const message = `${failure.message} filePath ${withoutQuery(address)}`
+  const message = `${failure.message} filePath ${removeQuery(address)}`
   return Object.assign(new Error(message), { type: ErrorTypes.NETWORK_ERROR })
 }
 
+/** Reads files from the server, or from the cache if there is a copy. */
 export class FilesHandlingRemote extends FileAssetDriver {
   serverUrl = ''
   runId = ''
   private cache?: RemoteFileCache
-  /** Sounds that were read before there was a cache. */
-  private readonly missed = new Set<string>()
+  /** Cache keys of files that were read before the cache was ready. `setCache` downloads them again. */
+  private readonly uncachedKeys = new Set<string>()
 
   constructor() {
     super(AssetSources.REMOTE)
   }
 
-  useCache(cache: RemoteFileCache): void {
+  setCache(cache: RemoteFileCache): void {
     this.cache = cache
-    this.missed.forEach((key) => void cache.downloadFileToCache(key))
-    this.missed.clear()
+    this.uncachedKeys.forEach((key) => void cache.downloadFileToCache(key))
+    this.uncachedKeys.clear()
   }
 
   isAvailable(): boolean {
@@ -56,7 +60,7 @@ export class FilesHandlingRemote extends FileAssetDriver {
   override async createFileSourcePath(path: string, { accessType }: ReadOptions): Promise<string> {
     if (accessType === ContentReadModes.CHUNKED) return `${this.serverUrl}chunked/${path}`
     const address = `${this.serverUrl}files/${path}`
-    if (!this.runId || isPicture(path)) return address
+    if (!this.runId || isImage(path)) return address
     return `${address}${path.includes('?') ? '&' : '?'}RunId=${encodeURIComponent(this.runId)}`
   }
 
@@ -65,7 +69,7 @@ export class FilesHandlingRemote extends FileAssetDriver {
     options: ReadOptions<Encoding>,
   ): Promise<FileContents[Encoding]> {
     const cache = this.cache?.isReady() ? this.cache : undefined
-    const key = withoutQuery(path)
+    const key = removeQuery(path)
     const copy = cache?.isFileInCache(key) && (await cache.readFile(key, options).catch(() => undefined))
     if (copy) return copy
     const data = await this.fetchFile(path, options)
@@ -74,8 +78,8 @@ export class FilesHandlingRemote extends FileAssetDriver {
       throw Object.assign(failure, { type: ErrorTypes.NETWORK_ERROR })
     }
     if (!options.useCache) return parseFileData(data, options.encoding)
-    if (!cache) this.missed.add(key)
-    // The whole file follows behind: nobody waits for it.
+    if (!cache) this.uncachedKeys.add(key)
+    // Only a part was read, but the cache stores whole files. It downloads this one in the background.
     else if (options.accessType === ContentReadModes.CHUNKED) void cache.downloadFileToCache(key)
     else await cache.saveFile(key, data)
     return parseFileData(data, options.encoding)
@@ -90,7 +94,7 @@ export class FilesHandlingRemote extends FileAssetDriver {
       const responseType = options.encoding === ReadEncodings.BLOB ? 'blob' : 'arraybuffer'
       return (await HttpClient.get<ArrayBuffer | Blob>(address, { ...request, responseType })).data
     } catch (failure) {
-      throw describeFailure(failure, address)
+      throw toLoggableError(failure, address)
     }
   }
 
@@ -105,7 +109,7 @@ export class FilesHandlingRemote extends FileAssetDriver {
       headers,
       responseType: 'arraybuffer',
     })
-    // Some servers send the whole file.
+    // Some servers ignore the Range header and send the whole file.
     const isPart = status === PARTIAL_CONTENT || data.byteLength === end - start
     return isPart ? data : data.slice(start, end)
   }

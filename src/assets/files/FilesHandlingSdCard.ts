@@ -3,7 +3,7 @@ import type { ReadOptions } from '@/assets/files/ReadOptions'
 import { AssetSources } from '@/core/constants/files/AssetSources'
 import { ContentReadModes } from '@/core/constants/files/ContentReadModes'
 
-/** Files on a memory card are known from older versions, but no longer read. */
+/** Every operation throws: only older versions of the application could store files on an SD card. */
 export class FilesHandlingSdCard extends FileAssetDriver {
   constructor() {
     super(AssetSources.SD_CARD)

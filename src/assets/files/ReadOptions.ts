@@ -6,15 +6,19 @@ import type { HttpRequest } from '@/data/HttpRequest'
 
 interface Options<Encoding> {
   encoding: Encoding
-  /** Whether what comes from the server may be kept on the device for the next time. */
+  /** Whether a file that is read from the server is cached on the device. */
   useCache: boolean
-  /** Of a request to the server, in ms. */
+  /** Timeout of the request to the server, in ms. */
   maxTimeout: number
+  /** Further options of the request to the server. */
   transport?: Pick<HttpRequest, 'priority' | 'patience' | 'answers'>
 }
 
-/** Where the server answers so, this one file is missing, not the network. */
-export const refusals = [403, 404, 410]
+/**
+ * HTTP statuses with which the server refuses a single file. Passed as `answers`, so that they do not count as a lost
+ * connection.
+ */
+export const refusalStatuses = [403, 404, 410]
 
 interface WholeFile {
   accessType: typeof ContentReadModes.FULL
@@ -28,34 +32,34 @@ interface PartOfFile {
 export type ReadOptions<Encoding extends ReadEncoding = ReadEncoding> = Options<Encoding> &
   (WholeFile | PartOfFile)
 
-const readWhole = <Encoding extends ReadEncoding>(
+const createWholeFileOptions = <Encoding extends ReadEncoding>(
   encoding: Encoding,
   useCache = false,
   maxTimeout: number = AppConstants.MAX_TIMEOUT,
 ): ReadOptions<Encoding> => ({ encoding, useCache, maxTimeout, accessType: ContentReadModes.FULL })
 
-const readPart = <Encoding extends ReadEncoding>(
+const createRangeOptions = <Encoding extends ReadEncoding>(
   encoding: Encoding,
   chunkOffset: ByteRange,
   useCache = false,
 ): ReadOptions<Encoding> => ({
-  ...readWhole(encoding, useCache),
+  ...createWholeFileOptions(encoding, useCache),
   accessType: ContentReadModes.CHUNKED,
   chunkOffset,
 })
 
-/** How the files of publications are read. */
+/** Presets for reading the files of publications. */
 export const ReadOptionsHelper = {
-  getParsedJsonOptions: (useCache?: boolean) => readWhole(ReadEncodings.PARSED_JSON, useCache),
-  /** Only for making addresses. */
-  getBinaryOptions: () => readWhole(ReadEncodings.BINARY),
+  getParsedJsonOptions: (useCache?: boolean) => createWholeFileOptions(ReadEncodings.PARSED_JSON, useCache),
+  /** Only for `createFileSourcePath`: reading with these options throws. */
+  getBinaryOptions: () => createWholeFileOptions(ReadEncodings.BINARY),
   getArrayBufferChunkOptions: (range: ByteRange, useCache?: boolean) =>
-    readPart(ReadEncodings.ARRAY_BUFFER, range, useCache),
-  getBlobOptions: (useCache?: boolean) => readWhole(ReadEncodings.BLOB, useCache),
+    createRangeOptions(ReadEncodings.ARRAY_BUFFER, range, useCache),
+  getBlobOptions: (useCache?: boolean) => createWholeFileOptions(ReadEncodings.BLOB, useCache),
   getContentBlobOptions: (useCache?: boolean) =>
-    readWhole(ReadEncodings.BLOB, useCache, AppConstants.AUDIO_FILE_MAX_TIMEOUT),
+    createWholeFileOptions(ReadEncodings.BLOB, useCache, AppConstants.AUDIO_FILE_MAX_TIMEOUT),
   getAudioBlobOptions: (useCache?: boolean) =>
-    readWhole(ReadEncodings.BLOB, useCache, AppConstants.AUDIO_FILE_MAX_TIMEOUT),
-  getUtf8Options: () => readWhole(ReadEncodings.UTF8),
-  getUtf8ChunkOptions: (range: ByteRange) => readPart(ReadEncodings.UTF8, range),
+    createWholeFileOptions(ReadEncodings.BLOB, useCache, AppConstants.AUDIO_FILE_MAX_TIMEOUT),
+  getUtf8Options: () => createWholeFileOptions(ReadEncodings.UTF8),
+  getUtf8ChunkOptions: (range: ByteRange) => createRangeOptions(ReadEncodings.UTF8, range),
 }

@@ -2,7 +2,7 @@ import type { FileContents } from '@/assets/files/parseFileData'
 import type { ReadOptions } from '@/assets/files/ReadOptions'
 import type { ReadEncoding } from '@/core/constants/files/ReadEncodings'
 
-/** Copies of the server's files on the device, by their path on the server. */
+/** Keeps copies of the server's files on the device. The key of a file is its path on the server, without the query. */
 export interface RemoteFileCache {
   isReady(): boolean
   isFileInCache(key: string): boolean
@@ -11,6 +11,6 @@ export interface RemoteFileCache {
     options: ReadOptions<Encoding>,
   ): Promise<FileContents[Encoding]>
   saveFile(key: string, data: unknown): Promise<void>
-  /** Never fails. */
+  /** Never rejects. */
   downloadFileToCache(key: string): Promise<void>
 }

@@ -9,13 +9,13 @@ const bytes = (text: string): ArrayBuffer => Uint8Array.from(new TextEncoder().e
 test.each([
   [{ a: 1 }, 'application/json', '{\n  "a": 1\n}'],
   ['<p>text</p>', 'text/html', '<p>text</p>'],
-  [bytes('sound'), 'audio/x-m4a', 'sound'],
-])('%o becomes a file', async (data, type, text) => {
+  [bytes('audio'), 'audio/x-m4a', 'audio'],
+])('%o is converted to a blob of type %s', async (data, type, text) => {
   const blob = parseFileData(data, BLOB)
   expect([blob.type, await blob.text()]).toEqual([type, text])
 })
 
-test('bytes, texts and records become what is asked for', () => {
+test('bytes, text and objects are converted to the requested encoding', () => {
   expect(parseFileData(bytes('{"a":"𝄞"}'), PARSED_JSON)).toEqual({ a: '𝄞' })
   expect(parseFileData('[1]', PARSED_JSON)).toEqual([1])
   expect(parseFileData({ a: 1 }, UTF8)).toBe('{"a":1}')
@@ -26,7 +26,7 @@ test.each([
   ['{broken', PARSED_JSON],
   ['text', ARRAY_BUFFER],
   ['text', BINARY],
-])('%s cannot be read as %s', (data, encoding) => {
+])('converting "%s" to %s throws', (data, encoding) => {
   const failure = expect.objectContaining({ type: ErrorTypes.PARSE_ERROR })
   expect(() => parseFileData(data, encoding)).toThrow(failure)
 })

@@ -2,6 +2,7 @@ import { ErrorTypes } from '@/core/constants/application/ErrorTypes'
 import type { ReadEncoding } from '@/core/constants/files/ReadEncodings'
 import { utf8ArrayToStr } from '@/core/utilities/utf8ArrayToStr'
 
+/** Type of the data for each encoding. */
 export interface FileContents {
   utf8: string
   ArrayBuffer: ArrayBuffer
@@ -12,7 +13,7 @@ export interface FileContents {
 
 const HAS_TAG = /<\/?[a-z].*>/is
 
-const isRecord = (data: unknown): data is object => typeof data === 'object' && data !== null
+const isObject = (data: unknown): data is object => typeof data === 'object' && data !== null
 
 const isJson = (text: string): boolean => {
   try {
@@ -26,14 +27,15 @@ const isJson = (text: string): boolean => {
 const createParseError = (message: string): Error =>
   Object.assign(new Error(message), { type: ErrorTypes.PARSE_ERROR })
 
-function refuse(encoding: ReadEncoding, data: unknown): never {
+function throwUnsupportedData(encoding: ReadEncoding, data: unknown): never {
   throw createParseError(`Get parse remote resp to ${encoding} unsuported data: ${data}`)
 }
 
 const converters: { [Encoding in ReadEncoding]: (data: unknown) => FileContents[Encoding] } = {
   ParsedJson(data) {
     const content = data instanceof ArrayBuffer ? utf8ArrayToStr(data) : data
-    if (typeof content !== 'string') return isRecord(content) ? content : refuse('ParsedJson', data)
+    if (typeof content !== 'string')
+      return isObject(content) ? content : throwUnsupportedData('ParsedJson', data)
     try {
       return JSON.parse(content)
     } catch (error) {
@@ -43,17 +45,17 @@ const converters: { [Encoding in ReadEncoding]: (data: unknown) => FileContents[
   utf8(data) {
     if (data instanceof ArrayBuffer) return utf8ArrayToStr(data)
     if (typeof data === 'string') return data
-    return isRecord(data) ? JSON.stringify(data) : refuse('utf8', data)
+    return isObject(data) ? JSON.stringify(data) : throwUnsupportedData('utf8', data)
   },
-  ArrayBuffer: (data) => (data instanceof ArrayBuffer ? data : refuse('ArrayBuffer', data)),
+  ArrayBuffer: (data) => (data instanceof ArrayBuffer ? data : throwUnsupportedData('ArrayBuffer', data)),
   blob(data) {
     if (data instanceof Blob) return data
     if (data instanceof ArrayBuffer) return new Blob([data], { type: 'audio/x-m4a' })
     if (typeof data === 'string') {
-      const isReadable = HAS_TAG.test(data) || isJson(data)
-      return isReadable ? new Blob([data], { type: 'text/html' }) : refuse('blob', data)
+      const isMarkupOrJson = HAS_TAG.test(data) || isJson(data)
+      return isMarkupOrJson ? new Blob([data], { type: 'text/html' }) : throwUnsupportedData('blob', data)
     }
-    if (!isRecord(data)) return refuse('blob', data)
+    if (!isObject(data)) return throwUnsupportedData('blob', data)
     return new Blob([JSON.stringify(data, null, 2)], { type: 'application/json' })
   },
   binary() {
@@ -61,7 +63,7 @@ const converters: { [Encoding in ReadEncoding]: (data: unknown) => FileContents[
   },
 }
 
-/** What a file holds, in the form that was asked for. */
+/** Converts the data of a file to the requested encoding. Throws if that is impossible. */
 export const parseFileData = <Encoding extends ReadEncoding>(
   data: unknown,
   encoding: Encoding,

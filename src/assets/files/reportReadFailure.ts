@@ -5,7 +5,10 @@ import { getLogger } from '@/core/logging/Logger'
 
 const logger = getLogger('LocalAssetReader')
 
-/** Most publications are not on the device, and some browsers keep no files. */
+/**
+ * Logs why a file on the device could not be read. Missing files are not logged, because most publications are not
+ * downloaded.
+ */
 export function reportReadFailure(failure: FileSystemError & { type?: string }, message: string): void {
   if (failure.code === FileErrorCodes.MISSING_FILE_CODE) return
   if (failure.type === ErrorTypes.FS_UNAVAILABLE) logger.warn(failure.message)

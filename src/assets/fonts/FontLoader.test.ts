@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { FontLoader } from '@/assets/fonts/FontLoader'
 import { fontFaces } from '@/assets/fonts/fontFaces'
 
-test('every typeface loads, each at its weight', async () => {
+test('all fonts can be loaded', async () => {
   const faces = await FontLoader.downloadFonts([...fontFaces.keys()])
   expect(faces.map(({ status }) => status)).toEqual(Array(12).fill('loaded'))
   expect(faces.filter(({ weight }) => weight !== 'normal').map(({ family }) => family)).toEqual(['MarcoPolo'])
@@ -10,7 +10,7 @@ test('every typeface loads, each at its weight', async () => {
   await expect(FontLoader.downloadFonts(['Cabin', 'unknown'])).rejects.toThrow('unknown')
 })
 
-test('a page can draw text in a typeface by its rule', async () => {
+test('loadFonts makes a font available to the page', async () => {
   const { cssText } = FontLoader.getFontsStyles(['Garamond1689', 'unknown'])
   expect(cssText.match(/@font-face/g)).toHaveLength(1)
   FontLoader.loadFonts(['Garamond1689'])

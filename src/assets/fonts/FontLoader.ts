@@ -21,11 +21,13 @@ function getFontsStyles(names: string[] = [], id?: string): StyleRecord {
   return { hid: id, cssText: faces.map(createRule).join('\n'), type: 'text/css' }
 }
 
-/** Fetches the typefaces of books, so that they are there without a connection too. */
+/** Loads the fonts in which books can be shown. */
 export const FontLoader = {
   getBookFontNames: (): string[] => [...bookFontFaces.keys()],
+  /** Loads fonts without using them. The service worker then stores them, so that they are available offline. */
   downloadFonts: (names: string[] = []): Promise<FontFace[]> => Promise.all(names.map(downloadFont)),
   getFontsStyles,
+  /** Makes fonts available to the page. */
   loadFonts(names: string[]): void {
     const { cssText, type } = getFontsStyles(names)
     document.body.append(Object.assign(document.createElement('style'), { type, textContent: cssText }))

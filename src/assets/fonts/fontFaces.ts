@@ -1,6 +1,6 @@
 export interface FontFaceEntry {
   fontFamily: string
-  /** A value of the property of this name in a style sheet. */
+  /** Value of the CSS descriptor `src`. */
   src: string
   fontStyle: 'normal'
   fontWeight: string
@@ -11,7 +11,7 @@ const createFace = (fontFamily: string, file: string, fontWeight = 'normal'): [s
   { fontFamily, src: `url(${new URL(`fonts/${file}`, document.baseURI)})`, fontStyle: 'normal', fontWeight },
 ]
 
-/** The typefaces of book text, by family. */
+/** The fonts for the text of books, by family. */
 export const bookFontFaces: ReadonlyMap<string, FontFaceEntry> = new Map([
   createFace('Garamond1689', 'Garamond1689.otf'),
   createFace('MarcoPolo', 'MarcoPolo.woff', '300'),
@@ -23,6 +23,7 @@ export const bookFontFaces: ReadonlyMap<string, FontFaceEntry> = new Map([
   createFace('Romantik', 'Romantik.otf'),
 ])
 
+/** All fonts that the application can load, by family. */
 export const fontFaces: ReadonlyMap<string, FontFaceEntry> = new Map([
   ...bookFontFaces,
   createFace('Amiri', 'Amiri.woff2'),

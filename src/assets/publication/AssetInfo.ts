@@ -1,7 +1,7 @@
 import type { FileMap } from '@/assets/publication/FileMap'
 import { type AssetSource, AssetSources } from '@/core/constants/files/AssetSources'
 
-/** What a file map tells about its publication. */
+/** Version, sizes in bytes and source of a publication, taken from its file map. */
 export interface AssetInfo {
   version: string
   date: string
@@ -14,7 +14,7 @@ export interface AssetInfo {
 
 type Priorities = Partial<Record<AssetSource, number>>
 
-/** What lies nearest is read. */
+/** For reading, the highest number wins: files on the device are preferred to those on the server. */
 const readPriorities: Priorities = {
   [AssetSources.FS]: 4,
   [AssetSources.SD_CARD]: 3,
@@ -22,7 +22,7 @@ const readPriorities: Priorities = {
   [AssetSources.REMOTE]: 1,
 }
 
-/** Updates come from where publications are made. */
+/** For updates, the copy on the device comes last: it is the one that an update replaces. */
 const updatePriorities: Priorities = {
   [AssetSources.SD_CARD]: 4,
   [AssetSources.LOCAL_DB]: 3,
@@ -44,7 +44,7 @@ const isSame = (a: AssetInfo, b: AssetInfo): boolean =>
 const isNewer = (a: AssetInfo, b: AssetInfo): boolean =>
   a.version !== b.version && Date.parse(a.date) > Date.parse(b.date)
 
-const compareBy =
+const createComparator =
   (priorities: Priorities) =>
   (a: AssetInfo, b: AssetInfo): number => {
     if (isSame(a, b)) return 0
@@ -52,8 +52,8 @@ const compareBy =
     return priorityOf(a) > priorityOf(b) || isNewer(a, b) ? 1 : -1
   }
 
-/** Above 0 when `a` is to be read rather than `b`. */
-export const compareReadSources = compareBy(readPriorities)
+/** Returns a number above 0 if the publication should be read from `a` rather than from `b`. */
+export const compareReadSources = createComparator(readPriorities)
 
-/** Above 0 when `a` is to be updated to rather than `b`. */
-export const compareUpdateSources = compareBy(updatePriorities)
+/** Returns a number above 0 if the publication should be updated to `a` rather than to `b`. */
+export const compareUpdateSources = createComparator(updatePriorities)

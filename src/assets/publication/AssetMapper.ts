@@ -3,7 +3,7 @@ import type { FileMap, StoredFile } from '@/assets/publication/FileMap'
 import type { AssetSource } from '@/core/constants/files/AssetSources'
 import type { AssetType } from '@/core/constants/files/AssetTypes'
 
-/** Reads a file map by logical names. */
+/** Looks up the files of a publication in its file map by their logical names, such as "index.json". */
 export class AssetMapper {
   private assetInfo?: AssetInfo
   private assets: FileMap['assets']
@@ -12,6 +12,7 @@ export class AssetMapper {
     this.assets = fileMap.assets
   }
 
+  /** Returns the logical names of all files of a type. */
   getAssetsFile(assetType: AssetType): string[] {
     return this.assets[assetType] ?? []
   }
@@ -23,11 +24,13 @@ export class AssetMapper {
     this.assets = { ...this.assets, [assetType]: names.filter((name) => name !== logicalName) }
   }
 
+  /** Returns the name under which the file is stored. */
   getResource(logicalName: string): string | undefined {
     const file = this.fileMap.map[logicalName]
     return typeof file === 'string' ? file : file?.fileHash
   }
 
+  /** Returns the publication in whose folder the file is stored, or '' if that is its own. */
   getResourceExternalPublicationId(logicalName: string): string {
     const file = this.fileMap.map[logicalName]
     return typeof file === 'object' ? (file.externalPublicationId ?? '') : ''

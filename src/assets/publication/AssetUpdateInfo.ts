@@ -9,21 +9,21 @@ export interface AssetUpdateItem {
   hash: string
 }
 
-/** What has to be fetched and deleted to bring the copy on the device to the newest version. */
+/** The files to download and to delete when the copy on the device is updated to the newest version. */
 export class AssetUpdateInfo {
   constructor(
     public download: AssetUpdateItem[] = [],
     public remove: AssetUpdateItem[] = [],
-    /** All files of the newest version. */
+    /** Hashes of all files of the newest version. */
     private readonly neededHashes: ReadonlySet<string> = new Set(),
   ) {}
 
-  /** 0 when the copy is the newest. */
+  /** Above 0 if the newest version differs from the copy on the device. */
   get hasUpdates(): number {
     return this.remove.length || this.download.length
   }
 
-  /** Leaves alone what lies on the device already and only gets another name. */
+  /** Avoids deleting and downloading files that only get another logical name in the newest version. */
   optimize(): void {
     const removed = new Set(this.remove.map(({ hash }) => hash))
     this.remove = this.remove.filter(({ hash }) => !this.neededHashes.has(hash))

@@ -3,13 +3,14 @@ import type { AssetSource } from '@/core/constants/files/AssetSources'
 
 export interface ContentTableFile {
   date: string
+  /** The names under which the files are stored, usually their hashes. */
   files: string[]
   size: number
   version: string
   source: AssetSource
 }
 
-/** "libraryManifest.json": which files of a publication lie in one source. */
+/** Lists the files of a publication that one source contains. Stored as "libraryManifest.json". */
 export class ContentTable {
   private files = new Set<string>()
   private size = 0
@@ -23,7 +24,7 @@ export class ContentTable {
     this.replace(content)
   }
 
-  /** Whoever holds the table sees the new content. */
+  /** Replaces the content in place, so that every object with a reference to this table sees the change. */
   replace({ files, size = 0, date = '', version = '' }: Partial<ContentTableFile>): void {
     this.files = new Set(files)
     Object.assign(this, { size, date, version })

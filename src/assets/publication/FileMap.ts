@@ -1,25 +1,28 @@
 import type { AssetSource } from '@/core/constants/files/AssetSources'
 import type { AssetType } from '@/core/constants/files/AssetTypes'
 
-/** The name under which a file is stored; some lie in the folder of another publication. */
+/** The name under which a file is stored, usually its hash. Some files are stored in another publication's folder. */
 export type StoredFile = string | { fileHash: string; externalPublicationId?: string }
 
-/** "publication.json": only the names that stand in `assets` are files of the publication. */
+/** The content of "publication.json". */
 export interface FileMapFile {
   version?: string
   date?: string
-  /** In bytes. */
+  /** Size of the audio files in bytes. */
   mediaSize?: number
+  /** Size of the text files in bytes. */
   bookSize?: number
+  /** Stored files by logical name. Only the names that `assets` contains belong to the publication. */
   map: Record<string, StoredFile>
+  /** Logical names by asset type. */
   assets: Partial<Record<AssetType, string[]>>
   type?: string
   generation?: number
 }
 
-/** With the place where it was read. */
+/** A file map with the source from which it was read. */
 export interface FileMap extends FileMapFile {
   source: AssetSource
-  /** As it was published, for the copy on the device. */
+  /** The unchanged JSON, which is stored on the device with a download. */
   original?: unknown
 }

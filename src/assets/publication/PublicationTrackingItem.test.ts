@@ -3,7 +3,7 @@ import { chooseFileMaps } from '@/assets/publication/chooseFileMaps'
 import { ContentTable } from '@/assets/publication/ContentTable'
 import type { FileMap } from '@/assets/publication/FileMap'
 import { PublicationTrackingItem } from '@/assets/publication/PublicationTrackingItem'
-import { keepUsedFiles, readFileMap } from '@/assets/publication/readFileMap'
+import { parseFileMap, removeUnusedFiles } from '@/assets/publication/parseFileMap'
 import { ErrorTypes } from '@/core/constants/application/ErrorTypes'
 import { type AssetSource, AssetSources } from '@/core/constants/files/AssetSources'
 import { AssetTypes } from '@/core/constants/files/AssetTypes'
@@ -33,60 +33,78 @@ const describeUpdate = ({ updateInfo: { download, remove } }: PublicationTrackin
   remove: remove.map(({ logicalName, source, hash }) => [logicalName, source, hash].join(' ')),
 })
 
-describe('the file maps to read by and to update to', () => {
+describe('chooseFileMaps', () => {
   const device = createMap(FS, {})
   const server = createMap(REMOTE, {}, '2', '2024-02-01')
   const records = createMap(LOCAL_DB, {}, '2', '2023-01-01')
-  const nameless = createMap(FS, {}, '')
+  const unversioned = createMap(FS, {}, '')
   test.each([
-    ['a newer server', [device, server], FS, REMOTE],
-    ['an older server', [createMap(FS, {}, '3', '2024-03-01'), server], FS, FS],
-    ['a compilation', [device, records], FS, FS],
-    ['a device map without a version', [nameless, server], REMOTE, REMOTE],
+    [
+      'reads from the device and updates from the server if the server is newer',
+      [device, server],
+      FS,
+      REMOTE,
+    ],
+    ['ignores the server if the device is newer', [createMap(FS, {}, '3', '2024-03-01'), server], FS, FS],
+    ['ignores the database if the device has a newer compilation', [device, records], FS, FS],
+    ['ignores a file map without a version', [unversioned, server], REMOTE, REMOTE],
   ])('%s', (_, candidates, read, update) => {
     const { readMap, updateMap } = chooseFileMaps(candidates) ?? {}
     expect([readMap?.source, updateMap?.source]).toEqual([read, update])
   })
 
-  test('there is none without a valid map', () => expect(chooseFileMaps([nameless])).toBeUndefined())
+  test('returns undefined if no file map is valid', () =>
+    expect(chooseFileMaps([unversioned])).toBeUndefined())
 })
 
-test('a file whose stored name leads out of its folder is none', () => {
+test('files whose stored names lead out of the publication folder are removed from the file map', () => {
   const fileMap = createMap(REMOTE, {
     'index.json': '../index.json',
     'para_1.m4a': { fileHash: 'a', externalPublicationId: 'x/y' },
     'para_2.m4a': { fileHash: 'b', externalPublicationId: 'other' },
   })
-  const { map, assets } = readFileMap(fileMap, REMOTE)
+  const { map, assets } = parseFileMap(fileMap, REMOTE)
   expect(Object.keys(map)).toEqual(['para_2.m4a'])
   expect(assets).toEqual({ content: [], audio: ['para_2.m4a'] })
 })
 
-test('only pictures that this device shows stay, and a map without their lists is unreadable', () => {
+test('images in the format that the browser does not use are removed from the file map', () => {
   const cover = ['cover_96x126.webp', 'cover_96x126.png']
   const map = { 'cover_96x126.webp': 'a', 'cover_96x126.png': 'b', 'wordIds.json': 'c' }
   const fileMap = { ...createMap(FS, map), assets: { content: ['wordIds.json'], cover, image: [] } }
-  const kept = keepUsedFiles(fileMap, '.webp')
+  const kept = removeUnusedFiles(fileMap, '.webp')
   expect(kept.map).toEqual({ 'cover_96x126.webp': 'a' })
   expect(kept.assets).toEqual({ content: [], cover: ['cover_96x126.webp'], image: [] })
-  expect(() => keepUsedFiles(createMap(FS, map), '.webp')).toThrow()
+  expect(() => removeUnusedFiles(createMap(FS, map), '.webp')).toThrow()
 })
 
-describe('what an update changes', () => {
+describe('an update', () => {
   const old = { 'index.json': 'i1', 'para_1.m4a': 'a1', 'para_2.m4a': 'a2' }
   test.each([
-    ['nothing new', old, ['i1'], [], []],
-    ['a new index', { ...old, 'index.json': 'i2' }, ['i1'], ['index.json remote i2'], ['index.json fs i1']],
-    ['a file that was never downloaded', { ...old, 'para_1.m4a': 'a9' }, ['i1'], [], []],
-    ['a file that is gone', { 'index.json': 'i1', 'para_1.m4a': 'a1' }, ['a2'], [], ['para_2.m4a fs a2']],
-    ['one file more', { ...old, 'para_3.m4a': 'a3' }, ['i1'], ['para_3.m4a remote a3'], []],
+    ['changes nothing if all files are the same', old, ['i1'], [], []],
+    [
+      'replaces a changed file',
+      { ...old, 'index.json': 'i2' },
+      ['i1'],
+      ['index.json remote i2'],
+      ['index.json fs i1'],
+    ],
+    ['skips a changed file that was never downloaded', { ...old, 'para_1.m4a': 'a9' }, ['i1'], [], []],
+    [
+      'deletes a file that the new version does not have',
+      { 'index.json': 'i1', 'para_1.m4a': 'a1' },
+      ['a2'],
+      [],
+      ['para_2.m4a fs a2'],
+    ],
+    ['downloads a new file', { ...old, 'para_3.m4a': 'a3' }, ['i1'], ['para_3.m4a remote a3'], []],
   ])('%s', (_, next, onDevice, download, remove) => {
     const item = createItem(old, next, onDevice)
     expect(describeUpdate(item)).toEqual({ download, remove })
     expect(item.progress).toBe(1)
   })
 
-  test('sound that only moves to another paragraph is neither fetched nor deleted', () => {
+  test('keeps an audio file that now belongs to another paragraph', () => {
     const next = { 'index.json': 'i1', 'para_1.m4a': 'a0', 'para_2.m4a': 'a1', 'para_3.m4a': 'a2' }
     const item = createItem(old, next, ['i1', 'a1', 'a2'])
     item.updateInfo.optimize()
@@ -97,7 +115,7 @@ describe('what an update changes', () => {
   })
 })
 
-test('each file has its path by the place where it lies', () => {
+test('locateFile returns the source and path of a file, and throws for unknown files', () => {
   const map = {
     'index.json': 'i1',
     'para_1.m4a': { fileHash: 'a1', externalPublicationId: 'other' },

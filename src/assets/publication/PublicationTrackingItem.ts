@@ -13,6 +13,7 @@ import { ErrorTypes } from '@/core/constants/application/ErrorTypes'
 import { type AssetSource, AssetSources } from '@/core/constants/files/AssetSources'
 import { type AssetType, AssetTypes } from '@/core/constants/files/AssetTypes'
 
+/** The contents tables are searched for a file in this order of their sources. */
 const TABLE_ORDER: AssetSource[] = [
   AssetSources.SD_CARD,
   AssetSources.FS,
@@ -22,11 +23,14 @@ const TABLE_ORDER: AssetSource[] = [
 
 const emptyRecord: FileRecord = { hash: '', externalPublicationId: '' }
 
-/** Where each file of a publication lies right now, and what a newer version would change. */
+/** Knows from which source each file of a publication is read, and what an update would change. */
 export class PublicationTrackingItem {
   readonly isAudioPublication: boolean
   readonly mapper: AssetMapper
-  /** They change while files come and go, and with them the places of the files. */
+  /**
+   * The files that each source contains. The tables change while files are downloaded and deleted, so the methods of
+   * this class can return another source each time.
+   */
   readonly contentsTables: ContentTable[]
   private comparison?: Comparison
 
@@ -46,21 +50,21 @@ export class PublicationTrackingItem {
   }
 
   get files(): Map<string, FileRecord> {
-    return this.compare().files
+    return this.getComparison().files
   }
 
   get updateInfo(): AssetUpdateInfo {
-    return this.compare().updateInfo
+    return this.getComparison().updateInfo
   }
 
-  /** The version to update to, as if it were the one that is read. */
-  createNewest(): PublicationTrackingItem {
+  /** Creates an item that reads the newest version instead of the current one. */
+  createNewestItem(): PublicationTrackingItem {
     return new PublicationTrackingItem(this.id, this.newestMap, this.newestMap, this.contentsTables)
   }
 
-  /** How many of its files lie on the device; two names may share one. */
+  /** Number of logical names whose files are on the device. Two names can share one stored file. */
   get progress(): number {
-    // Asked after each file that comes, and a long book has thousands.
+    // A plain loop, because this runs after each downloaded file, and long books have thousands of files.
     let count = 0
     for (const { hash } of this.files.values()) {
       const source = hash && findSource(this.contentsTables, hash)
@@ -73,13 +77,14 @@ export class PublicationTrackingItem {
     return `${this.id}/${name}`
   }
 
+  /** Returns undefined for SD cards, which are no longer supported. */
   createAssetFilePathBySource(logicalName: string, source: AssetSource): string | undefined {
     if (source === AssetSources.REMOTE) return this.createDownloadFilePath(logicalName)
     const isInOwnFolder = source === AssetSources.FS || source === AssetSources.LOCAL_DB
     return isInOwnFolder ? this.createFilePath(this.getFileRealFileName(logicalName)) : undefined
   }
 
-  /** The path in the source where the file lies; fails for files that only a newer version has. */
+  /** Returns the source and the path of a file. Throws if the version that is read does not contain the file. */
   locateFile(logicalName: string): FileAccess {
     const source = this.findFileSource(logicalName)
     const path = source && this.createAssetFilePathBySource(logicalName, source)
@@ -88,15 +93,18 @@ export class PublicationTrackingItem {
     throw Object.assign(new Error(message), { type: ErrorTypes.EMPTY_FILE_SOURCE })
   }
 
+  /** Returns the path on the server, where a file can be stored in the folder of another publication. */
   createDownloadFilePath(logicalName: string): string {
     const { externalPublicationId, hash } = this.findRecord(logicalName)
     return `${externalPublicationId || this.id}/${hash}`
   }
 
+  /** Returns whether the version that is read contains the file. */
   hasVersionFile(logicalName: string): boolean {
     return Boolean(this.getFileRealFileName(logicalName))
   }
 
+  /** Returns the name under which the file is stored, or '' if the version that is read does not contain it. */
   getFileRealFileName(logicalName: string): string {
     return this.findRecord(logicalName).hash
   }
@@ -113,7 +121,7 @@ export class PublicationTrackingItem {
     return [...this.files.keys()]
   }
 
-  /** Where all files of the type lie; the server when they are scattered. */
+  /** Returns the source that has all files of the type, or REMOTE if several sources have some of them. */
   getAssetSourceByName(assetType: AssetType): AssetSource {
     const [first = ''] = this.getAssetsByName(assetType)
     const source = this.findFileSource(first)
@@ -128,24 +136,29 @@ export class PublicationTrackingItem {
     this.files.delete(logicalName)
   }
 
+  /** Swaps the stored files of two logical names. */
   switchAssetInfo(a: string, b: string): void {
     const record = this.files.get(a)
     this.replaceAssetInfo(b, a)
     this.setRecord(b, record)
   }
 
+  /** Assigns the stored file of `sourceName` to `targetName` as well. */
   replaceAssetInfo(sourceName: string, targetName: string): void {
     this.setRecord(targetName, this.files.get(sourceName))
   }
 
-  /** The file leaves the publication until that is prepared again. */
+  /** Removes a file from this item. The next item that is created for the publication contains it again. */
   deleteAssetFile(logicalName: string): void {
     this.files.delete(logicalName)
     this.mapper.removeAssetFile(logicalName)
   }
 
-  /** Not before it is needed: a long book has thousands of files, and its text waits for three. */
-  private compare(): Comparison {
+  /**
+   * Compares the two versions when the result is first needed. This takes time for the thousands of files of a long
+   * book, and its text can be shown without it.
+   */
+  private getComparison(): Comparison {
     this.comparison ??= compareFileMaps(
       this.id,
       this.mapper,
@@ -155,6 +168,7 @@ export class PublicationTrackingItem {
     return this.comparison
   }
 
+  /** Finds a single file without comparing the versions. */
   private findRecord(logicalName: string): FileRecord {
     if (this.comparison) return this.comparison.files.get(logicalName) ?? emptyRecord
     return {

@@ -1,13 +1,14 @@
-/** What lies of a publication on this device. */
+/** Which files of a publication are on this device, for the user interface. */
 export interface PublicationTrackingItemView {
   id: string
   isContentDownloaded: boolean
   isAudioDownloaded: boolean
   isAudioOnSDCard: boolean
-  /** 0 when the files on the device are the newest. */
+  /** Above 0 if an update is available for the files on the device. */
   outdatedData: number
-  /** Set by screens while they download. */
+  /** Always false: a running download is tracked by `useDownloader`. */
   isStartedDownload: boolean
+  /** Number of files on the device. */
   progress: number
   totalFiles: number
   hasAudio: boolean

@@ -7,18 +7,25 @@ import {
 } from '@/assets/publication/AssetInfo'
 import type { FileMap } from '@/assets/publication/FileMap'
 
-function choose(fileMaps: FileMap[], compare: (a: AssetInfo, b: AssetInfo) => number): FileMap | undefined {
+/**
+ * Returns the file map that `compare` prefers. Two file maps can each be preferred to the other, one because of its
+ * source and one because of its date. In this case, the first one in the list is returned.
+ */
+function findBest(fileMaps: FileMap[], compare: (a: AssetInfo, b: AssetInfo) => number): FileMap | undefined {
   const [first, ...others] = fileMaps
   return others.reduce(
-    (choice, next) => (choice && compare(createAssetInfo(choice), createAssetInfo(next)) > 0 ? choice : next),
+    (best, next) => (best && compare(createAssetInfo(best), createAssetInfo(next)) > 0 ? best : next),
     first,
   )
 }
 
-/** The map to read by and the one to update to; none when no map is valid. */
+/**
+ * Chooses the file map for reading the publication and the one for updating it. Returns undefined if no file map is
+ * valid.
+ */
 export function chooseFileMaps(candidates: FileMap[]): { readMap: FileMap; updateMap: FileMap } | undefined {
   const valid = candidates.filter(isValidMap)
-  const readMap = choose(valid, compareReadSources)
-  const updateMap = choose(valid, compareUpdateSources)
+  const readMap = findBest(valid, compareReadSources)
+  const updateMap = findBest(valid, compareUpdateSources)
   return readMap && updateMap && { readMap, updateMap }
 }

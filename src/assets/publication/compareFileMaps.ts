@@ -4,9 +4,11 @@ import type { ContentTable } from '@/assets/publication/ContentTable'
 import { type AssetSource, AssetSources } from '@/core/constants/files/AssetSources'
 import type { AssetType } from '@/core/constants/files/AssetTypes'
 
-/** What is stored under a logical name; the contents tables tell where it lies. */
+/** The stored file of a logical name. `findSource` returns the source that contains it. */
 export interface FileRecord {
+  /** Empty if the version that is read does not contain the file. */
   hash: string
+  /** The publication in whose folder the file is stored. Empty if that is its own. */
   externalPublicationId: string
 }
 
@@ -15,7 +17,7 @@ export interface Comparison {
   updateInfo: AssetUpdateInfo
 }
 
-/** The first table that holds the file tells its source; what none holds is on the server. */
+/** Returns the source of the first table that lists the file. A file in no table is on the server. */
 export const findSource = (tables: ContentTable[], hash: string): AssetSource =>
   tables.find((table) => table.hasFile(hash))?.source ?? AssetSources.REMOTE
 
@@ -25,7 +27,7 @@ function* listFiles(mapper: AssetMapper): Generator<[assetName: AssetType, logic
   }
 }
 
-/** What differs between the map by which the publication is read and the one to update to. */
+/** Lists the files of the version that is read, and what an update to the newest version would change. */
 export function compareFileMaps(
   publicationId: string,
   readMapper: AssetMapper,
@@ -43,7 +45,8 @@ export function compareFileMaps(
     files.set(logicalName, { hash, externalPublicationId })
     if (hash === newHash) continue
     const [source, newSource] = [findSource(tables, hash), findSource(tables, newHash)]
-    // Both lie on the device when an update was broken off.
+    // If neither the old nor the new file is on the device, there is nothing to update. If both are, an update was
+    // interrupted, and the old file still has to be deleted.
     if (source === newSource && source !== AssetSources.FS) continue
     const item = { publicationId, logicalName, assetName }
     if (newHash && source !== newSource) {

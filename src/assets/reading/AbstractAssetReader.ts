@@ -2,7 +2,7 @@ import type { BookMetaFile } from '@/assets/BookMetaFile'
 import type { QueuedDownloads } from '@/assets/downloads/QueuedDownloads'
 import { FilesHandling } from '@/assets/files/FilesHandling'
 import type { FileContents } from '@/assets/files/parseFileData'
-import { type ReadOptions, ReadOptionsHelper, refusals } from '@/assets/files/ReadOptions'
+import { type ReadOptions, ReadOptionsHelper, refusalStatuses } from '@/assets/files/ReadOptions'
 import type { AssetMapper } from '@/assets/publication/AssetMapper'
 import type { PublicationTrackingItem } from '@/assets/publication/PublicationTrackingItem'
 import type { PublicationTrackingItemView } from '@/assets/publication/PublicationTrackingItemView'
@@ -14,44 +14,53 @@ import { type AssetType, AssetTypes } from '@/core/constants/files/AssetTypes'
 import type { ReadEncoding } from '@/core/constants/files/ReadEncodings'
 
 const AUDIO_EXTENSION = '.m4a'
-/** In ms: for so long the look for updates that follows an opening takes what that one was told. */
-const FRESH_FOR = 60_000
+/** In ms: `initBookAssets` reuses the file map that `prefetchFirstFiles` requested if it is not older than this. */
+const FILE_MAP_MAX_AGE = 60_000
 
-/** Without them no voice begins. */
-const narrationLists: string[] = [AssetFileNames.alignmentMap, AssetFileNames.pauseMapFileName]
+/** The narration can only start when these files have been read. */
+const narrationIndexFiles: string[] = [AssetFileNames.alignmentMap, AssetFileNames.pauseMapFileName]
 
-/** Of the narration: without it the text is read on. */
-const voiceTransport = { answers: refusals }
+/**
+ * Request options for narration files. If the server refuses one, the text can still be read, so this must not count as
+ * a lost connection.
+ */
+const narrationTransport = { answers: refusalStatuses }
 
+/** The tracking item of a publication, which may still be loading, and the files that were prefetched with it. */
 interface Preparation {
   item: Promise<PublicationTrackingItem>
-  /** Files that were asked for before anybody reads them; whoever does takes them away. */
-  ahead: Map<string, Promise<unknown>>
-  /** A version on the device is read on while the server is asked for a newer one. */
-  onDevice?: PublicationTrackingItem
-  /** When an opening has asked the server for it. */
-  askedAt?: number
+  /** JSON files that were requested in advance, by logical name. The first read of a file removes it from here. */
+  prefetched: Map<string, Promise<unknown>>
+  /** The version on the device, which can be read while the server is asked for a newer one. */
+  deviceItem?: PublicationTrackingItem
+  /** When `prefetchFirstFiles` requested the file map from the server, in the time of `performance.now()`. */
+  prefetchedAt?: number
 }
 
 /** Reads the files of publications by their logical names. */
 export abstract class AbstractAssetReader {
-  /** Only where files can be kept on the device. */
+  /** Undefined if this reader cannot store files on the device. */
   readonly downloads?: QueuedDownloads
   protected abstract readonly sources: AssetSource[]
   protected readonly temporarySource?: AssetSource
-  /** Whether files of the narration are kept on the device for the next time. */
+  /** Whether narration files from the server are cached on the device. */
   protected abstract readonly useCache: boolean
+  /** By publication id. */
   private readonly preparations = new Map<string, Preparation>()
 
   constructor(protected readonly coverExtension: string) {}
 
-  /** Finds out where the files of the publication lie; `forced` also whether the server has newer ones. */
-  protected abstract prepare(publicationId: string, forced: boolean): Promise<PublicationTrackingItem>
+  /** With `forced`, the server is asked for a newer version even if the publication is on the device. */
+  protected abstract loadTrackingItem(
+    publicationId: string,
+    forced: boolean,
+  ): Promise<PublicationTrackingItem>
 
+  /** Loads the tracking item if necessary. With `forced`, it is loaded again to find a newer version on the server. */
   async initBookAssets(publicationId: string, forced = false): Promise<PublicationTrackingItem> {
-    if (!forced) return this.getReadItem(publicationId)
-    const { askedAt = -Infinity } = this.preparations.get(publicationId) ?? {}
-    if (performance.now() - askedAt > FRESH_FOR) this.startPreparation(publicationId, true)
+    if (!forced) return this.getItemForReading(publicationId)
+    const { prefetchedAt = -Infinity } = this.preparations.get(publicationId) ?? {}
+    if (performance.now() - prefetchedAt > FILE_MAP_MAX_AGE) this.startPreparation(publicationId, true)
     return this.getTrackingItem(publicationId)
   }
 
@@ -63,29 +72,29 @@ export abstract class AbstractAssetReader {
     this.preparations.clear()
   }
 
-  /** Asks for what an opening needs first. */
-  async readAhead(publicationId: string, forced: boolean): Promise<void> {
-    if (forced) this.startPreparation(publicationId, true).askedAt = performance.now()
+  /** Requests the files that are needed first when the publication is opened. */
+  async prefetchFirstFiles(publicationId: string, forced: boolean): Promise<void> {
+    if (forced) this.startPreparation(publicationId, true).prefetchedAt = performance.now()
     const item = this.initBookAssets(publicationId, forced)
-    const ahead = this.preparations.get(publicationId)?.ahead
-    const read = (name: string): Promise<unknown> => {
-      const file = item.then((found) => this.readJson(found, name))
-      ahead?.set(name, file)
-      // What was lost is asked for anew.
-      file.catch(() => ahead?.delete(name))
+    const prefetched = this.preparations.get(publicationId)?.prefetched
+    const prefetch = (name: string): Promise<unknown> => {
+      const file = item.then((trackingItem) => this.readJsonFromSource(trackingItem, name))
+      prefetched?.set(name, file)
+      // After a failure, the next read requests the file again.
+      file.catch(() => prefetched?.delete(name))
       return file
     }
-    await Promise.all([AssetFileNames.bookMeta, AssetFileNames.contentIndexName].map(read))
-    // Beside the index those of a long book would hold up its text.
-    await Promise.all(narrationLists.map(read))
+    await Promise.all([AssetFileNames.bookMeta, AssetFileNames.contentIndexName].map(prefetch))
+    // These files are requested later, because in a long book they are large and would delay the text.
+    await Promise.all(narrationIndexFiles.map(prefetch))
   }
 
   async readBookMetaFile(publicationId: string): Promise<BookMetaFile> {
-    return (await this.takeJson(publicationId, AssetFileNames.bookMeta)) as BookMetaFile
+    return (await this.readJson(publicationId, AssetFileNames.bookMeta)) as BookMetaFile
   }
 
   async readContentIndexes(publicationId: string): Promise<ContentIndexFile> {
-    return (await this.takeJson(publicationId, AssetFileNames.contentIndexName)) as ContentIndexFile
+    return (await this.readJson(publicationId, AssetFileNames.contentIndexName)) as ContentIndexFile
   }
 
   bookContentByChunk(publicationId: string, range: ByteRange): Promise<ArrayBuffer> {
@@ -97,16 +106,16 @@ export abstract class AbstractAssetReader {
     const options = ReadOptionsHelper.getArrayBufferChunkOptions(range, this.useCache)
     return this.read(publicationId, AssetFileNames.alignmentFileName, {
       ...options,
-      transport: voiceTransport,
+      transport: narrationTransport,
     })
   }
 
   async readAlignmentIndex(publicationId: string): Promise<AlignmentIndexFile> {
-    return (await this.takeJson(publicationId, AssetFileNames.alignmentMap)) as AlignmentIndexFile
+    return (await this.readJson(publicationId, AssetFileNames.alignmentMap)) as AlignmentIndexFile
   }
 
   async readerPauseMapFile(publicationId: string): Promise<PauseMap> {
-    return (await this.takeJson(publicationId, AssetFileNames.pauseMapFileName)) as PauseMap
+    return (await this.readJson(publicationId, AssetFileNames.pauseMapFileName)) as PauseMap
   }
 
   readAudioFile(publicationId: string, paraId: string): Promise<Blob> {
@@ -115,7 +124,7 @@ export abstract class AbstractAssetReader {
       : ReadOptionsHelper.getBlobOptions()
     return this.read(publicationId, this.createFullFileName(paraId, AssetTypes.AUDIO), {
       ...options,
-      transport: voiceTransport,
+      transport: narrationTransport,
     })
   }
 
@@ -127,7 +136,7 @@ export abstract class AbstractAssetReader {
     return this.read(publicationId, logicalName, ReadOptionsHelper.getUtf8ChunkOptions(range))
   }
 
-  /** A JSON file that belongs to no publication. */
+  /** Reads a JSON file that does not belong to a publication. */
   async readLibraryFile(path: string, source: AssetSource): Promise<unknown> {
     if (source !== this.temporarySource && !this.sources.includes(source)) {
       throw new Error(`unsuported accessType: ${source} for read readLibraryFile fileName:${path}`)
@@ -140,13 +149,13 @@ export abstract class AbstractAssetReader {
   }
 
   async getFileSourcePath(publicationId: string, name: string, assetType: AssetType): Promise<string> {
-    const item = await this.getReadItem(publicationId)
+    const item = await this.getItemForReading(publicationId)
     const file = item.locateFile(this.createFullFileName(name, assetType))
     return FilesHandling.createFileSourcePath(file, ReadOptionsHelper.getBinaryOptions())
   }
 
   async getRealFileName(publicationId: string, logicalName: string): Promise<string> {
-    return (await this.getReadItem(publicationId)).getFileRealFileName(logicalName)
+    return (await this.getItemForReading(publicationId)).getFileRealFileName(logicalName)
   }
 
   async getAssetSource(publicationId: string, assetType: AssetType): Promise<AssetSource> {
@@ -154,7 +163,7 @@ export abstract class AbstractAssetReader {
   }
 
   async getMapperById(publicationId: string): Promise<AssetMapper> {
-    return (await this.getReadItem(publicationId)).mapper
+    return (await this.getItemForReading(publicationId)).mapper
   }
 
   async getPublicationTrackingItemView(publicationId: string): Promise<PublicationTrackingItemView> {
@@ -170,7 +179,7 @@ export abstract class AbstractAssetReader {
     item.switchAssetInfo(this.createFullFileName(a, assetType), this.createFullFileName(b, assetType))
   }
 
-  /** Of the sound of paragraphs. */
+  /** Assigns the audio file of the paragraph `sourceId` to the paragraph `targetId`. */
   async replaceAssetInfo(publicationId: string, sourceId: string, targetId: string): Promise<void> {
     const item = await this.getTrackingItem(publicationId)
     const source = this.createFullFileName(sourceId, AssetTypes.AUDIO)
@@ -187,25 +196,27 @@ export abstract class AbstractAssetReader {
     item.deleteAssetFile(this.createFullFileName(name, assetType))
   }
 
+  /** Returns the logical name of a file. For audio files, `name` is a paragraph id. */
   protected createFullFileName(name: string, assetType: AssetType): string {
     if (assetType === AssetTypes.AUDIO) return `${name}${AUDIO_EXTENSION}`
-    const isPicture = assetType === AssetTypes.COVER || assetType === AssetTypes.IMAGE
-    return isPicture ? `${name}${this.coverExtension}` : name
+    const isImage = assetType === AssetTypes.COVER || assetType === AssetTypes.IMAGE
+    return isImage ? `${name}${this.coverExtension}` : name
   }
 
+  /** An asset type is valid if all its files are in one of the sources and none is empty. */
   async checkPublicationAssetsOnSources(
     publicationId: string,
     assetTypes: readonly AssetType[],
     sources: readonly AssetSource[],
   ): Promise<{ assetName: AssetType; valid: boolean }[]> {
     const item = await this.getTrackingItem(publicationId)
-    const isSound = async (logicalName: string): Promise<boolean> => {
+    const isFileValid = async (logicalName: string): Promise<boolean> => {
       const file = item.locateFile(logicalName)
       return sources.includes(file.source) && (await FilesHandling.getFileInfo(file)).size > 0
     }
     return Promise.all(
       assetTypes.map(async (assetName) => {
-        const results = await Promise.all(item.getAssetsByName(assetName).map(isSound))
+        const results = await Promise.all(item.getAssetsByName(assetName).map(isFileValid))
         return { assetName, valid: results.every(Boolean) }
       }),
     )
@@ -215,7 +226,7 @@ export abstract class AbstractAssetReader {
     return false
   }
 
-  /** Prepares the publication when nobody has; who waits while it is prepared anew gets the newest. */
+  /** Loads the tracking item if necessary. If it is reloaded in the meantime, the newer one is returned. */
   async getTrackingItem(publicationId: string): Promise<PublicationTrackingItem> {
     const preparation = this.preparations.get(publicationId) ?? this.startPreparation(publicationId, false)
     await preparation.item.catch(() => undefined)
@@ -224,12 +235,16 @@ export abstract class AbstractAssetReader {
   }
 
   private startPreparation(publicationId: string, forced: boolean): Preparation {
-    const { onDevice } = this.preparations.get(publicationId) ?? {}
-    const preparation = { item: this.prepare(publicationId, forced), ahead: new Map(), onDevice }
+    const { deviceItem } = this.preparations.get(publicationId) ?? {}
+    const preparation = {
+      item: this.loadTrackingItem(publicationId, forced),
+      prefetched: new Map(),
+      deviceItem,
+    }
     this.preparations.set(publicationId, preparation)
     preparation.item.then(
       (item) => {
-        preparation.onDevice = item.getFileMapSource() === AssetSources.FS ? item : undefined
+        preparation.deviceItem = item.getFileMapSource() === AssetSources.FS ? item : undefined
       },
       () => {
         if (this.preparations.get(publicationId) === preparation) this.preparations.delete(publicationId)
@@ -238,8 +253,9 @@ export abstract class AbstractAssetReader {
     return preparation
   }
 
-  private async getReadItem(publicationId: string): Promise<PublicationTrackingItem> {
-    return this.preparations.get(publicationId)?.onDevice ?? this.getTrackingItem(publicationId)
+  /** Returns the version on the device, if there is one, without waiting for the server. */
+  private async getItemForReading(publicationId: string): Promise<PublicationTrackingItem> {
+    return this.preparations.get(publicationId)?.deviceItem ?? this.getTrackingItem(publicationId)
   }
 
   private async read<Encoding extends ReadEncoding>(
@@ -247,25 +263,28 @@ export abstract class AbstractAssetReader {
     logicalName: string,
     options: ReadOptions<Encoding>,
   ): Promise<FileContents[Encoding]> {
-    const item = await this.getReadItem(publicationId)
+    const item = await this.getItemForReading(publicationId)
     return FilesHandling.readFile(item.locateFile(logicalName), options)
   }
 
-  private async readJson(item: PublicationTrackingItem, logicalName: string): Promise<unknown> {
-    const isVoice = narrationLists.includes(logicalName)
-    const options = ReadOptionsHelper.getParsedJsonOptions(this.useCache && isVoice)
-    const transport = isVoice ? voiceTransport : undefined
+  private async readJsonFromSource(item: PublicationTrackingItem, logicalName: string): Promise<unknown> {
+    const isNarration = narrationIndexFiles.includes(logicalName)
+    const options = ReadOptionsHelper.getParsedJsonOptions(this.useCache && isNarration)
+    const transport = isNarration ? narrationTransport : undefined
     return FilesHandling.readFile(item.locateFile(logicalName), { ...options, transport })
   }
 
-  private async takeJson(publicationId: string, logicalName: string): Promise<unknown> {
-    const ahead = this.preparations.get(publicationId)?.ahead
-    const file = ahead?.get(logicalName)
-    ahead?.delete(logicalName)
+  /** Returns the prefetched file, or reads it if there is none. */
+  private async readJson(publicationId: string, logicalName: string): Promise<unknown> {
+    const prefetched = this.preparations.get(publicationId)?.prefetched
+    const file = prefetched?.get(logicalName)
+    prefetched?.delete(logicalName)
     if (file) return file
-    // The voice does not wait while the server is asked for a newer version.
-    const isVoice = narrationLists.includes(logicalName)
-    const item = await (isVoice ? this.getReadItem(publicationId) : this.getTrackingItem(publicationId))
-    return this.readJson(item, logicalName)
+    // Narration starts without waiting until the server has been asked for a newer version.
+    const isNarration = narrationIndexFiles.includes(logicalName)
+    const item = await (isNarration
+      ? this.getItemForReading(publicationId)
+      : this.getTrackingItem(publicationId))
+    return this.readJsonFromSource(item, logicalName)
   }
 }

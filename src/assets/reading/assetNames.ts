@@ -1,12 +1,12 @@
 import { type AssetType, AssetTypes } from '@/core/constants/files/AssetTypes'
 
-/** What is needed to read a publication. */
+/** Returns the asset types that are needed to read a publication. */
 export function getAssetNameContentList(hasAudio: boolean): AssetType[] {
   const types = [AssetTypes.CONTENT, AssetTypes.COVER, AssetTypes.IMAGE]
   return hasAudio ? [...types, AssetTypes.ALIGNMENT] : types
 }
 
-/** What is needed to hear it. */
+/** Returns the asset types that are only needed to listen to a publication. */
 export const getAssetNameAudioList = (): AssetType[] => [AssetTypes.AUDIO]
 
 export const getAssetNameList = (hasAudio: boolean): AssetType[] => [

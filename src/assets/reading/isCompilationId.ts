@@ -1,2 +1,2 @@
-/** Compilations are built on the device, from records. */
+/** Compilations are not published like books: their files are built from database records. */
 export const isCompilationId = (publicationId: string): boolean => publicationId.includes('compilation')

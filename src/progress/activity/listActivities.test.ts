@@ -30,7 +30,7 @@ const days = [
   createDay('2024-03-05', { fox: [420, 30], gone: [60, 20] }),
 ]
 
-test('a book is listed once, with all that was read of it, the newest first', () => {
+test('listActivitiesByBook adds up the words of each book and lists the latest book first', () => {
   const rows = listActivitiesByBook(days, findBook, () => createProgressSummary())
   expect(rows.map(({ book, readWords, readeTime }) => [book.name, readWords, Math.floor(readeTime)])).toEqual(
     [
@@ -41,7 +41,7 @@ test('a book is listed once, with all that was read of it, the newest first', ()
   )
 })
 
-test('the history has each day’s books together', () => {
+test('groupByDay groups the books of each day', () => {
   const groups = groupByDay(listActivitiesByDate(days, findBook))
   expect(groups.map(({ day, rows }) => [day.date, ...rows.map(({ book }) => book.id)])).toEqual([
     ['2024-03-04', 'owl', 'fox'],
@@ -54,7 +54,7 @@ test.each([
   ['(AND', ['fox']],
   ['quill', ['fox']],
   ['.', []],
-])('"%s" is looked for as it stands', (text, ids) => {
+])('searching for "%s" returns %j', (text, ids) => {
   const rows = listActivitiesByBook(days, findBook, () => createProgressSummary())
   expect(filterBooks(rows, text).map(({ book }) => book.id)).toEqual(ids)
 })

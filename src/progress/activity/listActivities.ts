@@ -5,20 +5,20 @@ import { BookRecord } from '@/library/records/BookRecord'
 import type { PublicationProgressSummary } from '@/library/records/PublicationProgressSummary'
 import type { PublicationRecord } from '@/library/records/PublicationRecord'
 
-/** What was read of a book in a period. */
+/** How much of a book the user read in a period. */
 export interface BookActivityView extends Pick<
   PublicationProgressSummary,
   'startAt' | 'endAt' | 'completed' | 'readPercent' | 'readingDaysAmount'
 > {
   book: PublicationRecord
   readWords: number
-  /** In minutes. */
+  /** Reading time in minutes, estimated from the number of words. */
   readeTime: number
   readPages: number
   changedAt: number
 }
 
-/** What was read of a book on a day; the goal and the total are the day's. */
+/** How much of a book the user read on one day. The fields from `ActivityDay` describe the whole day, not the book. */
 export interface DayActivityView extends Pick<ActivityDay, 'date' | 'goal' | 'totalWords' | 'achievedGoal'> {
   book: PublicationRecord
   readWords: number
@@ -29,9 +29,10 @@ type FindBook = (id: string) => PublicationRecord | null | undefined
 
 const { AVERAGE_PAGE_WORDS_COUNT, DEFAULT_AUDIO_SPEED } = AppConstants
 
-const byChange = (a: { changedAt: number }, b: { changedAt: number }): number => b.changedAt - a.changedAt
+const compareNewestFirst = (a: { changedAt: number }, b: { changedAt: number }): number =>
+  b.changedAt - a.changedAt
 
-/** Stands for a book that the catalogue no longer has. */
+/** Creates a placeholder for a book that is no longer in the catalogue. */
 export const createUnpublishedBook = (id: string): PublicationRecord =>
   new BookRecord({
     id,
@@ -63,37 +64,47 @@ export function listActivitiesByBook(
       const { startAt, endAt, completed, readPercent, readingDaysAmount } = findProgress(id)
       return {
         ...sum,
-        ...{ startAt, endAt, completed, readPercent, readingDaysAmount },
+        startAt,
+        endAt,
+        completed,
+        readPercent,
+        readingDaysAmount,
         book: findBook(id) ?? createUnpublishedBook(id),
         readeTime: sum.readWords / DEFAULT_AUDIO_SPEED,
         readPages: sum.readWords / AVERAGE_PAGE_WORDS_COUNT,
       }
     })
-    .sort(byChange)
+    .sort(compareNewestFirst)
 }
 
 export const listActivitiesByDate = (days: readonly ActivityDay[], findBook: FindBook): DayActivityView[] =>
   days
     .flatMap(({ date, goal, totalWords, achievedGoal, publications }) =>
       Object.entries(publications).map(([id, { readWords, changedAt }]) => ({
-        ...{ date, goal, totalWords, achievedGoal, readWords, changedAt },
+        date,
+        goal,
+        totalWords,
+        achievedGoal,
+        readWords,
+        changedAt,
         book: findBook(id) ?? createUnpublishedBook(id),
       })),
     )
-    .sort(byChange)
+    .sort(compareNewestFirst)
 
-/** Those whose title or author holds the text, as it is typed. */
+/** Returns the rows of the books whose title or author contains the text. */
 export function filterBooks<Row extends { book: PublicationRecord }>(
   rows: readonly Row[],
   text: string,
 ): Row[] {
-  const wanted = text.toLowerCase()
+  const searchText = text.toLowerCase()
   return rows.filter(({ book }) =>
-    [book.name, book.author].some((name) => (name ?? '').toLowerCase().includes(wanted)),
+    [book.name, book.author].some((name) => (name ?? '').toLowerCase().includes(searchText)),
   )
 }
 
 export interface DayGroup {
+  /** The first row. Used for the fields that are the same in all rows of the day, such as the date and the goal. */
   day: DayActivityView
   rows: DayActivityView[]
 }

@@ -7,25 +7,27 @@ import { useNow } from '@/core/utilities/useNow'
 import { localize } from '@/i18n/LocalizationService'
 import { filterBooks, listActivitiesByBook, listActivitiesByDate } from '@/progress/activity/listActivities'
 
+// Periods, in days.
 const ONE_DAY = 1
 const ALL_TIME = Infinity
-const PERIODS = [7, 30, 90, 180]
+const LAST_DAYS = [7, 30, 90, 180]
 
-function firstDateOf(period: number, today: Dayjs): string {
+/** Returns the first day of the period as "YYYY-MM-DD", or '' if there is no limit. */
+function getFirstDate(period: number, today: Dayjs): string {
   if (period === ALL_TIME) return ''
   const first = period === ONE_DAY ? today : today.subtract(period, 'day')
   return first.format(AppConstants.USER_ACTIVITY_DATE_FORMAT)
 }
 
-/** The period as it stands beside the title of a report. */
-export function describePeriod(period: number): string {
+/** Formats the period for the title of a report. */
+export function formatPeriod(period: number): string {
   if (period === ALL_TIME) return localize('MyActivity.period.allTime')
   const now = DateUtils.get()
   const [start, end] = [now.subtract(period, 'day'), now].map((day) => day.format('MMM D, YYYY'))
   return period === ONE_DAY ? String(end) : `${start} - ${end}`
 }
 
-/** What was read in the chosen period, of the books that were looked for. */
+/** Lists what the user read in the selected period, limited to the books that match the search text. */
 export function useActivityFilter() {
   const { getters } = useAppStore()
   const now = useNow()
@@ -34,11 +36,11 @@ export function useActivityFilter() {
 
   const periods = [
     { title: localize('MyActivity.period.oneDay'), value: ONE_DAY },
-    ...PERIODS.map((days) => ({ title: localize('MyActivity.period.lastDays', { days }), value: days })),
+    ...LAST_DAYS.map((days) => ({ title: localize('MyActivity.period.lastDays', { days }), value: days })),
     { title: localize('MyActivity.period.allTime'), value: ALL_TIME },
   ]
 
-  const firstDate = computed(() => firstDateOf(period.value, now.value))
+  const firstDate = computed(() => getFirstDate(period.value, now.value))
   const days = computed(() => getters['ActivityStore/getUserActivity'](firstDate.value))
   const findBook = computed(() => getters['LibraryStore/getPublicationById'])
   const activitiesByBook = computed(() =>

@@ -14,11 +14,11 @@ const week: Weekday[] = ['Mo', 'Tu', 'We', 'Th', 'Fr', 'Sa', 'Su'].map((name, po
   today: position === 2,
   timestamp: monday + position * dayLength,
 }))
-const day = (date: string, fields: Partial<ActivityDay>) => ({ date, ...fields }) as ActivityDay
+const createDay = (date: string, fields: Partial<ActivityDay>) => ({ date, ...fields }) as ActivityDay
 const days = [
-  day('2024-03-04', { goal: 20, minutesRead: 30, achievedGoal: true }),
-  day('2024-03-05', { minutesRead: 9 }),
-  day('2024-03-06', { goal: 20, minutesRead: 5 }),
+  createDay('2024-03-04', { goal: 20, minutesRead: 30, achievedGoal: true }),
+  createDay('2024-03-05', { minutesRead: 9 }),
+  createDay('2024-03-06', { goal: 20, minutesRead: 5 }),
 ]
 const settings: GoalSettings = {
   goal: 45,
@@ -26,7 +26,7 @@ const settings: GoalSettings = {
   weekdays: [0, 1, 2, 3, 4].map((weekday) => ({ day: weekday, goal: 45 })),
 }
 
-test('a new goal holds from today on, and every ring counts with the goal of its day', () => {
+test('a new goal applies from the day on which it was set', () => {
   const shown = createGoalWeek(week, days, settings).map(({ text, goal, progress }) => [text, goal, progress])
   expect(shown).toEqual([
     ['Mo', 20, 100],
@@ -39,7 +39,7 @@ test('a new goal holds from today on, and every ring counts with the goal of its
   ])
 })
 
-test('without any record there are seven empty rings', () => {
+test('a week without activity consists of seven days without goal or progress', () => {
   expect(createGoalWeek(week, [])).toHaveLength(7)
   expect(createGoalWeek(week, []).every(({ goal, progress }) => goal + progress === 0)).toBe(true)
 })

@@ -1,7 +1,7 @@
 import type { Weekday } from '@/core/utilities/DateUtils'
 import type { ActivityDay, GoalSettings } from '@/data/documents/UserDocuments'
 
-/** A day of the current week, as its ring shows it. */
+/** A day of the current week, shown as a ring that fills up while the user reads. */
 export interface GoalDay {
   /** 0 is Sunday. */
   index: number
@@ -10,12 +10,12 @@ export interface GoalDay {
   /** In minutes; 0 without a goal. */
   goal: number
   minutesRead: number
-  /** In per cent, of the goal that held on that day. */
+  /** In percent of the goal that was stored for the day. A newer goal changes only `goal`. */
   progress: number
   achievedGoal: boolean
 }
 
-/** A new goal holds from the day on which it was set. */
+/** Combines each day of the week with its activity and goal. A new goal applies from the day on which it was set. */
 export function createGoalWeek(
   week: readonly Weekday[],
   days: readonly ActivityDay[],
@@ -24,13 +24,13 @@ export function createGoalWeek(
   return week.map(({ name, dayIndex, date, today, timestamp }) => {
     const record = days.findLast((day) => day.date === date)
     const { goal = 0, minutesRead = 0, achievedGoal = false } = record ?? {}
-    const newGoal = settings && (today || timestamp >= settings.changedAt) ? settings : undefined
-    const hasNewGoal = newGoal?.weekdays?.some(({ day }) => day === dayIndex)
+    const newSettings = settings && (today || timestamp >= settings.changedAt) ? settings : undefined
+    const hasNewGoal = newSettings?.weekdays?.some(({ day }) => day === dayIndex)
     return {
       index: dayIndex,
       text: name,
       today,
-      goal: newGoal && hasNewGoal ? newGoal.goal : goal,
+      goal: newSettings && hasNewGoal ? newSettings.goal : goal,
       minutesRead,
       progress: goal ? Math.min((minutesRead / goal) * 100, 100) : 0,
       achievedGoal,

@@ -1,10 +1,10 @@
 import type { ParagraphItem } from '@/reader/publication/ContentIndexEntry'
 
-/** A paragraph as the progress toolbar shows it. */
+/** A paragraph with the fields that the progress toolbar shows. */
 export type ParagraphProgressFields = ParagraphItem & {
   chapterName: string
   isChapter: boolean
-  /** How many per cent of the book's words come before it, with two decimals. */
+  /** Percentage of the book's words that come before this paragraph, with two decimals; 100 at the end of the book. */
   position: number
 }
 

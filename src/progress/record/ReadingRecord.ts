@@ -10,139 +10,155 @@ import { getAreaStart } from '@/progress/record/getAreaStart'
 import { mergeAdjacentRanges } from '@/progress/record/mergeAdjacentRanges'
 import type { ExtraContentFields } from '@/progress/record/ParagraphProgressFields'
 import {
+  areFarApart,
   fillShortParagraphGaps,
-  isFarFromPosition,
   selectPreviousPositions,
-} from '@/progress/record/positionsInBook'
-import type { ReadingPlace } from '@/progress/record/ReadingPlace'
+} from '@/progress/record/previousPositions'
+import type { StoredPosition } from '@/progress/record/StoredPosition'
 import { deserialize, type InTextLocator, InTextRangeLocator } from '@/reader/text/LocatorModel'
 import type { ProgressRange } from '@/reader/tracking/ProgressRange'
 
-/** As it goes to the records and comes back from them. */
+/** The progress in one book as the "UserProgress" controller receives and returns it. */
 export type ProgressData = Partial<Omit<BookProgressDocument, '_id' | 'type'>> & {
   userMovingHistory?: string[]
 }
 
-type DatedPlace = Partial<ReadingPlace> & Parameters<typeof getPlaceTime>[0]
+type TimedPosition = Partial<StoredPosition> & Parameters<typeof getPlaceTime>[0]
 
-/** About the length of a range's text. */
-const RANGE_SIZE = 105
-const LARGE = 32_000
+/** Approximate length of a serialized range, in characters. */
+const RANGE_LENGTH = 105
+/** Records with more characters are saved less often. */
+const LARGE_RECORD_LENGTH = 32_000
 
 const logger = getLogger('ProgressStore')
 
-function readRange({ range, ...fields }: StoredProgressRange): ProgressRange | undefined {
+function parseRange({ range, ...fields }: StoredProgressRange): ProgressRange | undefined {
   try {
     const locator = deserialize(range)
     if (locator instanceof InTextRangeLocator) return { ...fields, range: locator } as ProgressRange
-    throw new Error('It is no range in the text')
+    throw new Error('This locator is not a range in the text')
   } catch (error) {
     logger.error(`Find invalid progress range ${range} ${error}`)
     return undefined
   }
 }
 
-const storeRange = ({ range, ...fields }: ProgressRange): StoredProgressRange => ({
+const serializeRange = ({ range, ...fields }: ProgressRange): StoredProgressRange => ({
   range: range.serialize(),
   ...fields,
 })
 
 /**
- * What the user has read of one book. The ranges of a long book are some thousand, and each spoken word asks whether
- * its paragraph is read: they stay parsed, by paragraph, and Vue does not look at them.
+ * The user's position in one book and the ranges that they have read or heard. A long book has thousands of ranges, and
+ * `isParagraphRead` is called for every spoken word. Therefore the ranges are kept parsed and grouped by paragraph, and
+ * the record is not reactive.
  */
-export class ReadingRecord implements ReadingPlace {
+export class ReadingRecord implements StoredPosition {
   readingCurrentLocator = ''
   audioCurrentLocator = ''
   readingArea = ''
-  /** When the reader went to his place; 0 while he has only been shown one. */
+  /** Time of the user's last move to another position, in ms. Opening the book is not a move: a new record keeps 0. */
   placeAt = 0
-  /** The revision that is known here, empty when nothing is stored. */
+  /** Revision of the stored document that this record is based on; empty if there is none. */
   revision = ''
+  /** When the stored document was last changed, in ms. */
   modifiedAt = 0
-  /** Grows with what is read, so that a save knows what came after it. */
+  /** Grows with every change of the ranges, so that changes made during a save are noticed. */
   version = 0
-  private storedVersion = 0
-  private storedPlace?: ReadingPlace
+  private savedVersion = 0
+  private savedPosition?: StoredPosition
+  /** Not used by this application, but sent back unchanged. */
   private userMovingHistory: string[] = []
-  private days: BookProgressDocument['studyItemWordsCountByDates'] = {}
-  /** By the paragraph in which they start; those from before a reset stay, so that no other device brings them back. */
+  private wordsByDay: BookProgressDocument['studyItemWordsCountByDates'] = {}
+  /**
+   * By the id of the paragraph in which they start. A reset only marks the ranges with `ignore`: if they were deleted,
+   * another device would bring them back.
+   */
   private readonly ranges = new Map<string, ProgressRange[]>()
   private rangesCount = 0
-  private oldest?: ProgressRange
-  private previous?: ProgressRange[]
-  /** The newest range that changed the previous positions. */
-  private lastFar?: ProgressRange
+  /** The range with the earliest date, without those from before a reset. */
+  private oldestRange?: ProgressRange
+  /** Cache of `getPreviousPositions`. */
+  private previousPositions?: ProgressRange[]
+  /** The last added range that is far from `oldestRange`. Only such a range changes the previous positions. */
+  private lastFarRange?: ProgressRange
 
   constructor(stored?: ProgressData | null) {
     markRaw(this)
     if (!stored || !Object.keys(stored).length) return
-    this.setPlace(stored)
+    this.setPosition(stored)
     this.userMovingHistory = stored.userMovingHistory ?? []
-    this.days = { ...stored.studyItemWordsCountByDates }
+    this.wordsByDay = { ...stored.studyItemWordsCountByDates }
     this.setRanges(stored.ranges)
-    this.setStored(stored)
+    this.setSavedState(stored)
   }
 
   get isLarge(): boolean {
-    return this.rangesCount * RANGE_SIZE > LARGE
+    return this.rangesCount * RANGE_LENGTH > LARGE_RECORD_LENGTH
   }
 
   get isEmpty(): boolean {
-    return !this.hasPlace && !this.listRanges().length
+    return !this.hasPosition && !this.listReadRanges().length
   }
 
-  get hasPlace(): boolean {
+  get hasPosition(): boolean {
     return Boolean(this.readingCurrentLocator || this.audioCurrentLocator || this.readingArea)
   }
 
-  get todayWords(): number {
-    return this.days[getWordsDay(Date.now())]?.wordsCount ?? 0
+  get wordsReadToday(): number {
+    return this.wordsByDay[getWordsDay(Date.now())]?.wordsCount ?? 0
   }
 
-  get place(): ReadingPlace {
+  get position(): StoredPosition {
     const { readingCurrentLocator, audioCurrentLocator, readingArea } = this
     return { readingArea, audioCurrentLocator, readingCurrentLocator }
   }
 
-  /** Whether there is anything to save: a page that was only left open must not bring back an older place. */
-  get isChanged(): boolean {
-    return this.version !== this.storedVersion || !isEqual(this.place, this.storedPlace)
+  /** False for a page that was only left open: by saving, it would overwrite a newer position from another device. */
+  get hasUnsavedChanges(): boolean {
+    return this.version !== this.savedVersion || !isEqual(this.position, this.savedPosition)
   }
 
-  setPlace(place: DatedPlace, placeAt = getPlaceTime(place)): void {
-    const { readingCurrentLocator, audioCurrentLocator, readingArea } = place
+  setPosition(position: TimedPosition, placeAt = getPlaceTime(position)): void {
+    const { readingCurrentLocator, audioCurrentLocator, readingArea } = position
     this.placeAt = placeAt
     this.readingCurrentLocator = readingCurrentLocator || ''
     this.audioCurrentLocator = audioCurrentLocator || ''
     this.readingArea = readingArea || ''
   }
 
-  /** More or less can be seen from the same line on, on another screen. */
-  goTo(readingArea: string, shownArea = ''): void {
-    // A record that begins while he reads, as after a sign-in, has no place yet.
-    const from = this.readingArea || shownArea
-    const isMoved = from && getAreaStart(readingArea) !== getAreaStart(from)
-    if (isMoved) this.placeAt = laterThan(this.placeAt)
+  /**
+   * Sets the reading area. This counts as a move to another position only if the area starts elsewhere: its end also
+   * depends on the size of the screen. `lastVisibleArea` is the area that was visible before.
+   */
+  setReadingArea(readingArea: string, lastVisibleArea = ''): void {
+    // A record that was created while the user was reading, for example after a sign-in, has no reading area yet. The
+    // new area is then compared with what was visible before.
+    const previousArea = this.readingArea || lastVisibleArea
+    const isMove = previousArea && getAreaStart(readingArea) !== getAreaStart(previousArea)
+    if (isMove) this.placeAt = laterThan(this.placeAt)
     this.readingArea = readingArea
   }
 
-  listenTo(audioCurrentLocator: string): void {
+  setAudioPosition(audioCurrentLocator: string): void {
     this.audioCurrentLocator = audioCurrentLocator
     this.placeAt = laterThan(this.placeAt)
   }
 
-  isRead(paraId: string): boolean {
+  isParagraphRead(paraId: string): boolean {
     return this.ranges.get(paraId)?.some(({ ignore }) => !ignore) ?? false
   }
 
-  /** What counts as read, in the order of the book. */
-  listRanges(): ProgressRange[] {
+  /** Returns the ranges that count as read, in book order. */
+  listReadRanges(): ProgressRange[] {
     return this.listAllRanges().filter(({ ignore }) => !ignore)
   }
 
-  /** A paragraph that was read in silence takes the new range in place of the old one. */
-  add(
+  /**
+   * Adds a range that was read or heard and ends at `position`. If there is a range of the same paragraph that was read
+   * silently, the new range replaces it.
+   */
+  addRange(
     position: InTextLocator,
     range: ProgressRange,
     wordsCount: number,
@@ -151,78 +167,90 @@ export class ReadingRecord implements ReadingPlace {
     const added = { ...range, ignore: false, wordsCount }
     this.version += 1
     const { prefixedParagraphId: paraId } = range.range.startLocator
-    const known = this.ranges.get(paraId) ?? []
-    const replaced = known.findIndex(
+    const paragraphRanges = this.ranges.get(paraId) ?? []
+    const replacedIndex = paragraphRanges.findIndex(
       (other) =>
         !other.ignore &&
         other.type === 'reading' &&
         !other.range.startLocator.follows(position) &&
         other.range.endLocator.equalsByBasis(position),
     )
-    this.ranges.set(paraId, replaced < 0 ? [...known, added] : known.with(replaced, added))
-    if (replaced < 0) this.rangesCount += 1
+    this.ranges.set(
+      paraId,
+      replacedIndex < 0 ? [...paragraphRanges, added] : paragraphRanges.with(replacedIndex, added),
+    )
+    if (replacedIndex < 0) this.rangesCount += 1
     const day = getWordsDay(Date.now())
-    this.days = { ...this.days, [day]: { wordsCount: (this.days[day]?.wordsCount ?? 0) + wordsCount } }
-    if (this.oldest && this.oldest === known[replaced]) this.oldest = sortBy(this.listRanges(), ['date'])[0]
-    this.oldest ??= added
-    if (!isFarFromPosition(fields, added, this.oldest)) return
-    this.lastFar = added
-    this.previous = undefined
+    this.wordsByDay = {
+      ...this.wordsByDay,
+      [day]: { wordsCount: (this.wordsByDay[day]?.wordsCount ?? 0) + wordsCount },
+    }
+    if (this.oldestRange && this.oldestRange === paragraphRanges[replacedIndex])
+      this.oldestRange = sortBy(this.listReadRanges(), ['date'])[0]
+    this.oldestRange ??= added
+    if (areFarApart(fields, added, this.oldestRange)) {
+      this.lastFarRange = added
+      this.previousPositions = undefined
+    }
   }
 
-  /** Earlier reading positions, away from the newest one. */
-  getPrevious(fields: ExtraContentFields): ProgressRange[] {
-    this.previous ??= this.findPrevious(fields)
-    return this.previous
+  /** Returns up to two earlier reading positions, as chosen by `selectPreviousPositions`. */
+  getPreviousPositions(fields: ExtraContentFields): ProgressRange[] {
+    this.previousPositions ??= this.findPreviousPositions(fields)
+    return this.previousPositions
   }
 
-  getMerged(fields: ExtraContentFields): ProgressRange[] {
-    return mergeAdjacentRanges(fillShortParagraphGaps(this.listRanges(), fields))
+  /** Returns the ranges that count as read, with adjacent ones merged. */
+  getMergedRanges(fields: ExtraContentFields): ProgressRange[] {
+    return mergeAdjacentRanges(fillShortParagraphGaps(this.listReadRanges(), fields))
   }
 
-  /** Takes in what is stored elsewhere; a place to which the user has gone here since stays. */
-  join(stored: ProgressData): void {
-    const mine = this.build()
+  /** Adds stored progress to this record, for example from another device. Keeps the newer one of the two positions. */
+  mergeProgress(stored: ProgressData): void {
+    const current = this.toProgressData()
     const ranges = stored.ranges ?? []
-    if (!isEqual(ranges, mine.ranges)) {
-      this.setRanges(joinRanges(mine.ranges, ranges))
-      // The sums are made with the next save.
+    if (!isEqual(ranges, current.ranges)) {
+      this.setRanges(joinRanges(current.ranges, ranges))
+      // Makes the next save necessary: its response contains the totals of the merged ranges.
       this.version += 1
     }
-    this.days = joinDayWords(
-      { ranges: mine.ranges, days: mine.studyItemWordsCountByDates },
+    this.wordsByDay = joinDayWords(
+      { ranges: current.ranges, days: current.studyItemWordsCountByDates },
       { ranges, days: stored.studyItemWordsCountByDates ?? {} },
     )
-    const hasStoredPlace = Boolean(stored.readingArea || stored.audioCurrentLocator)
-    if (!this.hasPlace || (hasStoredPlace && getPlaceTime(stored) > this.placeAt)) {
-      this.setPlace(stored)
+    const hasStoredPosition = Boolean(stored.readingArea || stored.audioCurrentLocator)
+    if (!this.hasPosition || (hasStoredPosition && getPlaceTime(stored) > this.placeAt)) {
+      this.setPosition(stored)
     }
-    this.setStored(stored)
+    this.setSavedState(stored)
   }
 
-  /** After a save of that version: when nothing else has come in there is nothing to join. */
-  acknowledge(version: number, sent: ProgressData, saved: ProgressData): void {
-    this.storedVersion = version
+  /**
+   * Handles the response to a save. `version` is the version that was sent. `saved` differs from `sent` if another
+   * device has saved progress in the same book.
+   */
+  onSaved(version: number, sent: ProgressData, saved: ProgressData): void {
+    this.savedVersion = version
     const isSame =
       isEqual(sent.studyItemWordsCountByDates, saved.studyItemWordsCountByDates) &&
       sent.ranges?.length === saved.ranges?.length &&
       sent.ranges?.every(({ range }, index) => range === saved.ranges?.[index]?.range)
-    if (isSame) this.setStored(saved)
-    else this.join(saved)
+    if (isSame) this.setSavedState(saved)
+    else this.mergeProgress(saved)
   }
 
-  /** What was read today stays read today. */
-  clear(): void {
+  /** Forgets what was read, but not how many words were read on each day. */
+  reset(): void {
     this.version += 1
-    this.setPlace({}, laterThan(this.placeAt))
+    this.setPosition({}, laterThan(this.placeAt))
     this.userMovingHistory = []
-    this.setRanges(this.build().ranges.map((range) => ({ ...range, ignore: true })))
+    this.setRanges(this.toProgressData().ranges.map((range) => ({ ...range, ignore: true })))
   }
 
-  build(): ProgressData & Required<Pick<ProgressData, 'ranges' | 'studyItemWordsCountByDates'>> {
+  toProgressData(): ProgressData & Required<Pick<ProgressData, 'ranges' | 'studyItemWordsCountByDates'>> {
     return {
-      studyItemWordsCountByDates: this.days,
-      ranges: this.listAllRanges().map(storeRange),
+      studyItemWordsCountByDates: this.wordsByDay,
+      ranges: this.listAllRanges().map(serializeRange),
       userMovingHistory: this.userMovingHistory,
       readingCurrentLocator: this.readingCurrentLocator,
       audioCurrentLocator: this.audioCurrentLocator,
@@ -232,6 +260,7 @@ export class ReadingRecord implements ReadingPlace {
     }
   }
 
+  /** Returns all ranges in book order, including those from before a reset. */
   private listAllRanges(): ProgressRange[] {
     const paragraphs = sortBy(
       [...this.ranges.values()],
@@ -240,9 +269,9 @@ export class ReadingRecord implements ReadingPlace {
     return paragraphs.flat()
   }
 
-  private setStored({ _rev = '', modifiedAt = 0, ...stored }: ProgressData): void {
+  private setSavedState({ _rev = '', modifiedAt = 0, ...stored }: ProgressData): void {
     const { readingArea = '', audioCurrentLocator = '', readingCurrentLocator = '' } = stored
-    this.storedPlace = { readingArea, audioCurrentLocator, readingCurrentLocator }
+    this.savedPosition = { readingArea, audioCurrentLocator, readingCurrentLocator }
     this.revision = _rev
     this.modifiedAt = modifiedAt
   }
@@ -250,27 +279,28 @@ export class ReadingRecord implements ReadingPlace {
   private setRanges(stored?: StoredProgressRange[]): void {
     if (!Array.isArray(stored))
       logger.error('Get error on validate progress error: there is no list of ranges')
-    const ranges = Array.isArray(stored) ? stored.flatMap((range) => readRange(range) ?? []) : []
+    const ranges = Array.isArray(stored) ? stored.flatMap((range) => parseRange(range) ?? []) : []
     this.ranges.clear()
-    this.oldest = undefined
+    this.oldestRange = undefined
     for (const range of ranges) {
       const { prefixedParagraphId } = range.range.startLocator
-      const known = this.ranges.get(prefixedParagraphId)
-      if (known) known.push(range)
+      const paragraphRanges = this.ranges.get(prefixedParagraphId)
+      if (paragraphRanges) paragraphRanges.push(range)
       else this.ranges.set(prefixedParagraphId, [range])
-      if (!range.ignore && (!this.oldest || range.date < this.oldest.date)) this.oldest = range
+      if (!range.ignore && (!this.oldestRange || range.date < this.oldestRange.date)) this.oldestRange = range
     }
     this.rangesCount = ranges.length
-    this.previous = undefined
-    this.lastFar = undefined
+    this.previousPositions = undefined
+    this.lastFarRange = undefined
   }
 
-  private findPrevious(fields: ExtraContentFields): ProgressRange[] {
-    const ranges = this.listRanges()
-    const { lastFar } = this
-    const counted = lastFar
-      ? ranges.filter(({ date }) => date <= lastFar.date)
+  private findPreviousPositions(fields: ExtraContentFields): ProgressRange[] {
+    const ranges = this.listReadRanges()
+    const { lastFarRange } = this
+    // Ranges that were added after the last far one do not change the previous positions, so they are left out.
+    const relevantRanges = lastFarRange
+      ? ranges.filter(({ date }) => date <= lastFarRange.date)
       : fillShortParagraphGaps(ranges, fields)
-    return selectPreviousPositions(fields, sortBy(counted, ['date']))
+    return selectPreviousPositions(fields, sortBy(relevantRanges, ['date']))
   }
 }

@@ -1,7 +1,7 @@
 import { deserialize, RangeLocator } from '@/reader/text/LocatorModel'
 
-/** Where an area begins, as text; empty without one. */
-export function getAreaStart(area?: string): string {
-  const locator = area ? deserialize(area) : undefined
+/** Returns the start locator of a reading area as text, or '' without a reading area. */
+export function getAreaStart(readingArea?: string): string {
+  const locator = readingArea ? deserialize(readingArea) : undefined
   return locator instanceof RangeLocator ? locator.startLocator.serialize() : ''
 }

@@ -1,63 +1,70 @@
 import { InTextRangeLocator } from '@/reader/text/LocatorModel'
 import type { ProgressRange } from '@/reader/tracking/ProgressRange'
 
-const getStart = ({ range }: ProgressRange): number => range.startLocator._paragraphNumber
-const getEnd = ({ range }: ProgressRange): number => range.endLocator._paragraphNumber
+const getFirstParagraph = ({ range }: ProgressRange): number => range.startLocator._paragraphNumber
+const getLastParagraph = ({ range }: ProgressRange): number => range.endLocator._paragraphNumber
 
-/** Finds the first place of a list that is known under a paragraph's number. */
-class PlaceIndex {
-  private readonly places = new Map<number, Set<number>>()
+/** Finds the list indexes of ranges by paragraph number, which is faster than searching the list for each range. */
+class ParagraphIndex {
+  private readonly indexes = new Map<number, Set<number>>()
 
-  add(paragraph: number, place: number): void {
-    const known = this.places.get(paragraph)
-    if (known) known.add(place)
-    else this.places.set(paragraph, new Set([place]))
+  add(paragraph: number, index: number): void {
+    const indexes = this.indexes.get(paragraph)
+    if (indexes) indexes.add(index)
+    else this.indexes.set(paragraph, new Set([index]))
   }
 
-  remove(paragraph: number, place: number): void {
-    this.places.get(paragraph)?.delete(place)
+  remove(paragraph: number, index: number): void {
+    this.indexes.get(paragraph)?.delete(index)
   }
 
-  first(paragraph: number): number | undefined {
-    const places = this.places.get(paragraph)
-    return places?.size ? Math.min(...places) : undefined
+  findFirst(paragraph: number): number | undefined {
+    const indexes = this.indexes.get(paragraph)
+    return indexes?.size ? Math.min(...indexes) : undefined
   }
 }
 
-/** Type and date are those of the range that joins the others. */
-function span(from: ProgressRange, to: ProgressRange, { type, date }: ProgressRange, words: number) {
-  const range = new InTextRangeLocator(from.range.startLocator, to.range.endLocator)
-  return { range, type, date, wordsCount: words }
+/** Creates the range from the start of `first` to the end of `last`. Its type and date are those of the added range. */
+function createMergedRange(
+  first: ProgressRange,
+  last: ProgressRange,
+  { type, date }: ProgressRange,
+  wordsCount: number,
+) {
+  const range = new InTextRangeLocator(first.range.startLocator, last.range.endLocator)
+  return { range, type, date, wordsCount }
 }
 
-/** Joins ranges whose paragraphs follow each other; two ranges of one paragraph stay two. */
+/** Merges ranges whose paragraphs follow each other. Two ranges in the same paragraph are not merged. */
 export function mergeAdjacentRanges(ranges: readonly ProgressRange[]): ProgressRange[] {
   const merged: (ProgressRange | undefined)[] = []
-  const starts = new PlaceIndex()
-  const ends = new PlaceIndex()
+  const starts = new ParagraphIndex()
+  const ends = new ParagraphIndex()
 
-  function take(place: number | undefined): ProgressRange | undefined {
-    const taken = place === undefined ? undefined : merged[place]
-    if (!taken || place === undefined) return undefined
-    starts.remove(getStart(taken), place)
-    ends.remove(getEnd(taken), place)
-    merged[place] = undefined
-    return taken
+  function removeAt(index: number | undefined): ProgressRange | undefined {
+    const removed = index === undefined ? undefined : merged[index]
+    if (!removed || index === undefined) return undefined
+    starts.remove(getFirstParagraph(removed), index)
+    ends.remove(getLastParagraph(removed), index)
+    merged[index] = undefined
+    return removed
   }
-  function put(range: ProgressRange, place = merged.length): void {
-    merged[place] = range
-    starts.add(getStart(range), place)
-    ends.add(getEnd(range), place)
+  function setAt(range: ProgressRange, index = merged.length): void {
+    merged[index] = range
+    starts.add(getFirstParagraph(range), index)
+    ends.add(getLastParagraph(range), index)
   }
 
   for (const range of ranges) {
-    const placeBefore = ends.first(getStart(range) - 1)
-    const placeAfter = starts.first(getEnd(range) + 1)
-    const before = take(placeBefore)
-    const after = take(placeAfter)
-    const words = (before?.wordsCount ?? 0) + range.wordsCount + (after?.wordsCount ?? 0)
-    const joined = before || after ? span(before ?? range, after ?? range, range, words) : range
-    put(joined, before && after ? undefined : (placeBefore ?? placeAfter))
+    const indexBefore = ends.findFirst(getFirstParagraph(range) - 1)
+    const indexAfter = starts.findFirst(getLastParagraph(range) + 1)
+    const before = removeAt(indexBefore)
+    const after = removeAt(indexAfter)
+    const wordsCount = (before?.wordsCount ?? 0) + range.wordsCount + (after?.wordsCount ?? 0)
+    const added =
+      before || after ? createMergedRange(before ?? range, after ?? range, range, wordsCount) : range
+    // A range that connects two others goes to the end of the list.
+    setAt(added, before && after ? undefined : (indexBefore ?? indexAfter))
   }
   return merged.filter((range) => range !== undefined)
 }

@@ -1,5 +1,6 @@
+// Everything that only the reader needs. Import it through `loadRecordTools`, so that other pages load without it.
 export { createParagraphFields } from '@/progress/record/createParagraphFields'
-export { findNewerPlace } from '@/progress/record/findNewerPlace'
-export { markReadParagraph, markReadWord } from '@/progress/record/markReadText'
+export { fetchRemoteProgress } from '@/progress/record/fetchRemoteProgress'
+export { highlightReadParagraph, highlightReadWord } from '@/progress/record/highlightReadText'
 export { ReadingRecord } from '@/progress/record/ReadingRecord'
-export { savedProgress } from '@/progress/record/savedProgress'
+export { progressStorage } from '@/progress/record/progressStorage'

@@ -1,41 +1,42 @@
 import { PromiseUtils } from '@/core/utilities/PromiseUtils'
-import { cutPages, type MeasuredRow, type RowRange } from '@/progress/report/cutPages'
-import { drawnProperties } from '@/progress/report/drawnProperties'
+import { copiedStyleProperties } from '@/progress/report/copiedStyleProperties'
+import { type MeasuredRow, type RowRange, splitIntoPages } from '@/progress/report/splitIntoPages'
 
-/** The laid-out blocks from which the report is made. */
-export interface ReportCopy {
+/** The elements on the page from which the images of the report are made. */
+export interface ReportElements {
   header: HTMLElement
   title: HTMLElement
   content: HTMLElement
-  /** Leaves only these rows in the content. */
+  /** Renders only these rows in `content`. Resolves when that is done. */
   showRows: (rows: RowRange) => Promise<void>
 }
 
-interface Picture {
+interface ReportImage {
   data: Uint8Array
-  /** In mm, as wide as the page. */
+  /** In mm, if the image is as wide as the page. */
   height: number
 }
 
 /** In mm. */
-const FREE_BOTTOM = 12
-/** As a blob a picture is compressed beside the page's own work. */
-const LOOK = {
+const BOTTOM_MARGIN = 12
+const IMAGE_OPTIONS = {
   type: 'image/jpeg',
   quality: 0.92,
   scale: 2,
   backgroundColor: '#fff',
-  includeStyleProperties: drawnProperties,
-  // Some browsers underline links in a picture. On paper nobody follows them.
-  onCloneEachNode: (copy: Node) => void (copy instanceof HTMLAnchorElement && copy.removeAttribute('href')),
+  includeStyleProperties: copiedStyleProperties,
+  // Otherwise, Firefox underlines the links in the image.
+  onCloneEachNode(copy: Node): void {
+    if (copy instanceof HTMLAnchorElement) copy.removeAttribute('href')
+  },
 }
 
-/** A cover gets its address late, and another one when that fails; a picture that is not there is left out. */
-async function untilLoaded(picture: HTMLImageElement): Promise<void> {
-  while (!picture.getAttribute('src') || !picture.complete) {
+/** Waits until the image is loaded or has failed. A cover gets its URL late, and another URL if the first one fails. */
+async function waitForImage(image: HTMLImageElement): Promise<void> {
+  while (!image.getAttribute('src') || !image.complete) {
     await new Promise((resolve) => {
-      picture.addEventListener('load', resolve, { once: true })
-      picture.addEventListener('error', resolve, { once: true })
+      image.addEventListener('load', resolve, { once: true })
+      image.addEventListener('error', resolve, { once: true })
     })
     await PromiseUtils.wait(0)
   }
@@ -49,6 +50,7 @@ function measureRows(content: HTMLElement): MeasuredRow[] {
     const heading = group?.querySelector('[data-report-heading]')
     const start = (isFirst ? group : row).getBoundingClientRect().top - top
     return {
+      // The first row includes what is above it, such as the totals.
       start: index ? start : 0,
       end: row.getBoundingClientRect().bottom - top,
       heading: isFirst ? 0 : (heading?.getBoundingClientRect().height ?? 0),
@@ -56,36 +58,44 @@ function measureRows(content: HTMLElement): MeasuredRow[] {
   })
 }
 
-/** Offers the report as a download, a picture on each page; rejects when any of it fails. */
-export async function saveActivityReport({ header, title, content, showRows }: ReportCopy): Promise<void> {
+/** Saves the report as a PDF file whose pages consist of images. Rejects if any part of it fails. */
+export async function saveActivityReport({
+  header,
+  title,
+  content,
+  showRows,
+}: ReportElements): Promise<void> {
   const [{ jsPDF }, { domToBlob }] = await Promise.all([import('jspdf'), import('modern-screenshot')])
   const report = new jsPDF({ orientation: 'p', unit: 'mm', format: 'a4' })
   const width = report.internal.pageSize.getWidth()
   const pageHeight = report.internal.pageSize.getHeight()
 
-  async function draw(block: HTMLElement): Promise<Picture> {
-    await Promise.all([...block.querySelectorAll('img')].map(untilLoaded))
-    const height = (block.offsetHeight * width) / block.offsetWidth
-    const picture = await domToBlob(block, LOOK)
-    return { data: new Uint8Array(await picture.arrayBuffer()), height }
+  async function createImage(element: HTMLElement): Promise<ReportImage> {
+    await Promise.all([...element.querySelectorAll('img')].map(waitForImage))
+    const height = (element.offsetHeight * width) / element.offsetWidth
+    // The browser compresses a blob in the background. A data URL would block the page.
+    const blob = await domToBlob(element, IMAGE_OPTIONS)
+    return { data: new Uint8Array(await blob.arrayBuffer()), height }
   }
-  function place({ data, height }: Picture, top: number): number {
+  /** Returns the position below the image, in mm. */
+  function addImage({ data, height }: ReportImage, top: number): number {
     report.addImage(data, 'JPEG', 0, top, width, height)
     return top + height
   }
 
   const rows = measureRows(content)
-  const pixels = content.offsetWidth / width
-  const head = await draw(header)
-  const name = await draw(title)
-  const room = pageHeight - head.height - FREE_BOTTOM
-  const pages = cutPages(rows, (room - name.height) * pixels, room * pixels)
+  const pixelsPerMm = content.offsetWidth / width
+  const headerImage = await createImage(header)
+  const titleImage = await createImage(title)
+  const freeHeight = pageHeight - headerImage.height - BOTTOM_MARGIN
+  const pages = splitIntoPages(rows, (freeHeight - titleImage.height) * pixelsPerMm, freeHeight * pixelsPerMm)
   for (const [index, range] of pages.entries()) {
     await showRows(range)
-    const picture = await draw(content)
+    const contentImage = await createImage(content)
     if (index) report.addPage()
-    const top = place(head, 0)
-    place(picture, index ? top : place(name, top))
+    let top = addImage(headerImage, 0)
+    if (index === 0) top = addImage(titleImage, top)
+    addImage(contentImage, top)
   }
   report.save('report.pdf')
 }

@@ -6,75 +6,75 @@ import { useSubscriptionStore } from '@/session/mails/useSubscriptionStore'
 
 const logger = getLogger('ShareActivity')
 
-/** A failed request holds what was sent, addresses too: only its words may be logged. */
-const describe = (error: unknown): string => (error instanceof Error ? error.message : 'no answer')
+/** Returns what may be logged. The whole error of a failed request also contains the email addresses that were sent. */
+const getErrorMessage = (error: unknown): string => (error instanceof Error ? error.message : 'unknown error')
 
-/** Changes to who gets reports: each shows at once, and is taken back when the server does not take it. */
+/** Changes who receives activity reports. A change is shown immediately, and undone if the server does not save it. */
 export function useReportRecipients() {
   const { getters, commit, dispatch } = useSubscriptionStore()
-  const getList = () => getters['SubscriptionStore/getUserSubscriptionView'].emailList
+  const getRecipients = () => getters['SubscriptionStore/getUserSubscriptionView'].emailList
 
-  async function send(update: SubscriptionUpdate, takeBack: () => unknown): Promise<boolean> {
+  async function sendUpdate(update: SubscriptionUpdate, undo: () => unknown): Promise<boolean> {
     try {
       await dispatch('SubscriptionStore/updateSubscribe', update)
       return true
     } catch (error) {
-      logger.error(`Could not update subscriptions: ${describe(error)}`)
-      void takeBack()
+      logger.error(`Could not update subscriptions: ${getErrorMessage(error)}`)
+      void undo()
       void dispatch('ManagePopupStore/openSystemExceptionToaster')
       return false
     }
   }
 
   return {
-    async fill(userId: string): Promise<void> {
+    async load(userId: string): Promise<void> {
       try {
         await dispatch('SubscriptionStore/fillStore', userId)
       } catch (error) {
-        logger.error(`Get error on fill SubscriptionStore error: ${describe(error)}`)
+        logger.error(`Get error on fill SubscriptionStore error: ${getErrorMessage(error)}`)
       }
     },
     async add(email: string): Promise<void> {
       if (!(await dispatch('SubscriptionStore/addEmail', email))) return
-      await send({ type: 'addTeacherEmail', data: { email } }, () =>
+      await sendUpdate({ type: 'addTeacherEmail', data: { email } }, () =>
         dispatch('SubscriptionStore/deleteEmail', email),
       )
     },
     async remove(email: string): Promise<void> {
-      const index = getList().findIndex((recipient) => recipient.email === email)
-      const recipient = getList()[index]
+      const index = getRecipients().findIndex((recipient) => recipient.email === email)
+      const recipient = getRecipients()[index]
       if (!recipient) return
       await dispatch('SubscriptionStore/deleteEmail', email)
-      await send({ type: 'deleteTeacherEmail', data: { email } }, () =>
-        commit('SubscriptionStore/setEmailList', getList().toSpliced(index, 0, recipient)),
+      await sendUpdate({ type: 'deleteTeacherEmail', data: { email } }, () =>
+        commit('SubscriptionStore/setEmailList', getRecipients().toSpliced(index, 0, recipient)),
       )
     },
     async changePeriod({ email, reportType }: ReportRecipient): Promise<void> {
-      const previous = getList().find((recipient) => recipient.email === email)
+      const previous = getRecipients().find((recipient) => recipient.email === email)
       if (!previous) return
       await dispatch('SubscriptionStore/changeTeacherReportType', { email, reportType })
-      await send({ type: 'changeTeacherReportType', data: { email, reportType } }, () =>
+      await sendUpdate({ type: 'changeTeacherReportType', data: { email, reportType } }, () =>
         dispatch('SubscriptionStore/changeTeacherReportType', previous),
       )
     },
-    async notifySelf(selfNotify: boolean): Promise<void> {
+    async setSelfNotify(selfNotify: boolean): Promise<void> {
       await dispatch('SubscriptionStore/changeSelfNotify', selfNotify)
-      const isSaved = await send({ type: 'addSelfNotify', data: { selfNotify } }, () =>
+      const isSaved = await sendUpdate({ type: 'addSelfNotify', data: { selfNotify } }, () =>
         dispatch('SubscriptionStore/changeSelfNotify', !selfNotify),
       )
-      // Switched on again, reports begin with the usual period.
+      // Resets the period: if the reports are switched on again, they start with the default one.
       if (isSaved && !selfNotify) commit('SubscriptionStore/setSelfNotifyReportType')
     },
-    async notifyOfNews(newsNotify: boolean): Promise<void> {
+    async setNewsNotify(newsNotify: boolean): Promise<void> {
       await dispatch('SubscriptionStore/changeNewsNotify', newsNotify)
-      await send({ type: 'addNewsNotify', data: { newsNotify } }, () =>
+      await sendUpdate({ type: 'addNewsNotify', data: { newsNotify } }, () =>
         dispatch('SubscriptionStore/changeNewsNotify', !newsNotify),
       )
     },
-    async changeOwnPeriod(reportType: ReportPeriod): Promise<void> {
+    async changeSelfNotifyPeriod(reportType: ReportPeriod): Promise<void> {
       const previous = getters['SubscriptionStore/getUserSubscriptionView'].selfNotifyReportType
       await dispatch('SubscriptionStore/changeSelfNotifyReportType', reportType)
-      await send({ type: 'changeSelfNotifyReportType', data: { reportType } }, () =>
+      await sendUpdate({ type: 'changeSelfNotifyReportType', data: { reportType } }, () =>
         dispatch('SubscriptionStore/changeSelfNotifyReportType', previous),
       )
     },

@@ -14,7 +14,7 @@ export interface BookReference {
   type: string
 }
 
-/** The record as it was when its place was opened. */
+/** Part of the reading record as it was when the book was opened, for comparison with the position on other devices. */
 export interface OpenedRecord {
   publicationId: string
   readingArea: string
@@ -24,25 +24,33 @@ export interface OpenedRecord {
 }
 
 export interface ProgressState {
-  /** By publication id. The record is changed in place; who reads it sees it when its holder is exchanged. */
+  /**
+   * By publication id. Records are not reactive and are changed in place. Mutations then replace the object around the
+   * record, so that getters are updated.
+   */
   progressData: Record<string, { record: ReadingRecord }>
-  /** By paragraph id, while the reader is open. */
+  /** What was read or heard of each paragraph since the reader was opened, by paragraph id. */
   readParagraphRanges: Record<string, InTextRangeLocator[]>
-  /** The first one is the current one. */
+  /** Queue of tasks for `PositionTracker`; the first one is the current one. */
   trackingTasks: TrackingTask[]
-  /** By publication id; null until it was loaded. */
+  /** The user's progress by publication id; null until it is loaded. */
   progressSummary: Record<string, PublicationProgressSummary> | null
-  /** By publication id. */
+  /** Chapter and position of each paragraph, by publication id. */
   extraContentFields: Record<string, ExtraContentFields>
+  /** The part of the text that is visible. */
   readingArea: RangeLocator | null
-  /** Where a jump came from. */
+  /** The reading area to which the user last scrolled. After a rotation of the screen, the text returns to it. */
   returnReadingArea: RangeLocator | null
-  /** Where its first line stood, from below the notch, which a turned phone has elsewhere. */
+  /** Distance of the first line of `returnReadingArea` from the lower edge of the notch, in px. */
   returnTop: number | undefined
-  /** By the ids of suggested books. */
+  /** Words read in each suggested book since the last assessment, by publication id. */
   suggestionsProgressData: Record<string, { readWords: number }>
+  /** Whether the book header is visible. */
   metaBlockInViewPort: boolean
-  /** From the opening at the last reading position until it is known whether there is a newer one; then null. */
+  /**
+   * Undefined until a book is opened. Null as soon as it is known whether another device has a newer position, or when
+   * that no longer matters because the user has scrolled.
+   */
   openedRecord?: OpenedRecord | null
 }
 

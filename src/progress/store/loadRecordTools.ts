@@ -2,9 +2,9 @@ type RecordTools = typeof import('@/progress/record/recordTools')
 
 let tools: RecordTools | undefined
 
-/** What works on the ranges of a book comes with the reader: cards and menus need sums only. */
+/** Loads the code that works on single reading records. Only the reader needs it: other pages only show totals. */
 export const loadRecordTools = async (): Promise<RecordTools> =>
   (tools ??= await import('@/progress/record/recordTools'))
 
-/** There for everybody who runs while a book is open. */
+/** For code that can't wait. Always defined while a book is open, because the reader loads the tools first. */
 export const getRecordTools = (): RecordTools | undefined => tools

@@ -7,122 +7,137 @@ import type { ActionStore, AppStore } from '@/core/readerStore'
 import { PromiseUtils } from '@/core/utilities/PromiseUtils'
 import { getPlaceTime } from '@/data/documents/getPlaceTime'
 import { getAreaStart } from '@/progress/record/getAreaStart'
-import type { ReadingPlace } from '@/progress/record/ReadingPlace'
-import type { ProgressState, PublicationReference } from '@/progress/store/ProgressState'
-import { readPosition } from '@/progress/store/recordKeys'
+import type { StoredPosition } from '@/progress/record/StoredPosition'
+import { getOpeningLocators, type OpeningLocators } from '@/progress/store/getOpeningLocators'
 import { loadRecordTools } from '@/progress/store/loadRecordTools'
-import { OPENING_PATIENCE } from '@/progress/store/summaryKeys'
-import { type ReadingPosition, resolveOpenPlace } from '@/progress/store/resolveOpenPlace'
+import type { ProgressState, PublicationReference } from '@/progress/store/ProgressState'
+import { parsePosition } from '@/progress/store/recordKeys'
+import { OPENING_TIMEOUT } from '@/progress/store/summaryKeys'
 
 type Store = ActionStore<ProgressState>
 
-interface RemotePosition {
+interface RemoteUpdate {
   hasRemoteUpdate: boolean
+  /** Despite its name, this is the newer reading area as text. */
   paraId: string
   requiredLocator: string
 }
 
-export const PLACE_GROUP = 'ReadingProgress'
+/** Group of the settings in local storage that contains a `LocalPosition` for each publication. */
+export const LOCAL_POSITION_GROUP = 'ReadingProgress'
 
-/** For a device that does not find its records in time. */
-export interface KeptPlace extends ReadingPlace {
+/** Copy of the user's position in local storage, for when the reading record can't be loaded or saved in time. */
+export interface LocalPosition extends StoredPosition {
   modifiedAt: number
   placeAt?: number
 }
 
 const logger = getLogger('ProgressStore')
-const NOTHING_NEWER: RemotePosition = { hasRemoteUpdate: false, paraId: '', requiredLocator: '' }
+const NO_UPDATE: RemoteUpdate = { hasRemoteUpdate: false, paraId: '', requiredLocator: '' }
 
-/** Only books have a record, and only where the device keeps the user's documents. */
-export const isRecorded = (store: AppStore, type: string): boolean =>
+/** Only books have a reading record. The editor has none: it does not keep the user's documents on the device. */
+export const hasReadingRecord = (store: AppStore, type: string): boolean =>
   type === PublicationTypes.BOOK && store.getters['ContextStore/appModeGetter'] !== AppModes.EDITOR
 
-const getKeptPlace = (publicationId: string): Partial<KeptPlace> =>
-  (UnifiedSettingService.getSetting(PLACE_GROUP, publicationId) as KeptPlace | undefined) ?? {}
+const getLocalPosition = (publicationId: string): Partial<LocalPosition> =>
+  (UnifiedSettingService.getSetting(LOCAL_POSITION_GROUP, publicationId) as LocalPosition | undefined) ?? {}
 
-/** What can be known at once; the rest joins it when it comes. */
-async function beginRecord(store: Store, { publicationId, type }: PublicationReference): Promise<void> {
+/** Creates a record from the local position if there is none yet. The stored record is merged into it when it loads. */
+async function createRecordIfMissing(
+  store: Store,
+  { publicationId, type }: PublicationReference,
+): Promise<void> {
   const { ReadingRecord } = await loadRecordTools()
   if (store.state.progressData[publicationId]) return
   const publicationProgress = new ReadingRecord()
-  const place = getKeptPlace(publicationId)
-  publicationProgress.setPlace(place)
-  publicationProgress.modifiedAt = place.modifiedAt ?? 0
+  const position = getLocalPosition(publicationId)
+  publicationProgress.setPosition(position)
+  publicationProgress.modifiedAt = position.modifiedAt ?? 0
   store.commit('ProgressStore/setPublicationProgress', { publicationId, type, publicationProgress })
 }
 
-/** Where the user has been, on this device and on others. */
+/** Actions that find the user's last position in a book, on this device and on others. */
 export const positionActions = {
-  /** Nothing for a compilation and in the editor. */
+  /** Returns where to open the publication; undefined for a compilation and in the editor. */
   async loadPreviousReadingPosition(
     store: Store,
     { publicationId, publicationType: type }: { publicationId: string; publicationType: string },
-  ): Promise<ReadingPosition | undefined> {
+  ): Promise<OpeningLocators | undefined> {
     const isEditor = store.getters['ContextStore/appModeGetter'] === AppModes.EDITOR
     if (store.getters['PublicationStore/isCompilationOpen'] || isEditor) return undefined
     const publication = { publicationId, type }
-    const loading =
-      !firstVisit.isNow() && store.dispatch('ProgressStore/fillPublicationProgressById', publication)
-    await Promise.race([loading, PromiseUtils.wait(OPENING_PATIENCE)])
-    if (isRecorded(store, type)) await beginRecord(store, publication)
+    // On the first visit there is nothing to load.
+    if (!firstVisit.isNow()) {
+      const loading = store.dispatch('ProgressStore/fillPublicationProgressById', publication)
+      await Promise.race([loading, PromiseUtils.wait(OPENING_TIMEOUT)])
+    }
+    if (hasReadingRecord(store, type)) await createRecordIfMissing(store, publication)
     store.commit('ProgressStore/rememberOpenedRecord', publicationId)
     return store.dispatch('ProgressStore/resolveOpenParaId', publication)
   },
-  async resolveOpenParaId(store: Store, publication: PublicationReference): Promise<ReadingPosition> {
-    return resolveOpenPlace(store.getters['ProgressStore/getCurrentReadingPosition'](publication))
+  /** Returns where to open the publication, without loading anything. */
+  async resolveOpenParaId(store: Store, publication: PublicationReference): Promise<OpeningLocators> {
+    return getOpeningLocators(store.getters['ProgressStore/getCurrentReadingPosition'](publication))
   },
+  /** Does the same as `fillPublicationProgressById`, but expects the type as `publicationType`. */
   async fillPublicationProgress(
     store: Store,
     { publicationId, publicationType: type }: { publicationId: string; publicationType: string },
   ): Promise<void> {
     await store.dispatch('ProgressStore/fillPublicationProgressById', { publicationId, type })
   },
+  /** Loads the reading record of a book. */
   async fillPublicationProgressById(store: Store, publication: PublicationReference): Promise<void> {
     const { publicationId, type } = publication
-    if (!isRecorded(store, type)) return
+    if (!hasReadingRecord(store, type)) return
     const userId = store.getters['UserStore/getUserId']
     try {
-      const { savedProgress } = await loadRecordTools()
-      const publicationProgress = await savedProgress.load(publicationId)
+      const { progressStorage } = await loadRecordTools()
+      const publicationProgress = await progressStorage.load(publicationId)
+      // Another user has signed in while the record was loading.
       if (userId && userId !== store.getters['UserStore/getUserId']) return
-      const place = getKeptPlace(publicationId)
-      // Who closes the page at once has no time to save.
-      const isUnsaved = getPlaceTime(place) > publicationProgress.placeAt
-      if (isUnsaved || publicationProgress.isEmpty) publicationProgress.setPlace(place)
+      const localPosition = getLocalPosition(publicationId)
+      // The local position is newer if the page was closed before its record was saved.
+      const isLocalNewer = getPlaceTime(localPosition) > publicationProgress.placeAt
+      if (isLocalNewer || publicationProgress.isEmpty) publicationProgress.setPosition(localPosition)
       store.commit('ProgressStore/setPublicationProgress', { publicationId, type, publicationProgress })
     } catch (error) {
       logger.error(`The progress of ${publicationId} was not loaded: ${error}`)
-      await beginRecord(store, publication)
+      await createRecordIfMissing(store, publication)
     }
   },
 
-  /** Whether the user has read on elsewhere since the record from which the book was opened. */
-  async loadReadingPosition(store: Store): Promise<RemotePosition> {
+  /** Asks the server whether the user has read on with another device. If so, adopts and returns that position. */
+  async loadReadingPosition(store: Store): Promise<RemoteUpdate> {
     const bookId = store.getters['OpenParameterStore/getPublicationId']
     const type = store.getters['OpenParameterStore/getPublicationType']
     const opened = store.state.openedRecord
-    if (!bookId || !type || opened?.publicationId !== bookId) return NOTHING_NEWER
+    if (!bookId || !type || opened?.publicationId !== bookId) return NO_UPDATE
+    // `openedRecord` changes when the user scrolls or leaves the book.
     const isStillWanted = (): boolean => store.state.openedRecord === opened
-    const { findNewerPlace } = await loadRecordTools()
-    const remote = await findNewerPlace(bookId, isStillWanted)
-    // The device did not know its own record in time.
+    const { fetchRemoteProgress } = await loadRecordTools()
+    const remote = await fetchRemoteProgress(bookId, isStillWanted)
+    // Without a revision, the book was opened before its stored record was loaded, if it has one. The record must be
+    // complete before its position is changed below.
     if (!opened.revision)
       await store.dispatch('ProgressStore/fillPublicationProgressById', { publicationId: bookId, type })
-    if (!isStillWanted()) return NOTHING_NEWER
+    if (!isStillWanted()) return NO_UPDATE
     store.commit('ProgressStore/forgetOpenedRecord')
     const { readingArea, _rev = '' } = remote
     if (!readingArea) logger.warn('Does not get reading area from remote return default response')
-    const shownArea = opened.readingArea || (store.getters['ProgressStore/getReadingArea']?.serialize() ?? '')
+    const openedArea =
+      opened.readingArea || (store.getters['ProgressStore/getReadingArea']?.serialize() ?? '')
+    // A stored record without a date can't be compared with the remote one.
     const isUndated = opened.revision !== '' && !opened.modifiedAt
     const isNewer =
       readingArea &&
-      getAreaStart(readingArea) !== getAreaStart(shownArea) &&
+      getAreaStart(readingArea) !== getAreaStart(openedArea) &&
       _rev !== opened.revision &&
-      // Without a place of its own the device has opened the beginning.
+      // Without a position on this device, the book was opened at its beginning, and any other position is newer.
       (!opened.readingArea || (!isUndated && getPlaceTime(remote) > opened.placeAt))
     if (!isNewer) {
       await store.dispatch('ProgressStore/saveUserActivity', { publicationId: bookId, type })
-      return NOTHING_NEWER
+      return NO_UPDATE
     }
     const { readingCurrentLocator = '', audioCurrentLocator = '' } = remote
     store.commit('ProgressStore/setReadingCurrentLocator', {
@@ -137,10 +152,10 @@ export const positionActions = {
     })
     store.commit('ProgressStore/setReadingAreaLocator', { bookId, type, readingArea })
     await store.dispatch('ProgressStore/saveUserActivity', { publicationId: bookId, type })
-    const { requiredLocator } = resolveOpenPlace(readPosition(remote))
+    const { requiredLocator } = getOpeningLocators(parsePosition(remote))
     return { hasRemoteUpdate: true, paraId: readingArea, requiredLocator }
   },
-  /** The reader has moved: he stays where he is. */
+  /** Cancels `loadReadingPosition`. A user who has moved in the text must not be taken away from there. */
   async stopLoadReadingPosition(store: Store): Promise<void> {
     if (store.state.openedRecord) store.commit('ProgressStore/forgetOpenedRecord')
   },

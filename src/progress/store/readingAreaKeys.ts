@@ -15,36 +15,38 @@ import type { TrackingTask } from '@/reader/tracking/TrackingTask'
 const logger = getLogger('ProgressStore')
 const { read, write } = accessFields<ProgressState>()
 
-export function isInside(area: RangeLocator | null, locator: PublicationLocator): boolean {
-  const place = locator instanceof RangeLocator ? locator.startLocator : locator
-  if (!(place instanceof ParagraphLocator)) {
+/** Returns true if a position, or the start of a range, is inside the area. The end of the area is already outside. */
+export function isInsideArea(area: RangeLocator | null, locator: PublicationLocator): boolean {
+  const point = locator instanceof RangeLocator ? locator.startLocator : locator
+  if (!(point instanceof ParagraphLocator)) {
     logger.warn(`Wrong locator format: ${JSON.stringify(locator)}`)
     return false
   }
-  return area !== null && !place.precedes(area.startLocator) && place.precedes(area.endLocator)
+  return area !== null && !point.precedes(area.startLocator) && point.precedes(area.endLocator)
 }
 
-const getNumber = (locator?: PublicationLocator): number =>
+/** Returns NaN if there is no paragraph. Every comparison with NaN is false. */
+const getParagraphNumber = (locator?: PublicationLocator): number =>
   locator instanceof ParagraphLocator ? locator._paragraphNumber : NaN
 
-/** One range for all that overlap or touch. */
-function joinRanges(ranges: InTextRangeLocator[]): InTextRangeLocator[] {
+/** Merges the ranges of one paragraph that overlap or touch. */
+function mergeOverlappingRanges(ranges: InTextRangeLocator[]): InTextRangeLocator[] {
   const sorted = ranges.toSorted(
     (one, other) => one.startLocator.logicalCharOffset - other.startLocator.logicalCharOffset,
   )
-  const joined: InTextRangeLocator[] = []
+  const merged: InTextRangeLocator[] = []
   for (const range of sorted) {
-    const last = joined.at(-1)
+    const last = merged.at(-1)
     const { startLocator, endLocator } = range
-    if (!last || startLocator.logicalCharOffset > last.endLocator.logicalCharOffset) joined.push(range)
+    if (!last || startLocator.logicalCharOffset > last.endLocator.logicalCharOffset) merged.push(range)
     else if (endLocator.logicalCharOffset > last.endLocator.logicalCharOffset) {
-      joined[joined.length - 1] = new InTextRangeLocator(last.startLocator, endLocator)
+      merged[merged.length - 1] = new InTextRangeLocator(last.startLocator, endLocator)
     }
   }
-  return joined
+  return merged
 }
 
-/** What of the open publication is on the screen, and was read there. */
+/** The part of the open publication that is visible, and what was read of it. */
 export const readingAreaGetters = {
   getReadingArea: read('readingArea'),
   getReturnReadingArea: read('returnReadingArea'),
@@ -52,12 +54,15 @@ export const readingAreaGetters = {
   isInsideReadingArea:
     ({ readingArea }: ProgressState) =>
     (locator: PublicationLocator): boolean =>
-      isInside(readingArea, locator),
+      isInsideArea(readingArea, locator),
   isParaInReadingArea:
     ({ readingArea }: ProgressState) =>
     (paraId: string): boolean => {
       const number = Number(/\d+/.exec(paraId)?.[0] ?? NaN)
-      return number >= getNumber(readingArea?.startLocator) && number <= getNumber(readingArea?.endLocator)
+      return (
+        number >= getParagraphNumber(readingArea?.startLocator) &&
+        number <= getParagraphNumber(readingArea?.endLocator)
+      )
     },
   isMetaBlockInViewPort: read('metaBlockInViewPort'),
   getCurrentTrackingTask: (state: ProgressState): TrackingTask | undefined => state.trackingTasks[0],
@@ -91,19 +96,23 @@ export const readingAreaMutations = {
     state.trackingTasks = trackingTasks
   },
   removeTrackingTask(state: ProgressState, { type }: Pick<TrackingTask, 'type'>): void {
-    const handled = state.trackingTasks.findIndex((task) => task.type === type)
-    state.trackingTasks = state.trackingTasks.filter((_task, index) => index !== handled)
+    const removedIndex = state.trackingTasks.findIndex((task) => task.type === type)
+    state.trackingTasks = state.trackingTasks.filter((_task, index) => index !== removedIndex)
   },
+  /** Adds a range to `readParagraphRanges`. */
   saveReadParaRange(
     state: ProgressState,
     {
       startRangeLocator: start,
       endRangeLocator: end,
-    }: Record<`${'start' | 'end'}RangeLocator`, InTextLocator>,
+    }: { startRangeLocator: InTextLocator; endRangeLocator: InTextLocator },
   ): void {
     const { prefixedParagraphId: paraId } = start
-    const known = state.readParagraphRanges[paraId] ?? []
-    state.readParagraphRanges[paraId] = joinRanges([...known, new InTextRangeLocator(start, end)])
+    const ranges = state.readParagraphRanges[paraId] ?? []
+    state.readParagraphRanges[paraId] = mergeOverlappingRanges([
+      ...ranges,
+      new InTextRangeLocator(start, end),
+    ])
   },
 }
 

@@ -2,12 +2,12 @@ import { markRaw } from 'vue'
 import { getLogger } from '@/core/logging/Logger'
 import type { ReadStore } from '@/core/readerStore'
 import type { ExtraContentFields } from '@/progress/record/ParagraphProgressFields'
-import type { ReadingPlace } from '@/progress/record/ReadingPlace'
 import type { ReadingRecord } from '@/progress/record/ReadingRecord'
+import type { StoredPosition } from '@/progress/record/StoredPosition'
+import { getOpeningLocators, type ReadingPosition } from '@/progress/store/getOpeningLocators'
 import { getRecordTools } from '@/progress/store/loadRecordTools'
 import type { BookReference, ProgressState, PublicationReference } from '@/progress/store/ProgressState'
-import { isInside } from '@/progress/store/readingAreaKeys'
-import { type CurrentPosition, resolveOpenPlace } from '@/progress/store/resolveOpenPlace'
+import { isInsideArea } from '@/progress/store/readingAreaKeys'
 import {
   deserialize,
   type InTextLocator,
@@ -18,18 +18,19 @@ import {
 } from '@/reader/text/LocatorModel'
 import type { ProgressRange } from '@/reader/tracking/ProgressRange'
 
-export interface CreditedRange extends PublicationReference {
-  /** What the reader or the narration has reached. */
+/** A range that the user has just read or heard. */
+export interface AddedRange extends PublicationReference {
+  /** The end of the new range: how far the user has read or listened. */
   tracker: { position: InTextLocator }
   newRange: ProgressRange
   wordsCount: number
 }
 
-/** An earlier reading position. */
+/** An earlier reading position as the progress toolbar shows it. */
 interface PreviousPositionView {
   key: string
   range: InTextRangeLocator
-  /** In per cent of the book. */
+  /** Its distance from the beginning of the book as a CSS percentage, such as "12.5%". */
   left: string
 }
 
@@ -39,8 +40,8 @@ const NO_FIELDS: ExtraContentFields = Object.freeze({})
 const findRecord = ({ progressData }: ProgressState, publicationId: string): ReadingRecord | undefined =>
   progressData[publicationId]?.record
 
-/** Stored texts come from other devices and versions too. */
-function parse(text?: string): PublicationLocator {
+/** A stored locator may come from another version of the app. If it can't be parsed, it counts as the book's start. */
+function parseLocator(text?: string): PublicationLocator {
   try {
     return deserialize(text ?? '')
   } catch (error) {
@@ -49,48 +50,52 @@ function parse(text?: string): PublicationLocator {
   }
 }
 
-export function readPosition(place?: Partial<ReadingPlace>): CurrentPosition {
-  const readingArea = parse(place?.readingArea)
+export function parsePosition(position?: Partial<StoredPosition>): ReadingPosition {
+  const readingArea = parseLocator(position?.readingArea)
   return {
-    audioLocator: parse(place?.audioCurrentLocator),
-    readingLocator: parse(place?.readingCurrentLocator),
+    audioLocator: parseLocator(position?.audioCurrentLocator),
+    readingLocator: parseLocator(position?.readingCurrentLocator),
     readingArea: readingArea instanceof RangeLocator ? readingArea : null,
   }
 }
 
-/** Whoever looks at the record sees that it has changed. */
-const showChange = (state: ProgressState, publicationId: string, record: ReadingRecord): void => {
+/**
+ * Stores the record of a publication. This must be repeated after a change in the record, which is not reactive: only
+ * the new object around it makes Vue update the getters.
+ */
+const setRecord = (state: ProgressState, publicationId: string, record: ReadingRecord): void => {
   state.progressData[publicationId] = { record }
 }
 
 function getOrCreateRecord(state: ProgressState, publicationId: string): ReadingRecord | undefined {
   const tools = getRecordTools()
   if (!state.progressData[publicationId] && tools) {
-    showChange(state, publicationId, new tools.ReadingRecord())
+    setRecord(state, publicationId, new tools.ReadingRecord())
   }
   return findRecord(state, publicationId)
 }
 
-type ReachedPlace = BookReference & { currentLocator: string }
+type LocatorUpdate = BookReference & { currentLocator: string }
 
-/** What was read and heard of single publications. */
+/** The progress in single publications. */
 export const recordGetters = {
   isReadParagraph:
     (state: ProgressState) =>
     (_type: string, publicationId: string, paraId: string): boolean =>
-      findRecord(state, publicationId)?.isRead(paraId) ?? false,
+      findRecord(state, publicationId)?.isParagraphRead(paraId) ?? false,
   isReadChapter:
     (_state: ProgressState, store: ReadStore) =>
     ({ bookId, paraId }: { bookId: string; paraId: string }): boolean => {
       const { getters } = store
       const toc = getters['PublicationStore/getMeta'](bookId)?.toc
-      const first = toc?.findIndex(({ id }) => id === paraId) ?? -1
-      if (!toc || first < 0) return false
-      const level = toc[first]?.indentation ?? 0
-      const end = toc.slice(first + 1).find(({ indentation = 0 }) => indentation >= level)
-      const last = end?.id ?? getters['BookStore/getLastContentParagraph']() ?? paraId
-      return getters['BookStore/getParagraphsRange'](paraId, last)
-        .filter(({ id, words }) => words > 0 && id !== end?.id)
+      const chapterIndex = toc?.findIndex(({ id }) => id === paraId) ?? -1
+      if (!toc || chapterIndex < 0) return false
+      const level = toc[chapterIndex]?.indentation ?? 0
+      // The chapter ends at the next entry of the same or a deeper level, which can be its own first subchapter.
+      const nextChapter = toc.slice(chapterIndex + 1).find(({ indentation = 0 }) => indentation >= level)
+      const lastParaId = nextChapter?.id ?? getters['BookStore/getLastContentParagraph']() ?? paraId
+      return getters['BookStore/getParagraphsRange'](paraId, lastParaId)
+        .filter(({ id, words }) => words > 0 && id !== nextChapter?.id)
         .every(({ id }) => getters['ProgressStore/isReadParagraph']('Book', bookId, id))
     },
   isEmptyReadingPosition:
@@ -100,11 +105,13 @@ export const recordGetters = {
   getCurrentProgressRanges:
     (state: ProgressState) =>
     ({ publicationId }: PublicationReference): { range: string }[] =>
-      findRecord(state, publicationId)?.build().ranges ?? [],
+      findRecord(state, publicationId)?.toProgressData().ranges ?? [],
   getMergedCurrentRanges:
     (state: ProgressState) =>
     ({ publicationId }: PublicationReference): ProgressRange[] =>
-      findRecord(state, publicationId)?.getMerged(state.extraContentFields[publicationId] ?? NO_FIELDS) ?? [],
+      findRecord(state, publicationId)?.getMergedRanges(
+        state.extraContentFields[publicationId] ?? NO_FIELDS,
+      ) ?? [],
   getExtraContentFields:
     ({ extraContentFields }: ProgressState) =>
     ({ publicationId }: { publicationId: string }): ExtraContentFields | undefined =>
@@ -113,7 +120,7 @@ export const recordGetters = {
     (state: ProgressState) =>
     ({ publicationId }: { publicationId: string }): PreviousPositionView[] => {
       const fields = state.extraContentFields[publicationId]
-      const positions = (fields && findRecord(state, publicationId)?.getPrevious(fields)) ?? []
+      const positions = (fields && findRecord(state, publicationId)?.getPreviousPositions(fields)) ?? []
       return positions.map(({ range, date }, index) => ({
         key: `${date}_${index}`,
         range,
@@ -122,22 +129,22 @@ export const recordGetters = {
     },
   getCurrentReadingPosition:
     (state: ProgressState) =>
-    ({ publicationId }: PublicationReference): CurrentPosition =>
-      readPosition(findRecord(state, publicationId)?.place),
+    ({ publicationId }: PublicationReference): ReadingPosition =>
+      parsePosition(findRecord(state, publicationId)?.position),
   getCurrentAudioPosition:
     (state: ProgressState) =>
     ({ publicationId }: PublicationReference): PublicationLocator =>
-      parse(findRecord(state, publicationId)?.audioCurrentLocator),
+      parseLocator(findRecord(state, publicationId)?.audioCurrentLocator),
   isLastReadingPositionInsideReadingArea:
     (state: ProgressState) =>
     (publicationId: string, _type: string): boolean => {
-      const { openLocator } = resolveOpenPlace(readPosition(findRecord(state, publicationId)?.place))
-      return openLocator !== null && isInside(state.readingArea, deserialize(openLocator))
+      const { openLocator } = getOpeningLocators(parsePosition(findRecord(state, publicationId)?.position))
+      return openLocator !== null && isInsideArea(state.readingArea, deserialize(openLocator))
     },
   getTodayReadWords:
     (state: ProgressState) =>
     ({ publicationId }: PublicationReference): number =>
-      findRecord(state, publicationId)?.todayWords ?? 0,
+      findRecord(state, publicationId)?.wordsReadToday ?? 0,
 }
 
 export const recordMutations = {
@@ -145,42 +152,53 @@ export const recordMutations = {
     state: ProgressState,
     { publicationId, publicationProgress }: PublicationReference & { publicationProgress: ReadingRecord },
   ): void {
-    const known = findRecord(state, publicationId)
-    const isNews = known && known !== publicationProgress && known.revision !== publicationProgress.revision
-    // What was read since stays.
-    if (isNews) known.join({ ...publicationProgress.build(), modifiedAt: publicationProgress.modifiedAt })
-    showChange(state, publicationId, known ?? publicationProgress)
+    const current = findRecord(state, publicationId)
+    const isNewRevision =
+      current && current !== publicationProgress && current.revision !== publicationProgress.revision
+    if (isNewRevision) {
+      // The current record also contains what was read in the meantime, so it is not replaced.
+      current.mergeProgress({
+        ...publicationProgress.toProgressData(),
+        modifiedAt: publicationProgress.modifiedAt,
+      })
+    }
+    setRecord(state, publicationId, current ?? publicationProgress)
   },
-  setReadingCurrentLocator(state: ProgressState, { bookId, currentLocator }: ReachedPlace): void {
+  setReadingCurrentLocator(state: ProgressState, { bookId, currentLocator }: LocatorUpdate): void {
     const record = getOrCreateRecord(state, bookId)
     if (record) record.readingCurrentLocator = currentLocator
   },
-  setAudioCurrentLocator(state: ProgressState, { bookId, currentLocator }: ReachedPlace): void {
-    getOrCreateRecord(state, bookId)?.listenTo(currentLocator)
+  setAudioCurrentLocator(state: ProgressState, { bookId, currentLocator }: LocatorUpdate): void {
+    getOrCreateRecord(state, bookId)?.setAudioPosition(currentLocator)
   },
   setReadingAreaLocator(
     state: ProgressState,
-    { bookId, readingArea, shownArea }: BookReference & { readingArea: string; shownArea?: string },
+    {
+      bookId,
+      readingArea,
+      lastVisibleArea,
+    }: BookReference & { readingArea: string; lastVisibleArea?: string },
   ): void {
-    getOrCreateRecord(state, bookId)?.goTo(readingArea, shownArea)
+    getOrCreateRecord(state, bookId)?.setReadingArea(readingArea, lastVisibleArea)
   },
   updateUserActivityTracker(
     state: ProgressState,
-    { publicationId, tracker, newRange, wordsCount }: CreditedRange,
+    { publicationId, tracker, newRange, wordsCount }: AddedRange,
   ): void {
     const { readingArea } = state
-    // Who presses play at the cover hears the first words while no text is on the screen yet.
+    // Without a reading area, no text is visible. If there is a record, the user is listening while the book shows its
+    // cover. If there is none, they have left the reader, and no record must be created.
     const record = readingArea ? getOrCreateRecord(state, publicationId) : findRecord(state, publicationId)
     if (!record) return
-    record.add(tracker.position, newRange, wordsCount, state.extraContentFields[publicationId])
+    record.addRange(tracker.position, newRange, wordsCount, state.extraContentFields[publicationId])
     record.readingArea ||= readingArea?.serialize() ?? ''
-    showChange(state, publicationId, record)
+    setRecord(state, publicationId, record)
   },
   clearPublicationProgress(state: ProgressState, { bookId }: BookReference): void {
     const record = findRecord(state, bookId)
     if (!record) return
-    record.clear()
-    showChange(state, bookId, record)
+    record.reset()
+    setRecord(state, bookId, record)
   },
   rememberOpenedRecord(state: ProgressState, publicationId: string): void {
     const record = findRecord(state, publicationId)

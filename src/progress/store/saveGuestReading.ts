@@ -6,7 +6,7 @@ import { RestClient } from '@/data/RestClient'
 
 const logger = getLogger('ProgressStore')
 
-/** The server keeps the totals of a guest, who has no documents there. */
+/** Sends a guest's totals to the server, which does not store the documents of guests. */
 export async function saveGuestReading(
   store: ReadStore,
   summary: LibraryProgressDocument['progressSummary'],

@@ -8,9 +8,9 @@ import { RequestService } from '@/data/RequestService'
 import { ActivityStore } from '@/progress/ActivityStore'
 import { ProgressStore } from '@/progress/ProgressStore'
 
-const answer = { ok: true, status: 200, statusText: '', data: {} }
+const response = { ok: true, status: 200, statusText: '', data: {} }
 const request = vi.spyOn(RequestService, 'request')
-const getAll = vi.spyOn(VocabularyAssessmentService, 'getAllUserResults')
+const getAllUserResults = vi.spyOn(VocabularyAssessmentService, 'getAllUserResults')
 
 const userId = ref('reader')
 
@@ -24,40 +24,40 @@ const createStore = () =>
   })
 
 beforeEach(() => {
-  getAll.mockReset().mockResolvedValue([])
-  request.mockReset().mockResolvedValue(answer)
+  getAllUserResults.mockReset().mockResolvedValue([])
+  request.mockReset().mockResolvedValue(response)
 })
 
-test('who has never taken the vocabulary test is asked about once, not with each document', async () => {
+test('assessment results are requested only once, even if there are none', async () => {
   const store = createStore()
   await store.dispatch('ProgressStore/retrieveSuggestionsProgress')
   await store.dispatch('ProgressStore/retrieveSuggestionsProgress')
-  expect(getAll).toHaveBeenCalledOnce()
+  expect(getAllUserResults).toHaveBeenCalledOnce()
 })
 
-test('a test result that was sent late holds up nothing when the results do not come afterwards', async () => {
+test('uploading a waiting assessment result does not block the loading of results', async () => {
   const result = { level: 3, bookLevel: 1.87, masteryLevel: 1700, completed: false }
   localStorage.setItem('waitingAssessmentResults', JSON.stringify([{ userId: 'reader', result }]))
   vi.spyOn(VocabularyAssessmentService, 'saveAssessmentResult').mockResolvedValue(true)
-  getAll.mockResolvedValueOnce(undefined)
+  getAllUserResults.mockResolvedValueOnce(undefined)
   const store = createStore()
   await store.dispatch('VocabularyAssessmentStore/fetchAllUserResults')
   expect(store.getters['VocabularyAssessmentStore/areResultsKnown']).toBe(true)
 })
 
-test('what a guest has asked for does not empty what is known of the reader who has signed in since', async () => {
-  const late = PromiseUtils.createDeferred<typeof answer>()
-  request.mockReturnValue(late.promise)
+test('a late response for the previous user does not replace the data of the current user', async () => {
+  const pending = PromiseUtils.createDeferred<typeof response>()
+  request.mockReturnValue(pending.promise)
   const store = createStore()
-  const asking = [
+  const requests = [
     store.dispatch('ActivityStore/fillUserActivity'),
     store.dispatch('ProgressStore/fillLibraryProgress'),
   ]
   userId.value = 'somebody else'
   store.commit('ActivityStore/setUserActivity', { settings: { goal: 20, weekdays: [], changedAt: 1 } })
   store.commit('ProgressStore/setLibraryProgress', { book: { completed: true } })
-  late.resolve(answer)
-  await Promise.all(asking)
+  pending.resolve(response)
+  await Promise.all(requests)
   expect(store.getters['ActivityStore/getUserActivitySettings']?.goal).toBe(20)
   expect(store.getters['ProgressStore/getPublicationProgress']('book').completed).toBe(true)
 })

@@ -22,58 +22,60 @@ type Store = ActionStore<ProgressState>
 type Summary = Record<string, SummaryEntry>
 type StoredSummary = Pick<LibraryProgressDocument, 'progressSummary'>
 
+/** Numbers of words in all suggested books together. */
 interface SuggestionSetSums {
   totalWordInSuggestionSet: number
   readWordsInSuggestionSet: number
 }
 
-/** What has to be read of the suggested books before the next assessment. */
+/** How long the user has to read in the suggested books before the next assessment. */
 const ASSESSMENT_HOURS = 5
 
-/** In ms; nobody waits longer for a book to open. */
-export const OPENING_PATIENCE = 1000
+/** In ms. After this time, a book is opened even if the user's progress is not loaded yet. */
+export const OPENING_TIMEOUT = 1000
 
 const logger = getLogger('ProgressStore')
 
-/** On how many days something was read of each completed publication. */
-export function countReadingDays(summary: Summary, days: readonly ActivityDay[]): Summary {
-  const counted = { ...summary }
+/** Adds to each completed publication the number of days on which the user has read in it. */
+export function addReadingDays(summary: Summary, days: readonly ActivityDay[]): Summary {
+  const result = { ...summary }
   for (const [id, entry] of Object.entries(summary)) {
     if (!entry.completed) continue
     const readingDays = days.filter(({ publications }) => Object.hasOwn(publications, id)).length
-    counted[id] = { ...entry, readingDaysAmount: (entry.readingDaysAmount ?? 0) + readingDays }
+    result[id] = { ...entry, readingDaysAmount: (entry.readingDaysAmount ?? 0) + readingDays }
   }
-  return counted
+  return result
 }
 
-/** Absent until the user's progress is known. */
-function calcSuggestionSetSums(state: ProgressState, store: ReadStore): SuggestionSetSums | undefined {
+/** Returns undefined until the suggested books and the user's progress are loaded. */
+function countWordsInSuggestedBooks(state: ProgressState, store: ReadStore): SuggestionSetSums | undefined {
   const { progressSummary, suggestionsProgressData } = state
   const books = store.getters['LibraryStore/getSuggestedBooks']
   if (!books || !progressSummary) return undefined
   if (!Object.keys(progressSummary).length) {
     return { totalWordInSuggestionSet: 0, readWordsInSuggestionSet: 0 }
   }
-  const begun = books.filter(({ id }) => id in progressSummary)
+  const startedBooks = books.filter(({ id }) => id in progressSummary)
   return {
+    // The catalogue and the user's progress can have different word counts for the same book.
     totalWordInSuggestionSet: Math.max(
       sumBy(books, ({ wordsCount }) => Number(wordsCount) || 0),
-      sumBy(begun, ({ id }) => progressSummary[id]?.totalWords ?? 0),
+      sumBy(startedBooks, ({ id }) => progressSummary[id]?.totalWords ?? 0),
     ),
-    readWordsInSuggestionSet: sumBy(begun, ({ id }) => suggestionsProgressData[id]?.readWords ?? 0),
+    readWordsInSuggestionSet: sumBy(startedBooks, ({ id }) => suggestionsProgressData[id]?.readWords ?? 0),
   }
 }
 
-/** Nothing when nobody answers: then what is known stays. */
-const requestSummary = async (store: Store): Promise<Summary | undefined> => {
+/** Returns undefined if the request fails or another user has signed in since. The stored summary then stays. */
+const fetchSummary = async (store: Store): Promise<Summary | undefined> => {
   const userId = store.getters['UserStore/getUserId']
-  const answer = await loadForUser(store, () =>
+  const response = await loadForUser(store, () =>
     RequestService.request<StoredSummary>('get', 'UserProgress', 'libraryProgress', { userId }),
   )
-  return answer?.ok ? (answer.data?.progressSummary ?? {}) : undefined
+  return response?.ok ? (response.data?.progressSummary ?? {}) : undefined
 }
 
-/** How far the user is in all publications. */
+/** The user's progress in all publications. */
 export const summaryGetters = {
   getPublicationProgress:
     ({ progressSummary }: ProgressState) =>
@@ -86,19 +88,19 @@ export const summaryGetters = {
     return getters['ProgressStore/getHoursRemainingInSuggestionsSet'] === 0 || passed >= ASSESSMENT_HOURS
   },
   getMinutesPassedInSuggestionSet: (state: ProgressState, store: ReadStore): number | null => {
-    const sums = calcSuggestionSetSums(state, store)
+    const sums = countWordsInSuggestedBooks(state, store)
     return sums ? estimateMinutesReadingTime(sums.readWordsInSuggestionSet) : null
   },
   getHoursPassedInSuggestionSet: (state: ProgressState, store: ReadStore): number | null => {
-    const sums = calcSuggestionSetSums(state, store)
+    const sums = countWordsInSuggestedBooks(state, store)
     return sums ? estimateHoursReadingTime(sums.readWordsInSuggestionSet) : null
   },
   getHoursRemainingBeforeAssessment: (state: ProgressState, store: ReadStore): number => {
-    const words = calcSuggestionSetSums(state, store)?.readWordsInSuggestionSet ?? 0
+    const words = countWordsInSuggestedBooks(state, store)?.readWordsInSuggestionSet ?? 0
     return Math.max(ASSESSMENT_HOURS - estimateNotRoundedHoursReadingTime(words), 0)
   },
   getHoursRemainingInSuggestionsSet: (state: ProgressState, store: ReadStore): number | null => {
-    const sums = calcSuggestionSetSums(state, store)
+    const sums = countWordsInSuggestedBooks(state, store)
     if (!sums?.readWordsInSuggestionSet) return null
     const words = sums.totalWordInSuggestionSet - sums.readWordsInSuggestionSet
     return estimateHoursReadingTime(Math.max(words, 0))
@@ -116,28 +118,29 @@ export const summaryMutations = {
 }
 
 export const summaryActions = {
-  /** Without a document it is asked for. */
+  /** Stores the summary of the given document, or fetches it if there is none. */
   async fillLibraryProgress(store: Store, document?: StoredSummary): Promise<void> {
-    const summary = document?.progressSummary ?? (await requestSummary(store))
+    const summary = document?.progressSummary ?? (await fetchSummary(store))
     if (!summary) return
     const days = store.getters['ActivityStore/getUserActivity']()
-    store.commit('ProgressStore/setLibraryProgress', countReadingDays(summary, days))
+    store.commit('ProgressStore/setLibraryProgress', addReadingDays(summary, days))
   },
   async fetchProgressSummaryByPublicationId(
     store: Store,
     { publicationId }: { publicationId: string },
   ): Promise<SummaryEntry & { readPercent: number }> {
     if (firstVisit.isNow()) return { readPercent: 0 }
-    const asking = requestSummary(store).catch((error: unknown) => {
+    const fetching = fetchSummary(store).catch((error: unknown) => {
       logger.warn(`Get error on fetch progress summary by publicationId ${error}`)
     })
-    const summary = await Promise.race([asking, PromiseUtils.wait(OPENING_PATIENCE)])
+    const summary = await Promise.race([fetching, PromiseUtils.wait(OPENING_TIMEOUT)])
     return { readPercent: 0, ...summary?.[publicationId] }
   },
-  /** The words that were read in the suggested books since the last assessment. */
+  /** Loads how many words were read in the suggested books since the last assessment. */
   async retrieveSuggestionsProgress(store: Store): Promise<void> {
     const { getters } = store
     if (!getters['VocabularyAssessmentStore/areResultsKnown']) {
+      // `fetchAllUserResults` can't be used here: it uploads waiting results, and the upload waits for this action.
       await store.dispatch('VocabularyAssessmentStore/loadResults')
     }
     const { ok, data } = await RequestService.request<ProgressState['suggestionsProgressData']>(

@@ -3,8 +3,8 @@ import { AppConstants } from '@/core/constants/AppConstants'
 import { PopupNames } from '@/core/constants/navigation/PopupNames'
 import { getLogger } from '@/core/logging/Logger'
 import type { AppStore } from '@/core/readerStore'
-import { playOnAfterTurn } from '@/reader/following/playOnAfterTurn'
 import { PublicationScrollLogicService } from '@/reader/following/PublicationScrollLogicService'
+import { resumeOnRotation } from '@/reader/following/resumeOnRotation'
 import {
   playAudioFromInTextRangeLocator,
   playAudioFromParaId,
@@ -18,25 +18,31 @@ import { ContentDomUtils } from '@/reader/text/ContentDomUtils'
 
 const logger = getLogger('PublicationLogicService')
 
+/** Reopens the preview at its first paragraph, but does not play it yet: `playPostponedParagraph` does this. */
 async function playAudioFromStartRange(store: AppStore, router: Router): Promise<void> {
   await PublicationNavigateLogicService.openToStartParagraphRange(store, router)
   await store.dispatch('PlaybackStore/setPlayInitParagraphOnStable')
 }
 
+/** Reopens the preview at its first paragraph and plays this paragraph immediately. */
 async function immediatePlayAudioFromStartRange(store: AppStore, router: Router): Promise<void> {
   await playAudioFromStartRange(store, router)
+  // This scroll by 0 px only stops a scroll that is still running.
   await PublicationScrollLogicService.animatedScrollToDelta(store, 0)
   await store.dispatch('PlaybackStore/playPostponedParagraph')
 }
 
-/** The passage that a link has marked in a narrated book. */
-function getLinkedPassage(store: AppStore) {
+/**
+ * Returns the passage that a shared link has highlighted, or undefined if there is none or if the book is not narrated.
+ * If the text does not contain the passage, also removes the highlight.
+ */
+function findLinkedPassage(store: AppStore) {
   const { getters } = store
   const highlight = getters['OpenParameterStore/getTextHighlight']
   const [scrollBlock] = document.getElementsByClassName(AppConstants.SCROLL_BLOCK_CLASS)
   const meta = getters['PublicationStore/getMeta'](getters['OpenParameterStore/getPublicationId'])
-  const isOffered = getters['OpenParameterStore/isOpenFromLink'] && meta?.audio
-  if (!isOffered || !scrollBlock || !(highlight instanceof TextHighlight) || highlight.isEmpty) {
+  const canBePlayed = getters['OpenParameterStore/isOpenFromLink'] && meta?.audio
+  if (!canBePlayed || !scrollBlock || !(highlight instanceof TextHighlight) || highlight.isEmpty) {
     return undefined
   }
   try {
@@ -53,10 +59,13 @@ function getLinkedPassage(store: AppStore) {
   }
 }
 
-/** Offers to hear the passage of a link, and plays what waited for the text. */
+/**
+ * Opens a popup with a play button if a shared link has highlighted a passage. Also plays the paragraph that was
+ * postponed until the text is stable.
+ */
 async function openPlayPopup(store: AppStore, localize: (key: string) => string): Promise<void> {
   try {
-    const popupContext = getLinkedPassage(store)
+    const popupContext = findLinkedPassage(store)
     if (popupContext) {
       const name = PopupNames.PLAY_BUTTON_POPUP
       await store.dispatch('ManagePopupStore/openPopup', { name, popupContext })
@@ -67,15 +76,16 @@ async function openPlayPopup(store: AppStore, localize: (key: string) => string)
   }
 }
 
+/** Pauses the narration after a tap on the text. Ignores taps on play buttons. */
 async function shortTapHandler(store: AppStore, { target }: Event): Promise<void> {
   const { left, top } = target instanceof Element ? target.getBoundingClientRect() : new DOMRect()
   if (ContentDomUtils.checkClassByCoordinate(AppConstants.PLAY_BUTTON_CLASS, left, top)) return
   const wasPlaying = store.getters['PlaybackStore/isAudioPlaying']
   await store.dispatch('PlaybackStore/pause')
-  if (wasPlaying) playOnAfterTurn(store)
+  if (wasPlaying) resumeOnRotation(store)
 }
 
-/** Where narration starts, and what else concerns the whole reader. */
+/** Functions of the reader page that start and pause the narration, and that load the user's notes and bookmarks. */
 export const PublicationLogicService = {
   playAudioFromParaId,
   playAudioFromInTextRangeLocator,

@@ -2,9 +2,9 @@ import type { Router } from 'vue-router'
 import { ReaderLayoutConstants } from '@/core/constants/reader/ReaderLayoutConstants'
 import type { AppStore } from '@/core/readerStore'
 import { followNarration } from '@/reader/following/followNarration'
-import { jumpHandlers, runLineHandlers } from '@/reader/following/lineHandlers'
+import { paragraphHandlers, runLineHandlers } from '@/reader/following/lineHandlers'
 import { ScrubberLocatorStruct } from '@/reader/following/ScrubberLocatorStruct'
-import { beginRequest } from '@/reader/narration/beginRequest'
+import { beginPlaybackRequest } from '@/reader/narration/beginPlaybackRequest'
 import { PublicationNavigateLogicService } from '@/reader/opening/PublicationNavigateLogicService'
 import {
   animatedScrollToDelta,
@@ -18,20 +18,24 @@ import { ContentDomUtils } from '@/reader/text/ContentDomUtils'
 import type { InTextRangeLocator } from '@/reader/text/LocatorModel'
 import { WordElementUtils } from '@/reader/text/WordElementUtils'
 
-/** The word to a third of the screen's height, or its paragraph anew when it is not drawn. */
+/**
+ * Scrolls until a word is about a third of the way down the screen. If the word is not rendered, opens the text at its
+ * paragraph instead.
+ */
 async function scrollByLocator(store: AppStore, router: Router, range: InTextRangeLocator): Promise<void> {
   const word = WordElementUtils.getWordDomWrapper(range)
   if (word) {
-    const third = Math.round(screen.height / 3)
-    scrollBy(store, word.getBoundingClientRect().top - ReaderLayoutConstants.TOOLBAR_HEIGHT - third)
+    const thirdOfScreen = Math.round(screen.height / 3)
+    scrollBy(store, word.getBoundingClientRect().top - ReaderLayoutConstants.TOOLBAR_HEIGHT - thirdOfScreen)
     return
   }
   const paragraphId = range.startLocator.prefixedParagraphId
   await PublicationNavigateLogicService.openPublication(store, router, { paragraphId })
 }
 
-const createScrubberLocatorStruct = (store: AppStore, word: string): ScrubberLocatorStruct =>
-  new ScrubberLocatorStruct(store, word)
+/** Measures the position of a word, which is given as a serialized locator. */
+const createScrubberLocatorStruct = (store: AppStore, serializedLocator: string): ScrubberLocatorStruct =>
+  new ScrubberLocatorStruct(store, serializedLocator)
 
 async function scrollToParaAndPlay(
   store: AppStore,
@@ -39,18 +43,18 @@ async function scrollToParaAndPlay(
   fromParaId: string,
   toParaId: string,
 ): Promise<void> {
-  const measureStart = (paraId: string): ScrubberLocatorStruct =>
+  const measureParagraphStart = (paraId: string): ScrubberLocatorStruct =>
     createScrubberLocatorStruct(store, ContentDomUtils.prefixedParaIdToLocator(paraId, 0))
-  const [current, previous] = [measureStart(toParaId), measureStart(fromParaId)]
-  const isNewest = beginRequest(store)
-  await runLineHandlers(jumpHandlers, { store, router, current, previous })
-  // A handler that takes its time starts the voice itself.
+  const [current, previous] = [measureParagraphStart(toParaId), measureParagraphStart(fromParaId)]
+  const isNewest = beginPlaybackRequest(store)
+  await runLineHandlers(paragraphHandlers, { store, router, current, previous })
+  // If the text has scrolled with the handler `pauseAndScroll`, the narration has already started.
   if (isNewest() && !store.getters['PlaybackStore/isAudioPlaying']) {
     await store.dispatch('PlaybackStore/playParagraph', { paraId: toParaId })
   }
 }
 
-/** When and how far the text scrolls by itself. */
+/** Functions that scroll the text of the open publication. */
 export const PublicationScrollLogicService = {
   createScrubberLocatorStruct,
   animatedScrollToDelta,

@@ -21,7 +21,7 @@ const item = (id: number, direction = 'ltr'): string =>
 const isScrolling = ref(false)
 const getIsScrolling = vi.fn(() => isScrolling.value)
 
-/** Twenty paragraphs of 200 px under a header. */
+/** Mounts the component with 20 paragraphs, each 200 px high, below a header. */
 async function openText(headerHeight: number, direction?: string) {
   page.classList.add('publication-scroll')
   const text = document.body.appendChild(document.createElement('main'))
@@ -43,9 +43,9 @@ async function openText(headerHeight: number, direction?: string) {
     PublicationStore,
   })
   store.commit('PublicationStore/setIsApplyAllParams', true)
-  const { unmount: leave } = await mountForTest(ReadingArea, { store })
+  const { unmount: unmountReadingArea } = await mountForTest(ReadingArea, { store })
   unmount = () => {
-    leave()
+    unmountReadingArea()
     text.remove()
     page.classList.remove('publication-scroll')
   }
@@ -53,7 +53,8 @@ async function openText(headerHeight: number, direction?: string) {
   return {
     store,
     getArea,
-    rest(top: number) {
+    /** Scrolls to a position in px and returns the new reading area. */
+    scrollAndGetArea(top: number) {
       page.scrollTop = top
       store.commit('PublicationStore/setBookScrollEvent', { type: BookScrollEvents.STOP, data: {} })
       return getArea()
@@ -64,50 +65,52 @@ async function openText(headerHeight: number, direction?: string) {
 afterEach(() => unmount())
 
 test.each(['ltr', 'rtl'])(
-  'reaches from the first word that can be seen to the last one (%s)',
+  'the reading area reaches from the first to the last visible word of "%s" text',
   async (direction) => {
-    const { rest } = await openText(0, direction)
+    const { scrollAndGetArea } = await openText(0, direction)
     const last = Math.floor((700 + innerHeight - PROGRESS_TOOLBAR_HEIGHT) / 200) + 1
-    expect(rest(700)).toMatch(new RegExp(`^4\\.\\d--${last}\\.9$`))
+    expect(scrollAndGetArea(700)).toMatch(new RegExp(`^4\\.\\d--${last}\\.9$`))
   },
 )
 
-test('starts with the first word of the text while the header is above it', async () => {
-  const { rest } = await openText(200)
-  expect(rest(0)).toMatch(/^1\.0--/)
+test('the reading area starts with the first word of the text while the header is visible', async () => {
+  const { scrollAndGetArea } = await openText(200)
+  expect(scrollAndGetArea(0)).toMatch(/^1\.0--/)
 })
 
-test('is none while the header fills the screen', async () => {
-  const { rest } = await openText(innerHeight + 300)
-  expect(rest(0)).toBeUndefined()
+test('there is no reading area while only the header is visible', async () => {
+  const { scrollAndGetArea } = await openText(innerHeight + 300)
+  expect(scrollAndGetArea(0)).toBeUndefined()
 })
 
-test('ends with the last word when there is nothing below the text', async () => {
-  const { rest } = await openText(0)
+test('the reading area ends with the last word when there is only blank space below it', async () => {
+  const { scrollAndGetArea } = await openText(0)
   document.querySelector('main')?.insertAdjacentHTML('beforeend', '<div style="height: 600px"></div>')
-  expect(rest(20 * 200 - 100)).toMatch(/--20\.9$/)
+  expect(scrollAndGetArea(20 * 200 - 100)).toMatch(/--20\.9$/)
 })
 
-test('ends before a paragraph of which only a note above it can be seen', async () => {
-  const { rest } = await openText(0)
+test('the reading area does not contain a paragraph if only the note above it is visible', async () => {
+  const { scrollAndGetArea } = await openText(0)
   const edge = innerHeight - PROGRESS_TOOLBAR_HEIGHT
-  const [tile, covered] = [document.createElement('div'), document.getElementById('para_10')!]
-  tile.style.height = '300px'
-  covered.before(tile)
-  const top = covered.getBoundingClientRect().top + page.scrollTop
-  expect(rest(top - edge - 100)).toMatch(/--9\.\d$/)
+  const [note, hiddenParagraph] = [document.createElement('div'), document.getElementById('para_10')!]
+  note.style.height = '300px'
+  hiddenParagraph.before(note)
+  const top = hiddenParagraph.getBoundingClientRect().top + page.scrollTop
+  expect(scrollAndGetArea(top - edge - 100)).toMatch(/--9\.\d$/)
 })
 
-test('begins after a paragraph of which only the blank below it can be seen', async () => {
-  const { rest } = await openText(0)
-  const read = document.getElementById('para_10')!
-  read.parentElement!.style.paddingBottom = '100px'
-  expect(rest(read.getBoundingClientRect().bottom + page.scrollTop + 10)).toMatch(/^11\.0--/)
+test('the reading area does not contain a paragraph if only the space below it is visible', async () => {
+  const { scrollAndGetArea } = await openText(0)
+  const hiddenParagraph = document.getElementById('para_10')!
+  hiddenParagraph.parentElement!.style.paddingBottom = '100px'
+  expect(scrollAndGetArea(hiddenParagraph.getBoundingClientRect().bottom + page.scrollTop + 10)).toMatch(
+    /^11\.0--/,
+  )
 })
 
-test('follows the lines when the letters grow, once the text has come to rest', async () => {
-  const { rest, getArea } = await openText(0)
-  rest(0)
+test('after the paragraphs have become taller, the reading area is updated as soon as scrolling ends', async () => {
+  const { scrollAndGetArea, getArea } = await openText(0)
+  scrollAndGetArea(0)
   isScrolling.value = true
   for (const paragraph of document.querySelectorAll<HTMLElement>('p')) {
     paragraph.style.height = `${innerHeight}px`
@@ -117,9 +120,9 @@ test('follows the lines when the letters grow, once the text has come to rest', 
   await expect.poll(getArea).toMatch(/--1\.\d$/)
 })
 
-test('stays the same for whoever signs in', async () => {
-  const { rest, getArea, store } = await openText(0)
-  const area = rest(700)
+test('the reading area stays the same when the user signs in', async () => {
+  const { scrollAndGetArea, getArea, store } = await openText(0)
+  const area = scrollAndGetArea(700)
   store.commit('ProgressStore/resetStore')
   expect(getArea()).toBe(area)
 })

@@ -4,19 +4,23 @@ import { ContentDomUtils } from '@/reader/text/ContentDomUtils'
 import { deserialize, InTextRangeLocator } from '@/reader/text/LocatorModel'
 import { WordElementUtils } from '@/reader/text/WordElementUtils'
 
-/** Where a word stood on the screen when this was made. */
+/**
+ * A word, and its position in the window at the time when this object was created. The word is usually the spoken one,
+ * which is under the scrubber.
+ */
 export class ScrubberLocatorStruct {
   readonly locator: InTextRangeLocator
+  /** The element of the word, or else of its paragraph. Null if the paragraph is not rendered. */
   readonly element: Element | null
   readonly rect: DOMRect
-  private area?: VisibleArea
+  private visibleArea?: VisibleArea
 
   constructor(
     private readonly store: AppStore,
     readonly serializedLocator: string,
   ) {
     const locator = deserialize(serializedLocator)
-    if (!(locator instanceof InTextRangeLocator)) throw new Error(`${serializedLocator} is no word`)
+    if (!(locator instanceof InTextRangeLocator)) throw new Error(`${serializedLocator} is not a word`)
     this.locator = locator
     this.element =
       WordElementUtils.getWordDomWrapper(locator) ??
@@ -36,31 +40,37 @@ export class ScrubberLocatorStruct {
   getHeight(): number {
     return Math.round(this.rect.height)
   }
+  /** Returns how far this word is below the other one, in px. Neither of them may be above the top of the window. */
   getTopDist(other: ScrubberLocatorStruct): number {
     return Math.abs(this.getTop()) - Math.abs(other.getTop())
   }
+  /** Like `getTopDist`, but not rounded. */
   getTopDistNoRound(other: ScrubberLocatorStruct): number {
     return Math.abs(this.rect.top) - Math.abs(other.rect.top)
   }
-  /** Measured once, like the word itself. */
+  /** Returns the part of the window in which text is visible. Measures it only once, at the first call. */
   getVisibleArea(): VisibleArea {
-    return (this.area ??= this.store.getters['PublicationStore/getVisibleArea']())
+    return (this.visibleArea ??= this.store.getters['PublicationStore/getVisibleArea']())
   }
+  /** Returns false if the word starts above the visible area. */
   isInsideTopBorder(): boolean {
     return this.getTop() >= this.getVisibleArea().top
   }
+  /** Returns false if the word ends below the visible area. */
   isInsideBottomBorder(): boolean {
     return this.getTop() + this.getHeight() < this.getVisibleArea().bottom
   }
+  /** Returns whether the whole word is in the visible area. */
   isInsideViewPort(): boolean {
     return this.isInsideTopBorder() && this.isInsideBottomBorder()
   }
+  /** Returns whether only the lower part of the word is in the visible area. */
   isPartiallyInsideViewPortTop(): boolean {
     const { top } = this.getVisibleArea()
     return this.getTop() + this.getHeight() > top && this.getTop() < top
   }
   isInsideReadingArea(): boolean {
-    // A page around the text scrolls without it, and then nobody measures the reading area anew.
+    // In preview mode, the page around the text can scroll too. This does not update the reading area in the store.
     if (this.store.getters['OpenParameterStore/isPreviewMode']) return this.isInsideViewPort()
     return this.store.getters['ProgressStore/isInsideReadingArea'](this.locator.startLocator)
   }

@@ -11,7 +11,7 @@ const { applyScrollOnScrubberChange } = PublicationScrollLogicService
 const { TOOLBAR_HEIGHT } = ReaderLayoutConstants
 const page = document.documentElement
 
-/** Each paragraph of four lines, 20 px apart, one word a line: "one" at 0, "two" at 3, "three" at 6, "four" at 11. */
+/** Shows 40 paragraphs. Each has four lines, 20 px high, with one word at the offsets 0, 3, 6 and 11. */
 function openText({ isPageMode = false, gap = 0, areaEnd = '40' } = {}) {
   page.classList.add('publication-scroll')
   const style = `font: 16px / 20px sans-serif; margin: 0 0 ${gap}px; white-space: pre-line`
@@ -41,8 +41,8 @@ function openText({ isPageMode = false, gap = 0, areaEnd = '40' } = {}) {
     },
     ProgressStore: {
       getters: {
-        isInsideReadingArea: () => (place) =>
-          new RangeLocator(deserialize('1'), deserialize(areaEnd)).contains(place),
+        isInsideReadingArea: () => (locator) =>
+          new RangeLocator(deserialize('1'), deserialize(areaEnd)).contains(locator),
       },
     },
     PublicationStore,
@@ -51,7 +51,8 @@ function openText({ isPageMode = false, gap = 0, areaEnd = '40' } = {}) {
   store.commit('PlaybackStore/setPlaybackState', PlaybackStates.PLAY)
   return {
     store,
-    speak: (word: string, before: string) => applyScrollOnScrubberChange(store, router, word, before, false),
+    speak: (word: string, previousWord: string) =>
+      applyScrollOnScrubberChange(store, router, word, previousWord, false),
   }
 }
 
@@ -62,7 +63,7 @@ afterEach(() => {
   document.body.innerHTML = ''
 })
 
-test('line by line, the text moves by the line that was stepped, and not within a line', async () => {
+test('in line-by-line mode, the text scrolls by one line when the narration moves to the next line', async () => {
   const { speak } = openText()
   await speak('1.0.1', '1.1.3')
   expect(page.scrollTop).toBe(0)
@@ -72,92 +73,99 @@ test('line by line, the text moves by the line that was stepped, and not within 
   expect(page.scrollTop).toBe(40)
 })
 
-test('line by line, a far paragraph takes the place of the line before it', async () => {
+test('in line-by-line mode, a distant paragraph scrolls to the height of the previous line', async () => {
   vi.useFakeTimers()
   const { speak } = openText({ gap: 300 })
   const getTop = (id: string) => document.getElementById(id)?.getBoundingClientRect().top
-  const place = getTop('para_1')
-  const arrival = speak('3.0.3', '1.0.3')
+  const previousTop = getTop('para_1')
+  const scrolling = speak('3.0.3', '1.0.3')
   await vi.runAllTimersAsync()
-  await arrival
-  expect(getTop('para_3')).toBeCloseTo(place ?? NaN, 0)
+  await scrolling
+  expect(getTop('para_3')).toBeCloseTo(previousTop ?? NaN, 0)
 })
 
-test('line by line, a line that a new layout has put half behind the toolbar comes out again', async () => {
+test('in line-by-line mode, a spoken line behind the toolbar scrolls into view', async () => {
   vi.useFakeTimers()
   const { speak } = openText()
   const getTop = () => document.getElementById('para_3')?.getBoundingClientRect().top ?? NaN
   page.scrollTop = getTop() - TOOLBAR_HEIGHT + 12
-  const arrival = speak('3.0.3', '3.0.3')
+  const scrolling = speak('3.0.3', '3.0.3')
   await vi.runAllTimersAsync()
-  await arrival
+  await scrolling
   expect(Math.abs(getTop() - TOOLBAR_HEIGHT)).toBeLessThanOrEqual(1)
 })
 
-test('a voice that was stopped while the text moved to its line stays silent', async () => {
+test('the narration stays paused if the user has paused it while the text was scrolling', async () => {
   vi.useFakeTimers()
   const { store, speak } = openText({ gap: 300 })
-  const arrival = speak('3.0.3', '1.0.3')
+  const scrolling = speak('3.0.3', '1.0.3')
   await vi.advanceTimersByTimeAsync(100)
   await store.dispatch('PlaybackStore/pause')
-  const starts: string[] = []
-  store.subscribeAction({ before: ({ type }) => starts.push(type) })
+  const actions: string[] = []
+  store.subscribeAction({ before: ({ type }) => actions.push(type) })
   await vi.runAllTimersAsync()
-  await arrival
-  expect(starts).toEqual([])
+  await scrolling
+  expect(actions).toEqual([])
 })
 
-test('page by page, nothing moves until the word has passed the bottom; then its line comes to the top', async () => {
+test('in page-by-page mode, the text does not scroll until the spoken word is below the screen', async () => {
   vi.useFakeTimers()
   const { speak } = openText({ isPageMode: true })
   const firstHidden = Math.floor((innerHeight - 48) / 80) + 1
   await speak(`${firstHidden - 1}.0.3`, `${firstHidden - 2}.11.15`)
   expect(page.scrollTop).toBe(0)
-  const turn = speak(`${firstHidden + 1}.0.3`, `${firstHidden - 1}.11.15`)
+  const scrolling = speak(`${firstHidden + 1}.0.3`, `${firstHidden - 1}.11.15`)
   await vi.runAllTimersAsync()
-  await turn
+  await scrolling
   const top = document.getElementById(`para_${firstHidden + 1}`)?.getBoundingClientRect().top ?? NaN
   expect(Math.abs(top - TOOLBAR_HEIGHT)).toBeLessThanOrEqual(1)
 })
 
 test.each([
-  ['page by page', true],
-  ['line by line', false],
-])('%s, a word that a new layout has moved far down comes back', async (_mode, isPageMode) => {
-  vi.useFakeTimers()
-  const { speak } = openText({ isPageMode, areaEnd: '10' })
-  const arrival = speak('30.3.6', '30.0.3')
-  await vi.runAllTimersAsync()
-  await arrival
-  const top = document.getElementById('para_30')?.getBoundingClientRect().top ?? NaN
-  expect(Math.abs(top + 20 - TOOLBAR_HEIGHT)).toBeLessThanOrEqual(1)
-})
+  ['page-by-page', true],
+  ['line-by-line', false],
+])(
+  'in %s mode, the text scrolls to the spoken word after a layout change has moved it off the screen',
+  async (_title, isPageMode) => {
+    vi.useFakeTimers()
+    const { speak } = openText({ isPageMode, areaEnd: '10' })
+    const scrolling = speak('30.3.6', '30.0.3')
+    await vi.runAllTimersAsync()
+    await scrolling
+    const top = document.getElementById('para_30')?.getBoundingClientRect().top ?? NaN
+    expect(Math.abs(top + 20 - TOOLBAR_HEIGHT)).toBeLessThanOrEqual(1)
+  },
+)
 
 test.each([
-  ['a word that is not drawn moves nothing', '90', 500],
-  ['whoever has jumped away from all drawn text stays there', '30', 5000],
-])('page by page, %s', async (_rule, paragraph, top) => {
-  vi.useFakeTimers()
-  const { speak } = openText({ isPageMode: true })
-  page.scrollTop = top
-  const arrival = speak(`${paragraph}.3.6`, `${paragraph}.0.3`)
-  await vi.runAllTimersAsync()
-  await arrival
-  expect(page.scrollTop).toBe(top)
-})
+  ['the spoken word is not rendered', '90', 500],
+  ['no rendered text is visible', '30', 5000],
+])(
+  'in page-by-page mode, the text does not scroll back if the user has left the narration (%s)',
+  async (_title, paragraph, top) => {
+    vi.useFakeTimers()
+    const { speak } = openText({ isPageMode: true })
+    page.scrollTop = top
+    const scrolling = speak(`${paragraph}.3.6`, `${paragraph}.0.3`)
+    await vi.runAllTimersAsync()
+    await scrolling
+    expect(page.scrollTop).toBe(top)
+  },
+)
 
-test('page by page, the text goes along to a paragraph that lies too far away to be drawn', async () => {
+test('in page-by-page mode, the text opens at a spoken paragraph that is too far away to be rendered', async () => {
   const { store, speak } = openText({ isPageMode: true })
-  const places: unknown[] = []
+  const openParameters: unknown[] = []
   store.subscribeAction({
-    before: ({ type, payload }) => type === 'OpenParameterStore/buildOpenParameters' && places.push(payload),
+    before: ({ type, payload }) =>
+      type === 'OpenParameterStore/buildOpenParameters' && openParameters.push(payload),
   })
   await speak('90.0.3', '3.11.15')
   await speak('90.3.6', '90.0.3')
-  expect(places).toEqual([{ paragraphId: 'para_90' }])
+  expect(openParameters).toEqual([{ paragraphId: 'para_90' }])
 })
 
-test('the word that follows a press does not move the text', async () => {
+test('the text does not scroll to the first word after a click on the play button', async () => {
   const { store, speak } = openText()
   store.commit('PublicationStore/setFabButtonPressed', true)
   await speak('1.3.6', '1.0.3')

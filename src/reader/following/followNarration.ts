@@ -4,7 +4,7 @@ import { ReaderLayoutConstants } from '@/core/constants/reader/ReaderLayoutConst
 import { getLogger } from '@/core/logging/Logger'
 import type { AppStore } from '@/core/readerStore'
 import { afterPaint } from '@/core/utilities/afterPaint'
-import { followInFrame } from '@/reader/following/followInFrame'
+import { followNarrationInPreview } from '@/reader/following/followNarrationInPreview'
 import {
   getReadingViewportHeight,
   lineHandlers,
@@ -18,11 +18,11 @@ import { deserialize, InTextLocator, InTextRangeLocator } from '@/reader/text/Lo
 import { readingWindow } from '@/reader/text/readingWindow'
 
 const { TOOLBAR_HEIGHT } = ReaderLayoutConstants
-const DRAWN_PARAGRAPHS = `.${AppConstants.SCROLL_LIST_CLASS} > .${AppConstants.SCROLL_ITEM_CLASS}`
+const RENDERED_PARAGRAPH_SELECTOR = `.${AppConstants.SCROLL_LIST_CLASS} > .${AppConstants.SCROLL_ITEM_CLASS}`
 
 const logger = getLogger('PublicationScrollLogicService')
 
-function markAnnotations(store: AppStore, word: string | null): void {
+function selectAnnotationsAt(store: AppStore, word: string | null): void {
   const publicationId = store.getters['OpenParameterStore/getPublicationId']
   const annIds = store.getters['AnnotationsStore/annotationsIdsByLocator'](word, publicationId)
   if (!word || !annIds.length) return
@@ -30,8 +30,11 @@ function markAnnotations(store: AppStore, word: string | null): void {
   store.commit('AnnotationsStore/selectActiveAnnotation', { annIds, targetParaId })
 }
 
-/** The press that started this narration has already brought its word into view. */
-function isFirstWordAfterPress(store: AppStore): boolean {
+/**
+ * Returns whether this is the first word after a click on a play button, and resets the flag for this. The text must
+ * not scroll to this word, because the click has already scrolled to it if necessary.
+ */
+function checkAndResetPlayButtonFlag(store: AppStore): boolean {
   if (store.getters['PublicationStore/getParaPlayButtonPressed']) {
     store.commit('PublicationStore/setParaPlayButtonPressed', false)
     return true
@@ -41,22 +44,23 @@ function isFirstWordAfterPress(store: AppStore): boolean {
   return true
 }
 
+/** Returns the word before the current one. If it is unknown, returns a narrated word that is visible. */
 function findPreviousWord(store: AppStore, current: ScrubberLocatorStruct): string | null {
   const publicationId = store.getters['OpenParameterStore/getPublicationId']
-  const before = store.getters['PublicationStore/getPreviousLocator'](
+  const previousWord = store.getters['PublicationStore/getPreviousLocator'](
     publicationId,
     current.getLocator().startLocator,
   )
   const word =
-    before ??
+    previousWord ??
     store.getters['PublicationStore/getClosestAlignmentLocator'](
       publicationId,
       store.getters['PublicationStore/getThirdScreenLocator'](),
     )
-  return word ? toWordText(word) : null
+  return word ? toSerializedRange(word) : null
 }
 
-const toWordText = (word: string | InTextLocator | InTextRangeLocator): string => {
+const toSerializedRange = (word: string | InTextLocator | InTextRangeLocator): string => {
   const locator = typeof word === 'string' ? deserialize(word) : word
   return locator instanceof InTextLocator
     ? new InTextRangeLocator(locator, locator).serialize()
@@ -66,7 +70,7 @@ const toWordText = (word: string | InTextLocator | InTextRangeLocator): string =
 const getParagraphNumber = (word: ScrubberLocatorStruct): number =>
   word.getLocator().startLocator._paragraphNumber
 
-function isPageTurned(current: ScrubberLocatorStruct, previous: ScrubberLocatorStruct): boolean {
+function shouldTurnPage(current: ScrubberLocatorStruct, previous: ScrubberLocatorStruct): boolean {
   return (
     (previous.isInsideViewPort() && !current.isInsideViewPort()) ||
     (!previous.isInsideBottomBorder() && !current.isInsideBottomBorder()) ||
@@ -74,23 +78,24 @@ function isPageTurned(current: ScrubberLocatorStruct, previous: ScrubberLocatorS
   )
 }
 
-/** Whoever jumps far away sees none of it until the text of that place has come. */
-function isDrawnTextInView(): boolean {
-  const paragraphs = [...document.querySelectorAll(DRAWN_PARAGRAPHS)]
+/** Returns false after the user has jumped to a distant position, until the paragraphs there are rendered. */
+function isRenderedTextVisible(): boolean {
+  const paragraphs = [...document.querySelectorAll(RENDERED_PARAGRAPH_SELECTOR)]
   const top = paragraphs[0]?.getBoundingClientRect().top ?? 0
   const bottom = paragraphs.at(-1)?.getBoundingClientRect().bottom ?? 0
   return top < innerHeight && bottom > 0
 }
 
-async function turnPage(store: AppStore, word: string, before: string): Promise<void> {
-  // Seen between a new layout and the return of the text to its place, a word only seems to have left the screen.
+/** Scrolls to the next page if this is still necessary after the next paint. */
+async function turnPage(store: AppStore, word: string, previousWord: string): Promise<void> {
+  // While the layout changes, the text can be in a wrong position for a moment. The spoken word then only seems to be
+  // outside the screen, so it is measured again when the layout is complete.
   await afterPaint()
-  const [current, previous] = [
-    new ScrubberLocatorStruct(store, word),
-    new ScrubberLocatorStruct(store, before),
-  ]
-  if (store.getters['ContextStore/getIsScrolling'] || !isPageTurned(current, previous)) return
-  const [top, height] = [current.getTop(), current.getHeight()]
+  const current = new ScrubberLocatorStruct(store, word)
+  const previous = new ScrubberLocatorStruct(store, previousWord)
+  if (store.getters['ContextStore/getIsScrolling'] || !shouldTurnPage(current, previous)) return
+  const top = current.getTop()
+  const height = current.getHeight()
   const isNextLine = current.getParaId() === previous.getParaId() && previous.isInsideViewPort()
   const roomBelow = top < innerHeight - TOOLBAR_HEIGHT ? innerHeight - top - height : height
   const delta = isNextLine ? getReadingViewportHeight(store) - roomBelow : top - readingWindow.getTop()
@@ -99,7 +104,13 @@ async function turnPage(store: AppStore, word: string, before: string): Promise<
   await scrollFlagged(store, () => animatedScrollToDelta(store, delta, duration))
 }
 
-/** Keeps the spoken word in view. Called for every word, so it measures only the word and the one before it. */
+/**
+ * Scrolls the text so that the spoken word stays visible. This function runs for every word, so it must be fast. It
+ * only measures this word and the previous one.
+ *
+ * `isSkipped` is true for a few seconds after the application has returned from the background, because the caller then
+ * scrolls to the spoken word itself.
+ */
 export async function followNarration(
   store: AppStore,
   router: Router,
@@ -108,59 +119,62 @@ export async function followNarration(
   isSkipped: boolean,
 ): Promise<void> {
   const { getters } = store
-  const isStart = getters['PublicationStore/getIsAudioStartPlaying']
-  const isDragged = getters['PublicationStore/getSkipCurrentLocatorChange']
-  const forgetStart = (): void => store.commit('PublicationStore/setIsAudioStartPlaying', false)
+  const isFirstWord = getters['PublicationStore/getIsAudioStartPlaying']
+  const wasScrubberDragged = getters['PublicationStore/getSkipCurrentLocatorChange']
+  const resetFirstWordFlag = (): void => store.commit('PublicationStore/setIsAudioStartPlaying', false)
 
-  markAnnotations(store, getters['PlaybackStore/getCurrentLocator'])
-  const isFollowed =
+  selectAnnotationsAt(store, getters['PlaybackStore/getCurrentLocator'])
+  const shouldFollow =
     getters['PlaybackStore/isAudioPlaying'] && !getters['ContextStore/isAppInBackground'] && !isSkipped
-  if (!isFollowed || !word) return
-  const isAfterPress = isFirstWordAfterPress(store)
+  if (!shouldFollow || !word) return
+  const isAfterClick = checkAndResetPlayButtonFlag(store)
   if (getters['OpenParameterStore/isPreviewMode']) {
-    if (isStart) forgetStart()
-    followInFrame(store, word, isStart || isAfterPress ? undefined : previousWord)
+    if (isFirstWord) resetFirstWordFlag()
+    followNarrationInPreview(store, word, isFirstWord || isAfterClick ? undefined : previousWord)
     return
   }
-  if (isAfterPress) return
+  if (isAfterClick) return
   if (!getters['PublicationStore/getScrollContainer']()) {
     logger.error('scrollContainer does not inited before position scrubber inside book')
     return
   }
   const current = new ScrubberLocatorStruct(store, word)
-  if (isStart) {
-    if (isDragged && current.isInsideReadingArea()) {
+  // The text does not scroll to the first word after the narration has started.
+  if (isFirstWord) {
+    if (wasScrubberDragged && current.isInsideReadingArea()) {
       store.commit('PublicationStore/setSkipCurrentLocatorChange', false)
     }
-    forgetStart()
+    resetFirstWordFlag()
     return
   }
-  const before = previousWord ?? findPreviousWord(store, current)
-  if (!before) return
-  const previous = new ScrubberLocatorStruct(store, before)
-  const move = { store, router, current, previous }
-  // Line by line, whoever scrolls away stops the voice: words out of sight were moved there by a new layout.
+  const serializedPrevious = previousWord ?? findPreviousWord(store, current)
+  if (!serializedPrevious) return
+  const previous = new ScrubberLocatorStruct(store, serializedPrevious)
+  const change = { store, router, current, previous }
   const words = [current, previous]
-  const isLost =
+  const areWordsInvisible =
     words.every((word) => !word.isInsideReadingArea()) ||
     (current.element !== null && words.every((word) => !word.isInsideViewPort()))
-  if (isLost || getters['ReadingSettingsStore/getIsPageInDefaultScrollingMode']) {
+  // In line-by-line mode, the narration pauses when the user scrolls away from it. If it plays although the words are
+  // invisible, a new layout has moved them. The text then scrolls to them as in page-by-page mode.
+  if (areWordsInvisible || getters['ReadingSettingsStore/getIsPageInDefaultScrollingMode']) {
     if (!current.element) {
-      // The voice has left out many silent paragraphs. Who reads far away from it stays there.
-      if (previous.isInsideViewPort()) await openParagraph(move)
+      // The narration has skipped many paragraphs without audio, so the spoken word is not rendered yet. The text only
+      // moves there if the previous word is visible. Otherwise the user has scrolled away from the narration.
+      if (previous.isInsideViewPort()) await openParagraph(change)
       return
     }
-    const isFree = !getters['ContextStore/getIsScrolling']
-    if (isFree && isPageTurned(current, previous) && isDrawnTextInView()) {
-      await turnPage(store, word, before)
+    const isScrolling = getters['ContextStore/getIsScrolling']
+    if (!isScrolling && shouldTurnPage(current, previous) && isRenderedTextVisible()) {
+      await turnPage(store, word, serializedPrevious)
     }
     return
   }
-  if (await runLineHandlers(lineHandlers, move)) {
-    forgetStart()
+  if (await runLineHandlers(lineHandlers, change)) {
+    resetFirstWordFlag()
   } else {
     logger.error(
-      `Did not find handler for positioning book and scrubber by locators from  ${before} to ${word}`,
+      `Did not find handler for positioning book and scrubber by locators from  ${serializedPrevious} to ${word}`,
     )
   }
 }

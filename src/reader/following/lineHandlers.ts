@@ -2,103 +2,125 @@ import type { Router } from 'vue-router'
 import { ReaderLayoutConstants } from '@/core/constants/reader/ReaderLayoutConstants'
 import type { AppStore } from '@/core/readerStore'
 import type { ScrubberLocatorStruct } from '@/reader/following/ScrubberLocatorStruct'
-import { beginRequest } from '@/reader/narration/beginRequest'
+import { beginPlaybackRequest } from '@/reader/narration/beginPlaybackRequest'
 import { PublicationNavigateLogicService } from '@/reader/opening/PublicationNavigateLogicService'
 import { animatedScrollToDelta, scrollBy, scrollFlagged } from '@/reader/publication/scrolling/scrollCommands'
 
 const { TOOLBAR_HEIGHT } = ReaderLayoutConstants
-/** In font sizes. */
-const LARGEST_LINE_STEP = 1.66
-const LARGEST_PARAGRAPH_GAP = 200
+/** Largest distance between two neighbouring lines, as a multiple of the font size. */
+const MAX_LINE_DISTANCE = 1.66
+/** In px. If the gap between two paragraphs is larger, the text scrolls with an animation. */
+const MAX_PARAGRAPH_GAP = 200
 
-interface Move {
+/** The word that is spoken now, and the one before it. */
+interface WordChange {
   store: AppStore
   router: Router
   current: ScrubberLocatorStruct
   previous: ScrubberLocatorStruct
 }
 
-/** Brings the spoken line to where the line before it stood; false leaves it to the next handler. */
-export type LineHandler = (move: Move) => boolean | Promise<boolean>
+/**
+ * Scrolls the text until the line of the current word is where the line of the previous word was in the window. Returns
+ * false if another handler has to do this.
+ */
+export type LineHandler = (change: WordChange) => boolean | Promise<boolean>
 
-const isSameParagraph = ({ current, previous }: Move): boolean => current.getParaId() === previous.getParaId()
+const isSameParagraph = ({ current, previous }: WordChange): boolean =>
+  current.getParaId() === previous.getParaId()
 
 export function getReadingViewportHeight(store: AppStore): number {
   const { top, bottom } = store.getters['PublicationStore/getVisibleArea']()
   return bottom - top
 }
 
-const stayOnLine: LineHandler = ({ current, previous }) => current.getTopDist(previous) === 0
+/** If both words are in the same line, the text does not have to scroll, and no other handler is needed. */
+const isSameLine: LineHandler = ({ current, previous }) => current.getTopDist(previous) === 0
 
-const stepToNextLine: LineHandler = ({ store, current, previous }) => {
+const scrollToNextLine: LineHandler = ({ store, current, previous }) => {
   const distance = current.getTopDist(previous)
   const fontSize = previous.element ? Number.parseFloat(getComputedStyle(previous.element).fontSize) : 0
-  if (distance <= 0 || distance > LARGEST_LINE_STEP * fontSize) return false
+  if (distance <= 0 || distance > MAX_LINE_DISTANCE * fontSize) return false
   scrollBy(store, distance)
   return true
 }
 
-const moveInParagraph: LineHandler = async (move) => {
-  if (!isSameParagraph(move)) return false
-  const { store, current, previous } = move
+const scrollToDistantLine: LineHandler = async (change) => {
+  if (!isSameParagraph(change)) return false
+  const { store, current, previous } = change
   await scrollFlagged(store, () => scrollBy(store, current.getTopDist(previous)))
   return true
 }
 
-const getParagraph = (word: ScrubberLocatorStruct): HTMLElement | null =>
+const getParagraphElement = (word: ScrubberLocatorStruct): HTMLElement | null =>
   document.getElementById(word.getParaId())
 
-const moveToNearParagraph: LineHandler = (move) => {
-  const { store, current, previous } = move
-  const [to, from] = [getParagraph(current), getParagraph(previous)]
-  if (isSameParagraph(move) || !to || !from || to.querySelector('img') || from.querySelector('img')) {
-    return false
-  }
-  const gap = to.getBoundingClientRect().top - from.getBoundingClientRect().bottom
-  if (gap >= LARGEST_PARAGRAPH_GAP) return false
+const scrollToNearParagraph: LineHandler = (change) => {
+  const { store, current, previous } = change
+  const paragraph = getParagraphElement(current)
+  const previousParagraph = getParagraphElement(previous)
+  if (isSameParagraph(change) || !paragraph || !previousParagraph) return false
+  if (paragraph.querySelector('img') || previousParagraph.querySelector('img')) return false
+  const gap = paragraph.getBoundingClientRect().top - previousParagraph.getBoundingClientRect().bottom
+  if (gap >= MAX_PARAGRAPH_GAP) return false
   scrollBy(store, current.getTopDist(previous))
   return true
 }
 
-/** The distance that puts the spoken word on the kept line; what is below a pixel waits for the next time. */
-function getHeldDistance({ store, current, previous }: Move): number {
-  const { getters } = store
-  const kept = getters['PublicationStore/getScrubberPositionLineByLineMode']
-  const isKept = kept !== null && kept > 0 && kept < getReadingViewportHeight(store)
-  if (!isKept) store.commit('PublicationStore/updateScrubberPositionLineByLineMode', previous.rect.top)
-  const exact =
+/**
+ * Returns where the top of each spoken line must be in the window, in px. If no valid value is stored, for example
+ * after the user has scrolled, stores and returns the top of the previous line.
+ */
+function getOrStoreLineTop({ store, previous }: WordChange): number {
+  const lineTop = store.getters['PublicationStore/getScrubberPositionLineByLineMode']
+  if (lineTop !== null && lineTop > 0 && lineTop < getReadingViewportHeight(store)) return lineTop
+  store.commit('PublicationStore/updateScrubberPositionLineByLineMode', previous.rect.top)
+  return previous.rect.top
+}
+
+/** Returns how far to scroll, in whole pixels. Stores the remainder, which is added to the next distance. */
+function calculateDistanceAndStoreRemainder(change: WordChange): number {
+  const { store, current, previous } = change
+  const lineTop = getOrStoreLineTop(change)
+  const exactDistance =
     current.getTopDistNoRound(previous) +
-    getters['PublicationStore/getFractionalScrollRemainder'] +
-    (isKept ? previous.rect.top - kept : 0)
-  const distance = Math.round(exact)
-  store.commit('PublicationStore/updateFractionalScrollRemainder', exact - distance)
-  const isOutOfSight = !current.isInsideViewPort() && !previous.isInsideViewPort()
+    store.getters['PublicationStore/getFractionalScrollRemainder'] +
+    (previous.rect.top - lineTop)
+  const distance = Math.round(exactDistance)
+  store.commit('PublicationStore/updateFractionalScrollRemainder', exactDistance - distance)
+  // If the spoken word has not changed but is invisible, the text must also scroll to it.
+  const areWordsInvisible = !current.isInsideViewPort() && !previous.isInsideViewPort()
   const isSameWord = current.serializedLocator === previous.serializedLocator
-  return isOutOfSight && isSameWord ? distance + current.getTop() - TOOLBAR_HEIGHT : distance
+  return areWordsInvisible && isSameWord ? distance + current.getTop() - TOOLBAR_HEIGHT : distance
 }
 
-const holdLine: LineHandler = async (move) => {
-  const { store, current } = move
+/** Scrolls a long distance with an animation. The narration is paused during this time. */
+const pauseAndScroll: LineHandler = async (change) => {
+  const { store, current } = change
   await store.dispatch('PlaybackStore/pause')
-  const isNewest = beginRequest(store)
-  const distance = getHeldDistance(move)
-  const isDrawn = getParagraph(current) !== null
-  if (isDrawn) await scrollFlagged(store, () => animatedScrollToDelta(store, distance))
+  const isNewest = beginPlaybackRequest(store)
+  const distance = calculateDistanceAndStoreRemainder(change)
+  const isRendered = getParagraphElement(current) !== null
+  if (isRendered) await scrollFlagged(store, () => animatedScrollToDelta(store, distance))
   if (isNewest()) await store.dispatch('PlaybackStore/playFromLocator', { locator: current.getLocator() })
-  return isDrawn
+  return isRendered
 }
 
+/** Opens the text at a paragraph that is not rendered. Always returns false, so `followNarration` logs an error. */
 export const openParagraph: LineHandler = async ({ store, router, current }) => {
   await PublicationNavigateLogicService.openPublication(store, router, { paragraphId: current.getParaId() })
   return false
 }
 
-export const jumpHandlers = [moveToNearParagraph, holdLine, openParagraph]
-export const lineHandlers = [stayOnLine, stepToNextLine, moveInParagraph, ...jumpHandlers]
+/** Handlers for a word that is in another paragraph than the previous one. */
+export const paragraphHandlers = [scrollToNearParagraph, pauseAndScroll, openParagraph]
+/** Handlers for every change of the spoken word. */
+export const lineHandlers = [isSameLine, scrollToNextLine, scrollToDistantLine, ...paragraphHandlers]
 
-export async function runLineHandlers(handlers: LineHandler[], move: Move): Promise<boolean> {
+/** Runs the handlers in this order until one of them returns true. Returns false if none does. */
+export async function runLineHandlers(handlers: LineHandler[], change: WordChange): Promise<boolean> {
   for (const handle of handlers) {
-    if (await handle(move)) return true
+    if (await handle(change)) return true
   }
   return false
 }

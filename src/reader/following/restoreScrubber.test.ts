@@ -5,9 +5,9 @@ import { openBookForTest } from '@/reader/narration/openBookForTest'
 import { deserialize, InTextRangeLocator, RangeLocator } from '@/reader/text/LocatorModel'
 
 let store: RunningStore
-let heardWord: string | undefined
+let lastSpokenWord: string | undefined
 
-/** The listener has stopped at the second word of a paragraph that is on the screen. */
+/** Opens a book whose narration has stopped at the second word of a visible paragraph. */
 beforeEach(async () => {
   const book = await openBookForTest()
   store = book.store
@@ -15,8 +15,8 @@ beforeEach(async () => {
   await store.dispatch('PublicationStore/initPublicationAudio', { publicationId })
   store.commit('PlaybackStore/setCurrentBookId', publicationId)
   await store.dispatch('PlaybackStore/preloadAlignment', { paraId: 'para_2', bookId: publicationId })
-  heardWord = store.getters['PublicationStore/getParagraphAlignment'](publicationId, 'para_2')?.[1][1]
-  const { endLocator } = deserialize(heardWord ?? '') as InTextRangeLocator
+  lastSpokenWord = store.getters['PublicationStore/getParagraphAlignment'](publicationId, 'para_2')?.[1][1]
+  const { endLocator } = deserialize(lastSpokenWord ?? '') as InTextRangeLocator
   const type = store.getters['OpenParameterStore/getPublicationType']
   const currentLocator = endLocator.serialize()
   store.commit('ProgressStore/setAudioCurrentLocator', { bookId: publicationId, type, currentLocator })
@@ -24,12 +24,12 @@ beforeEach(async () => {
   await store.dispatch('ProgressStore/updateReadingArea', { readingArea, publicationId, type })
 })
 
-test('the mark comes back to the word that was heard last, so that none is left out', async () => {
+test('the scrubber returns to the word that was spoken last', async () => {
   await restoreScrubber(store)
-  expect(store.getters['PlaybackStore/getCurrentLocator']).toBe(heardWord)
+  expect(store.getters['PlaybackStore/getCurrentLocator']).toBe(lastSpokenWord)
 })
 
-test('whoever presses play meanwhile stays where he listens', async () => {
+test('the scrubber stays where it is when the user clicks play while the word times are loading', async () => {
   store.commit('PlaybackStore/setCurrentParaId', 'para_3')
   const restoring = restoreScrubber(store)
   await store.dispatch('PlaybackStore/continue')

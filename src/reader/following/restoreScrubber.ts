@@ -7,27 +7,27 @@ import {
   type PublicationLocator,
 } from '@/reader/text/LocatorModel'
 
-/** The end of the word that was heard last. */
-const getHeardPosition = ({ getters }: AppStore): PublicationLocator =>
+/** Returns the audio position: the end of the word that was spoken last. */
+const getAudioPosition = ({ getters }: AppStore): PublicationLocator =>
   getters['ProgressStore/getCurrentAudioPosition']({
     type: getters['OpenParameterStore/getPublicationType'],
     publicationId: getters['OpenParameterStore/getPublicationId'],
   })
 
-/** Puts the mark back on the word that was heard last, wherever that is. */
-export async function markHeardWord(store: AppStore): Promise<void> {
+/** Moves the scrubber to the word that was spoken last, even if that word is not visible. */
+export async function moveScrubberToLastSpokenWord(store: AppStore): Promise<void> {
   const { getters } = store
   const bookId = getters['OpenParameterStore/getPublicationId']
-  const position = getHeardPosition(store)
+  const position = getAudioPosition(store)
   if (!(position instanceof InTextLocator)) return
   const { prefixedParagraphId: paraId } = position
-  const hasTimes = await store.dispatch('PlaybackStore/preloadAlignment', { paraId, bookId }).then(
+  const hasWordTimes = await store.dispatch('PlaybackStore/preloadAlignment', { paraId, bookId }).then(
     () => true,
     () => false,
   )
-  // Without the network, for one.
-  if (!hasTimes) return
-  // Whoever has pressed play meanwhile listens somewhere else.
+  // Without word times, for example while the device is offline, the word at this position is unknown.
+  if (!hasWordTimes) return
+  // The user has clicked play in the meantime, so the scrubber already follows the narration.
   if (getters['PlaybackStore/isAudioPlaying']) return
   const words = getters['PublicationStore/getParagraphAlignment'](bookId, paraId)?.[1] ?? []
   const index = getters['PublicationStore/findEndLocatorIndexInAlignment'](words, position)
@@ -38,9 +38,9 @@ export async function markHeardWord(store: AppStore): Promise<void> {
   await store.dispatch('PlaybackStore/showScrubberByLocator', { bookId, InTextLocator: word.startLocator })
 }
 
-/** The same, but only when that word is on the screen. */
+/** Moves the scrubber to the word that was spoken last if that word is visible. Otherwise does nothing. */
 export async function restoreScrubber(store: AppStore): Promise<void> {
-  const position = getHeardPosition(store)
+  const position = getAudioPosition(store)
   if (!(position instanceof InTextLocator)) return
-  if (store.getters['ProgressStore/isInsideReadingArea'](position)) await markHeardWord(store)
+  if (store.getters['ProgressStore/isInsideReadingArea'](position)) await moveScrubberToLastSpokenWord(store)
 }

@@ -3,7 +3,7 @@ import type { AppStore } from '@/core/readerStore'
 import { PublicationScrollLogicService } from '@/reader/following/PublicationScrollLogicService'
 import { deserialize, InTextRangeLocator } from '@/reader/text/LocatorModel'
 
-/** Gives the word, when there is one. */
+/** Scrolls to the word that is being spoken and returns its locator. Does nothing if there is none. */
 export async function scrollToSpokenWord(
   store: AppStore,
   router: Router,

@@ -2,7 +2,7 @@ import type { Router } from 'vue-router'
 import { getLogger } from '@/core/logging/Logger'
 import type { AppStore } from '@/core/readerStore'
 import { PublicationScrollLogicService } from '@/reader/following/PublicationScrollLogicService'
-import { beginRequest } from '@/reader/narration/beginRequest'
+import { beginPlaybackRequest } from '@/reader/narration/beginPlaybackRequest'
 import { PublicationNavigateLogicService } from '@/reader/opening/PublicationNavigateLogicService'
 import { ContentDomUtils } from '@/reader/text/ContentDomUtils'
 import { deserialize, InTextLocator, InTextRangeLocator } from '@/reader/text/LocatorModel'
@@ -12,16 +12,16 @@ const logger = getLogger('PublicationLogicService')
 const { animatedScrollToDelta, animatedScrollToPara, createScrubberLocatorStruct, scrollToParaAndPlay } =
   PublicationScrollLogicService
 
-const getOpenId = (store: AppStore): string => store.getters['OpenParameterStore/getPublicationId']
+const getPublicationId = (store: AppStore): string => store.getters['OpenParameterStore/getPublicationId']
 
-const isDrawn = (paraId: string): boolean => document.getElementById(paraId) !== null
+const isRendered = (paraId: string): boolean => document.getElementById(paraId) !== null
 
 const openParagraph = (store: AppStore, router: Router, paragraphId: string): Promise<void> =>
   PublicationNavigateLogicService.openPublication(store, router, { paragraphId })
 
-/** From a paragraph's own play button; a failure reaches the caller after the narration has stopped. */
+/** Handles a click on the play button of a paragraph. If an error occurs, pauses the narration and throws the error. */
 export async function playAudioFromParaId(store: AppStore, { paraId }: { paraId: string }): Promise<void> {
-  const isNewest = beginRequest(store)
+  const isNewest = beginPlaybackRequest(store)
   try {
     store.commit('PublicationStore/setParaPlayButtonPressed', true)
     const start = createScrubberLocatorStruct(store, ContentDomUtils.prefixedParaIdToLocator(paraId))
@@ -45,12 +45,12 @@ async function playRange(store: AppStore, router: Router, range: InTextRangeLoca
   const paraId = getters['PublicationStore/getParaIdFromStartToEnd'](
     startParaId,
     endLocator.prefixedParagraphId,
-  ).find((id) => getters['PublicationStore/isElementVoiced'](getOpenId(store), id))
+  ).find((id) => getters['PublicationStore/isElementVoiced'](getPublicationId(store), id))
   if (!paraId) throw new Error('No voiced paragraphs found')
   const start = paraId === startParaId ? startLocator : new InTextLocator(paraId, 0)
-  const isNewest = beginRequest(store)
+  const isNewest = beginPlaybackRequest(store)
   await store.dispatch('PlaybackStore/prepareAudio', { paraId })
-  if (!isDrawn(startParaId)) await openParagraph(store, router, startParaId)
+  if (!isRendered(startParaId)) await openParagraph(store, router, startParaId)
   else if (!getters['ProgressStore/isInsideReadingArea'](startLocator)) {
     await animatedScrollToPara(store, startParaId)
   }
@@ -58,6 +58,7 @@ async function playRange(store: AppStore, router: Router, range: InTextRangeLoca
   if (isNewest()) await store.dispatch('PlaybackStore/playFromLocator', { locator, endLocator })
 }
 
+/** Plays a range of the text, starting with its first narrated paragraph. Errors are only logged. */
 export async function playAudioFromInTextRangeLocator(
   store: AppStore,
   router: Router,
@@ -70,33 +71,37 @@ export async function playAudioFromInTextRangeLocator(
   }
 }
 
-/** A start in a paragraph without sound leads to the next one that is narrated. */
+/** Plays from the word that is a third of the way down the screen, or else from the next narrated paragraph. */
 async function playFromThirdOfScreen(store: AppStore, router: Router): Promise<void> {
   const { getters } = store
-  const bookId = getOpenId(store)
+  const bookId = getPublicationId(store)
   const locatorOnThird = getters['PublicationStore/getThirdScreenLocator']()
   const paraId = locatorOnThird.prefixedParagraphId
-  // Before the narration's lists have come, the playback waits for them.
-  const isUnknown = !getters['PublicationStore/isAudioReady']()
-  if (isUnknown || getters['PublicationStore/isElementVoiced'](bookId, paraId)) {
+  // As long as the narrated paragraphs are unknown, `playOnThirdScreen` is called, because it waits for them.
+  const isNarrationKnown = getters['PublicationStore/isAudioReady']()
+  if (!isNarrationKnown || getters['PublicationStore/isElementVoiced'](bookId, paraId)) {
     await store.dispatch('PlaybackStore/playOnThirdScreen', { bookId, locatorOnThird })
     return
   }
-  const next = getters['PublicationStore/getNextVoicedParaId'](bookId, paraId)
-  if (next) await scrollToParaAndPlay(store, router, paraId, next)
+  const nextParaId = getters['PublicationStore/getNextVoicedParaId'](bookId, paraId)
+  if (nextParaId) await scrollToParaAndPlay(store, router, paraId, nextParaId)
 }
 
+/**
+ * Resumes the narration if the word that was spoken last is still visible. Otherwise starts it at the word that is a
+ * third of the way down the screen.
+ */
 export async function startFromThirdOfScreenOrContinuePlay(store: AppStore, router: Router): Promise<void> {
   const serialized = store.getters['PlaybackStore/getCurrentLocator']
   const locator = serialized ? deserialize(serialized) : undefined
   if (!serialized || !(locator instanceof InTextRangeLocator)) return playFromThirdOfScreen(store, router)
   const word = createScrubberLocatorStruct(store, serialized)
-  if (word.isInsideViewPort() && isDrawn(word.getParaId())) return store.dispatch('PlaybackStore/continue')
-  // While the text moves, the area is still the one that was left.
-  const isNear = !store.getters['ContextStore/getIsScrolling'] && word.isInsideReadingArea()
-  if (!isNear) return playFromThirdOfScreen(store, router)
-  const isNewest = beginRequest(store)
-  if (isDrawn(word.getParaId())) {
+  if (word.isInsideViewPort() && isRendered(word.getParaId())) return store.dispatch('PlaybackStore/continue')
+  // The reading area is only updated when the text has stopped scrolling. Until then, it may be wrong.
+  const isInReadingArea = !store.getters['ContextStore/getIsScrolling'] && word.isInsideReadingArea()
+  if (!isInReadingArea) return playFromThirdOfScreen(store, router)
+  const isNewest = beginPlaybackRequest(store)
+  if (isRendered(word.getParaId())) {
     await animatedScrollToDelta(store, word.rect.top - Math.round(innerHeight / 3))
   } else {
     await openParagraph(store, router, word.getParaId())

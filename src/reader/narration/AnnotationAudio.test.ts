@@ -12,47 +12,57 @@ let book: Awaited<ReturnType<typeof openBookForTest>>
 let store: RunningStore
 let errors: unknown[]
 
-const getVoices = () =>
+/** Returns the paragraph ids of the narration that is playing, and "annotation" if `AnnotationAudio` is playing. */
+const listPlayingAudio = () =>
   [...document.querySelectorAll('audio')]
     .filter(({ paused }) => !paused)
-    .map(({ dataset }) => dataset.paraId ?? 'note')
-const range = (paragraph: number, start: number, end: number, last = paragraph) =>
-  new InTextRangeLocator(new InTextLocator(paragraph, start), new InTextLocator(last, end))
-const getPlaying = () => store.getters['AnnotationsStore/getPlayingAnnId']()
+    .map(({ dataset }) => dataset.paraId ?? 'annotation')
+const createRange = (paragraph: number, start: number, end: number, lastParagraph = paragraph) =>
+  new InTextRangeLocator(new InTextLocator(paragraph, start), new InTextLocator(lastParagraph, end))
+const getPlayingAnnId = () => store.getters['AnnotationsStore/getPlayingAnnId']()
 
 beforeEach(async () => {
   errors = []
   book = await openBookForTest({ words: 80, chapters: 4 })
   store = book.store
-  const note = {
+  const annotationAudioProps = {
     publicationId: book.bookId,
     onAnnotationAudioEvent: ({ data }: { data: { error: unknown } }) => errors.push(data.error),
   }
-  await mountForTest({ render: () => [h(AudioPlayer), h(AnnotationAudio, note)] }, { store })
+  await mountForTest({ render: () => [h(AudioPlayer), h(AnnotationAudio, annotationAudioProps)] }, { store })
 })
 
-test('a note is heard from its first word to its last, alone, also where it reaches into the next paragraph', async () => {
-  const note = () => document.querySelector<HTMLAudioElement>('audio:not([data-para-id])')!
-  await store.dispatch('PlaybackStore/playParagraph', { paraId: 'para_2' })
-  await expect.poll(getVoices).toEqual(['para_2'])
-  await store.dispatch('AnnotationsStore/playAnnotation', { locator: range(2, 8, 20), playingAnnId: 'a' })
-  await expect.poll(getVoices).toEqual(['note'])
-  expect(store.getters['PlaybackStore/isAudioPlaying']).toBe(false)
+test('the audio of an annotation stops after the last word of the annotation', async () => {
+  const getAnnotationAudio = () => document.querySelector<HTMLAudioElement>('audio:not([data-para-id])')!
+  await store.dispatch('AnnotationsStore/playAnnotation', {
+    locator: createRange(2, 8, 20),
+    playingAnnId: 'a',
+  })
+  await expect.poll(listPlayingAudio).toEqual(['annotation'])
   const [times = []] = store.getters['PublicationStore/getParagraphAlignment'](book.bookId, 'para_2') ?? []
-  await expect.poll(getPlaying).toBe('')
-  expect(getVoices()).toEqual([])
-  expect(note().currentTime * 1000).toBeGreaterThan(times[4]?.[0] ?? NaN)
-  expect(note().ended).toBe(false)
-
-  await store.dispatch('AnnotationsStore/playAnnotation', { locator: range(2, 8, 1, 3), playingAnnId: 'b' })
-  await expect.poll(getVoices).toEqual(['note'])
-  await store.dispatch('PlaybackStore/playParagraph', { paraId: 'para_2' })
-  await expect.poll(getVoices).toEqual(['para_2'])
-  expect(getPlaying()).toBe('')
+  await expect.poll(getPlayingAnnId).toBe('')
+  expect(listPlayingAudio()).toEqual([])
+  expect(getAnnotationAudio().currentTime * 1000).toBeGreaterThan(times[4]?.[0] ?? NaN)
+  expect(getAnnotationAudio().ended).toBe(false)
   expect(errors).toEqual([])
 })
 
-test('words that the server does not speak are read by the narrator, and an outage is told, not remembered', async () => {
+test('an annotation and the narration stop each other', async () => {
+  await store.dispatch('PlaybackStore/playParagraph', { paraId: 'para_2' })
+  await expect.poll(listPlayingAudio).toEqual(['para_2'])
+  await store.dispatch('AnnotationsStore/playAnnotation', {
+    locator: createRange(2, 8, 1, 3),
+    playingAnnId: 'a',
+  })
+  await expect.poll(listPlayingAudio).toEqual(['annotation'])
+  expect(store.getters['PlaybackStore/isAudioPlaying']).toBe(false)
+  await store.dispatch('PlaybackStore/playParagraph', { paraId: 'para_2' })
+  await expect.poll(listPlayingAudio).toEqual(['para_2'])
+  expect(getPlayingAnnId()).toBe('')
+  expect(errors).toEqual([])
+})
+
+test('words are played from the narration when the text-to-speech limit of the server is exceeded', async () => {
   const context = store.getters['ContextStore/contextGetter']
   store.commit('ContextStore/setContext', { ...context, parameters: BuiltInConfiguration })
   const messages: unknown[] = []
@@ -61,25 +71,25 @@ test('words that the server does not speak are read by the narrator, and an outa
       if (type === 'ManagePopupStore/openToaster') messages.push(payload)
     },
   })
-  const speak = () =>
-    store.dispatch('PlaybackStore/playTts', { text: 'one', lang: 'en', locator: range(2, 0, 60) })
   await book.server.call('interfere', {
     address: 'createTtsAudio',
     answer: { body: { limitExceeded: true } },
   })
-  await speak()
-  await expect.poll(getVoices).toEqual(['note'])
+  await store.dispatch('PlaybackStore/playTts', { text: 'one', lang: 'en', locator: createRange(2, 0, 60) })
+  await expect.poll(listPlayingAudio).toEqual(['annotation'])
   expect(messages).toHaveLength(1)
-  await expect.poll(getVoices).toEqual([])
+})
 
-  const [paraId = '', fileName = ''] = Object.entries(store.getters['PublicationStore/getAudioLinks']()).at(
-    -1,
-  )!
-  const locator = range(Number(paraId.slice(5)), 0, 60)
+test('an audio file that has failed to load is loaded again by the next request to play', async () => {
+  const getAudioLinks = () => Object.entries(store.getters['PublicationStore/getAudioLinks']())
+  await expect.poll(getAudioLinks).not.toHaveLength(0)
+  // The other tests do not load the last file, so the browser has not cached it.
+  const [paraId = '', fileName = ''] = getAudioLinks().at(-1)!
+  const locator = createRange(Number(paraId.slice(5)), 0, 60)
   await book.server.call('interfere', { address: fileName, answer: { status: 400 } })
   await store.dispatch('PlaybackStore/playHighlight', { locator })
   await expect.poll(() => errors).toHaveLength(1)
   await book.server.call('takeBack', {})
   await store.dispatch('PlaybackStore/playHighlight', { locator })
-  await expect.poll(getVoices).toEqual(['note'])
+  await expect.poll(listPlayingAudio).toEqual(['annotation'])
 })

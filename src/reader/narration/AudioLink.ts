@@ -1,7 +1,7 @@
 import { nextTick } from 'vue'
 import { uuid } from '@/core/utilities/identifiers'
 
-/** Which paragraph's sound an audio element holds; both fields are empty when it holds none. */
+/** The URL that an `<audio>` element loads, and the paragraph that it narrates. Both are "" while it is not used. */
 export class AudioLink {
   readonly id = uuid()
   src = ''
@@ -15,12 +15,15 @@ export class AudioLink {
     return Object.assign(new AudioLink(), { src, paraId })
   }
 
-  /** An object address keeps its whole file in memory, so the old one is given up once no element loads it any more. */
+  /**
+   * Sets the URL. Revokes the old one in the next tick, when the `<audio>` element no longer uses it: an object URL
+   * keeps its whole file in memory until it is revoked.
+   */
   setSrc(src: string): void {
-    const { src: old } = this
-    if (src === old) return
+    const { src: oldSrc } = this
+    if (src === oldSrc) return
     this.src = src
-    void nextTick(() => URL.revokeObjectURL(old))
+    void nextTick(() => URL.revokeObjectURL(oldSrc))
   }
 
   setParaId(paraId: string): void {

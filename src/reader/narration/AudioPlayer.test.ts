@@ -12,15 +12,15 @@ let store: RunningStore
 let events: AudioPlayerEvent['type'][]
 let unmount = () => {}
 
-const getSounds = () => [...document.querySelectorAll('audio')]
-const getVoices = () => getSounds().filter(({ paused }) => !paused)
-const getVoice = () => getVoices().map(({ dataset }) => dataset.paraId)
+const getAudioElements = () => [...document.querySelectorAll('audio')]
+const getPlayingElements = () => getAudioElements().filter(({ paused }) => !paused)
+const getPlayingParaIds = () => getPlayingElements().map(({ dataset }) => dataset.paraId)
 const play = (paraId: string) => store.dispatch('PlaybackStore/playParagraph', { paraId })
 
-async function mountPlayer({ isReady = true } = {}): Promise<void> {
+async function mountPlayer({ isLoaded = true } = {}): Promise<void> {
   const audioPlayerEvent = ({ type }: AudioPlayerEvent) => events.push(type)
   ;({ unmount } = await mountForTest(AudioPlayer, { store, props: { onAudioPlayerEvent: audioPlayerEvent } }))
-  if (isReady) await expect.poll(() => events).toContain(AudioPlayerEvents.MOUNTED)
+  if (isLoaded) await expect.poll(() => events).toContain(AudioPlayerEvents.MOUNTED)
 }
 
 beforeEach(async () => {
@@ -33,21 +33,21 @@ afterEach(() => {
   vi.restoreAllMocks()
 })
 
-test('speaks from the first word, and on from paragraph to paragraph to the end', async () => {
+test('the narration plays all paragraphs to the end, and "continue" then repeats the last one', async () => {
   await mountPlayer()
   const paragraphs = Object.keys(store.getters['PublicationStore/getAudioLinks']())
-  const spoken: (string | null)[] = []
+  const playedParaIds: (string | null)[] = []
   const words = new Set<string | null>()
   store.subscribe(({ type }) => {
     if (type !== 'PlaybackStore/setCurrentTime') return
     const paraId = store.getters['PlaybackStore/getCurrentParaId']
-    if (spoken.at(-1) !== paraId) spoken.push(paraId)
+    if (playedParaIds.at(-1) !== paraId) playedParaIds.push(paraId)
     words.add(store.getters['PlaybackStore/getCurrentLocator'])
   })
   await play('para_1')
   expect(store.getters['PlaybackStore/getCurrentTime']).toBe(100)
   await expect.poll(() => store.getters['PlaybackStore/isAudioPaused'], { timeout: 15_000 }).toBe(true)
-  expect(spoken).toEqual(paragraphs)
+  expect(playedParaIds).toEqual(paragraphs)
   expect(words.size).toBe(12)
   expect(store.getters['PlaybackStore/isDisplayScrubber']).toBe(false)
   expect(events).toEqual([AudioPlayerEvents.MOUNTED])
@@ -59,20 +59,23 @@ test('speaks from the first word, and on from paragraph to paragraph to the end'
   expect([...words]).toEqual(store.getters['PublicationStore/getParagraphAlignment'](book.bookId, last)?.[1])
 })
 
-test.each(['para_2', 'para_4'])('a passage ends with its last word, in %s', async (lastParagraph) => {
-  await mountPlayer()
-  const [start, endLocator] = [new InTextLocator('para_2', 0), new InTextLocator(lastParagraph, 1)]
-  await store.dispatch('PlaybackStore/playFromLocator', {
-    locator: new InTextRangeLocator(start, endLocator),
-    endLocator,
-  })
-  await expect.poll(() => store.getters['PlaybackStore/isAudioPaused'], { timeout: 15_000 }).toBe(true)
-  expect(getVoice()).toEqual([])
-  const words = store.getters['PublicationStore/getParagraphAlignment'](book.bookId, lastParagraph)?.[1]
-  expect(words?.slice(0, 2)).toContain(store.getters['PlaybackStore/getCurrentLocator'])
-})
+test.each(['para_2', 'para_4'])(
+  'the narration stops at the last word of a passage that ends in %s',
+  async (lastParagraph) => {
+    await mountPlayer()
+    const [start, endLocator] = [new InTextLocator('para_2', 0), new InTextLocator(lastParagraph, 1)]
+    await store.dispatch('PlaybackStore/playFromLocator', {
+      locator: new InTextRangeLocator(start, endLocator),
+      endLocator,
+    })
+    await expect.poll(() => store.getters['PlaybackStore/isAudioPaused'], { timeout: 15_000 }).toBe(true)
+    expect(getPlayingParaIds()).toEqual([])
+    const words = store.getters['PublicationStore/getParagraphAlignment'](book.bookId, lastParagraph)?.[1]
+    expect(words?.slice(0, 2)).toContain(store.getters['PlaybackStore/getCurrentLocator'])
+  },
+)
 
-test('the keys of a headset speak to the open book alone', async () => {
+test('the keys of a headset control the narration only while a book is open', async () => {
   const handlers = new Map<string, MediaSessionActionHandler | null>()
   vi.spyOn(navigator.mediaSession, 'setActionHandler').mockImplementation(
     (key, handler) => void handlers.set(key, handler),
@@ -80,7 +83,7 @@ test('the keys of a headset speak to the open book alone', async () => {
   await mountPlayer()
   await play('para_1')
   handlers.get('pause')?.({ action: 'pause' })
-  await expect.poll(getVoice).toEqual([])
+  await expect.poll(getPlayingParaIds).toEqual([])
   unmount()
   expect([...handlers]).toEqual([
     ['pause', null],
@@ -88,26 +91,26 @@ test('the keys of a headset speak to the open book alone', async () => {
   ])
 })
 
-test('starting twice gives one voice, that of the newest press', async () => {
+test('only the last of several simultaneous requests to play or pause takes effect', async () => {
   await mountPlayer()
   await Promise.all([play('para_1'), play('para_2'), play('para_4')])
-  await expect.poll(getVoice).toEqual(['para_4'])
+  await expect.poll(getPlayingParaIds).toEqual(['para_4'])
   await Promise.all([play('para_2'), store.dispatch('PlaybackStore/pause')])
-  expect(getVoice()).toEqual([])
+  expect(getPlayingParaIds()).toEqual([])
   expect(store.getters['PlaybackStore/isAudioPlaying']).toBe(false)
 })
 
-test('a request made while the narration is still being read is heard as soon as it is there', async () => {
+test('a request to play waits until the narration data is loaded', async () => {
   await book.server.call('interfere', { address: 'alignment', hold: true })
-  await mountPlayer({ isReady: false })
-  const asked = play('para_2')
+  await mountPlayer({ isLoaded: false })
+  const request = play('para_2')
   await book.server.call('takeBack', {})
-  await asked
-  await expect.poll(getVoice).toEqual(['para_2'])
+  await request
+  await expect.poll(getPlayingParaIds).toEqual(['para_2'])
 })
 
-test('a sound that cannot be fetched pauses the narration and says so; the next press plays it', async () => {
-  // The browser keeps the sounds of the book that the other tests hear.
+test('after an audio file has failed to load, the narration is paused and can be started again', async () => {
+  // This book has other audio files: the browser has cached those of the other tests.
   book = await openBookForTest({ words: 16 })
   store = book.store
   await mountPlayer()
@@ -115,16 +118,16 @@ test('a sound that cannot be fetched pauses the narration and says so; the next 
   await play('para_2')
   await expect.poll(() => events).toContain(AudioPlayerEvents.NETWORK_ERROR)
   expect(store.getters['PlaybackStore/isAudioPaused']).toBe(true)
-  expect(getVoice()).toEqual([])
+  expect(getPlayingParaIds()).toEqual([])
 
   await book.server.call('takeBack', {})
   OnlineStatusMonitor.setOnline()
   await play('para_2')
-  await expect.poll(getVoice).toEqual(['para_2'])
+  await expect.poll(getPlayingParaIds).toEqual(['para_2'])
   expect(events.filter((type) => type !== AudioPlayerEvents.MOUNTED)).toHaveLength(1)
 })
 
-test('a start whose word times cannot be fetched says so', async () => {
+test('a network error is emitted when word times cannot be loaded', async () => {
   await mountPlayer()
   await book.server.call('setReachable', { isReachable: false })
   const locatorOnThird = new InTextLocator('para_2', 0)
@@ -134,55 +137,55 @@ test('a start whose word times cannot be fetched says so', async () => {
   expect(store.getters['PlaybackStore/isAudioPaused']).toBe(true)
 })
 
-test('a browser that refuses to play leaves the narration paused, and one press plays it', async () => {
+test('the narration is paused when the browser refuses to play, and can then be continued', async () => {
   await mountPlayer()
-  const refusal = new DOMException('Touch the page first', 'NotAllowedError')
-  vi.spyOn(HTMLMediaElement.prototype, 'play').mockRejectedValueOnce(refusal)
+  const error = new DOMException('Touch the page first', 'NotAllowedError')
+  vi.spyOn(HTMLMediaElement.prototype, 'play').mockRejectedValueOnce(error)
   await play('para_2')
   await expect.poll(() => store.getters['PlaybackStore/isAudioPaused']).toBe(true)
   expect(events).toEqual([AudioPlayerEvents.MOUNTED])
   await store.dispatch('PlaybackStore/continue')
-  await expect.poll(getVoice).toEqual(['para_2'])
+  await expect.poll(getPlayingParaIds).toEqual(['para_2'])
 })
 
-test('in the background the files themselves lead from paragraph to paragraph', async () => {
+test('in the background, the next paragraph starts when the audio file ends', async () => {
   await mountPlayer()
   store.commit('ContextStore/setWebBackgroundMode', true)
   vi.spyOn(window, 'requestAnimationFrame').mockReturnValue(0)
   await play('para_1')
-  await expect.poll(getVoice).toEqual(['para_1'])
-  getVoices()[0]!.dispatchEvent(new Event('ended'))
-  await expect.poll(getVoice).toEqual(['para_2'])
+  await expect.poll(getPlayingParaIds).toEqual(['para_1'])
+  getPlayingElements()[0]!.dispatchEvent(new Event('ended'))
+  await expect.poll(getPlayingParaIds).toEqual(['para_2'])
 })
 
-test('a sound that a phone call takes away counts as paused, and goes on when the call gives it back', async () => {
+test('the narration is paused and continued when the operating system pauses and resumes its audio', async () => {
   await mountPlayer()
   await play('para_2')
-  await expect.poll(getVoice).toEqual(['para_2'])
-  const [sound] = getVoices()
-  sound!.pause()
+  await expect.poll(getPlayingParaIds).toEqual(['para_2'])
+  const [audio] = getPlayingElements()
+  audio!.pause()
   await expect.poll(() => store.getters['PlaybackStore/isAudioPaused']).toBe(true)
-  await sound!.play()
+  await audio!.play()
   await expect.poll(() => store.getters['PlaybackStore/isPlaying']).toBe(true)
-  expect(getVoice()).toEqual(['para_2'])
+  expect(getPlayingParaIds()).toEqual(['para_2'])
 })
 
-test('a damaged sound breaks off alone: the next paragraph is read', async () => {
+test('when an audio file is damaged, the next paragraph is played', async () => {
   await mountPlayer()
   await play('para_2')
   await expect.poll(() => store.getters['PlaybackStore/isPlaying']).toBe(true)
-  expect(getVoice()).toEqual(['para_2'])
-  const [sound] = getVoices()
-  Object.defineProperty(sound, 'error', { value: { code: MediaError.MEDIA_ERR_DECODE } })
-  sound!.dispatchEvent(new Event('error'))
-  sound!.pause()
-  await expect.poll(getVoice).toEqual(['para_3'])
+  expect(getPlayingParaIds()).toEqual(['para_2'])
+  const [audio] = getPlayingElements()
+  Object.defineProperty(audio, 'error', { value: { code: MediaError.MEDIA_ERR_DECODE } })
+  audio!.dispatchEvent(new Event('error'))
+  audio!.pause()
+  await expect.poll(getPlayingParaIds).toEqual(['para_3'])
 })
 
-test('a voice that starts in another tab silences this one', async () => {
+test('the narration pauses when another browser tab starts to play', async () => {
   await mountPlayer()
   await play('para_2')
-  await expect.poll(getVoice).toEqual(['para_2'])
+  await expect.poll(getPlayingParaIds).toEqual(['para_2'])
   const otherTab = new BroadcastChannel('narration')
   otherTab.postMessage('')
   await expect.poll(() => store.getters['PlaybackStore/isAudioPaused']).toBe(true)

@@ -1,5 +1,6 @@
-/** What the narration player tells its owner; the last two pause the narration first. */
+/** Events that `AudioPlayer` emits. Before it emits an error, it pauses the narration. */
 export const AudioPlayerEvents = {
+  /** Emitted after the narration data has loaded or has failed to load, not when the component is mounted. */
   MOUNTED: 'audioPlayerMounted',
   NETWORK_ERROR: 'audioPlayerNetworkError',
   ERROR: 'audioPlayerError',

@@ -10,25 +10,25 @@ import { PublicationStore } from '@/reader/publication/PublicationStore'
 import { ContextStore } from '@/start/context/ContextStore'
 
 let store: RunningStore
-let starts: number
-let wordTimes: Promise<void> | undefined
+let playEvents: number
+let narrationStart: Promise<void> | undefined
 let unmount = () => {}
 
 const getButton = () => document.querySelector<HTMLButtonElement>('#fab')!
 
-async function press(): Promise<void> {
+async function click(): Promise<void> {
   getButton().click()
   await nextTick()
 }
 
 beforeEach(async () => {
   vi.useFakeTimers()
-  starts = 0
-  wordTimes = undefined
+  playEvents = 0
+  narrationStart = undefined
   store = createStoreForTest({ ContextStore, OpenParameterStore, PlaybackStore, PublicationStore })
   const onFloatingPlayButtonEvent = () => {
-    starts += 1
-    return wordTimes
+    playEvents += 1
+    return narrationStart
   }
   ;({ unmount } = await mountForTest(FloatingPlayButton, { store, props: { onFloatingPlayButtonEvent } }))
 })
@@ -38,49 +38,49 @@ afterEach(() => {
 })
 
 test.each([PlaybackStates.NONE, PlaybackStates.PAUSE])(
-  'two presses while the sound is loading start once, and the next one stops it (meanwhile: %s)',
+  'after a click on play, further clicks are ignored until the audio plays (playback state: %s)',
   async (state) => {
     const { promise, resolve } = Promise.withResolvers<void>()
-    wordTimes = promise
-    await press()
+    narrationStart = promise
+    await click()
     store.commit('PlaybackStore/setPlaybackState', state)
     await vi.advanceTimersByTimeAsync(2000)
     expect(getButton().classList).toContain('disabled')
-    await press()
+    await click()
     await store.dispatch('PlaybackStore/continue')
     resolve()
     await vi.advanceTimersByTimeAsync(2000)
     expect(getButton().classList).toContain('disabled')
-    await press()
-    expect(starts).toBe(1)
+    await click()
+    expect(playEvents).toBe(1)
     store.commit('PlaybackStore/setIsPlaying', true)
     await nextTick()
     expect(getButton().classList).not.toContain('disabled')
-    await press()
+    await click()
     expect(store.getters['PlaybackStore/isAudioPaused']).toBe(true)
   },
 )
 
-test('a press of which nothing has come can be repeated', async () => {
-  await press()
+test('the button can be clicked again when no audio has started', async () => {
+  await click()
   vi.advanceTimersByTime(500)
   await nextTick()
   expect(getButton().classList).not.toContain('disabled')
-  await press()
+  await click()
   await store.dispatch('PlaybackStore/continue')
   await store.dispatch('PlaybackStore/pause')
-  await press()
+  await click()
   await store.dispatch('PlaybackStore/continue')
   store.commit('OpenParameterStore/requestReload')
   await nextTick()
-  await press()
-  expect(starts).toBe(4)
+  await click()
+  expect(playEvents).toBe(4)
 })
 
-test('whoever has silenced the voice can hear it again while the text still glides', async () => {
+test('scrolling does not disable the button just after a click on pause', async () => {
   store.commit('PlaybackStore/setIsPlaying', true)
   await nextTick()
-  await press()
+  await click()
   store.commit('PlaybackStore/setIsPlaying', false)
   store.commit('ContextStore/setIsScrolling', true)
   await nextTick()
@@ -89,7 +89,7 @@ test('whoever has silenced the voice can hear it again while the text still glid
   expect(getButton().classList).toContain('disabled')
 })
 
-test('rests while the text scrolls, without looking busy', async () => {
+test('scrolling disables the button but does not mark it as busy', async () => {
   store.commit('ContextStore/setIsScrolling', true)
   await nextTick()
   expect(getButton().classList).toContain('disabled')

@@ -5,34 +5,36 @@ import { PlaybackStore } from '@/reader/narration/PlaybackStore'
 import type { ContentRequest } from '@/reader/publication/ContentRequest'
 import { InTextLocator } from '@/reader/text/LocatorModel'
 
-const voiced = ['para_1', 'para_2', 'para_3', 'para_5']
-let loaded: Set<string>
+const narratedParaIds = ['para_1', 'para_2', 'para_3', 'para_5']
+let loadedParaIds: Set<string>
 let requests: ContentRequest[]
-let answer: () => Promise<void>
+let respond: () => Promise<void>
 let store: RunningStore
 let getters: RunningStore['getters']
 
 beforeEach(() => {
-  loaded = new Set()
+  loadedParaIds = new Set()
   requests = []
-  answer = async () => undefined
+  respond = async () => undefined
   store = createStoreForTest({
     PlaybackStore,
     PublicationStore: {
       getters: {
         getParagraphAlignment: () => (_id: string, paraId: string) =>
-          loaded.has(paraId) ? [[[200, 500]], ['1.0.3']] : undefined,
-        getNextVoicedParaId: () => (_id: string, paraId: string) => voiced.find((id) => id > paraId) ?? null,
-        getStartParaTime: () => (_id: string, paraId: string) => (loaded.has(paraId) ? 200 : undefined),
+          loadedParaIds.has(paraId) ? [[[200, 500]], ['1.0.3']] : undefined,
+        getNextVoicedParaId: () => (_id: string, paraId: string) =>
+          narratedParaIds.find((id) => id > paraId) ?? null,
+        getStartParaTime: () => (_id: string, paraId: string) =>
+          loadedParaIds.has(paraId) ? 200 : undefined,
         getTimeByLocator: () => () => 200,
-        isElementVoiced: () => (_id: string, paraId: string) => voiced.includes(paraId),
+        isElementVoiced: () => (_id: string, paraId: string) => narratedParaIds.includes(paraId),
         getLocatorByTime: () => (_id: string, paraId: string, ms: number) => `${paraId} at ${ms}`,
       },
       actions: {
         async getBookAlignmentByContentRequest(_store: unknown, request: ContentRequest) {
           requests.push(request)
-          await answer()
-          loaded.add(request.paraId)
+          await respond()
+          loadedParaIds.add(request.paraId)
         },
       },
     },
@@ -41,7 +43,7 @@ beforeEach(() => {
   store.commit('PlaybackStore/setCurrentBookId', 'book')
 })
 
-test('the time belongs to its paragraph', () => {
+test('the current time is reset when another paragraph becomes the current one', () => {
   store.commit('PlaybackStore/setCurrentParaId', 'para_1')
   store.commit('PlaybackStore/setCurrentTime', 700)
   store.commit('PlaybackStore/setCurrentParaId', 'para_1')
@@ -50,10 +52,10 @@ test('the time belongs to its paragraph', () => {
   expect(getters['PlaybackStore/getCurrentLocator']).toBe('para_2 at 0')
 })
 
-test('word times are asked for only when some are missing', async () => {
+test('word times are only requested when some are missing', async () => {
   const preload = (paraId: string, preloadCount?: number) =>
     store.dispatch('PlaybackStore/preloadAlignment', { bookId: 'book', paraId, preloadCount })
-  loaded.add('para_5').add('para_3')
+  loadedParaIds.add('para_5').add('para_3')
   await preload('para_5', 3)
   await preload('para_3')
   await preload('para_3', 2)
@@ -62,15 +64,15 @@ test('word times are asked for only when some are missing', async () => {
   expect(requests).toEqual([{ bookId: 'book', paraId: 'para_2', directionRange: { from: -4, to: 2 } }])
 })
 
-test('a start that cannot be found changes nothing', async () => {
-  answer = () => Promise.reject(new Error('Network Error'))
+test('playParagraph changes nothing when the word times cannot be loaded', async () => {
+  respond = () => Promise.reject(new Error('Network Error'))
   await expect(store.dispatch('PlaybackStore/playParagraph', { paraId: 'para_2' })).rejects.toThrow()
   expect(getters['PlaybackStore/getCurrentParaId']).toBeNull()
   expect(getters['PlaybackStore/isAudioPlaying']).toBe(false)
   expect(getters['PlaybackStore/isPreloading']).toBe(false)
 })
 
-test('a pause that comes while the start is being found holds', async () => {
+test('the action pause cancels a playParagraph action that is still loading word times', async () => {
   const start = store.dispatch('PlaybackStore/playParagraph', { paraId: 'para_2', time: 0 })
   await store.dispatch('PlaybackStore/pause')
   await start
@@ -79,20 +81,20 @@ test('a pause that comes while the start is being found holds', async () => {
   expect(getters['PlaybackStore/getCurrentLocator']).toBe('para_2 at 200')
 })
 
-test('a start at a paragraph without sound leads to the next one that has some', async () => {
+test('playOnThirdScreen plays the next narrated paragraph when the requested one is not narrated', async () => {
   const locatorOnThird = new InTextLocator(4, 10)
   await store.dispatch('PlaybackStore/playOnThirdScreen', { locatorOnThird, bookId: 'book' })
   expect(getters['PlaybackStore/getCurrentParaId']).toBe('para_5')
   expect(getters['PlaybackStore/isAudioPlaying']).toBe(true)
 })
 
-test('a postponed paragraph is played once', async () => {
-  const played: unknown[] = []
+test('a postponed paragraph is played only once', async () => {
+  const payloads: unknown[] = []
   store.subscribeAction({
-    before: ({ type, payload }) => type === 'PlaybackStore/playParagraph' && played.push(payload),
+    before: ({ type, payload }) => type === 'PlaybackStore/playParagraph' && payloads.push(payload),
   })
   store.commit('PlaybackStore/setPlayParaIdOnStable', { paraId: 'para_3' })
   await store.dispatch('PlaybackStore/playPostponedParagraph')
   await store.dispatch('PlaybackStore/playPostponedParagraph')
-  expect(played).toEqual([{ paraId: 'para_3' }])
+  expect(payloads).toEqual([{ paraId: 'para_3' }])
 })

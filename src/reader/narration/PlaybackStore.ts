@@ -1,7 +1,7 @@
 import { nextTick } from 'vue'
 import { accessFields } from '@/core/accessFields'
 import type { ActionStore, AppStore, ReadStore } from '@/core/readerStore'
-import { beginRequest } from '@/reader/narration/beginRequest'
+import { beginPlaybackRequest } from '@/reader/narration/beginPlaybackRequest'
 import { ContentRequestFactory } from '@/reader/publication/ContentRequest'
 import { ContentTextUtils } from '@/reader/text/ContentTextUtils'
 import { InTextRangeLocator, type InTextLocator, type RangeLocator } from '@/reader/text/LocatorModel'
@@ -10,43 +10,52 @@ export const PlaybackStates = { NONE: 'none', PLAY: 'play', PAUSE: 'pause' } as 
 
 export type PlaybackState = (typeof PlaybackStates)[keyof typeof PlaybackStates]
 
-export interface PlayedParagraph {
-  /** "para_<n>" */
+export interface ParagraphToPlay {
+  /** For example "para_12". */
   paraId: string
-  /** Ms inside the paragraph's own sound; without one, or with 0, its first word. */
+  /** Where to start in the paragraph's audio file, in ms. Undefined and 0 mean the first word. */
   time?: number
 }
 
-export interface PlayedPassage {
+export interface PassageToPlay {
+  /** The narration starts at the start of this range. The end of the range is ignored. */
   locator: InTextRangeLocator
-  /** Where the narration ends; without one it goes on to the last page. */
+  /** Where the narration ends. Undefined means the end of the publication. */
   endLocator?: InTextLocator
 }
 
-interface Place {
+interface Paragraph {
   paraId: string
   bookId: string
 }
 
 interface State {
-  /** Voiced paragraphs that are prepared ahead. */
+  /** Number of narrated paragraphs whose audio is kept loaded, including the current one. */
   preloadCount: number
-  /** What was asked for last; `isPlaying` is what the audio element does. */
+  /** The last request: to play or to pause. After a request to play, it takes a moment until `isPlaying` is true. */
   playbackState: PlaybackState
+  /** Whether the scrubber is shown: the bar over the spoken line, which the user can drag to another line. */
   displayScrubber: boolean
   isDragging: boolean
   currentBookId: string | null
   currentParaId: string | null
+  /** Playback position in the audio file of the current paragraph, in ms. */
   currentTime: number | null
+  /** True while the narration plays, and during the narrator's pauses between paragraphs. */
   isPlaying: boolean
+  /** True while `AnnotationAudio` plays an annotation or a word from the dictionary. */
   isHighlightPlaying: boolean
+  /** True from the moment when `AudioPlayer` receives a request to play until it receives a request to pause. */
   isUserPlayAudio: boolean
+  /** True while word times are loading. */
   isPreloading: boolean
-  playParaIdOnStable: PlayedParagraph | null
+  /** The paragraph to play as soon as the text is stable: it has reached its position and no longer moves. */
+  playParaIdOnStable: ParagraphToPlay | null
+  /** True from a click on the play button in the book header until the text has scrolled to the narration. */
   isTriggeredFromMeta: boolean
-  /** The load of the lists of the open publication's narration: requests that come before wait for it. */
+  /** Settles when the list of narrated paragraphs has loaded or has failed to load. Requests to play wait for it. */
   narrationLoad: Promise<void> | null
-  /** A new mark for each request to play or pause: an older one that still waits is then void. */
+  /** Identifies the newest request to play or pause. `beginPlaybackRequest` uses it to detect outdated requests. */
   request: object
 }
 
@@ -72,10 +81,10 @@ const createState = (): State => ({
 
 const { read, write } = accessFields<State>()
 
-/** Whether the paragraph and the voiced ones behind it have their word times; past the last one nothing is missing. */
-function isAlignmentLoaded(store: ReadStore, { paraId, bookId }: Place, count: number): boolean {
+/** Returns whether `count` narrated paragraphs have their word times (the "alignment"), starting with this one. */
+function areWordTimesLoaded(store: ReadStore, { paraId, bookId }: Paragraph, count: number): boolean {
   let current: string | null | undefined = paraId
-  for (let left = count; left > 0 && current; left -= 1) {
+  for (let remaining = count; remaining > 0 && current; remaining -= 1) {
     if (!store.getters['PublicationStore/getParagraphAlignment'](bookId, current)) return false
     current = store.getters['PublicationStore/getNextVoicedParaId'](bookId, current)
   }
@@ -83,8 +92,8 @@ function isAlignmentLoaded(store: ReadStore, { paraId, bookId }: Place, count: n
 }
 
 /**
- * What is narrated, and where. Whoever wants to hear something dispatches an action; the narration player follows
- * the actions and writes the time of its sound back on every frame.
+ * State of the narration. To play or pause, dispatch an action of this store. `AudioPlayer` listens to these actions,
+ * plays the audio, and writes the current time to this store on every animation frame.
  */
 export const PlaybackStore = {
   state: createState,
@@ -104,7 +113,7 @@ export const PlaybackStore = {
     getPlayParaIdOnStable: read('playParaIdOnStable'),
     getIsTriggeredFromMeta: read('isTriggeredFromMeta'),
     getRequest: read('request'),
-    /** The word that is spoken now, as text; null while its paragraph's word times are missing. */
+    /** Returns the serialized locator of the spoken word, or null if the word times of its paragraph are not loaded. */
     getCurrentLocator: (
       { currentBookId, currentParaId, currentTime }: State,
       store: ReadStore,
@@ -112,6 +121,7 @@ export const PlaybackStore = {
       currentBookId && currentParaId && currentTime !== null
         ? store.getters['PublicationStore/getLocatorByTime'](currentBookId, currentParaId, currentTime)
         : null,
+    /** Returns whether the server's text-to-speech supports the paragraph's language and the length of the text. */
     getIsTtsCase:
       (_state: State, store: ReadStore) =>
       (paraId: string | null | undefined, text: string): boolean => {
@@ -148,31 +158,33 @@ export const PlaybackStore = {
   },
   actions: {
     async continue(store: Store): Promise<void> {
-      beginRequest(store)
+      beginPlaybackRequest(store)
       store.commit('PlaybackStore/setPlaybackState', PlaybackStates.PLAY)
       store.commit('PlaybackStore/setDisplayScrubber', true)
     },
     async pause(store: Store): Promise<void> {
-      beginRequest(store)
+      beginPlaybackRequest(store)
       store.commit('PlaybackStore/setPlaybackState', PlaybackStates.PAUSE)
     },
-    async playParagraph(store: Store, { paraId, time }: PlayedParagraph): Promise<void> {
-      const isNewest = beginRequest(store)
+    async playParagraph(store: Store, { paraId, time }: ParagraphToPlay): Promise<void> {
+      const isNewest = beginPlaybackRequest(store)
       await store.state.narrationLoad
       const bookId = store.state.currentBookId ?? ''
-      const findStart = () => store.dispatch('PlaybackStore/calcCurrentTime', { paraId, bookId })
-      const start = await (time ? Promise.resolve(time) : findStart()).catch((error: unknown) => {
+      let start: number
+      try {
+        start = time || (await store.dispatch('PlaybackStore/calcCurrentTime', { paraId, bookId }))
+      } catch (error) {
         if (isNewest()) throw error
-        return 0
-      })
+        return
+      }
       if (!isNewest()) return
       store.commit('PlaybackStore/setCurrentParaId', paraId)
       store.commit('PlaybackStore/setCurrentTime', start)
       store.commit('PlaybackStore/setPlaybackState', PlaybackStates.PLAY)
       store.commit('PlaybackStore/setDisplayScrubber', true)
     },
-    async playFromLocator(store: Store, { locator: { startLocator } }: PlayedPassage): Promise<void> {
-      beginRequest(store)
+    async playFromLocator(store: Store, { locator: { startLocator } }: PassageToPlay): Promise<void> {
+      beginPlaybackRequest(store)
       const bookId = store.state.currentBookId ?? ''
       store.commit('PlaybackStore/setPlaybackState', PlaybackStates.PLAY)
       store.commit('PlaybackStore/setCurrentParaId', startLocator.prefixedParagraphId)
@@ -182,11 +194,15 @@ export const PlaybackStore = {
       )
       store.commit('PlaybackStore/setDisplayScrubber', true)
     },
+    /**
+     * Plays from `locatorOnThird`, the word that is a third of the way down the screen. If its paragraph is not
+     * narrated, plays the next narrated one.
+     */
     async playOnThirdScreen(
       store: Store,
       { locatorOnThird, bookId }: { locatorOnThird: InTextLocator; bookId: string },
     ): Promise<void> {
-      const isNewest = beginRequest(store)
+      const isNewest = beginPlaybackRequest(store)
       await store.state.narrationLoad
       const paraId = locatorOnThird.prefixedParagraphId
       if (store.getters['PublicationStore/isElementVoiced'](bookId, paraId)) {
@@ -196,21 +212,27 @@ export const PlaybackStore = {
         await store.dispatch('PlaybackStore/playFromLocator', { locator })
         return
       }
-      const next = store.getters['PublicationStore/getNextVoicedParaId'](bookId, paraId)
-      if (next && isNewest()) await store.dispatch('PlaybackStore/playParagraph', { paraId: next })
+      const nextParaId = store.getters['PublicationStore/getNextVoicedParaId'](bookId, paraId)
+      if (nextParaId && isNewest())
+        await store.dispatch('PlaybackStore/playParagraph', { paraId: nextParaId })
     },
-    async calcCurrentTime(store: Store, { paraId, bookId }: Place): Promise<number> {
+    /** Returns when the first word of a paragraph starts, in ms of its audio file. First loads the word times. */
+    async calcCurrentTime(store: Store, { paraId, bookId }: Paragraph): Promise<number> {
       await store.dispatch('PlaybackStore/preloadAlignment', { paraId, bookId })
       const time = store.getters['PublicationStore/getStartParaTime'](bookId, paraId)
       if (time === undefined) throw new Error(`${paraId} has no word times`)
       return time
     },
+    /**
+     * Loads the word times of a paragraph and its neighbours if any are missing. Without `preloadCount`, only the
+     * paragraph itself is checked. With it, that many narrated paragraphs are checked, starting with this one.
+     */
     async preloadAlignment(
       store: Store,
-      { paraId, bookId, preloadCount }: Place & { preloadCount?: number },
+      { paraId, bookId, preloadCount }: Paragraph & { preloadCount?: number },
     ): Promise<void> {
       await store.state.narrationLoad
-      if (isAlignmentLoaded(store, { paraId, bookId }, preloadCount ?? 1)) return
+      if (areWordTimesLoaded(store, { paraId, bookId }, preloadCount ?? 1)) return
       const count = preloadCount ?? store.state.preloadCount
       store.commit('PlaybackStore/setIsPreloading', true)
       try {
@@ -222,9 +244,11 @@ export const PlaybackStore = {
         store.commit('PlaybackStore/setIsPreloading', false)
       }
     },
+    /** Makes a paragraph the current one. `AudioPlayer` then loads its audio in advance. */
     async prepareAudio(store: Store, { paraId }: { paraId: string }): Promise<void> {
       store.commit('PlaybackStore/setCurrentParaId', paraId)
     },
+    /** Makes a word the current one and shows the scrubber there, without playing. */
     async showScrubberByLocator(
       store: Store,
       { bookId, InTextLocator: locator }: { bookId: string; InTextLocator: InTextLocator },
@@ -242,16 +266,21 @@ export const PlaybackStore = {
     async hideScrubber(store: Store): Promise<void> {
       store.commit('PlaybackStore/setDisplayScrubber', false)
     },
-    /** Builds the scrubber anew, after the text under it has changed. */
+    /** Hides the scrubber for one tick, which updates its position. Must be called after the text has changed. */
     async rerenderScrubber(store: Store): Promise<void> {
       if (!store.state.displayScrubber) return
       store.commit('PlaybackStore/setDisplayScrubber', false)
       await nextTick()
       store.commit('PlaybackStore/setDisplayScrubber', true)
     },
+    /**
+     * Dispatched by the play button in the book header. The reader page listens to this action, starts the narration
+     * and scrolls to it.
+     */
     async playAudioFromMetaBlock(store: Store, _paragraph: { paraId: string }): Promise<void> {
       store.commit('PlaybackStore/setIsTriggeredFromMeta', true)
     },
+    /** Stores the paragraph at which the text was opened. `playPostponedParagraph` plays it when the text is stable. */
     async setPlayInitParagraphOnStable(store: Store): Promise<void> {
       const { getters } = store
       const range = getters['OpenParameterStore/getParagraphRange']
@@ -264,7 +293,7 @@ export const PlaybackStore = {
       if (paragraph) await store.dispatch('PlaybackStore/playParagraph', paragraph)
     },
 
-    // Signals: whoever plays short clips follows them.
+    // The next three actions are empty. `AnnotationAudio` listens to them, and plays and stops the audio.
     async playTts(
       _store: Store,
       _clip: { text: string; lang: string; locator?: RangeLocator },

@@ -8,12 +8,13 @@ interface Narration {
   trimmed_silence?: boolean
 }
 
-test.each<[name: string, narration: Narration, paraId: string, pause: number]>([
-  ['its own pause', { hasPauseMap: 1 }, 'para_2', 800],
-  ['one second', {}, 'para_2', 1000],
-  ['more at a chapter', {}, 'para_4', 2500],
-  ['none where the sounds have their silence', { trimmed_silence: false }, 'para_2', 0],
-])('a paragraph is followed by %s', (_name, { hasPauseMap = 0, ...meta }, paraId, pause) => {
+test.each<[title: string, narration: Narration, paraId: string, pause: number]>([
+  ['from the pause map', { hasPauseMap: 1 }, 'para_2', 800],
+  ['1 second without a pause map', {}, 'para_2', 1000],
+  ['2.5 seconds before a chapter', {}, 'para_4', 2500],
+  ['none for untrimmed files', { trimmed_silence: false }, 'para_2', 0],
+])('getPauseAfter returns the pause that the audio files lack (%s)', (_title, narration, paraId, pause) => {
+  const { hasPauseMap = 0, ...meta } = narration
   const store = createStoreForTest({
     BookStore: { getters: { isChapter: () => (id: string) => id === 'para_5' } },
     PublicationStore: {

@@ -18,11 +18,14 @@ interface NarratedBook {
   server: TestServer
   store: RunningStore
   bookId: string
-  /** Of all paragraphs, in order. */
+  /** HTML of each paragraph, in reading order. */
   markup: string[]
 }
 
-/** A short generated book, open and its text read; its narration is left to the player. */
+/**
+ * Opens a short generated book and loads its text, but not its narration data, which `AudioPlayer` loads. `pace` is the
+ * speed of the narration, in words per minute.
+ */
 export async function openBookForTest({ words = 12, chapters = 2, pace = 600 } = {}): Promise<NarratedBook> {
   const server = testServer()
   await server.freshServer()

@@ -6,8 +6,8 @@ import type { ActionPayload } from '@/core/store'
 import { trackRequests } from '@/core/utilities/trackRequests'
 import { localize } from '@/i18n/LocalizationService'
 import { AudioLink } from '@/reader/narration/AudioLink'
-import { awaitSpeechEnd } from '@/reader/narration/awaitSpeechEnd'
-import { getTime, seek, type Sound } from '@/reader/narration/Sound'
+import { type AudioWrapperInstance, getTimeMs, seekToMs } from '@/reader/narration/AudioWrapperInstance'
+import { scheduleSpeechEnd } from '@/reader/narration/scheduleSpeechEnd'
 import { InTextRangeLocator, type RangeLocator } from '@/reader/text/LocatorModel'
 
 export interface AnnotationAudioEvent {
@@ -15,111 +15,124 @@ export interface AnnotationAudioEvent {
   data: { error: unknown }
 }
 
+/** A part of an audio file. Times are in ms. Without them, the whole file is played. */
 interface Clip {
   src: string
-  /** In ms of the sound; without an end it is heard to its own. */
   start?: number
   end?: number
 }
 
 type SpokenText = ActionPayload<'PlaybackStore/playTts'>
 
-/** In ms: less is not heard as a word. */
-const SHORTEST = 150
+/** In ms. Clips are played for at least this long, because nobody could understand a shorter one. */
+const MIN_DURATION = 150
 
 const logger = getLogger('AnnotationAudio')
 
-/** Reads a few words by themselves: from the narration, or as speech that the server makes. */
+/**
+ * Plays the words of an annotation, or words that the user looks up in the dictionary. Their audio is a part of the
+ * narration, or speech that the server creates from the text.
+ */
 export function useAnnotationAudio(
   publicationId: string,
-  sound: Readonly<Ref<Sound | null>>,
+  audioRef: Readonly<Ref<AudioWrapperInstance | null>>,
   emit: (event: AnnotationAudioEvent) => void,
 ) {
   const store = useAppStore()
   const { getters } = store
   const link = reactive(AudioLink.createEmptyLink())
+  /** Cancels earlier requests. Returns a function that returns true until the next request begins. */
   const beginRequest = trackRequests()
-  let stopAwaiting = (): void => {}
+  let cancelSpeechEnd = (): void => {}
 
-  /** Gives the question whether what is asked for next is still the newest wish. */
-  function silence(): () => boolean {
-    stopAwaiting()
-    sound.value?.pause()
+  /** Stops the audio and cancels all requests. */
+  function stopAudio(): void {
+    cancelSpeechEnd()
+    audioRef.value?.pause()
     if (getters['PlaybackStore/isHighlightPlaying'])
       store.commit('PlaybackStore/setIsHighlightPlaying', false)
-    return beginRequest()
+    beginRequest()
   }
 
-  /** The buttons of the annotation that was heard change back. */
-  function stop(): void {
-    if (getters['AnnotationsStore/getPlayingAnnId']())
+  /** Stops the audio. If it belongs to an annotation, also resets the play button of the annotation. */
+  function stopAudioAndAnnotation(): void {
+    if (getters['AnnotationsStore/getPlayingAnnId']()) {
+      // `actionHandlers` calls `stopAudio` for this action.
       void store.dispatch('AnnotationsStore/stopPlayingAnnotation')
-    else silence()
+    } else {
+      stopAudio()
+    }
   }
 
-  function fail(error: unknown): void {
+  function handleError(error: unknown): void {
     logger.error('Error occured in AnnotationAudio: ', error)
-    // The next press reads the sound anew.
+    // Makes the next attempt load the file again.
     link.resetToEmpty()
-    stop()
+    stopAudioAndAnnotation()
     emit({ type: 'annotationAudioError', data: { error } })
   }
 
-  async function play({ src, start = 0, end }: Clip, isNewest: () => boolean): Promise<void> {
+  async function playClip({ src, start = 0, end }: Clip, isNewest: () => boolean): Promise<void> {
     link.setSrc(src)
     await nextTick()
-    const audio = sound.value
-    // What goes wrong here is told by `checkErrors`.
-    await audio?.prepare().catch(() => undefined)
+    const audio = audioRef.value
+    // `checkErrors` below handles loading errors.
+    await audio?.ensureLoaded().catch(() => undefined)
     if (!audio || !isNewest()) return
     if (audio.checkErrors()) {
-      if (isNewest()) throw new Error('The sound cannot be played')
+      // `checkErrors` emits some errors, and `handleError` then cancels this request. It only logs the others, so they
+      // are thrown here.
+      if (isNewest()) throw new Error('The audio cannot be played')
       return
     }
-    const from = await seek(audio, start)
+    const actualStart = await seekToMs(audio, start)
     if (!isNewest()) return
     store.commit('PlaybackStore/setIsHighlightPlaying', true)
     const rate = getters['ReadingSettingsStore/getPlaybackRate']
-    const isHeard = await audio.play(rate)
+    const hasStarted = await audio.play(rate)
     if (!isNewest()) return
-    if (!isHeard) stop()
+    if (!hasStarted) stopAudioAndAnnotation()
     else if (end !== undefined) {
-      stopAwaiting = awaitSpeechEnd({
-        start: from,
+      cancelSpeechEnd = scheduleSpeechEnd({
+        start: actualStart,
         end,
         rate,
-        least: SHORTEST,
-        getTime: () => getTime(audio),
-        onEnd: stop,
+        minDuration: MIN_DURATION,
+        getTime: () => getTimeMs(audio),
+        onEnd: stopAudioAndAnnotation,
       })
     }
   }
 
-  /** Of a range over several paragraphs the first one is heard, to its last word. */
-  async function playRange(
+  /**
+   * Plays the narration of a range. If the range covers several paragraphs, only its part in the first one is played.
+   * Throws `noAudioError` if that paragraph is not narrated.
+   */
+  async function playNarration(
     locator: RangeLocator | undefined,
     isNewest: () => boolean,
-    whySilent: unknown = new Error('These words have no sound'),
+    noAudioError: unknown = new Error('These words are not narrated'),
   ): Promise<void> {
-    if (!(locator instanceof InTextRangeLocator)) throw whySilent
+    if (!(locator instanceof InTextRangeLocator)) throw noAudioError
     const { startLocator, endLocator } = locator
     const paraId = startLocator.prefixedParagraphId
-    // Waits for the lists of the narration too.
+    // This also waits until the narrated paragraphs of the publication are known.
     await store
       .dispatch('PlaybackStore/preloadAlignment', { paraId, bookId: publicationId })
       .catch((error) => logger.warn('Error occured: ', error))
     if (!isNewest()) return
-    if (!getters['PublicationStore/getAudioLinks']()[paraId]) throw whySilent
+    if (!getters['PublicationStore/getAudioLinks']()[paraId]) throw noAudioError
     const src = await store.dispatch('PublicationStore/getAudioSourceLink', { publicationId, paraId })
     if (!isNewest()) return URL.revokeObjectURL(src)
     const start = getters['PublicationStore/getTimeByLocator'](publicationId, startLocator)
     const end = startLocator.equalsByBasis(endLocator)
       ? getters['PublicationStore/getEndTimeByLocator'](publicationId, endLocator)
       : getters['PublicationStore/getParagraphAlignment'](publicationId, paraId)?.[0].at(-1)?.[1]
-    await play({ src, start: start ?? 0, end: end ?? undefined }, isNewest)
+    await playClip({ src, start: start ?? 0, end: end ?? undefined }, isNewest)
   }
 
-  async function readSpeech({ text, lang }: SpokenText): Promise<Blob> {
+  /** Requests speech from the server. If the server's limit is exceeded, tells the user. */
+  async function fetchSpeech({ text, lang }: SpokenText): Promise<Blob> {
     const response = await store.dispatch('AnnotationsStore/sendRequestToCreateTts', { text, lang })
     const speech = response?.data
     if (speech?.type === 'audio/mpeg') return speech
@@ -131,52 +144,58 @@ export function useAnnotationAudio(
     throw Object.assign(new Error('get incorrect server response'), { type: ErrorTypes.EMPTY_DATA })
   }
 
-  async function playSpeech(spoken: SpokenText, isNewest: () => boolean): Promise<void> {
+  /** Plays the text as speech from the server or, if that fails, as narration. */
+  async function playSpeech(spokenText: SpokenText, isNewest: () => boolean): Promise<void> {
     let speech: Blob
     try {
-      speech = await readSpeech(spoken)
+      speech = await fetchSpeech(spokenText)
     } catch (error) {
-      logger.warn(`The narration reads what the server does not speak: ${error}`)
-      return isNewest() ? playRange(spoken.locator, isNewest, error) : undefined
+      logger.warn(`The server has created no speech, so the narration is played: ${error}`)
+      return isNewest() ? playNarration(spokenText.locator, isNewest, error) : undefined
     }
-    if (isNewest()) await play({ src: URL.createObjectURL(speech) }, isNewest)
+    if (isNewest()) await playClip({ src: URL.createObjectURL(speech) }, isNewest)
   }
 
-  function begin(task: (isNewest: () => boolean) => Promise<void>): void {
-    const isNewest = silence()
-    task(isNewest).catch((error) => isNewest() && fail(error))
+  /** Stops the audio that is playing, and starts the new one with `play`. */
+  function startRequest(play: (isNewest: () => boolean) => Promise<void>): void {
+    stopAudio()
+    const isNewest = beginRequest()
+    play(isNewest).catch((error) => {
+      if (isNewest()) handleError(error)
+    })
   }
 
-  /** An annotation that was heard until now does not count as playing any longer. */
-  function beginSelected(task: (isNewest: () => boolean) => Promise<void>): void {
-    stop()
-    begin(task)
+  /** For words that do not belong to an annotation. Resets the play button of the annotation that was playing. */
+  function stopAnnotationAndStartRequest(play: (isNewest: () => boolean) => Promise<void>): void {
+    stopAudioAndAnnotation()
+    startRequest(play)
   }
 
-  const requests: Record<string, (payload: never) => void> = {
+  /** Handlers by the name of the store action. Each runs before its action changes the store. */
+  const actionHandlers: Record<string, (payload: never) => void> = {
     'AnnotationsStore/playAnnotation': ({ locator }: { locator: RangeLocator }) =>
-      begin((isNewest) => playRange(locator, isNewest)),
+      startRequest((isNewest) => playNarration(locator, isNewest)),
     'PlaybackStore/playHighlight': ({ locator }: { locator: RangeLocator }) =>
-      beginSelected((isNewest) => playRange(locator, isNewest)),
-    'AnnotationsStore/playTtsAnnotation': (spoken: SpokenText) =>
-      begin((isNewest) => playSpeech(spoken, isNewest)),
-    'PlaybackStore/playTts': (spoken: SpokenText) =>
-      beginSelected((isNewest) => playSpeech(spoken, isNewest)),
-    'AnnotationsStore/stopPlayingAnnotation': silence,
-    'PlaybackStore/stopPlayingHighlight': stop,
-    'PlaybackStore/playFromLocator': stop,
-    'PlaybackStore/playParagraph': stop,
-    'PlaybackStore/continue': stop,
+      stopAnnotationAndStartRequest((isNewest) => playNarration(locator, isNewest)),
+    'AnnotationsStore/playTtsAnnotation': (spokenText: SpokenText) =>
+      startRequest((isNewest) => playSpeech(spokenText, isNewest)),
+    'PlaybackStore/playTts': (spokenText: SpokenText) =>
+      stopAnnotationAndStartRequest((isNewest) => playSpeech(spokenText, isNewest)),
+    'AnnotationsStore/stopPlayingAnnotation': stopAudio,
+    'PlaybackStore/stopPlayingHighlight': stopAudioAndAnnotation,
+    'PlaybackStore/playFromLocator': stopAudioAndAnnotation,
+    'PlaybackStore/playParagraph': stopAudioAndAnnotation,
+    'PlaybackStore/continue': stopAudioAndAnnotation,
   }
 
-  const stopFollowing = store.subscribeAction({
-    before: ({ type, payload }) => requests[type]?.(payload as never),
+  const unsubscribe = store.subscribeAction({
+    before: ({ type, payload }) => actionHandlers[type]?.(payload as never),
   })
   onScopeDispose(() => {
-    stopFollowing()
-    silence()
+    unsubscribe()
+    stopAudio()
     link.resetToEmpty()
   })
 
-  return { link, stop, fail }
+  return { link, stopAudioAndAnnotation, handleError }
 }

@@ -8,57 +8,68 @@ import type { ActionPayload, StoreEvent } from '@/core/store'
 import { PromiseUtils } from '@/core/utilities/PromiseUtils'
 import type { AudioLink } from '@/reader/narration/AudioLink'
 import { type AudioPlayerEvent, AudioPlayerEvents } from '@/reader/narration/AudioPlayerEvents'
+import type { AudioWrapperInstance } from '@/reader/narration/AudioWrapperInstance'
 import { getPauseAfter } from '@/reader/narration/getPauseAfter'
-import { useNarrationLists } from '@/reader/narration/useNarrationLists'
-import type { Sound } from '@/reader/narration/Sound'
-import { type Passage, useVoice } from '@/reader/narration/useVoice'
+import { useNarrationData } from '@/reader/narration/useNarrationData'
+import { type Segment, useParagraphPlayer } from '@/reader/narration/useParagraphPlayer'
 import { type InTextLocator, ParagraphLocator } from '@/reader/text/LocatorModel'
 
-type PlayedPassage = ActionPayload<'PlaybackStore/playFromLocator'>
+type Passage = ActionPayload<'PlaybackStore/playFromLocator'>
 
-/** Asked once the word times of the paragraph are there; nothing stands for the first word. */
-type FindStart = () => number | null
+/**
+ * Returns where to start in a paragraph, in ms of its audio file. Null and 0 mean the first word. Is called after the
+ * word times of the paragraph have loaded.
+ */
+type GetStartTime = () => number | null
 
-/** They look for their word times before they reach the player. */
-const searchingStarts: string[] = ['PlaybackStore/playParagraph', 'PlaybackStore/playOnThirdScreen']
+/** These actions load word times themselves. If that fails, `useNarration` reports the error. */
+const actionsThatLoadWordTimes: string[] = ['PlaybackStore/playParagraph', 'PlaybackStore/playOnThirdScreen']
 
-/** The store's own changes after a request land first. */
+/**
+ * In ms. Some handlers below run before their store action has changed the store. Playback starts with this delay, so
+ * that the action can finish first.
+ */
 const START_DELAY = 100
 
-const headsetKeys = [
+/** Actions of the Media Session API, such as headset keys, and the actions of `PlaybackStore` that they run. */
+const mediaSessionActions = [
   ['pause', 'pause'],
   ['play', 'continue'],
 ] as const
 
 const logger = getLogger('AudioPlayer')
 
-/** Turns the requests of `PlaybackStore` into sound, paragraph after paragraph. */
+/**
+ * Plays the narration that the actions of `PlaybackStore` request, one paragraph after another. `findAudio` returns the
+ * component with the `<audio>` element of a link.
+ */
 export function useNarration(
-  findSound: (link: AudioLink) => Sound | undefined,
+  findAudio: (link: AudioLink) => AudioWrapperInstance | undefined,
   emit: (event: AudioPlayerEvent) => void,
 ) {
   const store = useAppStore()
   const { getters } = store
   const getPublicationId = (): string => getters['OpenParameterStore/getPublicationId'] ?? ''
-  const loadLists = useNarrationLists(getPublicationId, () => {
-    stop()
-    voice.releaseAll()
+  const loadNarrationData = useNarrationData(getPublicationId, () => {
+    stopAudio()
+    player.releaseAllAudio()
   })
-  const voice = useVoice(getPublicationId, findSound, endPassage)
-  /** Whoever starts a voice in one tab listens no longer to that of another. */
+  const player = useParagraphPlayer(getPublicationId, findAudio, handleSegmentEnd)
+  /** Pauses the narration in all other browser tabs when it starts in this one. */
   const otherTabs = new BroadcastChannel('narration')
-  otherTabs.onmessage = giveWay
-  let pauseTimer: ReturnType<typeof setTimeout> | undefined
-  /** The last word of a passage that was asked for, which may lie some paragraphs further on. */
-  let goal: InTextLocator | undefined
+  otherTabs.onmessage = pauseForOtherAudio
+  /** Plays the next paragraph after the narrator's pause. */
+  let nextParagraphTimer: ReturnType<typeof setTimeout> | undefined
+  /** Where the requested passage ends, perhaps in a later paragraph. Undefined means the end of the publication. */
+  let passageEnd: InTextLocator | undefined
 
-  function stop(): void {
-    clearTimeout(pauseTimer)
-    voice.silence()
+  function stopAudio(): void {
+    clearTimeout(nextParagraphTimer)
+    player.stopAudio()
     if (getters['PlaybackStore/isPlaying']) store.commit('PlaybackStore/setIsPlaying', false)
   }
 
-  async function fail(error: unknown): Promise<void> {
+  async function handleError(error: unknown): Promise<void> {
     await store.dispatch('PlaybackStore/pause')
     if (isNetworkError(error)) {
       emit({ type: AudioPlayerEvents.NETWORK_ERROR, data: { error: ErrorTypes.NETWORK_ERROR } })
@@ -68,7 +79,8 @@ export function useNarration(
     emit({ type: AudioPlayerEvents.ERROR, data: { error } })
   }
 
-  async function loadWordTimes(paraId: string, isNewest: () => boolean): Promise<void> {
+  /** Loads the word times of a paragraph. Then makes the paragraph the current one, even if loading has failed. */
+  async function selectParagraph(paraId: string, isNewest: () => boolean): Promise<void> {
     try {
       await store.dispatch('PlaybackStore/preloadAlignment', { paraId, bookId: getPublicationId() })
     } finally {
@@ -76,170 +88,195 @@ export function useNarration(
     }
   }
 
-  const findNextParagraph = (paraId: string): string | undefined =>
+  const findNextParaId = (paraId: string): string | undefined =>
     getters['PublicationStore/getNextVoicedParaId'](getPublicationId(), paraId) ?? undefined
 
-  /** The next paragraph waits at its first word, so that the narrator's pause is not prolonged. */
-  async function prepareNext(paraId: string, isNewest: () => boolean): Promise<void> {
+  /**
+   * Loads the audio and word times of the paragraphs after `paraId`. Also seeks to the first word in the next audio
+   * file, so that it can start without a delay.
+   */
+  async function prepareNextParagraphs(paraId: string, isNewest: () => boolean): Promise<void> {
     const bookId = getPublicationId()
     const preloadCount = getters['PlaybackStore/getPreloadCount']
     try {
       await Promise.all([
-        voice.prepare(paraId),
+        player.preloadAudioFrom(paraId),
         store.dispatch('PlaybackStore/preloadAlignment', { paraId, bookId, preloadCount }),
       ])
-      const next = findNextParagraph(paraId)
-      if (!next) return
-      const start = getters['PublicationStore/getStartParaTime'](bookId, next)
-      if (start !== undefined) await voice.cue(next, start, isNewest)
+      const nextParaId = findNextParaId(paraId)
+      if (!nextParaId) return
+      const start = getters['PublicationStore/getStartParaTime'](bookId, nextParaId)
+      if (start !== undefined) await player.seekInAdvance(nextParaId, start, isNewest)
     } catch (error) {
-      logger.warn(`The next paragraph was not prepared: ${error}`)
+      logger.warn(`The next paragraphs were not loaded in advance: ${error}`)
     }
   }
 
-  const findEnd = (paraId: string): number | null | undefined =>
-    goal?.prefixedParagraphId === paraId
-      ? getters['PublicationStore/getEndTimeByLocator'](getPublicationId(), goal)
+  /** Returns the end of the requested passage, in ms of the paragraph's audio file, if it ends in this paragraph. */
+  const findPassageEndTime = (paraId: string): number | null | undefined =>
+    passageEnd?.prefixedParagraphId === paraId
+      ? getters['PublicationStore/getEndTimeByLocator'](getPublicationId(), passageEnd)
       : undefined
 
-  async function play(paraId: string, findStart?: FindStart): Promise<void> {
-    clearTimeout(pauseTimer)
-    const isNewest = voice.silence()
+  /**
+   * Plays a paragraph. `getStartTime` is only defined if a store action has requested the paragraph. When the narration
+   * continues with the next paragraph by itself, playback starts at the first word, without `START_DELAY`.
+   */
+  async function playParagraph(paraId: string, getStartTime?: GetStartTime): Promise<void> {
+    clearTimeout(nextParagraphTimer)
+    player.stopAudio()
+    const isNewest = player.beginRequest()
     try {
-      await loadWordTimes(paraId, isNewest)
-      const place = { paraId, bookId: getPublicationId() }
-      const start = findStart?.() || (await store.dispatch('PlaybackStore/calcCurrentTime', place))
+      await selectParagraph(paraId, isNewest)
+      const paragraph = { paraId, bookId: getPublicationId() }
+      const start = getStartTime?.() || (await store.dispatch('PlaybackStore/calcCurrentTime', paragraph))
       if (!isNewest()) return
       store.commit('PlaybackStore/setCurrentTime', start)
-      if (findStart) await PromiseUtils.wait(START_DELAY)
+      if (getStartTime) await PromiseUtils.wait(START_DELAY)
       if (!isNewest()) return
-      const outcome = await voice.speak({ paraId, start, end: findEnd(paraId) }, isNewest)
+      const outcome = await player.playSegment({ paraId, start, end: findPassageEndTime(paraId) }, isNewest)
       if (outcome === 'refused') await store.dispatch('PlaybackStore/pause')
-      if (outcome !== 'heard') return
+      if (outcome !== 'playing') return
       store.commit('PlaybackStore/setIsPlaying', true)
-      void prepareNext(paraId, isNewest)
+      void prepareNextParagraphs(paraId, isNewest)
     } catch (error) {
-      if (isNewest()) await fail(error)
+      if (isNewest()) await handleError(error)
     }
   }
 
-  /** The narration counts as playing all the while, so no symbol changes between two paragraphs. */
-  async function goOn(paraId: string | undefined): Promise<void> {
-    if (paraId) return play(paraId)
+  /**
+   * Plays the next paragraph, or ends the narration if there is none. `PlaybackStore/isPlaying` stays true between two
+   * paragraphs. Otherwise the play buttons would flicker.
+   */
+  async function playNextParagraph(nextParaId: string | undefined): Promise<void> {
+    if (nextParaId) return playParagraph(nextParaId)
     await store.dispatch('PlaybackStore/hideScrubber')
     await store.dispatch('PlaybackStore/pause')
   }
 
-  function endPassage({ paraId, end }: Passage): void {
-    const next = findNextParagraph(paraId)
-    const isGoalBehind = goal && (!next || goal.precedes(new ParagraphLocator(next)))
-    if (end != null || isGoalBehind) return void store.dispatch('PlaybackStore/pause')
-    const pause = voice.isInBackground() ? 0 : getPauseAfter(store, paraId, next)
-    if (!pause) return void goOn(next)
-    // The sound runs on meanwhile, and its last word stays lit.
-    pauseTimer = setTimeout(() => void goOn(next), pause)
+  function handleSegmentEnd({ paraId, end }: Segment): void {
+    const nextParaId = findNextParaId(paraId)
+    // The segment only has an `end` if the requested passage ends there.
+    const isPassageOver =
+      end != null || (passageEnd && (!nextParaId || passageEnd.precedes(new ParagraphLocator(nextParaId))))
+    if (isPassageOver) return void store.dispatch('PlaybackStore/pause')
+    const pauseDuration = player.isInBackground() ? 0 : getPauseAfter(store, paraId, nextParaId)
+    if (!pauseDuration) return void playNextParagraph(nextParaId)
+    // The audio is not stopped during the pause, so the last word stays highlighted.
+    nextParagraphTimer = setTimeout(() => void playNextParagraph(nextParaId), pauseDuration)
   }
 
-  function playAsAsked(paraId: string, findStart: FindStart, endLocator?: InTextLocator): void {
+  function startNarration(paraId: string, getStartTime: GetStartTime, endLocator?: InTextLocator): void {
     store.commit('PlaybackStore/setIsUserPlayAudio', true)
     otherTabs.postMessage('')
-    stop()
-    goal = endLocator
-    void play(paraId, findStart)
+    stopAudio()
+    passageEnd = endLocator
+    void playParagraph(paraId, getStartTime)
   }
 
-  function resume(): void {
+  function resumeNarration(): void {
     const paraId = getters['PlaybackStore/getCurrentParaId']
     const time = getters['PlaybackStore/getCurrentTime']
-    if (paraId) playAsAsked(paraId, () => time)
+    if (paraId) startNarration(paraId, () => time)
   }
 
-  /** Behind the last word of the publication nothing more follows, so its paragraph is heard again. */
-  function goOnOrRepeat(): void {
+  /** Resumes the narration. If it has reached the end of the publication, plays the last paragraph again instead. */
+  function resumeOrRepeatLastParagraph(): void {
     const paraId = getters['PlaybackStore/getCurrentParaId'] ?? ''
     const words = getters['PublicationStore/getParagraphAlignment'](getPublicationId(), paraId)?.[1]
-    const isOver = words?.at(-1) === getters['PlaybackStore/getCurrentLocator'] && !findNextParagraph(paraId)
-    if (isOver) playAsAsked(paraId, () => null)
-    else resume()
+    const isAtEnd = words?.at(-1) === getters['PlaybackStore/getCurrentLocator'] && !findNextParaId(paraId)
+    if (isAtEnd) startNarration(paraId, () => null)
+    else resumeNarration()
   }
 
-  function playFromLocator({ locator: { startLocator }, endLocator }: PlayedPassage): void {
-    const findStart = () => getters['PublicationStore/getTimeByLocator'](getPublicationId(), startLocator)
-    playAsAsked(startLocator.prefixedParagraphId, findStart, endLocator)
+  function playFromLocator({ locator: { startLocator }, endLocator }: Passage): void {
+    const getStartTime = () => getters['PublicationStore/getTimeByLocator'](getPublicationId(), startLocator)
+    startNarration(startLocator.prefixedParagraphId, getStartTime, endLocator)
   }
 
-  function pause(): void {
+  function pauseNarration(): void {
     store.commit('PlaybackStore/setIsUserPlayAudio', false)
-    stop()
+    stopAudio()
   }
 
-  /** Somebody wants to hear a few words by themselves, or another book. */
-  function giveWay(): void {
+  function pauseForOtherAudio(): void {
     if (!getters['PlaybackStore/isAudioPaused']) void store.dispatch('PlaybackStore/pause')
   }
 
-  const requests: Record<string, (payload: unknown) => void> = {
-    'PlaybackStore/continue': goOnOrRepeat,
-    'PlaybackStore/playFromLocator': (passage) => playFromLocator(passage as PlayedPassage),
-    'PlaybackStore/pause': pause,
-    'AnnotationsStore/playAnnotation': giveWay,
-    'AnnotationsStore/playTtsAnnotation': giveWay,
-    'PlaybackStore/playHighlight': giveWay,
-    'PlaybackStore/playTts': giveWay,
+  /** Handlers by the name of the store action. Each runs before its action changes the store. */
+  const actionHandlers: Record<string, (payload: unknown) => void> = {
+    'PlaybackStore/continue': resumeOrRepeatLastParagraph,
+    'PlaybackStore/playFromLocator': (passage) => playFromLocator(passage as Passage),
+    'PlaybackStore/pause': pauseNarration,
+    'AnnotationsStore/playAnnotation': pauseForOtherAudio,
+    'AnnotationsStore/playTtsAnnotation': pauseForOtherAudio,
+    'PlaybackStore/playHighlight': pauseForOtherAudio,
+    'PlaybackStore/playTts': pauseForOtherAudio,
   }
 
-  /** By now the store has found the time, unless something newer was asked for meanwhile. */
-  function followPlayParagraph({ type, payload }: StoreEvent<'actions'>): void {
+  /**
+   * Runs after each store action. If the action was `PlaybackStore/playParagraph`, plays the paragraph that it has
+   * stored. If the store contains another paragraph, a newer request has replaced this one.
+   */
+  function handleFinishedAction({ type, payload }: StoreEvent<'actions'>): void {
     if (type !== 'PlaybackStore/playParagraph') return
     const { paraId } = payload as ActionPayload<typeof type>
-    const isCurrent = getters['PlaybackStore/getCurrentParaId'] === paraId
-    if (isCurrent && getters['PlaybackStore/isAudioPlaying']) resume()
+    const isStored = getters['PlaybackStore/getCurrentParaId'] === paraId
+    if (isStored && getters['PlaybackStore/isAudioPlaying']) resumeNarration()
   }
 
-  /** Whoever opens a book there soon presses "Play book". An excerpt stands on a page that is read for other things. */
-  function prepareBeginning(): void {
+  /**
+   * Loads the first audio of a book that opens at its beginning, because many users soon click "Play book" there. If
+   * the book opens at another paragraph or as a preview inside another page, its audio is loaded later.
+   */
+  function preloadFirstParagraphs(): void {
     const paraId = getters['PlaybackStore/getCurrentParaId']
-    const isElsewhere = getters['OpenParameterStore/isPreviewMode'] || getters['OpenParameterStore/getParaId']
-    if (!paraId || isElsewhere) return
-    awaitedContent.addBriefly(voice.load(paraId))
-    void voice.prepare(paraId)
+    const startsElsewhere =
+      getters['OpenParameterStore/isPreviewMode'] || getters['OpenParameterStore/getParaId']
+    if (!paraId || startsElsewhere) return
+    awaitedContent.addBriefly(player.loadAudio(paraId))
+    void player.preloadAudioFrom(paraId)
   }
 
-  const stopSubscription = store.subscribeAction({
-    before: ({ type, payload }) => requests[type]?.(payload),
-    after: followPlayParagraph,
+  const unsubscribe = store.subscribeAction({
+    before: ({ type, payload }) => actionHandlers[type]?.(payload),
+    after: handleFinishedAction,
     error: ({ type }, _state, error) => {
-      if (searchingStarts.includes(type)) void fail(error)
+      if (actionsThatLoadWordTimes.includes(type)) void handleError(error)
     },
   })
   onMounted(async () => {
-    // Otherwise the keys of a headset stop and start the sound behind the back of the store.
-    for (const [key, action] of headsetKeys) {
-      navigator.mediaSession?.setActionHandler(key, () => void store.dispatch(`PlaybackStore/${action}`))
+    // Without these handlers, headset keys would pause and play the `<audio>` element directly. The store would then
+    // not know whether the narration plays.
+    for (const [mediaAction, storeAction] of mediaSessionActions) {
+      navigator.mediaSession?.setActionHandler(
+        mediaAction,
+        () => void store.dispatch(`PlaybackStore/${storeAction}`),
+      )
     }
     const publicationId = getPublicationId()
-    await loadLists()
-    if (publicationId === getPublicationId()) prepareBeginning()
+    await loadNarrationData()
+    if (publicationId === getPublicationId()) preloadFirstParagraphs()
     emit({ type: AudioPlayerEvents.MOUNTED, data: {} })
   })
   onBeforeUnmount(() => {
     otherTabs.close()
-    for (const [key] of headsetKeys) navigator.mediaSession?.setActionHandler(key, null)
-    stopSubscription()
-    stop()
+    for (const [mediaAction] of mediaSessionActions)
+      navigator.mediaSession?.setActionHandler(mediaAction, null)
+    unsubscribe()
+    stopAudio()
   })
 
   watch(
     [() => getters['PlaybackStore/getCurrentParaId'], () => getters['PublicationStore/isScrollStabled']],
     ([paraId, isTextShown]) => {
-      const spoken = voice.getSpokenParagraph()
-      if (spoken && spoken !== paraId) stop()
-      // In the middle of a book the text comes first: nobody listens yet. While somebody does, the next sounds follow
-      // the one that starts.
-      if (isTextShown && !getters['PlaybackStore/isAudioPlaying']) void voice.prepare(paraId)
+      const playingParaId = player.getPlayingParaId()
+      if (playingParaId && playingParaId !== paraId) stopAudio()
+      // Audio must not delay the text, so it is loaded afterwards. During playback, `prepareNextParagraphs` loads it.
+      if (isTextShown && !getters['PlaybackStore/isAudioPlaying']) void player.preloadAudioFrom(paraId)
     },
   )
 
-  const { links, onTimeUpdate, onFileEnd, onStop, onStart } = voice
-  return { links, onTimeUpdate, onFileEnd, onStop, onStart, fail }
+  const { links, onTimeUpdate, onEnded, onPause, onPlay } = player
+  return { links, onTimeUpdate, onEnded, onPause, onPlay, handleError }
 }

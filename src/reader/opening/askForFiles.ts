@@ -23,7 +23,7 @@ function ask(store: AppStore, { id, isContentDownloaded }: Publication): void {
     // It may have been published anew since it was last open: places in its old text are wrong in the new one.
     isOnline && AssetsManager.destroyPublicationAssetState(id),
     // The server need not wait until the device was searched in vain.
-    AssetsManager.readAhead(id, isOnline && !isContentDownloaded),
+    AssetsManager.prefetchFirstFiles(id, isOnline && !isContentDownloaded),
   ]).catch(() => {
     // It fails again where the files are read, and is told there.
   })

@@ -108,16 +108,16 @@ test.each([
   ['', 1],
   ['library', 0],
 ])('a linked book is asked for once the catalogue names it, on the page "%s" %i times', (appState, times) => {
-  const readAhead = vi.spyOn(AssetsManager, 'readAhead').mockResolvedValue()
+  const prefetchFirstFiles = vi.spyOn(AssetsManager, 'prefetchFirstFiles').mockResolvedValue()
   const isListed = ref(false)
   press(
     openStore(() => isListed.value, undefined, appState),
     slug,
   )
-  expect(readAhead).not.toHaveBeenCalled()
+  expect(prefetchFirstFiles).not.toHaveBeenCalled()
   isListed.value = true
-  expect(readAhead).toHaveBeenCalledTimes(times)
-  readAhead.mockRestore()
+  expect(prefetchFirstFiles).toHaveBeenCalledTimes(times)
+  prefetchFirstFiles.mockRestore()
 })
 
 test('a book whose meta alone was lost has it before its text is shown', async () => {

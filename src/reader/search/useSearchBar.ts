@@ -1,6 +1,6 @@
 import { computed, watch, type ComputedRef } from 'vue'
 import { useAppStore } from '@/core/readerStore'
-import { clearOpenHighlight } from '@/reader/following/clearOpenHighlight'
+import { clearTextHighlight } from '@/reader/following/clearTextHighlight'
 import type { SearchNavigationEvent } from '@/reader/search/SearchNavigationEvent'
 
 /** When the bar of the search stands over the text, and what becomes of the marks. */
@@ -19,7 +19,7 @@ export function useSearchBar(handleError: (type: string, data?: unknown) => unkn
 
   function close(): void {
     void store.dispatch('BookStore/resetSearchNavigation')
-    void clearOpenHighlight(store)
+    void clearTextHighlight(store)
     store.commit('ContextStore/setIsBookSearchShown', false)
     store.commit('ContextStore/setIsFromSearchShown', false)
   }
@@ -32,7 +32,7 @@ export function useSearchBar(handleError: (type: string, data?: unknown) => unkn
     isSearchShown,
     handleSearchEvent(event) {
       if (event.type === 'closeSearchNavBar') close()
-      if (event.type === 'textChanged' || event.type === 'noResultsInsideBook') void clearOpenHighlight(store)
+      if (event.type === 'textChanged' || event.type === 'noResultsInsideBook') void clearTextHighlight(store)
       if (event.type === 'searchNavigationError') void handleError(event.type, event.data)
     },
   }

@@ -15,13 +15,13 @@ let bookId: string
 let unmount = () => {}
 
 const find = (selector: string) => document.querySelector<HTMLElement>(selector)!
-const boxOf = (selector: string) => find(selector).getBoundingClientRect()
+const getBox = (selector: string) => find(selector).getBoundingClientRect()
 
 const paraRenderRange = shallowRef({ startParaId: '', endParaId: '' })
 const columnStyle = 'position: absolute; inset: 64px 0 auto'
 
-/** Scrolls as the reader's page does: the column begins below the toolbar, and makes room once it is drawn anew. */
-const Column = (markup: string[]) => ({
+/** Like the text of the reader, it starts below the toolbar, and changes the space above the text after each update. */
+const TextColumn = (markup: string[]) => ({
   setup() {
     onUpdated(() => void (find('.book-scroll-class').style.paddingTop = '30px'))
     return () =>
@@ -46,25 +46,25 @@ beforeEach(async () => {
     highlightMode: HighlightModes.HIGHLIGHT,
     scrollingMode: 'eachPageMode',
   })
-  ;({ unmount } = await mountForTest(Column(book.markup), { store }))
+  ;({ unmount } = await mountForTest(TextColumn(book.markup), { store }))
 })
 afterEach(() => {
   unmount()
   document.documentElement.className = ''
 })
 
-const show = async (locator: string): Promise<void> => {
+const showScrubber = async (locator: string): Promise<void> => {
   const { startLocator } = deserialize(locator) as InTextRangeLocator
   await store.dispatch('PlaybackStore/showScrubberByLocator', { bookId, InTextLocator: startLocator })
   await nextTick()
 }
 const getWords = () => store.getters['PublicationStore/getParagraphAlignment'](bookId, 'para_2')![1]
-const getWordBox = (locator: string) => boxOf(`.word-element-${locator.replaceAll('.', '-')}`)
+const getWordBox = (locator: string) => getBox(`.word-element-${locator.replaceAll('.', '-')}`)
 const getMiddle = ({ top, height }: DOMRect) => top + height / 2
 
-/** Takes the handle and lets it go so much lower. */
-async function drag(distance: number): Promise<void> {
-  const { left, top } = boxOf('.handle')
+/** Drags the scrubber down by a distance in px. */
+async function dragDown(distance: number): Promise<void> {
+  const { left, top } = getBox('.handle')
   const send = (target: EventTarget, type: string, clientY: number) =>
     target.dispatchEvent(new MouseEvent(type, { clientX: left, clientY, bubbles: true, cancelable: true }))
   send(find('.handle'), 'mousedown', top)
@@ -74,54 +74,54 @@ async function drag(distance: number): Promise<void> {
   send(window, 'mouseup', top + distance)
 }
 
-test('lies on the line of the spoken word, filled up to its end', async () => {
-  await show('2.0.1')
+test('the scrubber highlights the spoken line up to the end of the spoken word', async () => {
+  await showScrubber('2.0.1')
   for (const index of [1, 8, 20, 31]) {
     const locator = getWords()[index] ?? ''
     const [time = NaN] = store.getters['PublicationStore/getParagraphAlignment'](bookId, 'para_2')![0][index]!
     store.commit('PlaybackStore/setCurrentTime', time)
-    // The frame in which the time is written also shows the word.
+    // Only one tick, because the scrubber must move in the same frame in which the time changes.
     await nextTick()
-    expect(getMiddle(boxOf('.scrubber'))).toBeCloseTo(getMiddle(getWordBox(locator)), 0)
-    expect(boxOf('.fill').right).toBeCloseTo(getWordBox(locator).right, 0)
+    expect(getMiddle(getBox('.scrubber'))).toBeCloseTo(getMiddle(getWordBox(locator)), 0)
+    expect(getBox('.fill').right).toBeCloseTo(getWordBox(locator).right, 0)
   }
 })
 
-test('stays on its word when the column draws other paragraphs', async () => {
-  await show('2.0.1')
+test('the scrubber stays on the spoken word when other paragraphs are rendered', async () => {
+  await showScrubber('2.0.1')
   paraRenderRange.value = { startParaId: 'para_1', endParaId: 'para_3' }
-  // The column moves its text, then the band follows, all before the next frame.
+  // First the text moves, then the scrubber. Both must happen before the next frame.
   for (let step = 0; step < 3; step += 1) await nextTick()
-  expect(getMiddle(boxOf('.scrubber'))).toBeCloseTo(getMiddle(getWordBox(getWords()[0] ?? '')), 0)
+  expect(getMiddle(getBox('.scrubber'))).toBeCloseTo(getMiddle(getWordBox(getWords()[0] ?? '')), 0)
 })
 
-test('stays on its word when the column takes away the room above its text', async () => {
-  await show('2.0.1')
+test('the scrubber stays on the spoken word when the space above the text changes', async () => {
+  await showScrubber('2.0.1')
   await afterPaint()
   find('.book-scroll-class').style.paddingTop = '200px'
-  const getFall = () => getMiddle(boxOf('.scrubber')) - getMiddle(getWordBox(getWords()[0] ?? ''))
-  await expect.poll(getFall).toBeCloseTo(0, 0)
+  const getDistance = () => getMiddle(getBox('.scrubber')) - getMiddle(getWordBox(getWords()[0] ?? ''))
+  await expect.poll(getDistance).toBeCloseTo(0, 0)
 })
 
-test('dropped on another line it plays from there, let go at once it stays', async () => {
-  await show('2.0.1')
+test('dragging the scrubber to another line plays from there, but a drag of a few pixels does not', async () => {
+  await showScrubber('2.0.1')
   const requests: unknown[] = []
   store.subscribeAction({ before: ({ type, payload }) => requests.push([type, payload]) })
-  await drag(3)
+  await dragDown(3)
   expect(requests).toEqual([['PlaybackStore/pause', undefined]])
 
-  await drag(40)
+  await dragDown(40)
   await expect.poll(() => store.getters['PlaybackStore/isAudioPlaying']).toBe(true)
   const word = store.getters['PlaybackStore/getCurrentLocator'] ?? ''
-  expect(getWordBox(word).left).toBeCloseTo(boxOf('#para_2').left, 0)
+  expect(getWordBox(word).left).toBeCloseTo(getBox('#para_2').left, 0)
   expect(getWordBox(word).top - getWordBox(getWords()[0] ?? '').top).toBe(40)
 })
 
-test('dropped between two paragraphs it plays the lower one', async () => {
+test('dropping the scrubber between two paragraphs plays the lower one', async () => {
   const [upper, lower] = ['#para_2', '#para_3']
-  await show('2.0.1')
-  const gap = (boxOf(upper).bottom + boxOf(lower).top) / 2
-  await drag(gap - getMiddle(boxOf('.scrubber')))
+  await showScrubber('2.0.1')
+  const gap = (getBox(upper).bottom + getBox(lower).top) / 2
+  await dragDown(gap - getMiddle(getBox('.scrubber')))
   await expect.poll(() => store.getters['PlaybackStore/isAudioPlaying']).toBe(true)
   expect(store.getters['PlaybackStore/getCurrentLocator']).toMatch(/^3\.0\./)
 })

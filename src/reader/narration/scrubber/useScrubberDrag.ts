@@ -4,8 +4,8 @@ import { isNetworkError } from '@/core/isNetworkError'
 import { getLogger } from '@/core/logging/Logger'
 import { useAppStore } from '@/core/readerStore'
 import { PromiseUtils } from '@/core/utilities/PromiseUtils'
-import { beginRequest } from '@/reader/narration/beginRequest'
-import { findWordUnderBand } from '@/reader/narration/scrubber/findWordUnderBand'
+import { beginPlaybackRequest } from '@/reader/narration/beginPlaybackRequest'
+import { findWordUnderScrubber } from '@/reader/narration/scrubber/findWordUnderScrubber'
 import type { ScrubberEvent } from '@/reader/publication/events/ScrubberEvent'
 import type { AnimatedScroll } from '@/reader/publication/facade/PublicationState'
 import { animatedScroll } from '@/reader/publication/scrolling/animatedScroll'
@@ -13,21 +13,26 @@ import { ContentDomUtils } from '@/reader/text/ContentDomUtils'
 import { deserialize, InTextRangeLocator } from '@/reader/text/LocatorModel'
 import { WordElementUtils } from '@/reader/text/WordElementUtils'
 
-interface DraggedBand {
-  frame: Readonly<Ref<HTMLElement | null>>
+interface DraggedScrubber {
+  /** Element of the scrubber. */
+  root: Readonly<Ref<HTMLElement | null>>
+  /** Element of the spoken word. */
   word: Readonly<Ref<Element | null>>
-  /** The height on the screen that stands for the word's own while the band is dragged. */
+  /** Vertical position of the dragged scrubber in the window, in px. Undefined while it is not dragged. */
   draggedY: Ref<number | undefined>
-  reposition: () => void
+  updatePosition: () => void
 }
 
-interface Drag {
+interface ScrubberDrag {
   isDragging: Readonly<Ref<boolean>>
-  grab: (event: MouseEvent | TouchEvent) => void
+  startDragging: (event: MouseEvent | TouchEvent) => void
 }
 
-const EDGE_STEP = 300
-const EDGE_STEP_TIME = 1500
+/** In px. While the pointer is above or below the visible text, the text scrolls by this distance again and again. */
+const EDGE_SCROLL_DISTANCE = 300
+/** In ms. Duration of one scroll by `EDGE_SCROLL_DISTANCE`. */
+const EDGE_SCROLL_DURATION = 1500
+/** In ms. Delay after the scrubber was dropped outside the visible text, before the narration starts. */
 const DROP_DELAY = 500
 
 const logger = getLogger('Scrubber')
@@ -35,18 +40,20 @@ const logger = getLogger('Scrubber')
 const getPointerY = (event: MouseEvent | TouchEvent): number =>
   ContentDomUtils.getCoordinatesFromEvent(event).clientY
 
-/** Lets the reader take the band to another line, from which the narration then goes on. */
+/** Lets the user drag the scrubber to another line, from which the narration then continues. */
 export function useScrubberDrag(
-  { frame, word, draggedY, reposition }: DraggedBand,
+  { root, word, draggedY, updatePosition }: DraggedScrubber,
   emit: (event: ScrubberEvent) => void,
-): Drag {
+): ScrubberDrag {
   const store = useAppStore()
   const { getters } = store
   const isDragging = ref(false)
-  let grabbedY = 0
+  /** Vertical position of the pointer when the drag started. */
+  let startY = 0
   let pointerY = 0
-  /** From the word to the pointer. */
-  let offset = 0
+  /** Vertical distance from the spoken word to the pointer when the drag started. */
+  let pointerOffset = 0
+  /** The running scroll while the pointer is above or below the visible text. */
   let edgeScroll: AnimatedScroll | undefined
 
   function setDragging(value: boolean): void {
@@ -60,58 +67,62 @@ export function useScrubberDrag(
     edgeScroll = undefined
   }
 
-  function follow(): void {
-    draggedY.value = pointerY - offset
-    reposition()
+  function moveScrubberToPointer(): void {
+    draggedY.value = pointerY - pointerOffset
+    updatePosition()
   }
 
-  function grab(event: MouseEvent | TouchEvent): void {
+  function startDragging(event: MouseEvent | TouchEvent): void {
     event.preventDefault()
     if (!word.value) return
     try {
-      grabbedY = pointerY = getPointerY(event)
-      offset = pointerY - getters['PublicationStore/getElementYPos'](word.value)
+      startY = pointerY = getPointerY(event)
+      pointerOffset = pointerY - getters['PublicationStore/getElementYPos'](word.value)
       void store.dispatch('PlaybackStore/pause')
       setDragging(true)
-      follow()
+      moveScrubberToPointer()
     } catch (error) {
       logger.error(`Error while grabbing scrubber: ${(error as Error).stack}`)
       setDragging(false)
     }
   }
 
-  /** Goes on in steps for as long as the pointer stays beyond the text. */
-  async function scrollAtEdge(): Promise<void> {
-    const scrolled = getters['PublicationStore/getScrollElement']()
-    if (!scrolled || edgeScroll || !isDragging.value) return
-    const { left } = scrolled.getBoundingClientRect()
-    const sides = getters['PublicationStore/getInViewPortParams'](left, pointerY + scrolled.scrollTop)
+  /** Scrolls for as long as the pointer is above or below the visible text. */
+  async function scrollTowardsPointer(): Promise<void> {
+    const scrollElement = getters['PublicationStore/getScrollElement']()
+    if (!scrollElement || edgeScroll || !isDragging.value) return
+    const { left } = scrollElement.getBoundingClientRect()
+    const sides = getters['PublicationStore/getInViewPortParams'](left, pointerY + scrollElement.scrollTop)
     if (sides.inViewPortTop && sides.inViewPortBottom) return
-    const target = scrolled.scrollTop + (sides.inViewPortTop ? EDGE_STEP : -EDGE_STEP)
+    const distance = sides.inViewPortTop ? EDGE_SCROLL_DISTANCE : -EDGE_SCROLL_DISTANCE
+    const target = scrollElement.scrollTop + distance
     const selector = getters['PublicationStore/getScrollElementSelector']
-    const { promise, animateScroll } = animatedScroll(selector, target, EDGE_STEP_TIME)
+    const { promise, animateScroll } = animatedScroll(selector, target, EDGE_SCROLL_DURATION)
     edgeScroll = animateScroll
     await promise
+    // `stopEdgeScroll` was called in the meantime.
     if (edgeScroll !== animateScroll) return
     edgeScroll = undefined
-    await scrollAtEdge()
+    await scrollTowardsPointer()
   }
 
-  function move(event: MouseEvent | TouchEvent): void {
+  function onPointerMove(event: MouseEvent | TouchEvent): void {
     if (!isDragging.value) return
     pointerY = getPointerY(event)
-    follow()
-    void scrollAtEdge()
+    moveScrubberToPointer()
+    void scrollTowardsPointer()
   }
 
-  function isOutside({ top, bottom }: DOMRect): boolean {
+  function isPartlyHidden({ top, bottom }: DOMRect): boolean {
     const scrollTop = getters['PublicationStore/getScrollElement']()?.scrollTop ?? 0
     const x = getters['PublicationStore/getViewportRect']()?.left ?? 0
     return [top, bottom].some((y) => !getters['PublicationStore/checkPointInViewPort'](x, y + scrollTop))
   }
 
-  async function playFromScreen(bookId: string): Promise<void> {
-    const isNewest = beginRequest(store)
+  /** Plays from the word that is a third of the way down the screen. */
+  async function playFromThirdOfScreen(bookId: string): Promise<void> {
+    const isNewest = beginPlaybackRequest(store)
+    // Hides the scrubber until the narration starts.
     store.commit('PlaybackStore/setCurrentParaId', null)
     await PromiseUtils.wait(DROP_DELAY)
     if (!isNewest()) return
@@ -130,44 +141,47 @@ export function useScrubberDrag(
     await store.dispatch('PlaybackStore/playParagraph', { paraId, time })
   }
 
-  async function drop(box: DOMRect, current: Element): Promise<void> {
+  async function playFromScrubber(scrubber: DOMRect, draggedWord: Element): Promise<void> {
     const bookId = getters['OpenParameterStore/getPublicationId'] ?? ''
     try {
-      if (isOutside(box)) await playFromScreen(bookId)
-      else await playFromWord(bookId, findWordUnderBand(store, current, box) ?? current)
+      // The line under a partly hidden scrubber may not be visible, so a visible word is played instead.
+      if (isPartlyHidden(scrubber)) await playFromThirdOfScreen(bookId)
+      else await playFromWord(bookId, findWordUnderScrubber(store, draggedWord, scrubber) ?? draggedWord)
     } catch (error) {
-      reposition()
+      updatePosition()
       logger.error(`Error while preparing audio after drop scrubber: ${error}`)
       emit({ type: isNetworkError(error) ? ErrorTypes.NETWORK_ERROR : 'scrubberError', data: error })
     }
   }
 
-  function release({ type }: Event): void {
+  function onPointerUp({ type }: Event): void {
     if (!isDragging.value) return
     stopEdgeScroll()
-    const box = frame.value?.getBoundingClientRect()
-    const isMoved = type !== 'touchcancel' && box && Math.abs(pointerY - grabbedY) >= box.height / 2
+    const scrubber = root.value?.getBoundingClientRect()
+    // A drag by less than half the height of the scrubber is ignored.
+    const isMoved = type !== 'touchcancel' && scrubber && Math.abs(pointerY - startY) >= scrubber.height / 2
     setDragging(false)
-    // Without a move it goes back; a moved one stays where it was let go until the narration goes on.
-    if (isMoved && word.value) void drop(box, word.value)
-    else reposition()
+    // Without `updatePosition`, the scrubber stays where it was dropped until the narration continues there.
+    if (isMoved && word.value) void playFromScrubber(scrubber, word.value)
+    else updatePosition()
   }
 
   const onScroll = (): void => {
-    if (isDragging.value) follow()
+    if (isDragging.value) moveScrubberToPointer()
   }
 
-  const listening = new AbortController()
+  const eventListeners = new AbortController()
   onMounted(() => {
-    const { signal } = listening
-    for (const type of ['mousemove', 'touchmove'] as const) window.addEventListener(type, move, { signal })
+    const { signal } = eventListeners
+    for (const type of ['mousemove', 'touchmove'] as const)
+      window.addEventListener(type, onPointerMove, { signal })
     for (const type of ['mouseup', 'touchend', 'touchcancel'] as const) {
-      window.addEventListener(type, release, { signal })
+      window.addEventListener(type, onPointerUp, { signal })
     }
     window.addEventListener('scroll', onScroll, { signal, capture: true, passive: true })
   })
   onBeforeUnmount(() => {
-    listening.abort()
+    eventListeners.abort()
     stopEdgeScroll()
   })
   watch(
@@ -175,5 +189,5 @@ export function useScrubberDrag(
     (isPlaying) => isPlaying && stopEdgeScroll(),
   )
 
-  return { isDragging, grab }
+  return { isDragging, startDragging }
 }

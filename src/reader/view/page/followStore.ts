@@ -4,7 +4,7 @@ import { getLogger } from '@/core/logging/Logger'
 import type { RunningStore } from '@/core/readerStore'
 import type { ActionPayload, StoreEvent } from '@/core/store'
 import { PromiseUtils } from '@/core/utilities/PromiseUtils'
-import { playFromHeader } from '@/reader/following/playFromHeader'
+import { handleHeaderPlayClick } from '@/reader/following/handleHeaderPlayClick'
 import { restoreScrubber } from '@/reader/following/restoreScrubber'
 import type { SelectionSteps } from '@/reader/selection/useTextSelection'
 
@@ -83,7 +83,7 @@ const actionSteps: Partial<Record<StoreEvent<'actions'>['type'], ActionStep>> = 
   'CategoriesStore/addCategory': showCategory,
   'CategoriesStore/changeCategory': showCategory,
   'PlaybackStore/playAudioFromMetaBlock': ({ store, router }, payload) =>
-    playFromHeader(store, router, (payload as { paraId: string }).paraId),
+    handleHeaderPlayClick(store, router, (payload as { paraId: string }).paraId),
   'PublicationStore/resetSelectionTrigger': ({ selection }) => selection.resetSelection(),
 }
 

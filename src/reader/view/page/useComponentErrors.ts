@@ -7,7 +7,7 @@ import { AudioPlayerEvents } from '@/reader/narration/AudioPlayerEvents'
 import { isNetworkError } from '@/core/isNetworkError'
 import type { OpenError } from '@/reader/opening/OpenError'
 import { BookScrollEvents } from '@/reader/publication/events/BookScrollEvents'
-import { markHeardWord } from '@/reader/following/restoreScrubber'
+import { moveScrubberToLastSpokenWord } from '@/reader/following/restoreScrubber'
 
 const createDisplayRules = () => ({
   metaBlock: true,
@@ -90,7 +90,7 @@ export function useComponentErrors(reportOpenError: (error: OpenError) => void) 
       await store.dispatch('PlaybackStore/pause')
       store.commit('PlaybackStore/setCurrentParaId', null)
       // The next press goes on behind what was heard last.
-      void markHeardWord(store)
+      void moveScrubberToLastSpokenWord(store)
     }
     await showToaster(type)
   }

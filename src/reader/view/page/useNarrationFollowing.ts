@@ -3,7 +3,7 @@ import { useRouter } from 'vue-router'
 import { useAppStore } from '@/core/readerStore'
 import type { SelectionSteps } from '@/reader/selection/useTextSelection'
 import { deserialize } from '@/reader/text/LocatorModel'
-import { clearOpenHighlight } from '@/reader/following/clearOpenHighlight'
+import { clearTextHighlight } from '@/reader/following/clearTextHighlight'
 import { PublicationScrollLogicService } from '@/reader/following/PublicationScrollLogicService'
 import { restoreScrubber } from '@/reader/following/restoreScrubber'
 import { PublicationLogicService } from '@/reader/following/PublicationLogicService'
@@ -27,7 +27,7 @@ export function useNarrationFollowing(
     store.commit('PublicationStore/setIsAudioStartPlaying', isStart)
     if (!isNowPlaying) return
     selection.removeSelectionAndOverlays()
-    void clearOpenHighlight(store)
+    void clearTextHighlight(store)
     if (getters['ContextStore/getIsBookSearchShown']) store.commit('ContextStore/setIsBookSearchShown', false)
   })
 

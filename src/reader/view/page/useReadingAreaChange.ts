@@ -1,6 +1,6 @@
 import { useRoute } from 'vue-router'
 import { useAppStore } from '@/core/readerStore'
-import { clearOpenHighlight } from '@/reader/following/clearOpenHighlight'
+import { clearTextHighlight } from '@/reader/following/clearTextHighlight'
 import { restoreScrubber } from '@/reader/following/restoreScrubber'
 import type { ScrollStep } from '@/reader/publication/events/ScrollEvent'
 import { TextHighlight } from '@/reader/publication/TextHighlight'
@@ -37,6 +37,6 @@ export function useReadingAreaChange() {
     }
     const isSearchShown =
       getters['ContextStore/getIsFromSearchShown'] || getters['ContextStore/getIsBookSearchShown']
-    if (isScrolling && !isSearchShown && isHighlightLeftBehind()) void clearOpenHighlight(store)
+    if (isScrolling && !isSearchShown && isHighlightLeftBehind()) void clearTextHighlight(store)
   }
 }

@@ -1,0 +1,23 @@
+import { expect, test } from 'vitest'
+import { createTranslationRuntime } from '@/i18n/createTranslationRuntime'
+import { LocalizationService } from '@/i18n/LocalizationService'
+import {
+  formatHoursAndMinutes,
+  formatMinutesAndSeconds,
+  humanizeDuration,
+} from '@/progress/goal/formatDurations'
+
+test.each([
+  [0, '0:00', '0:00', '0h 0m'],
+  [7.25, '7:15', '0:07', '0h 7m'],
+  [65, '65:00', '1:05', '1h 5m'],
+  [1500, '1500:00', '25:00', '25h 0m'],
+])('%f minutes are formatted as "%s", "%s" and "%s"', async (minutes, ...texts) => {
+  LocalizationService.setContext(createTranslationRuntime())
+  await LocalizationService.complete()
+  expect([
+    formatMinutesAndSeconds(minutes),
+    formatHoursAndMinutes(minutes),
+    humanizeDuration(minutes),
+  ]).toEqual(texts)
+})

@@ -1,0 +1,66 @@
+import { getLogger } from '@/core/logging/Logger'
+import type { ExtraContentFields } from '@/progress/record/ParagraphProgressFields'
+import { InTextLocator } from '@/reader/text/LocatorModel'
+import { createProgressRange, type ProgressRange } from '@/reader/tracking/ProgressRange'
+import { mergeAdjacentRanges } from '@/progress/record/mergeAdjacentRanges'
+
+/** In percent of the book. */
+const FAR_DISTANCE = 5
+/** An unread paragraph with fewer words does not separate two ranges. */
+const MIN_PARAGRAPH_WORDS = 2
+const MAX_PREVIOUS_POSITIONS = 2
+
+const logger = getLogger('ProgressStore')
+
+/**
+ * Adds an empty range for each very short paragraph between two ranges, so that `mergeAdjacentRanges` can merge them.
+ * The ranges must be in book order.
+ */
+export function fillShortParagraphGaps(
+  ranges: readonly ProgressRange[],
+  fields: ExtraContentFields,
+): ProgressRange[] {
+  return ranges.flatMap((range, index) => {
+    const next = ranges[index + 1]
+    if (!next) return [range]
+    const filled = [range]
+    const end = next.range.startLocator._paragraphNumber
+    for (let number = range.range.endLocator._paragraphNumber + 1; number < end; number += 1) {
+      const words = fields[`para_${number}`]?.words
+      if (words === undefined) logger.warn(`words count empty for para para_${number}`)
+      else if (words < MIN_PARAGRAPH_WORDS) {
+        const start = new InTextLocator(number, 0)
+        filled.push(createProgressRange(start, start, range.type))
+      }
+    }
+    return filled
+  })
+}
+
+/** Returns true if the two ranges end more than 5 % of the book apart. */
+export function areFarApart(
+  fields: ExtraContentFields,
+  { range }: ProgressRange,
+  other?: ProgressRange,
+): boolean {
+  const position = fields[range.endLocator.prefixedParagraphId]?.position
+  const otherPosition = other && fields[other.range.endLocator.prefixedParagraphId]?.position
+  if (position === undefined || otherPosition === undefined) return false
+  return Math.abs(position - otherPosition) > FAR_DISTANCE
+}
+
+/**
+ * Selects up to two earlier reading positions. The first one is far from the newest range, and the second one is far
+ * from the first one. The ranges must be sorted by date.
+ */
+export function selectPreviousPositions(
+  fields: ExtraContentFields,
+  ranges: readonly ProgressRange[],
+): ProgressRange[] {
+  const selected: ProgressRange[] = []
+  for (const candidate of mergeAdjacentRanges(ranges).toReversed()) {
+    if (selected.length === MAX_PREVIOUS_POSITIONS) break
+    if (areFarApart(fields, candidate, selected[0] ?? ranges.at(-1))) selected.push(candidate)
+  }
+  return selected
+}

@@ -1,0 +1,20 @@
+import { expect, test } from 'vitest'
+import { createStoreForTest } from '@/core/createStoreForTest'
+import { PublicationLogicService } from '@/reader/following/PublicationLogicService'
+import { PlaybackStore } from '@/reader/narration/PlaybackStore'
+
+test.each([
+  ['open', true],
+  ['closed', false],
+])(
+  'if the phone is rotated just after a tap on the text, the narration only resumes in an open book (%s)',
+  async (_title, isOpen) => {
+    const store = createStoreForTest({ PlaybackStore })
+    await store.dispatch('PlaybackStore/continue')
+    await PublicationLogicService.shortTapHandler(store, new Event('touchend'))
+    expect(store.getters['PlaybackStore/isAudioPlaying']).toBe(false)
+    if (!isOpen) await store.dispatch('PlaybackStore/reinit')
+    window.dispatchEvent(new Event('orientationchange'))
+    expect(store.getters['PlaybackStore/isAudioPlaying']).toBe(isOpen)
+  },
+)

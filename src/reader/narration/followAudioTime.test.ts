@@ -1,0 +1,25 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { followAudioTime } from '@/reader/narration/followAudioTime'
+
+beforeEach(() => void vi.useFakeTimers())
+afterEach(() => void vi.useRealTimers())
+
+/** Starts at 500 ms, with an audio element that returns a too early and a too late time on the way to 532 ms. */
+function listReportedTimes({ isUnreliable }: { isUnreliable: boolean }): number[] {
+  const times = [0, 516, 100, 3000, 532]
+  const reported: number[] = []
+  const getTime = () => times.shift() ?? NaN
+  const stop = followAudioTime({ start: 500, isUnreliable, getTime, onTime: (time) => reported.push(time) })
+  for (let frame = 0; frame < 5; frame += 1) vi.advanceTimersToNextFrame()
+  stop()
+  vi.advanceTimersToNextFrame()
+  return reported
+}
+
+test('if the audio returns a time before the start, the start is reported instead', () => {
+  expect(listReportedTimes({ isUnreliable: false })).toEqual([500, 516, 500, 3000, 532])
+})
+
+test('if the audio is unreliable, implausible times are not reported', () => {
+  expect(listReportedTimes({ isUnreliable: true })).toEqual([516, 532])
+})

@@ -1,0 +1,36 @@
+import { getLogger } from '@/core/logging/Logger'
+
+interface FollowedAudio {
+  /** Where playback starts, in ms. If the audio returns an earlier time, `start` is reported instead. */
+  start: number
+  /** True on iOS, where the audio can return wrong times after a seek. Implausible times are then not reported. */
+  isUnreliable: boolean
+  /** Returns the current time of the audio, in ms. */
+  getTime: () => number
+  onTime: (time: number) => void
+}
+
+/** In ms. If the time changes by more than this from one frame to the next, it is implausible. */
+const MAX_JUMP = 1000
+
+const logger = getLogger('AudioPlayer')
+
+/** Calls `onTime` with the time of the audio on every animation frame. Returns a function that stops this. */
+export function followAudioTime({ start, isUnreliable, getTime, onTime }: FollowedAudio): () => void {
+  let lastTime = start
+  let frame = requestAnimationFrame(reportTime)
+
+  function reportTime(): void {
+    const time = getTime()
+    if (!isUnreliable || (time >= start && time - lastTime < MAX_JUMP)) {
+      lastTime = time
+      onTime(Math.max(time, start))
+    } else {
+      const limits = `range:${MAX_JUMP} initial time:${start} current time:${time}`
+      logger.warn(`Get element current time out of expected range. delta:${time - lastTime} ${limits}`)
+    }
+    frame = requestAnimationFrame(reportTime)
+  }
+
+  return () => cancelAnimationFrame(frame)
+}

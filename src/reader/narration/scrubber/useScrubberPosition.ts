@@ -1,0 +1,194 @@
+import { computed, nextTick, onBeforeUnmount, onMounted, type Ref, shallowRef, watch } from 'vue'
+import { PopupNames } from '@/core/constants/navigation/PopupNames'
+import { LayoutCoordinator } from '@/core/LayoutCoordinator'
+import { useAppStore } from '@/core/readerStore'
+import { setHighlightOverAnnotation } from '@/reader/narration/scrubber/setHighlightOverAnnotation'
+import { ContentDomUtils } from '@/reader/text/ContentDomUtils'
+import { deserialize } from '@/reader/text/LocatorModel'
+import { WordElementUtils } from '@/reader/text/WordElementUtils'
+
+/** Position of the scrubber over the spoken line, in px. */
+export interface ScrubberPosition {
+  /** Distance from the top of the scrolled content. */
+  top: number
+  height: number
+  /** Writing direction of the spoken word. */
+  direction: string
+  /** Rectangle of the spoken word, relative to the window. */
+  wordRect?: DOMRect
+  /** Rectangle of the visible part of the scrubber, relative to the window. */
+  shapeRect?: DOMRect
+  /** Whether the spoken word ends with a closing quotation mark. */
+  endsWithQuote: boolean
+}
+
+interface ScrubberPlacement {
+  position: Readonly<Ref<ScrubberPosition>>
+  /** Element of the spoken word. */
+  word: Readonly<Ref<Element | null>>
+  isShown: Readonly<Ref<boolean>>
+  updatePosition: () => void
+}
+
+const LAYOUT_ID = 'scrubberLayoutId'
+/** Fonts whose letters are too high in their line on some systems, see `isRaised`. */
+const raisedFonts = /Garamond1689|GoudyHandtooled/
+const quoteAtEnd = /[\u2019\u201D']$/
+
+/** Returns the element that contains only this word. If the text has no such element yet, adds it to the text. */
+const getOrCreateWordElement = (locator: string | null): Element | null =>
+  locator === null ? null : (WordElementUtils.getWordDomWrapper(deserialize(locator)) ?? null)
+
+/**
+ * Keeps the scrubber over the spoken line. While the user drags it, it is at `draggedY` instead.
+ *
+ * `root` is the element of the scrubber, `shape` its visible part. `getRenderedRange` returns another object when other
+ * paragraphs are rendered.
+ */
+export function useScrubberPosition(
+  root: Readonly<Ref<HTMLElement | null>>,
+  shape: Readonly<Ref<HTMLElement | null>>,
+  getRenderedRange: () => unknown,
+  draggedY: Readonly<Ref<number | undefined>>,
+): ScrubberPlacement {
+  const { getters } = useAppStore()
+  const position = shallowRef<ScrubberPosition>({
+    top: 0,
+    height: 0,
+    direction: 'auto',
+    endsWithQuote: false,
+  })
+  const word = shallowRef<Element | null>(null)
+  const locator = computed(() => getters['PlaybackStore/getCurrentLocator'])
+
+  const isNarrated = computed(() => {
+    const [bookId, paraId] = [
+      getters['PlaybackStore/getCurrentBookId'],
+      getters['PlaybackStore/getCurrentParaId'],
+    ]
+    return Boolean(bookId && paraId && getters['PublicationStore/isElementVoiced'](bookId, paraId))
+  })
+  const isShown = computed(
+    () =>
+      // While word times load, the spoken word is unknown. The scrubber then stays where it is.
+      (getters['PlaybackStore/isPreloading'] && getters['PlaybackStore/isPlaying']) ||
+      (isNarrated.value &&
+        locator.value !== null &&
+        word.value !== null &&
+        !getters['CompilationsStore/isEditMode'] &&
+        getters['PlaybackStore/isDisplayScrubber']),
+  )
+
+  /** Returns true for headings with `raisedFonts` on phones, macOS and Linux, and in Safari. */
+  function isRaised(element: Element, { fontFamily }: CSSStyleDeclaration): boolean {
+    const isAffectedSystem =
+      getters['ContextStore/isDevice'] ||
+      getters['ContextStore/isOsx'] ||
+      getters['ContextStore/isLinux'] ||
+      getters['ContextStore/isSafari']
+    const paragraph =
+      isAffectedSystem && raisedFonts.test(fontFamily) ? element.closest('[data-before]') : null
+    return paragraph !== null && ContentDomUtils.isHeader(paragraph)
+  }
+
+  function measurePosition(wordElement: Element): ScrubberPosition {
+    // A word that is broken over two lines has two rectangles. The scrubber is placed on its first line.
+    const wordRect = wordElement.getClientRects()[0]
+    if (!wordRect || !getters['PublicationStore/getScrollElement']()) {
+      return { ...position.value, top: 0, height: 0, direction: 'ltr' }
+    }
+    const style = getComputedStyle(wordElement)
+    const height = parseInt(style.fontSize, 10) || 0
+    const rootHeight = root.value?.getBoundingClientRect().height
+    const y = draggedY.value ?? getters['PublicationStore/getElementYPos'](wordElement)
+    const top = getters['PublicationStore/getElementTopOffset'](y)
+    // `rootHeight` is the padding plus the old content height. The padding does not change.
+    const outerHeight =
+      rootHeight === undefined ? wordRect.height : rootHeight - position.value.height + height
+    return {
+      top: isRaised(wordElement, style)
+        ? top - (height || wordRect.height) / 4
+        : top + (wordRect.height - outerHeight) / 2,
+      height,
+      direction: wordElement.closest('[dir]')?.getAttribute('dir') ?? 'ltr',
+      wordRect,
+      shapeRect: shape.value?.getBoundingClientRect(),
+      endsWithQuote: quoteAtEnd.test(wordElement.textContent),
+    }
+  }
+
+  function updatePosition(): void {
+    if (word.value && !word.value.isConnected) word.value = getOrCreateWordElement(locator.value)
+    if (!isShown.value || !word.value) return
+    const { direction } = position.value
+    position.value = measurePosition(word.value)
+    // A new writing direction moves the left and right edge of `shape`, so it is measured again after rendering.
+    if (position.value.direction !== direction) {
+      void nextTick(() => {
+        if (word.value) position.value = measurePosition(word.value)
+      })
+    }
+  }
+
+  /** Adds the element of the next word to the text in advance. Doing this later would delay the scrubber. */
+  function createNextWordElement(): void {
+    const [bookId, paraId] = [
+      getters['PlaybackStore/getCurrentBookId'],
+      getters['PlaybackStore/getCurrentParaId'],
+    ]
+    if (!bookId || !paraId || !locator.value) return
+    const words = getters['PublicationStore/getParagraphAlignment'](bookId, paraId)?.[1] ?? []
+    getOrCreateWordElement(words[words.indexOf(locator.value) + 1] ?? null)
+  }
+
+  function moveToSpokenWord(): void {
+    word.value = getOrCreateWordElement(locator.value)
+    updatePosition()
+  }
+
+  let nextWordTimer: ReturnType<typeof setTimeout> | undefined
+  watch(
+    locator,
+    (current) => {
+      if (current === null) return
+      moveToSpokenWord()
+      clearTimeout(nextWordTimer)
+      nextWordTimer = setTimeout(createNextWordElement)
+    },
+    { immediate: true },
+  )
+  watch(isShown, () => nextTick(updatePosition))
+  watch([word, isShown], () => setHighlightOverAnnotation(isShown.value ? word.value : null))
+  watch(
+    () => getters['ManagePopupStore/isPopupOpened'](PopupNames.EXTRAS_POPUP),
+    () => nextTick(updatePosition),
+  )
+  // When other paragraphs are rendered, the text only has its final position in the next tick.
+  watch(getRenderedRange, () => nextTick(moveToSpokenWord))
+
+  // The scrubber must move when something above the spoken line changes its height. Images and the book header change
+  // the content box of the text column. The space above the text is padding, which only changes the border box. So both
+  // boxes are observed.
+  const boxes = ['content-box', 'border-box'] as const
+  const observers = boxes.map((box) => ({ box, observer: new ResizeObserver(updatePosition) }))
+  watch(root, (element) => {
+    for (const { box, observer } of observers) {
+      observer.disconnect()
+      if (element?.parentElement) observer.observe(element.parentElement, { box })
+    }
+  })
+  onMounted(() =>
+    LayoutCoordinator.register({
+      id: LAYOUT_ID,
+      layout: ({ events }) => events.resizing && updatePosition(),
+    }),
+  )
+  onBeforeUnmount(() => {
+    clearTimeout(nextWordTimer)
+    setHighlightOverAnnotation(null)
+    for (const { observer } of observers) observer.disconnect()
+    LayoutCoordinator.unregister(LAYOUT_ID)
+  })
+
+  return { position, word, isShown, updatePosition }
+}

@@ -1,0 +1,170 @@
+import { onScopeDispose, watch } from 'vue'
+import { useAppStore } from '@/core/readerStore'
+import { trackRequests } from '@/core/utilities/trackRequests'
+import type { AudioLink } from '@/reader/narration/AudioLink'
+import { type AudioWrapperInstance, getTimeMs, seekToMs } from '@/reader/narration/AudioWrapperInstance'
+import { followAudioTime } from '@/reader/narration/followAudioTime'
+import { scheduleSpeechEnd } from '@/reader/narration/scheduleSpeechEnd'
+import { type AudioPool, useAudioPool } from '@/reader/narration/useAudioPool'
+
+/** A part of a paragraph's narration. Times are in ms of its audio file. */
+export interface Segment {
+  paraId: string
+  start: number
+  /** Where playback ends. Without it, the paragraph is played to its last word, and the next paragraph follows. */
+  end?: number | null
+}
+
+/** "refused" means that the browser does not allow playback yet, "outdated" that there is a newer request. */
+type PlayOutcome = 'playing' | 'refused' | 'outdated'
+
+interface ParagraphPlayer extends AudioPool {
+  /** Stops the audio and cancels all requests. */
+  stopAudio: () => void
+  /**
+   * Begins a request, which cancels all earlier ones. Returns the function `isNewest` for `playSegment` and
+   * `seekInAdvance`. It returns false as soon as the request is cancelled.
+   */
+  beginRequest: () => () => boolean
+  /** Resolves when playback has started. At the end of the segment, the audio continues until `stopAudio` is called. */
+  playSegment: (segment: Segment, isNewest: () => boolean) => Promise<PlayOutcome>
+  /** Seeks to `start` in the audio of a paragraph if it is loaded, so that `playSegment` can later start faster. */
+  seekInAdvance: (paraId: string, start: number, isNewest: () => boolean) => Promise<void>
+  getPlayingParaId: () => string | undefined
+  /** Returns true while the page is hidden, or while the Android application is in the background. */
+  isInBackground: () => boolean
+  /** Updates the current time in the background, where browsers stop animation frames. */
+  onTimeUpdate: (link: AudioLink) => void
+  /** Ends the segment in the background, where browsers delay the timer that otherwise does this. */
+  onEnded: (link: AudioLink) => void
+  /** Pauses the narration if the operating system has paused the audio, for example during a phone call. */
+  onPause: (link: AudioLink) => void
+  /** Resumes the narration if the operating system has resumed the audio. */
+  onPlay: (link: AudioLink) => void
+}
+
+/** Plays one paragraph at a time, and writes the current time to `PlaybackStore`. */
+export function useParagraphPlayer(
+  getPublicationId: () => string,
+  findAudio: (link: AudioLink) => AudioWrapperInstance | undefined,
+  onSegmentEnd: (segment: Segment) => void,
+): ParagraphPlayer {
+  const store = useAppStore()
+  const { getters } = store
+  const audioPool = useAudioPool(getPublicationId)
+
+  let playingSegment: (Segment & { audio: AudioWrapperInstance }) | undefined
+  let stopTimeUpdates = () => {}
+  let cancelSpeechEnd = () => {}
+  const beginRequest = trackRequests()
+
+  function stopAudio(): void {
+    stopTimeUpdates()
+    cancelSpeechEnd()
+    playingSegment?.audio.pause()
+    playingSegment = undefined
+    // Cancels all earlier requests.
+    beginRequest()
+  }
+
+  function startTimeUpdates(audio: AudioWrapperInstance, start: number): void {
+    stopTimeUpdates()
+    stopTimeUpdates = followAudioTime({
+      start,
+      isUnreliable: getters['ContextStore/isIos'],
+      getTime: () => getTimeMs(audio),
+      onTime: (time) => store.commit('PlaybackStore/setCurrentTime', time),
+    })
+  }
+
+  async function playSegment(segment: Segment, isNewest: () => boolean): Promise<PlayOutcome> {
+    const { paraId } = segment
+    const link = await audioPool.loadAudio(paraId)
+    const audio = findAudio(link)
+    // `checkErrors` below handles loading errors.
+    await audio?.ensureLoaded().catch(() => undefined)
+    if (!isNewest() || !audio) return 'outdated'
+    if (audio.checkErrors()) {
+      // Makes the next attempt load the file again.
+      link.resetToEmpty()
+      // `checkErrors` emits some errors, which pauses the narration and so cancels this request. It only logs the
+      // others, so they are thrown here.
+      if (isNewest()) throw new Error(`The audio of ${paraId} cannot be played`)
+      return 'outdated'
+    }
+    const start = await seekToMs(audio, segment.start)
+    if (!isNewest()) return 'outdated'
+
+    playingSegment = { ...segment, start, audio }
+    startTimeUpdates(audio, start)
+    const rate = getters['ReadingSettingsStore/getPlaybackRate']
+    const wordTimes = getters['PublicationStore/getParagraphAlignment'](getPublicationId(), paraId)?.[0]
+    const end = segment.end ?? wordTimes?.at(-1)?.[1]
+    if (end !== undefined) {
+      cancelSpeechEnd = scheduleSpeechEnd({
+        start,
+        end,
+        rate,
+        getTime: () => getTimeMs(audio),
+        onEnd: () => onSegmentEnd(segment),
+      })
+    }
+    const hasStarted = await audio.play(rate)
+    if (!isNewest()) return 'outdated'
+    return hasStarted ? 'playing' : 'refused'
+  }
+
+  async function seekInAdvance(paraId: string, start: number, isNewest: () => boolean): Promise<void> {
+    const link = audioPool.links.value.find((other) => other.paraId === paraId && other.src)
+    const audio = link && findAudio(link)
+    await audio?.ensureLoaded()
+    if (audio && isNewest()) await seekToMs(audio, start)
+  }
+
+  const isInBackground = (): boolean =>
+    getters['ContextStore/isWebBackground'] ||
+    (getters['ContextStore/isAndroid'] && getters['ContextStore/isAppInBackground'])
+
+  /** Returns the segment that this link plays in the background, or undefined if it plays none. */
+  const findBackgroundSegment = (link: AudioLink) =>
+    isInBackground() && playingSegment?.paraId === link.paraId ? playingSegment : undefined
+
+  watch(
+    () => getters['ContextStore/isWebBackground'],
+    (isHidden) => {
+      if (!isHidden && playingSegment) startTimeUpdates(playingSegment.audio, getTimeMs(playingSegment.audio))
+    },
+  )
+  onScopeDispose(stopAudio)
+
+  return {
+    ...audioPool,
+    stopAudio,
+    beginRequest,
+    playSegment,
+    seekInAdvance,
+    getPlayingParaId: () => playingSegment?.paraId,
+    isInBackground,
+    onTimeUpdate(link) {
+      const segment = findBackgroundSegment(link)
+      const time = segment ? getTimeMs(segment.audio) : 0
+      if (segment && time >= segment.start) store.commit('PlaybackStore/setCurrentTime', time)
+    },
+    onEnded(link) {
+      const segment = findBackgroundSegment(link)
+      if (segment) onSegmentEnd(segment)
+    },
+    onPause(link) {
+      if (playingSegment?.paraId !== link.paraId || !playingSegment.audio.isPausedBeforeEnd()) return
+      if (!playingSegment.audio.checkErrors()) return void store.dispatch('PlaybackStore/pause')
+      // The audio file is damaged. The next paragraphs can still be played, so only the rest of this one is skipped.
+      cancelSpeechEnd()
+      onSegmentEnd(playingSegment)
+    },
+    onPlay(link) {
+      // If there is no `playingSegment`, the operating system has started the audio, and not this player.
+      if (!playingSegment && findAudio(link)?.isPausedBeforeEnd() === false)
+        void store.dispatch('PlaybackStore/continue')
+    },
+  }
+}
