@@ -1,13 +1,13 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { createStoreForTest } from '@/core/createStoreForTest'
 import type { RunningStore } from '@/core/store'
-import type { Answer } from '@/data/Answer'
+import type { ServiceResponse } from '@/data/ServiceResponse'
 import { RequestService } from '@/data/RequestService'
 import { FavouritePublicationsStore } from '@/library/FavouritePublicationsStore'
 import { BookRecord } from '@/library/records/BookRecord'
 
 const request = vi.spyOn(RequestService, 'request')
-const answer = (data: unknown, ok = true): Answer => ({ ok, status: 200, statusText: 'OK', data })
+const answer = (data: unknown, ok = true): ServiceResponse => ({ ok, status: 200, statusText: 'OK', data })
 const kept = { id: 'b', type: 'Book', addedAt: 1 }
 
 let store: RunningStore

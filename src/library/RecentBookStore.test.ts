@@ -2,13 +2,13 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { createStoreForTest } from '@/core/createStoreForTest'
 import { UnifiedSettingService } from '@/core/settings/UnifiedSettingService'
 import type { RunningStore } from '@/core/store'
-import type { Answer } from '@/data/Answer'
+import type { ServiceResponse } from '@/data/ServiceResponse'
 import { RequestService } from '@/data/RequestService'
 import { BookRecord } from '@/library/records/BookRecord'
 import { RecentBookStore } from '@/library/RecentBookStore'
 
 const request = vi.spyOn(RequestService, 'request')
-const answer = (data: unknown, ok = true): Answer => ({ ok, status: 200, statusText: 'OK', data })
+const answer = (data: unknown, ok = true): ServiceResponse => ({ ok, status: 200, statusText: 'OK', data })
 const book = (publicationId: string, lastOpenedAt: number) => ({
   publicationId,
   publicationType: 'Book',
@@ -46,7 +46,7 @@ const bookIds = () => store.getters['RecentBookStore/getRecentBookIds']
 beforeEach(() => {
   now = 0
   request.mockReset()
-  request.mockImplementation(async () => answer({ lastOpenedAt: ++now }) as Answer<never>)
+  request.mockImplementation(async () => answer({ lastOpenedAt: ++now }) as ServiceResponse<never>)
   UnifiedSettingService.clearGroup('recentBookDumpData')
   store = createStore()
 })
