@@ -12,7 +12,7 @@ import { hostPage } from './src/start/hostPagePlugin.ts'
 import { packFiles } from './src/start/packFilesPlugin.ts'
 import { protectPages } from './src/start/protectPagesPlugin.ts'
 import { readRelease } from './src/start/readRelease.ts'
-import { iconSprite } from './src/controls/icons/spritePlugin.ts'
+import { iconSpritePlugin } from './src/controls/icons/iconSpritePlugin.ts'
 import { hoverByMouse } from './src/styles/hoverPlugin.ts'
 
 const deploymentFile = process.env.CLIENT_CONFIG ? resolve(process.env.CLIENT_CONFIG) : sampleFile
@@ -45,7 +45,7 @@ const isForReports = ({ facadeModuleId }: { facadeModuleId: string | null }): bo
   /node_modules\/(jspdf|modern-screenshot|html2canvas|canvg)\//.test(facadeModuleId ?? '')
 
 /** A folder of pictures is kept ready on devices as a whole, or not at all. */
-const findPictureFolder = (path: string): string => /\/((?:ornaments|undrawn)\/)/.exec(path)?.[1] ?? ''
+const findPictureFolder = (path: string): string => /\/((?:ornaments|unused)\/)/.exec(path)?.[1] ?? ''
 
 export default defineConfig({
   base: './',
@@ -53,7 +53,7 @@ export default defineConfig({
     vue(),
     vuetify(),
     sampleServer(),
-    iconSprite(),
+    iconSpritePlugin(),
     deployment(deploymentFile),
     hostPage(deploymentFile),
     protectPages(deploymentFile),

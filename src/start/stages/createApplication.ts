@@ -1,6 +1,6 @@
 import { createApp, type App as VueApp } from 'vue'
 import { createRouter, createWebHashHistory, type Router } from 'vue-router'
-import { keepEarlyToasters } from '@/controls/popups/earlyToasters'
+import { collectEarlyToasters } from '@/controls/popups/earlyToasters'
 import { setPopupTable } from '@/controls/popups/popupRegistry'
 import { BuiltInConfiguration } from '@/core/configuration/BuiltInConfiguration'
 import { listenToHistory } from '@/core/historySteps'
@@ -25,7 +25,7 @@ export function createApplication(): { app: VueApp; router: Router } {
   LocalizationService.setContext(createTranslationRuntime())
   const store = createAppStore(stores)
   setRunningStore(store)
-  keepEarlyToasters(store)
+  collectEarlyToasters(store)
   listenToHistory()
   const router = createRouter({
     history: createWebHashHistory('./'),
