@@ -143,16 +143,18 @@ export const summaryActions = {
       // `fetchAllUserResults` can't be used here: it uploads waiting results, and the upload waits for this action.
       await store.dispatch('VocabularyAssessmentStore/loadResults')
     }
-    const { ok, data } = await RequestService.request<ProgressState['suggestionsProgressData']>(
-      'get',
-      'SuggestionsProgress',
-      'suggestionsProgress',
-      {
-        suggestionIds: getters['LibraryStore/getSuggestedBooks'].map(({ id }) => id),
-        userId: getters['UserStore/getUserId'],
-        dateFrom: getters['VocabularyAssessmentStore/getLatestCompletedResult']?.passedAt ?? Date.now(),
-      },
+    const response = await loadForUser(store, () =>
+      RequestService.request<ProgressState['suggestionsProgressData']>(
+        'get',
+        'SuggestionsProgress',
+        'suggestionsProgress',
+        {
+          suggestionIds: getters['LibraryStore/getSuggestedBooks'].map(({ id }) => id),
+          userId: getters['UserStore/getUserId'],
+          dateFrom: getters['VocabularyAssessmentStore/getLatestCompletedResult']?.passedAt ?? Date.now(),
+        },
+      ),
     )
-    if (ok) store.commit('ProgressStore/setSuggestionsProgressData', data ?? {})
+    if (response?.ok) store.commit('ProgressStore/setSuggestionsProgressData', response.data ?? {})
   },
 }
