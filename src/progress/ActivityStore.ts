@@ -12,7 +12,7 @@ import type {
   UserActivityDocument,
 } from '@/data/documents/UserDocuments'
 import { localize } from '@/i18n/LocalizationService'
-import { loadForUser } from '@/session/loadForUser'
+import { requestForCurrentUser } from '@/session/requestForCurrentUser'
 
 export type UserActivity = Pick<UserActivityDocument, 'activity' | 'achievement' | 'settings'>
 
@@ -37,7 +37,7 @@ const findActivityOfToday = (userActivity: State['userActivity']): ActivityDay |
 /** Returns undefined if the request fails or another user has signed in since. The stored activity then stays. */
 async function fetchActivity(store: Store): Promise<Partial<UserActivity> | undefined> {
   const userId = store.getters['UserStore/getUserId']
-  const response = await loadForUser(store, () =>
+  const response = await requestForCurrentUser(store, () =>
     RequestService.request<UserActivity>('get', 'UserProgress', 'userActivity', { userId }),
   )
   return response?.ok ? (response.data ?? {}) : undefined

@@ -16,7 +16,7 @@ import {
   type SummaryEntry,
 } from '@/library/records/PublicationProgressSummary'
 import type { ProgressState } from '@/progress/store/ProgressState'
-import { loadForUser } from '@/session/loadForUser'
+import { requestForCurrentUser } from '@/session/requestForCurrentUser'
 
 type Store = ActionStore<ProgressState>
 type Summary = Record<string, SummaryEntry>
@@ -69,7 +69,7 @@ function countWordsInSuggestedBooks(state: ProgressState, store: ReadStore): Sug
 /** Returns undefined if the request fails or another user has signed in since. The stored summary then stays. */
 const fetchSummary = async (store: Store): Promise<Summary | undefined> => {
   const userId = store.getters['UserStore/getUserId']
-  const response = await loadForUser(store, () =>
+  const response = await requestForCurrentUser(store, () =>
     RequestService.request<StoredSummary>('get', 'UserProgress', 'libraryProgress', { userId }),
   )
   return response?.ok ? (response.data?.progressSummary ?? {}) : undefined
