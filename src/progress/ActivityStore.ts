@@ -79,7 +79,7 @@ export const ActivityStore = {
     /** Rejects if the settings can't be saved. */
     async saveUserActivitySettings(store: Store, settings: GoalSettings): Promise<void> {
       const userId = store.getters['UserStore/getUserId']
-      const response = await loadForUser(store, () =>
+      const response = await requestForCurrentUser(store, () =>
         RequestService.request<UserActivity>('post', 'UserProgress', 'updateActivitySettings', {
           userId,
           settings,

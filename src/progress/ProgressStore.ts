@@ -37,7 +37,7 @@ import {
 } from '@/progress/store/summaryKeys'
 import type { RangeLocator } from '@/reader/text/LocatorModel'
 import type { OffsetPair } from '@/reader/text/stableOffsets'
-import { loadForUser } from '@/session/loadForUser'
+import { requestForCurrentUser } from '@/session/requestForCurrentUser'
 
 type Store = ActionStore<ProgressState>
 type StoredSummary = Pick<LibraryProgressDocument, 'progressSummary'>
@@ -203,7 +203,7 @@ export const ProgressStore = {
     async clearPublicationProgress(store: Store, { bookId, type }: BookReference): Promise<void> {
       store.commit('ProgressStore/clearPublicationProgress', { bookId, type })
       const userId = store.getters['UserStore/getUserId']
-      const response = await loadForUser(store, () =>
+      const response = await requestForCurrentUser(store, () =>
         RequestService.request<[{ rev: string } | undefined, StoredSummary]>(
           'post',
           'UserProgress',

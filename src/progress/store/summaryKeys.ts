@@ -143,7 +143,7 @@ export const summaryActions = {
       // `fetchAllUserResults` can't be used here: it uploads waiting results, and the upload waits for this action.
       await store.dispatch('VocabularyAssessmentStore/loadResults')
     }
-    const response = await loadForUser(store, () =>
+    const response = await requestForCurrentUser(store, () =>
       RequestService.request<ProgressState['suggestionsProgressData']>(
         'get',
         'SuggestionsProgress',
