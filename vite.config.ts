@@ -13,7 +13,7 @@ import { packFiles } from './src/start/packFilesPlugin.ts'
 import { protectPages } from './src/start/protectPagesPlugin.ts'
 import { readRelease } from './src/start/readRelease.ts'
 import { iconSprite } from './src/controls/icons/spritePlugin.ts'
-import { hoverByMouse } from './src/styles/hoverPlugin.ts'
+import { limitHoverToMouse } from './src/styles/limitHoverToMouse.ts'
 
 const deploymentFile = process.env.CLIENT_CONFIG ? resolve(process.env.CLIENT_CONFIG) : sampleFile
 
@@ -63,7 +63,7 @@ export default defineConfig({
   ],
   // What a page of the development server can read; the rest of this folder is nobody's business.
   server: { fs: { allow: ['index.html', 'src', 'public', 'node_modules'] } },
-  css: { postcss: { plugins: [hoverByMouse] } },
+  css: { postcss: { plugins: [limitHoverToMouse] } },
   resolve: {
     alias: {
       '@': fileURLToPath(new URL('./src', import.meta.url)),

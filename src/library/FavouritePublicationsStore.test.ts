@@ -1,6 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { createStoreForTest } from '@/core/createStoreForTest'
-import type { RunningStore } from '@/core/store'
+import type { RootStore } from '@/core/store'
 import type { Answer } from '@/data/Answer'
 import { RequestService } from '@/data/RequestService'
 import { FavouritePublicationsStore } from '@/library/FavouritePublicationsStore'
@@ -10,7 +10,7 @@ const request = vi.spyOn(RequestService, 'request')
 const answer = (data: unknown, ok = true): Answer => ({ ok, status: 200, statusText: 'OK', data })
 const kept = { id: 'b', type: 'Book', addedAt: 1 }
 
-let store: RunningStore
+let store: RootStore
 
 const ids = () => store.getters['FavouritePublicationsStore/getFavoritesPublicationsIds']
 const toggle = (id: string) => store.dispatch('FavouritePublicationsStore/toggleFavourites', id)

@@ -1,7 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { createStoreForTest } from '@/core/createStoreForTest'
 import { UnifiedSettingService } from '@/core/settings/UnifiedSettingService'
-import type { RunningStore } from '@/core/store'
+import type { RootStore } from '@/core/store'
 import type { Answer } from '@/data/Answer'
 import { RequestService } from '@/data/RequestService'
 import { BookRecord } from '@/library/records/BookRecord'
@@ -20,11 +20,11 @@ const compilation = (compilationId: string, lastOpenedAt: number) => ({
   lastOpenedAt,
 })
 
-let store: RunningStore
+let store: RootStore
 let now: number
 
 /** All ids but "unknown" are in the catalogue; those of compilations begin with "c". */
-function createStore(inIframe = false): RunningStore {
+function createStore(inIframe = false): RootStore {
   const findRecord = (id: string) => {
     const type = id.startsWith('c') ? ('Compilation' as const) : ('Book' as const)
     return id === 'unknown' ? null : new BookRecord({ id, type, name: `The ${id}` })
