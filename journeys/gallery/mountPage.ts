@@ -43,7 +43,7 @@ export async function mountPage(
   })
 
   const vuetify = createVuetifyPlugin(brand)
-  vuetify.theme.change(theme === 'NIGHT' ? 'dark' : 'light')
+  void vuetify.theme.change(theme === 'NIGHT' ? 'dark' : 'light')
   vuetify.locale.current.value = getDirection(language) === 'rtl' ? 'ar' : 'en'
 
   createApp(page).use(store).use(router).use(vuetify).mount('#application')
