@@ -1,6 +1,6 @@
 import { getLogger } from '@/core/logging/Logger'
 import { LocalStorageKeys } from '@/core/storage/LocalStorageKeys'
-import { agentService, nameOwner, type Owner } from '@/data/agent/agentService'
+import { agentService, getOwnerId, type Owner } from '@/data/agent/agentService'
 import { waitingStates } from '@/data/waitingStates'
 
 const PREFIX = 'noteDraft_'
@@ -16,7 +16,7 @@ export const drafts = {
   getKey: (id: string): string => PREFIX + id,
 
   async putAside(writer: Owner): Promise<void> {
-    const owner = nameOwner(writer)
+    const owner = getOwnerId(writer)
     const keys = Object.keys(localStorage).filter((key) => key.startsWith(PREFIX))
     if (!owner || !keys.length) return
     const put = (key: string): Promise<unknown> =>

@@ -1,7 +1,7 @@
 import { createFieldAccessors } from '@/core/createFieldAccessors'
 import type { ActionStore } from '@/core/readerStore'
-import type { StoredHashtag } from '@/data/documents/joinMaterials'
-import { laterThan } from '@/data/documents/laterThan'
+import type { StoredHashtag } from '@/data/documents/mergeMaterials'
+import { getTimeAfter } from '@/data/documents/getTimeAfter'
 import {
   createNoteHashtagBuilder,
   type NoteHashtag,
@@ -63,7 +63,7 @@ export const NoteHashtagsStore = {
       const known = new Map(store.state.allNoteHashtags.map((hashtag) => [hashtag.name, hashtag]))
       const chosen = store.getters['NoteHashtagsStore/getBuildedNoteHashtags'](noteHashtags).map((built) => {
         const existing = known.get(built.name)
-        const modifiedAt = laterThan(existing?.modifiedAt)
+        const modifiedAt = getTimeAfter(existing?.modifiedAt)
         const hashtag = new NoteHashtagMaterial({ ...(existing ?? built), modifiedAt })
         known.set(built.name, hashtag.createRawMaterial())
         return hashtag

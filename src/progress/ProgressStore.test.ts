@@ -3,7 +3,7 @@ import { createStoreForTest } from '@/core/createStoreForTest'
 import { firstVisit } from '@/core/firstVisit'
 import { UnifiedSettingService } from '@/core/settings/UnifiedSettingService'
 import { PromiseUtils } from '@/core/utilities/PromiseUtils'
-import { getWordsDay } from '@/data/documents/getWordsDay'
+import { getReadingDayKey } from '@/data/documents/getReadingDayKey'
 import type { StoredProgressRange } from '@/data/documents/UserDocuments'
 import { RequestService } from '@/data/RequestService'
 import { RestClient } from '@/data/RestClient'
@@ -190,7 +190,7 @@ test('paragraphs that are read during a save are saved after it, even if the boo
   await Promise.all(saves)
   expect(saveRecord).toHaveBeenCalledTimes(3)
   expect(listParagraphs(stored)).toEqual([1, 2, 3, 4, 5, 6])
-  expect(stored?.studyItemWordsCountByDates).toEqual({ [getWordsDay(Date.now())]: { wordsCount: 60 } })
+  expect(stored?.studyItemWordsCountByDates).toEqual({ [getReadingDayKey(Date.now())]: { wordsCount: 60 } })
   expect(store.getters['ProgressStore/getPublicationProgress'](publicationId).readPercent).toBe(60)
 })
 

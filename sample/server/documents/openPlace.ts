@@ -8,11 +8,11 @@ export async function openPlace(documents: DocumentServer, userId: string): Prom
   const { user } = await documents.grantDocuments(userId)
   const open = (name: string, options = {}) => {
     const pouch = documents.database(name) as unknown as Pouch
-    const server = { open: () => pouch, freshFor: 0 }
+    const server = { open: () => pouch, maxAge: 0 }
     return new AgentDatabase({ customDbName: name, open: () => pouch, server, ...options })
   }
   return {
-    userRW: open(`user_${user}_rw`, { suffix: `_${user}`, isPutSuffixed: true }),
+    userRW: open(`user_${user}_rw`, { suffix: `_${user}`, addsSuffix: true }),
     query: open('query'),
     owner: user,
     destroyLocalDB: async () => undefined,

@@ -1,4 +1,4 @@
-import { joinMaterials } from '@/data/documents/joinMaterials'
+import { mergeMaterials } from '@/data/documents/mergeMaterials'
 import { refusal, type UserRequest } from '../rest/Controller'
 import { textOf } from '../rest/fields'
 import type { Services } from '../Services'
@@ -44,7 +44,7 @@ export function joinParaNotes(
   sent: unknown,
 ): boolean {
   const materials = studyMaterialsOf(state, user, bookId)
-  const comments = joinMaterials(materials.comments, studyForms.comments(sent) ?? [])
+  const comments = mergeMaterials(materials.comments, studyForms.comments(sent) ?? [])
   return storeStudyMaterials(state, { ...materials, comments })
 }
 

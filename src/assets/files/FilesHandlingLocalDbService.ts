@@ -3,7 +3,7 @@ import { CompilationItemTypes } from '@/core/constants/materials/CompilationItem
 import { AssetFileNames } from '@/core/constants/files/AssetFileNames'
 import { getLogger } from '@/core/logging/Logger'
 import { parseAudioLink } from '@/core/utilities/parseAudioLink'
-import { hasNarration } from '@/data/documents/countCompilation'
+import { hasNarration } from '@/data/documents/summarizeCompilation'
 import type { CompilationDocument, CompilationItemDocument } from '@/data/documents/UserDocuments'
 import { readCompilation, readCompilationItems } from '@/data/readCompilation'
 

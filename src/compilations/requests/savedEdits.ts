@@ -3,8 +3,8 @@ import { isSection, type SectionItem } from '@/compilations/items/CompilationEnt
 import { compilationRequests } from '@/compilations/requests/compilationRequests'
 import type { CompilationsState } from '@/compilations/store/CompilationsState'
 import { ErrorTypes } from '@/core/constants/application/ErrorTypes'
-import { countCompilation } from '@/data/documents/countCompilation'
-import { joinKeys } from '@/data/documents/joinLists'
+import { summarizeCompilation } from '@/data/documents/summarizeCompilation'
+import { mergeKeys } from '@/data/documents/mergeLists'
 import type { CompilationDocument } from '@/data/documents/UserDocuments'
 import { readAllCompilations, readCompilation, readCompilationItems } from '@/data/readCompilation'
 import { savedSet } from '@/data/savedSet'
@@ -68,7 +68,7 @@ async function storeSections(compilationId: string, sections: readonly SectionIt
 const joinEditedIds = (
   { ids, initialIds }: Edit,
   { items, removedItems = [] }: CompilationDocument,
-): string[] => joinKeys(difference(ids, removedItems), difference(items, difference(initialIds, ids)))
+): string[] => mergeKeys(difference(ids, removedItems), difference(items, difference(initialIds, ids)))
 
 /** With its excerpts: those of whoever shows it may go. Its link stays theirs, too: this one gets another. */
 async function takeOver(compilationId: string): Promise<CompilationDocument> {
@@ -122,7 +122,7 @@ async function store(compilationId: string, shownEdit: Edit): Promise<void> {
   const compilation = await readOwn(compilationId)
   const { items: knownItems } = compilation
   const items = joinEditedIds(edit, compilation)
-  const counts = countCompilation(await readCompilationItems(items))
+  const counts = summarizeCompilation(await readCompilationItems(items))
   const stored = await compilationRequests.persistCompilation({
     compilation: { ...compilation, ...edit.meta, ...counts, items },
     knownItems,

@@ -63,17 +63,17 @@ test('a database that another owner has taken over meanwhile is never written to
   )
   const taken = openTestPouch()
   const open = vi.fn().mockReturnValueOnce(closed).mockReturnValue(taken)
-  const database = openDatabaseForTest({ open, verify: () => Promise.reject(new Error('taken')) })
+  const database = openDatabaseForTest({ open, checkOwner: () => Promise.reject(new Error('taken')) })
   for (const type of ['first', 'second'])
     await expect(database.put({ _id: id, type })).rejects.toThrow('taken')
   expect((await taken.allDocs()).rows).toEqual([])
 })
 
 const openWithServer = (server = openTestPouch()) => {
-  const options = { customDbName: 'public', suffix: '', isPutSuffixed: false }
+  const options = { customDbName: 'public', suffix: '', addsSuffix: false }
   return {
     server,
-    database: openDatabaseForTest({ ...options, server: { open: () => server, freshFor: 120000 } }),
+    database: openDatabaseForTest({ ...options, server: { open: () => server, maxAge: 120000 } }),
   }
 }
 

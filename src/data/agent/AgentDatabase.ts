@@ -4,7 +4,7 @@ import { isConflict, isNotFound, type AgentFailure } from '@/data/agent/agentFai
 import { AgentTools } from '@/data/agent/AgentTools'
 import { addIdSuffix, removeIdSuffix } from '@/data/agent/idSuffix'
 import type { Pouch } from '@/data/agent/loadPouch'
-import { readThroughServer, type ServerDatabase } from '@/data/agent/readThroughServer'
+import { readThroughCache, type ServerDatabase } from '@/data/agent/readThroughCache'
 import { documentPrefixes } from '@/data/documents/documentIds'
 
 export interface WriteResult {
@@ -40,10 +40,10 @@ interface Options {
   customDbName: string
   open: () => Pouch
   /** Refuses a handle that no longer leads to the database it was made for. */
-  verify?: (pouch: Pouch) => Promise<void>
+  checkOwner?: (pouch: Pouch) => Promise<void>
   /** What every stored id ends in; callers neither see nor give it. */
   suffix?: string
-  isPutSuffixed?: boolean
+  addsSuffix?: boolean
   /** Hears of each document that was put, by its stored id. */
   onPut?: (storedId: string) => void
   /** The phone's database cannot answer more keys at once. */
@@ -99,7 +99,7 @@ export class AgentDatabase {
   private async reopen(): Promise<void> {
     await this.pouch.close().catch(() => undefined)
     const pouch = this.options.open()
-    await this.options.verify?.(pouch)
+    await this.options.checkOwner?.(pouch)
     this.pouch = pouch
   }
 
@@ -123,7 +123,7 @@ export class AgentDatabase {
       this.options.onPut?.(result.id)
       return result
     }
-    if (!this.options.isPutSuffixed) return write(document)
+    if (!this.options.addsSuffix) return write(document)
     const id = removeIdSuffix(document._id, this.suffix)
     document._id = this.toStoredId(id)
     const result = await write(document).catch((error) => {
@@ -209,11 +209,11 @@ export class AgentDatabase {
   }
 
   byIds<T extends StoredDocument>(keys: string[]): Promise<T[]> {
-    return readThroughServer<T>(this, this.options.server, { keys })
+    return readThroughCache<T>(this, this.options.server, { keys })
   }
 
   byPrefix<T extends StoredDocument>(prefix: string, force?: boolean): Promise<T[]> {
-    return readThroughServer<T>(this, this.options.server, { prefix, force })
+    return readThroughCache<T>(this, this.options.server, { prefix, force })
   }
 
   /** On the device the documents of the prefix, on the server those that the view lists for the keys. */
@@ -223,6 +223,6 @@ export class AgentDatabase {
     keys: string[],
     force?: boolean,
   ): Promise<T[]> {
-    return readThroughServer<T>(this, this.options.server, { prefix, view, keys, force })
+    return readThroughCache<T>(this, this.options.server, { prefix, view, keys, force })
   }
 }

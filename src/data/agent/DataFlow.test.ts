@@ -2,10 +2,10 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { createAgentConfig } from '@/data/agent/agentConfigBuilder'
 import { agentEvents } from '@/data/agent/agentEvents'
 import { DataFlow } from '@/data/agent/DataFlow'
-import { createRequestFactory } from '@/data/agent/documentServer'
+import { createAuthorizedFetch } from '@/data/agent/documentServer'
 import type { Pouch } from '@/data/agent/loadPouch'
 import { openDatabaseForTest, openTestPouch } from '@/data/agent/openDatabaseForTest'
-import { keepWaiting } from '@/data/agent/waitingDocuments'
+import { copyUnsentDocuments } from '@/data/agent/unsentDocuments'
 import { OnlineStatusMonitor } from '@/platform/OnlineStatusMonitor'
 
 const events = {
@@ -117,7 +117,7 @@ test('what the server lacks is known without it', async () => {
   await database.put({ _id: 'tags-waiting' })
   const copy = openTestPouch()
   const findWaiting = async () => {
-    expect(await keepWaiting(database.pouch, () => copy)).toBe(true)
+    expect(await copyUnsentDocuments(database.pouch, () => copy)).toBe(true)
     return (await copy.allDocs()).rows.map(({ id }) => id)
   }
   expect(await findWaiting()).toContain('tags-waiting_ann')
@@ -149,7 +149,7 @@ test('whom the document server has signed out before the time is signed in again
   expect(countLogins()).toBe(1)
 
   fetched.mockImplementationOnce(async () => new Response('', { status: 401 }))
-  await createRequestFactory(config)(config.url)
+  await createAuthorizedFetch(config)(config.url)
   await flow.promiseSync()
   expect(countLogins()).toBe(2)
 })

@@ -6,11 +6,11 @@ import type { AgentDatabase } from '@/data/agent/AgentDatabase'
 import { agentEvents } from '@/data/agent/agentEvents'
 import { describeFailure } from '@/data/agent/agentFailures'
 import { AgentTools } from '@/data/agent/AgentTools'
-import { authorize, checkAvailability, getRemoteUrl } from '@/data/agent/documentServer'
-import { joinConflicts } from '@/data/agent/joinConflicts'
+import { ensureSession, checkDatabaseAvailability, getRemoteUrl } from '@/data/agent/documentServer'
+import { mergeConflicts } from '@/data/agent/mergeConflicts'
 import type { Pouch } from '@/data/agent/loadPouch'
 import { otherTabs } from '@/data/agent/otherTabs'
-import { noteSent } from '@/data/agent/waitingDocuments'
+import { saveSentState } from '@/data/agent/unsentDocuments'
 import { OnlineStatusMonitor } from '@/platform/OnlineStatusMonitor'
 
 type Replication = PouchDB.Replication.Sync<StoredDocument>
@@ -119,8 +119,8 @@ export class DataFlow {
       return undefined
     }
     try {
-      if (config._useCookieAuth) await authorize(config)
-      else await checkAvailability(config, this.name)
+      if (config._useCookieAuth) await ensureSession(config)
+      else await checkDatabaseAvailability(config, this.name)
     } catch (error) {
       logger.warn('dataFlow failed:', describeFailure(error))
       this.retryLater(signal)
@@ -138,7 +138,7 @@ export class DataFlow {
       // Opens it again when the browser has closed it.
       await database.info()
       // What arrived just before the page was closed has not been looked at.
-      await joinConflicts(database)
+      await mergeConflicts(database)
       const record = await this.replicate(signal, false)
       if (signal.aborted) return undefined
       this.inStepSince = Date.now()
@@ -187,8 +187,8 @@ export class DataFlow {
     const replication: Replication = database.pouch.sync<StoredDocument>(openRemote(), { live })
     this.replication = replication
     const inTurn = createQueue()
-    const note = (news: Parameters<typeof noteSent>[1]): void =>
-      void inTurn(() => noteSent(database.pouch, news)).catch((error) =>
+    const note = (news: Parameters<typeof saveSentState>[1]): void =>
+      void inTurn(() => saveSentState(database.pouch, news)).catch((error) =>
         logger.warn('what was sent is not noted:', describeFailure(error)),
       )
     void replication.on('denied', (denied) => {
@@ -216,11 +216,11 @@ export class DataFlow {
   /** What was removed elsewhere and changed here stands, and is no removal. */
   private async receive({ change }: Change): Promise<void> {
     const ids = new Set(change.docs.map(({ _id }) => _id))
-    const docs = await joinConflicts(this.environment.database, [...ids])
+    const docs = await mergeConflicts(this.environment.database, [...ids])
     docs.forEach(({ _id }) => ids.delete(_id))
     const removed = change.docs.filter(({ _id }) => ids.has(_id))
     agentEvents.trigger('update_received', { ...change, docs: [...docs, ...removed] }, this.name)
-    otherTabs.tell(
+    otherTabs.announceChanges(
       this.environment.database.name,
       change.docs.map(({ _id }) => _id),
     )

@@ -2,9 +2,9 @@ import { getLogger } from '@/core/logging/Logger'
 import type { AgentConfig } from '@/data/agent/agentConfigBuilder'
 import { AgentDatabase } from '@/data/agent/AgentDatabase'
 import { createFailure } from '@/data/agent/agentFailures'
-import { readOwner } from '@/data/agent/documentOwner'
-import { createRequestFactory, getRemoteUrl } from '@/data/agent/documentServer'
-import { knowReplaced } from '@/data/agent/knowReplaced'
+import { loadOwner } from '@/data/agent/documentOwner'
+import { createAuthorizedFetch, getRemoteUrl } from '@/data/agent/documentServer'
+import { ignoreReplacedRevisions } from '@/data/agent/ignoreReplacedRevisions'
 import type { Pouch, PouchStatic } from '@/data/agent/loadPouch'
 import { otherTabs } from '@/data/agent/otherTabs'
 import { ClientNodeContext } from '@/platform/ClientNodeContext'
@@ -28,10 +28,12 @@ export class LocalDatabases {
   readonly openLocal = (name: string): Pouch => {
     if (/\/|\.\./.test(name)) throw new Error('invalid database name')
     const { adapter } = this.config
-    return knowReplaced(new this.PouchDB(this.nameLocal(name), { auto_compaction: true, adapter }))
+    return ignoreReplacedRevisions(
+      new this.PouchDB(this.getLocalName(name), { auto_compaction: true, adapter }),
+    )
   }
 
-  nameLocal(name: string): string {
+  getLocalName(name: string): string {
     const { dbPrefix, isGuestMode, guestPostfix } = this.config
     return dbPrefix + name + (isGuestMode ? guestPostfix : '')
   }
@@ -51,18 +53,18 @@ export class LocalDatabases {
     return new AgentDatabase({
       customDbName: name,
       open: () => this.openLocal(name),
-      verify: isUserRW ? this.verifyOwner : undefined,
+      checkOwner: isUserRW ? this.verifyOwner : undefined,
       suffix: suffixed ? `_${suffixed}` : '',
-      isPutSuffixed: isUserRW,
-      onPut: isUserRW ? (id) => otherTabs.tell(this.nameLocal(name), [id]) : undefined,
+      addsSuffix: isUserRW,
+      onPut: isUserRW ? (id) => otherTabs.announceChanges(this.getLocalName(name), [id]) : undefined,
       maxKeys: ClientNodeContext.isDevice ? PHONE_KEYS_LIMIT : undefined,
-      server: { open: () => this.openRemote(name), freshFor: queryInvalidateInterval * multiplier },
+      server: { open: () => this.openRemote(name), maxAge: queryInvalidateInterval * multiplier },
     })
   }
 
   /** Another tab may have signed out and removed the documents. */
   private readonly verifyOwner = async (pouch: Pouch): Promise<void> => {
-    if ((await readOwner(pouch)) === this.config.ownerId) return
+    if ((await loadOwner(pouch)) === this.config.ownerId) return
     throw createFailure(500, 'error', 'offline storage is not initialized')
   }
 
@@ -71,7 +73,7 @@ export class LocalDatabases {
       this.remotes.get(name) ??
       new this.PouchDB(getRemoteUrl(this.config, name), {
         skip_setup: true,
-        fetch: createRequestFactory(this.config),
+        fetch: createAuthorizedFetch(this.config),
       })
     this.remotes.set(name, remote)
     return remote

@@ -1,6 +1,6 @@
 import { agentStorage } from '@/data/agent/agentStorage'
 import { AgentTools } from '@/data/agent/AgentTools'
-import { courseDatabaseName } from '@/data/agent/courseDatabaseName'
+import { buildCourseDatabaseName } from '@/data/agent/buildCourseDatabaseName'
 import { documentIds, documentPrefixes } from '@/data/documents/documentIds'
 
 /** How the local controllers reach the documents on the device. */
@@ -9,7 +9,7 @@ export const LocalDb = {
   query: agentStorage.db.query,
   user: agentStorage.db.user,
   userRW: agentStorage.db.userRW,
-  course: agentStorage.db.course(courseDatabaseName),
+  course: agentStorage.db.course(buildCourseDatabaseName),
   initSync: agentStorage.initSync,
   stopSync: agentStorage.stopSync,
   initCopy: agentStorage.initCopy,
@@ -17,7 +17,7 @@ export const LocalDb = {
   setUserInfo: agentStorage.setUserInfo,
   id: documentIds,
   prefix: documentPrefixes,
-  name: { course: courseDatabaseName },
+  name: { course: buildCourseDatabaseName },
   /** What comes before the first hyphen, for ids of a known kind. */
   getId: (documentId: string): string =>
     Object.values(documentPrefixes).some((start) => documentId.startsWith(start))

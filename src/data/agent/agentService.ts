@@ -7,7 +7,7 @@ import { PromiseUtils } from '@/core/utilities/PromiseUtils'
 import { StudyProjectConfigService } from '@/core/utilities/StudyProjectConfigService'
 import { agentEvents } from '@/data/agent/agentEvents'
 import type { AgentUser } from '@/data/agent/createLoginInfo'
-import { guestWorkClaim } from '@/data/agent/guestWorkClaim'
+import { pendingGuestWork } from '@/data/agent/pendingGuestWork'
 import { loadPouch } from '@/data/agent/loadPouch'
 import type { CredentialsOptions, localAgent, SyncOutcome } from '@/data/agent/localAgent'
 import { createFakeAjaxResponse, type Answer } from '@/data/Answer'
@@ -69,14 +69,14 @@ export interface Owner {
 }
 
 /** The name under which the device keeps what is his. */
-export const nameOwner = ({ id, sync }: Owner): string | undefined => sync?.user ?? id
+export const getOwnerId = ({ id, sync }: Owner): string | undefined => sync?.user ?? id
 
 /** Does not wait for the databases: requests do. */
 async function setCredentials(user: AgentUser, options?: CredentialsOptions): Promise<void> {
   let opening: Promise<void> | undefined
-  owner = nameOwner(user)
+  owner = getOwnerId(user)
   const isSignIn = options?.startWithInitData && user.active === ApprovalStatuses.APPROVED
-  if (isSignIn && owner) guestWorkClaim.write({ owner, withGuest: options.withGuestWork ?? false })
+  if (isSignIn && owner) pendingGuestWork.save({ owner, withGuest: options.withGuestWork ?? false })
   try {
     if (await hasIndexedDatabase()) opening = openDatabases(user, options)
   } finally {
@@ -101,7 +101,7 @@ export const agentService = {
   getOwner: (): string | undefined => owner,
 
   /** Somebody is about to ask: it does not wait for the first page any longer. */
-  hurry: (): void => demand.resolve(),
+  loadNow: (): void => demand.resolve(),
 
   async isAllowRequest(method: string, controller: string, action: string): Promise<boolean> {
     demand.resolve()

@@ -4,8 +4,8 @@ import { BuiltInConfiguration } from '@/core/configuration/BuiltInConfiguration'
 import type { StoredDocument } from '@/core/StoredDocument'
 import { agentEvents } from '@/data/agent/agentEvents'
 import { agentStorage } from '@/data/agent/agentStorage'
-import { guestWorkClaim } from '@/data/agent/guestWorkClaim'
-import { noteSent } from '@/data/agent/waitingDocuments'
+import { pendingGuestWork } from '@/data/agent/pendingGuestWork'
+import { saveSentState } from '@/data/agent/unsentDocuments'
 import { changeDocument } from '@/data/documents/changeDocument'
 
 const { db, initStorage, logout, fillStorage } = agentStorage
@@ -88,7 +88,7 @@ test('without a server only what it lacks waits for its owner', async () => {
   await initStorage(ann)
   await write('tags-sent')
   const { pouch } = db.userRW()
-  await noteSent(pouch, { sequence: Number((await pouch.info()).update_seq) })
+  await saveSentState(pouch, { sequence: Number((await pouch.info()).update_seq) })
   await write('tags-waiting')
   await logout()
   await initStorage(ann)
@@ -179,8 +179,8 @@ test('databases aside that have no tables keep nobody from his documents', async
   await takeTables('qor-masteruser_rw_guest')
   await takeTables(`qor-masterunsent_${ann}`)
   await initStorage(ann)
-  guestWorkClaim.write({ owner: ann, withGuest: true })
-  expect(await agentStorage.claimGuestWork({ id: ann })).toBe(true)
+  pendingGuestWork.save({ owner: ann, withGuest: true })
+  expect(await agentStorage.moveGuestWork({ id: ann })).toBe(true)
 })
 
 test('an id that leads out of the databases opens none', async () => {

@@ -19,21 +19,21 @@ import {
   isNotFound,
 } from '@/data/agent/agentFailures'
 import { AgentTools } from '@/data/agent/AgentTools'
-import { claimDocuments, nameCopy } from '@/data/agent/claimDocuments'
+import { switchDatabaseOwner, getUnsentDatabaseName } from '@/data/agent/switchDatabaseOwner'
 import { createLoginInfo, type AgentUser, type LoginInfo } from '@/data/agent/createLoginInfo'
 import { DataFlow, type RunResult } from '@/data/agent/DataFlow'
-import { readOwner } from '@/data/agent/documentOwner'
+import { loadOwner } from '@/data/agent/documentOwner'
 import { probeDocumentServer } from '@/data/agent/documentServer'
-import { claimGuestWork, joinGuestWork } from '@/data/agent/guestWork'
-import { guestWorkClaim } from '@/data/agent/guestWorkClaim'
+import { moveGuestWork, mergeGuestWork } from '@/data/agent/guestWork'
+import { pendingGuestWork } from '@/data/agent/pendingGuestWork'
 import { LocalDatabases } from '@/data/agent/LocalDatabases'
 import { loadPouch, type Pouch } from '@/data/agent/loadPouch'
-import { mayExist, mendDatabase } from '@/data/agent/mendDatabase'
+import { mayDatabaseExist, repairDatabase } from '@/data/agent/repairDatabase'
 import { otherTabs } from '@/data/agent/otherTabs'
-import { pushEverything } from '@/data/agent/pushEverything'
+import { pushAllDocuments } from '@/data/agent/pushAllDocuments'
 import { reloadPage } from '@/data/agent/reloadPage'
-import { keepWaiting } from '@/data/agent/waitingDocuments'
-import { allTurnsTaken } from '@/data/documents/documentTurns'
+import { copyUnsentDocuments } from '@/data/agent/unsentDocuments'
+import { waitForQueues } from '@/data/documents/documentQueues'
 import { dropWaitingStates } from '@/data/waitingStates'
 
 const OWNER_KEY = '_pouch_owner'
@@ -100,7 +100,7 @@ async function inOneTab<T>({ dbPrefix, isGuestMode }: AgentConfig, task: () => P
 
 function reset(): void {
   ;[...flows.keys()].forEach(stopSync)
-  otherTabs.ignore()
+  otherTabs.stopListening()
   databases = undefined
   initialisation = undefined
   config = createAgentConfig(context.parameters.agent)
@@ -131,23 +131,25 @@ async function clearForeign(opening: LocalDatabases, session: AgentConfig, owner
     if (!isPrefixNew) logger.log('Keep public DB data')
     const names = [DatabaseNames.query, DatabaseNames.user, ...(isPrefixNew ? [DatabaseNames.public] : [])]
     await Promise.all(
-      names.map(async (name) => (await mayExist(opening.nameLocal(name))) && opening.destroy(name)),
+      names.map(
+        async (name) => (await mayDatabaseExist(opening.getLocalName(name))) && opening.destroy(name),
+      ),
     )
   }
-  await claimDocuments({ open: opening.openLocal, name: userRW, owner, isGuest, isForeign, dismiss })
+  await switchDatabaseOwner({ open: opening.openLocal, name: userRW, owner, isGuest, isForeign, dismiss })
 }
 
 async function openStorage(session: AgentConfig, owner: string): Promise<{ initialized: true }> {
   const opening = new LocalDatabases(await loadPouch(), session)
-  await allTurnsTaken()
-  const names = [...Object.values(DatabaseNames), nameCopy(owner)]
-  await Promise.all(names.map((name) => mendDatabase(opening.nameLocal(name))))
+  await waitForQueues()
+  const names = [...Object.values(DatabaseNames), getUnsentDatabaseName(owner)]
+  await Promise.all(names.map((name) => repairDatabase(opening.getLocalName(name))))
   await clearForeign(opening, session, owner)
   Object.values(DatabaseNames).forEach((name) => opening.get(name))
   LocalStorageKeys.setStorageKey(OWNER_KEY, owner)
   LocalStorageKeys.setStorageKey(PREFIX_KEY, session.dbPrefix)
   databases = opening
-  otherTabs.hear(opening.get(userRW))
+  otherTabs.listen(opening.get(userRW))
   session.initialized = true
   agentEvents.trigger('init', owner)
   logger.debug('Initialized!')
@@ -205,34 +207,36 @@ const nameAside = (owner: string | null): string => `guest_work_${owner}`
 const openAside = (opened: LocalDatabases, owner: string | null): Pouch => opened.openLocal(nameAside(owner))
 
 /** Whether something of guests may wait for this account: what they have made is its own from now on. */
-async function claimWorkOfGuests({ id, userId }: AgentUser): Promise<boolean> {
+async function moveWorkOfGuests({ id, userId }: AgentUser): Promise<boolean> {
   const session = config
   const { ownerId: owner, isGuestMode } = session
-  const claim = guestWorkClaim.read(owner)
+  const claim = pendingGuestWork.load(owner)
   if (!owner || !claim || isGuestMode) return false
   const opened = openedDatabases()
   const guestDatabases = new LocalDatabases(await loadPouch(), { ...session, isGuestMode: true })
-  await Promise.all([opened.nameLocal(nameAside(owner)), guestDatabases.nameLocal(userRW)].map(mendDatabase))
+  await Promise.all(
+    [opened.getLocalName(nameAside(owner)), guestDatabases.getLocalName(userRW)].map(repairDatabase),
+  )
   const aside = openAside(opened, owner)
   const source = guestDatabases.openLocal(userRW)
   await inOneTab(session, async () => {
-    const guests = [owner, ...(claim.withGuest ? [(await readOwner(source)) ?? owner] : [])]
+    const guests = [owner, ...(claim.withGuest ? [(await loadOwner(source)) ?? owner] : [])]
     guests.forEach((guest) => dismiss(guest, true))
-    await claimGuestWork(source, aside, guests, { owner, userId: id ?? userId ?? owner })
+    await moveGuestWork(source, aside, guests, { owner, userId: id ?? userId ?? owner })
   })
   // Who is a guest here from now on has nothing to do with this account.
-  guestWorkClaim.write({ owner, withGuest: false })
+  pendingGuestWork.save({ owner, withGuest: false })
   return true
 }
 
 /** Announced like what the server sends. */
-async function joinWorkOfGuests(): Promise<void> {
+async function mergeWorkOfGuests(): Promise<void> {
   const session = config
   const opened = openedDatabases()
   const documents = await inOneTab(session, () =>
-    joinGuestWork(openAside(opened, session.ownerId), opened.get(userRW)),
+    mergeGuestWork(openAside(opened, session.ownerId), opened.get(userRW)),
   )
-  guestWorkClaim.end()
+  pendingGuestWork.clear()
   agentEvents.trigger(
     'init_data_filled',
     documents.map(({ _rev, ...document }) => document),
@@ -267,14 +271,16 @@ async function logout(isGuest = false, { discard = false } = {}): Promise<void> 
   if (!opened) return
   dismiss(ended.ownerId ?? '')
   await inOneTab(ended, async () => {
-    await allTurnsTaken()
+    await waitForQueues()
     // Opens them again when the browser has closed them.
     await Promise.allSettled(Object.values(DatabaseNames).map((name) => opened.get(name).info()))
     const { pouch } = opened.get(userRW)
     const isKept =
       discard ||
-      (await pushEverything(pouch, () => opened.openRemote(userRW))) ||
-      (await keepWaiting(pouch, () => opened.openLocal(nameCopy(ended.ownerId ?? ''))).catch(() => false))
+      (await pushAllDocuments(pouch, () => opened.openRemote(userRW))) ||
+      (await copyUnsentDocuments(pouch, () =>
+        opened.openLocal(getUnsentDatabaseName(ended.ownerId ?? '')),
+      ).catch(() => false))
     const names = Object.values(DatabaseNames).filter((name) => isKept || name !== userRW)
     await Promise.all(names.map((name) => opened.destroy(name)))
     if (!discard) return
@@ -340,8 +346,8 @@ export const agentStorage = {
   init,
   initStorage,
   fillStorage,
-  claimGuestWork: claimWorkOfGuests,
-  joinGuestWork: joinWorkOfGuests,
+  moveGuestWork: moveWorkOfGuests,
+  mergeGuestWork: mergeWorkOfGuests,
   setUserInfo,
   logout,
   db,

@@ -11,15 +11,15 @@ interface OwnerDocument extends StoredDocument {
   isIncomplete?: boolean
 }
 
-export const readOwnerMark = (pouch: Pouch): Promise<OwnerDocument | undefined> =>
+export const loadOwnerDocument = (pouch: Pouch): Promise<OwnerDocument | undefined> =>
   pouch.get<OwnerDocument>(OWNER_ID).catch((error) => {
     if (isNotFound(error)) return undefined
     throw error
   })
 
-export const readOwner = async (pouch: Pouch): Promise<string | undefined> =>
-  (await readOwnerMark(pouch))?.owner
+export const loadOwner = async (pouch: Pouch): Promise<string | undefined> =>
+  (await loadOwnerDocument(pouch))?.owner
 
-export async function writeOwner(pouch: Pouch, owner: string, isIncomplete = false): Promise<void> {
-  await pouch.put({ ...(await readOwnerMark(pouch)), _id: OWNER_ID, owner, isIncomplete })
+export async function saveOwner(pouch: Pouch, owner: string, isIncomplete = false): Promise<void> {
+  await pouch.put({ ...(await loadOwnerDocument(pouch)), _id: OWNER_ID, owner, isIncomplete })
 }

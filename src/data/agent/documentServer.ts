@@ -36,7 +36,7 @@ async function fetchWithCookie(
 }
 
 /** The one way in which requests to the document server say who asks. */
-export const createRequestFactory =
+export const createAuthorizedFetch =
   (config: AgentConfig) =>
   (url: string | Request, options: RequestInit = {}): Promise<Response> => {
     if (config._useCookieAuth) return fetchWithCookie(config, url, options)
@@ -59,10 +59,10 @@ export async function probeDocumentServer({ url }: AgentConfig): Promise<void> {
 }
 
 /** Wrong credentials count as available: the replication itself will say so. */
-export async function checkAvailability(config: AgentConfig, name: string): Promise<void> {
+export async function checkDatabaseAvailability(config: AgentConfig, name: string): Promise<void> {
   const url = getRemoteUrl(config, name)
   logger.trace(`Check availability of ${AgentTools.safeUrl(url)}`)
-  const { status } = await fetchStatus(createRequestFactory(config)(url))
+  const { status } = await fetchStatus(createAuthorizedFetch(config)(url))
   if (status !== 200 && status !== 401)
     throw createFailure(status, 'error', `database not available: ${status}`)
   logger.log(`    Available: ${AgentTools.safeUrl(url)}`)
@@ -80,7 +80,7 @@ async function logIn(config: AgentConfig): Promise<void> {
 let login: Promise<void> | undefined
 
 /** Only under cookie authorisation: takes a session cookie unless a valid one is held. */
-export async function authorize(config: AgentConfig): Promise<void> {
+export async function ensureSession(config: AgentConfig): Promise<void> {
   if (config.cookieExpiresAt > Date.now()) return
   login ??= logIn(config).finally(() => (login = undefined))
   await login

@@ -1,7 +1,7 @@
 import PouchDB from 'pouchdb-browser'
 import { expect, onTestFinished, test } from 'vitest'
 import type { Pouch } from '@/data/agent/loadPouch'
-import { claimGuestWork, joinGuestWork } from '@/data/agent/guestWork'
+import { moveGuestWork, mergeGuestWork } from '@/data/agent/guestWork'
 import { openDatabaseForTest, openTestPouch } from '@/data/agent/openDatabaseForTest'
 
 const heir = { owner: 'ann', userId: 'u-ann' }
@@ -92,7 +92,7 @@ test.each([Infinity, 0, 1, 4])(
       },
     ] as never)
 
-    const claim = (from: Pouch, to: Pouch) => claimGuestWork(from, to, ['gus'], heir)
+    const claim = (from: Pouch, to: Pouch) => moveGuestWork(from, to, ['gus'], heir)
     if (step < Infinity) {
       await expect(claim(source, failAt(aside, step))).rejects.toThrow('closed')
       await claim(failAt(source, step), aside).catch(() => undefined)
@@ -100,8 +100,8 @@ test.each([Infinity, 0, 1, 4])(
     await claim(source, aside)
     expect((await source.allDocs()).rows.map(({ id }) => id)).toEqual(['bookprogress-b9_zoe'])
 
-    if (step < Infinity) await joinGuestWork(failAt(aside, step), account).catch(() => undefined)
-    await joinGuestWork(aside, account)
+    if (step < Infinity) await mergeGuestWork(failAt(aside, step), account).catch(() => undefined)
+    await mergeGuestWork(aside, account)
     const stored = await account.getAll()
     expect(stored.map(({ _id }) => _id).sort()).toEqual([
       'bookprogress-b2',

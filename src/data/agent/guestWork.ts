@@ -5,10 +5,10 @@ import { isConflict, isNotFound } from '@/data/agent/agentFailures'
 import { removeIdSuffix } from '@/data/agent/idSuffix'
 import type { Pouch } from '@/data/agent/loadPouch'
 import { changeDocument } from '@/data/documents/changeDocument'
-import { joinDocuments } from '@/data/documents/joinDocuments'
+import { mergeDocuments } from '@/data/documents/mergeDocuments'
 import type { UserActivityDocument, UserSettingsDocument } from '@/data/documents/UserDocuments'
 
-export interface Heir {
+export interface NewOwner {
   /** By which the document server knows the user; stored ids end in it. */
   owner: string
   userId: string
@@ -19,7 +19,7 @@ type OwnedDocument = StoredDocument & { userId?: string }
 const isOf = (id: string, guest: string): boolean => id.endsWith(`_${guest}`) || id.endsWith(`-${guest}`)
 
 /** Everywhere where it names its owner: at the end of the id, before that in ids such as "recentbook-ann", and in a field. */
-function changeOwner(document: OwnedDocument, guest: string, { owner, userId }: Heir): OwnedDocument {
+function changeOwner(document: OwnedDocument, guest: string, { owner, userId }: NewOwner): OwnedDocument {
   const { _rev, ...content } = document
   const name = content.userId
   const renamed = name === guest ? owner : userId
@@ -35,12 +35,18 @@ const readOptional = (pouch: Pouch, id: string): Promise<StoredDocument | undefi
     throw error
   })
 
-async function putAside(source: Pouch, aside: Pouch, id: string, guest: string, heir: Heir): Promise<void> {
+async function putAside(
+  source: Pouch,
+  aside: Pouch,
+  id: string,
+  guest: string,
+  heir: NewOwner,
+): Promise<void> {
   const document = await readOptional(source, id)
   if (!document) return
   const owned = changeOwner(document, guest, heir)
   const earlier = await readOptional(aside, owned._id)
-  await aside.put(earlier ? joinDocuments(earlier, owned) : owned)
+  await aside.put(earlier ? mergeDocuments(earlier, owned) : owned)
   try {
     await source.remove(id, document._rev ?? '')
   } catch (error) {
@@ -53,11 +59,11 @@ async function putAside(source: Pouch, aside: Pouch, id: string, guest: string, 
  * Takes out of the guests' documents what these guests have made, so that nobody else meets it. It waits aside,
  * already under its new owner's name.
  */
-export async function claimGuestWork(
+export async function moveGuestWork(
   source: Pouch,
   aside: Pouch,
   guests: readonly string[],
-  heir: Heir,
+  heir: NewOwner,
 ): Promise<void> {
   const { rows } = await source.allDocs()
   for (const { id } of rows) {
@@ -84,13 +90,13 @@ function joinGuestDocument(
   own: StoredDocument,
   guests: StoredDocument & { removedAt?: object },
 ): StoredDocument {
-  if (isSettings(own) && isSettings(guests)) return joinDocuments(own, leaveOutChosen(guests, own))
-  const joined = joinDocuments(own, omit(guests, ['removedAt']))
+  if (isSettings(own) && isSettings(guests)) return mergeDocuments(own, leaveOutChosen(guests, own))
+  const joined = mergeDocuments(own, omit(guests, ['removedAt']))
   return isActivity(joined) && isActivity(own) ? Object.assign(joined, { settings: own.settings }) : joined
 }
 
 /** Brings what waits aside into the account; each document leaves when it stands there. Gives them as they stand. */
-export async function joinGuestWork(aside: Pouch, account: AgentDatabase): Promise<StoredDocument[]> {
+export async function mergeGuestWork(aside: Pouch, account: AgentDatabase): Promise<StoredDocument[]> {
   const { rows } = await aside.allDocs<StoredDocument>({ include_docs: true })
   const joined: StoredDocument[] = []
   for (const { doc } of rows) {

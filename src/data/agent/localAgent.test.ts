@@ -3,7 +3,7 @@ import { BuiltInConfiguration } from '@/core/configuration/BuiltInConfiguration'
 import { ApprovalStatuses } from '@/core/constants/account/ApprovalStatuses'
 import { PromiseUtils } from '@/core/utilities/PromiseUtils'
 import { agentStorage } from '@/data/agent/agentStorage'
-import { guestWorkClaim } from '@/data/agent/guestWorkClaim'
+import { pendingGuestWork } from '@/data/agent/pendingGuestWork'
 import { localAgent } from '@/data/agent/localAgent'
 import { createResponseForTest } from '@/data/createResponseForTest'
 import type { HttpResponse } from '@/data/fetchResponse'
@@ -66,7 +66,7 @@ test('what the server sends for somebody who has left goes to nobody else', asyn
 test('the documents of one user are fetched once, however often the start tells of him', async () => {
   const { request } = startAgent()
   const eve = { ...createUser('eve'), active: ApprovalStatuses.APPROVED }
-  guestWorkClaim.write({ owner: eve.sync.user, withGuest: false })
+  pendingGuestWork.save({ owner: eve.sync.user, withGuest: false })
   await Promise.all([
     localAgent.setCredentials(eve, { startWithInitData: true }),
     localAgent.setCredentials(eve),

@@ -12,7 +12,7 @@ import type { RunResult } from '@/data/agent/DataFlow'
 import { LocalDb } from '@/data/agent/LocalDb'
 import { findOfflineHandler } from '@/data/agent/OfflineControllerTable'
 import { createFakeAjaxResponse, type Answer } from '@/data/Answer'
-import { inTurn } from '@/data/documents/documentTurns'
+import { runInQueue } from '@/data/documents/documentQueues'
 import { RestClient } from '@/data/RestClient'
 import { OnlineStatusMonitor } from '@/platform/OnlineStatusMonitor'
 
@@ -107,7 +107,7 @@ async function localRequest(
     const { userRW, query, userId, destroyLocalDB } = LocalDb
     const place = { userRW: userRW(), query: query(), owner: userId ?? '', destroyLocalDB }
     // A request may change several documents: whoever waits for changes waits for all of them.
-    const answer = await inTurn(`request ${AgentTools.guid()}`, () => handler(data, place))
+    const answer = await runInQueue(`request ${AgentTools.guid()}`, () => handler(data, place))
     return createFakeAjaxResponse()(answer)
   } catch (error) {
     // What the device does not hold the server may have.
@@ -139,7 +139,7 @@ async function fillWithInitData(isCurrent: () => boolean, hasGuestWork: boolean)
     isComplete &&= dump !== undefined
     await agentStorage.fillStorage(dump)
   }
-  if (hasGuestWork && isComplete) await agentStorage.joinGuestWork()
+  if (hasGuestWork && isComplete) await agentStorage.mergeGuestWork()
 }
 
 function reportOpeningFailure(error: Error & { type?: string }): void {
@@ -170,7 +170,7 @@ async function openDatabases(
     state.storageInitialized = initialized
     // The start tells of the same user more than once: what is filled already is not filled again.
     if (before && isSameOwner(before.user, user)) await before.ended
-    const hasGuestWork = await agentStorage.claimGuestWork(user)
+    const hasGuestWork = await agentStorage.moveGuestWork(user)
     if (!isCurrent()) return
     if (startWithInitData || hasGuestWork) {
       const filling = fillWithInitData(isCurrent, hasGuestWork)

@@ -1,7 +1,7 @@
 import PouchDB from 'pouchdb-browser'
 import { onTestFinished } from 'vitest'
 import { AgentDatabase } from '@/data/agent/AgentDatabase'
-import { knowReplaced } from '@/data/agent/knowReplaced'
+import { ignoreReplacedRevisions } from '@/data/agent/ignoreReplacedRevisions'
 import type { Pouch } from '@/data/agent/loadPouch'
 
 type Options = Partial<ConstructorParameters<typeof AgentDatabase>[0]>
@@ -10,7 +10,9 @@ let count = 0
 
 /** A bare database that goes with the test. */
 export function openTestPouch(): Pouch {
-  const pouch: Pouch = knowReplaced(new PouchDB(`test-${Date.now()}-${count++}`, { auto_compaction: true }))
+  const pouch: Pouch = ignoreReplacedRevisions(
+    new PouchDB(`test-${Date.now()}-${count++}`, { auto_compaction: true }),
+  )
   // Its own handle may have been closed.
   onTestFinished(() => new PouchDB(pouch.name).destroy())
   return pouch
@@ -23,8 +25,8 @@ export function openDatabaseForTest(options: Options = {}): AgentDatabase {
     customDbName: 'user_rw',
     open: () => pouch,
     suffix: '_ann',
-    isPutSuffixed: true,
-    server: { open: openTestPouch, freshFor: 120000 },
+    addsSuffix: true,
+    server: { open: openTestPouch, maxAge: 120000 },
     ...options,
   })
 }

@@ -26,9 +26,10 @@ async function readWritten({ pouch }: AgentDatabase, keys: string[]): Promise<St
  * they tell each other, and announce it like what comes from another device.
  */
 export const otherTabs = {
-  tell: (database: string, ids: string[]): void => channel.postMessage({ database, ids } satisfies Written),
+  announceChanges: (database: string, ids: string[]): void =>
+    channel.postMessage({ database, ids } satisfies Written),
 
-  hear(database: AgentDatabase): void {
+  listen(database: AgentDatabase): void {
     channel.onmessage = ({ data: { database: name, ids } }: MessageEvent<Written>) => {
       if (name !== database.name) return
       readWritten(database, ids)
@@ -37,7 +38,7 @@ export const otherTabs = {
     }
   },
 
-  ignore(): void {
+  stopListening(): void {
     channel.onmessage = null
   },
 }

@@ -2,9 +2,9 @@ import { getLogger } from '@/core/logging/Logger'
 import type { AgentDatabase, WriteResult } from '@/data/agent/AgentDatabase'
 import { changeDocument } from '@/data/documents/changeDocument'
 import { documentIds } from '@/data/documents/documentIds'
-import { joinMaterials } from '@/data/documents/joinMaterials'
-import { readOrCreate } from '@/data/documents/readOrCreate'
-import { storedList } from '@/data/documents/storedList'
+import { mergeMaterials } from '@/data/documents/mergeMaterials'
+import { loadOrCreateDocument } from '@/data/documents/loadOrCreateDocument'
+import { getStoredList } from '@/data/documents/getStoredList'
 import { toWriteResult } from '@/data/documents/toWriteResult'
 import type { StoredMaterial, TagsDocument } from '@/data/documents/UserDocuments'
 
@@ -18,8 +18,8 @@ export const CategoriesController = {
       return []
     }
     const created: TagsDocument = { _id: documentIds.tags(key), type: 'tags', values: [] }
-    const document = await readOrCreate(userRW, created)
-    return storedList(document, document.values)
+    const document = await loadOrCreateDocument(userRW, created)
+    return getStoredList(document, document.values)
   },
 
   /** Categories are removed by a mark: one that is missing here was made elsewhere meanwhile, and stays. */
@@ -27,7 +27,7 @@ export const CategoriesController = {
     if (!key) throw new Error(`Couldn't set category without bookId: ${key}`)
     const change = (stored?: TagsDocument): Partial<TagsDocument> => ({
       type: 'tags',
-      values: joinMaterials(values, storedList(stored, stored?.values), false),
+      values: mergeMaterials(values, getStoredList(stored, stored?.values), false),
     })
     return toWriteResult(await changeDocument<TagsDocument>(userRW, documentIds.tags(key), change))
   },

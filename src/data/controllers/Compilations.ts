@@ -8,13 +8,13 @@ import { compilationItems, type ItemRecord } from '@/data/controllers/compilatio
 import { moveItem } from '@/data/controllers/compilations/moveItem'
 import type { DocumentPlace } from '@/data/controllers/OfflineHandler'
 import { changeDocument } from '@/data/documents/changeDocument'
-import { changeExisting } from '@/data/documents/changeExisting'
-import { hasNarration } from '@/data/documents/countCompilation'
+import { changeExistingDocument } from '@/data/documents/changeExistingDocument'
+import { hasNarration } from '@/data/documents/summarizeCompilation'
 import { documentIds, documentPrefixes } from '@/data/documents/documentIds'
 import { addFieldTimes, type FieldTimes } from '@/data/documents/fieldTimes'
-import { laterThan } from '@/data/documents/laterThan'
-import { readDocument } from '@/data/documents/readDocument'
-import { storedList } from '@/data/documents/storedList'
+import { getTimeAfter } from '@/data/documents/getTimeAfter'
+import { loadDocument } from '@/data/documents/loadDocument'
+import { getStoredList } from '@/data/documents/getStoredList'
 import type { CompilationDocument, CompilationItemDocument } from '@/data/documents/UserDocuments'
 
 interface CompilationRequest {
@@ -44,7 +44,8 @@ interface CopyRequest extends CompilationRequest {
 
 const logger = getLogger('CompilationsDao')
 
-const itemsOf = (compilation?: CompilationDocument): string[] => storedList(compilation, compilation?.items)
+const itemsOf = (compilation?: CompilationDocument): string[] =>
+  getStoredList(compilation, compilation?.items)
 
 /** Of those that stand in both lists. */
 const isSameOrder = (items: readonly string[], others: readonly string[]): boolean =>
@@ -77,8 +78,8 @@ const describe = (
   compilationId: string,
   changes: Partial<CompilationDocument>,
 ): Promise<WriteResult> =>
-  changeExisting<CompilationDocument>(userRW, compilationId, (stored) => {
-    const modifiedAt = laterThan(stored.modifiedAt)
+  changeExistingDocument<CompilationDocument>(userRW, compilationId, (stored) => {
+    const modifiedAt = getTimeAfter(stored.modifiedAt)
     return { ...changes, fieldTimes: noteTimes(stored, changes, modifiedAt), modifiedAt }
   })
 
@@ -98,7 +99,7 @@ async function persistCompilation(
     const { knownItems = itemsOf(stored) } = request
     const arrived = difference(itemsOf(stored), [...knownItems, ...items])
     const allItems = [...items, ...arrived, ...added.map((item) => item._id)]
-    const modifiedAt = laterThan(stored?.modifiedAt)
+    const modifiedAt = getTimeAfter(stored?.modifiedAt)
     return {
       ...compilation,
       items: allItems,
@@ -156,7 +157,7 @@ export const Compilations = {
     const appended = await Promise.all(
       items.map((item) => compilationItems.persist(userRW, compilationId, item)),
     )
-    await changeExisting<CompilationDocument>(userRW, compilationId, (stored) => {
+    await changeExistingDocument<CompilationDocument>(userRW, compilationId, (stored) => {
       const known = itemsOf(stored)
       const added = appended.filter(({ _id }) => !known.includes(_id))
       const ids = added.map(({ _id }) => _id)
@@ -167,20 +168,21 @@ export const Compilations = {
         wordsCount: stored.wordsCount + countWords(added),
         audio: stored.audio || appended.some(hasNarration),
         selectionsCount: all.length,
-        modifiedAt: laterThan(stored.modifiedAt),
+        modifiedAt: getTimeAfter(stored.modifiedAt),
       }
     })
     return appended
   },
 
   async removeCompilation(id: string, { userRW }: DocumentPlace): Promise<WriteResult[] | undefined> {
-    const compilation = await readDocument<CompilationDocument>(userRW, id)
+    const compilation = await loadDocument<CompilationDocument>(userRW, id)
     if (!compilation) {
       const reason = describeFailure(notFound(id))
       logger.error(`Get error on getCompilationById compilationId:${id} error: ${reason}`)
       return undefined
     }
-    const remove = (documentId: string) => changeExisting(userRW, documentId, () => ({ _deleted: true }))
+    const remove = (documentId: string) =>
+      changeExistingDocument(userRW, documentId, () => ({ _deleted: true }))
     const removed = await remove(id)
     const items = await userRW.getByKeys([...itemsOf(compilation), ...(compilation.removedItems ?? [])])
     return [removed, ...(await Promise.all(items.map(({ _id }) => remove(_id))))]
@@ -196,18 +198,18 @@ export const Compilations = {
     const others = hasNarration(item)
       ? await userRW.getByKeys<CompilationItemDocument>(without(itemsOf(compilation), selectionId))
       : undefined
-    const changed = await changeExisting<CompilationDocument>(userRW, compilationId, (stored) => {
+    const changed = await changeExistingDocument<CompilationDocument>(userRW, compilationId, (stored) => {
       const items = without(itemsOf(stored), selectionId)
       return {
         items,
         removedItems: listRemoved(stored, items),
         wordsCount: stored.wordsCount - (item.wordsCount ?? 0),
         selectionsCount: items.length,
-        modifiedAt: laterThan(stored.modifiedAt),
+        modifiedAt: getTimeAfter(stored.modifiedAt),
         ...(others && { audio: others.some(hasNarration) }),
       }
     })
-    return [changed, await changeExisting(userRW, selectionId, () => ({ _deleted: true }))]
+    return [changed, await changeExistingDocument(userRW, selectionId, () => ({ _deleted: true }))]
   },
 
   async copyCompilation(request: CopyRequest, place: DocumentPlace): Promise<CompilationDocument> {
@@ -262,8 +264,8 @@ export const Compilations = {
     { sectionId, title }: { sectionId: string; title: string },
     { userRW }: DocumentPlace,
   ): Promise<WriteResult> =>
-    changeExisting<CompilationItemDocument>(userRW, sectionId, ({ modifiedAt }) => ({
+    changeExistingDocument<CompilationItemDocument>(userRW, sectionId, ({ modifiedAt }) => ({
       title,
-      modifiedAt: laterThan(modifiedAt),
+      modifiedAt: getTimeAfter(modifiedAt),
     })),
 }

@@ -2,7 +2,7 @@ import { expect, test, vi } from 'vitest'
 import { FavouritePublications } from '@/data/controllers/FavouritePublications'
 import { openPlaceForTest } from '@/data/controllers/openPlaceForTest'
 import { documentIds } from '@/data/documents/documentIds'
-import { joinDocuments } from '@/data/documents/joinDocuments'
+import { mergeDocuments } from '@/data/documents/mergeDocuments'
 import type { FavouritePublicationsDocument } from '@/data/documents/UserDocuments'
 
 const { getFavouritePublications, addPublicationToFavourites, removePublicationFromFavourites } =
@@ -39,7 +39,7 @@ test('what one device takes out comes back from no other, and can be added again
     )
   const listJoined = async () => {
     const [mine, other] = await read()
-    return mine && other && Object.keys(joinDocuments(mine, other).favouritePubsMap)
+    return mine && other && Object.keys(mergeDocuments(mine, other).favouritePubsMap)
   }
   const added = { id: 'a', type: 'Book', addedAt: Date.now() }
   await Promise.all([one, two].map((place) => addPublicationToFavourites(added, place)))

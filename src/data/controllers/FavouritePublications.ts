@@ -3,8 +3,8 @@ import type { DocumentPlace } from '@/data/controllers/OfflineHandler'
 import type { WriteResult } from '@/data/agent/AgentDatabase'
 import { changeDocument } from '@/data/documents/changeDocument'
 import { documentIds, documentPrefixes } from '@/data/documents/documentIds'
-import { laterThan } from '@/data/documents/laterThan'
-import { readOwnDocument } from '@/data/documents/readOwnDocument'
+import { getTimeAfter } from '@/data/documents/getTimeAfter'
+import { loadSingleDocument } from '@/data/documents/loadSingleDocument'
 import { toWriteResult } from '@/data/documents/toWriteResult'
 import type { FavouriteItem, FavouritePublicationsDocument } from '@/data/documents/UserDocuments'
 
@@ -12,7 +12,7 @@ type Favourites = Pick<FavouritePublicationsDocument, 'type' | 'userId' | 'creat
 type Content = Required<Pick<FavouritePublicationsDocument, 'favouritePubsMap' | 'removedAt'>>
 
 const readFavourites = ({ userRW, owner }: DocumentPlace) =>
-  readOwnDocument<FavouritePublicationsDocument>(
+  loadSingleDocument<FavouritePublicationsDocument>(
     userRW,
     documentPrefixes.favouritePublications,
     documentIds.favouritePublications(owner),
@@ -50,13 +50,13 @@ export const FavouritePublications = {
     place: DocumentPlace,
   ): Promise<WriteResult> =>
     change(place, ({ favouritePubsMap, removedAt }) => {
-      const time = Math.max(addedAt ?? laterThan(favouritePubsMap[id]?.addedAt), (removedAt[id] ?? 0) + 1)
+      const time = Math.max(addedAt ?? getTimeAfter(favouritePubsMap[id]?.addedAt), (removedAt[id] ?? 0) + 1)
       return { favouritePubsMap: { ...favouritePubsMap, [id]: { id, type, addedAt: time } } }
     }),
 
   removePublicationFromFavourites: (id: string, place: DocumentPlace): Promise<WriteResult> =>
     change(place, ({ favouritePubsMap, removedAt }) => ({
       favouritePubsMap: omit(favouritePubsMap, [id]),
-      removedAt: { ...removedAt, [id]: laterThan(favouritePubsMap[id]?.addedAt) },
+      removedAt: { ...removedAt, [id]: getTimeAfter(favouritePubsMap[id]?.addedAt) },
     })),
 }

@@ -3,13 +3,13 @@ import { StudyProjectConfigService } from '@/core/utilities/StudyProjectConfigSe
 import type { WriteResult } from '@/data/agent/AgentDatabase'
 import { notFound } from '@/data/agent/agentFailures'
 import { AgentTools } from '@/data/agent/AgentTools'
-import { courseDatabaseName } from '@/data/agent/courseDatabaseName'
+import { buildCourseDatabaseName } from '@/data/agent/buildCourseDatabaseName'
 import { createStudyClass } from '@/data/controllers/classes/createStudyClass'
 import type { DocumentPlace } from '@/data/controllers/OfflineHandler'
 import { changeDocument } from '@/data/documents/changeDocument'
 import { documentIds, documentPrefixes } from '@/data/documents/documentIds'
-import { laterThan } from '@/data/documents/laterThan'
-import { readDocument } from '@/data/documents/readDocument'
+import { getTimeAfter } from '@/data/documents/getTimeAfter'
+import { loadDocument } from '@/data/documents/loadDocument'
 import { toWriteResult } from '@/data/documents/toWriteResult'
 import type { StudyClassDocument } from '@/data/documents/UserDocuments'
 
@@ -37,7 +37,7 @@ async function changeClass(
   const written = await changeDocument<StudyClassDocument>(userRW, id, (stored) => {
     const known = listed || stored ? layOver(stored ?? {}, listed ?? {}) : undefined
     const changed = omit(change(known), ['_id', '_rev', 'last_update'])
-    return { ...changed, modifiedAt: laterThan(known?.modifiedAt) }
+    return { ...changed, modifiedAt: getTimeAfter(known?.modifiedAt) }
   })
   return toWriteResult(written)
 }
@@ -77,7 +77,7 @@ export const StudyClass = {
   },
 
   info: ({ classId }: ClassRequest, { userRW }: DocumentPlace): Promise<StudyClassDocument | undefined> =>
-    readDocument(userRW, toDocumentId(classId)),
+    loadDocument(userRW, toDocumentId(classId)),
 
   /** The id of a new class is in the request before the class is written, for a repetition by the server. */
   persist(request: { studyClass: ClassFields }, place: DocumentPlace): Promise<WriteResult> {
@@ -98,6 +98,6 @@ export const StudyClass = {
       if (!known) throw notFound(id)
       return { ...known, status: StudyProjectConfigService.getCancelledState(), messageComment: comment }
     })
-    await place.destroyLocalDB(courseDatabaseName(classId))
+    await place.destroyLocalDB(buildCourseDatabaseName(classId))
   },
 }

@@ -3,7 +3,7 @@ import { DateUtils } from '@/core/utilities/DateUtils'
 import type { DocumentPlace } from '@/data/controllers/OfflineHandler'
 import { UserProgressDao } from '@/data/controllers/progress/UserProgressDao'
 import { documentIds } from '@/data/documents/documentIds'
-import { storedList } from '@/data/documents/storedList'
+import { getStoredList } from '@/data/documents/getStoredList'
 
 interface SuggestionsRequest {
   suggestionIds: string[]
@@ -20,7 +20,7 @@ export const SuggestionsProgress = {
     const rows = await UserProgressDao.getProgressForBookIds(userRW, suggestionIds)
     const progress = rows.flatMap(({ id, doc }) => {
       if (!id) return []
-      const ranges = storedList(doc ?? undefined, doc?.ranges)
+      const ranges = getStoredList(doc ?? undefined, doc?.ranges)
       const recent = ranges.filter(({ date }) => DateUtils.get(date).valueOf() >= start)
       const publicationId = id.slice(documentIds.bookProgress('').length)
       return [[publicationId, { readWords: sumBy(recent, ({ wordsCount }) => wordsCount) }]]

@@ -4,12 +4,12 @@ import { describeFailure } from '@/data/agent/agentFailures'
 import type { DocumentPlace } from '@/data/controllers/OfflineHandler'
 import { changeDocument } from '@/data/documents/changeDocument'
 import { documentIds, documentPrefixes } from '@/data/documents/documentIds'
-import { laterThan } from '@/data/documents/laterThan'
-import { readOwnDocument } from '@/data/documents/readOwnDocument'
+import { getTimeAfter } from '@/data/documents/getTimeAfter'
+import { loadSingleDocument } from '@/data/documents/loadSingleDocument'
 import {
   createRecentItem,
-  getRecentKind,
-  readRecentLists,
+  findRecentKind,
+  parseRecentLists,
   type RecentLists,
   type RecentRecord,
 } from '@/data/documents/recentItems'
@@ -22,7 +22,7 @@ interface RecentRequest {
 const logger = getLogger('UserPublication')
 
 const readRecent = ({ userRW, owner }: DocumentPlace): Promise<RecentBookDocument | undefined> =>
-  readOwnDocument(userRW, documentPrefixes.recentBook, documentIds.recentBook(owner))
+  loadSingleDocument(userRW, documentPrefixes.recentBook, documentIds.recentBook(owner))
 
 /** A document under another id is taken over, and removed once its content stands under the owner's. */
 async function changeLists(
@@ -34,7 +34,7 @@ async function changeLists(
   await changeDocument<RecentBookDocument>(userRW, id, (stored) => ({
     type: 'RecentBook',
     userId: owner,
-    ...change(readRecentLists(stored ?? previous)),
+    ...change(parseRecentLists(stored ?? previous)),
   }))
   if (!previous || previous._id === id) return
   changeDocument(userRW, previous._id, (stored) => stored && { _deleted: true }).catch((error) =>
@@ -43,14 +43,14 @@ async function changeLists(
 }
 
 function withoutItem(lists: RecentLists, item: RecentRecord): RecentLists {
-  const kind = getRecentKind(item.publicationType)
+  const kind = findRecentKind(item.publicationType)
   if (!kind) return lists
   const { list, key } = kind
   return { ...lists, [list]: lists[list].filter((entry) => String(entry[key]) !== String(item[key])) }
 }
 
 function withItem(lists: RecentLists, item: RecentItem): RecentLists {
-  const list = getRecentKind(item.publicationType)?.list
+  const list = findRecentKind(item.publicationType)?.list
   if (!list) return lists
   const others = withoutItem(lists, item)[list]
   return { ...lists, [list]: [item, ...others].slice(0, AppConstants.RECENT_ITEMS_LIMIT) }
@@ -70,7 +70,7 @@ export const UserPublication = {
     await changeLists(place, await readRecent(place), (lists) => {
       item = createRecentItem({
         ...userPublication,
-        lastOpenedAt: lastOpenedAt ?? laterThan(newestTime(lists)),
+        lastOpenedAt: lastOpenedAt ?? getTimeAfter(newestTime(lists)),
       })
       return item ? withItem(lists, item) : lists
     })

@@ -2,8 +2,8 @@ import { mapValues, pickBy } from 'es-toolkit'
 import type { DocumentPlace } from '@/data/controllers/OfflineHandler'
 import { changeDocument } from '@/data/documents/changeDocument'
 import { documentIds } from '@/data/documents/documentIds'
-import { laterThan } from '@/data/documents/laterThan'
-import { readDocument } from '@/data/documents/readDocument'
+import { getTimeAfter } from '@/data/documents/getTimeAfter'
+import { loadDocument } from '@/data/documents/loadDocument'
 import type { UserSettingsDocument } from '@/data/documents/UserDocuments'
 
 interface SettingsRequest {
@@ -16,7 +16,7 @@ interface SettingsRequest {
 /** The settings that follow the user to other devices. */
 export const UserSettingsController = {
   get: (_data: unknown, { userRW, owner }: DocumentPlace): Promise<UserSettingsDocument | undefined> =>
-    readDocument<UserSettingsDocument>(userRW, documentIds.userSettings(owner)),
+    loadDocument<UserSettingsDocument>(userRW, documentIds.userSettings(owner)),
 
   /** What another device has chosen since stands: every request holds the whole group. */
   async set(
@@ -28,7 +28,7 @@ export const UserSettingsController = {
       const before = stored?.userSettings[groupName] ?? {}
       const times = stored?.settingTimes?.[groupName] ?? {}
       const chosenAt: Record<string, number> =
-        settingTimes ?? mapValues(userSettings, (_value, key) => laterThan(times[key]))
+        settingTimes ?? mapValues(userSettings, (_value, key) => getTimeAfter(times[key]))
       const isNews = (key: string): boolean =>
         before[key] === undefined || (chosenAt[key] ?? 0) > (times[key] ?? 0)
       const news = pickBy(userSettings, (_value, key) => isNews(key))
@@ -39,7 +39,7 @@ export const UserSettingsController = {
         userSettings: { ...stored?.userSettings, [groupName]: { ...before, ...news } },
         settingTimes: { ...stored?.settingTimes, [groupName]: { ...times, ...newTimes } },
         createdAt: stored?.createdAt ?? Date.now(),
-        modifiedAt: laterThan(stored?.modifiedAt),
+        modifiedAt: getTimeAfter(stored?.modifiedAt),
       }
     })
   },

@@ -9,7 +9,7 @@ export interface TestPlace extends DocumentPlace {
 /** The documents of the owner "ann", for tests of the controllers. */
 export const openPlaceForTest = (): TestPlace => ({
   userRW: openDatabaseForTest(),
-  query: openDatabaseForTest({ customDbName: 'query', suffix: '', isPutSuffixed: false }),
+  query: openDatabaseForTest({ customDbName: 'query', suffix: '', addsSuffix: false }),
   owner: 'ann',
   destroyLocalDB: vi.fn(async () => undefined),
 })

@@ -1,8 +1,8 @@
 import type { StoredDocument } from '@/core/StoredDocument'
 import type { AgentDatabase } from '@/data/agent/AgentDatabase'
 import { createFailure, isConflict } from '@/data/agent/agentFailures'
-import { inTurn } from '@/data/documents/documentTurns'
-import { readDocument } from '@/data/documents/readDocument'
+import { runInQueue } from '@/data/documents/documentQueues'
+import { loadDocument } from '@/data/documents/loadDocument'
 
 const TRIES = 5
 
@@ -17,7 +17,7 @@ async function tryChange<T extends StoredDocument>(
   id: string,
   change: Change<T, Partial<T> | undefined>,
 ): Promise<T | undefined> {
-  const stored = await readDocument<T>(database, id)
+  const stored = await loadDocument<T>(database, id)
   const changed = change(stored)
   if (!changed) return stored
   const document = { ...stored, ...changed, _id: id, ...(stored && { _rev: stored._rev }) } as T
@@ -45,7 +45,7 @@ export function changeDocument<T extends StoredDocument>(
   id: string,
   change: Change<T, Partial<T> | undefined>,
 ): Promise<T | undefined> {
-  return inTurn(`${database.name}/${database.toStoredId(id)}`, async () => {
+  return runInQueue(`${database.name}/${database.toStoredId(id)}`, async () => {
     for (let tries = 0; tries < TRIES; tries++) {
       try {
         return await tryChange(database, id, change)

@@ -14,7 +14,7 @@ export const addFieldTimes = (
 ): FieldTimes => ({ ...known, ...Object.fromEntries(changed.map((field) => [field, time])) })
 
 /** The record that stands, with what was changed later in the other one. */
-export function takeLaterFields<T extends TimedRecord>(standing: T, other: T): T {
+export function mergeLaterFields<T extends TimedRecord>(standing: T, other: T): T {
   const { fieldTimes: times } = standing
   // Older versions note no times: what they have written stands as a whole.
   if (!times || !other.fieldTimes) return standing

@@ -21,19 +21,19 @@ export const recentKinds = {
 } as const satisfies Record<string, RecentKind>
 
 /** Nothing for a publication that is not kept among the recent ones. */
-export const getRecentKind = (publicationType = ''): RecentKind | undefined =>
+export const findRecentKind = (publicationType = ''): RecentKind | undefined =>
   Object.hasOwn(recentKinds, publicationType)
     ? recentKinds[publicationType as keyof typeof recentKinds]
     : undefined
 
-export function getRecentId(entry: RecentRecord): string | undefined {
-  const key = getRecentKind(entry.publicationType ?? entry.type)?.key
+export function findRecentId(entry: RecentRecord): string | undefined {
+  const key = findRecentKind(entry.publicationType ?? entry.type)?.key
   return key && entry[key]
 }
 
 export function createRecentItem(record: RecentRecord | null): RecentItem | undefined {
   const publicationType = record?.publicationType ?? record?.type ?? ''
-  const key = getRecentKind(publicationType)?.key
+  const key = findRecentKind(publicationType)?.key
   if (!record || !key) return undefined
   const { publicationId, lastOpenedAt = Date.now() } = record
   return {
@@ -45,7 +45,7 @@ export function createRecentItem(record: RecentRecord | null): RecentItem | unde
 }
 
 /** Only what an item consists of is kept, whatever else an entry carries. */
-export function readRecentLists(document?: Partial<RecentLists>): RecentLists {
+export function parseRecentLists(document?: Partial<RecentLists>): RecentLists {
   const read = (entries: (RecentRecord | null)[] = []): RecentItem[] =>
     Array.isArray(entries) ? entries.flatMap((entry) => createRecentItem(entry) ?? []) : []
   return {

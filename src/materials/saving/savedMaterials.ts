@@ -2,7 +2,7 @@ import type { BookMetaFile } from '@/assets/BookMetaFile'
 import { store } from '@/core/rootStore'
 import { hasStoreModule } from '@/core/store'
 import type { Answer } from '@/data/Answer'
-import { joinHashtags, joinMaterials, type StoredHashtag } from '@/data/documents/joinMaterials'
+import { mergeHashtags, mergeMaterials, type StoredHashtag } from '@/data/documents/mergeMaterials'
 import type { StoredMaterial } from '@/data/documents/UserDocuments'
 import { MaterialsRequest } from '@/data/MaterialsRequest'
 import { type RequestOptions, RequestService } from '@/data/RequestService'
@@ -93,7 +93,7 @@ export const savedMaterials = {
         await MaterialsRequestService.processAnnotationRequest(annotations, createRequest(bookId)),
         'annotations',
       ),
-    join: (stored, mine) => joinMaterials(mine, stored, false),
+    join: (stored, mine) => mergeMaterials(mine, stored, false),
   }),
   /** By book. */
   categories: savedSet<StoredMaterial[]>({
@@ -103,7 +103,7 @@ export const savedMaterials = {
         await MaterialsRequestService.processCategoriesRequest(categories, createRequest(bookId)),
         'categories',
       ),
-    join: (stored, mine) => joinMaterials(mine, stored, false),
+    join: (stored, mine) => mergeMaterials(mine, stored, false),
   }),
   /** One list of each user, under an empty key. */
   hashtags: savedSet<StoredHashtag[]>({
@@ -113,6 +113,6 @@ export const savedMaterials = {
         await RequestService.request('POST', 'NotesHashtagsController', 'set', hashtags),
         'hashtags',
       ),
-    join: (stored, mine) => joinHashtags(mine, stored, false),
+    join: (stored, mine) => mergeHashtags(mine, stored, false),
   }),
 }

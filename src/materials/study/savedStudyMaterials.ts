@@ -1,7 +1,7 @@
 import { store } from '@/core/rootStore'
 import { hasStoreModule } from '@/core/store'
 import { agentService } from '@/data/agent/agentService'
-import { joinMaterials } from '@/data/documents/joinMaterials'
+import { mergeMaterials } from '@/data/documents/mergeMaterials'
 import type { StoredMaterial } from '@/data/documents/UserDocuments'
 import type { HttpResponse } from '@/data/fetchResponse'
 import { isRefusal } from '@/data/isRefusal'
@@ -45,7 +45,7 @@ export const savedParaNotes = savedSet<StoredMaterial[]>({
     await Promise.all([savedEssayTasks.beginReading(), savedTests.beginReading()])
     const { materials, details } = await readStudyContent(bookId)
     if (hasStoreModule(store, 'MaterialsStore')) {
-      const comments = joinMaterials(await listWaitingNotes(bookId), materials.comments ?? [], false)
+      const comments = mergeMaterials(await listWaitingNotes(bookId), materials.comments ?? [], false)
       await store.dispatch('MaterialsStore/showStudyMaterials', {
         bookId,
         materials: { ...materials, comments },
@@ -59,7 +59,7 @@ export const savedParaNotes = savedSet<StoredMaterial[]>({
       MaterialsRequestService.processParaNoteRequest({ paragraphNotes: comments }, createRequest(bookId)),
       'paragraph notes',
     ),
-  join: (stored, mine) => joinMaterials(mine, stored, false),
+  join: (stored, mine) => mergeMaterials(mine, stored, false),
   waiting: waitingNotes,
 })
 

@@ -1,10 +1,10 @@
 import { isEqual, sortBy } from 'es-toolkit'
 import { markRaw } from 'vue'
 import { getLogger } from '@/core/logging/Logger'
-import { getPlaceTime } from '@/data/documents/getPlaceTime'
-import { getWordsDay } from '@/data/documents/getWordsDay'
-import { joinDayWords, joinRanges } from '@/data/documents/joinBookProgress'
-import { laterThan } from '@/data/documents/laterThan'
+import { getPositionTime } from '@/data/documents/getPositionTime'
+import { getReadingDayKey } from '@/data/documents/getReadingDayKey'
+import { mergeDayWordCounts, mergeProgressRanges } from '@/data/documents/mergeBookProgress'
+import { getTimeAfter } from '@/data/documents/getTimeAfter'
 import type { BookProgressDocument, StoredProgressRange } from '@/data/documents/UserDocuments'
 import { getAreaStart } from '@/progress/record/getAreaStart'
 import { mergeAdjacentRanges } from '@/progress/record/mergeAdjacentRanges'
@@ -23,7 +23,7 @@ export type ProgressData = Partial<Omit<BookProgressDocument, '_id' | 'type'>> &
   userMovingHistory?: string[]
 }
 
-type TimedPosition = Partial<StoredPosition> & Parameters<typeof getPlaceTime>[0]
+type TimedPosition = Partial<StoredPosition> & Parameters<typeof getPositionTime>[0]
 
 /** Approximate length of a serialized range, in characters. */
 const RANGE_LENGTH = 105
@@ -106,7 +106,7 @@ export class ReadingRecord implements StoredPosition {
   }
 
   get wordsReadToday(): number {
-    return this.wordsByDay[getWordsDay(Date.now())]?.wordsCount ?? 0
+    return this.wordsByDay[getReadingDayKey(Date.now())]?.wordsCount ?? 0
   }
 
   get position(): StoredPosition {
@@ -119,7 +119,7 @@ export class ReadingRecord implements StoredPosition {
     return this.version !== this.savedVersion || !isEqual(this.position, this.savedPosition)
   }
 
-  setPosition(position: TimedPosition, placeAt = getPlaceTime(position)): void {
+  setPosition(position: TimedPosition, placeAt = getPositionTime(position)): void {
     const { readingCurrentLocator, audioCurrentLocator, readingArea } = position
     this.placeAt = placeAt
     this.readingCurrentLocator = readingCurrentLocator || ''
@@ -136,13 +136,13 @@ export class ReadingRecord implements StoredPosition {
     // new area is then compared with what was visible before.
     const previousArea = this.readingArea || lastVisibleArea
     const isMove = previousArea && getAreaStart(readingArea) !== getAreaStart(previousArea)
-    if (isMove) this.placeAt = laterThan(this.placeAt)
+    if (isMove) this.placeAt = getTimeAfter(this.placeAt)
     this.readingArea = readingArea
   }
 
   setAudioPosition(audioCurrentLocator: string): void {
     this.audioCurrentLocator = audioCurrentLocator
-    this.placeAt = laterThan(this.placeAt)
+    this.placeAt = getTimeAfter(this.placeAt)
   }
 
   isParagraphRead(paraId: string): boolean {
@@ -180,7 +180,7 @@ export class ReadingRecord implements StoredPosition {
       replacedIndex < 0 ? [...paragraphRanges, added] : paragraphRanges.with(replacedIndex, added),
     )
     if (replacedIndex < 0) this.rangesCount += 1
-    const day = getWordsDay(Date.now())
+    const day = getReadingDayKey(Date.now())
     this.wordsByDay = {
       ...this.wordsByDay,
       [day]: { wordsCount: (this.wordsByDay[day]?.wordsCount ?? 0) + wordsCount },
@@ -210,16 +210,16 @@ export class ReadingRecord implements StoredPosition {
     const current = this.toProgressData()
     const ranges = stored.ranges ?? []
     if (!isEqual(ranges, current.ranges)) {
-      this.setRanges(joinRanges(current.ranges, ranges))
+      this.setRanges(mergeProgressRanges(current.ranges, ranges))
       // Makes the next save necessary: its response contains the totals of the merged ranges.
       this.version += 1
     }
-    this.wordsByDay = joinDayWords(
+    this.wordsByDay = mergeDayWordCounts(
       { ranges: current.ranges, days: current.studyItemWordsCountByDates },
       { ranges, days: stored.studyItemWordsCountByDates ?? {} },
     )
     const hasStoredPosition = Boolean(stored.readingArea || stored.audioCurrentLocator)
-    if (!this.hasPosition || (hasStoredPosition && getPlaceTime(stored) > this.placeAt)) {
+    if (!this.hasPosition || (hasStoredPosition && getPositionTime(stored) > this.placeAt)) {
       this.setPosition(stored)
     }
     this.setSavedState(stored)
@@ -242,7 +242,7 @@ export class ReadingRecord implements StoredPosition {
   /** Forgets what was read, but not how many words were read on each day. */
   reset(): void {
     this.version += 1
-    this.setPosition({}, laterThan(this.placeAt))
+    this.setPosition({}, getTimeAfter(this.placeAt))
     this.userMovingHistory = []
     this.setRanges(this.toProgressData().ranges.map((range) => ({ ...range, ignore: true })))
   }

@@ -5,7 +5,7 @@ import { getLogger } from '@/core/logging/Logger'
 import { UnifiedSettingService } from '@/core/settings/UnifiedSettingService'
 import type { ActionStore, AppStore } from '@/core/readerStore'
 import { PromiseUtils } from '@/core/utilities/PromiseUtils'
-import { getPlaceTime } from '@/data/documents/getPlaceTime'
+import { getPositionTime } from '@/data/documents/getPositionTime'
 import { getAreaStart } from '@/progress/record/getAreaStart'
 import type { StoredPosition } from '@/progress/record/StoredPosition'
 import { getOpeningLocators, type OpeningLocators } from '@/progress/store/getOpeningLocators'
@@ -98,7 +98,7 @@ export const positionActions = {
       if (userId && userId !== store.getters['UserStore/getUserId']) return
       const localPosition = getLocalPosition(publicationId)
       // The local position is newer if the page was closed before its record was saved.
-      const isLocalNewer = getPlaceTime(localPosition) > publicationProgress.placeAt
+      const isLocalNewer = getPositionTime(localPosition) > publicationProgress.placeAt
       if (isLocalNewer || publicationProgress.isEmpty) publicationProgress.setPosition(localPosition)
       store.commit('ProgressStore/setPublicationProgress', { publicationId, type, publicationProgress })
     } catch (error) {
@@ -134,7 +134,7 @@ export const positionActions = {
       getAreaStart(readingArea) !== getAreaStart(openedArea) &&
       _rev !== opened.revision &&
       // Without a position on this device, the book was opened at its beginning, and any other position is newer.
-      (!opened.readingArea || (!isUndated && getPlaceTime(remote) > opened.placeAt))
+      (!opened.readingArea || (!isUndated && getPositionTime(remote) > opened.placeAt))
     if (!isNewer) {
       await store.dispatch('ProgressStore/saveUserActivity', { publicationId: bookId, type })
       return NO_UPDATE

@@ -3,7 +3,7 @@ import { CompilationItemTypes } from '@/core/constants/materials/CompilationItem
 import type { AgentDatabase } from '@/data/agent/AgentDatabase'
 import { changeDocument } from '@/data/documents/changeDocument'
 import { documentIds } from '@/data/documents/documentIds'
-import { laterThan } from '@/data/documents/laterThan'
+import { getTimeAfter } from '@/data/documents/getTimeAfter'
 import type { CompilationItemDocument } from '@/data/documents/UserDocuments'
 
 export type ItemRecord = Partial<CompilationItemDocument>
@@ -28,6 +28,6 @@ export const compilationItems = {
       ...omit(item, ['_rev']),
       compilationId,
       createdAt: item.createdAt ?? stored?.createdAt ?? Date.now(),
-      modifiedAt: laterThan(stored?.modifiedAt),
+      modifiedAt: getTimeAfter(stored?.modifiedAt),
     })),
 }

@@ -1,8 +1,8 @@
 import type { Dayjs } from 'dayjs'
 import { sortBy, sumBy } from 'es-toolkit'
 import { AppConstants } from '@/core/constants/AppConstants'
-import { countActivityDay } from '@/data/documents/countActivityDay'
-import { laterThan } from '@/data/documents/laterThan'
+import { summarizeActivityDay } from '@/data/documents/summarizeActivityDay'
+import { getTimeAfter } from '@/data/documents/getTimeAfter'
 import type { ActivityDay } from '@/data/documents/UserDocuments'
 
 interface ReadWords {
@@ -16,7 +16,7 @@ export const formatActivityDate = (day: Dayjs): string => day.format(AppConstant
 
 function addWords(publications: Publications, { publicationId, words }: ReadWords): Publications {
   if (!publicationId || !words) return publications
-  const changedAt = laterThan(publications[publicationId]?.changedAt)
+  const changedAt = getTimeAfter(publications[publicationId]?.changedAt)
   return { ...publications, [publicationId]: { readWords: words, changedAt } }
 }
 
@@ -50,10 +50,10 @@ export class ActivityDayList {
     const publications = known?.publications ?? {}
     const updated: ActivityDay = {
       goal,
-      ...countActivityDay(goal, countWords(publications, read)),
+      ...summarizeActivityDay(goal, countWords(publications, read)),
       date,
       publications: addWords(publications, read),
-      changedAt: laterThan(known?.changedAt),
+      changedAt: getTimeAfter(known?.changedAt),
     }
     this.days = known ? this.days.map((each) => (each === known ? updated : each)) : [...this.days, updated]
   }

@@ -3,8 +3,8 @@ import { AppConstants } from '@/core/constants/AppConstants'
 import type { AgentDatabase } from '@/data/agent/AgentDatabase'
 import { changeDocument } from '@/data/documents/changeDocument'
 import { documentIds } from '@/data/documents/documentIds'
-import { laterThan } from '@/data/documents/laterThan'
-import { readDocument } from '@/data/documents/readDocument'
+import { getTimeAfter } from '@/data/documents/getTimeAfter'
+import { loadDocument } from '@/data/documents/loadDocument'
 import type { LibraryProgressDocument, LibraryProgressEntry } from '@/data/documents/UserDocuments'
 
 export type LibraryProgressRecord = Pick<
@@ -48,14 +48,14 @@ function updateEntry(
   { readPercent, totalWordsPerBook, readWords, isReset }: PublicationProgress,
 ): LibraryProgressEntry {
   const completed = entry?.completed || isCompleted(readPercent)
-  const resetAt = isReset ? laterThan(entry?.resetAt) : entry?.resetAt
+  const resetAt = isReset ? getTimeAfter(entry?.resetAt) : entry?.resetAt
   return {
     readPercent: Math.min(readPercent, 100),
     completed,
     totalWordsPerBook,
     readWords,
     startAt: entry?.startAt ?? Date.now(),
-    endAt: completed ? laterThan(entry?.endAt ?? undefined) : null,
+    endAt: completed ? getTimeAfter(entry?.endAt ?? undefined) : null,
     ...(resetAt && { resetAt }),
   }
 }
@@ -63,7 +63,7 @@ function updateEntry(
 /** How far the user has come in each publication. */
 export const LibraryProgressDao = {
   async getLibraryProgress(userRW: AgentDatabase, userId: string): Promise<LibraryProgressRecord> {
-    return readRecord(userId, await readDocument(userRW, documentIds.libraryProgress(userId)))
+    return readRecord(userId, await loadDocument(userRW, documentIds.libraryProgress(userId)))
   },
 
   async updatePublicationProgress(

@@ -9,8 +9,8 @@ import {
 import { ActivitySettings, isDefaultGoal } from '@/data/documents/ActivitySettings'
 import { changeDocument } from '@/data/documents/changeDocument'
 import { documentIds } from '@/data/documents/documentIds'
-import { readDocument } from '@/data/documents/readDocument'
-import { storedList } from '@/data/documents/storedList'
+import { loadDocument } from '@/data/documents/loadDocument'
+import { getStoredList } from '@/data/documents/getStoredList'
 import type { GoalSettings, UserActivityDocument } from '@/data/documents/UserDocuments'
 
 const logger = getLogger('UserActivityDao')
@@ -18,7 +18,7 @@ const logger = getLogger('UserActivityDao')
 const toActivity = (stored?: UserActivityDocument): UserActivity =>
   stored
     ? {
-        activity: storedList(stored, stored.activity),
+        activity: getStoredList(stored, stored.activity),
         achievement: stored.achievement,
         settings: stored.settings,
       }
@@ -44,7 +44,7 @@ async function change(
 /** How much the user reads each day, and wants to. */
 export const UserActivityDao = {
   async getActivity(userRW: AgentDatabase, userId: string): Promise<UserActivity> {
-    return toActivity(await readDocument(userRW, documentIds.userActivity(userId)))
+    return toActivity(await loadDocument(userRW, documentIds.userActivity(userId)))
   },
 
   updateActivity: (userRW: AgentDatabase, userId: string, book: ReadBook): Promise<UserActivity> =>

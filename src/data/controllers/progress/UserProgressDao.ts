@@ -1,11 +1,11 @@
 import type { AgentDatabase, DocumentRow, WriteResult } from '@/data/agent/AgentDatabase'
 import { changeDocument } from '@/data/documents/changeDocument'
 import { documentIds } from '@/data/documents/documentIds'
-import { getPlaceTime } from '@/data/documents/getPlaceTime'
-import { joinDocuments } from '@/data/documents/joinDocuments'
-import { laterThan } from '@/data/documents/laterThan'
-import { readDocument } from '@/data/documents/readDocument'
-import { storedList } from '@/data/documents/storedList'
+import { getPositionTime } from '@/data/documents/getPositionTime'
+import { mergeDocuments } from '@/data/documents/mergeDocuments'
+import { getTimeAfter } from '@/data/documents/getTimeAfter'
+import { loadDocument } from '@/data/documents/loadDocument'
+import { getStoredList } from '@/data/documents/getStoredList'
 import { toWriteResult } from '@/data/documents/toWriteResult'
 import type { BookProgressDocument } from '@/data/documents/UserDocuments'
 
@@ -22,7 +22,7 @@ export const UserProgressDao = {
     userRW: AgentDatabase,
     publicationId: string,
   ): Promise<BookProgressDocument | undefined> =>
-    readDocument(userRW, documentIds.bookProgress(publicationId)),
+    loadDocument(userRW, documentIds.bookProgress(publicationId)),
 
   updateBookProgress: (
     userRW: AgentDatabase,
@@ -39,9 +39,9 @@ export const UserProgressDao = {
         readingArea: progress.readingArea,
         placeAt: progress.placeAt,
         studyItemWordsCountByDates: progress.studyItemWordsCountByDates,
-        modifiedAt: laterThan(stored?.modifiedAt),
+        modifiedAt: getTimeAfter(stored?.modifiedAt),
       }
-      return !stored || isKnown(stored, progress) ? changed : joinDocuments(stored, changed)
+      return !stored || isKnown(stored, progress) ? changed : mergeDocuments(stored, changed)
     }),
 
   /** What was read still counts for the days on which it was; it only shows no more. */
@@ -49,12 +49,12 @@ export const UserProgressDao = {
     const id = documentIds.bookProgress(publicationId)
     const written = await changeDocument<BookProgressDocument>(userRW, id, (stored) => {
       if (!stored) return undefined
-      const modifiedAt = laterThan(stored.modifiedAt)
+      const modifiedAt = getTimeAfter(stored.modifiedAt)
       return {
-        ranges: storedList(stored, stored.ranges).map((range) => ({ ...range, ignore: true })),
+        ranges: getStoredList(stored, stored.ranges).map((range) => ({ ...range, ignore: true })),
         audioCurrentLocator: '',
         readingCurrentLocator: '',
-        placeAt: laterThan(getPlaceTime(stored)),
+        placeAt: getTimeAfter(getPositionTime(stored)),
         modifiedAt,
       }
     })

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { defineComponent, h } from 'vue'
 import { createStoreForTest } from '@/core/createStoreForTest'
 import { mountForTest } from '@/layouts/mountForTest'
-import { getWordsDay } from '@/data/documents/getWordsDay'
+import { getReadingDayKey } from '@/data/documents/getReadingDayKey'
 import { ProgressStore } from '@/progress/ProgressStore'
 import { ReadingRecord } from '@/progress/record/ReadingRecord'
 import { deserialize, RangeLocator } from '@/reader/text/LocatorModel'
@@ -20,7 +20,7 @@ test('whoever signs in while he reads sees at once how far he is, and how long h
           commit('ProgressStore/setExtraContentFields', { publicationId, extraContentFields })
         },
         async fillPublicationProgressById({ commit }, publication) {
-          const studyItemWordsCountByDates = { [getWordsDay(Date.now())]: { wordsCount: 1400 } }
+          const studyItemWordsCountByDates = { [getReadingDayKey(Date.now())]: { wordsCount: 1400 } }
           const publicationProgress = new ReadingRecord({ ranges: [], studyItemWordsCountByDates })
           commit('ProgressStore/setPublicationProgress', { ...publication, publicationProgress })
         },

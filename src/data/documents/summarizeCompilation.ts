@@ -4,7 +4,7 @@ export const hasNarration = ({ audio, alignment }: Partial<CompilationItemDocume
   Boolean(audio && alignment?.[0] && Object.keys(alignment[0]).length)
 
 /** What a compilation says of its items. */
-export const countCompilation = (
+export const summarizeCompilation = (
   items: readonly CompilationItemDocument[],
 ): Pick<CompilationDocument, 'wordsCount' | 'audio'> => ({
   wordsCount: items.reduce((sum, { wordsCount }) => sum + (wordsCount ?? 0), 0),

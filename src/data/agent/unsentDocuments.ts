@@ -18,7 +18,10 @@ const readMark = (pouch: Pouch): Promise<SentMark> =>
   })
 
 /** One at a time. */
-export async function noteSent(pouch: Pouch, news: Pick<SentMark, 'sequence' | 'isRefused'>): Promise<void> {
+export async function saveSentState(
+  pouch: Pouch,
+  news: Pick<SentMark, 'sequence' | 'isRefused'>,
+): Promise<void> {
   await pouch.put({ ...(await readMark(pouch)), ...news })
 }
 
@@ -26,7 +29,7 @@ export async function noteSent(pouch: Pouch, news: Pick<SentMark, 'sequence' | '
  * Without a server only what it lacks may stay when its owner signs out: that is kept aside until he is back.
  * Whether all the rest can go; nobody knows that of a database that was never in step.
  */
-export async function keepWaiting(pouch: Pouch, openCopy: () => Pouch): Promise<boolean> {
+export async function copyUnsentDocuments(pouch: Pouch, openCopy: () => Pouch): Promise<boolean> {
   const { sequence, isRefused } = await readMark(pouch)
   if (sequence === undefined || isRefused) return false
   const { results } = await pouch.changes({ since: sequence })

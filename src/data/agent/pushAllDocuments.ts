@@ -15,7 +15,7 @@ async function hasEverything(remote: Pouch, local: Pouch): Promise<boolean> {
 }
 
 /** Whether the server has every document then. Gives up before whoever signs out loses patience. */
-export async function pushEverything(local: Pouch, openRemote: () => Pouch): Promise<boolean> {
+export async function pushAllDocuments(local: Pouch, openRemote: () => Pouch): Promise<boolean> {
   try {
     const remote = openRemote()
     const push = local.replicate.to(remote)

@@ -9,11 +9,11 @@ interface Claim {
 }
 
 /** Who takes along what guests have made on this device; a page that closes half-way leaves it to the next start. */
-export const guestWorkClaim = {
-  write: (claim: Claim): void => LocalStorageJson.set(KEY, claim),
-  read(owner: string | null): Claim | undefined {
+export const pendingGuestWork = {
+  save: (claim: Claim): void => LocalStorageJson.set(KEY, claim),
+  load(owner: string | null): Claim | undefined {
     const claim = LocalStorageJson.get<Claim>(KEY)
     return claim?.owner === owner ? claim : undefined
   },
-  end: (): void => localStorage.removeItem(KEY),
+  clear: (): void => localStorage.removeItem(KEY),
 }

@@ -2,9 +2,9 @@ import type { StoredDocument } from '@/core/StoredDocument'
 import type { AgentDatabase } from '@/data/agent/AgentDatabase'
 import { isConflict, isNotFound } from '@/data/agent/agentFailures'
 import type { Pouch } from '@/data/agent/loadPouch'
-import { countCompilation } from '@/data/documents/countCompilation'
-import { inTurn } from '@/data/documents/documentTurns'
-import { joinDocuments } from '@/data/documents/joinDocuments'
+import { summarizeCompilation } from '@/data/documents/summarizeCompilation'
+import { runInQueue } from '@/data/documents/documentQueues'
+import { mergeDocuments } from '@/data/documents/mergeDocuments'
 import type { CompilationDocument, CompilationItemDocument } from '@/data/documents/UserDocuments'
 
 const isCompilation = (document: StoredDocument): document is CompilationDocument =>
@@ -16,7 +16,7 @@ async function withCounts(database: AgentDatabase, joined: StoredDocument): Prom
   const options = { keys: joined.items, include_docs: true }
   const { rows } = await database.allDocs<CompilationItemDocument>(options)
   const items = rows.flatMap(({ key, value }) => (value?.deleted ? [] : [key]))
-  const counts = countCompilation(rows.flatMap(({ doc }) => doc ?? []))
+  const counts = summarizeCompilation(rows.flatMap(({ doc }) => doc ?? []))
   return { ...joined, ...counts, items, selectionsCount: items.length } as CompilationDocument
 }
 
@@ -31,7 +31,7 @@ async function dropDeletedItems(
   const { rows } = await database.allDocs({ keys: compilation.items })
   if (!rows.some(({ value }) => value?.deleted)) return compilation
   const { _id, _rev } = compilation
-  const left = await withCounts(database, joinDocuments(compilation, compilation))
+  const left = await withCounts(database, mergeDocuments(compilation, compilation))
   const written = isCompilation(left) && left.items.length ? left : { _id, _rev, _deleted: true }
   await database.pouch.put(written)
   return written
@@ -53,8 +53,8 @@ async function joinRevisions(database: AgentDatabase, id: string): Promise<Store
   const { _conflicts: losers = [], ...winner } = await pouch.get<StoredDocument>(id, { conflicts: true })
   const others = await readRevisions(pouch, id, losers.sort())
   if (!others.length) return isCompilation(winner) ? dropDeletedItems(database, winner) : winner
-  const joined = await withCounts(database, others.reduce<StoredDocument>(joinDocuments, winner))
-  if (JSON.stringify(joined) !== JSON.stringify(joinDocuments(winner, winner))) await pouch.put(joined)
+  const joined = await withCounts(database, others.reduce<StoredDocument>(mergeDocuments, winner))
+  if (JSON.stringify(joined) !== JSON.stringify(mergeDocuments(winner, winner))) await pouch.put(joined)
   // Only after the joined document stands: until then the losers hold what the winner lacks.
   await pouch.bulkDocs(others.map(({ _id, _rev }) => ({ _id, _rev, _deleted: true })))
   return joined
@@ -73,14 +73,14 @@ async function joinUntilStored(database: AgentDatabase, id: string): Promise<Sto
  * Replication leaves two revisions where two devices changed one document apart from each other, and shows
  * only one. Joins them, and answers the documents as they stand then; without ids looks at all.
  */
-export async function joinConflicts(database: AgentDatabase, ids?: string[]): Promise<StoredDocument[]> {
+export async function mergeConflicts(database: AgentDatabase, ids?: string[]): Promise<StoredDocument[]> {
   const options = { include_docs: true, conflicts: true, ...(ids && { keys: ids }) }
   const { rows } = await database.pouch.allDocs<StoredDocument>(options)
   const documents = rows.flatMap((row) => ('doc' in row && row.doc ? [row.doc] : []))
   return Promise.all(
     documents.map((document) =>
       document._conflicts?.length || (ids && isCompilation(document))
-        ? inTurn(`${database.name}/${document._id}`, () => joinUntilStored(database, document._id))
+        ? runInQueue(`${database.name}/${document._id}`, () => joinUntilStored(database, document._id))
         : document,
     ),
   )

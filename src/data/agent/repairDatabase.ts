@@ -33,7 +33,7 @@ function isIntact({ data }: DocumentRow): boolean {
 const getStoredName = (name: string): string => `_pouch_${name}`
 
 /** Old browsers cannot tell. Making a database only to find it empty takes a slow device seconds. */
-export async function mayExist(name: string): Promise<boolean> {
+export async function mayDatabaseExist(name: string): Promise<boolean> {
   const databases = await indexedDB.databases?.().catch(() => undefined)
   return databases?.some((database) => database.name === getStoredName(name)) ?? true
 }
@@ -93,8 +93,8 @@ async function mendDocuments(database: IDBPDatabase, damaged: DocumentRow[]): Pr
  * A damaged document, or a database without its tables, would never answer, and keep all others waiting.
  * What the device holds stays; the rest comes from the server again.
  */
-export async function mendDatabase(name: string): Promise<void> {
-  if (!(await mayExist(name))) return
+export async function repairDatabase(name: string): Promise<void> {
+  if (!(await mayDatabaseExist(name))) return
   const storedName = getStoredName(name)
   const database = await openExisting(storedName)
   if (!database) return

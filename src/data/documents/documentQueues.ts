@@ -5,7 +5,7 @@ const LONGEST_TURN = 5000
 const turns = new Map<string, Promise<unknown>>()
 
 /** Whoever changes a document waits for those who asked before; a task must not ask for the same one again. */
-export function inTurn<T>(document: string, task: () => Promise<T>): Promise<T> {
+export function runInQueue<T>(document: string, task: () => Promise<T>): Promise<T> {
   const turn = (turns.get(document) ?? Promise.resolve()).then(task)
   const ended = turn.then(
     () => undefined,
@@ -23,5 +23,5 @@ async function endOfTurns(): Promise<void> {
 }
 
 /** When no change is under way any more; one that waits for a server holds nobody up for long. */
-export const allTurnsTaken = (): Promise<void> =>
+export const waitForQueues = (): Promise<void> =>
   Promise.race([endOfTurns(), PromiseUtils.wait(LONGEST_TURN)])

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import type { StoredDocument } from '@/core/StoredDocument'
 import type { AgentDatabase } from '@/data/agent/AgentDatabase'
-import { joinConflicts } from '@/data/agent/joinConflicts'
+import { mergeConflicts } from '@/data/agent/mergeConflicts'
 import { openDatabaseForTest } from '@/data/agent/openDatabaseForTest'
 
 const id = 'bookmarks-b1_ann'
@@ -23,7 +23,7 @@ test('devices that receive the same revisions in another order write the same do
   const [one, two] = await Promise.all(
     devices.map(async (database, index) => {
       await receive(database, ...(index ? revisions : revisions.toReversed()))
-      const [joined] = await joinConflicts(database, [id])
+      const [joined] = await mergeConflicts(database, [id])
       const stored = await database.pouch.get(id, { conflicts: true })
       expect(stored).toMatchObject({ bookmarks: (joined as { bookmarks?: object[] }).bookmarks })
       expect(stored._conflicts).toBeUndefined()
@@ -47,7 +47,7 @@ test('a compilation counts the words of the joined items, and brings back none t
     items,
   })
   await receive(database, compilation('1-a', 'compitem-1'), compilation('1-b', 'compitem-2', 'compitem-3'))
-  const [joined] = await joinConflicts(database)
+  const [joined] = await mergeConflicts(database)
   expect(joined).toMatchObject({ wordsCount: 200, selectionsCount: 2, items: { length: 2 } })
 })
 
@@ -66,7 +66,7 @@ test.each([
     revision('2-a', { _deleted: true }),
     revision('2-b', { type: 'Compilation', items, wordsCount: 200 }),
   )
-  const [stored] = await joinConflicts(database, [compilationId])
+  const [stored] = await mergeConflicts(database, [compilationId])
   if (left.length) expect(stored).toMatchObject({ items: left, wordsCount: 80, selectionsCount: 1 })
   else expect(stored).toMatchObject({ _id: compilationId, _deleted: true })
   const { rows } = await database.pouch.allDocs({ keys: [compilationId], include_docs: true })

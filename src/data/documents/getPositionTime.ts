@@ -1,7 +1,7 @@
 import type { BookProgressDocument } from '@/data/documents/UserDocuments'
 
 /** When the reader went to the place of a record; older records know only when they were written. */
-export const getPlaceTime = ({
+export const getPositionTime = ({
   placeAt,
   modifiedAt,
 }: Partial<Pick<BookProgressDocument, 'placeAt' | 'modifiedAt'>>): number => placeAt ?? modifiedAt ?? 0

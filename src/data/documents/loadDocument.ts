@@ -3,7 +3,7 @@ import type { AgentDatabase } from '@/data/agent/AgentDatabase'
 import { isNotFound } from '@/data/agent/agentFailures'
 
 /** Only a missing document counts as none: a new one must not take the place of one that could not be read. */
-export async function readDocument<T extends StoredDocument>(
+export async function loadDocument<T extends StoredDocument>(
   database: AgentDatabase,
   id: string,
 ): Promise<T | undefined> {

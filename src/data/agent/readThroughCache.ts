@@ -16,7 +16,7 @@ interface LocalDatabase {
 export interface ServerDatabase {
   open: () => Pouch
   /** How long a cached document counts as fresh, in ms. */
-  freshFor: number
+  maxAge: number
 }
 
 export interface DocumentRequest {
@@ -70,7 +70,7 @@ function cache<T extends StoredDocument>(database: LocalDatabase, fetched: T[], 
  * else from the server, and from the local copies after all when that cannot be had. Shared documents that are
  * asked for by their ids grow old with their lists only.
  */
-export async function readThroughServer<T extends StoredDocument>(
+export async function readThroughCache<T extends StoredDocument>(
   database: LocalDatabase,
   server: ServerDatabase,
   request: DocumentRequest,
@@ -95,7 +95,7 @@ export async function readThroughServer<T extends StoredDocument>(
   }
   if (force) return askServer('forced online request')
   const canAge = prefix !== undefined || database.customDbName !== DatabaseNames.query
-  const oldest = Date.now() - server.freshFor
+  const oldest = Date.now() - server.maxAge
   if (canAge && local.some(({ last_update }) => last_update && last_update < oldest)) {
     void askServer('data need to be updated. going online')
   }

@@ -1,4 +1,4 @@
-import { readOwnerMark, writeOwner } from '@/data/agent/documentOwner'
+import { loadOwnerDocument, saveOwner } from '@/data/agent/documentOwner'
 import type { Pouch } from '@/data/agent/loadPouch'
 
 interface Claim {
@@ -16,18 +16,18 @@ interface Claim {
 const isEmpty = async (pouch: Pouch): Promise<boolean> => Number((await pouch.info()).update_seq) === 0
 
 /** Where the documents of an owner wait for him. */
-export const nameCopy = (owner: string): string => `unsent_${owner}`
+export const getUnsentDatabaseName = (owner: string): string => `unsent_${owner}`
 
 /** No credentials go with the copy. */
-const openCopy = ({ open }: Claim, owner: string): Pouch => open(nameCopy(owner))
+const openCopy = ({ open }: Claim, owner: string): Pouch => open(getUnsentDatabaseName(owner))
 
 /** The device may fail between any two of these steps: the copy goes when everything stands, and not before. */
 async function takeBack(claim: Claim, documents: Pouch): Promise<void> {
   const { owner } = claim
-  await writeOwner(documents, owner, true)
+  await saveOwner(documents, owner, true)
   const copy = openCopy(claim, owner)
   if (!(await isEmpty(copy))) await documents.replicate.from(copy)
-  await writeOwner(documents, owner)
+  await saveOwner(documents, owner)
   await copy.destroy()
 }
 
@@ -35,12 +35,12 @@ async function takeBack(claim: Claim, documents: Pouch): Promise<void> {
  * Makes the database that of this owner. What another registered owner left there, since it could not be sent,
  * is kept aside until that owner is back; guests share theirs, and their documents are told apart by their ids.
  */
-export async function claimDocuments(claim: Claim): Promise<void> {
+export async function switchDatabaseOwner(claim: Claim): Promise<void> {
   const { open, name, owner, isGuest, isForeign, dismiss } = claim
   const documents = open(name)
-  const mark = await readOwnerMark(documents)
+  const mark = await loadOwnerDocument(documents)
   if (mark?.owner === owner && !mark.isIncomplete) return
-  if (isGuest && !isForeign) return writeOwner(documents, owner)
+  if (isGuest && !isForeign) return saveOwner(documents, owner)
 
   const isOwn = mark ? mark.owner === owner : !isForeign
   if (!isOwn) {
@@ -51,5 +51,5 @@ export async function claimDocuments(claim: Claim): Promise<void> {
     await documents.destroy()
   }
   const own = isOwn ? documents : open(name)
-  return isGuest ? writeOwner(own, owner) : takeBack(claim, own)
+  return isGuest ? saveOwner(own, owner) : takeBack(claim, own)
 }

@@ -1,6 +1,6 @@
 import PouchDB from 'pouchdb-browser'
 import { expect, onTestFinished, test } from 'vitest'
-import { claimDocuments } from '@/data/agent/claimDocuments'
+import { switchDatabaseOwner } from '@/data/agent/switchDatabaseOwner'
 import type { Pouch } from '@/data/agent/loadPouch'
 
 let devices = 0
@@ -25,7 +25,7 @@ function openDevice() {
       }
       return pouch
     }
-    await claimDocuments({
+    await switchDatabaseOwner({
       open: openFailing,
       name: 'user_rw',
       owner,

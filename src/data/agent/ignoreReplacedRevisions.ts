@@ -18,7 +18,7 @@ async function readHistory(pouch: Pouch, id: string): Promise<Set<string>> {
  * A database that compacts itself has only the names of the revisions that it has replaced, and replication would
  * take them for missing: what was just overwritten would come back from the server like news of another device.
  */
-export function knowReplaced(pouch: Pouch): Pouch {
+export function ignoreReplacedRevisions(pouch: Pouch): Pouch {
   const findMissing = pouch.revsDiff.bind(pouch) as (
     diff: PouchDB.Core.RevisionDiffOptions,
   ) => Promise<PouchDB.Core.RevisionDiffResponse>

@@ -1,5 +1,5 @@
 import { groupBy, maxBy, sumBy, union } from 'es-toolkit'
-import { getWordsDay } from '@/data/documents/getWordsDay'
+import { getReadingDayKey } from '@/data/documents/getReadingDayKey'
 import type { BookProgressDocument, StoredProgressRange } from '@/data/documents/UserDocuments'
 
 type DayWords = BookProgressDocument['studyItemWordsCountByDates']
@@ -22,7 +22,7 @@ function chooseSide(mine: StoredProgressRange[], other: StoredProgressRange[]): 
 }
 
 /** A paragraph that both devices have read counts once. */
-export function joinRanges(
+export function mergeProgressRanges(
   mine: readonly StoredProgressRange[],
   other: readonly StoredProgressRange[],
 ): StoredProgressRange[] {
@@ -38,7 +38,7 @@ function countUnknown(ranges: readonly StoredProgressRange[], other: Paragraphs)
   const unknown = ranges.filter((range) => !Object.hasOwn(other, getParagraph(range)))
   const days: Record<string, number> = {}
   for (const { date, wordsCount } of unknown) {
-    const day = getWordsDay(date)
+    const day = getReadingDayKey(date)
     days[day] = (days[day] ?? 0) + (wordsCount || 0)
   }
   return days
@@ -50,7 +50,7 @@ interface Side {
 }
 
 /** What one side counted on a day, and what only the other one has read then. */
-export function joinDayWords(mine: Side, other: Side): DayWords {
+export function mergeDayWordCounts(mine: Side, other: Side): DayWords {
   const onlyThere = countUnknown(other.ranges, byParagraph(mine.ranges))
   const onlyHere = countUnknown(mine.ranges, byParagraph(other.ranges))
   const days = union(Object.keys(mine.days), Object.keys(other.days)).sort()

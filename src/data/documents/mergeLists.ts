@@ -2,7 +2,7 @@ import { isEqual } from 'es-toolkit'
 
 type Key = string | number
 
-export interface EntryRule<T> {
+export interface MergeRule<T> {
   /** When the entry was last changed; entries without a time follow their document. */
   time?: (entry: T) => number | undefined
   /** For entries of which both sides hold a part; without it one side's entry stands. */
@@ -14,7 +14,7 @@ export interface EntryRule<T> {
 /** Whether entries of the other document stand where times cannot tell; nothing when neither is later. */
 export type IsOtherLater = boolean | undefined
 
-function joinEntry<T>(rule: EntryRule<T>, mine: T, other: T, isOtherLater: IsOtherLater): T {
+function joinEntry<T>(rule: MergeRule<T>, mine: T, other: T, isOtherLater: IsOtherLater): T {
   if (rule.join) return isEqual(mine, other) ? mine : rule.join(mine, other)
   const [time = 0, otherTime = 0] = [rule.time?.(mine), rule.time?.(other)]
   const isOtherStanding =
@@ -27,7 +27,7 @@ function joinEntry<T>(rule: EntryRule<T>, mine: T, other: T, isOtherLater: IsOth
 }
 
 /** The first list's order, with what only the other one has behind the entry that it followed there. */
-export function joinKeys<K extends Key>(keys: readonly K[], otherKeys: readonly K[]): K[] {
+export function mergeKeys<K extends Key>(keys: readonly K[], otherKeys: readonly K[]): K[] {
   const known = new Set(keys)
   const followers = new Map<K | undefined, K[]>()
   let previous: K | undefined
@@ -46,8 +46,8 @@ export function joinKeys<K extends Key>(keys: readonly K[], otherKeys: readonly 
   return joined
 }
 
-export function joinMaps<T>(
-  rule: EntryRule<T>,
+export function mergeMaps<T>(
+  rule: MergeRule<T>,
   mine: Record<string, T>,
   other: Record<string, T>,
   isOtherLater: IsOtherLater,
@@ -60,8 +60,8 @@ export function joinMaps<T>(
   return joined
 }
 
-export function joinLists<T>(
-  rule: EntryRule<T> & { key: (entry: T) => Key },
+export function mergeLists<T>(
+  rule: MergeRule<T> & { key: (entry: T) => Key },
   mine: readonly T[],
   other: readonly T[],
   isOtherLater: IsOtherLater,
@@ -74,5 +74,5 @@ export function joinLists<T>(
     entries.set(key, own === undefined ? entry : joinEntry(rule, own, entry, isOtherLater))
     return key
   })
-  return joinKeys(keys, [...new Set(otherKeys)]).map((key) => entries.get(key) as T)
+  return mergeKeys(keys, [...new Set(otherKeys)]).map((key) => entries.get(key) as T)
 }

@@ -6,7 +6,7 @@ import { changeDocument } from '@/data/documents/changeDocument'
  * The stored document, or the given one, which is stored then. The same on every device, it is one revision
  * wherever it meets itself.
  */
-export async function readOrCreate<T extends StoredDocument>(
+export async function loadOrCreateDocument<T extends StoredDocument>(
   database: AgentDatabase,
   created: T,
 ): Promise<T> {

@@ -2,12 +2,18 @@ import { mapValues, orderBy, pickBy, union } from 'es-toolkit'
 import { AppConstants } from '@/core/constants/AppConstants'
 import type { StoredDocument } from '@/core/StoredDocument'
 import { isDefaultGoal } from '@/data/documents/ActivitySettings'
-import { countActivityDay } from '@/data/documents/countActivityDay'
-import { getPlaceTime } from '@/data/documents/getPlaceTime'
-import { joinDayWords, joinRanges } from '@/data/documents/joinBookProgress'
-import { joinKeys, joinLists, joinMaps, type EntryRule, type IsOtherLater } from '@/data/documents/joinLists'
-import { changeTime, joinHashtags, joinMaterials } from '@/data/documents/joinMaterials'
-import { getRecentId } from '@/data/documents/recentItems'
+import { summarizeActivityDay } from '@/data/documents/summarizeActivityDay'
+import { getPositionTime } from '@/data/documents/getPositionTime'
+import { mergeDayWordCounts, mergeProgressRanges } from '@/data/documents/mergeBookProgress'
+import {
+  mergeKeys,
+  mergeLists,
+  mergeMaps,
+  type MergeRule,
+  type IsOtherLater,
+} from '@/data/documents/mergeLists'
+import { getChangeTime, mergeHashtags, mergeMaterials } from '@/data/documents/mergeMaterials'
+import { findRecentId } from '@/data/documents/recentItems'
 import { UserAchievements } from '@/data/documents/UserAchievements'
 import type {
   ActivityDay,
@@ -34,14 +40,14 @@ const toList = <T>(value: unknown): T[] => (Array.isArray(value) ? value : [])
 const toMap = <T>(value: unknown): Record<string, T> => Object(value ?? {}) as Record<string, T>
 
 const listOf =
-  <T>(key: (entry: T) => string | number, rule: EntryRule<T> = {}): FieldJoin =>
+  <T>(key: (entry: T) => string | number, rule: MergeRule<T> = {}): FieldJoin =>
   (mine, other, isOtherLater) =>
-    joinLists<T>({ ...rule, key }, toList(mine), toList(other), isOtherLater)
+    mergeLists<T>({ ...rule, key }, toList(mine), toList(other), isOtherLater)
 
 const mapOf =
-  <T>(rule: EntryRule<T> = {}): FieldJoin =>
+  <T>(rule: MergeRule<T> = {}): FieldJoin =>
   (mine, other, isOtherLater) =>
-    joinMaps<T>(rule, toMap(mine), toMap(other), isOtherLater)
+    mergeMaps<T>(rule, toMap(mine), toMap(other), isOtherLater)
 
 const idList: FieldJoin = (mine, other) => union(toList<string>(mine), toList<string>(other))
 
@@ -60,7 +66,7 @@ const compilationItems: FieldJoin = (mine, other, isOtherLater, documents) => {
   const isOtherOrder = isOtherLatest(orderTimes, isOtherLater)
   const lists: [string[], string[]] = [toList(mine), toList(other)]
   const removed = new Set(sides.flatMap(({ removedItems }) => toList<string>(removedItems)))
-  return joinKeys(...(isOtherOrder ? ([lists[1], lists[0]] as const) : lists)).filter(
+  return mergeKeys(...(isOtherOrder ? ([lists[1], lists[0]] as const) : lists)).filter(
     (id) => !removed.has(id),
   )
 }
@@ -83,9 +89,9 @@ const ofSharedSide =
   }
 
 const materials: FieldJoin = (mine, other, isOtherLater) =>
-  joinMaterials(toList(mine), toList(other), isOtherLater)
+  mergeMaterials(toList(mine), toList(other), isOtherLater)
 
-const recentKey = (item: RecentItem): string => getRecentId(item) ?? item.publicationId ?? ''
+const recentKey = (item: RecentItem): string => findRecentId(item) ?? item.publicationId ?? ''
 
 const recentItems: FieldJoin = (...sides) => {
   const items = listOf<RecentItem>(recentKey, { time: ({ lastOpenedAt }) => lastOpenedAt })(...sides)
@@ -130,9 +136,9 @@ const joinReadWords = (mine: ReadWords, other: ReadWords): ReadWords => ({
 function joinActivityDay(mine: ActivityDay, other: ActivityDay): ActivityDay {
   const isOtherLater = other.changedAt > mine.changedAt
   const later = isOtherLater ? other : mine
-  const publications = joinMaps({ join: joinReadWords }, mine.publications, other.publications, isOtherLater)
+  const publications = mergeMaps({ join: joinReadWords }, mine.publications, other.publications, isOtherLater)
   const words = Object.values(publications).reduce((sum, { readWords }) => sum + (readWords || 0), 0)
-  return { ...later, publications, ...countActivityDay(later.goal, words) }
+  return { ...later, publications, ...summarizeActivityDay(later.goal, words) }
 }
 
 const activityDays: FieldJoin = (...sides) => {
@@ -149,10 +155,10 @@ const goalSettings: FieldJoin = (mine, other) => {
   return (others?.changedAt ?? 0) > (own?.changedAt ?? 0) ? other : mine
 }
 
-const progressRanges: FieldJoin = (mine, other) => joinRanges(toList(mine), toList(other))
+const progressRanges: FieldJoin = (mine, other) => mergeProgressRanges(toList(mine), toList(other))
 
 const placeTimes = (documents: [mine: StoredDocument, other: StoredDocument]): number[] =>
-  documents.map((side) => getPlaceTime(side as BookProgressDocument))
+  documents.map((side) => getPositionTime(side as BookProgressDocument))
 
 /** Where the reader went last: a device that lay open elsewhere may have been written to since. */
 const latestPlace: FieldJoin = (mine, other, isOtherLater, documents) =>
@@ -165,7 +171,7 @@ const dayWords: FieldJoin = (mine, other, _isOtherLater, documents) => {
   const [ranges = [], otherRanges = []] = documents.map((document) =>
     toList<StoredProgressRange>((document as BookProgressDocument).ranges),
   )
-  return joinDayWords({ ranges, days: toMap(mine) }, { ranges: otherRanges, days: toMap(other) })
+  return mergeDayWordCounts({ ranges, days: toMap(mine) }, { ranges: otherRanges, days: toMap(other) })
 }
 
 type TimedSettings = Record<string, { value: unknown; time?: number }>
@@ -179,13 +185,13 @@ const settingGroups: FieldJoin = (mine, other, isOtherLater, documents) => {
     )
   })
   const join = (one: TimedSettings, another: TimedSettings): TimedSettings =>
-    joinMaps({ time: ({ time }) => time }, one, another, isOtherLater)
-  const joined = joinMaps({ join }, timed, otherTimed, isOtherLater)
+    mergeMaps({ time: ({ time }) => time }, one, another, isOtherLater)
+  const joined = mergeMaps({ join }, timed, otherTimed, isOtherLater)
   return mapValues(joined, (settings) => mapValues(settings, ({ value }) => value))
 }
 
 const settingTimes = mapOf<Record<string, number>>({
-  join: (mine, other) => joinMaps({ join: Math.max }, mine, other, undefined),
+  join: (mine, other) => mergeMaps({ join: Math.max }, mine, other, undefined),
 })
 
 /** What each kind of document holds of entries that two devices may have added apart from each other. */
@@ -194,7 +200,7 @@ const entriesOf: Record<string, Record<string, FieldJoin>> = {
   tags: { values: materials },
   bookmarks: { bookmarks: materials },
   notehashtags: {
-    noteHashtags: (mine, other, isOtherLater) => joinHashtags(toList(mine), toList(other), isOtherLater),
+    noteHashtags: (mine, other, isOtherLater) => mergeHashtags(toList(mine), toList(other), isOtherLater),
   },
   RecentBook: {
     books: recentItems,
@@ -230,8 +236,8 @@ const entriesOf: Record<string, Record<string, FieldJoin>> = {
     sharingId: ofSharedSide('sharingId'),
   },
   StudyClass: {
-    teachers: mapOf<{ modifiedAt?: number }>({ time: changeTime }),
-    students: mapOf<{ modifiedAt?: number }>({ time: changeTime }),
+    teachers: mapOf<{ modifiedAt?: number }>({ time: getChangeTime }),
+    students: mapOf<{ modifiedAt?: number }>({ time: getChangeTime }),
   },
   userSettings: {
     userSettings: settingGroups,
@@ -269,7 +275,7 @@ function sortFields<T extends object>(record: T): T {
  * One document of two revisions that do not know each other, written on the winner. It depends on nothing but
  * the two, so all devices that join them write the same document and are done.
  */
-export function joinDocuments<T extends StoredDocument>(winner: T, other: T): T {
+export function mergeDocuments<T extends StoredDocument>(winner: T, other: T): T {
   const isOtherLater = isLater(other, winner)
   const joined = { ...(isOtherLater ? other : winner), _id: winner._id, _rev: winner._rev }
   for (const [name, join] of Object.entries(entriesOf[winner.type ?? ''] ?? {})) {

@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest'
 import { randomNumbers } from '../../../sample/library/randomNumbers'
 import type { StoredDocument } from '@/core/StoredDocument'
-import { joinDocuments } from '@/data/documents/joinDocuments'
-import { laterThan } from '@/data/documents/laterThan'
+import { mergeDocuments } from '@/data/documents/mergeDocuments'
+import { getTimeAfter } from '@/data/documents/getTimeAfter'
 
 type Fields = Record<string, unknown>
 
@@ -101,17 +101,17 @@ test.each(Object.entries(kinds))(
     for (let round = 0; round < 200; round++) {
       const [one, two] = ['1-a', '1-b'].map((_rev) => ({ _id: type, _rev, type, ...create(random) }))
       if (!one || !two) return
-      const joined = joinDocuments(one, two)
+      const joined = mergeDocuments(one, two)
       expect(joined).toMatchObject({ _id: type, _rev: '1-a' })
-      expect(entriesOf(joined)).toEqual(entriesOf(joinDocuments(two, one)))
-      expect(joinDocuments(one, one)).toEqual(one)
-      expect(JSON.stringify(joinDocuments(joined, two))).toBe(JSON.stringify(joined))
+      expect(entriesOf(joined)).toEqual(entriesOf(mergeDocuments(two, one)))
+      expect(mergeDocuments(one, one)).toEqual(one)
+      expect(JSON.stringify(mergeDocuments(joined, two))).toBe(JSON.stringify(joined))
     }
   },
 )
 
 const join = (type: string, mine: Fields, other: Fields) =>
-  joinDocuments<StoredDocument>({ _id: 'a', type, ...mine }, { _id: 'a', type, ...other })
+  mergeDocuments<StoredDocument>({ _id: 'a', type, ...mine }, { _id: 'a', type, ...other })
 
 test('of a note the later change stands, and notes of one side stay', () => {
   const [old, changed] = [
@@ -231,6 +231,6 @@ test.each([
 
 test('a change is later than what it changes, also where the clock is behind', () => {
   const ahead = Date.now() + 600000
-  expect(laterThan(ahead)).toBe(ahead + 1)
-  expect(laterThan(1)).toBeGreaterThanOrEqual(ahead - 600000)
+  expect(getTimeAfter(ahead)).toBe(ahead + 1)
+  expect(getTimeAfter(1)).toBeGreaterThanOrEqual(ahead - 600000)
 })

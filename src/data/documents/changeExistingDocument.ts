@@ -5,7 +5,7 @@ import { changeDocument } from '@/data/documents/changeDocument'
 import { toWriteResult } from '@/data/documents/toWriteResult'
 
 /** Fails where there is nothing to change. */
-export async function changeExisting<T extends StoredDocument>(
+export async function changeExistingDocument<T extends StoredDocument>(
   database: AgentDatabase,
   id: string,
   change: (stored: T) => Partial<T>,
