@@ -37,7 +37,7 @@ async function openSession(store: RootStore): Promise<void> {
       { userId: storedSession.getProfile().id },
     )
     const { user, sessionId, runId } = answer.data
-    storedSession.set({ profile: user, SID: sessionId, runId })
+    storedSession.save({ profile: user, SID: sessionId, runId })
   } catch {
     console.info('The server is away.')
   }

@@ -25,7 +25,7 @@ import { getLogger } from '@/core/logging/Logger'
 import type { ActionStore, AppStore } from '@/core/store'
 import { localize } from '@/i18n/LocalizationService'
 import { PublicationsRequestService } from '@/library/PublicationsRequestService'
-import { loadForUser } from '@/session/loadForUser'
+import { requestForCurrentUser } from '@/session/requestForCurrentUser'
 
 interface TestState {
   climb: Climb
@@ -255,11 +255,11 @@ export const VocabularyAssessmentStore = {
       await store.dispatch('ManagePopupStore/openErrorToaster', { text })
     },
     async initLatestResult(store: Store): Promise<void> {
-      const latest = await loadForUser(store, VocabularyAssessmentService.getLatestUserResult)
+      const latest = await requestForCurrentUser(store, VocabularyAssessmentService.getLatestUserResult)
       if (latest) store.commit('VocabularyAssessmentStore/setLatestResult', latest)
     },
     async loadResults(store: Store): Promise<void> {
-      const results = await loadForUser(store, VocabularyAssessmentService.getAllUserResults)
+      const results = await requestForCurrentUser(store, VocabularyAssessmentService.getAllUserResults)
       if (results) store.commit('VocabularyAssessmentStore/setAllUserResults', results)
     },
     async fetchAllUserResults(store: Store): Promise<void> {

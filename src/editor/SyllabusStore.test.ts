@@ -164,7 +164,7 @@ test('a section counts the items up to the next one', async () => {
 
 test('what cannot be read is no course, and what cannot be stored says so', async () => {
   expect(await open('constructor')).toBeUndefined()
-  request.mockResolvedValueOnce(answer({ message: 'This needs an editor.' }))
+  request.mockResolvedValueOnce(answer({ message: 'Only editors can do this.' }))
   await expect(open('refused')).rejects.toThrow()
   const course = await open()
   request.mockRejectedValue(new Error('offline'))

@@ -4,6 +4,7 @@ import type { ActionStore, AppStore, DocumentArrival } from '@/core/store'
 import { findDocument } from '@/data/documents/findDocument'
 import type { FavouriteItem } from '@/data/documents/UserDocuments'
 import { RequestService } from '@/data/RequestService'
+import { loadForUser } from '@/session/loadForUser'
 
 type Favourites = Record<string, FavouriteItem>
 
@@ -55,7 +56,11 @@ export const FavouritePublicationsStore = {
         const isFilled = Object.keys(document?.favouritePubsMap ?? {}).length > 0
         const source = isFilled
           ? document
-          : await request<{ favouritePubsMap?: Favourites }>('get', 'getFavouritePublications')
+          : await loadForUser(store, () =>
+              request<{ favouritePubsMap?: Favourites }>('get', 'getFavouritePublications'),
+            )
+        // Another user has signed in since. The stored favourites are theirs.
+        if (source === undefined) return
         store.commit('FavouritePublicationsStore/setFavouritePublications', source?.favouritePubsMap)
       } catch (error) {
         logger.error(`Init Favourite Publications failed with: ${error}`)

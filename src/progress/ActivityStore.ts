@@ -12,7 +12,7 @@ import type {
   UserActivityDocument,
 } from '@/data/documents/UserDocuments'
 import { localize } from '@/i18n/LocalizationService'
-import { loadForUser } from '@/session/loadForUser'
+import { requestForCurrentUser } from '@/session/requestForCurrentUser'
 
 export type UserActivity = Pick<UserActivityDocument, 'activity' | 'achievement' | 'settings'>
 
@@ -37,7 +37,7 @@ const findActivityOfToday = (userActivity: State['userActivity']): ActivityDay |
 /** Returns undefined if the request fails or another user has signed in since. The stored activity then stays. */
 async function fetchActivity(store: Store): Promise<Partial<UserActivity> | undefined> {
   const userId = store.getters['UserStore/getUserId']
-  const response = await loadForUser(store, () =>
+  const response = await requestForCurrentUser(store, () =>
     RequestService.request<UserActivity>('get', 'UserProgress', 'userActivity', { userId }),
   )
   return response?.ok ? (response.data ?? {}) : undefined
@@ -79,14 +79,16 @@ export const ActivityStore = {
     /** Rejects if the settings can't be saved. */
     async saveUserActivitySettings(store: Store, settings: GoalSettings): Promise<void> {
       const userId = store.getters['UserStore/getUserId']
-      const { ok, data } = await RequestService.request<UserActivity>(
-        'post',
-        'UserProgress',
-        'updateActivitySettings',
-        { userId, settings },
+      const response = await loadForUser(store, () =>
+        RequestService.request<UserActivity>('post', 'UserProgress', 'updateActivitySettings', {
+          userId,
+          settings,
+        }),
       )
-      if (!ok || !data) throw new Error('The activity settings were not saved')
-      store.commit('ActivityStore/setUserActivity', data)
+      // Another user has signed in since. The stored activity is theirs.
+      if (!response) return
+      if (!response.ok || !response.data) throw new Error('The activity settings were not saved')
+      store.commit('ActivityStore/setUserActivity', response.data)
     },
     /** Stores the activity that a save of progress returns. Congratulates the user if it reaches today's goal. */
     async setUserActivity(store: Store, activity: Partial<UserActivity>): Promise<void> {

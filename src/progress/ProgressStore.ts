@@ -37,6 +37,7 @@ import {
 } from '@/progress/store/summaryKeys'
 import type { RangeLocator } from '@/reader/text/LocatorModel'
 import type { OffsetPair } from '@/reader/text/stableOffsets'
+import { loadForUser } from '@/session/loadForUser'
 
 type Store = ActionStore<ProgressState>
 type StoredSummary = Pick<LibraryProgressDocument, 'progressSummary'>
@@ -201,12 +202,18 @@ export const ProgressStore = {
     },
     async clearPublicationProgress(store: Store, { bookId, type }: BookReference): Promise<void> {
       store.commit('ProgressStore/clearPublicationProgress', { bookId, type })
-      const { ok, data } = await RequestService.request<[{ rev: string } | undefined, StoredSummary]>(
-        'post',
-        'UserProgress',
-        'resetBookProgress',
-        { publicationId: bookId, userId: store.getters['UserStore/getUserId'] },
+      const userId = store.getters['UserStore/getUserId']
+      const response = await loadForUser(store, () =>
+        RequestService.request<[{ rev: string } | undefined, StoredSummary]>(
+          'post',
+          'UserProgress',
+          'resetBookProgress',
+          { publicationId: bookId, userId },
+        ),
       )
+      // Another user has signed in since. The stored progress is theirs.
+      if (!response) return
+      const { ok, data } = response
       if (!ok || !data) throw new Error('The progress was not reset')
       const record = store.state.progressData[bookId]?.record
       // With the new revision, the next save replaces the reset document. With the old one, the two would be merged.

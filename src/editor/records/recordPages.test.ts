@@ -156,7 +156,7 @@ test('a report is asked for once, with what the list was filtered by', async () 
 })
 
 test('without its record a page writes nothing, until the network is back', async () => {
-  answer({ profile: () => ({ message: 'This needs an administrator.' }) })
+  answer({ profile: () => ({ message: 'Only administrators can do this.' }) })
   const { element } = await open(ManageAuthorPage)
   await expect.poll(() => openSystemExceptionToaster.mock.calls.length).toBe(1)
   const writing = ['Clear', 'Regenerate', 'Save', 'Regenerate with AI', 'Add question', 'Remove', 'Upload']

@@ -89,7 +89,9 @@ test.each([
 })
 
 test('nothing changes in memory when the server refuses', async () => {
-  restRequest.mockResolvedValue({ data: { message: 'This needs an administrator.' } } as HttpResponse<never>)
+  restRequest.mockResolvedValue({
+    data: { message: 'Only administrators can do this.' },
+  } as HttpResponse<never>)
   const before = JSON.stringify(['b1', 'set', 'copy', 'g'].map(find))
   const { dispatch } = store
   const publication = find('b1')!

@@ -5,7 +5,7 @@ import type { RootStore } from '@/core/store'
 import { RestClient } from '@/data/RestClient'
 import { mountForTest } from '@/layouts/mountForTest'
 import ShareActivity from '@/progress/sharing/ShareActivity.vue'
-import { SubscriptionStore } from '@/session/mails/SubscriptionStore'
+import { SubscriptionStore } from '@/session/subscriptions/SubscriptionStore'
 
 const ownEmail = 'mole@garden.example'
 const rat = 'rat@river.example'

@@ -3,7 +3,7 @@ import { localize } from '@/i18n/LocalizationService'
 import type { FieldRule } from '@/session/signIn/forms/fieldErrors'
 
 /** Says what is wrong when the form is sent, and is silent again with the next input. */
-export function useFormCheck<Field extends string>(
+export function useFormValidation<Field extends string>(
   rules: Record<Field, FieldRule>,
   getTyped: () => Record<Field, string>,
 ) {
@@ -24,18 +24,18 @@ export function useFormCheck<Field extends string>(
 
   return {
     isSending,
-    messagesOf: (field: Field): string[] => {
+    getMessages: (field: Field): string[] => {
       const key = messages.value[field]
       return key ? [localize(key)] : []
     },
     /** Marks what was typed at once, before the form is sent. */
     isInvalid: (field: Field): boolean => edited.has(field) && rules[field](getTyped()[field]) !== undefined,
-    edit(field: Field): void {
+    handleInput(field: Field): void {
       edited.add(field)
       messages.value = {}
     },
     /** Only what is right, and once however often it is pressed. */
-    async send(request: () => Promise<void>): Promise<void> {
+    async submit(request: () => Promise<void>): Promise<void> {
       if (isSending.value || !check()) return
       isSending.value = true
       try {
@@ -45,7 +45,7 @@ export function useFormCheck<Field extends string>(
       }
     },
     /** What only the server can tell. */
-    show(field: Field, key: string): void {
+    showError(field: Field, key: string): void {
       messages.value = { ...messages.value, [field]: key }
     },
   }

@@ -18,7 +18,7 @@ const outcomes: Record<string, Partial<Record<string, TaskOutcome>>> = {
 }
 
 /** Fails for an answer that makes no sense. */
-export function describeTask(result: ConfirmResult | undefined): TaskOutcome {
+export function getTaskOutcome(result: ConfirmResult | undefined): TaskOutcome {
   if (!result?.data) {
     if (result?.message) return 'notFound'
     throw new Error('No data in response from server')

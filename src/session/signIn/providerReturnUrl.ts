@@ -9,17 +9,17 @@ const addParameter = (address: string, name: string, value: string): string => {
 }
 
 /** By a code of its own this device knows a provider's answer that it has asked for. */
-export const providerReturn = {
+export const providerReturnUrl = {
   addParameter,
-  mark(address: string): string {
+  addCode(address: string): string {
     const code = randomCryptoString(30)
     LocalStorageJson.set(KEY, code)
     return addParameter(address, KEY, code)
   },
   /** The rest of the link, and whether the way to the provider began here. Each code serves once. */
-  read<Link extends Record<string, string>>({ [KEY]: code, ...link }: Link) {
-    const isOwn = code !== undefined && code === LocalStorageJson.get(KEY)
-    if (isOwn) localStorage.removeItem(KEY)
-    return { link, isOwn }
+  checkCode<Link extends Record<string, string>>({ [KEY]: code, ...link }: Link) {
+    const isRequestedHere = code !== undefined && code === LocalStorageJson.get(KEY)
+    if (isRequestedHere) localStorage.removeItem(KEY)
+    return { link, isRequestedHere }
   },
 }

@@ -6,7 +6,7 @@ import { localize } from '@/i18n/LocalizationService'
 const PAUSE_SECONDS = 60
 
 /** Sends the mail of a registration again, at most once a minute. */
-export function useResend(loggerName: string) {
+export function useResendEmail(loggerName: string) {
   const logger = getLogger(loggerName)
   const { getters, dispatch } = useAppStore()
   const secondsLeft = ref(0)
@@ -17,12 +17,12 @@ export function useResend(loggerName: string) {
     if (secondsLeft.value === 0) clearInterval(timer)
   }
 
-  const isPossible = computed(
+  const canResend = computed(
     () => secondsLeft.value === 0 && getters['LoginStore/getRegistrationEmailStored'] !== '',
   )
 
-  async function resend(): Promise<void> {
-    if (!isPossible.value) return
+  async function resendEmail(): Promise<void> {
+    if (!canResend.value) return
     secondsLeft.value = PAUSE_SECONDS
     timer = setInterval(tick, 1000)
     try {
@@ -35,9 +35,9 @@ export function useResend(loggerName: string) {
   onScopeDispose(() => clearInterval(timer))
 
   return {
-    isPossible,
-    resend,
-    label: computed(() =>
+    canResend,
+    resendEmail,
+    buttonLabel: computed(() =>
       secondsLeft.value
         ? localize('App.Login.registration.sendCounter.label').replace('<count>', String(secondsLeft.value))
         : localize('App.Login.registration.resend.label'),

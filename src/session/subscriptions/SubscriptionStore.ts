@@ -5,13 +5,13 @@ import type { ActionStore, AppStore } from '@/core/store'
 import type { HttpResponse } from '@/data/fetchResponse'
 import { isRefusal } from '@/data/isRefusal'
 import { RestClient } from '@/data/RestClient'
-import { loadForUser } from '@/session/loadForUser'
-import { isSameAddress } from '@/session/mails/isSameAddress'
+import { requestForCurrentUser } from '@/session/requestForCurrentUser'
+import { isSameEmail } from '@/session/subscriptions/isSameEmail'
 import {
   SubscriptionRequestFactory,
   type ReportRecipient,
   type SubscriptionRequest,
-} from '@/session/mails/SubscriptionRequestFactory'
+} from '@/session/subscriptions/SubscriptionRequestFactory'
 
 interface State {
   /** Nothing was changed since the store is there. */
@@ -148,7 +148,7 @@ export const SubscriptionStore = {
   },
   actions: {
     async fillStore(store: Store, userId: string): Promise<void> {
-      const answer = await loadForUser(store, () =>
+      const answer = await requestForCurrentUser(store, () =>
         RestClient.restRequest<SubscriptionAnswer | null>('get', 'Subscribe', 'userSubscribe', { userId }),
       )
       if (!answer) return
@@ -177,7 +177,7 @@ export const SubscriptionStore = {
     /** Whether the address was added. */
     async addEmail(store: Store, email: string): Promise<boolean> {
       const { emailList } = store.state
-      const isListed = emailList.some((recipient) => isSameAddress(recipient.email, email))
+      const isListed = emailList.some((recipient) => isSameEmail(recipient.email, email))
       const isFree = emailList.length < MAX_RECIPIENTS && !isListed
       if (isFree) store.commit('SubscriptionStore/addEmailList', email)
       store.commit('SubscriptionStore/setPristine', false)
@@ -208,7 +208,7 @@ export const SubscriptionStore = {
     },
     async fetchEmailPreferencesLink(store: Store): Promise<void> {
       const userId = store.getters['UserStore/getUserId']
-      const answer = await loadForUser(store, () =>
+      const answer = await requestForCurrentUser(store, () =>
         RestClient.restRequest<{ url?: string } | null>('get', 'Subscribe', 'unsubscribePageUrl', { userId }),
       )
       if (answer?.data?.url) store.commit('SubscriptionStore/setUnsubscribePageUrl', answer.data.url)

@@ -1,9 +1,9 @@
-interface SessionFollowers {
+interface SessionListeners {
   /** The catalogue's tables on the device are those of one user. */
-  setUserId(id: string): void
+  onUserSet(id: string): void
 }
 
 /** What higher rooms do when the session changes; the start says it before a session is restored. */
-export const sessionFollowers: SessionFollowers = {
-  setUserId() {},
+export const sessionListeners: SessionListeners = {
+  onUserSet() {},
 }

@@ -43,7 +43,7 @@ async function askProvider<T>(
   }
 }
 
-export async function signInByGoogle(store: AppStore): Promise<void> {
+export async function signInWithGoogle(store: AppStore): Promise<void> {
   const request = phoneShell.signInWithGoogle()
   if (!request) return store.dispatch('UserStore/loginOauth', { provider: AuthTypes.GOOGLE })
   const answer = await askProvider(request, ({ code }) => String(code) === GOOGLE_CANCELLED, {
@@ -53,7 +53,7 @@ export async function signInByGoogle(store: AppStore): Promise<void> {
   if (answer) await signIn(store, { state: 'google', access_token: answer.accessToken })
 }
 
-export async function signInByFacebook(store: AppStore): Promise<void> {
+export async function signInWithFacebook(store: AppStore): Promise<void> {
   const request = phoneShell.signInWithFacebook()
   if (!request) return store.dispatch('UserStore/loginOauth', { provider: AuthTypes.FACEBOOK })
   const answer = await askProvider(request, ({ errorCode }) => Number(errorCode) === FACEBOOK_CANCELLED, {
@@ -68,7 +68,7 @@ const isAppleCancelled = ({ code, error }: ProviderFailure): boolean =>
 const appleTexts = { cancelled: 'User cancelled apple sign in', failed: 'CANNOT LOGIN WITH APPLE' }
 const joinName = (...names: (string | undefined)[]): string => names.filter(Boolean).join(' ')
 
-async function signInByAppleScript(store: AppStore): Promise<void> {
+async function signInWithAppleScript(store: AppStore): Promise<void> {
   const answer = await askProvider(appleSignIn.signIn(), isAppleCancelled, appleTexts)
   if (!answer) return
   const { authorization, user } = answer
@@ -80,9 +80,9 @@ async function signInByAppleScript(store: AppStore): Promise<void> {
   await signIn(store, { state: 'apple', identityToken: authorization.id_token, isWeb: true, ...name })
 }
 
-export async function signInByApple(store: AppStore): Promise<void> {
+export async function signInWithApple(store: AppStore): Promise<void> {
   const request = phoneShell.signInWithApple()
-  if (!request) return signInByAppleScript(store)
+  if (!request) return signInWithAppleScript(store)
   const answer = await askProvider(request, isAppleCancelled, appleTexts)
   if (!answer) return
   const { identityToken, fullName } = answer

@@ -1,7 +1,11 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { createStoreForTest } from '@/core/createStoreForTest'
 import type { RootStore } from '@/core/store'
-import { signInByApple, signInByFacebook, signInByGoogle } from '@/session/signIn/providers/signInByProvider'
+import {
+  signInWithApple,
+  signInWithFacebook,
+  signInWithGoogle,
+} from '@/session/signIn/providers/signInWithProvider'
 
 const outcome = { status: 'loggedIn', isRegistered: true, isNewUser: false } as const
 const performOauthLogin = vi.fn(async (_store: unknown, _login: object) => outcome)
@@ -32,7 +36,7 @@ test.each([
   {
     name: 'google',
     place: () => placeOnPhone({ signInWithGoogle: ask }),
-    signIn: signInByGoogle,
+    signIn: signInWithGoogle,
     answer: { accessToken: 't' },
     cancelled: { code: 12501 },
     sent: { state: 'google', access_token: 't' },
@@ -40,7 +44,7 @@ test.each([
   {
     name: 'facebook',
     place: () => placeOnPhone({ signInWithFacebook: ask }),
-    signIn: signInByFacebook,
+    signIn: signInWithFacebook,
     answer: { authResponse: { accessToken: 't' } },
     cancelled: { errorCode: '4201' },
     sent: { state: 'facebook', access_token: 't' },
@@ -48,7 +52,7 @@ test.each([
   {
     name: 'apple on the phone',
     place: () => placeOnPhone({ signInWithApple: ask }),
-    signIn: signInByApple,
+    signIn: signInWithApple,
     answer: { identityToken: 't', fullName: { givenName: 'Ann', familyName: 'Vole' } },
     cancelled: { code: '1001' },
     sent: { state: 'apple', identityToken: 't', name: 'Ann Vole' },
@@ -56,7 +60,7 @@ test.each([
   {
     name: 'apple in the page',
     place: () => (window.AppleID = { auth: { init: () => undefined, signIn: ask } }),
-    signIn: signInByApple,
+    signIn: signInWithApple,
     answer: { authorization: { id_token: 't', state: 'ours' } },
     cancelled: { error: 'popup_closed_by_user' },
     sent: { state: 'apple', identityToken: 't', isWeb: true },
@@ -81,6 +85,6 @@ test.each([
 test('an answer of Apple that nobody here has asked for signs nobody in', async () => {
   window.AppleID = { auth: { init: () => undefined, signIn: ask } }
   ask.mockResolvedValueOnce({ authorization: { id_token: 't', state: 'theirs' } })
-  await signInByApple(store)
+  await signInWithApple(store)
   expect(performOauthLogin).not.toHaveBeenCalled()
 })
