@@ -5,7 +5,7 @@ type ActionEvent = StoreEvent<'actions'>
 const waiting = new WeakMap<RootStore, { requests: ActionEvent[]; stop: () => void }>()
 
 /** The start reports its failures before the page stands: what it asks to show is kept until somebody can. */
-export function keepEarlyToasters(store: RootStore): void {
+export function collectEarlyToasters(store: RootStore): void {
   const requests: ActionEvent[] = []
   const keep = (event: ActionEvent): void => {
     if (/^ManagePopupStore\/\w*Toaster$/.test(event.type)) requests.push(event)

@@ -1,7 +1,7 @@
 import { onBeforeUnmount, reactive } from 'vue'
 import { takeEarlyToasters } from '@/controls/popups/earlyToasters'
 import { loadPopup, type ToasterName } from '@/controls/popups/popupRegistry'
-import { isLasting, useToasterQueue, type ToasterQueue } from '@/controls/popups/toasters/useToasterQueue'
+import { isPersistent, useToasterQueue, type ToasterQueue } from '@/controls/popups/toasters/useToasterQueue'
 import { getLogger } from '@/core/logging/Logger'
 import type { StoreEvent, RootStore } from '@/core/store'
 
@@ -40,11 +40,11 @@ export function usePopupHost(store: RootStore): { host: PopupHost; toasters: Toa
     load(host.loadingPopup)
   }
 
-  function finishLoader({ isAtOnce }: { isAtOnce?: boolean }): void {
+  function finishLoader({ isImmediate }: { isImmediate?: boolean }): void {
     if (!host.loadingPopup) return
     clearTimeout(hideTimer)
     const hide = (): void => void (host.loadingPopup = null)
-    if (isAtOnce) hide()
+    if (isImmediate) hide()
     else hideTimer = setTimeout(hide, LOADER_HIDE_DELAY)
   }
 
@@ -61,7 +61,7 @@ export function usePopupHost(store: RootStore): { host: PopupHost; toasters: Toa
     openReturnToCourseToaster: (toaster) => showToaster('ReturnToCourseToaster', toaster),
     closeReturnToCourseToaster: () => toasters.remove(({ name }) => name === 'ReturnToCourseToaster'),
     closeReturnToReadingToaster: () =>
-      toasters.remove((request) => request.name === 'Toaster' && isLasting(request)),
+      toasters.remove((request) => request.name === 'Toaster' && isPersistent(request)),
   }
 
   function follow({ type, payload }: StoreEvent<'actions'>): void {

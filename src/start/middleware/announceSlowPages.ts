@@ -1,5 +1,5 @@
 import { START_LOCATION, type RouteLocationNormalized, type Router } from 'vue-router'
-import { startLoaderLate } from '@/controls/popups/startLoaderLate'
+import { startLoaderAfter } from '@/controls/popups/startLoaderAfter'
 import { RouteNames } from '@/core/constants/navigation/RouteNames'
 import type { RootStore } from '@/core/store'
 
@@ -16,7 +16,7 @@ export function announceSlowPages(router: Router, store: RootStore): void {
     newest = to
     // The first page and the reader have signs of their own.
     if (from !== START_LOCATION && to.name !== RouteNames.PRESENT_PUBLICATION)
-      finishLoader = startLoaderLate(store, PATIENCE)
+      finishLoader = startLoaderAfter(store, PATIENCE)
   })
   // One that was given up ends after the next has begun.
   router.afterEach((to) => {

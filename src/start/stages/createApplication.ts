@@ -1,6 +1,6 @@
 import { createApp, type App as VueApp } from 'vue'
 import { createRouter, createWebHashHistory, type Router } from 'vue-router'
-import { keepEarlyToasters } from '@/controls/popups/earlyToasters'
+import { collectEarlyToasters } from '@/controls/popups/earlyToasters'
 import { setPopupTable } from '@/controls/popups/popupRegistry'
 import { BuiltInConfiguration } from '@/core/configuration/BuiltInConfiguration'
 import { listenForHistorySteps } from '@/core/historyStepHandler'
@@ -25,7 +25,7 @@ export function createApplication(): { app: VueApp; router: Router } {
   LocalizationService.setContext(createTranslationRuntime())
   const store = createAppStore(stores)
   setRootStore(store)
-  keepEarlyToasters(store)
+  collectEarlyToasters(store)
   listenForHistorySteps()
   const router = createRouter({
     history: createWebHashHistory('./'),

@@ -11,5 +11,5 @@ const staying: PopupName[] = [
 ]
 
 /** Every popup goes with its page, but for these few. */
-export const closeWithPage = ({ dispatch }: AppStore): Promise<void> =>
+export const closePopupsOnPageChange = ({ dispatch }: AppStore): Promise<void> =>
   dispatch('ManagePopupStore/closeAll', { except: staying })

@@ -6,7 +6,7 @@ const FIRST_PAUSE = 1000
 const LONGEST_PAUSE = 30_000
 
 /** For what the rest of the page can do without: code that could not be fetched is asked for again. */
-export const defineLateComponent = <T extends Component>(loader: () => Promise<{ default: T }>): T =>
+export const defineRetryingComponent = <T extends Component>(loader: () => Promise<{ default: T }>): T =>
   defineAsyncComponent<T>({
     loader,
     onError(_error, retry, _fail, tries) {

@@ -1,5 +1,5 @@
 import { watch, type Ref } from 'vue'
-import { isRepeatedPress } from '@/controls/isRepeatedPress'
+import { isRepeatedClick } from '@/controls/isRepeatedClick'
 
 /** What can lie above a popup: a drop-down list, or another popup that is seen and keeps the rest from use. */
 const LAYERS =
@@ -15,7 +15,7 @@ function isCovered(body: HTMLElement): boolean {
   return Boolean(body.querySelector(INNER_LIST)) || [...document.querySelectorAll(LAYERS)].some(isAbove)
 }
 
-interface TopPress {
+interface OutsideClickState {
   /** Whether the press that has just ended beside the popup was meant for it: it closes only what lies on top. */
   isOnTop(): boolean
   /** Whether it was the second half of the double press that has opened the popup, and meant for nothing. */
@@ -23,12 +23,12 @@ interface TopPress {
 }
 
 /** Looks when a press begins: a list closes then, and has gone when the press ends. */
-export function useTopPress(body: Readonly<Ref<HTMLElement | null>>): TopPress {
+export function useOutsideClickState(body: Readonly<Ref<HTMLElement | null>>): OutsideClickState {
   let isOnTop = true
   let isOpening = true
 
   const notePress = (event: MouseEvent): void => {
-    isOpening &&= isRepeatedPress(event)
+    isOpening &&= isRepeatedClick(event)
     // The popup keeps the focus.
     if (isOpening && body.value?.closest('.v-overlay')?.contains(document.activeElement))
       event.preventDefault()

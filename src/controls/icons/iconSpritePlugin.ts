@@ -11,7 +11,7 @@ const brands = folder('../../../node_modules/simple-icons')
 const folders: Record<string, string> = {
   mdi: join(shapes, 'svg'),
   brand: join(brands, 'icons'),
-  own: folder('drawings'),
+  own: folder('own'),
 }
 
 function symbolOf(id: string, source: string): string {
@@ -40,7 +40,7 @@ const fileNameOf = (name: string, sprite: string): string =>
   `assets/${name}-${createHash('sha256').update(sprite).digest('hex').slice(0, 8)}.svg`
 
 /** Writes the icon sprites from their tables; an icon without its drawing fails the build. */
-export function iconSprite(): Plugin {
+export function iconSpritePlugin(): Plugin {
   const files = new Map<string, Record<string, string>>()
   return {
     name: 'icon-sprite',

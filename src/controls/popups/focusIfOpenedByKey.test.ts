@@ -1,6 +1,6 @@
 import { expect, onTestFinished, test } from 'vitest'
 import { userEvent } from 'vitest/browser'
-import { enterByKey } from '@/controls/popups/enterByKey'
+import { focusIfOpenedByKey } from '@/controls/popups/focusIfOpenedByKey'
 
 test('the keys go into what they have opened, and stay where a quick reader has gone on there', async () => {
   const menu = '<div class="v-overlay__content"><button>Edit</button><button>Share</button></div>'
@@ -10,9 +10,9 @@ test('the keys go into what they have opened, and stay where a quick reader has 
   const read = () => document.activeElement?.textContent
   await userEvent.keyboard('{Tab}')
   expect(read()).toBe('Menu')
-  enterByKey(first)
+  focusIfOpenedByKey(first)
   expect(read()).toBe('Edit')
   await userEvent.keyboard('{Tab}')
-  enterByKey(first)
+  focusIfOpenedByKey(first)
   expect(read()).toBe('Share')
 })

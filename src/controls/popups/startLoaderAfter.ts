@@ -1,7 +1,7 @@
 import type { AppStore } from '@/core/store'
 
 /** Shows the loader only when something takes longer than `patience`, in ms. Gives back what ends it. */
-export function startLoaderLate({ dispatch }: AppStore, patience: number): () => void {
+export function startLoaderAfter({ dispatch }: AppStore, patience: number): () => void {
   let isShown = false
   const timer = setTimeout(() => {
     isShown = true
@@ -9,7 +9,7 @@ export function startLoaderLate({ dispatch }: AppStore, patience: number): () =>
   }, patience)
   return () => {
     clearTimeout(timer)
-    if (isShown) void dispatch('ManagePopupStore/finishLoader', { isAtOnce: true })
+    if (isShown) void dispatch('ManagePopupStore/finishLoader', { isImmediate: true })
     isShown = false
   }
 }

@@ -3,7 +3,7 @@ import { escapeText } from '@/core/SafeMarkup'
 import { useAppStore } from '@/core/store'
 
 /** Leads on from a popup that has just closed; a page that cannot be reached says so. */
-export function useRouteAfterClosing(): (route: RouteLocationRaw) => Promise<void> {
+export function useNavigateOrShowError(): (route: RouteLocationRaw) => Promise<void> {
   const router = useRouter()
   const store = useAppStore()
   return async (route) => {

@@ -1,10 +1,10 @@
-import { isRepeatedPress } from '@/controls/isRepeatedPress'
+import { isRepeatedClick } from '@/controls/isRepeatedClick'
 
 /** What was closed by the first press of a double one leaves the second to whatever lies below: nobody means that. */
-export function dropRepeatedPress(): void {
+export function blockSecondClick(): void {
   const ending = new AbortController()
   const drop = (event: MouseEvent): void => {
-    if (!isRepeatedPress(event)) return ending.abort()
+    if (!isRepeatedClick(event)) return ending.abort()
     event.preventDefault()
     event.stopPropagation()
   }

@@ -2,7 +2,7 @@ import { TooltipAlign, type TooltipAlignment } from '@/controls/menus/TooltipAli
 
 type Box = Pick<DOMRect, 'left' | 'top' | 'width' | 'height'>
 
-export interface TooltipPlace {
+export interface TooltipGeometry {
   target: Box
   box: Pick<Box, 'width' | 'height'>
   align?: TooltipAlignment
@@ -22,17 +22,17 @@ const GAP = 16
 const BORDER = 5
 const ARROW_WIDTH = 35
 
-const centreOf = ({ target, xOffset }: Pick<TooltipPlace, 'target' | 'xOffset'>): number =>
+const centreOf = ({ target, xOffset }: Pick<TooltipGeometry, 'target' | 'xOffset'>): number =>
   xOffset || target.left + Math.round(target.width / 2)
 
-function topOf({ target, box, align, yOffset }: TooltipPlace): number {
+function topOf({ target, box, align, yOffset }: TooltipGeometry): number {
   const top = yOffset + target.top
   if (align === TooltipAlign.BOTTOM) return top + target.height + GAP
   return align === TooltipAlign.TOP ? top - box.height - GAP : top
 }
 
 /** Where the box of a tooltip stands: at its target, and inside the window. */
-export function placeTooltip(place: TooltipPlace): { left: number; top: number; right?: number } {
+export function getTooltipPosition(place: TooltipGeometry): { left: number; top: number; right?: number } {
   const { box, parentLeft, windowWidth, availableWidth, xOffsetBorder } = place
   let left = centreOf(place) - Math.round(box.width / 2) - (parentLeft ? parentLeft + BORDER : 0)
 
@@ -47,15 +47,15 @@ export function placeTooltip(place: TooltipPlace): { left: number; top: number; 
   return { left, top: topOf(place), ...(windowWidth < box.width && { right: left }) }
 }
 
-export interface ArrowPlace extends Pick<
-  TooltipPlace,
+export interface ArrowGeometry extends Pick<
+  TooltipGeometry,
   'target' | 'align' | 'xOffset' | 'yOffset' | 'parentLeft'
 > {
   box: Box
 }
 
 /** The arrow fills the gap between a tooltip and its target. */
-export function placeArrow(place: ArrowPlace): Record<string, string> {
+export function getArrowStyle(place: ArrowGeometry): Record<string, string> {
   const { target, box, align, yOffset, parentLeft } = place
   const across = {
     width: `${ARROW_WIDTH}px`,

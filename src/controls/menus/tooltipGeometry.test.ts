@@ -1,9 +1,9 @@
 import { expect, test } from 'vitest'
-import { placeArrow, placeTooltip, type TooltipPlace } from './tooltipPlacement'
+import { getArrowStyle, getTooltipPosition, type TooltipGeometry } from './tooltipGeometry'
 
 const target = { left: 100, top: 300, width: 40, height: 20 }
 const box = { width: 100, height: 40 }
-const base: TooltipPlace = {
+const base: TooltipGeometry = {
   target,
   box,
   align: 'top',
@@ -15,7 +15,7 @@ const base: TooltipPlace = {
   availableWidth: 360,
 }
 
-test.each<[string, Partial<TooltipPlace>, object]>([
+test.each<[string, Partial<TooltipGeometry>, object]>([
   ['above its target', {}, { left: 70, top: 244 }],
   ['below its target', { align: 'bottom' }, { left: 70, top: 336 }],
   ['centred on a point of the window', { xOffset: 120 }, { left: 70, top: 244 }],
@@ -29,15 +29,15 @@ test.each<[string, Partial<TooltipPlace>, object]>([
   ],
   ['in a window narrower than itself', { windowWidth: 90 }, { left: 5, top: 244, right: 5 }],
 ])('a tooltip stands %s', (_, place, expected) => {
-  expect(placeTooltip({ ...base, ...place })).toEqual(expected)
+  expect(getTooltipPosition({ ...base, ...place })).toEqual(expected)
 })
 
 test('the arrow fills the gap and points at the same place', () => {
   const above = { ...base, box: { left: 70, top: 244, ...box } }
   const expected = { left: '102px', top: '283px', width: '35px', height: '17px', transform: 'rotate(180deg)' }
-  expect(placeArrow(above)).toEqual(expected)
-  expect(placeArrow({ ...above, xOffset: 120 })).toEqual(expected)
-  expect(placeArrow({ ...above, align: 'bottom', box: { left: 70, top: 336, ...box } })).toMatchObject({
+  expect(getArrowStyle(above)).toEqual(expected)
+  expect(getArrowStyle({ ...above, xOffset: 120 })).toEqual(expected)
+  expect(getArrowStyle({ ...above, align: 'bottom', box: { left: 70, top: 336, ...box } })).toMatchObject({
     top: '320px',
     height: '17px',
   })

@@ -2,7 +2,7 @@ import { nextTick, onScopeDispose, watch } from 'vue'
 
 interface DisplayedPopup {
   isDisplayed: () => boolean
-  isBesidePage?: () => boolean
+  isNonModal?: () => boolean
   /** Its place in the page, as long as it has one. */
   findContent?: () => Element | null | undefined
 }
@@ -23,7 +23,7 @@ const focusFirst = (elements: (Element | null | undefined)[]): boolean =>
   })
 
 /** The page behind stands still exactly while a popup is displayed, and gets back the focus that it had. */
-export function useDisplayedPopup({ isDisplayed, isBesidePage, findContent }: DisplayedPopup): void {
+export function useFocusAndScrollLock({ isDisplayed, isNonModal, findContent }: DisplayedPopup): void {
   const popup = Symbol()
   /** For a popup that waits unseen while another one is open. */
   let leftAt: Element | null = null
@@ -37,7 +37,7 @@ export function useDisplayedPopup({ isDisplayed, isBesidePage, findContent }: Di
   /** Whoever has gone on beside the popup, or in another one, stays there; so does a reader of the text beside it. */
   function hasLeft(): boolean {
     const { activeElement, body } = document
-    if (!activeElement || activeElement === body) return Boolean(isBesidePage?.())
+    if (!activeElement || activeElement === body) return Boolean(isNonModal?.())
     const content = activeElement.closest(CONTENT)
     return content !== findContent?.() && !content?.closest('.v-menu')
   }
@@ -57,7 +57,7 @@ export function useDisplayedPopup({ isDisplayed, isBesidePage, findContent }: Di
   }
 
   watch(isDisplayed, show, { immediate: true })
-  watch(() => isDisplayed() && !isBesidePage?.(), lock, { immediate: true })
+  watch(() => isDisplayed() && !isNonModal?.(), lock, { immediate: true })
   onScopeDispose(() => {
     show(false)
     lock(false)

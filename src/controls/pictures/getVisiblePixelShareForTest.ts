@@ -1,5 +1,5 @@
 /** The share of a picture's points that are painted at all. */
-export async function paintedShareForTest(address: string): Promise<number> {
+export async function getVisiblePixelShareForTest(address: string): Promise<number> {
   const picture = new Image(60, 60)
   picture.src = address
   await picture.decode()

@@ -7,7 +7,7 @@ export type FieldValue = string | number | null | undefined
  * The text as it was typed, while the model gets it trimmed. A field bound to the model itself
  * would lose each blank at the end before the next word is typed.
  */
-export function useTypedText(model: Ref<FieldValue>, isTrimmed: () => boolean) {
+export function useTrimmedModel(model: Ref<FieldValue>, isTrimmed: () => boolean) {
   const typed = ref(model.value)
   const reported = (value: FieldValue): FieldValue =>
     isTrimmed() && typeof value === 'string' ? value.trim() : value

@@ -1,5 +1,5 @@
 /** A lighter form of a hexadecimal colour, for the unfilled part of a ring. */
-export function trackColorOf(color: string): string {
+export function getTrackColor(color: string): string {
   const digits = /^#([\da-f]{3,4}|[\da-f]{6}|[\da-f]{8})$/i.exec(color)?.[1]
   if (!digits) throw new Error('Invalid HEX')
   const channels = digits.length < 6 ? [...digits].map((digit) => digit + digit) : (digits.match(/../g) ?? [])

@@ -6,7 +6,7 @@ const FIELD = ':is(input, textarea):not([type=hidden], :disabled, [readonly])'
  * A form that opens in a popup takes in its first field what one types. On a touch screen, whose keyboard would cover
  * it, the field waits for the finger.
  */
-export const vTypeAtOnce: Directive<HTMLElement> = {
+export const vFocusFirstField: Directive<HTMLElement> = {
   mounted(form) {
     const popup = form.closest('.v-overlay__content')
     const { activeElement } = document
