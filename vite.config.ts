@@ -13,7 +13,7 @@ import { packFiles } from './src/start/packFilesPlugin.ts'
 import { protectPages } from './src/start/protectPagesPlugin.ts'
 import { readRelease } from './src/start/readRelease.ts'
 import { iconSpritePlugin } from './src/controls/icons/iconSpritePlugin.ts'
-import { hoverByMouse } from './src/styles/hoverPlugin.ts'
+import { limitHoverToMouse } from './src/styles/limitHoverToMouse.ts'
 
 const deploymentFile = process.env.CLIENT_CONFIG ? resolve(process.env.CLIENT_CONFIG) : sampleFile
 
@@ -74,7 +74,7 @@ export default defineConfig({
   ],
   // The development server may serve only these files of the project.
   server: { fs: { allow: ['index.html', 'src', 'public', 'node_modules'] } },
-  css: { postcss: { plugins: [hoverByMouse] } },
+  css: { postcss: { plugins: [limitHoverToMouse] } },
   resolve: {
     alias: {
       '@': fileURLToPath(new URL('./src', import.meta.url)),

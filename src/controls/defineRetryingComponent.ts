@@ -1,5 +1,5 @@
 import { type Component, defineAsyncComponent } from 'vue'
-import { awaitNetwork } from '@/platform/awaitNetwork'
+import { waitUntilOnline } from '@/platform/waitUntilOnline'
 
 /** In ms, and longer after each further try. */
 const FIRST_PAUSE = 1000
@@ -10,6 +10,6 @@ export const defineRetryingComponent = <T extends Component>(loader: () => Promi
   defineAsyncComponent<T>({
     loader,
     onError(_error, retry, _fail, tries) {
-      void awaitNetwork(Math.min(FIRST_PAUSE * tries, LONGEST_PAUSE)).then(retry)
+      void waitUntilOnline(Math.min(FIRST_PAUSE * tries, LONGEST_PAUSE)).then(retry)
     },
   })

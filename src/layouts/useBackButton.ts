@@ -6,7 +6,7 @@ import { shouldAskBeforeLeaving, mayLeavePage } from '@/controls/popups/mayLeave
 import { hasUnsavedTextInPopup } from '@/controls/popups/unsavedText'
 import { PopupNames } from '@/core/constants/navigation/PopupNames'
 import { RouteNames } from '@/core/constants/navigation/RouteNames'
-import { followHistory } from '@/core/historySteps'
+import { setHistoryStepHandler } from '@/core/historyStepHandler'
 import { useAppStore } from '@/core/store'
 
 declare global {
@@ -94,10 +94,10 @@ export function useBackButton(): void {
     }
   }
 
-  followHistory(followStep)
+  setHistoryStepHandler(followStep)
   watch(isPageCovered, expectBack, { immediate: true })
   onScopeDispose(() => {
-    followHistory(undefined)
+    setHistoryStepHandler(undefined)
     watcher?.destroy()
   })
 }

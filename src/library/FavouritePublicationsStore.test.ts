@@ -1,7 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { ref } from 'vue'
 import { createStoreForTest } from '@/core/createStoreForTest'
-import type { RunningStore } from '@/core/store'
+import type { RootStore } from '@/core/store'
 import { PromiseUtils } from '@/core/utilities/PromiseUtils'
 import type { Answer } from '@/data/Answer'
 import { RequestService } from '@/data/RequestService'
@@ -12,7 +12,7 @@ const request = vi.spyOn(RequestService, 'request')
 const answer = (data: unknown, ok = true): Answer => ({ ok, status: 200, statusText: 'OK', data })
 const kept = { id: 'b', type: 'Book', addedAt: 1 }
 
-let store: RunningStore
+let store: RootStore
 const userId = ref('guest')
 
 const ids = () => store.getters['FavouritePublicationsStore/getFavoritesPublicationsIds']

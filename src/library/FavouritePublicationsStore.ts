@@ -97,9 +97,9 @@ export const FavouritePublicationsStore = {
     },
   },
 
-  async onDocuments(store: AppStore, { documents, isFirst }: DocumentArrival): Promise<void> {
+  async onDocuments(store: AppStore, { documents, isInitial }: DocumentArrival): Promise<void> {
     const document = findDocument(documents, 'FavouritePublications')
-    if (!document && !isFirst && documents.length) return
+    if (!document && !isInitial && documents.length) return
     await store.dispatch('FavouritePublicationsStore/initFavouritePublications', document)
   },
   onSignOut(store: AppStore): void {

@@ -2,7 +2,7 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { ref } from 'vue'
 import { createStoreForTest } from '@/core/createStoreForTest'
 import { UnifiedSettingService } from '@/core/settings/UnifiedSettingService'
-import type { RunningStore } from '@/core/store'
+import type { RootStore } from '@/core/store'
 import { PromiseUtils } from '@/core/utilities/PromiseUtils'
 import type { Answer } from '@/data/Answer'
 import { RequestService } from '@/data/RequestService'
@@ -22,12 +22,12 @@ const compilation = (compilationId: string, lastOpenedAt: number) => ({
   lastOpenedAt,
 })
 
-let store: RunningStore
+let store: RootStore
 const userId = ref('guest')
 let now: number
 
 /** All ids but "unknown" are in the catalogue; those of compilations begin with "c". */
-function createStore(inIframe = false): RunningStore {
+function createStore(inIframe = false): RootStore {
   const findRecord = (id: string) => {
     const type = id.startsWith('c') ? ('Compilation' as const) : ('Book' as const)
     return id === 'unknown' ? null : new BookRecord({ id, type, name: `The ${id}` })

@@ -187,9 +187,9 @@ export const RecentBookStore = {
     },
   },
 
-  async onDocuments(store: AppStore, { documents, isFirst }: DocumentArrival): Promise<void> {
+  async onDocuments(store: AppStore, { documents, isInitial }: DocumentArrival): Promise<void> {
     const recentBooks = findDocument(documents, 'RecentBook')
-    if (!recentBooks && !isFirst) return
+    if (!recentBooks && !isInitial) return
     const appMode = store.getters['ContextStore/appModeGetter']
     await store.dispatch('RecentBookStore/fillRecentItemStore', { appMode, recentBooks })
   },

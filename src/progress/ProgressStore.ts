@@ -248,9 +248,9 @@ export const ProgressStore = {
   },
 
   /** Runs after `ActivityStore`, which is registered first: the summary needs the reading days from there. */
-  async onDocuments(store: AppStore, { documents, isFirst }: DocumentArrival): Promise<void> {
+  async onDocuments(store: AppStore, { documents, isInitial }: DocumentArrival): Promise<void> {
     // An empty list does not say what has changed.
-    const shouldLoadAll = isFirst || !documents.length
+    const shouldLoadAll = isInitial || !documents.length
     const summary = documents.find(isLibraryProgress)
     if (summary || shouldLoadAll) await store.dispatch('ProgressStore/fillLibraryProgress', summary)
     if (shouldLoadAll || documents.some(({ type }) => type === 'bookprogress')) {

@@ -154,7 +154,7 @@ async function authenticate(
   if (action !== SKIP_LOGIN) await settleSets()
   if ((await beforeAuth?.(user)) === false) return undefined
   if (action !== SKIP_LOGIN) {
-    UnifiedSettingService.giveWay()
+    UnifiedSettingService.preferRemoteSettings()
     firstVisit.end()
   }
   await onAuth(sessionId, user, runId, withGuestWork)

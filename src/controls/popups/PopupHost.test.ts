@@ -14,7 +14,7 @@ import { setPopupTable } from '@/controls/popups/popupRegistry'
 import Toaster from '@/controls/popups/toasters/Toaster.vue'
 import { PopupNames, type PopupName } from '@/core/constants/navigation/PopupNames'
 import { createStoreForTest } from '@/core/createStoreForTest'
-import type { RunningStore } from '@/core/store'
+import type { RootStore } from '@/core/store'
 import { MediaDetectorStore } from '@/layouts/MediaDetectorStore'
 import { mountForTest } from '@/layouts/mountForTest'
 import ReturnToCourseToaster from '@/materials/courses/ReturnToCourseToaster.vue'
@@ -39,7 +39,7 @@ const createForm = (name: PopupName, persistent = false) =>
 const ProfilePopup = createForm(PopupNames.PROFILE_POPUP)
 const ContactUsPopup = createForm(PopupNames.CONTACT_US_POPUP, true)
 
-let store: RunningStore
+let store: RootStore
 let unmount: () => void
 let router: Router
 
@@ -402,7 +402,7 @@ test.each([
 ])('%s the popups of a page, but for those that lead on', async (_, address, left) => {
   const component = { render: () => null }
   router.addRoute({ path: '/book/:slug', name: 'book', component })
-  router.addRoute({ path: '/course/:id?', name: 'course', component, meta: { isOnePage: true } })
+  router.addRoute({ path: '/course/:id?', name: 'course', component, meta: { handlesParams: true } })
   await router.push(address.startsWith('/course') ? '/course' : '/book/fox')
   for (const name of names) await store.dispatch('ManagePopupStore/openPopup', { name, shown: false })
   await router.push(address)

@@ -3,7 +3,7 @@ import { takeEarlyToasters } from '@/controls/popups/earlyToasters'
 import { loadPopup, type ToasterName } from '@/controls/popups/popupRegistry'
 import { isPersistent, useToasterQueue, type ToasterQueue } from '@/controls/popups/toasters/useToasterQueue'
 import { getLogger } from '@/core/logging/Logger'
-import type { StoreEvent, RunningStore } from '@/core/store'
+import type { StoreEvent, RootStore } from '@/core/store'
 
 interface PopupHost {
   loadingPopup: 'LoadingView' | null
@@ -19,7 +19,7 @@ const asContext = (payload: unknown): object =>
   typeof payload === 'object' && payload ? payload : NO_CONTEXT
 
 /** Turns the popup store's actions into the loader and the one toaster on the screen. */
-export function usePopupHost(store: RunningStore): { host: PopupHost; toasters: ToasterQueue } {
+export function usePopupHost(store: RootStore): { host: PopupHost; toasters: ToasterQueue } {
   const host = reactive<PopupHost>({
     loadingPopup: null,
     popupContext: NO_CONTEXT,

@@ -4,7 +4,7 @@ import Quill from 'quill'
 import { reactive } from 'vue'
 import { wouldReloadLoseText } from '@/controls/popups/unsavedText'
 import { createStoreForTest } from '@/core/createStoreForTest'
-import type { RunningStore } from '@/core/store'
+import type { RootStore } from '@/core/store'
 import { createResponseForTest } from '@/data/createResponseForTest'
 import { RestClient } from '@/data/RestClient'
 import ManageAuthorPage from '@/editor/records/pages/ManageAuthorPage.vue'
@@ -35,7 +35,7 @@ function answer(answers: Answers): void {
 const sentTo = (action: string) =>
   request.mock.calls.filter((call) => call[2] === action).map((call) => call[3] as Record<string, unknown>)
 
-const createStore = (): RunningStore =>
+const createStore = (): RootStore =>
   createStoreForTest({
     ContextStore: {
       getters: {

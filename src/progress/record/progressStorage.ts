@@ -1,5 +1,5 @@
 import { PublicationTypes } from '@/core/constants/publications/PublicationTypes'
-import { store } from '@/core/runningStore'
+import { store } from '@/core/rootStore'
 import type { LibraryProgressDocument } from '@/data/documents/UserDocuments'
 import { RequestService } from '@/data/RequestService'
 import { savedSet } from '@/data/savedSet'

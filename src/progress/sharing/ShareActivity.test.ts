@@ -1,7 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { wouldReloadLoseText } from '@/controls/popups/unsavedText'
 import { createStoreForTest } from '@/core/createStoreForTest'
-import type { RunningStore } from '@/core/store'
+import type { RootStore } from '@/core/store'
 import { RestClient } from '@/data/RestClient'
 import { mountForTest } from '@/layouts/mountForTest'
 import ShareActivity from '@/progress/sharing/ShareActivity.vue'
@@ -19,7 +19,7 @@ const openSystemExceptionToaster = vi.fn(async () => undefined)
 const sendRequest = vi.fn(async (): Promise<object> => ({}))
 
 let element: HTMLElement
-let store: RunningStore
+let store: RootStore
 
 beforeEach(async () => {
   vi.clearAllMocks()

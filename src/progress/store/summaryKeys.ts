@@ -129,7 +129,7 @@ export const summaryActions = {
     store: Store,
     { publicationId }: { publicationId: string },
   ): Promise<SummaryEntry & { readPercent: number }> {
-    if (firstVisit.isNow()) return { readPercent: 0 }
+    if (firstVisit.isActive()) return { readPercent: 0 }
     const fetching = fetchSummary(store).catch((error: unknown) => {
       logger.warn(`Get error on fetch progress summary by publicationId ${error}`)
     })

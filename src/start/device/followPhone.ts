@@ -28,7 +28,7 @@ function goBack(store: AppStore, router: Router): void {
 
 /** What the phone tells the application, as long as the page lives. */
 export function followPhone(store: AppStore, router: Router): void {
-  phoneShell.takeOverWindows()
+  phoneShell.openWindowsInApp()
   phoneShell.setKeyboardScrolling(true)
   phoneShell.on('pause', () => store.commit('ContextStore/setBackgroundMode', true))
   phoneShell.on('resume', () => resume(store))

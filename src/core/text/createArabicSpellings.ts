@@ -90,7 +90,7 @@ function closestSpellings(word: string): string[] {
 }
 
 /** Proposes Arabic spellings for words in Latin letters. */
-export function arabicSpellings(words: string[]): Map<string, string[]> {
+export function createArabicSpellings(words: string[]): Map<string, string[]> {
   const found = words
     .filter((word) => word.length <= LONGEST_WORD)
     .map((word): [string, string[]] => [word, closestSpellings(word)])

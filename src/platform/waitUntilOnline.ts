@@ -3,7 +3,7 @@ import { OnlineStatusMonitor } from '@/platform/OnlineStatusMonitor'
 let count = 0
 
 /** Until the network is back, but not longer than so many ms. */
-export const awaitNetwork = (patience: number): Promise<void> =>
+export const waitUntilOnline = (patience: number): Promise<void> =>
   new Promise((resolve) => {
     const id = `awaitNetwork-${count++}`
     const end = (): void => {

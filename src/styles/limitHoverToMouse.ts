@@ -6,7 +6,7 @@ type PostcssPlugin = Extract<NonNullable<PostcssOptions['plugins']>[number], { p
 const MOUSE = '(hover: hover)'
 
 /** What a finger has pressed stays hovered until it presses something else, and would look pale or disabled. */
-export const hoverByMouse: PostcssPlugin = {
+export const limitHoverToMouse: PostcssPlugin = {
   postcssPlugin: 'hover-by-mouse',
   Rule(rule, { AtRule }) {
     const { parent } = rule

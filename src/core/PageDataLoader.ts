@@ -1,21 +1,21 @@
 import type { RouteLocationNormalized } from 'vue-router'
-import type { RunningStore } from '@/core/store'
+import type { RootStore } from '@/core/store'
 
 /** Reads what a page shows before the page is drawn; the answer reaches it as its props. */
-export type PageDataStep = (store: RunningStore, to: RouteLocationNormalized) => Promise<object>
+export type PageDataLoader = (store: RootStore, to: RouteLocationNormalized) => Promise<object>
 
 declare module 'vue-router' {
   interface RouteMeta {
-    loadDataStep?: () => Promise<PageDataStep>
+    importDataLoader?: () => Promise<PageDataLoader>
     pageData?: object
     /** Asks for what takes longest while the way to the page is cleared. */
-    beginAhead?: (store: RunningStore, to: RouteLocationNormalized) => void
+    preload?: (store: RootStore, to: RouteLocationNormalized) => void
     /** A page whose data was read anew is built anew. */
-    readingNumber?: number
+    pageDataVersion?: number
     /** The page follows its parameters itself, and is not built anew when they change. */
-    isOnePage?: boolean
+    handlesParams?: boolean
     /** The page finds its place by itself. */
-    hasOwnScroll?: boolean
+    restoresScroll?: boolean
     /** The modules that come late are there before the page is. */
     needsReaderStores?: boolean
     /** Everybody without it is sent to the default route. */

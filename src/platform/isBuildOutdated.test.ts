@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest'
-import { isBuildReplaced } from '@/platform/isBuildReplaced'
+import { isBuildOutdated } from '@/platform/isBuildOutdated'
 
 const toPage = (script: string): string => `<script type="module" src="./assets/${script}"></script>`
 const opened = new DOMParser().parseFromString(toPage('index-old.js'), 'text/html')
@@ -11,5 +11,5 @@ test.each([
   ['nothing', () => Promise.reject(new TypeError('Failed to fetch')), false],
 ])('a server that answers with %s', async (_answer, answer, isReplaced) => {
   vi.spyOn(window, 'fetch').mockImplementation(answer)
-  expect(await isBuildReplaced(opened)).toBe(isReplaced)
+  expect(await isBuildOutdated(opened)).toBe(isReplaced)
 })

@@ -32,7 +32,7 @@ function keep(text: string, isKept: (name: string, value: string) => boolean): s
 }
 
 /** Of the text of a `style` attribute what concerns words. */
-export const keepTextStyle = (text: string): string => keep(text, isOfWords)
+export const filterTextStyle = (text: string): string => keep(text, isOfWords)
 
 /** Of the text of a `style` attribute all but what asks for files or lies over the page. */
-export const keepBookStyle = (text: string): string => keep(text, isOfBook)
+export const filterBookStyle = (text: string): string => keep(text, isOfBook)

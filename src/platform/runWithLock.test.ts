@@ -1,5 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest'
-import { withLock } from '@/platform/withLock'
+import { runWithLock } from '@/platform/runWithLock'
 
 afterEach(() => vi.restoreAllMocks())
 
@@ -9,7 +9,7 @@ test.each([
 ])('a task begins after its caller has gone on, %s', async (_, locks) => {
   vi.spyOn(navigator, 'locks', 'get').mockReturnValue(locks as LockManager)
   const steps: string[] = []
-  const end = withLock('test', async () => void steps.push('task'))
+  const end = runWithLock('test', async () => void steps.push('task'))
   steps.push('caller')
   await end
   expect(steps).toEqual(['caller', 'task'])

@@ -1,4 +1,4 @@
-import { afterPaint } from '@/core/utilities/afterPaint'
+import { whenPainted } from '@/core/utilities/whenPainted'
 import { PromiseUtils } from '@/core/utilities/PromiseUtils'
 
 /** In ms. One that hangs holds up nothing else for longer. */
@@ -20,10 +20,10 @@ const hasEnded = (picture: HTMLImageElement): Promise<unknown> =>
   })
 
 async function watchPictures(): Promise<void> {
-  await afterPaint()
+  await whenPainted()
   await Promise.all([...document.images].filter(isComing).filter(isInView).map(hasEnded))
 }
 
 /** Resolves when the pictures that one looks at have come. */
-export const picturesInView = (): Promise<void> =>
+export const whenVisibleImagesLoaded = (): Promise<void> =>
   Promise.race([watchPictures(), PromiseUtils.wait(PATIENCE)])

@@ -2,7 +2,7 @@
 const LIMIT = 100
 
 /** Resolves when the page, as it is now, stands on the screen. */
-export const afterPaint = (): Promise<void> =>
+export const whenPainted = (): Promise<void> =>
   new Promise((resolve) => {
     const limit = setTimeout(resolve, LIMIT)
     requestAnimationFrame(() => {

@@ -2,7 +2,7 @@
  * Index of the first item that matches, the list's length when none does.
  * Searches by halving: behind a matching item all others must match too.
  */
-export function firstMatchingIndex<T>(items: readonly T[], matches: (item: T) => boolean): number {
+export function binaryFindIndex<T>(items: readonly T[], matches: (item: T) => boolean): number {
   let low = 0
   let high = items.length
   while (low < high) {

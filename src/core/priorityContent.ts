@@ -14,21 +14,21 @@ async function settle(): Promise<void> {
 }
 
 /** What the reader looks at the page for: until it is there, nothing that can wait takes the line from it. */
-export const awaitedContent = {
+export const priorityContent = {
   add(content: Promise<unknown>): void {
     const ended = content.catch(() => undefined).finally(() => awaited.delete(ended))
     awaited.add(ended)
   },
   /** What the page can do without. The limit lies here, as each file of a download waits anew. */
-  addBriefly(content: Promise<unknown>): void {
-    awaitedContent.add(Promise.race([content, demand.promise, PromiseUtils.wait(SHORT_PATIENCE)]))
+  addOptional(content: Promise<unknown>): void {
+    priorityContent.add(Promise.race([content, demand.promise, PromiseUtils.wait(SHORT_PATIENCE)]))
   },
   /** Somebody asks for what waits: it comes before what the page can do without. */
-  hurry(): void {
+  skipOptional(): void {
     demand.resolve()
     demand = PromiseUtils.createDeferred()
   },
-  async hasCome(): Promise<void> {
+  async whenLoaded(): Promise<void> {
     await Promise.race([settle(), PromiseUtils.wait(PATIENCE)])
   },
 }

@@ -1,5 +1,5 @@
 /** Resolves when the page has nothing to compute. */
-export const idleMoment = (): Promise<void> =>
+export const whenBrowserIdle = (): Promise<void> =>
   new Promise((resolve) => {
     // Not every browser tells.
     if ('requestIdleCallback' in window) requestIdleCallback(() => resolve(), { timeout: 2000 })

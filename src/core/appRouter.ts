@@ -3,6 +3,6 @@ import type { Router } from 'vue-router'
 /** The application's router, for store actions; components use `useRouter`. */
 export let router: Router
 
-export function setRunningRouter(created: Router): void {
+export function setAppRouter(created: Router): void {
   router = created
 }

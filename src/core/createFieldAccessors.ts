@@ -1,5 +1,5 @@
 /** For the plain getters and mutations of a store: `read` gives a field as it stands, `write` sets it. */
-export const accessFields = <State>() => ({
+export const createFieldAccessors = <State>() => ({
   read:
     <Field extends keyof State>(field: Field) =>
     (state: State): State[Field] =>

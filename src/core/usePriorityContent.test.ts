@@ -1,7 +1,7 @@
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { effectScope } from 'vue'
-import { awaitedContent } from '@/core/awaitedContent'
-import { useAwaitedContent } from '@/core/useAwaitedContent'
+import { priorityContent } from '@/core/priorityContent'
+import { usePriorityContent } from '@/core/usePriorityContent'
 import { PromiseUtils } from '@/core/utilities/PromiseUtils'
 
 test.each<[string, (cover: HTMLImageElement, leave: () => void) => unknown]>([
@@ -22,9 +22,9 @@ test.each<[string, (cover: HTMLImageElement, leave: () => void) => unknown]>([
   })
   const text = PromiseUtils.createDeferred()
   const scope = effectScope()
-  scope.run(() => useAwaitedContent()(text.promise))
+  scope.run(() => usePriorityContent()(text.promise))
   let hasBegun = false
-  void awaitedContent.hasCome().then(() => (hasBegun = true))
+  void priorityContent.whenLoaded().then(() => (hasBegun = true))
   text.resolve()
   await vi.advanceTimersByTimeAsync(200)
   expect(hasBegun).toBe(false)

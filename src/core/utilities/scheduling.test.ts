@@ -2,10 +2,10 @@ import { expect, test, vi } from 'vitest'
 import { createQueue } from '@/core/utilities/createQueue'
 import { PromiseUtils } from '@/core/utilities/PromiseUtils'
 import { repeatEvery } from '@/core/utilities/repeatEvery'
-import { trackRequests } from '@/core/utilities/trackRequests'
+import { createRequestTracker } from '@/core/utilities/createRequestTracker'
 
 test('only the newest request knows itself to be the newest', () => {
-  const beginRequest = trackRequests()
+  const beginRequest = createRequestTracker()
   const isFirstNewest = beginRequest()
   expect(isFirstNewest()).toBe(true)
   const isSecondNewest = beginRequest()

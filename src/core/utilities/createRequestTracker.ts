@@ -1,5 +1,5 @@
 /** Each call begins a request and gives the question whether it is still the newest. */
-export function trackRequests(): () => () => boolean {
+export function createRequestTracker(): () => () => boolean {
   let newest = {}
   return () => {
     const request = (newest = {})

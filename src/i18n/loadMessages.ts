@@ -6,18 +6,14 @@ import type { MessageTable } from '@/i18n/MessageTable'
 
 const logger = getLogger('LocalizationService')
 
-export interface ComposedMessages {
+export interface LoadedMessages {
   messages: MessageTable
   /** False when a table exists but could not be fetched. */
   isComplete: boolean
 }
 
 /** The texts of a language; what is said again for the mode or the edition wins. English stands below all others. */
-export async function composeMessages(
-  lang: string,
-  brand: Brand | '',
-  mode: AppMode,
-): Promise<ComposedMessages> {
+export async function loadMessages(lang: string, brand: Brand | '', mode: AppMode): Promise<LoadedMessages> {
   const names = lang === 'en' ? [] : [`language.cmn.${lang}`]
   if (mode === AppModes.EDITOR) names.push(`language.editor.${lang}`)
   if (brand === Brands.VORLA) names.push(`locales-vorla/custom.language.cmn.${lang}`)
