@@ -3,7 +3,7 @@ import { AssetsManager } from '@/assets/AssetsManager'
 import { CompilationsStore } from '@/compilations/CompilationsStore'
 import { AssetStrategy } from '@/core/constants/files/AssetStrategy'
 import { createStoreForTest } from '@/core/createStoreForTest'
-import type { RunningStore } from '@/core/readerStore'
+import type { RootStore } from '@/core/readerStore'
 import { agentService } from '@/data/agent/agentService'
 import { findOfflineHandler } from '@/data/agent/OfflineControllerTable'
 import { Compilations } from '@/data/controllers/Compilations'
@@ -17,7 +17,7 @@ import { RequestService } from '@/data/RequestService'
 type Item = Partial<CompilationItemDocument>
 
 export interface TestCompilation {
-  store: RunningStore
+  store: RootStore
   id: string
   place: TestDocumentContext
   /** What was written, by the name of the action. */

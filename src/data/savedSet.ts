@@ -1,4 +1,4 @@
-import { store } from '@/core/runningStore'
+import { store } from '@/core/rootStore'
 import { getLogger } from '@/core/logging/Logger'
 import { createQueue } from '@/core/utilities/createQueue'
 import { PromiseUtils } from '@/core/utilities/PromiseUtils'

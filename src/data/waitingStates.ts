@@ -1,6 +1,6 @@
 import { openDB, type IDBPDatabase } from 'idb'
 import { uuid } from '@/core/utilities/identifiers'
-import { withLock } from '@/platform/withLock'
+import { runWithLock } from '@/platform/runWithLock'
 
 export interface WaitingState<T> {
   set: T
@@ -79,7 +79,7 @@ export const createWaitingStates = (name: string): WaitingStates => ({
       const [places, rows] = await Promise.all([store.getAllKeys(range), store.getAll(range)])
       return (rows as Row[]).map(({ text }, index) => [(places[index] as Place)[2], JSON.parse(text)])
     }),
-  runInOneTab: (owner, key, task) => withLock([DATABASE, owner, name, key].join(' '), task),
+  runInOneTab: (owner, key, task) => runWithLock([DATABASE, owner, name, key].join(' '), task),
 })
 
 /** The names under which something of this owner waits. */

@@ -1,7 +1,7 @@
 import { ManagePublicationsStates } from '@/core/constants/navigation/ManagePublicationsStates'
 import { PublicationStatuses } from '@/core/constants/publications/PublicationStatuses'
 import { PublicationTypes } from '@/core/constants/publications/PublicationTypes'
-import { store as runningStore } from '@/core/runningStore'
+import { store as rootStore } from '@/core/rootStore'
 import type { ActionStore, AppStore, ReadStore } from '@/core/store'
 import { uuid } from '@/core/utilities/identifiers'
 import { requestOrThrow } from '@/data/requestOrThrow'
@@ -49,7 +49,7 @@ const savedSyllabuses = createSavedSet<StoredSyllabus | undefined>({
     await requestOrThrow('post', 'StudyCourses', 'persist', { studyCourse })
     known.set(id, studyCourse)
     changed.get(id)?.noteStored(studyCourse)
-    await runningStore.dispatch('LibraryStore/actualizeSyllabus', {
+    await rootStore.dispatch('LibraryStore/actualizeSyllabus', {
       studyCourse: { ...studyCourse, _id: studyCourse.id },
     })
   },

@@ -1,5 +1,5 @@
 import { isEqual } from 'es-toolkit'
-import { accessFields } from '@/core/accessFields'
+import { createFieldAccessors } from '@/core/createFieldAccessors'
 import type { ActionStore, ReadStore } from '@/core/readerStore'
 import type { ServiceResponse } from '@/data/ServiceResponse'
 import type { StoredMaterial } from '@/data/documents/UserDocuments'
@@ -31,7 +31,7 @@ interface BookmarkRequest {
   reqParams: MaterialsRequest
 }
 
-const { read, write } = accessFields<State>()
+const { read, write } = createFieldAccessors<State>()
 const createState = (): State => ({ bookmarks: createLookup(), bookmarkId: '' })
 const startOf = ({ locator }: BookmarkMaterial): number => locator.startLocator.logicalCharOffset
 const toRaw = (bookmark: BookmarkMaterial): object => bookmark.createRawMaterial()

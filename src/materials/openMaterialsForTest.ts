@@ -1,7 +1,7 @@
 import { vi } from 'vitest'
 import { AppModes, type AppMode } from '@/core/constants/application/AppModes'
 import { createStoreForTest } from '@/core/createStoreForTest'
-import type { RunningStore } from '@/core/readerStore'
+import type { RootStore } from '@/core/readerStore'
 import { findOfflineHandler } from '@/data/agent/OfflineControllerTable'
 import {
   createDocumentContextForTest,
@@ -16,7 +16,7 @@ import { NoteHashtagsStore } from '@/materials/NoteHashtagsStore'
 import type { ContentIndexEntry } from '@/reader/publication/ContentIndexEntry'
 
 export interface TestMaterials {
-  store: RunningStore
+  store: RootStore
   bookId: string
   place: TestDocumentContext
   /** What the device answers; a test may let it fail. */

@@ -206,6 +206,21 @@ test('a large record is saved at most once a minute, unless the save is urgent',
   expect(stored?.ranges).toHaveLength(500)
 })
 
+test('a large record is saved once a minute while the user reads for 5 minutes', async () => {
+  const store = createStore()
+  stored = { ranges: Array.from({ length: 400 }, (_none, index) => createRange(index + 200)) }
+  await openBook(store)
+  await store.dispatch('ProgressStore/stopLoadReadingPosition')
+  vi.useFakeTimers()
+  onTestFinished(() => void vi.useRealTimers())
+  await showArea(store, '1.0--9.9')
+  for (let paragraph = 1; paragraph <= 30; paragraph += 1) {
+    await vi.advanceTimersByTimeAsync(10_000)
+    await readParagraph(store, paragraph)
+  }
+  expect(saveRecord).toHaveBeenCalledTimes(6)
+})
+
 const remoteRecord = { readingArea: '12.0--13.9', audioCurrentLocator: '12.4', _rev: '5-a', modifiedAt: 2000 }
 
 function mockRemoteRecord(record: ProgressData): void {

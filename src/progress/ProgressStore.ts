@@ -37,6 +37,7 @@ import {
 } from '@/progress/store/summaryKeys'
 import type { RangeLocator } from '@/reader/text/LocatorModel'
 import type { OffsetPair } from '@/reader/text/stableOffsets'
+import { requestForCurrentUser } from '@/session/requestForCurrentUser'
 
 type Store = ActionStore<ProgressState>
 type StoredSummary = Pick<LibraryProgressDocument, 'progressSummary'>
@@ -201,12 +202,18 @@ export const ProgressStore = {
     },
     async clearPublicationProgress(store: Store, { bookId, type }: BookReference): Promise<void> {
       store.commit('ProgressStore/clearPublicationProgress', { bookId, type })
-      const { ok, data } = await RequestService.request<[{ rev: string } | undefined, StoredSummary]>(
-        'post',
-        'UserProgress',
-        'resetBookProgress',
-        { publicationId: bookId, userId: store.getters['UserStore/getUserId'] },
+      const userId = store.getters['UserStore/getUserId']
+      const response = await requestForCurrentUser(store, () =>
+        RequestService.request<[{ rev: string } | undefined, StoredSummary]>(
+          'post',
+          'UserProgress',
+          'resetBookProgress',
+          { publicationId: bookId, userId },
+        ),
       )
+      // Another user has signed in since. The stored progress is theirs.
+      if (!response) return
+      const { ok, data } = response
       if (!ok || !data) throw new Error('The progress was not reset')
       const record = store.state.progressData[bookId]?.record
       // With the new revision, the next save replaces the reset document. With the old one, the two would be merged.
@@ -241,9 +248,9 @@ export const ProgressStore = {
   },
 
   /** Runs after `ActivityStore`, which is registered first: the summary needs the reading days from there. */
-  async onDocuments(store: AppStore, { documents, isFirst }: DocumentArrival): Promise<void> {
+  async onDocuments(store: AppStore, { documents, isInitial }: DocumentArrival): Promise<void> {
     // An empty list does not say what has changed.
-    const shouldLoadAll = isFirst || !documents.length
+    const shouldLoadAll = isInitial || !documents.length
     const summary = documents.find(isLibraryProgress)
     if (summary || shouldLoadAll) await store.dispatch('ProgressStore/fillLibraryProgress', summary)
     if (shouldLoadAll || documents.some(({ type }) => type === 'bookprogress')) {

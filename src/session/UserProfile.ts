@@ -29,7 +29,7 @@ export interface UserProfile {
 export type UserRecord = Partial<UserProfile>
 
 /** Not whoever is declined, or still waits to be approved. */
-export const isUser = ({ active }: UserRecord): boolean =>
+export const isApprovedOrGuest = ({ active }: UserRecord): boolean =>
   active === ApprovalStatuses.APPROVED || active === ApprovalStatuses.UNKNOWN
 
 export const UserProfile = {

@@ -50,7 +50,7 @@ export interface ConfirmResult {
 }
 
 /** "OK", or a refusal with its reason. */
-export interface StatusAnswer {
+export interface StatusResponse {
   status?: string
   text?: string
   /** Another user has the address. */
@@ -109,7 +109,7 @@ function trackSignIn({ state = AuthTypes.EMAIL }: LoginRecord, isSignUp: boolean
   )
 }
 
-const requestTask = (userEmail: string, taskType: TaskType): Promise<HttpResponse<StatusAnswer>> =>
+const requestTask = (userEmail: string, taskType: TaskType): Promise<HttpResponse<StatusResponse>> =>
   RestClient.restRequest('post', 'Users', 'registeremail', {
     userEmail,
     taskType,
@@ -124,7 +124,7 @@ async function onAuth(
   withGuestWork = false,
 ): Promise<void> {
   if (!sessionId || !runId || !user.userId) return
-  storedSession.set({ profile: user, SID: sessionId, runId })
+  storedSession.save({ profile: user, SID: sessionId, runId })
   if (user.sync) await setAgentUser(user, { startWithInitData: true, withGuestWork })
 }
 
@@ -154,7 +154,7 @@ async function authenticate(
   if (action !== SKIP_LOGIN) await flushSavedSets()
   if ((await beforeAuth?.(user)) === false) return undefined
   if (action !== SKIP_LOGIN) {
-    UnifiedSettingService.giveWay()
+    UnifiedSettingService.preferRemoteSettings()
     firstVisit.end()
   }
   await onAuth(sessionId, user, runId, withGuestWork)
@@ -192,19 +192,19 @@ export const UserService = {
     return authenticate({ userId }, SKIP_LOGIN, { beforeAuth: isStillNeeded })
   },
 
-  async registration(registration: RegistrationRecord): Promise<HttpResponse<StatusAnswer>> {
+  async registration(registration: RegistrationRecord): Promise<HttpResponse<StatusResponse>> {
     const userId = storedSession.getGuestId()
     const record = userId ? { ...registration, userId } : registration
-    const response = await RestClient.restRequest<StatusAnswer>('post', 'Users', 'userregistration', record)
+    const response = await RestClient.restRequest<StatusResponse>('post', 'Users', 'userregistration', record)
     // The response itself also holds what was sent.
     if (response.data?.status !== 'OK') throw { status: response.status, data: response.data }
     storedSession.setGuestId(null)
     return requestTask(registration.email, 'RegisterUserProfile')
   },
 
-  getOAuthURI(provider: string, returnAddress = location.href): string {
+  getOAuthURI(provider: string, returnUrl = location.href): string {
     const entry = `${context.serverUrl}${context.parameters.EpubConfig.oauthPath}`
-    const returnURI = encodeURIComponent(returnAddress)
+    const returnURI = encodeURIComponent(returnUrl)
     return `${entry}${entry.includes('?') ? '&' : '?'}provider=${provider}&returnURI=${returnURI}`
   },
 
@@ -214,10 +214,13 @@ export const UserService = {
   ): Promise<HttpResponse<ConfirmResult>> =>
     RestClient.restRequest('post', 'Users', 'confirm', { taskConfirmationHashCode, confirm }),
 
-  resetPasswordTask: (email: string): Promise<HttpResponse<StatusAnswer>> =>
+  resetPasswordTask: (email: string): Promise<HttpResponse<StatusResponse>> =>
     requestTask(email, 'ResetPassword'),
 
-  resetPassword: (password: string, taskConfirmationHashCode: string): Promise<HttpResponse<StatusAnswer>> =>
+  resetPassword: (
+    password: string,
+    taskConfirmationHashCode: string,
+  ): Promise<HttpResponse<StatusResponse>> =>
     RestClient.restRequest('post', 'Users', 'resetpassword', { password, taskConfirmationHashCode }),
 
   /** Without `isStrict`, and without a network, the device forgets the session before the server hears of it. */
@@ -237,7 +240,7 @@ export const UserService = {
       logger.warn('The server does not know of the log-out', error)
       if (SID) endedSessions.add(SID)
     }
-    storedSession.forget()
+    storedSession.clearSession()
     beforeTabs?.()
     await endAgentSession(isGuest, options)
   },
@@ -247,7 +250,7 @@ export const UserService = {
   persistUserProfile: (record: {
     profile: UserRecord
     profilePersistingInfo: ProfilePersistingInfo
-  }): Promise<HttpResponse<StatusAnswer>> =>
+  }): Promise<HttpResponse<StatusResponse>> =>
     RestClient.restRequest('post', 'Users', 'persistuserprofile', {
       ...record,
       applicationUrl: `${context.parameters.clientReaderUrl}#/`,

@@ -6,7 +6,7 @@ import { createStoreForTest } from '@/core/createStoreForTest'
 import { AppSettings } from '@/core/settings/AppSettings'
 import { UnifiedSettingService } from '@/core/settings/UnifiedSettingService'
 import { CookieUtils } from '@/core/storage/CookieUtils'
-import type { RunningStore } from '@/core/store'
+import type { RootStore } from '@/core/store'
 import { PromiseUtils } from '@/core/utilities/PromiseUtils'
 import { agentService } from '@/data/agent/agentService'
 import { createResponseForTest } from '@/data/createResponseForTest'
@@ -14,15 +14,15 @@ import type { HttpResponse } from '@/data/fetchResponse'
 import { HttpFailure } from '@/data/HttpFailure'
 import { RestClient } from '@/data/RestClient'
 import { OnlineStatusMonitor } from '@/platform/OnlineStatusMonitor'
-import { goToAddress } from '@/session/goToAddress'
+import { goToUrl } from '@/session/goToUrl'
 import { renewSession } from '@/session/renewSession'
-import { sessionFollowers } from '@/session/sessionFollowers'
+import { sessionListeners } from '@/session/sessionListeners'
 import { UserService } from '@/session/UserService'
 import { endedSessions } from '@/session/endedSessions'
 import { UserStore } from '@/session/UserStore'
 import { testServer } from '../../sample/server/testing/testServer'
 
-vi.mock('@/session/goToAddress', () => ({ goToAddress: vi.fn() }))
+vi.mock('@/session/goToUrl', () => ({ goToUrl: vi.fn() }))
 
 const server = testServer()
 const picture = new Blob([Uint8Array.of(0x89, 0x50, 0x4e, 0x47, 0x0d, 0x0a, 0x1a, 0x0a)], {
@@ -31,10 +31,10 @@ const picture = new Blob([Uint8Array.of(0x89, 0x50, 0x4e, 0x47, 0x0d, 0x0a, 0x1a
 const setCredentials = vi.spyOn(agentService, 'setCredentials')
 const logout = vi.spyOn(agentService, 'logout')
 
-let store: RunningStore
+let store: RootStore
 let shown: unknown[]
 const isOnline = ref(true)
-let returnAddress: string | undefined
+let returnUrl: string | undefined
 
 /** The session as a page finds it that has just been loaded. */
 function loadPage(): void {
@@ -57,7 +57,7 @@ function loadPage(): void {
     OpenManagePublicationsStore: { actions: { reset: async () => undefined } },
     LibraryStore: { actions: { destroyStates: async () => undefined } },
     ManagePopupStore: {
-      getters: { getPopupContext: () => () => ({ returnAddress }) },
+      getters: { getPopupContext: () => () => ({ returnUrl }) },
       actions: {
         openErrorToaster: async (_store, { text }) => void shown.push(text),
         openSystemExceptionToaster: async () => void shown.push('exception'),
@@ -111,12 +111,12 @@ test('a guest session starts by itself, also when an answer is lost, and is ther
   expect(document.cookie).not.toContain('"pass"')
 
   const setRunId = vi.spyOn(AssetsManager, 'setRunId')
-  sessionFollowers.setUserId = vi.fn()
+  sessionListeners.onUserSet = vi.fn()
   loadPage()
   void store.dispatch('UserStore/fillUserFromDb')
   expect([get('getUserId'), get('getRunId'), get('isAuthenticated')]).toEqual([id, runId, true])
   expect(setRunId).toHaveBeenCalledWith(runId)
-  expect(sessionFollowers.setUserId).toHaveBeenCalledWith(id)
+  expect(sessionListeners.onUserSet).toHaveBeenCalledWith(id)
   const { data } = await store.dispatch('UserStore/validateUserSession')
   expect(data).toEqual({ valid: true })
 })
@@ -140,7 +140,7 @@ test('a session whose user the device has lost is none', async () => {
 
 test('without a server a guest works on the device, and asks again after a while', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
-  sessionFollowers.setUserId = vi.fn()
+  sessionListeners.onUserSet = vi.fn()
   const asked = vi.spyOn(UserService, 'skipLogin').mockResolvedValue(undefined)
   void UnifiedSettingService.setSetting('guest_session', 'guest_userId', 'g1')
   expect(await store.dispatch('UserStore/skipLogin')).toBe('loggedIn')
@@ -150,7 +150,7 @@ test('without a server a guest works on the device, and asks again after a while
     '',
   ])
   expect(UnifiedSettingService.getSetting('guest_session', 'guest_userId')).toBe('g1')
-  expect(sessionFollowers.setUserId).toHaveBeenCalledWith('g1')
+  expect(sessionListeners.onUserSet).toHaveBeenCalledWith('g1')
   expect(await renewSession(store, '')).toBe(false)
 
   await store.dispatch('UserStore/startActualizeUser')
@@ -364,7 +364,7 @@ test('a log-out that the server refuses fails; without a network it counts, and 
   for (const trace of ['Ann', runId, 'Underline']) expect(left).not.toContain(trace)
   expect(shown).toEqual([])
 
-  endedSessions.follow()
+  endedSessions.startReporting()
   OnlineStatusMonitor.setOnline()
   const address = `${RestClient.getUrlString('Session', 'checkSession')}?RunId=${runId}`
   await expect.poll(async () => (await fetch(address)).json()).toEqual({ valid: false })
@@ -387,18 +387,18 @@ test('a declined user does not replace the one who is there', async () => {
 
 test('a provider sends the reader back to his paragraph', async () => {
   await store.dispatch('UserStore/loginOauth', { provider: 'myspace' })
-  expect(goToAddress).not.toHaveBeenCalled()
+  expect(goToUrl).not.toHaveBeenCalled()
   await store.dispatch('UserStore/loginOauth', { provider: 'google' })
-  const [address = ''] = vi.mocked(goToAddress).mock.lastCall ?? []
+  const [address = ''] = vi.mocked(goToUrl).mock.lastCall ?? []
   expect(address).toMatch(
     /\/server\/rest\/oauth\?provider=google&returnURI=http[^&?]+paraId%3Dpara_1%26signInCode%3D[\w-]{30}$/,
   )
 
-  returnAddress = 'http://reader.example/#/fox/'
+  returnUrl = 'http://reader.example/#/fox/'
   await store.dispatch('UserStore/loginOauth', { provider: 'google' })
-  returnAddress = undefined
+  returnUrl = undefined
   const asked = encodeURIComponent('http://reader.example/#/fox/?signInCode=')
-  expect(vi.mocked(goToAddress).mock.lastCall?.[0]).toContain(`returnURI=${asked}`)
+  expect(vi.mocked(goToUrl).mock.lastCall?.[0]).toContain(`returnURI=${asked}`)
 })
 
 test('a message that the server refuses was not sent', async () => {

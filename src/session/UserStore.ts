@@ -8,14 +8,14 @@ import { endedSessions } from '@/session/endedSessions'
 import { localFakeSession } from '@/session/localFakeSession'
 import { profileActions } from '@/session/profileActions'
 import { refreshActions } from '@/session/refreshActions'
-import { sessionFollowers } from '@/session/sessionFollowers'
+import { sessionListeners } from '@/session/sessionListeners'
 import { signInActions } from '@/session/signInActions'
 import { signOutActions } from '@/session/signOutActions'
 import { storedSession } from '@/session/storedSession'
-import { isUser, UserProfile, type UserRecord } from '@/session/UserProfile'
+import { isApprovedOrGuest, UserProfile, type UserRecord } from '@/session/UserProfile'
 import { UserService } from '@/session/UserService'
 import type { EditedUser, UserSegmentationData, UserState } from '@/session/UserState'
-import { withoutPasswords } from '@/session/withoutPasswords'
+import { omitPasswords } from '@/session/omitPasswords'
 
 /** The session of the application and whose it is: a registered user's or a guest's. */
 export const UserStore = {
@@ -62,11 +62,11 @@ export const UserStore = {
   mutations: {
     /** The stored profile keeps what the server once sent and this record lacks. */
     setUser(state: UserState, user: UserRecord): void {
-      storedSession.setProfile(withoutPasswords({ ...storedSession.getProfile(), ...user }))
-      if (!isUser(user)) return
+      storedSession.setProfile(omitPasswords({ ...storedSession.getProfile(), ...user }))
+      if (!isApprovedOrGuest(user)) return
       state.user = UserProfile.create(user)
       const id = state.user.id || storedSession.getGuestId()
-      if (id) sessionFollowers.setUserId(id)
+      if (id) sessionListeners.onUserSet(id)
     },
     setSession(state: UserState, sessionId = ''): void {
       state.sessionId = sessionId
@@ -93,7 +93,7 @@ export const UserStore = {
       state.user = { ...state.user, photo: { fileHash } }
     },
     setAssessmentBannerVisibility(state: UserState, isVisible: boolean): void {
-      storedSession.setBannerVisible(isVisible)
+      storedSession.setAssessmentBannerVisible(isVisible)
       state.isSuggestedBannerVisible = isVisible
     },
     setUserSegmentationData(state: UserState, data: UserSegmentationData = {}): void {

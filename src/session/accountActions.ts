@@ -6,7 +6,7 @@ import { requestOrThrow } from '@/data/requestOrThrow'
 import type { HttpResponse } from '@/data/fetchResponse'
 import { AccountDeletionTimes } from '@/session/AccountDeletionTimes'
 import type { ContactMessage } from '@/session/contact/ContactMessage'
-import { loadForUser } from '@/session/loadForUser'
+import { requestForCurrentUser } from '@/session/requestForCurrentUser'
 import { UserSegmentationDataService } from '@/session/UserSegmentationDataService'
 import { UserService } from '@/session/UserService'
 import type { UserActionStore } from '@/session/UserState'
@@ -16,7 +16,7 @@ const logger = getLogger('UserStore')
 /** The actions of `UserStore` around the account itself. */
 export const accountActions = {
   async deleteUserAccount(store: UserActionStore, delay: string): Promise<void> {
-    const answer = await loadForUser(store, () => UserService.deleteAccount(delay))
+    const answer = await requestForCurrentUser(store, () => UserService.deleteAccount(delay))
     if (!answer || delay !== AccountDeletionTimes.DELETE_NOW) return
     // The account is gone, whatever becomes of the sign-out.
     store
@@ -44,7 +44,7 @@ export const accountActions = {
   async fetchUserSegmentationData(store: UserActionStore): Promise<void> {
     if (!store.getters['ContextStore/isOnline']) return
     try {
-      const answer = await loadForUser(store, UserSegmentationDataService.getUserSegmentationData)
+      const answer = await requestForCurrentUser(store, UserSegmentationDataService.getUserSegmentationData)
       if (answer) store.commit('UserStore/setUserSegmentationData', answer.data)
     } catch (error) {
       logger.error(`Get error on fetching user segmentation data: ${error}`)

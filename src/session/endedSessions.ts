@@ -29,7 +29,7 @@ export const endedSessions = {
   KEY,
   add: (id: string): void => write([...read(), id]),
   /** From now on the server hears of them with the next connection. */
-  follow(): void {
+  startReporting(): void {
     OnlineStatusMonitor.register({ id: KEY, notifyFn: (isOnline) => isOnline && void tellServer() })
     void tellServer()
   },

@@ -3,7 +3,7 @@ import { PasswordPersistingModeEnum } from '@/core/constants/account/PasswordPer
 import { getLogger } from '@/core/logging/Logger'
 import { attachments, type UploadResponse } from '@/data/attachments'
 import { isRefusal } from '@/data/isRefusal'
-import { loadForUser } from '@/session/loadForUser'
+import { requestForCurrentUser } from '@/session/requestForCurrentUser'
 import { ProfilePersistingInfo } from '@/session/ProfilePersistingInfo'
 import { sessionCookies } from '@/session/sessionCookies'
 import { UserProfile } from '@/session/UserProfile'
@@ -37,7 +37,7 @@ function createPersistingInfo({ currentPassword, newPassword }: Passwords): Prof
 /** Whether the user is still there. */
 async function readProfile(store: UserActionStore): Promise<boolean> {
   const { user } = store.state
-  const answer = await loadForUser(store, () => UserService.getUserProfileById(user.userId ?? ''))
+  const answer = await requestForCurrentUser(store, () => UserService.getUserProfileById(user.userId ?? ''))
   if (!answer) return false
   const { userProfileInfo, userProfileStatus } = answer
   if (!userProfileInfo) throw new Error('The server gives no profile')
@@ -77,7 +77,7 @@ export const profileActions = {
     const oldHash = store.getters['UserStore/getUserPhotoHash']
     const profile = UserProfile.create({ ...store.state.user, ...changes })
     const profilePersistingInfo = createPersistingInfo({ currentPassword, newPassword })
-    const saved = await loadForUser(store, () =>
+    const saved = await requestForCurrentUser(store, () =>
       UserService.persistUserProfile({ profile, profilePersistingInfo }),
     )
     if (!saved) return

@@ -9,19 +9,19 @@ import type { HttpResponse } from '@/data/fetchResponse'
 import type { AuthResult, SignInOutcome } from '@/session/AuthResult'
 import { AuthTypes } from '@/session/AuthTypes'
 import { clearUserData, clearUserStorage } from '@/session/clearUserData'
-import { goToAddress } from '@/session/goToAddress'
+import { goToUrl } from '@/session/goToUrl'
 import { localFakeSession } from '@/session/localFakeSession'
 import { sessionCookies } from '@/session/sessionCookies'
 import type { ConnectContext } from '@/session/signIn/ConnectContext'
-import { providerReturn } from '@/session/signIn/providerReturn'
+import { providerReturnUrl } from '@/session/signIn/providerReturnUrl'
 import { storedSession } from '@/session/storedSession'
-import { isUser, type UserRecord } from '@/session/UserProfile'
+import { isApprovedOrGuest, type UserRecord } from '@/session/UserProfile'
 import {
   UserService,
   type ConfirmResult,
   type LoginRecord,
   type RegistrationRecord,
-  type StatusAnswer,
+  type StatusResponse,
 } from '@/session/UserService'
 
 interface FilledSession {
@@ -38,7 +38,7 @@ function getReturnAddress(store: AppStore): string | undefined {
   if (!isReader || !hasStoreModule(store, 'OpenParameterStore')) return undefined
   if (store.getters['OpenParameterStore/getPublicationType'] !== PublicationTypes.BOOK) return undefined
   const place = store.getters['ProgressStore/getReadingArea']?.serialize() ?? 'para_1'
-  return providerReturn.addParameter(location.href, 'paraId', place)
+  return providerReturnUrl.addParameter(location.href, 'paraId', place)
 }
 
 /** Who signs in while somebody else still is finds nothing of him, as after a log-out. */
@@ -54,14 +54,14 @@ async function endOtherUser(store: AppStore, { id }: UserRecord): Promise<void> 
 async function signInWithGuest(
   store: AppStore,
   loginInfo: LoginRecord,
-  isOwn: boolean,
+  isRequestedHere: boolean,
 ): Promise<AuthResult | undefined> {
   // An answer that was not asked for here may lead into a stranger's account.
-  const guestId = isOwn ? storedSession.getGuestId() : null
+  const guestId = isRequestedHere ? storedSession.getGuestId() : null
   const record = guestId ? { ...loginInfo, userId: guestId } : loginInfo
   const result = await UserService.authenticate(record, AuthTypes.OAUTH, {
     beforeAuth: (user) => endOtherUser(store, user),
-    withGuestWork: isOwn,
+    withGuestWork: isRequestedHere,
   })
   if (guestId && result?.user.id === guestId) storedSession.setGuestId(null)
   return result
@@ -74,13 +74,16 @@ export const signInActions = {
     const user = storedSession.getProfile()
     const session = { sessionId: storedSession.getSessionId(), runId: storedSession.getRunId() }
     // A session of nobody is none: the catalogue would wait for its user for ever.
-    await store.dispatch('UserStore/fillUserStore', { user, ...(user.id && isUser(user) && session) })
+    await store.dispatch('UserStore/fillUserStore', {
+      user,
+      ...(user.id && isApprovedOrGuest(user) && session),
+    })
   },
   async fillUserStore(store: AppStore, { user = {}, sessionId, runId }: FilledSession): Promise<void> {
     store.commit('UserStore/setUser', user)
     store.commit('UserStore/setSession', sessionId)
     store.commit('UserStore/setRunId', runId)
-    store.commit('UserStore/setAssessmentBannerVisibility', storedSession.isBannerVisible())
+    store.commit('UserStore/setAssessmentBannerVisibility', storedSession.isAssessmentBannerVisible())
     if (runId && user.id) sessionCookies.write(runId, user)
   },
   async fillServerUser(store: AppStore, result: AuthResult): Promise<void> {
@@ -134,14 +137,14 @@ export const signInActions = {
     const context: ConnectContext | null = store.getters['ManagePopupStore/getPopupContext'](
       PopupNames.CONNECT,
     )
-    const address = context?.returnAddress ?? getReturnAddress(store) ?? location.href
-    goToAddress(UserService.getOAuthURI(provider, providerReturn.mark(address)))
+    const address = context?.returnUrl ?? getReturnAddress(store) ?? location.href
+    goToUrl(UserService.getOAuthURI(provider, providerReturnUrl.addCode(address)))
   },
   async performOauthLogin(
     store: AppStore,
-    { loginInfo, isOwn = true }: { loginInfo: LoginRecord; isOwn?: boolean },
+    { loginInfo, isRequestedHere = true }: { loginInfo: LoginRecord; isRequestedHere?: boolean },
   ): Promise<SignInOutcome> {
-    const result = await signInWithGuest(store, loginInfo, isOwn)
+    const result = await signInWithGuest(store, loginInfo, isRequestedHere)
     if (!result) throw new Error('Get empty authResult: the sign-in was refused')
     await store.dispatch('UserStore/fillUserStore', result)
     const { status, isRegistered, isNewUser } = result
@@ -163,7 +166,7 @@ export const signInActions = {
   register: (
     _store: AppStore,
     { registrationInfo }: { registrationInfo: RegistrationRecord },
-  ): Promise<HttpResponse<StatusAnswer>> => UserService.registration(registrationInfo),
+  ): Promise<HttpResponse<StatusResponse>> => UserService.registration(registrationInfo),
   confirmTask: (
     _store: AppStore,
     task: { taskConfirmationHashCode: string; confirm?: string },
@@ -172,6 +175,6 @@ export const signInActions = {
   resetPassword: (
     _store: AppStore,
     task: { password: string; taskConfirmationHashCode: string },
-  ): Promise<HttpResponse<StatusAnswer>> =>
+  ): Promise<HttpResponse<StatusResponse>> =>
     UserService.resetPassword(task.password, task.taskConfirmationHashCode),
 }

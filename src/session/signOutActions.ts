@@ -39,7 +39,7 @@ async function endSession(store: AppStore, discard: boolean): Promise<void> {
     discard,
     beforeTabs,
   })
-  storedSession.clear()
+  storedSession.clearAll()
   sessionCookies.remove()
   PwaService.removeCacheStorageByCacheName('couchdb-user')
   await store.dispatch('UserStore/fillUserStore', { user: {}, sessionId: '', runId: '' })

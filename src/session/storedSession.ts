@@ -27,12 +27,12 @@ export const storedSession = {
   setProfile: (profile: UserRecord): void => write(SESSION, { profile }),
   getSessionId: (): string => readText(SESSION, 'SID'),
   getRunId: (): string => readText(SESSION, 'runId'),
-  set: (session: { profile: UserRecord; SID: string; runId: string }): void => write(SESSION, session),
-  forget: (): void => write(SESSION, { profile: null, SID: null, runId: null }),
-  clear: (): void => UnifiedSettingService.clearGroup(SESSION),
+  save: (session: { profile: UserRecord; SID: string; runId: string }): void => write(SESSION, session),
+  clearSession: (): void => write(SESSION, { profile: null, SID: null, runId: null }),
+  clearAll: (): void => UnifiedSettingService.clearGroup(SESSION),
 
-  isBannerVisible: (): boolean => UnifiedSettingService.getSetting(SESSION, BANNER) !== false,
-  setBannerVisible: (isVisible: boolean): void => write(SESSION, { [BANNER]: isVisible }),
+  isAssessmentBannerVisible: (): boolean => UnifiedSettingService.getSetting(SESSION, BANNER) !== false,
+  setAssessmentBannerVisible: (isVisible: boolean): void => write(SESSION, { [BANNER]: isVisible }),
 
   /** "" when this device has no guest, or its guest has become a registered user. */
   getGuestId: (): string => readText(GUEST, 'guest_userId'),

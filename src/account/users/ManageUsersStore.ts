@@ -6,7 +6,7 @@ import {
   type ManagedUserProfile,
 } from '@/account/users/ManagedUserProfile'
 import { completeStatistics, type StatisticsEntry } from '@/account/users/UsersStatistics'
-import { accessFields } from '@/core/accessFields'
+import { createFieldAccessors } from '@/core/createFieldAccessors'
 import { PasswordPersistingModeEnum } from '@/core/constants/account/PasswordPersistingModeEnum'
 import { getLogger } from '@/core/logging/Logger'
 import type { ActionStore } from '@/core/store'
@@ -59,7 +59,7 @@ type SaveOutcome = { emailAlredyIsUsed: boolean } | undefined
 const { PASSWORD_GENERATE_AUTOMATICALLY, PASSWORD_WITHOUT_CHANGES } = PasswordPersistingModeEnum
 
 const logger = getLogger('ManageUsersStore')
-const { read, write } = accessFields<State>()
+const { read, write } = createFieldAccessors<State>()
 
 /** A failed request also holds what was sent: only its words may be logged. */
 const describe = (error: unknown): string => (error instanceof Error ? error.message : 'no answer')

@@ -1,6 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { createStoreForTest } from '@/core/createStoreForTest'
-import type { RunningStore } from '@/core/readerStore'
+import type { RootStore } from '@/core/readerStore'
 import { agentService } from '@/data/agent/agentService'
 import type { ServiceResponse } from '@/data/ServiceResponse'
 import { RequestService } from '@/data/RequestService'
@@ -19,7 +19,7 @@ const document = {
   students: { ben: {} },
 }
 
-let store: RunningStore
+let store: RootStore
 
 beforeEach(() => {
   request.mockReset()

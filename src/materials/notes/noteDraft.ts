@@ -9,7 +9,7 @@ import { drafts } from '@/data/drafts'
 import { getRange } from '@/materials/marks/MaterialHighlighter'
 import { areSameHashtags, type ChosenHashtag } from '@/materials/notes/chooseHashtags'
 import { savedMaterials } from '@/materials/saving/savedMaterials'
-import { withLock } from '@/platform/withLock'
+import { runWithLock } from '@/platform/runWithLock'
 import { openNoteEditor } from '@/reader/selection/menu/openNoteEditor'
 import { deserialize, InTextRangeLocator } from '@/reader/text/LocatorModel'
 
@@ -68,7 +68,7 @@ export function keepDraft(bookId: string, read: () => NoteDraft | null): () => v
   let isDropped = false
   const closing = PromiseUtils.createDeferred()
   const writing = effectScope()
-  void withLock(getKey(bookId), async () => {
+  void runWithLock(getKey(bookId), async () => {
     if (!writing.active) return
     writing.run(() => watch(read, (draft) => write(bookId, draft), { immediate: true }))
     await closing.promise

@@ -1,5 +1,5 @@
 import type { BookMetaFile } from '@/assets/BookMetaFile'
-import { store } from '@/core/runningStore'
+import { store } from '@/core/rootStore'
 import { hasStoreModule } from '@/core/store'
 import type { ServiceResponse } from '@/data/ServiceResponse'
 import { mergeHashtags, mergeMaterials, type StoredHashtag } from '@/data/documents/mergeMaterials'

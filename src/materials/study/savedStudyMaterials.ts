@@ -1,4 +1,4 @@
-import { store } from '@/core/runningStore'
+import { store } from '@/core/rootStore'
 import { hasStoreModule } from '@/core/store'
 import { agentService } from '@/data/agent/agentService'
 import { mergeMaterials } from '@/data/documents/mergeMaterials'

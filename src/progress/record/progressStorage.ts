@@ -1,5 +1,5 @@
 import { PublicationTypes } from '@/core/constants/publications/PublicationTypes'
-import { store } from '@/core/runningStore'
+import { store } from '@/core/rootStore'
 import type { LibraryProgressDocument } from '@/data/documents/UserDocuments'
 import { RequestService } from '@/data/RequestService'
 import { createSavedSet } from '@/data/savedSet'
@@ -20,6 +20,9 @@ const LARGE_RECORD_PAUSE = 60_000
 
 const type = PublicationTypes.BOOK
 
+/** When the progress in each publication was last saved, in ms, by publication id. */
+const lastSaveTimes = new Map<string, number>()
+
 async function load(publicationId: string): Promise<ProgressToSave> {
   const { ok, data } = await RequestService.request<ProgressData>('get', 'UserProgress', 'getProgress', {
     publicationId,
@@ -31,6 +34,7 @@ async function load(publicationId: string): Promise<ProgressToSave> {
 }
 
 async function save(publicationId: string, { record, userId, wordsCount }: ProgressToSave): Promise<void> {
+  lastSaveTimes.set(publicationId, Date.now())
   const { version } = record
   const progressData = record.toProgressData()
   const { ok, data } = await RequestService.request<SaveResponse>('post', 'UserProgress', 'saveProgress', {
@@ -59,9 +63,6 @@ const records = createSavedSet<ProgressToSave>({
   },
 })
 
-/** When each publication was last saved without a delay, in ms, by publication id. */
-const lastSaveTimes = new Map<string, number>()
-
 export const progressStorage = {
   load: async (publicationId: string): Promise<ReadingRecord> => (await records.load(publicationId)).record,
 
@@ -73,6 +74,7 @@ export const progressStorage = {
     const remainingPause = (lastSaveTimes.get(publicationId) ?? 0) + LARGE_RECORD_PAUSE - Date.now()
     if (progress.record.isLarge && remainingPause > 0 && !isUrgent)
       return records.saveWithin(publicationId, progress, remainingPause)
+    // Set here too: the save itself may have to wait for another request, and must not be repeated until then.
     lastSaveTimes.set(publicationId, Date.now())
     return records.save(publicationId, progress)
   },

@@ -4,6 +4,7 @@ import { VocabularyAssessmentService } from '@/assessment/VocabularyAssessmentSe
 import { VocabularyAssessmentStore } from '@/assessment/VocabularyAssessmentStore'
 import { createStoreForTest } from '@/core/createStoreForTest'
 import { PromiseUtils } from '@/core/utilities/PromiseUtils'
+import type { ServiceResponse } from '@/data/ServiceResponse'
 import { RequestService } from '@/data/RequestService'
 import { ActivityStore } from '@/progress/ActivityStore'
 import { ProgressStore } from '@/progress/ProgressStore'
@@ -19,7 +20,10 @@ const createStore = () =>
     ActivityStore,
     ProgressStore,
     VocabularyAssessmentStore,
-    LibraryStore: { getters: { getSuggestedBooks: () => [] }, actions: { reinitState: async () => null } },
+    LibraryStore: {
+      getters: { getSuggestedBooks: () => [{ id: 'book', wordsCount: 9000 } as never] },
+      actions: { reinitState: async () => null },
+    },
     UserStore: { getters: { getUserId: () => userId.value, isAuthenticated: () => true } },
   })
 
@@ -46,18 +50,28 @@ test('uploading a waiting assessment result does not block the loading of result
 })
 
 test('a late response for the previous user does not replace the data of the current user', async () => {
-  const pending = PromiseUtils.createDeferred<typeof response>()
-  request.mockReturnValue(pending.promise)
+  const pending = PromiseUtils.createDeferred()
+  request.mockImplementation(async (_method, _controller, action) => {
+    await pending.promise
+    const data = action === 'resetBookProgress' ? [undefined, { progressSummary: {} }] : {}
+    return { ...response, data } as ServiceResponse<never>
+  })
   const store = createStore()
   const requests = [
     store.dispatch('ActivityStore/fillUserActivity'),
     store.dispatch('ProgressStore/fillLibraryProgress'),
+    store.dispatch('ProgressStore/retrieveSuggestionsProgress'),
+    store.dispatch('ActivityStore/saveUserActivitySettings', { goal: 10, weekdays: [], changedAt: 0 }),
+    store.dispatch('ProgressStore/clearPublicationProgress', { bookId: 'book', type: 'Book' }),
   ]
+  await expect.poll(() => request).toHaveBeenCalledTimes(requests.length)
   userId.value = 'somebody else'
   store.commit('ActivityStore/setUserActivity', { settings: { goal: 20, weekdays: [], changedAt: 1 } })
   store.commit('ProgressStore/setLibraryProgress', { book: { completed: true } })
-  pending.resolve(response)
+  store.commit('ProgressStore/setSuggestionsProgressData', { book: { readWords: 1400 } })
+  pending.resolve()
   await Promise.all(requests)
   expect(store.getters['ActivityStore/getUserActivitySettings']?.goal).toBe(20)
   expect(store.getters['ProgressStore/getPublicationProgress']('book').completed).toBe(true)
+  expect(store.getters['ProgressStore/getMinutesPassedInSuggestionSet']).toBe(10)
 })

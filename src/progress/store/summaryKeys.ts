@@ -16,7 +16,7 @@ import {
   type SummaryEntry,
 } from '@/library/records/PublicationProgressSummary'
 import type { ProgressState } from '@/progress/store/ProgressState'
-import { loadForUser } from '@/session/loadForUser'
+import { requestForCurrentUser } from '@/session/requestForCurrentUser'
 
 type Store = ActionStore<ProgressState>
 type Summary = Record<string, SummaryEntry>
@@ -69,7 +69,7 @@ function countWordsInSuggestedBooks(state: ProgressState, store: ReadStore): Sug
 /** Returns undefined if the request fails or another user has signed in since. The stored summary then stays. */
 const fetchSummary = async (store: Store): Promise<Summary | undefined> => {
   const userId = store.getters['UserStore/getUserId']
-  const response = await loadForUser(store, () =>
+  const response = await requestForCurrentUser(store, () =>
     RequestService.request<StoredSummary>('get', 'UserProgress', 'libraryProgress', { userId }),
   )
   return response?.ok ? (response.data?.progressSummary ?? {}) : undefined
@@ -129,7 +129,7 @@ export const summaryActions = {
     store: Store,
     { publicationId }: { publicationId: string },
   ): Promise<SummaryEntry & { readPercent: number }> {
-    if (firstVisit.isNow()) return { readPercent: 0 }
+    if (firstVisit.isActive()) return { readPercent: 0 }
     const fetching = fetchSummary(store).catch((error: unknown) => {
       logger.warn(`Get error on fetch progress summary by publicationId ${error}`)
     })
@@ -143,16 +143,18 @@ export const summaryActions = {
       // `fetchAllUserResults` can't be used here: it uploads waiting results, and the upload waits for this action.
       await store.dispatch('VocabularyAssessmentStore/loadResults')
     }
-    const { ok, data } = await RequestService.request<ProgressState['suggestionsProgressData']>(
-      'get',
-      'SuggestionsProgress',
-      'suggestionsProgress',
-      {
-        suggestionIds: getters['LibraryStore/getSuggestedBooks'].map(({ id }) => id),
-        userId: getters['UserStore/getUserId'],
-        dateFrom: getters['VocabularyAssessmentStore/getLatestCompletedResult']?.passedAt ?? Date.now(),
-      },
+    const response = await requestForCurrentUser(store, () =>
+      RequestService.request<ProgressState['suggestionsProgressData']>(
+        'get',
+        'SuggestionsProgress',
+        'suggestionsProgress',
+        {
+          suggestionIds: getters['LibraryStore/getSuggestedBooks'].map(({ id }) => id),
+          userId: getters['UserStore/getUserId'],
+          dateFrom: getters['VocabularyAssessmentStore/getLatestCompletedResult']?.passedAt ?? Date.now(),
+        },
+      ),
     )
-    if (ok) store.commit('ProgressStore/setSuggestionsProgressData', data ?? {})
+    if (response?.ok) store.commit('ProgressStore/setSuggestionsProgressData', response.data ?? {})
   },
 }

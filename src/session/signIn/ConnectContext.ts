@@ -8,7 +8,7 @@ export interface ConnectContext {
   /** Awaited after a sign-in, before the popup closes. */
   loginCallback?: () => unknown
   /** Where a provider sends back who signs in there; without it to the page that is shown. */
-  returnAddress?: string
+  returnUrl?: string
 }
 
 declare module '@/controls/popups/PopupContexts' {

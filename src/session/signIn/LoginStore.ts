@@ -1,12 +1,12 @@
 import { PopupNames } from '@/core/constants/navigation/PopupNames'
 import { Brands } from '@/core/constants/application/Brands'
 import { CookieQueryParamsService } from '@/core/CookieQueryParamsService'
-import { router } from '@/core/runningRouter'
+import { router } from '@/core/appRouter'
 import { LocalStorageJson } from '@/core/storage/LocalStorageJson'
 import { type ActionStore, hasStoreModule } from '@/core/store'
 import type { HttpResponse } from '@/data/fetchResponse'
 import type { SignInOutcome } from '@/session/AuthResult'
-import type { ConfirmResult, StatusAnswer } from '@/session/UserService'
+import type { ConfirmResult, StatusResponse } from '@/session/UserService'
 import { UserService } from '@/session/UserService'
 import type { ConnectContext } from '@/session/signIn/ConnectContext'
 import { redirectAfterLogin } from '@/session/signIn/redirectAfterLogin'
@@ -126,24 +126,24 @@ export const LoginStore = {
       )
     },
     async loginByGoogle(store: Store): Promise<void> {
-      const { signInByGoogle } = await import('@/session/signIn/providers/signInByProvider')
-      await signInByGoogle(store)
+      const { signInWithGoogle } = await import('@/session/signIn/providers/signInWithProvider')
+      await signInWithGoogle(store)
     },
     async loginByFacebook(store: Store): Promise<void> {
-      const { signInByFacebook } = await import('@/session/signIn/providers/signInByProvider')
-      await signInByFacebook(store)
+      const { signInWithFacebook } = await import('@/session/signIn/providers/signInWithProvider')
+      await signInWithFacebook(store)
     },
     async loginByApple(store: Store): Promise<void> {
-      const { signInByApple } = await import('@/session/signIn/providers/signInByProvider')
-      await signInByApple(store)
+      const { signInWithApple } = await import('@/session/signIn/providers/signInWithProvider')
+      await signInWithApple(store)
     },
-    async applyRegistrationData(store: Store): Promise<HttpResponse<StatusAnswer>> {
+    async applyRegistrationData(store: Store): Promise<HttpResponse<StatusResponse>> {
       const { email, fullName: name, password } = store.state.registrationInfo
       store.commit('LoginStore/setRegistrationEmailStored', email)
       const registrationInfo = { email, name, password, confirm: true } as const
       return store.dispatch('UserStore/register', { registrationInfo })
     },
-    forgotPassword: (_store: Store, { email }: { email: string }): Promise<HttpResponse<StatusAnswer>> =>
+    forgotPassword: (_store: Store, { email }: { email: string }): Promise<HttpResponse<StatusResponse>> =>
       UserService.resetPasswordTask(email),
 
     async handleAuthResult(store: Store, authResult: SignInOutcome): Promise<true> {
@@ -208,7 +208,7 @@ export const LoginStore = {
       await store.dispatch('UserStore/fetchUserSegmentationData')
       // Their closing goes on from here.
       if (isBusy()) return
-      const closePopupCallback = (): Promise<void> => redirectAfterLogin.follow(store)
+      const closePopupCallback = (): Promise<void> => redirectAfterLogin.openUrl(store)
       if (askAboutUser(store)) {
         const name = PopupNames.USER_SEGMENTATION_POPUP
         await store.dispatch('ManagePopupStore/openPopup', { name, popupContext: { closePopupCallback } })

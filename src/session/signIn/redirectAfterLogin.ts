@@ -17,12 +17,12 @@ const checkAddress = ({ getters }: ReadStore, address: string): string | undefin
 
 /** Where an invitation leads who signs in. */
 export const redirectAfterLogin = {
-  keep(store: ReadStore, address: string): void {
+  saveUrl(store: ReadStore, address: string): void {
     const checked = checkAddress(store, address)
     if (checked) LocalStorageJson.set(KEY, checked)
     else localStorage.removeItem(KEY)
   },
-  async follow(store: AppStore): Promise<void> {
+  async openUrl(store: AppStore): Promise<void> {
     const address = LocalStorageJson.get<string>(KEY)
     if (!address) return
     localStorage.removeItem(KEY)

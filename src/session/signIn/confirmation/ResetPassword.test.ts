@@ -6,7 +6,7 @@ import { mountForTest } from '@/layouts/mountForTest'
 import OpenInApp from '@/session/signIn/confirmation/OpenInApp.vue'
 import ResetPassword from '@/session/signIn/confirmation/ResetPassword.vue'
 
-vi.mock('@/session/goToAddress')
+vi.mock('@/session/goToUrl')
 
 test('the Enter key says what is missing, and sends a new password once', async () => {
   // Slow enough for a second press.

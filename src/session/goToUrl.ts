@@ -1,0 +1,2 @@
+/** Leaves the application for another page. */
+export const goToUrl = (address: string): void => location.assign(address)
