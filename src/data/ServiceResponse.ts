@@ -1,4 +1,4 @@
-/** `ok` is false when nobody took the request, and when it was refused. */
+/** The response of `RequestService`. `ok` is false if the request was refused or is not supported. */
 export interface ServiceResponse<T = unknown> {
   ok: boolean
   status: number

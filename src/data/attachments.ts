@@ -1,16 +1,16 @@
 import { RestClient } from '@/data/RestClient'
 
 export interface UploadResponse {
-  /** "ERROR" when the file was refused. */
+  /** "ERROR" if the server refused the file. */
   status: string
   fileHash?: string
 }
 
-/** Without the run id: an address may be copied, and its file is for everybody who knows the name. */
+/** Returns the URL of an uploaded file. It does not contain the run id, because users may copy the URL. */
 export const getFileUrl = (controller: 'ManageTests' | 'Users', fileId: string): string =>
   `${RestClient.getUrlString(controller, 'getFile').split('?')[0]}?fileId=${encodeURIComponent(fileId)}`
 
-/** Files that users give: pictures of themselves, pictures and sounds of tests. */
+/** Files that users upload: profile photos, and images and audio for tests. */
 export const attachments = {
   getTestFileSource: (fileId: string): string => getFileUrl('ManageTests', fileId),
   upload: async (file: Blob): Promise<UploadResponse> =>

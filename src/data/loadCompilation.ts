@@ -3,42 +3,44 @@ import { ErrorTypes } from '@/core/constants/application/ErrorTypes'
 import type { CompilationDocument, CompilationItemDocument } from '@/data/documents/UserDocuments'
 import { RequestService, type RequestOptions } from '@/data/RequestService'
 
-/** Ids travel in the address, whose length is limited. */
-const IDS_IN_REQUEST = 100
+/** The ids are sent in the URL, whose length is limited. */
+const MAX_IDS_PER_REQUEST = 100
 
-async function read<T>(action: string, data: unknown, options?: RequestOptions): Promise<T> {
-  const answer = await RequestService.request<T>('get', 'Compilations', action, data, options)
-  if (!answer.ok || !answer.data) {
-    throw Object.assign(new Error(`Nobody could answer ${action}`), { type: ErrorTypes.EMPTY_DATA })
+async function requestData<T>(action: string, data: unknown, options?: RequestOptions): Promise<T> {
+  const response = await RequestService.request<T>('get', 'Compilations', action, data, options)
+  if (!response.ok || !response.data) {
+    throw Object.assign(new Error(`${action} returned no data`), { type: ErrorTypes.EMPTY_DATA })
   }
-  return answer.data
+  return response.data
 }
 
-/** Fails with the type "emptyData" when there is none. */
-export const loadCompilation = (id: string): Promise<CompilationDocument> => read('getCompilationById', id)
+/** Rejects with an error of the type "emptyData" if the compilation does not exist. */
+export const loadCompilation = (id: string): Promise<CompilationDocument> =>
+  requestData('getCompilationById', id)
 
-export const loadAllCompilations = (): Promise<CompilationDocument[]> => read('getAllCompilations', undefined)
+export const loadAllCompilations = (): Promise<CompilationDocument[]> =>
+  requestData('getAllCompilations', undefined)
 
-const readItems = async (
+const requestItems = async (
   ids: readonly string[],
   options?: RequestOptions,
 ): Promise<CompilationItemDocument[]> => {
-  const parts = chunk(ids, IDS_IN_REQUEST).map((selectionsIds) =>
-    read<CompilationItemDocument[]>('getSelectionsByIds', { selectionsIds }, options),
+  const parts = chunk(ids, MAX_IDS_PER_REQUEST).map((selectionsIds) =>
+    requestData<CompilationItemDocument[]>('getSelectionsByIds', { selectionsIds }, options),
   )
   return (await Promise.all(parts)).flat()
 }
 
 /**
- * In the order of the ids. What the device does not have the server may: items that are still on their way,
- * and those of a compilation that is there for everybody. Without them the others are shown.
+ * Returns the items in the order of their ids. Items that are not on the device are requested from the server: they may
+ * not be replicated yet, or belong to a compilation that all users see. Items that cannot be found are left out.
  */
 export async function loadCompilationItems(ids: readonly string[]): Promise<CompilationItemDocument[]> {
-  const wanted = ids.filter(Boolean)
-  const known = new Map((await readItems(wanted)).map((item) => [item._id, item]))
-  const missing = wanted.filter((id) => !known.has(id))
-  for (const item of await readItems(missing, { forceOnline: true }).catch(() => [])) {
-    known.set(item._id, item)
+  const wantedIds = ids.filter(Boolean)
+  const items = new Map((await requestItems(wantedIds)).map((item) => [item._id, item]))
+  const missingIds = wantedIds.filter((id) => !items.has(id))
+  for (const item of await requestItems(missingIds, { forceOnline: true }).catch(() => [])) {
+    items.set(item._id, item)
   }
-  return wanted.flatMap((id) => known.get(id) ?? [])
+  return wantedIds.flatMap((id) => items.get(id) ?? [])
 }

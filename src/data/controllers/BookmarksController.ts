@@ -13,7 +13,7 @@ interface BookmarkRequest {
   materials: { bookmark?: StoredMaterial; bookmarkId?: string }
 }
 
-/** The bookmarks of a book, in the order in which they were added. */
+/** The bookmarks of each book, in the order in which they were added. */
 export const BookmarksController = {
   async get(userRW: AgentDatabase, bookId: string): Promise<StoredMaterial[]> {
     const document = await loadDocument<BookmarksDocument>(userRW, documentIds.bookmarks(bookId))
@@ -30,7 +30,10 @@ export const BookmarksController = {
     }))
   },
 
-  /** It is only marked: another device that has not heard of it would bring back one that is missing. */
+  /**
+   * Only marks the bookmark as deleted. If it was missing from the list, replication would restore it from another
+   * device.
+   */
   async deleteBookmark({ bookId, materials }: BookmarkRequest, { userRW }: DocumentContext): Promise<void> {
     const { bookmarkId } = materials
     if (!bookmarkId) return

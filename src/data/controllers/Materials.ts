@@ -10,7 +10,7 @@ interface MaterialsUpdate {
   materials: { annotations?: StoredMaterial[]; categories?: StoredMaterial[] }
 }
 
-/** What the reader has written about a publication. */
+/** Saves the user's annotations or categories of a publication. */
 export const Materials = {
   async update(
     { bookId, classId, materials }: MaterialsUpdate,

@@ -9,14 +9,14 @@ import type { NoteHashtagsDocument } from '@/data/documents/UserDocuments'
 
 type Hashtags = NoteHashtagsDocument['noteHashtags']
 
-/** All hashtags that the user has given to notes. */
+/** All hashtags that the user has added to notes. */
 export const NotesHashtagsController = {
   async get({ userRW, owner }: DocumentContext): Promise<Hashtags> {
     const document = await loadDocument<NoteHashtagsDocument>(userRW, documentIds.notehashtags(owner))
     return getStoredList(document, document?.noteHashtags)
   },
 
-  /** One that is missing here was added elsewhere meanwhile, and stays. */
+  /** Keeps stored hashtags that are missing in the list: they come from another device. */
   async set(noteHashtags: Hashtags, { userRW, owner }: DocumentContext): Promise<void> {
     await changeDocument<NoteHashtagsDocument>(userRW, documentIds.notehashtags(owner), (stored) => ({
       type: 'notehashtags',

@@ -10,7 +10,7 @@ interface SuggestionsRequest {
   dateFrom: number | string
 }
 
-/** How much of the suggested books was read since a date. */
+/** How many words of suggested books the user has read since a date. */
 export const SuggestionsProgress = {
   async suggestionsProgress(
     { suggestionIds, dateFrom }: SuggestionsRequest,

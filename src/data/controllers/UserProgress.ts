@@ -29,11 +29,11 @@ function requireBook(type: string, action: string): void {
   if (type !== PublicationTypes.BOOK) throw new Error(`Unknown publication type in ${action} - ${type}`)
 }
 
-/** With two decimals; of a book whose length is not known nothing counts as read. */
+/** Returns a percentage with two decimals, or 0 if the length of the book is unknown. */
 const getPercent = (readWords: number, wordsCount = 0): number =>
   wordsCount ? Math.round((readWords / wordsCount) * 10000) / 100 : 0
 
-/** Everything that the application knows of the user's reading. */
+/** The user's reading progress, daily activity and goals. */
 export const UserProgress = {
   async saveProgress(
     { publicationId, type, progressData, summaryData }: SaveRequest,
@@ -41,9 +41,9 @@ export const UserProgress = {
   ): Promise<[BookProgressDocument, LibraryProgressRecord, UserActivity]> {
     requireBook(type, 'saveProgress')
     const { userId, wordsCount = 0 } = summaryData
-    // It may hold what another device has read.
+    // Can include what was read on another device.
     const bookProgress = await UserProgressDao.updateBookProgress(userRW, publicationId, progressData)
-    // What was reset must not come back with the next paragraph.
+    // Ignored ranges were reset by the user.
     const readWords = sumBy(bookProgress.ranges, ({ ignore, wordsCount: words }) => (ignore ? 0 : words))
     const libraryProgress = await LibraryProgressDao.updatePublicationProgress(
       userRW,

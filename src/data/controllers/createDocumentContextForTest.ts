@@ -6,7 +6,7 @@ export interface TestDocumentContext extends DocumentContext {
   destroyLocalDB: Mock<DocumentContext['destroyLocalDB']>
 }
 
-/** The documents of the owner "ann", for tests of the controllers. */
+/** Creates empty databases that belong to the user "ann". */
 export const createDocumentContextForTest = (): TestDocumentContext => ({
   userRW: openDatabaseForTest(),
   query: openDatabaseForTest({ customDbName: 'query', suffix: '', addsSuffix: false }),
