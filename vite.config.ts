@@ -12,8 +12,8 @@ import { hostPage } from './src/start/hostPagePlugin.ts'
 import { packFiles } from './src/start/packFilesPlugin.ts'
 import { protectPages } from './src/start/protectPagesPlugin.ts'
 import { readRelease } from './src/start/readRelease.ts'
-import { iconSprite } from './src/controls/icons/spritePlugin.ts'
-import { hoverByMouse } from './src/styles/hoverPlugin.ts'
+import { iconSpritePlugin } from './src/controls/icons/iconSpritePlugin.ts'
+import { limitHoverToMouse } from './src/styles/limitHoverToMouse.ts'
 
 const deploymentFile = process.env.CLIENT_CONFIG ? resolve(process.env.CLIENT_CONFIG) : sampleFile
 
@@ -56,7 +56,7 @@ const isReportChunk = ({ facadeModuleId }: { facadeModuleId: string | null }): b
  * Returns the folder that an image keeps in the build, such as "ornaments/", or an empty string. `globPatterns` above
  * decides for each of these folders whether the service worker stores it.
  */
-const getImageFolder = (path: string): string => /\/((?:ornaments|undrawn)\/)/.exec(path)?.[1] ?? ''
+const getImageFolder = (path: string): string => /\/((?:ornaments|unused)\/)/.exec(path)?.[1] ?? ''
 
 export default defineConfig({
   base: './',
@@ -64,7 +64,7 @@ export default defineConfig({
     vue(),
     vuetify(),
     sampleServer(),
-    iconSprite(),
+    iconSpritePlugin(),
     deployment(deploymentFile),
     hostPage(deploymentFile),
     protectPages(deploymentFile),
@@ -74,7 +74,7 @@ export default defineConfig({
   ],
   // The development server may serve only these files of the project.
   server: { fs: { allow: ['index.html', 'src', 'public', 'node_modules'] } },
-  css: { postcss: { plugins: [hoverByMouse] } },
+  css: { postcss: { plugins: [limitHoverToMouse] } },
   resolve: {
     alias: {
       '@': fileURLToPath(new URL('./src', import.meta.url)),

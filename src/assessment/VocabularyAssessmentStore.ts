@@ -18,7 +18,7 @@ import type { TestQuestionView } from '@/assessment/climb/TestQuestionView'
 import type { AssessmentResult, FoundLevel, LatestResult } from '@/assessment/results/AssessmentResult'
 import { addWaitingResult, sendWaitingResults, WAITING_RESULTS } from '@/assessment/results/waitingResults'
 import { VocabularyAssessmentService } from '@/assessment/VocabularyAssessmentService'
-import { accessFields } from '@/core/accessFields'
+import { createFieldAccessors } from '@/core/createFieldAccessors'
 import { ExerciseTypes } from '@/core/constants/materials/ExerciseTypes'
 import { ManagePublicationsStates } from '@/core/constants/navigation/ManagePublicationsStates'
 import { getLogger } from '@/core/logging/Logger'
@@ -52,7 +52,7 @@ type Store = ActionStore<State>
 type TestEnd = Pick<FoundLevel, 'completed' | 'completedMandatoryQuestions'>
 
 const logger = getLogger('VocabularyAssessmentStore')
-const { read, write } = accessFields<State>()
+const { read, write } = createFieldAccessors<State>()
 
 const createTest = (): TestState => ({
   climb: startClimb(),

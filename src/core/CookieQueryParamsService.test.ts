@@ -44,7 +44,7 @@ test.each(['{broken', 'null'])(
     document.cookie = `${cookie}=${text}; Path=/;`
     const router = await openRoute('/')
     let seen = {}
-    service.followRouter(router)
+    service.trackNavigation(router)
     router.beforeEach(() => {
       seen = service.getAllParams(router)
     })

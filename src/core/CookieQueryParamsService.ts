@@ -90,7 +90,7 @@ const getQueryParamByRoute = (name: string, { query }: RouteLocationNormalized):
 /** What a link into the application carries, in its query, in its hash part or in a cookie that the site left. */
 export const CookieQueryParamsService = {
   /** Before all other guards: the router does not tell where it is going, and the start asks on the way. */
-  followRouter(router: Router): void {
+  trackNavigation(router: Router): void {
     router.beforeEach((to) => {
       pendingRoute = to
     })

@@ -1,4 +1,4 @@
-import { parseAddress } from '@/core/parseAddress'
+import { parseUrl } from '@/core/parseUrl'
 
 const entities: Record<string, string> = {
   '&': '&amp;',
@@ -12,7 +12,7 @@ const entities: Record<string, string> = {
 export const escapeText = (text: string): string => text.replace(/[&<>"']/g, (sign) => entities[sign] ?? sign)
 
 function isUnder(url: URL, base: string): boolean {
-  const parent = base ? parseAddress(base) : undefined
+  const parent = base ? parseUrl(base) : undefined
   if (!parent || url.origin !== parent.origin) return false
   return `${url.pathname}/`.startsWith(parent.pathname.replace(/\/*$/, '/'))
 }
@@ -22,7 +22,7 @@ function isUnder(url: URL, base: string): boolean {
  * With `bases` only http(s) addresses under one of them are let through.
  */
 export function safeLink(address: string, bases?: string[]): string | undefined {
-  const url = parseAddress(address)
+  const url = parseUrl(address)
   if (!url || !['http:', 'https:', 'mailto:'].includes(url.protocol)) return undefined
   if (bases && (url.protocol === 'mailto:' || !bases.some((base) => isUnder(url, base)))) return undefined
   return address
@@ -30,4 +30,4 @@ export function safeLink(address: string, bases?: string[]): string | undefined 
 
 /** The address when it leads to a page of the web, otherwise nothing. */
 export const safeWebLink = (address: string): string | undefined =>
-  address !== '' && /^https?:$/.test(parseAddress(address)?.protocol ?? '') ? address : undefined
+  address !== '' && /^https?:$/.test(parseUrl(address)?.protocol ?? '') ? address : undefined

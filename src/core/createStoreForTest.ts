@@ -1,5 +1,5 @@
-import type { RunningStore } from '@/core/readerStore'
-import { setRunningStore } from '@/core/runningStore'
+import type { RootStore } from '@/core/readerStore'
+import { setRootStore } from '@/core/rootStore'
 import { type AllStoreModules, createAppStore } from '@/core/store'
 
 type Stub<M> = {
@@ -13,8 +13,8 @@ type Stub<M> = {
 /** A store of the given modules, whole or only with the keys that a test needs; services see it too. */
 export function createStoreForTest(modules: {
   [M in keyof AllStoreModules]?: Stub<AllStoreModules[M]>
-}): RunningStore {
-  const store = createAppStore(modules) as RunningStore
-  setRunningStore(store)
+}): RootStore {
+  const store = createAppStore(modules) as RootStore
+  setRootStore(store)
   return store
 }

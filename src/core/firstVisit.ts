@@ -1,16 +1,16 @@
 import { firstScreen } from '@/core/firstScreen'
 
-let isNow = false
+let active = false
 
 /** Of a guest whom neither this device nor the server has seen before: until his first screen stands, he has no records. */
 export const firstVisit = {
-  isNow: (): boolean => isNow,
+  isActive: (): boolean => active,
   begin(): void {
-    isNow = true
+    active = true
     void firstScreen.promise.then(firstVisit.end)
   },
   /** Also for whoever signs in before that. */
   end(): void {
-    isNow = false
+    active = false
   },
 }

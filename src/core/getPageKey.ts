@@ -6,4 +6,4 @@ export const getPageKey = ({
   params,
   meta,
 }: Pick<RouteLocationNormalized, 'name' | 'params' | 'meta'>): string =>
-  JSON.stringify([name, meta.isOnePage || params, meta.readingNumber])
+  JSON.stringify([name, meta.handlesParams || params, meta.pageDataVersion])

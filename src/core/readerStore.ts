@@ -5,6 +5,6 @@ import type * as store from '@/core/store'
 export type ReadStore = store.ReadStore<store.LateStoreName>
 export type AppStore = store.AppStore<store.LateStoreName>
 export type ActionStore<State> = store.ActionStore<State, store.LateStoreName>
-export type RunningStore = store.RunningStore<store.LateStoreName>
+export type RootStore = store.RootStore<store.LateStoreName>
 
-export const useAppStore = (): RunningStore => useStore() as unknown as RunningStore
+export const useAppStore = (): RootStore => useStore() as unknown as RootStore

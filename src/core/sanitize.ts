@@ -1,7 +1,7 @@
 import DOMPurify, { type Config } from 'dompurify'
 import { BuiltInConfiguration } from '@/core/configuration/BuiltInConfiguration'
-import { keepBookStyle, keepTextStyle } from '@/core/keepTextStyle'
-import { parseAddress } from '@/core/parseAddress'
+import { filterBookStyle, filterTextStyle } from '@/core/filterStyle'
+import { parseUrl } from '@/core/parseUrl'
 
 const notInBooks = [
   // A sheet would restyle the whole page, a field could ask for a password in our name, a dialog lies over the page.
@@ -26,10 +26,10 @@ const isLink = (element: Element): boolean => element.localName === 'a'
 const isOnDevice = (address: string): boolean => address.startsWith('blob:')
 
 function isOwnAddress(address: string): boolean {
-  const url = parseAddress(address)
+  const url = parseUrl(address)
   if (!url) return false
   const { serverUrl, clientReaderUrl } = BuiltInConfiguration
-  const own = [document.baseURI, serverUrl, clientReaderUrl].map((base) => parseAddress(base)?.origin)
+  const own = [document.baseURI, serverUrl, clientReaderUrl].map((base) => parseUrl(base)?.origin)
   return url.protocol === 'data:' || own.includes(url.origin)
 }
 
@@ -51,8 +51,8 @@ function lookClosely(keepStyle: (text: string) => string) {
   })
   return purifier
 }
-const closely = lookClosely(keepTextStyle)
-const closelyInBooks = lookClosely(keepBookStyle)
+const closely = lookClosely(filterTextStyle)
+const closelyInBooks = lookClosely(filterBookStyle)
 
 /**
  * Markup of others keeps its words, emphasis, direction and classes, ids and data attributes. Nothing in it runs, asks,

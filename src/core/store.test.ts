@@ -3,8 +3,8 @@ import { createStoreForTest } from '@/core/createStoreForTest'
 import {
   createAppStore,
   registerStoreModule,
-  registerStoreTable,
-  tellStoreModules,
+  registerStoreModules,
+  runStoreHooks,
   type ActionStore,
   type ReadStore,
   type StoreModule,
@@ -65,21 +65,21 @@ test('modules take their turns in the order of the tables, past one that fails, 
   const turns: string[] = []
   const module = (name: string): StoreModule => ({
     ...WordsStore,
-    onDocuments: async (_store, { documents, isFirst }) => {
+    onDocuments: async (_store, { documents, isInitial }) => {
       await Promise.resolve()
-      turns.push(`${name} ${documents.length} ${isFirst}`)
+      turns.push(`${name} ${documents.length} ${isInitial}`)
     },
     onSignOut: () => void turns.push(`${name} empty`),
   })
   const failing = { ...WordsStore, onDocuments: () => Promise.reject(new Error('no database')) }
   const store = createAppStore({ first: module('first'), failing, second: module('second') })
-  await tellStoreModules(store, 'onDocuments', { documents: [{ _id: 'note' }], isFirst: false })
+  await runStoreHooks(store, 'onDocuments', { documents: [{ _id: 'note' }], isInitial: false })
   expect(turns.splice(0)).toEqual(['first 1 false', 'second 1 false'])
 
   registerStoreModule(store, 'WordsStore', module('page'))
-  registerStoreTable(store, { reader: module('reader') })
+  registerStoreModules(store, { reader: module('reader') })
   await expect.poll(() => turns.splice(0)).toEqual(['page 0 true', 'reader 0 true'])
 
-  await tellStoreModules(store, 'onSignOut')
+  await runStoreHooks(store, 'onSignOut')
   expect(turns).toEqual(['first empty', 'second empty', 'reader empty', 'page empty'])
 })

@@ -25,13 +25,13 @@ type Functions = Record<string, (...args: never[]) => unknown>
 
 /** The user's documents are there: at the start, from another device, after a sign-in. */
 export interface DocumentArrival {
-  /** Whoever finds none of his own here reads them himself when `isFirst` is set or the list is empty. */
+  /** Whoever finds none of his own here reads them himself when `isInitial` is set or the list is empty. */
   documents: StoredDocument[]
-  isFirst: boolean
+  isInitial: boolean
 }
 
 /** What a module does of its own accord; nobody else keeps a list of it. */
-interface StoreModuleTurns {
+interface StoreModuleHooks {
   onDocuments?(store: AppStore, arrival: DocumentArrival): void | Promise<void>
   /** The view of a publication ends; the publication's id can still be read. */
   onViewEnd?(store: AppStore): void | Promise<void>
@@ -40,7 +40,7 @@ interface StoreModuleTurns {
   onSignOut?(store: AppStore): void | Promise<void>
 }
 
-export interface StoreModule extends StoreModuleTurns {
+export interface StoreModule extends StoreModuleHooks {
   state: () => object
   getters: Functions
   mutations: Functions
@@ -104,7 +104,7 @@ export interface ActionSubscriber {
 }
 
 /** The store as the application holds it: it can also be listened to and installed. */
-export interface RunningStore<Late extends LateStoreName = never> extends AppStore<Late> {
+export interface RootStore<Late extends LateStoreName = never> extends AppStore<Late> {
   install(app: App): void
   subscribe(listener: (mutation: StoreEvent<'mutations'>) => void): () => void
   subscribeAction(subscriber: ActionSubscriber): () => void
@@ -144,9 +144,9 @@ function rootStateOf(store: AppStore): object {
   return rootState
 }
 
-export function createAppStore(modules: Record<string, Partial<StoreModule>>): RunningStore {
+export function createAppStore(modules: Record<string, Partial<StoreModule>>): RootStore {
   const vuexModules = Object.entries(modules).map(([name, module]) => [name, toVuexModule(name, module)])
-  const store = createStore({ modules: Object.fromEntries(vuexModules) }) as unknown as RunningStore
+  const store = createStore({ modules: Object.fromEntries(vuexModules) }) as unknown as RootStore
   known.set(rootStateOf(store), { tables: Object.entries(modules), pages: [], hasDocuments: false })
   return store
 }
@@ -157,12 +157,12 @@ export const hasStoreModule = <Late extends LateStoreName>(
   name: Late,
 ): store is AppStore & AppStore<Late> => name in rootStateOf(store)
 
-type TurnPayload<Turn extends keyof StoreModuleTurns> = Turn extends 'onDocuments' ? [DocumentArrival] : []
+type TurnPayload<Turn extends keyof StoreModuleHooks> = Turn extends 'onDocuments' ? [DocumentArrival] : []
 
 async function giveTurns(
   store: AppStore,
   modules: KnownModules['tables'],
-  turn: keyof StoreModuleTurns,
+  turn: keyof StoreModuleHooks,
   payload: [DocumentArrival] | [],
 ): Promise<void> {
   const turns: Promise<void>[] = []
@@ -185,7 +185,7 @@ async function giveTurns(
  * Each module in its turn, after the modules that it may rest on: those of the first screen, those of the reader,
  * those of single pages. One that fails keeps no other from its turn.
  */
-export async function tellStoreModules<Turn extends keyof StoreModuleTurns>(
+export async function runStoreHooks<Turn extends keyof StoreModuleHooks>(
   store: AppStore,
   turn: Turn,
   ...payload: TurnPayload<Turn>
@@ -206,11 +206,11 @@ function register(store: AppStore, modules: KnownModules['tables'], place: 'tabl
   const others = known.get(rootStateOf(store))
   others?.[place].push(...added)
   // They have missed the documents that the others have already read.
-  if (others?.hasDocuments) void giveTurns(store, added, 'onDocuments', [{ documents: [], isFirst: true }])
+  if (others?.hasDocuments) void giveTurns(store, added, 'onDocuments', [{ documents: [], isInitial: true }])
 }
 
 /** Adds the modules that come later than the first screen. */
-export const registerStoreTable = (store: AppStore, modules: Record<string, StoreModule>): void =>
+export const registerStoreModules = (store: AppStore, modules: Record<string, StoreModule>): void =>
   register(store, Object.entries(modules), 'tables')
 
 /** Adds a module that only some pages need; a module that is there already stays as it is. */
@@ -222,4 +222,4 @@ export function registerStoreModule<Late extends LateStoreName>(
   register(store, [[name, module]], 'pages')
 }
 
-export const useAppStore = (): RunningStore => useStore() as unknown as RunningStore
+export const useAppStore = (): RootStore => useStore() as unknown as RootStore

@@ -62,7 +62,7 @@ export const MessageBufferService = {
   },
 
   push(message: Message): void {
-    if (buffer.length >= bufferLimits.capacity) remove(buffer.slice(0, bufferLimits.droppedAtOnce))
+    if (buffer.length >= bufferLimits.capacity) remove(buffer.slice(0, bufferLimits.dropCount))
     buffer.push({ ...message, runId })
     if (message.params.level === 'FATAL') {
       flushAfterFatal()

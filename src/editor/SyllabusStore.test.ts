@@ -1,6 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { createStoreForTest } from '@/core/createStoreForTest'
-import type { RunningStore } from '@/core/readerStore'
+import type { RootStore } from '@/core/readerStore'
 import { PromiseUtils } from '@/core/utilities/PromiseUtils'
 import { RestClient } from '@/data/RestClient'
 import { SyllabusStore } from '@/editor/SyllabusStore'
@@ -26,7 +26,7 @@ const actualizeSyllabus = vi.fn()
 const openSystemExceptionToaster = vi.fn()
 const answer = (data: unknown) => ({ status: 200, statusText: 'OK', data }) as never
 
-let store: RunningStore
+let store: RootStore
 
 beforeEach(() => {
   vi.clearAllMocks()

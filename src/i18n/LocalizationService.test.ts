@@ -22,14 +22,14 @@ const tables: Record<string, MessageTable> = {
 const cacheKey = 'languages-reader_languages-reader'
 const readCache = () => JSON.parse(localStorage.getItem(cacheKey) ?? 'null')
 
-const { changeLanguage, complete, getDefaultSettings, loadQuestions, localizeQuestions, setContext } =
+const { changeLanguage, loadFullEnglish, getDefaultSettings, loadFaq, getFaqSections, setContext } =
   LocalizationService
 
 beforeEach(async () => {
   localStorage.clear()
   vi.mocked(loadMessageTable).mockImplementation(async (name) => tables[name] ?? {})
   setContext(createTranslationRuntime())
-  await complete()
+  await loadFullEnglish()
   vi.mocked(loadMessageTable).mockClear()
 })
 
@@ -56,11 +56,11 @@ test('a change of language reaches what is on the screen; gaps show English', as
 
 test('the questions are fetched again after a failure, and come in English also to others', async () => {
   vi.mocked(loadMessageTable).mockRejectedValueOnce(new TypeError('Failed to fetch'))
-  expect(await loadQuestions()).toBe(false)
+  expect(await loadFaq()).toBe(false)
   vi.mocked(loadMessageTable).mockRestore()
   await changeLanguage('de', 'qor', 'reader')
-  expect(await loadQuestions()).toBe(true)
-  expect(Object.keys(localizeQuestions('vorla'))).toHaveLength(5)
+  expect(await loadFaq()).toBe(true)
+  expect(Object.keys(getFaqSections('vorla'))).toHaveLength(5)
 })
 
 test('the edition wins over the mode, the mode over the language', async () => {

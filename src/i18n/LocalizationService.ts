@@ -5,10 +5,10 @@ import type { Brand } from '@/core/constants/application/Brands'
 import { getLogger } from '@/core/logging/Logger'
 import { dateLocale } from '@/core/utilities/dateLocale'
 import { readCachedMessages, writeCachedMessages } from '@/i18n/cachedMessages'
-import { composeMessages } from '@/i18n/composeMessages'
+import { loadMessages } from '@/i18n/loadMessages'
 import type { TranslationRuntime } from '@/i18n/createTranslationRuntime'
 import { loadMessageTable } from '@/i18n/loadMessageTable'
-import type { MessageTable, QuestionSections } from '@/i18n/MessageTable'
+import type { MessageTable, FaqSections } from '@/i18n/MessageTable'
 
 export type MessageParams = Record<string, unknown>
 
@@ -35,10 +35,10 @@ function apply(lang: string, messages: MessageTable): void {
 }
 
 async function refresh(lang: string, brand: Brand | '', mode: AppMode, applied: MessageTable): Promise<void> {
-  const { messages, isComplete } = await composeMessages(lang, brand, mode)
+  const { messages, isComplete } = await loadMessages(lang, brand, mode)
   // English stands in for what is missing, also with the words of this edition and mode.
   if (lang !== defaultLanguage) {
-    const own = await composeMessages(defaultLanguage, brand, mode)
+    const own = await loadMessages(defaultLanguage, brand, mode)
     runtime?.mergeLocaleMessage(defaultLanguage, own.messages)
   }
   // What was kept the last time is better than half a table.
@@ -52,7 +52,7 @@ async function refresh(lang: string, brand: Brand | '', mode: AppMode, applied: 
 async function findMessages(lang: string, brand: Brand | '', mode: AppMode): Promise<MessageTable> {
   const kept = lang === defaultLanguage ? undefined : readCachedMessages(lang, mode)
   if (kept) return kept
-  const { messages, isComplete } = await composeMessages(lang, brand, mode)
+  const { messages, isComplete } = await loadMessages(lang, brand, mode)
   if (!isComplete && !Object.keys(messages).length) throw new Error(`No texts in "${lang}"`)
   return messages
 }
@@ -72,7 +72,7 @@ async function changeLanguage(lang: string, brand: Brand | '', mode: AppMode): P
 /** What the translation layer of an edition and mode starts with. */
 async function getDefaultSettings(brand: Brand | '', mode: AppMode) {
   const table = await loadMessageTable(`language.cmn.${defaultLanguage}`)
-  const { messages } = await composeMessages(defaultLanguage, brand, mode)
+  const { messages } = await loadMessages(defaultLanguage, brand, mode)
   return {
     strategy: 'no_prefix',
     locales: supportedLanguages,
@@ -86,7 +86,7 @@ async function getDefaultSettings(brand: Brand | '', mode: AppMode) {
 }
 
 /** What the edition or the mode says again is there already, and stays. */
-const addEnglish = (messages: MessageTable): void =>
+const addEnglishMessages = (messages: MessageTable): void =>
   runtime?.mergeLocaleMessage(defaultLanguage, {
     ...messages,
     ...runtime.getLocaleMessage(defaultLanguage),
@@ -94,7 +94,7 @@ const addEnglish = (messages: MessageTable): void =>
 
 async function loadEnglish(): Promise<void> {
   try {
-    addEnglish(await loadMessageTable(`language.cmn.${defaultLanguage}`))
+    addEnglishMessages(await loadMessageTable(`language.cmn.${defaultLanguage}`))
   } catch (error) {
     english = undefined
     throw error
@@ -118,14 +118,14 @@ export const LocalizationService = {
     english = undefined
   },
   /** Ready when there are texts for more than the first screen; English ones fill the gaps of every language. */
-  complete: (): Promise<void> => (english ??= loadEnglish()),
+  loadFullEnglish: (): Promise<void> => (english ??= loadEnglish()),
   localize,
   /** English texts of what is not on every screen; they fill the gaps of every language. */
-  addEnglish,
+  addEnglishMessages,
   /** Only one page shows them, in English. Gives whether they are there; after a failure the next call tries again. */
-  loadQuestions: (): Promise<boolean> => (questions ??= fetchQuestions()),
+  loadFaq: (): Promise<boolean> => (questions ??= fetchQuestions()),
   /** The questions of an edition, section by section; none until they have been loaded. */
-  localizeQuestions: (brand: Brand): QuestionSections => runtime?.tm(`FAQ.${brand}`) ?? {},
+  getFaqSections: (brand: Brand): FaqSections => runtime?.tm(`FAQ.${brand}`) ?? {},
   changeLanguage,
   getDefaultSettings,
 }

@@ -1,5 +1,5 @@
 import { escapeText } from '@/core/SafeMarkup'
-import { fillMarkup, type MarkupWord } from '@/i18n/fillMarkup'
+import { fillPlaceholders, type PlaceholderValue } from '@/i18n/fillPlaceholders'
 import { localize, type MessageParams } from '@/i18n/LocalizationService'
 
 /**
@@ -9,8 +9,8 @@ import { localize, type MessageParams } from '@/i18n/LocalizationService'
 export function localizeMarkup(
   key: string,
   params: MessageParams = {},
-  words: Record<string, MarkupWord> = {},
+  words: Record<string, PlaceholderValue> = {},
 ): string {
   const escaped = Object.entries(params).map(([name, value]) => [name, escapeText(String(value ?? ''))])
-  return fillMarkup(localize(key, Object.fromEntries(escaped)), words)
+  return fillPlaceholders(localize(key, Object.fromEntries(escaped)), words)
 }

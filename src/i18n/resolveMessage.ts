@@ -1,7 +1,7 @@
-import type { Message, MessageTable, QuestionSections } from '@/i18n/MessageTable'
+import type { Message, MessageTable, FaqSections } from '@/i18n/MessageTable'
 
 /** A key is one name, dots included; what no key names is looked for inside the record that it begins with. */
-export function resolveMessage(table: MessageTable, key: string): Message | QuestionSections | null {
+export function resolveMessage(table: MessageTable, key: string): Message | FaqSections | null {
   const message = table[key]
   if (message !== undefined) return message
   const [family = ''] = key.split('.', 1)

@@ -1,4 +1,4 @@
-import { accessFields } from '@/core/accessFields'
+import { createFieldAccessors } from '@/core/createFieldAccessors'
 import type { ActionStore } from '@/core/readerStore'
 import type { StoredHashtag } from '@/data/documents/mergeMaterials'
 import { getTimeAfter } from '@/data/documents/getTimeAfter'
@@ -19,7 +19,7 @@ interface State {
 /** What is chosen in the note editor; only stored ones have an id. */
 type ChosenHashtag = Pick<NoteHashtag, 'name'> & Partial<NoteHashtag>
 
-const { read, write } = accessFields<State>()
+const { read, write } = createFieldAccessors<State>()
 
 function buildHashtag({ name, id, createdAt }: ChosenHashtag): NoteHashtagMaterial {
   const builder = createNoteHashtagBuilder().setName(name)

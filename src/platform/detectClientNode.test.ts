@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { detectClientNode, type Surroundings } from '@/platform/detectClientNode'
+import { detectClientNode, type ClientEnvironment } from '@/platform/detectClientNode'
 
 const ipadAsDesktop =
   'Mozilla/5.0 (Macintosh; Intel Mac OS X 10_15_7) AppleWebKit/605.1.15 (KHTML, like Gecko) Version/15.4 Safari/605.1.15'
@@ -12,7 +12,7 @@ const windowsPhone =
 const desktopShell =
   'Mozilla/5.0 (Macintosh; Intel Mac OS X 10_15_7) AppleWebKit/537.36 (KHTML, like Gecko) Chrome/120.0 Electron/28.0 Safari/537.36'
 
-test.each<[string, Partial<Surroundings>, Partial<ReturnType<typeof detectClientNode>>]>([
+test.each<[string, Partial<ClientEnvironment>, Partial<ReturnType<typeof detectClientNode>>]>([
   [
     'a tablet that presents itself as a desktop',
     { userAgent: ipadAsDesktop, touchPoints: 5 },

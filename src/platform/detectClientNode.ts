@@ -1,7 +1,7 @@
 import { parseBrowser } from '@/platform/parseBrowser'
 
 /** What the facts are taken from. */
-export interface Surroundings {
+export interface ClientEnvironment {
   userAgent: string
   vendor: string
   touchPoints: number
@@ -38,7 +38,7 @@ function findPlatformType(agent: string): string {
 }
 
 /** What the application runs on. */
-export function detectClientNode(surroundings: Surroundings) {
+export function detectClientNode(surroundings: ClientEnvironment) {
   const { userAgent, touchPoints, phonePlatform } = surroundings
   const isInPhoneShell = phonePlatform !== undefined
   const isAndroid = phonePlatform === 'Android'

@@ -1,5 +1,5 @@
 import dayjs from 'dayjs'
-import { accessFields } from '@/core/accessFields'
+import { createFieldAccessors } from '@/core/createFieldAccessors'
 import { AppConstants } from '@/core/constants/AppConstants'
 import type { ActionStore, AppStore, DocumentArrival } from '@/core/store'
 import type { StoredDocument } from '@/core/StoredDocument'
@@ -27,7 +27,7 @@ type Store = ActionStore<State>
 
 const createState = (): State => ({ userActivity: null, isNoResult: true })
 
-const { read, write } = accessFields<State>()
+const { read, write } = createFieldAccessors<State>()
 
 const findActivityOfToday = (userActivity: State['userActivity']): ActivityDay | undefined => {
   const today = getReadingDay(dayjs()).format(AppConstants.USER_ACTIVITY_DATE_FORMAT)
@@ -79,7 +79,7 @@ export const ActivityStore = {
     /** Rejects if the settings can't be saved. */
     async saveUserActivitySettings(store: Store, settings: GoalSettings): Promise<void> {
       const userId = store.getters['UserStore/getUserId']
-      const response = await loadForUser(store, () =>
+      const response = await requestForCurrentUser(store, () =>
         RequestService.request<UserActivity>('post', 'UserProgress', 'updateActivitySettings', {
           userId,
           settings,
@@ -107,10 +107,10 @@ export const ActivityStore = {
     },
   },
 
-  async onDocuments(store: AppStore, { documents, isFirst }: DocumentArrival): Promise<void> {
+  async onDocuments(store: AppStore, { documents, isInitial }: DocumentArrival): Promise<void> {
     const activity = documents.find(isUserActivity)
     // An empty list does not say what has changed.
-    const shouldLoadAll = isFirst || !documents.length
+    const shouldLoadAll = isInitial || !documents.length
     if (activity || shouldLoadAll) {
       await store.dispatch('ActivityStore/fillUserActivity', activity)
     }

@@ -37,7 +37,7 @@ import {
 } from '@/progress/store/summaryKeys'
 import type { RangeLocator } from '@/reader/text/LocatorModel'
 import type { OffsetPair } from '@/reader/text/stableOffsets'
-import { loadForUser } from '@/session/loadForUser'
+import { requestForCurrentUser } from '@/session/requestForCurrentUser'
 
 type Store = ActionStore<ProgressState>
 type StoredSummary = Pick<LibraryProgressDocument, 'progressSummary'>
@@ -203,7 +203,7 @@ export const ProgressStore = {
     async clearPublicationProgress(store: Store, { bookId, type }: BookReference): Promise<void> {
       store.commit('ProgressStore/clearPublicationProgress', { bookId, type })
       const userId = store.getters['UserStore/getUserId']
-      const response = await loadForUser(store, () =>
+      const response = await requestForCurrentUser(store, () =>
         RequestService.request<[{ rev: string } | undefined, StoredSummary]>(
           'post',
           'UserProgress',
@@ -248,9 +248,9 @@ export const ProgressStore = {
   },
 
   /** Runs after `ActivityStore`, which is registered first: the summary needs the reading days from there. */
-  async onDocuments(store: AppStore, { documents, isFirst }: DocumentArrival): Promise<void> {
+  async onDocuments(store: AppStore, { documents, isInitial }: DocumentArrival): Promise<void> {
     // An empty list does not say what has changed.
-    const shouldLoadAll = isFirst || !documents.length
+    const shouldLoadAll = isInitial || !documents.length
     const summary = documents.find(isLibraryProgress)
     if (summary || shouldLoadAll) await store.dispatch('ProgressStore/fillLibraryProgress', summary)
     if (shouldLoadAll || documents.some(({ type }) => type === 'bookprogress')) {

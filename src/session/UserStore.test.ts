@@ -6,7 +6,7 @@ import { createStoreForTest } from '@/core/createStoreForTest'
 import { AppSettings } from '@/core/settings/AppSettings'
 import { UnifiedSettingService } from '@/core/settings/UnifiedSettingService'
 import { CookieUtils } from '@/core/storage/CookieUtils'
-import type { RunningStore } from '@/core/store'
+import type { RootStore } from '@/core/store'
 import { PromiseUtils } from '@/core/utilities/PromiseUtils'
 import { agentService } from '@/data/agent/agentService'
 import { createResponseForTest } from '@/data/createResponseForTest'
@@ -31,7 +31,7 @@ const picture = new Blob([Uint8Array.of(0x89, 0x50, 0x4e, 0x47, 0x0d, 0x0a, 0x1a
 const setCredentials = vi.spyOn(agentService, 'setCredentials')
 const logout = vi.spyOn(agentService, 'logout')
 
-let store: RunningStore
+let store: RootStore
 let shown: unknown[]
 const isOnline = ref(true)
 let returnUrl: string | undefined
@@ -122,13 +122,13 @@ test('a guest session starts by itself, also when an answer is lost, and is ther
 })
 
 test('a guest whom the server has forgotten gets his answers in a new session, and stays who he is', async () => {
-  RestClient.setRenewal((runId) => renewSession(store, runId))
+  RestClient.setSessionRenewal((runId) => renewSession(store, runId))
   await store.dispatch('UserStore/guestAutoLoginIfNeed')
   const id = get('getUserId')
   await RestClient.restRequest('delete', 'Session', '', { SID: get('getSessionId') })
   const ask = () => RestClient.restRequest('get', 'UserSegmentationData', 'getUserSegmentationData')
   const answers = await Promise.all([ask(), ask()])
-  RestClient.setRenewal(undefined)
+  RestClient.setSessionRenewal(undefined)
   expect([...answers.map(({ data }) => data), get('getUserId')]).toEqual([{}, {}, id])
 })
 

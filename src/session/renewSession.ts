@@ -13,7 +13,7 @@ async function tellReader({ getters, dispatch }: AppStore): Promise<void> {
   const runId = getters['UserStore/getRunId']
   if (runId === toldRunId || hasUnsavedText()) return
   toldRunId = runId
-  await LocalizationService.complete()
+  await LocalizationService.loadFullEnglish()
   await dispatch('ManagePopupStore/openErrorToaster', {
     text: localize('server.inactiveSession.error'),
     duration: READING_TIME,

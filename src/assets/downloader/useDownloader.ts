@@ -15,7 +15,7 @@ import {
 import { isDeviceFull } from '@/assets/files/isDeviceFull'
 import { FontLoader } from '@/assets/fonts/FontLoader'
 import type { PublicationTrackingItemView } from '@/assets/publication/PublicationTrackingItemView'
-import { awaitedContent } from '@/core/awaitedContent'
+import { priorityContent } from '@/core/priorityContent'
 import { ErrorTypes } from '@/core/constants/application/ErrorTypes'
 import { AssetTypes, type AssetType } from '@/core/constants/files/AssetTypes'
 import { getLogger } from '@/core/logging/Logger'
@@ -260,7 +260,7 @@ export function useDownloader(
 
   async function downloadPublication(): Promise<void> {
     state.phase = 'downloading'
-    awaitedContent.hurry()
+    priorityContent.skipOptional()
     const isStillDownloading = () => state.phase === 'downloading'
     try {
       const fonts = [...FontLoader.getBookFontNames(), 'Amiri']

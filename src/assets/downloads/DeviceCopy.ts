@@ -12,7 +12,7 @@ import { AssetFileNames } from '@/core/constants/files/AssetFileNames'
 import { AssetSources } from '@/core/constants/files/AssetSources'
 import { getLogger } from '@/core/logging/Logger'
 import { createQueue } from '@/core/utilities/createQueue'
-import { withLock } from '@/platform/withLock'
+import { runWithLock } from '@/platform/runWithLock'
 
 /** In ms: during a download, the contents table is written at most once in this time. */
 const SAVE_DELAY = 1000
@@ -141,7 +141,7 @@ export class DeviceCopy {
   /** Loads the changes of other tabs, and then runs `edit`. Until it ends, no other tab can change the folder. */
   private runLocked<T>(edit: () => Promise<T>): Promise<T> {
     return this.runInTurn(() =>
-      withLock(`publication ${this.publicationId}`, async () => {
+      runWithLock(`publication ${this.publicationId}`, async () => {
         await this.reloadTable()
         return edit()
       }),

@@ -1,6 +1,6 @@
 import { ErrorTypes } from '@/core/constants/application/ErrorTypes'
 import { type Deferred, PromiseUtils } from '@/core/utilities/PromiseUtils'
-import { whenIdle } from '@/core/utilities/whenIdle'
+import { whenPageIdle } from '@/core/utilities/whenPageIdle'
 
 /** Lets a running transfer check whether it has been canceled. */
 export interface CancelToken {
@@ -100,7 +100,7 @@ export class PoolService {
     try {
       // Waits until the page has loaded the text and narration that the reader needs now. Nobody reads in a hidden
       // page.
-      if (!document.hidden) await whenIdle()
+      if (!document.hidden) await whenPageIdle()
       await run()
       removeCommand()
       deferred.resolve()

@@ -12,7 +12,7 @@ import { type AssetType, AssetTypes } from '@/core/constants/files/AssetTypes'
 import { getLogger } from '@/core/logging/Logger'
 import { type Deferred, PromiseUtils } from '@/core/utilities/PromiseUtils'
 import { serviceWorker } from '@/platform/serviceWorker'
-import { withLock } from '@/platform/withLock'
+import { runWithLock } from '@/platform/runWithLock'
 
 /** The part of `LocalAssetReader` that is needed here. Importing the class would create a circular import. */
 interface AssetReader {
@@ -89,7 +89,7 @@ export class PublicationDownloads {
   async updatePublication(id: string, excludedTypes: readonly AssetType[]): Promise<PublicationTrackingItem> {
     const oldItem = await this.reader.getTrackingItem(id)
     const item = oldItem.createNewestItem()
-    await withLock(`download ${id}`, async () => {
+    await runWithLock(`download ${id}`, async () => {
       await this.reader.getDeviceCopy(id).reload()
       oldItem.updateInfo.optimize()
       const changed = oldItem.updateInfo.download.filter(
@@ -224,7 +224,7 @@ export class PublicationDownloads {
   private startSharedDownload(id: string): SharedDownload {
     const end = PromiseUtils.createDeferred()
     const started = new Promise<Download>((resolve, reject) => {
-      withLock(`download ${id}`, async () => {
+      runWithLock(`download ${id}`, async () => {
         shared.download = { item: await this.getItemForDownload(id), transfers: new Set() }
         resolve(shared.download)
         await end.promise

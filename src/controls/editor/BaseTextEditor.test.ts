@@ -2,7 +2,7 @@ import Quill from 'quill'
 import { expect, test, vi } from 'vitest'
 import { h, ref } from 'vue'
 import BaseTextEditor from '@/controls/editor/BaseTextEditor.vue'
-import { completeLink } from '@/controls/editor/completeLink'
+import { addMissingProtocol } from '@/controls/editor/addMissingProtocol'
 import { createStoreForTest } from '@/core/createStoreForTest'
 import { mountForTest } from '@/layouts/mountForTest'
 
@@ -109,7 +109,7 @@ test.each([
   [' HTTPS://a.example ', 'HTTPS://a.example'],
   ['javascript:alert(1)', 'http://javascript:alert(1)'],
 ])('the link %s', (typed, stored) => {
-  expect(completeLink(typed, ['http', 'https', 'mailto', 'tel'])).toBe(stored)
+  expect(addMissingProtocol(typed, ['http', 'https', 'mailto', 'tel'])).toBe(stored)
 })
 
 test('pictures are refused, and any action name brings both buttons', async () => {

@@ -2,7 +2,7 @@ import 'quill/dist/quill.snow.css'
 import Quill from 'quill'
 import type Link from 'quill/formats/link'
 import Clipboard from 'quill/modules/clipboard'
-import { completeLink } from '@/controls/editor/completeLink'
+import { addMissingProtocol } from '@/controls/editor/addMissingProtocol'
 
 /** Whatever is text. Pictures and films would get around the limit of characters. */
 const TEXT_FORMATS = [
@@ -22,7 +22,7 @@ for (const name of ['align', 'direction', 'font', 'size']) {
   Quill.register(`formats/${name}`, Quill.import(`attributors/style/${name}`), true)
 }
 const linkFormat = Quill.import('formats/link') as typeof Link
-linkFormat.sanitize = (address) => completeLink(address, linkFormat.PROTOCOL_WHITELIST)
+linkFormat.sanitize = (address) => addMissingProtocol(address, linkFormat.PROTOCOL_WHITELIST)
 
 class PlainClipboard extends Clipboard {
   /** Pasted words take the colour of the text. Only a paste tells of the formats at its place. */

@@ -11,7 +11,7 @@ export interface InputLabelModel {
 }
 
 /** Stays the same as long as the field lives; a caller's own id wins. */
-export function useLabelName(): string {
+export function useFieldId(): string {
   const { id } = useAttrs()
   return typeof id === 'string' ? id : `name-${shortUuid()}`
 }

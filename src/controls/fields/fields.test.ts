@@ -15,7 +15,7 @@ import {
   validateNameByPattern,
 } from './FormValidation'
 import KvBaseTextField from './KvBaseTextField.vue'
-import { textareaHeight } from './textareaHeight'
+import { getTextareaHeight } from './getTextareaHeight'
 
 async function mount(component: Component, props: Record<string, unknown>): Promise<HTMLElement> {
   const { element } = await mountForTest(component, { store: createStoreForTest({}), props })
@@ -103,9 +103,9 @@ describe('a text area with a limit', () => {
 })
 
 test('a growing text area follows its text up to its most rows', () => {
-  expect(textareaHeight(100, { rows: 1, rowHeight: 28 })).toBe(100)
-  expect(textareaHeight(100, { rows: 1, rowHeight: 28, maxRows: 3 })).toBe(84)
-  expect(textareaHeight(10, { rows: 2, rowHeight: 28 })).toBe(56)
+  expect(getTextareaHeight(100, { rows: 1, rowHeight: 28 })).toBe(100)
+  expect(getTextareaHeight(100, { rows: 1, rowHeight: 28, maxRows: 3 })).toBe(84)
+  expect(getTextareaHeight(10, { rows: 2, rowHeight: 28 })).toBe(56)
 })
 
 test('a filter is reported once, after the last key', async () => {

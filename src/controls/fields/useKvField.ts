@@ -1,6 +1,6 @@
 import { computed, useId, type ComputedRef, type Ref } from 'vue'
 import type { KvField, KvInput } from '@/controls/fields/KvField'
-import { useTypedText, type FieldValue } from '@/controls/fields/useTypedText'
+import { useTrimmedModel, type FieldValue } from '@/controls/fields/useTrimmedModel'
 
 type Props = KvField & KvInput
 
@@ -21,7 +21,7 @@ export function useKvField(model: Ref<string | undefined>, props: Props): KvFiel
     const { labelName: id, name, disabled, readonly, placeholder, maxlength, autocomplete } = field.value
     return { id, name, disabled, readonly, placeholder, maxlength, autocomplete }
   })
-  const { typed, type } = useTypedText(model as Ref<FieldValue>, () => props.trim ?? true)
+  const { typed, type } = useTrimmedModel(model as Ref<FieldValue>, () => props.trim ?? true)
   const enter = ({ target }: Event): void => type((target as HTMLInputElement | HTMLTextAreaElement).value)
   return { field, input, typed, enter }
 }

@@ -1,13 +1,13 @@
 import { expect, test } from 'vitest'
-import { paintedShareForTest } from '../pictures/paintedShareForTest'
+import { getVisiblePixelShareForTest } from '../pictures/getVisiblePixelShareForTest'
 import { embedSprite } from './embedSprite'
-import { categoryIcons, categorySheetAddress, iconAddress, icons } from './icons'
+import { categoryIcons, getCategorySpriteUrl, getIconUrl, icons } from './icons'
 
 const load = async (address: string): Promise<string> => (await fetch(address)).text()
 const isPositive = (width: number): boolean => width > 0
 const sheets = [
-  { name: 'icons', address: iconAddress('ico-close').replace('#ico-close', ''), ids: Object.keys(icons) },
-  { name: 'category icons', address: categorySheetAddress(), ids: Object.keys(categoryIcons) },
+  { name: 'icons', address: getIconUrl('ico-close').replace('#ico-close', ''), ids: Object.keys(icons) },
+  { name: 'category icons', address: getCategorySpriteUrl(), ids: Object.keys(categoryIcons) },
 ]
 
 test.each(sheets)('every icon draws something: $name', async ({ address, ids }) => {
@@ -16,7 +16,7 @@ test.each(sheets)('every icon draws something: $name', async ({ address, ids }) 
   for (const id of ids) {
     const symbol = sprite.getElementById(id)
     const markup = `<svg xmlns="http://www.w3.org/2000/svg" width="60" height="60">${symbol?.outerHTML ?? ''}<use href="#${id}"/></svg>`
-    if ((await paintedShareForTest(`data:image/svg+xml,${encodeURIComponent(markup)}`)) < 0.005)
+    if ((await getVisiblePixelShareForTest(`data:image/svg+xml,${encodeURIComponent(markup)}`)) < 0.005)
       empty.push(id)
   }
   expect(empty).toEqual([])

@@ -220,13 +220,13 @@ export type IconName = keyof typeof icons
 export type CategoryIconName = keyof typeof categoryIcons
 
 // A page opened from a file may not point into other files: there the sprite stands in the page itself.
-export const isFilePage = (): boolean => location.protocol === 'file:'
+export const isLoadedFromFile = (): boolean => location.protocol === 'file:'
 
-export const iconAddress = (id: IconName): string =>
-  isFilePage() ? `#${id}` : `${import.meta.env.VITE_ICON_SPRITE}#${id}`
+export const getIconUrl = (id: IconName): string =>
+  isLoadedFromFile() ? `#${id}` : `${import.meta.env.VITE_ICON_SPRITE}#${id}`
 
 /** The sheet that holds the category icons; an icon's address is this, "#" and its id. */
-export function categorySheetAddress(): string {
-  if (isFilePage()) return location.href.replace(/#.*/, '')
+export function getCategorySpriteUrl(): string {
+  if (isLoadedFromFile()) return location.href.replace(/#.*/, '')
   return import.meta.env.VITE_CATEGORY_SPRITE
 }

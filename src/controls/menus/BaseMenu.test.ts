@@ -56,9 +56,9 @@ test.each([
   ['Back', pagePopups.closeLast],
   ['the way to another page', () => router.push('/about')],
 ])('%s closes a menu', async (_name, leave) => {
-  expect(pagePopups.isOpen()).toBe(true)
+  expect(pagePopups.isAnyOpen()).toBe(true)
   await leave()
-  await expect.poll(pagePopups.isOpen).toBe(false)
+  await expect.poll(pagePopups.isAnyOpen).toBe(false)
   expect(isOpen.value).toBe(false)
 })
 

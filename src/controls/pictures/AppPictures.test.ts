@@ -1,12 +1,12 @@
 import { expect, test } from 'vitest'
-import { paintedShareForTest } from './paintedShareForTest'
+import { getVisiblePixelShareForTest } from './getVisiblePixelShareForTest'
 import { AppPictures } from './AppPictures'
 
 const pictures = Object.entries(AppPictures)
 
 test('every picture draws something', async () => {
   const shares = await Promise.all(
-    pictures.map(async ([name, address]) => ({ name, share: await paintedShareForTest(address) })),
+    pictures.map(async ([name, address]) => ({ name, share: await getVisiblePixelShareForTest(address) })),
   )
   expect(shares.filter(({ share }) => share < 0.01)).toEqual([])
 })
@@ -23,5 +23,5 @@ test('a cover has the width that its name tells', async () => {
 })
 
 test('pictures are files, so that a query can start the firework again', async () => {
-  expect(await paintedShareForTest(`${AppPictures.fireworkAnimation}?v=2`)).toBeGreaterThan(0)
+  expect(await getVisiblePixelShareForTest(`${AppPictures.fireworkAnimation}?v=2`)).toBeGreaterThan(0)
 })

@@ -2,11 +2,11 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { ManagePopupStore } from '@/controls/popups/ManagePopupStore'
 import { PopupNames, type PopupName } from '@/core/constants/navigation/PopupNames'
 import { createStoreForTest } from '@/core/createStoreForTest'
-import type { RunningStore } from '@/core/store'
+import type { RootStore } from '@/core/store'
 
 const { CONFIRM_POPUP, CONNECT, PROFILE_POPUP, USER_SEGMENTATION_POPUP } = PopupNames
 
-let store: RunningStore
+let store: RootStore
 
 const open = (name: PopupName) => store.dispatch('ManagePopupStore/openPopup', { name })
 const names = () => store.getters['ManagePopupStore/getOpenedPopups'].map(({ name }) => name)

@@ -1,4 +1,4 @@
-import { closeWithPage } from '@/controls/popups/closeWithPage'
+import { closePopupsOnPageChange } from '@/controls/popups/closePopupsOnPageChange'
 import { createUsageSuggestion } from '@/controls/popups/createUsageSuggestion'
 import type { OpenedPopup, PopupRequest, PopupUpdate } from '@/controls/popups/PopupContexts'
 import type { ToasterContext } from '@/controls/popups/toasters/ToasterContext'
@@ -117,8 +117,8 @@ export const ManagePopupStore = {
     async startLoader(store: Store): Promise<void> {
       store.commit('ManagePopupStore/setIsLoading', true)
     },
-    /** It stays a moment, since the next thing may load already; `isAtOnce` when nothing does. */
-    async finishLoader(store: Store, _options?: { isAtOnce: boolean }): Promise<void> {
+    /** It stays a moment, since the next thing may load already; `isImmediate` when nothing does. */
+    async finishLoader(store: Store, _options?: { isImmediate: boolean }): Promise<void> {
       store.commit('ManagePopupStore/setIsLoading', false)
     },
 
@@ -166,7 +166,7 @@ export const ManagePopupStore = {
     },
   },
 
-  onViewEnd: closeWithPage,
+  onViewEnd: closePopupsOnPageChange,
 }
 
 declare module '@/core/store' {

@@ -5,7 +5,7 @@ import type { Router } from 'vue-router'
 import ConfirmPopup from '@/controls/popups/ConfirmPopup.vue'
 import LoadingView from '@/controls/popups/LoadingView.vue'
 import '@/compilations/confirmRemovals'
-import { keepEarlyToasters } from '@/controls/popups/earlyToasters'
+import { collectEarlyToasters } from '@/controls/popups/earlyToasters'
 import { ManagePopupStore } from '@/controls/popups/ManagePopupStore'
 import { pagePopups } from '@/controls/popups/pagePopups'
 import Popup from '@/controls/popups/Popup.vue'
@@ -14,7 +14,7 @@ import { setPopupTable } from '@/controls/popups/popupRegistry'
 import Toaster from '@/controls/popups/toasters/Toaster.vue'
 import { PopupNames, type PopupName } from '@/core/constants/navigation/PopupNames'
 import { createStoreForTest } from '@/core/createStoreForTest'
-import type { RunningStore } from '@/core/store'
+import type { RootStore } from '@/core/store'
 import { MediaDetectorStore } from '@/layouts/MediaDetectorStore'
 import { mountForTest } from '@/layouts/mountForTest'
 import ReturnToCourseToaster from '@/materials/courses/ReturnToCourseToaster.vue'
@@ -39,7 +39,7 @@ const createForm = (name: PopupName, persistent = false) =>
 const ProfilePopup = createForm(PopupNames.PROFILE_POPUP)
 const ContactUsPopup = createForm(PopupNames.CONTACT_US_POPUP, true)
 
-let store: RunningStore
+let store: RootStore
 let unmount: () => void
 let router: Router
 
@@ -312,7 +312,7 @@ test('a popup beside the page leaves scrolling and keys to the page, unless it f
   document.body.insertAdjacentHTML('beforeend', '<input id="beside"><input id="next">')
   onTestFinished(() => document.querySelectorAll('#beside, #next').forEach((element) => element.remove()))
   const isPageLocked = () => document.documentElement.classList.contains('overflow-y-hidden')
-  const settings = { besidePage: true, hideOverlay: true, headerTitle: 'Panel' }
+  const settings = { nonModal: true, hideOverlay: true, headerTitle: 'Panel' }
   find('#beside')!.focus()
   const { unmount: close } = await mountForTest(Popup, { store, props: { ...settings, fullscreen: false } })
   await seen('.popup-header')
@@ -327,7 +327,7 @@ test('a popup beside the page leaves scrolling and keys to the page, unless it f
 test('going back finds also the popup that a page shows by itself', async () => {
   await open(PopupNames.PROFILE_POPUP)
   await seen('[name=typed]')
-  expect(pagePopups.isOpen()).toBe(false)
+  expect(pagePopups.isAnyOpen()).toBe(false)
   const close = vi.fn()
   await mountForTest(Popup, { store, props: { onPopupEvent: close } })
   pagePopups.closeLast()
@@ -380,7 +380,7 @@ test('a popup whose code cannot be fetched says so, and opens at the next try', 
 
 test('what the start has to say is kept until the page stands', async () => {
   unmount()
-  keepEarlyToasters(store)
+  collectEarlyToasters(store)
   await store.dispatch('ManagePopupStore/openErrorToaster', { text: 'Server unavailable' })
   ;({ unmount } = await mountForTest(PopupHost, { store }))
   await expect.poll(() => document.body.textContent).toContain('Server unavailable')
@@ -402,7 +402,7 @@ test.each([
 ])('%s the popups of a page, but for those that lead on', async (_, address, left) => {
   const component = { render: () => null }
   router.addRoute({ path: '/book/:slug', name: 'book', component })
-  router.addRoute({ path: '/course/:id?', name: 'course', component, meta: { isOnePage: true } })
+  router.addRoute({ path: '/course/:id?', name: 'course', component, meta: { handlesParams: true } })
   await router.push(address.startsWith('/course') ? '/course' : '/book/fox')
   for (const name of names) await store.dispatch('ManagePopupStore/openPopup', { name, shown: false })
   await router.push(address)

@@ -24,8 +24,8 @@ export interface PopupDialogSettings {
   scrollable?: boolean
   hideOverlay?: boolean
   /** What stands beside it stays in use: the page scrolls and takes the keys, unless the popup fills the screen. */
-  besidePage?: boolean
+  nonModal?: boolean
   /** Nobody has asked for it: it leaves the keys to the page beside it. */
-  opensByItself?: boolean
+  opensAutomatically?: boolean
   transition?: string
 }

@@ -29,12 +29,12 @@ declare module '@/controls/popups/PopupContexts' {
 const logger = getLogger('appPopupMixin')
 const handlers = new Map<string | undefined, (store: AppStore, data: never) => Promise<void>>()
 
-export function registerConfirmTasks(tasks: TaskHandlers): void {
+export function registerConfirmHandlers(tasks: TaskHandlers): void {
   Object.entries(tasks).forEach(([type, handle]) => handlers.set(type, handle))
 }
 
 /** Does what the user has just confirmed; nobody waits for it. */
-export function processConfirm(store: AppStore, { type, data }: ConfirmTask): void {
+export function runConfirmedTask(store: AppStore, { type, data }: ConfirmTask): void {
   const handle = handlers.get(type)
   if (handle) void handle(store, data as never)
   else logger.warn(`Unsupported confirmHandler task type: ${type}`)

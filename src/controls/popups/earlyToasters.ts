@@ -1,11 +1,11 @@
-import type { RunningStore, StoreEvent } from '@/core/store'
+import type { RootStore, StoreEvent } from '@/core/store'
 
 type ActionEvent = StoreEvent<'actions'>
 
-const waiting = new WeakMap<RunningStore, { requests: ActionEvent[]; stop: () => void }>()
+const waiting = new WeakMap<RootStore, { requests: ActionEvent[]; stop: () => void }>()
 
 /** The start reports its failures before the page stands: what it asks to show is kept until somebody can. */
-export function keepEarlyToasters(store: RunningStore): void {
+export function collectEarlyToasters(store: RootStore): void {
   const requests: ActionEvent[] = []
   const keep = (event: ActionEvent): void => {
     if (/^ManagePopupStore\/\w*Toaster$/.test(event.type)) requests.push(event)
@@ -14,7 +14,7 @@ export function keepEarlyToasters(store: RunningStore): void {
 }
 
 /** Once: from now on the asker listens himself. */
-export function takeEarlyToasters(store: RunningStore): ActionEvent[] {
+export function takeEarlyToasters(store: RootStore): ActionEvent[] {
   const { requests = [], stop } = waiting.get(store) ?? {}
   stop?.()
   waiting.delete(store)

@@ -1,5 +1,5 @@
 import { watch } from 'vue'
-import { registerConfirmTasks } from '@/controls/popups/confirmTasks'
+import { registerConfirmHandlers } from '@/controls/popups/confirmTasks'
 import { hasUnsavedText } from '@/controls/popups/unsavedText'
 import { PopupNames } from '@/core/constants/navigation/PopupNames'
 import type { AppStore } from '@/core/store'
@@ -14,20 +14,20 @@ declare module '@/controls/popups/confirmTasks' {
 let isLeaving = false
 
 /** For whoever has been asked already, in other words. */
-export const agreeToLeave = (): void => void (isLeaving = true)
+export const allowLeaving = (): void => void (isLeaving = true)
 
-registerConfirmTasks({ leavePage: async () => agreeToLeave() })
+registerConfirmHandlers({ leavePage: async () => allowLeaving() })
 
-export const endLeaving = (): void => void (isLeaving = false)
+export const resetLeavingAllowed = (): void => void (isLeaving = false)
 
 /** Whoever has is on his way to the next page. */
-export const hasAgreed = (): boolean => isLeaving
+export const isLeavingAllowed = (): boolean => isLeaving
 
-export const isPageKept = (): boolean => !isLeaving && hasUnsavedText()
+export const shouldAskBeforeLeaving = (): boolean => !isLeaving && hasUnsavedText()
 
 /** Asks whoever would lose by it. While another question is open, nobody leaves. */
 export async function mayLeavePage({ getters, dispatch }: AppStore): Promise<boolean> {
-  if (!isPageKept()) return true
+  if (!shouldAskBeforeLeaving()) return true
   const name = PopupNames.CONFIRM_POPUP
   const isAsking = (): boolean => getters['ManagePopupStore/isPopupOpened'](name)
   if (isAsking()) return false

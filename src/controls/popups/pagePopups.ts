@@ -6,7 +6,7 @@ const closers = shallowReactive(new Set<() => void>())
 
 /** What a page shows over itself: the store knows only of the popups that the popup host shows. */
 export const pagePopups = {
-  isOpen: (): boolean => closers.size > 0,
+  isAnyOpen: (): boolean => closers.size > 0,
   /** Whether there was one. */
   closeLast(): boolean {
     const close = [...closers].at(-1)
@@ -16,7 +16,7 @@ export const pagePopups = {
 }
 
 /** Going back takes away what is open, and not the page below it. */
-export function closeByBack(close: () => void, isOpen = (): boolean => true): void {
+export function closeOnBack(close: () => void, isOpen = (): boolean => true): void {
   watch(
     isOpen,
     (isNowOpen, _before, onCleanup) => {
@@ -29,9 +29,9 @@ export function closeByBack(close: () => void, isOpen = (): boolean => true): vo
 }
 
 /** For what may stand in a layout, which stays when the page below changes. */
-export function closeByRoute(close: () => void, isOpen: () => boolean): void {
+export function closeOnRouteChange(close: () => void, isOpen: () => boolean): void {
   const route = useRoute()
-  closeByBack(close, isOpen)
+  closeOnBack(close, isOpen)
   watch(
     () => getPageKey(route),
     () => isOpen() && close(),

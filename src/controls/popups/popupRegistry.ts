@@ -10,7 +10,7 @@ export type ToasterName =
   | 'ReturnToCourseToaster'
   | 'LoadingView'
 
-export type PopupKey = PopupName | ToasterName
+export type PopupOrToasterName = PopupName | ToasterName
 
 export interface PopupEntry {
   load: () => Promise<{ default: Component }>
@@ -18,26 +18,26 @@ export interface PopupEntry {
   isEager?: boolean
 }
 
-export type PopupTable = Partial<Record<PopupKey, PopupEntry | null>>
+export type PopupTable = Partial<Record<PopupOrToasterName, PopupEntry | null>>
 
 let table: PopupTable = {}
-const components = shallowReactive(new Map<PopupKey, Component>())
+const components = shallowReactive(new Map<PopupOrToasterName, Component>())
 
 export function setPopupTable(popups: PopupTable): void {
   table = popups
   components.clear()
 }
 
-export const isPopupKnown = (name: PopupKey): boolean => Boolean(table[name])
+export const isPopupRegistered = (name: PopupOrToasterName): boolean => Boolean(table[name])
 
 /** The component as soon as it has been loaded. */
-export const getPopupComponent = (name: PopupKey): Component | undefined => components.get(name)
+export const getPopupComponent = (name: PopupOrToasterName): Component | undefined => components.get(name)
 
 /** Rejects when its code cannot be fetched; the next call tries again. */
-export async function loadPopup(name: PopupKey): Promise<void> {
+export async function loadPopup(name: PopupOrToasterName): Promise<void> {
   const entry = table[name]
   if (!entry || components.has(name)) return
-  const [{ default: component }] = await Promise.all([entry.load(), LocalizationService.complete()])
+  const [{ default: component }] = await Promise.all([entry.load(), LocalizationService.loadFullEnglish()])
   components.set(name, component)
 }
 
@@ -46,6 +46,6 @@ export async function loadPopup(name: PopupKey): Promise<void> {
  * The toaster comes first, since it tells of what fails.
  */
 export async function loadEagerPopups(): Promise<void> {
-  const names = (Object.keys(table) as PopupKey[]).filter((name) => table[name]?.isEager)
+  const names = (Object.keys(table) as PopupOrToasterName[]).filter((name) => table[name]?.isEager)
   for (const name of ['Toaster' as const, ...names]) await loadPopup(name).catch(() => undefined)
 }

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { effectScope } from 'vue'
-import { keepUnsavedText } from '@/controls/popups/unsavedText'
+import { protectUnsavedText } from '@/controls/popups/unsavedText'
 
 /** Whether the browser asks before it leaves the page. */
 const isAsked = (): boolean => !dispatchEvent(new Event('beforeunload', { cancelable: true }))
@@ -8,7 +8,7 @@ const isAsked = (): boolean => !dispatchEvent(new Event('beforeunload', { cancel
 test('a reload is asked about as long as something is typed and not saved', () => {
   const editor = effectScope()
   let text = ''
-  editor.run(() => keepUnsavedText(() => text !== ''))
+  editor.run(() => protectUnsavedText(() => text !== ''))
   expect(isAsked()).toBe(false)
   text = 'Cold'
   expect(isAsked()).toBe(true)

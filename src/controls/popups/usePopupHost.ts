@@ -1,9 +1,9 @@
 import { onBeforeUnmount, reactive } from 'vue'
 import { takeEarlyToasters } from '@/controls/popups/earlyToasters'
 import { loadPopup, type ToasterName } from '@/controls/popups/popupRegistry'
-import { isLasting, useToasterQueue, type ToasterQueue } from '@/controls/popups/toasters/useToasterQueue'
+import { isPersistent, useToasterQueue, type ToasterQueue } from '@/controls/popups/toasters/useToasterQueue'
 import { getLogger } from '@/core/logging/Logger'
-import type { StoreEvent, RunningStore } from '@/core/store'
+import type { StoreEvent, RootStore } from '@/core/store'
 
 interface PopupHost {
   loadingPopup: 'LoadingView' | null
@@ -19,7 +19,7 @@ const asContext = (payload: unknown): object =>
   typeof payload === 'object' && payload ? payload : NO_CONTEXT
 
 /** Turns the popup store's actions into the loader and the one toaster on the screen. */
-export function usePopupHost(store: RunningStore): { host: PopupHost; toasters: ToasterQueue } {
+export function usePopupHost(store: RootStore): { host: PopupHost; toasters: ToasterQueue } {
   const host = reactive<PopupHost>({
     loadingPopup: null,
     popupContext: NO_CONTEXT,
@@ -40,11 +40,11 @@ export function usePopupHost(store: RunningStore): { host: PopupHost; toasters: 
     load(host.loadingPopup)
   }
 
-  function finishLoader({ isAtOnce }: { isAtOnce?: boolean }): void {
+  function finishLoader({ isImmediate }: { isImmediate?: boolean }): void {
     if (!host.loadingPopup) return
     clearTimeout(hideTimer)
     const hide = (): void => void (host.loadingPopup = null)
-    if (isAtOnce) hide()
+    if (isImmediate) hide()
     else hideTimer = setTimeout(hide, LOADER_HIDE_DELAY)
   }
 
@@ -61,7 +61,7 @@ export function usePopupHost(store: RunningStore): { host: PopupHost; toasters: 
     openReturnToCourseToaster: (toaster) => showToaster('ReturnToCourseToaster', toaster),
     closeReturnToCourseToaster: () => toasters.remove(({ name }) => name === 'ReturnToCourseToaster'),
     closeReturnToReadingToaster: () =>
-      toasters.remove((request) => request.name === 'Toaster' && isLasting(request)),
+      toasters.remove((request) => request.name === 'Toaster' && isPersistent(request)),
   }
 
   function follow({ type, payload }: StoreEvent<'actions'>): void {

@@ -2,9 +2,9 @@ import { LogLevels, type LogLevel } from '@/core/logging/LogLevels'
 import type { MessageParams } from '@/core/logging/Message'
 import { MessageBuffer } from '@/core/logging/MessageBuffer'
 import { toLogText } from '@/core/logging/toLogText'
-import { withoutSecrets } from '@/core/logging/withoutSecrets'
+import { removeSecrets } from '@/core/logging/removeSecrets'
 import { getPageQuery } from '@/core/utilities/getPageQuery'
-import { randomText } from '@/core/utilities/randomText'
+import { createRandomText } from '@/core/utilities/createRandomText'
 
 type LogFunction = (...values: unknown[]) => void
 
@@ -34,7 +34,7 @@ interface SavedLog {
 
 const SAVED_LOGS_LIMIT = 200
 
-const windowId = randomText('abcdefghijklmnopqrstuvwxyz', 10)
+const windowId = createRandomText('abcdefghijklmnopqrstuvwxyz', 10)
 const savedLogs: SavedLog[] = []
 Object.assign(console, { savedLogs })
 
@@ -62,7 +62,7 @@ function save(level: LogLevel, time: string, value: string): void {
 
 function ship(level: LogLevel, text: string): void {
   if (typeof location === 'undefined') return
-  const url = withoutSecrets(location.href)
+  const url = removeSecrets(location.href)
   const params = { ...sharedParams, level: level.name.trim(), windowId, url }
   MessageBuffer.push({ type: 'Log', text, params, timestamp: Date.now() })
 }
@@ -73,7 +73,7 @@ function createLogFunction(name: string, level: LogLevel): LogFunction {
   return (...values) => {
     const last = values.at(-1)
     const options = isOptions(last) ? last : undefined
-    const text = `[${name}] ${withoutSecrets(toLogText(options ? values.slice(0, -1) : values))}`
+    const text = `[${name}] ${removeSecrets(toLogText(options ? values.slice(0, -1) : values))}`
     const time = new Date().toISOString()
     write?.(`${time} [${level.name}] ${text}`)
     if (level.level >= LogLevels.WARN.level) save(level, time, text)

@@ -7,7 +7,7 @@ export interface MessageSender {
   flushSync(): void
 }
 
-const { capacity, droppedAtOnce } = bufferLimits
+const { capacity, dropCount } = bufferLimits
 
 let sender: MessageSender | undefined
 let waiting: Message[] = []
@@ -25,8 +25,8 @@ export const MessageBuffer = {
       return
     }
     if (waiting.length >= capacity) {
-      waiting.splice(0, droppedAtOnce)
-      console.log('MessageBuffer: buffer overflowed, top', droppedAtOnce, 'messages removed')
+      waiting.splice(0, dropCount)
+      console.log('MessageBuffer: buffer overflowed, top', dropCount, 'messages removed')
     }
     waiting.push(message)
   },

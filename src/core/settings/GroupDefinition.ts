@@ -28,7 +28,7 @@ const defaults: Required<SettingAttributes> = {
 const keyDefinition = (definition: GroupDefinition, key: string): KeyDefinition =>
   isPlainObject(definition[key]) ? definition[key] : {}
 
-export const listKeys = (definition: GroupDefinition): string[] =>
+export const listSettingKeys = (definition: GroupDefinition): string[] =>
   Object.keys(definition).filter((key) => !key.startsWith('$') && isPlainObject(definition[key]))
 
 export const isSynced = (definition: GroupDefinition, key: string): boolean =>
@@ -37,7 +37,7 @@ export const isSynced = (definition: GroupDefinition, key: string): boolean =>
 const withoutMissing = (attributes: SettingAttributes): SettingAttributes => omitBy(attributes, isNil)
 
 /** Each attribute as the key has it, else the group, else everybody. */
-export const getAttributes = (definition: GroupDefinition, key = ''): Required<SettingAttributes> => ({
+export const getSettingAttributes = (definition: GroupDefinition, key = ''): Required<SettingAttributes> => ({
   ...defaults,
   ...withoutMissing(definition),
   ...withoutMissing(keyDefinition(definition, key)),

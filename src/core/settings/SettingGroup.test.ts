@@ -68,13 +68,13 @@ test('what arrives goes before older choices only, also after a reload', async (
   await group.set('wikiMode', false)
   const now = Date.now()
   const sent = { wikiMode: true, googleTranslate: true }
-  openGroup('ReaderSettings').take(sent, { wikiMode: now - 5000, googleTranslate: now - 5000 })
+  openGroup('ReaderSettings').applyRemoteValues(sent, { wikiMode: now - 5000, googleTranslate: now - 5000 })
   const reopened = openGroup('ReaderSettings')
   expect([reopened.get('wikiMode'), reopened.get('googleTranslate')]).toEqual([false, true])
-  reopened.take(sent, { wikiMode: now + 5000 })
+  reopened.applyRemoteValues(sent, { wikiMode: now + 5000 })
   expect(reopened.get('wikiMode')).toBe(true)
   // The other device's clock is ahead.
   await reopened.set('wikiMode', false)
-  reopened.take(sent, { wikiMode: now + 5000 })
+  reopened.applyRemoteValues(sent, { wikiMode: now + 5000 })
   expect(reopened.get('wikiMode')).toBe(false)
 })

@@ -1,5 +1,10 @@
 import { isPlainObject } from 'es-toolkit'
-import { getAttributes, isSynced, listKeys, type GroupDefinition } from '@/core/settings/GroupDefinition'
+import {
+  getSettingAttributes,
+  isSynced,
+  listSettingKeys,
+  type GroupDefinition,
+} from '@/core/settings/GroupDefinition'
 import { LocalStorageJson } from '@/core/storage/LocalStorageJson'
 
 type Values = Record<string, unknown>
@@ -27,15 +32,15 @@ export class SettingGroup {
   read(): void {
     const stored = LocalStorageJson.get<unknown>(this.storageKey)
     const storedValues: Values = isPlainObject(stored) ? stored : {}
-    const keys = new Set([...listKeys(this.definition), ...Object.keys(storedValues)])
+    const keys = new Set([...listSettingKeys(this.definition), ...Object.keys(storedValues)])
     for (const key of keys) if (!key.startsWith('$')) this.fill(key, storedValues[key])
     this.times = isPlainObject(storedValues.$times) ? { ...(storedValues.$times as SettingTimes) } : {}
   }
 
   /** For a group that was used before the definitions were there. */
-  define(definition: GroupDefinition): void {
+  setDefinition(definition: GroupDefinition): void {
     this.definition = definition
-    for (const key of listKeys(definition)) this.fill(key, this.get(key))
+    for (const key of listSettingKeys(definition)) this.fill(key, this.get(key))
   }
 
   get(key: string): unknown {
@@ -44,7 +49,7 @@ export class SettingGroup {
 
   /** Done when the attempt to sync has ended; fails only when the value could not be stored. */
   async set(key: string, value: unknown, skipSync = false): Promise<void> {
-    if (!getAttributes(this.definition, key).$writable) {
+    if (!getSettingAttributes(this.definition, key).$writable) {
       throw new Error(`${key} of ${this.$groupName} can't be changed`)
     }
     this.values.set(key, value)
@@ -57,7 +62,7 @@ export class SettingGroup {
   }
 
   /** For a choice that the page was closed on. */
-  async sendAgain(): Promise<void> {
+  async resendValues(): Promise<void> {
     if (Object.keys(this.times).length) await this.send()
   }
 
@@ -67,7 +72,7 @@ export class SettingGroup {
   }
 
   /** Takes the synced values as another device has sent them, unless something newer was chosen here. */
-  take(sent: Values, times: SettingTimes = {}): void {
+  applyRemoteValues(sent: Values, times: SettingTimes = {}): void {
     const isNews = (key: string): boolean => (times[key] ?? 0) >= (this.times[key] ?? 0)
     const news = Object.entries(sent).filter(([key]) => isSynced(this.definition, key) && isNews(key))
     if (!news.length) return
@@ -79,7 +84,7 @@ export class SettingGroup {
   }
 
   /** From now on whatever is sent counts as newer. */
-  forgetTimes(): void {
+  clearTimes(): void {
     if (!Object.keys(this.times).length) return
     this.times = {}
     this.save()
@@ -102,15 +107,15 @@ export class SettingGroup {
   }
 
   get storageKey(): string {
-    return `${getAttributes(this.definition).$groupMapper(this.$groupName)}_${this.$groupName}`
+    return `${getSettingAttributes(this.definition).$groupMapper(this.$groupName)}_${this.$groupName}`
   }
 
   private defaultOf(key: string): unknown {
-    return structuredClone(getAttributes(this.definition, key).$defaultValue)
+    return structuredClone(getSettingAttributes(this.definition, key).$defaultValue)
   }
 
   private fill(key: string, value: unknown): void {
-    const process = getAttributes(this.definition, key).$customProcessor
+    const process = getSettingAttributes(this.definition, key).$customProcessor
     this.values.set(key, process(value ?? this.defaultOf(key)))
   }
 }

@@ -59,7 +59,7 @@ export const UnifiedSettingService = {
     try {
       for (const [groupName, definition] of Object.entries(context.parameters.SettingsDefinition)) {
         definitions.set(groupName, definition)
-        groups.get(groupName)?.define(definition)
+        groups.get(groupName)?.setDefinition(definition)
       }
     } catch (error) {
       logger.error(`Error while configuring Unified Settings Service. Error: ${error}`)
@@ -76,29 +76,29 @@ export const UnifiedSettingService = {
   setSetting: (groupName: string, key: string, value: unknown, skipSync = false): Promise<void> =>
     getGroup(groupName).set(key, value, skipSync),
   /** The next change of a group sends all of it: what another device has chosen must not be lost by that. */
-  takeSynced({ userSettings, settingTimes }: SyncedSettings): void {
+  applyRemoteSettings({ userSettings, settingTimes }: SyncedSettings): void {
     for (const [groupName, sent] of Object.entries(userSettings)) {
-      getGroup(groupName).take(sent, settingTimes?.[groupName])
+      getGroup(groupName).applyRemoteValues(sent, settingTimes?.[groupName])
     }
   },
   /** The same settings as they stand here: since they were sent, others may have been chosen. */
-  asHeld: (userSettings: SettingValues): SettingValues =>
+  getCurrentValues: (userSettings: SettingValues): SettingValues =>
     mapValues(userSettings, (sent, groupName) =>
       mapValues(sent, (_value, key) => getGroup(groupName).get(key)),
     ),
   /** For what was chosen, or has arrived, just before the page was closed. */
-  async meetSynced<T extends SyncedSettings>(): Promise<T | undefined> {
+  async syncWithServer<T extends SyncedSettings>(): Promise<T | undefined> {
     const stored = (await askForSettings('get', 'get', {})) as T | null | undefined
-    if (stored?.userSettings) UnifiedSettingService.takeSynced(stored)
-    await Promise.all([...definitions.keys()].map((groupName) => getGroup(groupName).sendAgain()))
+    if (stored?.userSettings) UnifiedSettingService.applyRemoteSettings(stored)
+    await Promise.all([...definitions.keys()].map((groupName) => getGroup(groupName).resendValues()))
     return stored ?? undefined
   },
   /** What an account has chosen goes before what was chosen here until its user came. */
-  giveWay(): void {
-    for (const groupName of definitions.keys()) getGroup(groupName).forgetTimes()
+  preferRemoteSettings(): void {
+    for (const groupName of definitions.keys()) getGroup(groupName).clearTimes()
   },
   clearGroup: (groupName: string): void => getGroup(groupName).resetProperties(),
-  clearExcept(storageKeys: string[]): void {
+  clearGroupsExcept(storageKeys: string[]): void {
     for (const group of groups.values()) {
       if (!storageKeys.includes(group.storageKey)) group.resetProperties()
     }

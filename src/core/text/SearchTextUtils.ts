@@ -1,6 +1,6 @@
 import { EnglishTextUtils } from '@/core/text/EnglishTextUtils'
-import { arabicPhoneme, arabicWords } from '@/core/text/arabicScript'
-import { arabicSpellings } from '@/core/text/arabicSpellings'
+import { getArabicPhoneme, findArabicWords } from '@/core/text/arabicScript'
+import { createArabicSpellings } from '@/core/text/createArabicSpellings'
 import { arabicStopWords } from '@/core/text/arabicStopWords'
 import { parseSentences } from '@/core/text/parseSentences'
 import { persianStopWords } from '@/core/text/persianStopWords'
@@ -16,8 +16,8 @@ interface LanguageTools {
 }
 
 const arabicScript = {
-  tokenizing: arabicWords,
-  getPhoneme: arabicPhoneme,
+  tokenizing: findArabicWords,
+  getPhoneme: getArabicPhoneme,
 }
 
 const tools = new Map<string, LanguageTools>([
@@ -51,6 +51,6 @@ export const SearchTextUtils = {
       (word) => !tools.get(language)?.stopWords?.has(replaceDiacritic(word.toLowerCase(), language)),
     ),
 
-  generateWords: arabicSpellings,
+  generateWords: createArabicSpellings,
   parseSentences,
 }

@@ -1,4 +1,4 @@
-import { arabicWords } from '@/core/text/arabicScript'
+import { findArabicWords } from '@/core/text/arabicScript'
 import { getLogger } from '@/core/logging/Logger'
 
 const logger = getLogger('SearchTextUtils')
@@ -66,7 +66,7 @@ const joinEnds = (pieces: string[], ends: string[]): string[] =>
 function arabicSentences(text: string): string[] {
   const [clauses, ends] = split(withSingleBlanks(text.replace(arabicLead, '')), clauseEnd)
   return clauses.flatMap((clause, index) =>
-    arabicWords(clause).length > LONGEST_CLAUSE
+    findArabicWords(clause).length > LONGEST_CLAUSE
       ? joinEnds(...split(clause, freeStandingAnd))
       : [clause + (ends[index] ?? '')],
   )

@@ -1,4 +1,4 @@
-import { removeArabicMarks } from '@/core/text/replaceArabicDiacritic'
+import { removeArabicDiacritics } from '@/core/text/replaceArabicDiacritic'
 
 const endingOf = (...endings: string[]): RegExp => new RegExp(`(?:${endings.join('|')})$`)
 
@@ -43,4 +43,4 @@ function withoutEnding(word: string): string {
 }
 
 export const stemPersian = (word: string): string =>
-  withoutKasra(withoutEnding(removeArabicMarks(withoutKasra(word))))
+  withoutKasra(withoutEnding(removeArabicDiacritics(withoutKasra(word))))

@@ -1,5 +1,5 @@
 import { markRaw } from 'vue'
-import { accessFields } from '@/core/accessFields'
+import { createFieldAccessors } from '@/core/createFieldAccessors'
 import { getLogger } from '@/core/logging/Logger'
 import { getTimeAfter } from '@/data/documents/getTimeAfter'
 import type { StoredMaterial } from '@/data/documents/UserDocuments'
@@ -19,7 +19,7 @@ interface AnnotationOfBook {
 }
 
 const logger = getLogger('AnnotationsStore')
-const { write } = accessFields<AnnotationsState>()
+const { write } = createFieldAccessors<AnnotationsState>()
 
 const markDeleted = (annotation: AnnotationMaterial): AnnotationMaterial =>
   new AnnotationMaterial({ ...annotation, isDeleted: true, modifiedAt: getTimeAfter(annotation.modifiedAt) })

@@ -61,7 +61,7 @@ export const phoneShell = {
   getFiles: (): DeviceFiles | undefined => window.phoneBridge?.files,
 
   /** From now on other pages open inside the application. */
-  takeOverWindows(): void {
+  openWindowsInApp(): void {
     const open = window.phoneBridge?.openBrowser
     if (open) window.open = open
   },

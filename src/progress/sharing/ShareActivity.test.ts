@@ -1,7 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest'
-import { isTextAtRisk } from '@/controls/popups/unsavedText'
+import { wouldReloadLoseText } from '@/controls/popups/unsavedText'
 import { createStoreForTest } from '@/core/createStoreForTest'
-import type { RunningStore } from '@/core/store'
+import type { RootStore } from '@/core/store'
 import { RestClient } from '@/data/RestClient'
 import { mountForTest } from '@/layouts/mountForTest'
 import ShareActivity from '@/progress/sharing/ShareActivity.vue'
@@ -19,7 +19,7 @@ const openSystemExceptionToaster = vi.fn(async () => undefined)
 const sendRequest = vi.fn(async (): Promise<object> => ({}))
 
 let element: HTMLElement
-let store: RunningStore
+let store: RootStore
 
 beforeEach(async () => {
   vi.clearAllMocks()
@@ -62,9 +62,9 @@ test('a recipient returns to the same place in the list if the server does not r
 
 test('an email address that was typed but not added counts as unsaved text', async () => {
   typeEmail('badger@wood.example')
-  expect(isTextAtRisk()).toBe(true)
+  expect(wouldReloadLoseText()).toBe(true)
   submitEmail('badger@wood.example')
-  expect(isTextAtRisk()).toBe(false)
+  expect(wouldReloadLoseText()).toBe(false)
 })
 
 test('adding the user’s own email address switches on reports to the user', async () => {

@@ -67,7 +67,7 @@ export const positionActions = {
     if (store.getters['PublicationStore/isCompilationOpen'] || isEditor) return undefined
     const publication = { publicationId, type }
     // On the first visit there is nothing to load.
-    if (!firstVisit.isNow()) {
+    if (!firstVisit.isActive()) {
       const loading = store.dispatch('ProgressStore/fillPublicationProgressById', publication)
       await Promise.race([loading, PromiseUtils.wait(OPENING_TIMEOUT)])
     }

@@ -4,7 +4,7 @@ import { VocabularyAssessmentService } from '@/assessment/VocabularyAssessmentSe
 import { VocabularyAssessmentStore } from '@/assessment/VocabularyAssessmentStore'
 import { createStoreForTest } from '@/core/createStoreForTest'
 import { PromiseUtils } from '@/core/utilities/PromiseUtils'
-import type { Answer } from '@/data/Answer'
+import type { ServiceResponse } from '@/data/ServiceResponse'
 import { RequestService } from '@/data/RequestService'
 import { ActivityStore } from '@/progress/ActivityStore'
 import { ProgressStore } from '@/progress/ProgressStore'
@@ -54,7 +54,7 @@ test('a late response for the previous user does not replace the data of the cur
   request.mockImplementation(async (_method, _controller, action) => {
     await pending.promise
     const data = action === 'resetBookProgress' ? [undefined, { progressSummary: {} }] : {}
-    return { ...response, data } as Answer<never>
+    return { ...response, data } as ServiceResponse<never>
   })
   const store = createStore()
   const requests = [

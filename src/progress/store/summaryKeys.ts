@@ -129,7 +129,7 @@ export const summaryActions = {
     store: Store,
     { publicationId }: { publicationId: string },
   ): Promise<SummaryEntry & { readPercent: number }> {
-    if (firstVisit.isNow()) return { readPercent: 0 }
+    if (firstVisit.isActive()) return { readPercent: 0 }
     const fetching = fetchSummary(store).catch((error: unknown) => {
       logger.warn(`Get error on fetch progress summary by publicationId ${error}`)
     })
@@ -143,7 +143,7 @@ export const summaryActions = {
       // `fetchAllUserResults` can't be used here: it uploads waiting results, and the upload waits for this action.
       await store.dispatch('VocabularyAssessmentStore/loadResults')
     }
-    const response = await loadForUser(store, () =>
+    const response = await requestForCurrentUser(store, () =>
       RequestService.request<ProgressState['suggestionsProgressData']>(
         'get',
         'SuggestionsProgress',

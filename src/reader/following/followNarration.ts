@@ -3,7 +3,7 @@ import { AppConstants } from '@/core/constants/AppConstants'
 import { ReaderLayoutConstants } from '@/core/constants/reader/ReaderLayoutConstants'
 import { getLogger } from '@/core/logging/Logger'
 import type { AppStore } from '@/core/readerStore'
-import { afterPaint } from '@/core/utilities/afterPaint'
+import { whenPainted } from '@/core/utilities/whenPainted'
 import { followNarrationInPreview } from '@/reader/following/followNarrationInPreview'
 import {
   getReadingViewportHeight,
@@ -90,7 +90,7 @@ function isRenderedTextVisible(): boolean {
 async function turnPage(store: AppStore, word: string, previousWord: string): Promise<void> {
   // While the layout changes, the text can be in a wrong position for a moment. The spoken word then only seems to be
   // outside the screen, so it is measured again when the layout is complete.
-  await afterPaint()
+  await whenPainted()
   const current = new ScrubberLocatorStruct(store, word)
   const previous = new ScrubberLocatorStruct(store, previousWord)
   if (store.getters['ContextStore/getIsScrolling'] || !shouldTurnPage(current, previous)) return

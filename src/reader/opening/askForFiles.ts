@@ -43,7 +43,7 @@ function beginOpening(store: AppStore, publication: PublicationRecord): void {
   ask(store, publication)
   void fetchCover(publication)
   // The reader's place is among his documents.
-  if (!firstVisit.isNow()) agentService.loadNow()
+  if (!firstVisit.isActive()) agentService.loadNow()
   askedId = publication.id
 }
 

@@ -5,7 +5,7 @@ import { AssetsManager } from '@/assets/AssetsManager'
 import { CompilationsStore } from '@/compilations/CompilationsStore'
 import { AssetStrategy } from '@/core/constants/files/AssetStrategy'
 import { createStoreForTest } from '@/core/createStoreForTest'
-import type { RunningStore } from '@/core/readerStore'
+import type { RootStore } from '@/core/readerStore'
 import { BookRecord } from '@/library/records/BookRecord'
 import { OnlineStatusMonitor } from '@/platform/OnlineStatusMonitor'
 import { ProgressStore } from '@/progress/ProgressStore'
@@ -32,7 +32,7 @@ const openStore = (
   isListed: () => boolean,
   load: (forceRemote: boolean) => void = () => undefined,
   appState = '',
-): RunningStore =>
+): RootStore =>
   createStoreForTest({
     AssessmentStore,
     BookStore,
@@ -76,7 +76,7 @@ test('a link to a book that is newer than the catalogue on the device opens it',
   await store.dispatch('PublicationStore/finishReading', { publicationId: slug })
 })
 
-const press = (store: RunningStore, pressed: string) => askForFilesAhead(store, { params: { slug: pressed } })
+const press = (store: RootStore, pressed: string) => askForFilesAhead(store, { params: { slug: pressed } })
 
 async function countMaps(): Promise<number> {
   const requests = await server.call('takeRequests')

@@ -1,7 +1,7 @@
 import { ErrorTypes } from '@/core/constants/application/ErrorTypes'
 import { PublicationTypes } from '@/core/constants/publications/PublicationTypes'
 import type { AppStore } from '@/core/readerStore'
-import { tellStoreModules } from '@/core/store'
+import { runStoreHooks } from '@/core/store'
 import { PromiseUtils } from '@/core/utilities/PromiseUtils'
 import { askForFiles } from '@/reader/opening/askForFiles'
 import type { OpenError } from '@/reader/opening/OpenError'
@@ -28,7 +28,7 @@ export async function prepareReaderOpen(
   store: AppStore,
   request: RawOpenParameters,
 ): Promise<{ parameters?: PublicationOpenParameters; collectionId?: string; errors: OpenError[] }> {
-  await tellStoreModules(store, 'onReaderReset')
+  await runStoreHooks(store, 'onReaderReset')
   void store.dispatch('PublicationStore/setPublicationScrollStategy')
   const find = () =>
     store.getters['LibraryStore/getPublicationBySlugWithFallbackById'](

@@ -5,7 +5,7 @@ import { ManagePopupStore } from '@/controls/popups/ManagePopupStore'
 import PopupHost from '@/controls/popups/PopupHost.vue'
 import { setPopupTable } from '@/controls/popups/popupRegistry'
 import { createStoreForTest } from '@/core/createStoreForTest'
-import type { RunningStore } from '@/core/readerStore'
+import type { RootStore } from '@/core/readerStore'
 import { mountForTest } from '@/layouts/mountForTest'
 import { PublicationNavigateLogicService } from '@/reader/opening/PublicationNavigateLogicService'
 import { createContentList } from '@/reader/panel/ContentListItem'
@@ -43,7 +43,7 @@ const openInfo = (openFromExtras: boolean) =>
 const opened = () => store.getters['ManagePopupStore/getOpenedPopups'].map(({ name }) => name)
 const getSelected = () => document.querySelector('.toc-body .selected')?.textContent
 
-let store: RunningStore
+let store: RootStore
 
 beforeEach(async () => {
   store = createStoreForTest({

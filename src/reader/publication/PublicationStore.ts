@@ -1,6 +1,6 @@
 import { pickBy } from 'es-toolkit'
 import type { RouteLocationRaw } from 'vue-router'
-import { accessFields } from '@/core/accessFields'
+import { createFieldAccessors } from '@/core/createFieldAccessors'
 import { type PublicationType, PublicationTypes } from '@/core/constants/publications/PublicationTypes'
 import { getLogger } from '@/core/logging/Logger'
 import type { ActionStore, AppStore, ReadStore } from '@/core/readerStore'
@@ -38,7 +38,7 @@ const typeStores: Partial<Record<PublicationType | '', TypeStoreName>> = {
   [PublicationTypes.COMPILATION]: 'CompilationsStore',
 }
 
-const { read, write } = accessFields<PublicationState>()
+const { read, write } = createFieldAccessors<PublicationState>()
 
 /**
  * The open publication, whatever its type. Meta, text and narration come from the store of that type;

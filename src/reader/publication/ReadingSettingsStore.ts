@@ -258,7 +258,7 @@ export const ReadingSettingsStore = {
   async onDocuments(store: AppStore, { documents }: DocumentArrival): Promise<void> {
     const settings = findDocument(documents, 'userSettings')
     if (!settings) return
-    const userSettings = UnifiedSettingService.asHeld(settings.userSettings)
+    const userSettings = UnifiedSettingService.getCurrentValues(settings.userSettings)
     await store.dispatch('ReadingSettingsStore/updateUserSettingsStorage', { userSettings })
   },
   onViewEnd: (store: AppStore): Promise<void> => store.dispatch('ReadingSettingsStore/clearReadingSettings'),

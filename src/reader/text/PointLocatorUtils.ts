@@ -1,5 +1,5 @@
 import { getLogger } from '@/core/logging/Logger'
-import { firstMatchingIndex } from '@/core/utilities/firstMatchingIndex'
+import { binaryFindIndex } from '@/core/utilities/binaryFindIndex'
 import { ContentDomUtils } from '@/reader/text/ContentDomUtils'
 import { ContentTextUtils } from '@/reader/text/ContentTextUtils'
 import { findParagraph } from '@/reader/text/findParagraph'
@@ -60,7 +60,7 @@ function endsAbove(element: Element, y: number): boolean {
 
 function findElementIndex(elements: Element[], y: number, forceLinear: boolean): number {
   const isReached = (element: Element) => !endsAbove(element, y)
-  if (!forceLinear && elements.length > SHORT_LIST) return firstMatchingIndex(elements, isReached)
+  if (!forceLinear && elements.length > SHORT_LIST) return binaryFindIndex(elements, isReached)
   const index = elements.findIndex(isReached)
   return index < 0 ? elements.length : index
 }
@@ -75,9 +75,7 @@ function findWord(paragraph: Element, x: number, y: number, caret?: Caret): Offs
   const words = collectWordsStableOffsets(extractContent(paragraph))
   const findSegments = createSegmentFinder(paragraph)
   const index = caret
-    ? firstMatchingIndex(words, (word) =>
-        findSegments(word).some((segment) => !endsBeforeCaret(segment, caret)),
-      )
+    ? binaryFindIndex(words, (word) => findSegments(word).some((segment) => !endsBeforeCaret(segment, caret)))
     : findWordByLayout(words.map(findSegments), x, y)
   return words[index]
 }

@@ -1,4 +1,4 @@
-import { firstMatchingIndex } from '@/core/utilities/firstMatchingIndex'
+import { binaryFindIndex } from '@/core/utilities/binaryFindIndex'
 
 /** Where something starts and where it ends. */
 export type OffsetPair = [start: number, end: number]
@@ -50,7 +50,7 @@ export function findStartPlace<T extends Word>(
   words: T[],
   offset: number,
 ): [word: T, realOffset: number] | undefined {
-  const word = words[firstMatchingIndex(words, ({ stableEnd }) => offset < stableEnd)]
+  const word = words[binaryFindIndex(words, ({ stableEnd }) => offset < stableEnd)]
   return word && [word, word.end - word.stableEnd + offset]
 }
 
@@ -59,7 +59,7 @@ export function findEndPlace<T extends Word>(
   words: T[],
   offset: number,
 ): [word: T, realOffset: number] | undefined {
-  const word = words[firstMatchingIndex(words, ({ stableEnd }) => offset <= stableEnd)]
+  const word = words[binaryFindIndex(words, ({ stableEnd }) => offset <= stableEnd)]
   return word && [word, word.end - word.stableEnd + offset]
 }
 

@@ -1,13 +1,13 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { createMemoryHistory, createRouter } from 'vue-router'
 import { createStoreForTest } from '@/core/createStoreForTest'
-import { setRunningRouter } from '@/core/runningRouter'
+import { setAppRouter } from '@/core/appRouter'
 import { LocalStorageJson } from '@/core/storage/LocalStorageJson'
-import type { RunningStore } from '@/core/store'
+import type { RootStore } from '@/core/store'
 import { LoginStore } from '@/session/signIn/LoginStore'
 
 let opened: string[]
-let store: RunningStore
+let store: RootStore
 let about: { ageRange?: number[]; language?: string }
 let isOnline: boolean
 const openUrl = vi.fn(async () => undefined)
@@ -50,7 +50,7 @@ beforeEach(() => {
   about = {}
   isOnline = true
   const routes = [{ path: '/:rest(.*)', component: { template: '<i />' } }]
-  setRunningRouter(createRouter({ history: createMemoryHistory(), routes }))
+  setAppRouter(createRouter({ history: createMemoryHistory(), routes }))
   createStore()
 })
 

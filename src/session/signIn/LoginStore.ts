@@ -1,7 +1,7 @@
 import { PopupNames } from '@/core/constants/navigation/PopupNames'
 import { Brands } from '@/core/constants/application/Brands'
 import { CookieQueryParamsService } from '@/core/CookieQueryParamsService'
-import { router } from '@/core/runningRouter'
+import { router } from '@/core/appRouter'
 import { LocalStorageJson } from '@/core/storage/LocalStorageJson'
 import { type ActionStore, hasStoreModule } from '@/core/store'
 import type { HttpResponse } from '@/data/fetchResponse'

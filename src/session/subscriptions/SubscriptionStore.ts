@@ -1,4 +1,4 @@
-import { accessFields } from '@/core/accessFields'
+import { createFieldAccessors } from '@/core/createFieldAccessors'
 import { ReportPeriods, type ReportPeriod } from '@/core/constants/account/ReportPeriods'
 import { getLogger } from '@/core/logging/Logger'
 import type { ActionStore, AppStore } from '@/core/store'
@@ -59,7 +59,7 @@ type Store = ActionStore<State, 'SubscriptionStore'>
 const MAX_RECIPIENTS = 5
 
 const logger = getLogger('SubscriptionStore')
-const { read, write } = accessFields<State>()
+const { read, write } = createFieldAccessors<State>()
 
 const createState = (): State => ({
   pristine: true,

@@ -1,7 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { createMemoryHistory, createRouter, type Router } from 'vue-router'
 import { createStoreForTest } from '@/core/createStoreForTest'
-import type { RunningStore } from '@/core/store'
+import type { RootStore } from '@/core/store'
 import { providerReturnUrl } from '@/session/signIn/providerReturnUrl'
 import { LinksHandlerService } from '@/start/links/LinksHandlerService'
 
@@ -13,7 +13,7 @@ const openPopup = vi.fn(async (_store: unknown, _popup: object) => undefined)
 const openErrorToaster = vi.fn(async () => undefined)
 const routeAfterLogin = vi.fn(async () => undefined)
 
-let store: RunningStore
+let store: RootStore
 let isLoggedIn: boolean
 let router: Router
 

@@ -99,7 +99,7 @@ async function confirmTask(store: AppStore, router: Router, link: LinkParameters
   } catch (error) {
     // The code stays in the address: the page can be loaded again.
     logger.error('The link could not be confirmed:', error)
-    await LocalizationService.complete()
+    await LocalizationService.loadFullEnglish()
     await store.dispatch('ManagePopupStore/openErrorToaster', {
       text: localize('ConfirmationPopup.error'),
     })

@@ -1,6 +1,6 @@
 import { isEqual } from 'es-toolkit'
 import { computed, shallowRef, type ComputedRef } from 'vue'
-import { isPopupKnown, type ToasterName } from '@/controls/popups/popupRegistry'
+import { isPopupRegistered, type ToasterName } from '@/controls/popups/popupRegistry'
 
 interface ToasterRequest {
   id: number
@@ -14,14 +14,14 @@ export interface ToasterQueue {
   /** Takes away the toasters, on the screen or waiting, for which the test holds. */
   remove(isMeant: (request: ToasterRequest) => boolean): void
   /** The one on the screen has gone. */
-  finish(): void
+  removeShown(): void
 }
 
 const isTrue = (context: object, field: string): boolean =>
   (context as Record<string, unknown>)[field] === true
 
 /** Whether it stays on the screen until somebody closes it. */
-export const isLasting = ({ name, context }: ToasterRequest): boolean =>
+export const isPersistent = ({ name, context }: ToasterRequest): boolean =>
   name === 'ReturnToCourseToaster' || isTrue(context, 'persistent')
 
 /**
@@ -36,10 +36,10 @@ export function useToasterQueue(): ToasterQueue {
 
   function add(name: ToasterName, context: object): void {
     const isThere = requests.value.some((other) => other.name === name && isEqual(other.context, context))
-    if (isThere || !isPopupKnown(name)) return
+    if (isThere || !isPopupRegistered(name)) return
     const request = { id: count++, name, context }
     const letsPass = (other: ToasterRequest): boolean =>
-      other.name === 'ReturnToCourseToaster' || (name !== 'ReturnToCourseToaster' && isLasting(other))
+      other.name === 'ReturnToCourseToaster' || (name !== 'ReturnToCourseToaster' && isPersistent(other))
     const place = requests.value.findIndex(letsPass)
     requests.value = requests.value.toSpliced(place < 0 ? requests.value.length : place, 0, request)
   }
@@ -48,5 +48,5 @@ export function useToasterQueue(): ToasterQueue {
     requests.value = requests.value.filter((request) => !isMeant(request))
   }
 
-  return { shown, add, remove, finish: () => remove((request) => request === shown.value) }
+  return { shown, add, remove, removeShown: () => remove((request) => request === shown.value) }
 }

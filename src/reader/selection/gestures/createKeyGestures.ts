@@ -1,4 +1,4 @@
-import { isOnPage } from '@/core/utilities/isOnPage'
+import { isForPage } from '@/core/utilities/isForPage'
 import { scrollBy } from '@/reader/publication/scrolling/scrollCommands'
 import { endSelection, type SelectionHost, stopReaderScroll } from '@/reader/selection/gestures/SelectionHost'
 import { SelectionDirections } from '@/reader/selection/selectionTypes'
@@ -110,7 +110,7 @@ export function createKeyGestures(host: SelectionHost) {
 
   return {
     async keydown(event: KeyboardEvent): Promise<void> {
-      if (event.defaultPrevented || !isPlain(event) || !isOnPage(event)) return
+      if (event.defaultPrevented || !isPlain(event) || !isForPage(event)) return
       if (event.key === 'Enter') pressMark(event)
       if (!(event.key in lineSteps) && !(event.key in wordSteps)) return
       const isOwn = chosen !== null && engine.decoratedLocator === chosen

@@ -1,7 +1,7 @@
 import type { Router } from 'vue-router'
 import { PopupNames, type PopupName } from '@/core/constants/navigation/PopupNames'
 import { getLogger } from '@/core/logging/Logger'
-import type { RunningStore } from '@/core/readerStore'
+import type { RootStore } from '@/core/readerStore'
 import type { ActionPayload, StoreEvent } from '@/core/store'
 import { PromiseUtils } from '@/core/utilities/PromiseUtils'
 import { handleHeaderPlayClick } from '@/reader/following/handleHeaderPlayClick'
@@ -29,7 +29,7 @@ const popupsThatMoveText: PopupName[] = [
 ]
 
 interface Follower {
-  store: RunningStore
+  store: RootStore
   router: Router
   selection: SelectionSteps
 }
@@ -50,7 +50,7 @@ const showCategory: ActionStep = ({ store }, payload) => {
   return store.dispatch('CategoriesStore/injectCategoryStyle', { category, styleContainer: document.head })
 }
 
-async function leaveAnnotation(store: RunningStore): Promise<void> {
+async function leaveAnnotation(store: RootStore): Promise<void> {
   await PromiseUtils.wait(POPUP_CLOSE_DELAY)
   if (store.getters['ManagePopupStore/isPopupOpened'](PopupNames.ANNOTATION_INFO_POPUP)) return
   await store.dispatch('AnnotationsStore/setActiveAnnIds', {})

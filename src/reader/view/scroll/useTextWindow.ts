@@ -12,7 +12,7 @@ import {
 } from 'vue'
 import { getLogger } from '@/core/logging/Logger'
 import { useAppStore } from '@/core/readerStore'
-import { afterPaint } from '@/core/utilities/afterPaint'
+import { whenPainted } from '@/core/utilities/whenPainted'
 import { OnlineStatusMonitor } from '@/platform/OnlineStatusMonitor'
 import type { ParagraphItem } from '@/reader/publication/ContentIndexEntry'
 import { ContentRequestFactory } from '@/reader/publication/ContentRequest'
@@ -115,7 +115,7 @@ export function useTextWindow(publicationId: string, onError: (error: unknown) =
   /** Nothing that lies beyond the screen may hold up its text, and what lies nearer comes first. */
   async function growAround(isWanted: () => boolean): Promise<void> {
     isPlacePainted = false
-    await afterPaint()
+    await whenPainted()
     isPlacePainted = true
     for (const count of [Math.round(windowSize.value / 2), windowSize.value]) {
       if (!isWanted()) return

@@ -1,4 +1,4 @@
-import { firstMatchingIndex } from '@/core/utilities/firstMatchingIndex'
+import { binaryFindIndex } from '@/core/utilities/binaryFindIndex'
 
 /** The last paragraph that begins at a share of the book or before it. */
 export function findClosestParagraph(
@@ -6,6 +6,6 @@ export function findClosestParagraph(
   percent: number,
 ): string | undefined {
   const ids = Object.keys(fields)
-  const next = firstMatchingIndex(ids, (id) => (fields[id]?.position ?? 0) > percent)
+  const next = binaryFindIndex(ids, (id) => (fields[id]?.position ?? 0) > percent)
   return ids[Math.max(next - 1, 0)]
 }

@@ -1,7 +1,7 @@
 import { computed, reactive, watch } from 'vue'
 import { PublicationTypes } from '@/core/constants/publications/PublicationTypes'
 import { useAppStore } from '@/core/readerStore'
-import { idleMoment } from '@/core/utilities/idleMoment'
+import { whenBrowserIdle } from '@/core/utilities/whenBrowserIdle'
 import { estimateReadingTime } from '@/core/utilities/readingTime'
 import { findChapterTitle } from '@/reader/publication/findChapter'
 import { ParagraphLocator, type PublicationLocator } from '@/reader/text/LocatorModel'
@@ -27,7 +27,7 @@ export function useReadingNumbers(
 
   /** Some thousand paragraphs are gone through: the text and its word come first. */
   async function prepare(): Promise<void> {
-    await idleMoment()
+    await whenBrowserIdle()
     await store.dispatch('ProgressStore/initExtraContentFields', { publicationId: bookId, type })
   }
 

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { createStoreForTest } from '@/core/createStoreForTest'
-import type { RunningStore } from '@/core/store'
+import type { RootStore } from '@/core/store'
 import {
   signInWithApple,
   signInWithFacebook,
@@ -11,7 +11,7 @@ const outcome = { status: 'loggedIn', isRegistered: true, isNewUser: false } as 
 const performOauthLogin = vi.fn(async (_store: unknown, _login: object) => outcome)
 const handleAuthResult = vi.fn()
 const ask = vi.fn()
-let store: RunningStore
+let store: RootStore
 
 const placeOnPhone = (functions: object): void => void Object.assign(window, { phoneBridge: functions })
 

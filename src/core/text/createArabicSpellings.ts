@@ -1,0 +1,98 @@
+// U+200E keeps a letter that Arabic lacks in its place among Latin text.
+const spellingsOfLetter: Record<string, string[]> = {
+  a: ['ا', 'ة', ''],
+  b: ['ب'],
+  c: ['تش', 'چ\u200E'],
+  d: ['د', 'ض', 'ذ'],
+  e: ['ا', 'ي', 'ـيه', 'ع', ''],
+  f: ['ف'],
+  g: ['ج', 'ق', 'غ'],
+  h: ['ه', 'ح', 'خ', ''],
+  i: ['ي', ''],
+  j: ['ج'],
+  k: ['ك', 'خ'],
+  l: ['ل'],
+  m: ['م'],
+  n: ['ن'],
+  o: ['و', ''],
+  p: ['پ\u200E'],
+  q: ['ق'],
+  r: ['ر'],
+  s: ['ث', 'ش', 'س', 'ص'],
+  t: ['ث', 'ت', 'ة', 'ط'],
+  u: ['و', ''],
+  v: ['و', 'ڤ\u200E', 'ڥ\u200E'],
+  w: ['و', 'ڤ\u200E', 'ڥ\u200E'],
+  x: [''],
+  y: ['ي', ''],
+  z: ['ذ', 'ظ', 'ز'],
+  '\u02BB': ['ع'],
+  '\u02BF': ['ع'],
+  '\u2018': ['ع'],
+  '\u0060': ['ع'],
+  '\u02BC': ['ء', 'أ', 'آ', 'إ', 'ئ', 'ؤ'],
+  '\u02BE': ['ء', 'أ', 'آ', 'إ', 'ئ', 'ؤ'],
+  '\u2019': ['ء', 'أ', 'آ', 'إ', 'ئ', 'ؤ'],
+  "'": ['ع', 'ء', 'أ', 'آ', 'إ', 'ئ', 'ؤ'],
+}
+
+const spellingsOfGroup: Record<string, string[]> = {
+  dh: ['ذ'],
+  th: ['ث'],
+  sh: ['ش'],
+  ch: ['ش', 'تش', 'چ\u200E'],
+  kh: ['خ'],
+  gh: ['غ'],
+  tsh: ['تش', 'چ\u200E'],
+  ts: ['تش', 'چ\u200E'],
+  tch: ['تش', 'چ\u200E'],
+  ei: ['ي', 'ـيه'],
+  ai: ['ي', 'ـيه'],
+  eh: ['ي', 'ـيه'],
+  eih: ['ي', 'ـيه'],
+  aih: ['ي', 'ـيه'],
+  ee: ['ي'],
+  ou: ['و'],
+  oo: ['و'],
+}
+
+const LONGEST_WORD = 9
+
+function spellingsAt(letters: string, position: number): string[] {
+  const spellings = [...(spellingsOfLetter[letters.charAt(position)] ?? [])]
+  for (let end = position + 2; end <= letters.length && end - position < letters.length; end++) {
+    spellings.push(...(spellingsOfGroup[letters.slice(position, end)] ?? []))
+  }
+  return spellings
+}
+
+/** A letter that repeats the one before it may also be written once. */
+const extend = (candidates: string[], spellings: string[]): string[] => [
+  ...new Set(
+    candidates.flatMap((candidate) =>
+      spellings.flatMap((spelling) =>
+        candidate.at(-1) === spelling ? [candidate, candidate + spelling] : [candidate + spelling],
+      ),
+    ),
+  ),
+]
+
+function closestSpellings(word: string): string[] {
+  const letters = [...word].filter((letter) => Object.hasOwn(spellingsOfLetter, letter)).join('')
+  if (letters.length < 2) return []
+  const [first = [], ...others] = Array.from(letters, (_, position) => spellingsAt(letters, position))
+  if ([first, ...others].every((spellings) => spellings.every((spelling) => !spelling))) return []
+  const candidates = others.reduce(extend, first)
+  // The two scripts share no letter, so the edit distance is the length of the longer text.
+  const distance = (candidate: string) => Math.max(word.length, candidate.length)
+  const smallest = candidates.reduce((least, candidate) => Math.min(least, distance(candidate)), Infinity)
+  return candidates.filter((candidate) => distance(candidate) === smallest)
+}
+
+/** Proposes Arabic spellings for words in Latin letters. */
+export function createArabicSpellings(words: string[]): Map<string, string[]> {
+  const found = words
+    .filter((word) => word.length <= LONGEST_WORD)
+    .map((word): [string, string[]] => [word, closestSpellings(word)])
+  return new Map(found.filter(([, spellings]) => spellings.length > 0))
+}
