@@ -92,7 +92,7 @@ test('when an update ends, one stays where one reads: the new words stand where 
   await control(page, 'Save for offline').click()
   await control(page, 'Remove').waitFor()
 
-  await server.call('addBook', { ...book, changed: [139] })
+  await server.call('addBook', { ...book, changedParagraphs: [139] })
   await page.reload()
   await control(page, 'Update').waitFor()
   await server.call('interfere', { address: '.html', hold: true })
@@ -105,7 +105,7 @@ test('when an update ends, one stays where one reads: the new words stand where 
   await server.call('takeBack', {})
   await expect.poll(() => last.innerText()).toContain('Printed anew')
 
-  await server.call('addBook', { ...book, changed: [2] })
+  await server.call('addBook', { ...book, changedParagraphs: [2] })
   await page.reload()
   await last.waitFor()
   await page.keyboard.press('Home')

@@ -6,11 +6,11 @@ import { UnifiedSettingService } from '@/core/settings/UnifiedSettingService'
 import { isNetworkError } from '@/core/isNetworkError'
 import { uuid } from '@/core/utilities/identifiers'
 import { agentService } from '@/data/agent/agentService'
-import { getFileAddress } from '@/data/attachments'
+import { getFileUrl } from '@/data/attachments'
 import type { HttpResponse } from '@/data/fetchResponse'
 import { HttpFailure } from '@/data/HttpFailure'
 import { RestClient } from '@/data/RestClient'
-import { settleSets } from '@/data/savedSet'
+import { flushSavedSets } from '@/data/savedSet'
 import { GoogleAnalyticsUtils } from '@/platform/analytics/GoogleAnalyticsUtils'
 import type { AuthResult } from '@/session/AuthResult'
 import { AuthTypes } from '@/session/AuthTypes'
@@ -151,7 +151,7 @@ async function authenticate(
   if (!answer?.sessionId || !answer.user) return undefined
   const { sessionId, runId, user, isRegistered, isNewUser } = answer
   // What the guest has read must stand among his own documents before they can come along.
-  if (action !== SKIP_LOGIN) await settleSets()
+  if (action !== SKIP_LOGIN) await flushSavedSets()
   if ((await beforeAuth?.(user)) === false) return undefined
   if (action !== SKIP_LOGIN) {
     UnifiedSettingService.preferRemoteSettings()
@@ -245,7 +245,7 @@ export const UserService = {
     await endAgentSession(isGuest, options)
   },
 
-  getUserPhoto: (fileHash: string): string => getFileAddress('Users', fileHash),
+  getUserPhoto: (fileHash: string): string => getFileUrl('Users', fileHash),
 
   persistUserProfile: (record: {
     profile: UserRecord

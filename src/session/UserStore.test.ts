@@ -122,13 +122,13 @@ test('a guest session starts by itself, also when an answer is lost, and is ther
 })
 
 test('a guest whom the server has forgotten gets his answers in a new session, and stays who he is', async () => {
-  RestClient.setRenewal((runId) => renewSession(store, runId))
+  RestClient.setSessionRenewal((runId) => renewSession(store, runId))
   await store.dispatch('UserStore/guestAutoLoginIfNeed')
   const id = get('getUserId')
   await RestClient.restRequest('delete', 'Session', '', { SID: get('getSessionId') })
   const ask = () => RestClient.restRequest('get', 'UserSegmentationData', 'getUserSegmentationData')
   const answers = await Promise.all([ask(), ask()])
-  RestClient.setRenewal(undefined)
+  RestClient.setSessionRenewal(undefined)
   expect([...answers.map(({ data }) => data), get('getUserId')]).toEqual([{}, {}, id])
 })
 

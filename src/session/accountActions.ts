@@ -2,7 +2,7 @@ import { LoginPopupStates } from '@/core/constants/account/LoginPopupStates'
 import { PopupNames } from '@/core/constants/navigation/PopupNames'
 import { isNetworkError } from '@/core/isNetworkError'
 import { getLogger } from '@/core/logging/Logger'
-import { askServer } from '@/data/askServer'
+import { requestOrThrow } from '@/data/requestOrThrow'
 import type { HttpResponse } from '@/data/fetchResponse'
 import { AccountDeletionTimes } from '@/session/AccountDeletionTimes'
 import type { ContactMessage } from '@/session/contact/ContactMessage'
@@ -26,7 +26,7 @@ export const accountActions = {
   cancelDeleteAccount: (_store: UserActionStore): Promise<HttpResponse> => UserService.cancelDeleteAccount(),
 
   sendContactUsMessage: (store: UserActionStore, message: ContactMessage): Promise<HttpResponse> =>
-    askServer('post', 'Contact', 'sendMessage', {
+    requestOrThrow('post', 'Contact', 'sendMessage', {
       ...message,
       params: store.getters['ContextStore/aboutContext'],
     }),

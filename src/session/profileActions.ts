@@ -1,7 +1,7 @@
 import { isEqual, pickBy } from 'es-toolkit'
 import { PasswordPersistingModeEnum } from '@/core/constants/account/PasswordPersistingModeEnum'
 import { getLogger } from '@/core/logging/Logger'
-import { attachments, type StoredAttachment } from '@/data/attachments'
+import { attachments, type UploadResponse } from '@/data/attachments'
 import { isRefusal } from '@/data/isRefusal'
 import { requestForCurrentUser } from '@/session/requestForCurrentUser'
 import { ProfilePersistingInfo } from '@/session/ProfilePersistingInfo'
@@ -125,7 +125,7 @@ export const profileActions = {
   async uploadAttachment(
     store: UserActionStore,
     { blob, fileHash }: { blob: Blob; fileHash?: string },
-  ): Promise<StoredAttachment | undefined> {
+  ): Promise<UploadResponse | undefined> {
     try {
       const answer = await attachments.upload(blob)
       if (fileHash && answer.status !== 'ERROR') {

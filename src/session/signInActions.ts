@@ -45,7 +45,7 @@ function getReturnAddress(store: AppStore): string | undefined {
 async function endOtherUser(store: AppStore, { id }: UserRecord): Promise<void> {
   const { getters } = store
   if (!getters['UserStore/isLoggedIn'] || getters['UserStore/getUserId'] === id) return
-  await drafts.putAside(getters['UserStore/getUser'])
+  await drafts.saveForUser(getters['UserStore/getUser'])
   await UserService.logout(false, false, { beforeTabs: () => clearUserStorage(store) })
   await clearUserData(store)
 }

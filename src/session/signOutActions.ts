@@ -1,6 +1,6 @@
 import type { AppStore } from '@/core/store'
 import { drafts } from '@/data/drafts'
-import { settleSets } from '@/data/savedSet'
+import { flushSavedSets } from '@/data/savedSet'
 import { localize } from '@/i18n/LocalizationService'
 import { PwaService } from '@/platform/PwaService'
 import { clearUserData, clearUserStorage } from '@/session/clearUserData'
@@ -31,8 +31,8 @@ async function endSession(store: AppStore, discard: boolean): Promise<void> {
   const { getters } = store
   // Afterwards nobody may write into this user's documents.
   if (!discard) {
-    await settleSets()
-    await drafts.putAside(getters['UserStore/getUser'])
+    await flushSavedSets()
+    await drafts.saveForUser(getters['UserStore/getUser'])
   }
   const beforeTabs = (): void => clearUserStorage(store)
   await UserService.logout(getters['ContextStore/isOnline'], getters['UserStore/isGuestUser'], {

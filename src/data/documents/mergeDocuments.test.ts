@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { randomNumbers } from '../../../sample/library/randomNumbers'
+import { createRandom } from '../../../sample/library/createRandom'
 import type { StoredDocument } from '@/core/StoredDocument'
 import { mergeDocuments } from '@/data/documents/mergeDocuments'
 import { getTimeAfter } from '@/data/documents/getTimeAfter'
@@ -96,7 +96,7 @@ function entriesOf(document: StoredDocument): unknown {
 test.each(Object.entries(kinds))(
   'both sides of %s join to the same entries, whoever wins',
   (type, create) => {
-    const next = randomNumbers(7)
+    const next = createRandom(7)
     const random = (limit: number): number => Math.floor(next() * limit)
     for (let round = 0; round < 200; round++) {
       const [one, two] = ['1-a', '1-b'].map((_rev) => ({ _id: type, _rev, type, ...create(random) }))

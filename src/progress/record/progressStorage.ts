@@ -2,7 +2,7 @@ import { PublicationTypes } from '@/core/constants/publications/PublicationTypes
 import { store } from '@/core/rootStore'
 import type { LibraryProgressDocument } from '@/data/documents/UserDocuments'
 import { RequestService } from '@/data/RequestService'
-import { savedSet } from '@/data/savedSet'
+import { createSavedSet } from '@/data/savedSet'
 import type { UserActivity } from '@/progress/ActivityStore'
 import { type ProgressData, ReadingRecord } from '@/progress/record/ReadingRecord'
 
@@ -52,10 +52,10 @@ async function save(publicationId: string, { record, userId, wordsCount }: Progr
   }
 }
 
-const records = savedSet<ProgressToSave>({
+const records = createSavedSet<ProgressToSave>({
   load,
   save,
-  join(stored, unsaved) {
+  merge(stored, unsaved) {
     const { record } = stored
     if (record !== unsaved.record)
       unsaved.record.mergeProgress({ ...record.toProgressData(), modifiedAt: record.modifiedAt })
