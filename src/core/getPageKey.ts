@@ -1,6 +1,6 @@
 import type { RouteLocationNormalized } from 'vue-router'
 
-/** Two addresses with the same one show the same page. */
+/** Returns a key that is the same for all routes that the same page component can show. */
 export const getPageKey = ({
   name,
   params,

@@ -2,7 +2,7 @@ import { QUOTATION_MARKS } from '@/core/text/replaceLatinDiacritic'
 
 const notInWord = new RegExp(`[^\\p{Script=Latin}0-9${QUOTATION_MARKS}-]+`, 'gu')
 
-/** Splits at everything but Latin letters, digits, quotation marks and the hyphens inside a word. */
+/** Splits a text into words. They consist of Latin letters, digits, quotation marks and hyphens. */
 export const splitByWords = (text: string): string[] =>
   text
     .replace(notInWord, ' ')

@@ -20,7 +20,7 @@ export interface Weekday {
   timestamp: number
 }
 
-/** The days of the current week, from the first weekday of the current locale on. */
+/** Lists the days of the current week. It starts on the first weekday of the current locale. */
 function listWeek(namesFromSunday: string[]): Weekday[] {
   const today = dayjs().startOf('day')
   return namesFromSunday.map((_, position) => {
@@ -41,7 +41,7 @@ export const DateUtils = {
   getWeekdaysShort: (): Weekday[] => listWeek(dayjs.weekdaysShort()),
   getWeekdaysMin: (): Weekday[] => listWeek(dayjs.weekdaysMin()),
   getWeekday: (): number => dayjs().weekday(),
-  /** A record of units is carried over, so that 90 minutes have an hour. */
+  /** Converts a record of units to ms first, so that `{ minutes: 90 }` becomes 1 hour and 30 minutes. */
   getDuration: (time: number | DurationUnitsObjectType): Duration =>
     dayjs.duration(typeof time === 'number' ? time : dayjs.duration(time).asMilliseconds()),
   isToday: (date: ConfigType): boolean => dayjs(date).isToday(),
