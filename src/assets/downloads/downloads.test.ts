@@ -33,7 +33,8 @@ const startApplication = () =>
 
 /** Each test uses a new book, because the browser caches files by their URL. */
 let id = ''
-const publish = (changed: number[] = []) => server.call('addBook', { id, words: 1500, chapters: 3, changedParagraphs: changed })
+const publish = (changed: number[] = []) =>
+  server.call('addBook', { id, words: 1500, chapters: 3, changedParagraphs: changed })
 
 /** Returns the URLs of the book's files that the server has received since the last call. */
 const takeRequestedFiles = async (): Promise<string[]> =>
