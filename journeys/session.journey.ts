@@ -65,7 +65,7 @@ test('whom the server signs out while he reads is told so, and gets back to his 
   application.expectErrors(
     'The response is not a list',
     'The answer is no list',
-    'The server gives no profile',
+    'The server has sent no profile',
   )
   const page = await application.newPage()
   const ask = async (action: string, data: object) =>

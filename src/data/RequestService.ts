@@ -5,7 +5,7 @@ import { getLogger } from '@/core/logging/Logger'
 import { describeFailure, isDeviceFull } from '@/data/agent/agentFailures'
 import { agentService } from '@/data/agent/agentService'
 import { reloadPage } from '@/data/agent/reloadPage'
-import type { Answer } from '@/data/Answer'
+import type { ServiceResponse } from '@/data/ServiceResponse'
 import { isRefusal } from '@/data/isRefusal'
 import { RestClient, type RestOptions } from '@/data/RestClient'
 
@@ -21,7 +21,7 @@ const LOGGED_DATA_LENGTH = 200
 const logger = getLogger('RequestService')
 let appMode: AppMode = AppModes.READER
 
-const emptyAnswer = (): Answer<never> => ({ ok: false, status: 200, statusText: 'OK', data: null })
+const emptyAnswer = (): ServiceResponse<never> => ({ ok: false, status: 200, statusText: 'OK', data: null })
 
 const isUnsupported = (error: unknown): error is Error =>
   error instanceof Error && 'type' in error && error.type === ErrorTypes.UNSUPPORTED_REST_REQUEST
@@ -33,7 +33,7 @@ const describeData = (data: unknown): string =>
     LOGGED_DATA_LENGTH,
   )
 
-async function serverRequest<T>(request: Request): Promise<Answer<T>> {
+async function serverRequest<T>(request: Request): Promise<ServiceResponse<T>> {
   try {
     const { status, statusText, data } = await RestClient.restRequest<T>(...request)
     return { ok: !isRefusal(data), status, statusText, data }
@@ -60,12 +60,12 @@ export const RequestService = {
     action: string,
     data: unknown = {},
     options: RequestOptions = {},
-  ): Promise<Answer<T>> {
+  ): Promise<ServiceResponse<T>> {
     const isAllowed = await agentService.isAllowRequest(method, controller, action)
     const request: Request = [method, controller, action, data, options]
     if (!isAllowed || options.forceOnline || appMode === AppModes.EDITOR) return serverRequest<T>(request)
     try {
-      return (await agentService.localRequest(method, controller, action, data)) as Answer<T>
+      return (await agentService.localRequest(method, controller, action, data)) as ServiceResponse<T>
     } catch (error) {
       const details = `with data: ${describeData(data)} and params ${JSON.stringify(options)}`
       const { name } = error as Error

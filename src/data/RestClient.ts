@@ -70,7 +70,7 @@ export const RestClient = {
   },
   getRunId: (): string => runId,
   /** What is refused may only lack a session: it is sent again when `renew` gives that there is a new one. */
-  setRenewal(renew: typeof renewSession): void {
+  setSessionRenewal(renew: typeof renewSession): void {
     renewSession = renew
   },
   getUrlString,

@@ -1,12 +1,12 @@
 import { getLogger } from '@/core/logging/Logger'
 import { LocalStorageKeys } from '@/core/storage/LocalStorageKeys'
 import { agentService, getOwnerId, type Owner } from '@/data/agent/agentService'
-import { waitingStates } from '@/data/waitingStates'
+import { createWaitingStates } from '@/data/waitingStates'
 
 const PREFIX = 'noteDraft_'
 
 const logger = getLogger('drafts')
-const waiting = waitingStates('drafts')
+const waiting = createWaitingStates('drafts')
 
 /**
  * Half-written texts lie in the local storage, where they outlive a reload and a crash. A sign-out clears it: before
@@ -15,7 +15,7 @@ const waiting = waitingStates('drafts')
 export const drafts = {
   getKey: (id: string): string => PREFIX + id,
 
-  async putAside(writer: Owner): Promise<void> {
+  async saveForUser(writer: Owner): Promise<void> {
     const owner = getOwnerId(writer)
     const keys = Object.keys(localStorage).filter((key) => key.startsWith(PREFIX))
     if (!owner || !keys.length) return
@@ -24,7 +24,7 @@ export const drafts = {
     await Promise.all(keys.map(put)).catch((error) => logger.warn(`A half-written text is lost: ${error}`))
   },
 
-  async bringBack(key: string): Promise<void> {
+  async restore(key: string): Promise<void> {
     const owner = agentService.getOwner()
     // Without a database on the device nothing was put aside.
     const draft = owner ? await waiting.read<string>(owner, key).catch(() => undefined) : undefined

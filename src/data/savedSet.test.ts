@@ -3,15 +3,15 @@ import { createStoreForTest } from '@/core/createStoreForTest'
 import { PromiseUtils } from '@/core/utilities/PromiseUtils'
 import { agentEvents } from '@/data/agent/agentEvents'
 import { agentService } from '@/data/agent/agentService'
-import { savedSet, settleSets } from '@/data/savedSet'
-import { dropWaitingStates, listWaitingNames, waitingStates } from '@/data/waitingStates'
+import { createSavedSet, flushSavedSets } from '@/data/savedSet'
+import { deleteWaitingStates, listWaitingSetNames, createWaitingStates } from '@/data/waitingStates'
 import { OnlineStatusMonitor } from '@/platform/OnlineStatusMonitor'
 
 const openSystemExceptionToaster = vi.fn()
 const source = {
   load: vi.fn<(key: string) => Promise<string[]>>(),
   save: vi.fn<(key: string, set: string[]) => Promise<void>>(),
-  join: (stored: string[], mine: string[]) => [...new Set([...stored, ...mine])],
+  merge: (stored: string[], mine: string[]) => [...new Set([...stored, ...mine])],
 }
 const failure = new Error('refused')
 
@@ -26,17 +26,17 @@ beforeEach(() => {
 afterEach(() => vi.useRealTimers())
 
 test('a set that was never loaded is loaded and joined before anything is sent', async () => {
-  const notes = savedSet(source)
+  const notes = createSavedSet(source)
   source.load.mockRejectedValueOnce(failure)
   await expect(notes.save('b1', ['mine'])).rejects.toBe(failure)
   expect(source.save).not.toHaveBeenCalled()
   expect(await notes.load('b1')).toEqual(['stored', 'mine'])
-  await settleSets()
+  await flushSavedSets()
   expect(source.save).toHaveBeenCalledExactlyOnceWith('b1', ['stored', 'mine'])
 })
 
 test('while one request runs only the newest state waits', async () => {
-  const notes = savedSet(source)
+  const notes = createSavedSet(source)
   await notes.load('b1')
   const running = PromiseUtils.createDeferred()
   source.save.mockReturnValueOnce(running.promise)
@@ -53,12 +53,12 @@ test('while one request runs only the newest state waits', async () => {
 })
 
 test('what could not be saved goes again by itself, and one message tells of the outage', async () => {
-  const notes = savedSet(source)
+  const notes = createSavedSet(source)
   await Promise.all([notes.load('b1'), notes.load('b2')])
   source.save.mockRejectedValue(failure)
   await expect(notes.save('b1', ['1'])).rejects.toBe(failure)
   await expect(notes.save('b2', ['2'])).rejects.toBe(failure)
-  await settleSets()
+  await flushSavedSets()
   expect(openSystemExceptionToaster).toHaveBeenCalledOnce()
 
   source.save.mockClear()
@@ -74,7 +74,7 @@ test('what could not be saved goes again by itself, and one message tells of the
 })
 
 test('what came before the documents were open is saved as soon as they are', async () => {
-  const notes = savedSet(source)
+  const notes = createSavedSet(source)
   source.load.mockRejectedValueOnce(failure)
   await expect(notes.save('b1', ['mine'])).rejects.toBe(failure)
   agentEvents.trigger('init', 'ann')
@@ -83,7 +83,7 @@ test('what came before the documents were open is saved as soon as they are', as
 })
 
 test('a guest who has no documents yet is told of no failure without a network, and loses nothing', async () => {
-  const notes = savedSet(source)
+  const notes = createSavedSet(source)
   OnlineStatusMonitor.setOffline()
   source.load.mockRejectedValueOnce(failure)
   await expect(notes.save('b1', ['read'])).rejects.toBe(failure)
@@ -94,7 +94,7 @@ test('a guest who has no documents yet is told of no failure without a network, 
 })
 
 test('a set that is read while another state is saved holds that state', async () => {
-  const notes = savedSet(source)
+  const notes = createSavedSet(source)
   await notes.load('b1')
   const reading = PromiseUtils.createDeferred<string[]>()
   source.load.mockReturnValueOnce(reading.promise)
@@ -108,7 +108,7 @@ test('a set that is read while another state is saved holds that state', async (
 
 test('what somebody could not save waits for him, and never goes to the next user', async () => {
   const owner = vi.spyOn(agentService, 'getOwner').mockReturnValue('ann')
-  const notes = savedSet(source)
+  const notes = createSavedSet(source)
   source.save.mockRejectedValueOnce(failure)
   await expect(notes.save('b1', ['of ann'])).rejects.toBe(failure)
   source.save.mockClear()
@@ -117,7 +117,7 @@ test('what somebody could not save waits for him, and never goes to the next use
   OnlineStatusMonitor.setOnline()
   await vi.advanceTimersByTimeAsync(60000)
   expect(await notes.load('b1')).toEqual(['stored'])
-  await settleSets()
+  await flushSavedSets()
   expect(source.save).not.toHaveBeenCalled()
 
   owner.mockReturnValue('ann')
@@ -128,7 +128,7 @@ test('what somebody could not save waits for him, and never goes to the next use
 
 test('what is typed before anybody is known belongs to whoever comes first', async () => {
   const owner = vi.spyOn(agentService, 'getOwner').mockReturnValue(undefined)
-  const notes = savedSet(source)
+  const notes = createSavedSet(source)
   const reading = PromiseUtils.createDeferred<string[]>()
   source.load.mockReturnValueOnce(reading.promise)
   const loaded = notes.load('b1')
@@ -143,35 +143,35 @@ test('what is typed before anybody is known belongs to whoever comes first', asy
 })
 
 test('an edit that was given up is not saved, neither now nor later', async () => {
-  const notes = savedSet(source)
+  const notes = createSavedSet(source)
   await notes.load('b1')
   source.save.mockRejectedValueOnce(failure)
   await expect(notes.save('b1', ['given up'])).rejects.toBe(failure)
   void notes.saveWithin('b2', ['another'], 1000)
-  notes.withdraw('b1')
+  notes.discard('b1')
   await vi.advanceTimersByTimeAsync(60000)
   expect(source.save.mock.calls.slice(1)).toEqual([['b2', ['stored', 'another']]])
 })
 
 test('a server that keeps silent does not keep anybody signed in', async () => {
-  const notes = savedSet(source)
+  const notes = createSavedSet(source)
   await notes.load('b1')
   source.save.mockReturnValueOnce(new Promise(() => {}))
   void notes.save('b1', ['mine'])
-  const settled = settleSets()
+  const settled = flushSavedSets()
   await vi.advanceTimersByTimeAsync(10_000)
   await expect(settled).resolves.toBeUndefined()
 })
 
 describe('what waits on the device', () => {
   /** Another page, or another tab, of the same application. */
-  const openPage = () => savedSet({ ...source, waiting: waitingStates('notes') })
+  const openPage = () => createSavedSet({ ...source, waitingStates: createWaitingStates('notes') })
   let owner: MockInstance<() => string | undefined>
 
   beforeEach(async () => {
     vi.useRealTimers()
     owner = vi.spyOn(agentService, 'getOwner').mockReturnValue('ann')
-    await dropWaitingStates('ann')
+    await deleteWaitingStates('ann')
     OnlineStatusMonitor.setOffline()
     source.load.mockRejectedValue(failure)
   })
@@ -194,12 +194,12 @@ describe('what waits on the device', () => {
     expect(source.save).not.toHaveBeenCalled()
 
     owner.mockReturnValue('ann')
-    expect(await listWaitingNames('ann')).toEqual(['notes'])
+    expect(await listWaitingSetNames('ann')).toEqual(['notes'])
     const page = openPage()
     expect(await page.load('b1')).toEqual(['stored', 'mine'])
     const otherTab = openPage()
-    await expect.poll(() => listWaitingNames('ann')).toEqual([])
-    expect([await page.settle('b1'), await otherTab.settle('b1')]).toEqual([true, true])
+    await expect.poll(() => listWaitingSetNames('ann')).toEqual([])
+    expect([await page.flush('b1'), await otherTab.flush('b1')]).toEqual([true, true])
     expect(source.save).toHaveBeenCalledExactlyOnceWith('b1', ['stored', 'mine'])
   })
 
@@ -217,8 +217,8 @@ describe('what waits on the device', () => {
       await tabs[two]?.save('b1', ['second'])
       source.save.mockReset().mockResolvedValue(undefined)
       connect()
-      expect([await tabs[0]?.settle('b1'), await tabs[1]?.settle('b1')]).toEqual([true, true])
-      expect(await listWaitingNames('ann')).toEqual([])
+      expect([await tabs[0]?.flush('b1'), await tabs[1]?.flush('b1')]).toEqual([true, true])
+      expect(await listWaitingSetNames('ann')).toEqual([])
       expect(source.save).toHaveBeenCalledExactlyOnceWith('b1', ['stored', 'first', 'second'])
     },
   )
@@ -228,6 +228,6 @@ describe('what waits on the device', () => {
     source.save.mockRejectedValue(failure)
     await expect(openPage().save('b1', ['mine'])).rejects.toBe(failure)
     expect(openSystemExceptionToaster).toHaveBeenCalled()
-    expect(await listWaitingNames('ann')).toEqual(['notes'])
+    expect(await listWaitingSetNames('ann')).toEqual(['notes'])
   })
 })

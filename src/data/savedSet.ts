@@ -11,16 +11,16 @@ export interface SetSource<T> {
   load(key: string): Promise<T>
   /** Rejects unless the set is stored. */
   save(key: string, set: T): Promise<void>
-  join(stored: T, mine: T): T
+  merge(stored: T, mine: T): T
   /** Others store it too, without the documents that join it: it is read anew before each save. */
-  isShared?: boolean
+  reloadBeforeSave?: boolean
   /** Whoever asks for the save waits for it, and tells himself when it fails. */
-  isQuiet?: boolean
+  callerShowsErrors?: boolean
   /**
    * For what the device itself cannot store: what is not saved yet waits here, also when the page is closed. It then
    * counts as saved while there is no network.
    */
-  waiting?: WaitingStates
+  waitingStates?: WaitingStates
 }
 
 export interface SavedSet<T> {
@@ -29,16 +29,16 @@ export interface SavedSet<T> {
   /** Settles when this state or a newer one is stored, or has failed. */
   save(key: string, set: T): Promise<void>
   /** Settles as soon as it waits on the device, from where it goes also when the page is closed. */
-  keep(key: string, set: T): Promise<void>
+  saveInBackground(key: string, set: T): Promise<void>
   /**
    * For a set that changes often: this state or a newer one goes at the latest after the pause, in ms. Settles as soon as
    * it waits on the device, for a source that has a place there.
    */
   saveWithin(key: string, set: T, pause: number): Promise<void>
   /** Whether nothing is left unsaved, after one more try. */
-  settle(key: string): Promise<boolean>
+  flush(key: string): Promise<boolean>
   /** Forgets what waits under this key: an edit that was given up. What is being sent arrives all the same. */
-  withdraw(key: string): void
+  discard(key: string): void
 }
 
 const RETRY_PAUSE = 60000
@@ -138,7 +138,7 @@ class KeySaver<T> {
   }
 
   private change(set: T): void {
-    const { waiting, join } = this.source
+    const { waitingStates: waiting, merge: join } = this.source
     // As on the device, which may have no room for it.
     this.unsaved = { set: waiting && this.unsaved ? join(this.unsaved.set, set) : set }
     this.keeping = this.putAside(this.unsaved)
@@ -146,7 +146,7 @@ class KeySaver<T> {
 
   /** On a full device it waits in this page alone. */
   private async putAside(unsaved: Unsaved<T>): Promise<void> {
-    const { waiting, join } = this.source
+    const { waitingStates: waiting, merge: join } = this.source
     if (!waiting || !this.isOwn() || !this.owner) return
     try {
       const kept = await waiting.put(this.owner, this.key, unsaved.set, join)
@@ -160,7 +160,7 @@ class KeySaver<T> {
 
   /** The state on the device is that of all tabs. One that is there no more was sent by another tab. */
   private async takeWaiting(): Promise<void> {
-    const { waiting, join } = this.source
+    const { waitingStates: waiting, merge: join } = this.source
     if (!waiting || !this.owner) return
     const before = this.unsaved
     await this.keeping
@@ -174,7 +174,7 @@ class KeySaver<T> {
 
   private async dropWaiting({ mark }: Unsaved<T>): Promise<void> {
     if (!mark || !this.owner) return
-    await this.source.waiting?.remove(this.owner, this.key, mark).catch(ignore)
+    await this.source.waitingStates?.remove(this.owner, this.key, mark).catch(ignore)
   }
 
   private async read(): Promise<T> {
@@ -183,16 +183,16 @@ class KeySaver<T> {
     const stored = await this.source.load(this.key)
     this.isLoaded = true
     if (!this.unsaved) return stored
-    this.unsaved = { ...this.unsaved, set: this.source.join(stored, this.unsaved.set) }
+    this.unsaved = { ...this.unsaved, set: this.source.merge(stored, this.unsaved.set) }
     return this.unsaved.set
   }
 
   private send(): Promise<void> {
     this.next ??= this.inTurn(() => {
       this.next = undefined
-      const { waiting } = this.source
+      const { waitingStates: waiting } = this.source
       const sendNewest = (): Promise<void> => this.sendNewest()
-      return waiting && this.owner ? waiting.inOneTab(this.owner, this.key, sendNewest) : sendNewest()
+      return waiting && this.owner ? waiting.runInOneTab(this.owner, this.key, sendNewest) : sendNewest()
     })
     return this.next
   }
@@ -208,7 +208,7 @@ class KeySaver<T> {
     try {
       this.checkOwner()
       await this.takeWaiting()
-      if (this.unsaved && (this.source.isShared || !this.isLoaded)) await this.read()
+      if (this.unsaved && (this.source.reloadBeforeSave || !this.isLoaded)) await this.read()
       const sent = this.unsaved
       if (!sent) return
       this.checkOwner()
@@ -223,7 +223,7 @@ class KeySaver<T> {
       if (isWaiting && isOffline) return
       // A guest has a session, and documents to save in, only with the network: nothing is wrong until then.
       const isExpected = isOffline && !this.owner
-      if (this.isOwn() && !isExpected && !this.source.isQuiet) showOutage()
+      if (this.isOwn() && !isExpected && !this.source.callerShowsErrors) showOutage()
       throw error
     }
   }
@@ -233,14 +233,14 @@ class KeySaver<T> {
 const allSavers: Pick<KeySaver<unknown>, 'isOwn' | 'settle'>[] = []
 
 /** Before a log-out: stores what this user has changed, as far as it can be done in time. */
-export async function settleSets(): Promise<void> {
+export async function flushSavedSets(): Promise<void> {
   const own = allSavers.filter((saver) => saver.isOwn())
   const settled = Promise.all(own.map((saver) => saver.settle()))
   await Promise.race([settled, PromiseUtils.wait(LONGEST_SETTLING)])
 }
 
 /** Saves whole sets, such as the notes of a book, so that nothing that was typed is lost. */
-export function savedSet<T>(source: SetSource<T>): SavedSet<T> {
+export function createSavedSet<T>(source: SetSource<T>): SavedSet<T> {
   const savers: KeySaver<T>[] = []
   const ownSavers = (): KeySaver<T>[] => savers.filter((saver) => saver.isOwn())
   const createSaver = (key: string): KeySaver<T> => {
@@ -254,7 +254,7 @@ export function savedSet<T>(source: SetSource<T>): SavedSet<T> {
   const retry = (): void => ownSavers().forEach((saver) => saver.retry())
   const resume = async (): Promise<void> => {
     const owner = agentService.getOwner()
-    const waiting = (owner && (await source.waiting?.list(owner).catch(ignore))) || []
+    const waiting = (owner && (await source.waitingStates?.list(owner).catch(ignore))) || []
     if (owner === agentService.getOwner()) waiting.forEach(([key]) => saverOf(key).resume())
   }
   OnlineStatusMonitor.register({ id: `savedSet-${setCount++}`, notifyFn: (isOnline) => isOnline && retry() })
@@ -269,9 +269,9 @@ export function savedSet<T>(source: SetSource<T>): SavedSet<T> {
   return {
     load: (key) => saverOf(key).load(),
     save: (key, set) => saverOf(key).save(set),
-    keep: (key, set) => saverOf(key).keep(set),
+    saveInBackground: (key, set) => saverOf(key).keep(set),
     saveWithin: (key, set, pause) => saverOf(key).saveWithin(set, pause),
-    settle: (key) => saverOf(key).settle(),
-    withdraw: (key) => saverOf(key).withdraw(),
+    flush: (key) => saverOf(key).settle(),
+    discard: (key) => saverOf(key).withdraw(),
   }
 }

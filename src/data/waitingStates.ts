@@ -17,7 +17,7 @@ export interface WaitingStates {
   remove(owner: string, key: string, mark: string): Promise<void>
   list<T>(owner: string): Promise<[key: string, set: T][]>
   /** Tabs share what waits: one at a time sends it. */
-  inOneTab<T>(owner: string, key: string, task: () => Promise<T>): Promise<T>
+  runInOneTab<T>(owner: string, key: string, task: () => Promise<T>): Promise<T>
 }
 
 type Place = [owner: string, name: string, key: string]
@@ -55,7 +55,7 @@ function change(place: Place, edit: (known?: Row) => Row | undefined): Promise<v
 }
 
 /** Under a name of its own for each kind of sets. */
-export const waitingStates = (name: string): WaitingStates => ({
+export const createWaitingStates = (name: string): WaitingStates => ({
   async put(owner, key, set, join) {
     const mark = uuid()
     const own = JSON.stringify(set)
@@ -79,15 +79,15 @@ export const waitingStates = (name: string): WaitingStates => ({
       const [places, rows] = await Promise.all([store.getAllKeys(range), store.getAll(range)])
       return (rows as Row[]).map(({ text }, index) => [(places[index] as Place)[2], JSON.parse(text)])
     }),
-  inOneTab: (owner, key, task) => runWithLock([DATABASE, owner, name, key].join(' '), task),
+  runInOneTab: (owner, key, task) => runWithLock([DATABASE, owner, name, key].join(' '), task),
 })
 
 /** The names under which something of this owner waits. */
-export async function listWaitingNames(owner: string): Promise<string[]> {
+export async function listWaitingSetNames(owner: string): Promise<string[]> {
   const places = (await run((database) => database.getAllKeys(TABLE, placesOf(owner)))) as Place[]
   return [...new Set(places.map(([, name]) => name))]
 }
 
 /** For an account that is gone. */
-export const dropWaitingStates = (owner: string): Promise<void> =>
+export const deleteWaitingStates = (owner: string): Promise<void> =>
   run((database) => database.delete(TABLE, placesOf(owner)))

@@ -4,7 +4,7 @@ import type { ActionStore, AppStore, DocumentArrival } from '@/core/store'
 import { findDocument } from '@/data/documents/findDocument'
 import type { FavouriteItem } from '@/data/documents/UserDocuments'
 import { RequestService } from '@/data/RequestService'
-import { loadForUser } from '@/session/loadForUser'
+import { requestForCurrentUser } from '@/session/requestForCurrentUser'
 
 type Favourites = Record<string, FavouriteItem>
 
@@ -56,10 +56,10 @@ export const FavouritePublicationsStore = {
         const isFilled = Object.keys(document?.favouritePubsMap ?? {}).length > 0
         const source = isFilled
           ? document
-          : await loadForUser(store, () =>
+          : await requestForCurrentUser(store, () =>
               request<{ favouritePubsMap?: Favourites }>('get', 'getFavouritePublications'),
             )
-        // Another user has signed in since. The stored favourites are theirs.
+        // Another user has signed in since. The favourites in the store are theirs.
         if (source === undefined) return
         store.commit('FavouritePublicationsStore/setFavouritePublications', source?.favouritePubsMap)
       } catch (error) {

@@ -19,7 +19,7 @@ import {
 import { createRecentItemView, type RecentItemView } from '@/library/recent/RecentItemView'
 import { recentRequests, type RecentDocument } from '@/library/recent/recentRequests'
 import type { PublicationFields } from '@/library/records/PublicationFields'
-import { loadForUser } from '@/session/loadForUser'
+import { requestForCurrentUser } from '@/session/requestForCurrentUser'
 
 interface State {
   /** Of all types, the newest of each type first. */
@@ -164,7 +164,7 @@ export const RecentBookStore = {
       store: Store,
       { appMode, recentBooks }: { appMode: AppMode; recentBooks?: RecentDocument },
     ): Promise<void> {
-      const source = recentBooks ?? (await loadForUser(store, () => recentRequests.get(appMode)))
+      const source = recentBooks ?? (await requestForCurrentUser(store, () => recentRequests.get(appMode)))
       const lists = [readEntries(source?.books), readEntries(source?.compilations)]
       const changed = lists.filter(
         ([first, ...others]) =>

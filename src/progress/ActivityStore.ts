@@ -34,7 +34,7 @@ const findActivityOfToday = (userActivity: State['userActivity']): ActivityDay |
   return userActivity?.activity?.find(({ date }) => date === today)
 }
 
-/** Returns undefined if the request fails or another user has signed in since. The stored activity then stays. */
+/** Returns undefined if the request fails or another user has signed in since. The store must then stay as it is. */
 async function fetchActivity(store: Store): Promise<Partial<UserActivity> | undefined> {
   const userId = store.getters['UserStore/getUserId']
   const response = await requestForCurrentUser(store, () =>
@@ -79,13 +79,13 @@ export const ActivityStore = {
     /** Rejects if the settings can't be saved. */
     async saveUserActivitySettings(store: Store, settings: GoalSettings): Promise<void> {
       const userId = store.getters['UserStore/getUserId']
-      const response = await loadForUser(store, () =>
+      const response = await requestForCurrentUser(store, () =>
         RequestService.request<UserActivity>('post', 'UserProgress', 'updateActivitySettings', {
           userId,
           settings,
         }),
       )
-      // Another user has signed in since. The stored activity is theirs.
+      // Another user has signed in since. The activity in the store is theirs.
       if (!response) return
       if (!response.ok || !response.data) throw new Error('The activity settings were not saved')
       store.commit('ActivityStore/setUserActivity', response.data)

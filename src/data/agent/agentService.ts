@@ -10,7 +10,7 @@ import type { AgentUser } from '@/data/agent/createLoginInfo'
 import { loadPouch } from '@/data/agent/loadPouch'
 import type { CredentialsOptions, localAgent, SyncOutcome } from '@/data/agent/localAgent'
 import { pendingGuestWork } from '@/data/agent/pendingGuestWork'
-import { createFakeAjaxResponse, type Answer } from '@/data/Answer'
+import { createFakeAjaxResponse, type ServiceResponse } from '@/data/ServiceResponse'
 import { FeatureDetectorService } from '@/platform/FeatureDetectorService'
 import { OnlineStatusMonitor } from '@/platform/OnlineStatusMonitor'
 
@@ -114,7 +114,12 @@ export const agentService = {
     return agent?.isAllowRequest(method, controller, action) ?? false
   },
 
-  async localRequest(method: string, controller: string, action: string, data: unknown): Promise<Answer> {
+  async localRequest(
+    method: string,
+    controller: string,
+    action: string,
+    data: unknown,
+  ): Promise<ServiceResponse> {
     if (!agent) throw new Error('The local agent is not loaded')
     return agent.localRequest(method, controller, action, data)
   },

@@ -34,7 +34,7 @@ import { pushAllDocuments } from '@/data/agent/pushAllDocuments'
 import { reloadPage } from '@/data/agent/reloadPage'
 import { copyUnsentDocuments } from '@/data/agent/unsentDocuments'
 import { waitForQueues } from '@/data/documents/documentQueues'
-import { dropWaitingStates } from '@/data/waitingStates'
+import { deleteWaitingStates } from '@/data/waitingStates'
 
 const OWNER_KEY = '_pouch_owner'
 const PREFIX_KEY = '_pouch_db_prefix'
@@ -300,7 +300,7 @@ async function logout(isGuest = false, { discard = false } = {}): Promise<void> 
     await Promise.all(names.map((name) => oldDatabases.destroy(name)))
     if (!discard) return
     await openGuestWork(oldDatabases, oldConfig.ownerId).destroy()
-    await dropWaitingStates(owner)
+    await deleteWaitingStates(owner)
   })
 }
 

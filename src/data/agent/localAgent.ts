@@ -11,7 +11,7 @@ import type { AgentUser } from '@/data/agent/createLoginInfo'
 import type { RunResult } from '@/data/agent/DataFlow'
 import { LocalDb } from '@/data/agent/LocalDb'
 import { findOfflineHandler } from '@/data/agent/OfflineControllerTable'
-import { createFakeAjaxResponse, type Answer } from '@/data/Answer'
+import { createFakeAjaxResponse, type ServiceResponse } from '@/data/ServiceResponse'
 import { runInQueue } from '@/data/documents/documentQueues'
 import { RestClient } from '@/data/RestClient'
 import { OnlineStatusMonitor } from '@/platform/OnlineStatusMonitor'
@@ -102,7 +102,7 @@ async function localRequest(
   controller: string,
   action: string,
   data: unknown,
-): Promise<Answer> {
+): Promise<ServiceResponse> {
   const request = `${method.toUpperCase()} ${controller}/${action}`
   logger.trace(`Offline request ${request}`)
   await waitForDatabases()

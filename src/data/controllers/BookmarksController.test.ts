@@ -1,13 +1,13 @@
 import { expect, test, vi } from 'vitest'
 import { BookmarksController } from '@/data/controllers/BookmarksController'
-import { openPlaceForTest } from '@/data/controllers/openPlaceForTest'
+import { createDocumentContextForTest } from '@/data/controllers/createDocumentContextForTest'
 
 const { get, set, deleteBookmark } = BookmarksController
 const addTo = (id: string) => ({ bookId: 'b1', materials: { bookmark: { id } } })
 const removeFrom = (bookmarkId: string) => ({ bookId: 'b1', materials: { bookmarkId } })
 
 test('bookmarks are kept in the order in which they were added, deleted ones with a mark', async () => {
-  const place = openPlaceForTest()
+  const place = createDocumentContextForTest()
   const { userRW } = place
   await Promise.all(['x', 'y', 'z'].map((id) => set(addTo(id), place)))
   await deleteBookmark(removeFrom('x'), place)
@@ -27,7 +27,7 @@ test('bookmarks are kept in the order in which they were added, deleted ones wit
 })
 
 test('a damaged list counts as empty, and the next bookmark writes one again', async () => {
-  const place = openPlaceForTest()
+  const place = createDocumentContextForTest()
   const { userRW } = place
   await userRW.put({ _id: 'bookmarks-b1', changedAt: 7, ...{ bookmarks: 'x' } })
   expect(await get(userRW, 'b1')).toEqual([])

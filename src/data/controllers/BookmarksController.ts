@@ -1,5 +1,5 @@
 import type { AgentDatabase } from '@/data/agent/AgentDatabase'
-import type { DocumentPlace } from '@/data/controllers/OfflineHandler'
+import type { DocumentContext } from '@/data/controllers/OfflineHandler'
 import { changeDocument } from '@/data/documents/changeDocument'
 import { documentIds } from '@/data/documents/documentIds'
 import { getChangeTime } from '@/data/documents/mergeMaterials'
@@ -20,7 +20,7 @@ export const BookmarksController = {
     return getStoredList(document, document?.bookmarks).filter(({ isDeleted }) => !isDeleted)
   },
 
-  async set({ bookId, materials }: BookmarkRequest, { userRW }: DocumentPlace): Promise<void> {
+  async set({ bookId, materials }: BookmarkRequest, { userRW }: DocumentContext): Promise<void> {
     const { bookmark } = materials
     if (!bookmark) return
     await changeDocument<BookmarksDocument>(userRW, documentIds.bookmarks(bookId), (stored) => ({
@@ -31,7 +31,7 @@ export const BookmarksController = {
   },
 
   /** It is only marked: another device that has not heard of it would bring back one that is missing. */
-  async deleteBookmark({ bookId, materials }: BookmarkRequest, { userRW }: DocumentPlace): Promise<void> {
+  async deleteBookmark({ bookId, materials }: BookmarkRequest, { userRW }: DocumentContext): Promise<void> {
     const { bookmarkId } = materials
     if (!bookmarkId) return
     await changeDocument<BookmarksDocument>(userRW, documentIds.bookmarks(bookId), (stored) => {

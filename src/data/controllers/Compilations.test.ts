@@ -1,11 +1,14 @@
 import { expect, test, vi } from 'vitest'
 import { Compilations } from '@/data/controllers/Compilations'
-import { openPlaceForTest, type TestPlace } from '@/data/controllers/openPlaceForTest'
+import {
+  createDocumentContextForTest,
+  type TestDocumentContext,
+} from '@/data/controllers/createDocumentContextForTest'
 
 const narrated = { audio: 'a.mp3', alignment: [{ w: 1 }] }
 
 /** Two items, the second one with narration. */
-async function create(place: TestPlace) {
+async function create(place: TestDocumentContext) {
   const selections = [{ wordsCount: 120 }, { wordsCount: 80, ...narrated }]
   const compilation = await Compilations.persistCompilation(
     { compilation: { title: 'Sea' }, selections },
@@ -16,7 +19,7 @@ async function create(place: TestPlace) {
 }
 
 test('a new compilation counts its items, and its copy has items of its own', async () => {
-  const place = openPlaceForTest()
+  const place = createDocumentContextForTest()
   const { compilation, compilationId, first } = await create(place)
   expect(compilation).toMatchObject({
     _id: expect.stringMatching(/^compilation-/),
@@ -41,7 +44,7 @@ test('a new compilation counts its items, and its copy has items of its own', as
 })
 
 test('items are appended, moved and removed', async () => {
-  const place = openPlaceForTest()
+  const place = createDocumentContextForTest()
   const { compilationId, first, second } = await create(place)
   const read = () => Compilations.getCompilationById(compilationId, place)
   const [section] = await Compilations.appendSelection(
@@ -66,7 +69,7 @@ test('items are appended, moved and removed', async () => {
 })
 
 test('a section that is saved twice in a row holds the second title', async () => {
-  const place = openPlaceForTest()
+  const place = createDocumentContextForTest()
   const { compilationId } = await create(place)
   const section = await Compilations.persistSelection(
     { compilationId, selectionData: { type: 'Section', title: 'One' } },
@@ -78,7 +81,7 @@ test('a section that is saved twice in a row holds the second title', async () =
 })
 
 test('a request that failed half-way writes the same documents when it is repeated', async () => {
-  const place = openPlaceForTest()
+  const place = createDocumentContextForTest()
   const { compilationId } = await create(place)
   const created = { compilation: { title: 'Sky' }, selections: [{ wordsCount: 5 }] }
   const appended = { compilationId, selection: { wordsCount: 5 } }
@@ -104,7 +107,7 @@ test('a request that failed half-way writes the same documents when it is repeat
 })
 
 test('what came to the list after it was read stays when an edit of it is stored', async () => {
-  const place = openPlaceForTest()
+  const place = createDocumentContextForTest()
   const { compilation, compilationId, first, second } = await create(place)
   const [arrived] = await Compilations.appendSelection({ compilationId, selection: { wordsCount: 5 } }, place)
   const stored = await Compilations.persistCompilation(
@@ -115,7 +118,7 @@ test('what came to the list after it was read stays when an edit of it is stored
 })
 
 test('each change of a compilation is dated, and tells what it has taken out or put elsewhere', async () => {
-  const place = openPlaceForTest()
+  const place = createDocumentContextForTest()
   const { compilationId, first, second } = await create(place)
   const read = () => Compilations.getCompilationById(compilationId, place)
   const changes = [

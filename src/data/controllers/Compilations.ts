@@ -6,7 +6,7 @@ import { describeFailure, notFound } from '@/data/agent/agentFailures'
 import { AgentTools } from '@/data/agent/AgentTools'
 import { compilationItems, type ItemRecord } from '@/data/controllers/compilations/compilationItems'
 import { moveItem } from '@/data/controllers/compilations/moveItem'
-import type { DocumentPlace } from '@/data/controllers/OfflineHandler'
+import type { DocumentContext } from '@/data/controllers/OfflineHandler'
 import { changeDocument } from '@/data/documents/changeDocument'
 import { changeExistingDocument } from '@/data/documents/changeExistingDocument'
 import { hasNarration } from '@/data/documents/summarizeCompilation'
@@ -85,13 +85,13 @@ const describe = (
 
 async function persistCompilation(
   request: PersistRequest,
-  { userRW }: DocumentPlace,
+  { userRW }: DocumentContext,
 ): Promise<CompilationDocument> {
   const { _id = documentIds.compilation() } = request.compilation
-  const selections = request.selections?.map((item) => compilationItems.identify(item)) ?? []
+  const selections = request.selections?.map((item) => compilationItems.assignId(item)) ?? []
   const compilation = omit({ ...request.compilation, _id }, ['_rev'])
   Object.assign(request, { compilation, ...(request.selections && { selections }) })
-  await Promise.all(selections.map((item) => compilationItems.persist(userRW, _id, item)))
+  await Promise.all(selections.map((item) => compilationItems.save(userRW, _id, item)))
 
   return changeDocument<CompilationDocument>(userRW, _id, (stored) => {
     const { items = itemsOf(stored), wordsCount = stored?.wordsCount ?? 0 } = compilation
@@ -124,38 +124,39 @@ async function persistCompilation(
  * failed half-way is repeated by the server, and writes the same documents then.
  */
 export const Compilations = {
-  getCompilationById: (id: string, { userRW }: DocumentPlace): Promise<CompilationDocument> => userRW.get(id),
+  getCompilationById: (id: string, { userRW }: DocumentContext): Promise<CompilationDocument> =>
+    userRW.get(id),
 
-  getAllCompilations: (_data: unknown, { userRW }: DocumentPlace): Promise<CompilationDocument[]> =>
+  getAllCompilations: (_data: unknown, { userRW }: DocumentContext): Promise<CompilationDocument[]> =>
     userRW.getAllByPrefix(documentPrefixes.compilation),
 
   /** A compilation may arrive before its items: answers those that are there. */
   getSelectionsByIds: (
     { selectionsIds }: { selectionsIds: string[] },
-    { userRW }: DocumentPlace,
+    { userRW }: DocumentContext,
   ): Promise<CompilationItemDocument[]> => userRW.getByKeys(selectionsIds),
 
   persistCompilation,
 
   async persistSelection(
     request: CompilationRequest & { selectionData: ItemRecord },
-    { userRW }: DocumentPlace,
+    { userRW }: DocumentContext,
   ): Promise<CompilationItemDocument> {
-    const item = compilationItems.identify(request.selectionData)
+    const item = compilationItems.assignId(request.selectionData)
     request.selectionData = item
-    return compilationItems.persist(userRW, request.compilationId, item)
+    return compilationItems.save(userRW, request.compilationId, item)
   },
 
   async appendSelection(
     request: AppendRequest,
-    { userRW }: DocumentPlace,
+    { userRW }: DocumentContext,
   ): Promise<CompilationItemDocument[]> {
     const { compilationId, position } = request
-    const items = [request.selection].flat().map((item) => compilationItems.identify(item))
+    const items = [request.selection].flat().map((item) => compilationItems.assignId(item))
     request.selection = items
     await userRW.get(compilationId)
     const appended = await Promise.all(
-      items.map((item) => compilationItems.persist(userRW, compilationId, item)),
+      items.map((item) => compilationItems.save(userRW, compilationId, item)),
     )
     await changeExistingDocument<CompilationDocument>(userRW, compilationId, (stored) => {
       const known = itemsOf(stored)
@@ -174,7 +175,7 @@ export const Compilations = {
     return appended
   },
 
-  async removeCompilation(id: string, { userRW }: DocumentPlace): Promise<WriteResult[] | undefined> {
+  async removeCompilation(id: string, { userRW }: DocumentContext): Promise<WriteResult[] | undefined> {
     const compilation = await loadDocument<CompilationDocument>(userRW, id)
     if (!compilation) {
       const reason = describeFailure(notFound(id))
@@ -190,7 +191,7 @@ export const Compilations = {
 
   async removeSelection(
     { compilationId, selectionId }: ItemRequest,
-    { userRW }: DocumentPlace,
+    { userRW }: DocumentContext,
   ): Promise<WriteResult[]> {
     const compilation = await userRW.get<CompilationDocument>(compilationId)
     const item = await userRW.get<CompilationItemDocument>(selectionId)
@@ -212,14 +213,14 @@ export const Compilations = {
     return [changed, await changeExistingDocument(userRW, selectionId, () => ({ _deleted: true }))]
   },
 
-  async copyCompilation(request: CopyRequest, place: DocumentPlace): Promise<CompilationDocument> {
+  async copyCompilation(request: CopyRequest, place: DocumentContext): Promise<CompilationDocument> {
     const { userRW } = place
     const { compilationId, coverFileName = null, copyId = AgentTools.guid() } = request
     request.copyId = copyId
     const compilation = await userRW.get<CompilationDocument>(compilationId)
     const items = await userRW.getByKeys<CompilationItemDocument>(itemsOf(compilation))
     const selections = items.map((item, index) =>
-      compilationItems.identify(omit(item, ['_id', '_rev', 'compilationId']), `${copyId}-${index}`),
+      compilationItems.assignId(omit(item, ['_id', '_rev', 'compilationId']), `${copyId}-${index}`),
     )
     const copy = {
       ...omit(compilation, [
@@ -244,25 +245,25 @@ export const Compilations = {
     return persistCompilation({ compilation: copy, selections }, place)
   },
 
-  moveSelectionUp: ({ compilationId, selectionId }: ItemRequest, { userRW }: DocumentPlace) =>
+  moveSelectionUp: ({ compilationId, selectionId }: ItemRequest, { userRW }: DocumentContext) =>
     moveItem(userRW, compilationId, selectionId, -1),
 
-  moveSelectionDown: ({ compilationId, selectionId }: ItemRequest, { userRW }: DocumentPlace) =>
+  moveSelectionDown: ({ compilationId, selectionId }: ItemRequest, { userRW }: DocumentContext) =>
     moveItem(userRW, compilationId, selectionId, 1),
 
   changeDefaultCompilation: (
     { compilationId, isDefault }: CompilationRequest & { isDefault: boolean },
-    { userRW }: DocumentPlace,
+    { userRW }: DocumentContext,
   ): Promise<WriteResult> => describe(userRW, compilationId, { default: isDefault }),
 
   changeCompilationCover: (
     { compilationId, coverFileName }: CompilationRequest & { coverFileName: string },
-    { userRW }: DocumentPlace,
+    { userRW }: DocumentContext,
   ): Promise<WriteResult> => describe(userRW, compilationId, { coverFileName }),
 
   editSectionTitle: (
     { sectionId, title }: { sectionId: string; title: string },
-    { userRW }: DocumentPlace,
+    { userRW }: DocumentContext,
   ): Promise<WriteResult> =>
     changeExistingDocument<CompilationItemDocument>(userRW, sectionId, ({ modifiedAt }) => ({
       title,

@@ -1,7 +1,7 @@
 import { BookmarksController } from '@/data/controllers/BookmarksController'
 import { CategoriesController } from '@/data/controllers/CategoriesController'
 import { NotesHashtagsController } from '@/data/controllers/NotesHashtagsController'
-import type { DocumentPlace } from '@/data/controllers/OfflineHandler'
+import type { DocumentContext } from '@/data/controllers/OfflineHandler'
 import { UserNotesController } from '@/data/controllers/UserNotesController'
 import type { StoredMaterial } from '@/data/documents/UserDocuments'
 
@@ -30,7 +30,7 @@ interface ContentProviderResult {
 export const ContentProvider = {
   async init(
     { publicationId, classId }: ContentRequest,
-    place: DocumentPlace,
+    place: DocumentContext,
   ): Promise<ContentProviderResult> {
     const { userRW } = place
     const [annotations, categories, bookmarks, noteHashtags] = await Promise.all([

@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import { FavouritePublications } from '@/data/controllers/FavouritePublications'
-import { openPlaceForTest } from '@/data/controllers/openPlaceForTest'
+import { createDocumentContextForTest } from '@/data/controllers/createDocumentContextForTest'
 import { documentIds } from '@/data/documents/documentIds'
 import { mergeDocuments } from '@/data/documents/mergeDocuments'
 import type { FavouritePublicationsDocument } from '@/data/documents/UserDocuments'
@@ -9,7 +9,7 @@ const { getFavouritePublications, addPublicationToFavourites, removePublicationF
   FavouritePublications
 
 test('favourites are added and removed, and a failure is one', async () => {
-  const place = openPlaceForTest()
+  const place = createDocumentContextForTest()
   const { userRW } = place
   const fresh = { type: 'FavouritePublications', userId: 'ann', createdAt: expect.any(Number) }
   expect(await getFavouritePublications(undefined, place)).toEqual({ ...fresh, favouritePubsMap: {} })
@@ -30,7 +30,7 @@ test('favourites are added and removed, and a failure is one', async () => {
 })
 
 test('what one device takes out comes back from no other, and can be added again', async () => {
-  const [one, two] = [openPlaceForTest(), openPlaceForTest()]
+  const [one, two] = [createDocumentContextForTest(), createDocumentContextForTest()]
   const read = () =>
     Promise.all(
       [one, two].map(({ userRW }) =>

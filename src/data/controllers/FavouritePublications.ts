@@ -1,5 +1,5 @@
 import { omit } from 'es-toolkit'
-import type { DocumentPlace } from '@/data/controllers/OfflineHandler'
+import type { DocumentContext } from '@/data/controllers/OfflineHandler'
 import type { WriteResult } from '@/data/agent/AgentDatabase'
 import { changeDocument } from '@/data/documents/changeDocument'
 import { documentIds, documentPrefixes } from '@/data/documents/documentIds'
@@ -11,7 +11,7 @@ import type { FavouriteItem, FavouritePublicationsDocument } from '@/data/docume
 type Favourites = Pick<FavouritePublicationsDocument, 'type' | 'userId' | 'createdAt' | 'favouritePubsMap'>
 type Content = Required<Pick<FavouritePublicationsDocument, 'favouritePubsMap' | 'removedAt'>>
 
-const readFavourites = ({ userRW, owner }: DocumentPlace) =>
+const readFavourites = ({ userRW, owner }: DocumentContext) =>
   loadSingleDocument<FavouritePublicationsDocument>(
     userRW,
     documentPrefixes.favouritePublications,
@@ -26,7 +26,7 @@ const createFavourites = (owner: string, stored: Partial<Favourites> = {}): Favo
 })
 
 async function change(
-  place: DocumentPlace,
+  place: DocumentContext,
   edit: (content: Content) => Partial<Content>,
 ): Promise<WriteResult> {
   const { userRW, owner } = place
@@ -42,19 +42,19 @@ async function change(
 
 /** The publications that the user has marked with a heart. */
 export const FavouritePublications = {
-  getFavouritePublications: async (_data: unknown, place: DocumentPlace): Promise<Favourites> =>
+  getFavouritePublications: async (_data: unknown, place: DocumentContext): Promise<Favourites> =>
     createFavourites(place.owner, await readFavourites(place)),
 
   addPublicationToFavourites: (
     { id, type, addedAt }: Partial<FavouriteItem> & Pick<FavouriteItem, 'id' | 'type'>,
-    place: DocumentPlace,
+    place: DocumentContext,
   ): Promise<WriteResult> =>
     change(place, ({ favouritePubsMap, removedAt }) => {
       const time = Math.max(addedAt ?? getTimeAfter(favouritePubsMap[id]?.addedAt), (removedAt[id] ?? 0) + 1)
       return { favouritePubsMap: { ...favouritePubsMap, [id]: { id, type, addedAt: time } } }
     }),
 
-  removePublicationFromFavourites: (id: string, place: DocumentPlace): Promise<WriteResult> =>
+  removePublicationFromFavourites: (id: string, place: DocumentContext): Promise<WriteResult> =>
     change(place, ({ favouritePubsMap, removedAt }) => ({
       favouritePubsMap: omit(favouritePubsMap, [id]),
       removedAt: { ...removedAt, [id]: getTimeAfter(favouritePubsMap[id]?.addedAt) },

@@ -2,13 +2,16 @@ import { expect, test, vi } from 'vitest'
 import { ContentProvider } from '@/data/controllers/ContentProvider'
 import { Materials } from '@/data/controllers/Materials'
 import { NotesHashtagsController } from '@/data/controllers/NotesHashtagsController'
-import { openPlaceForTest, type TestPlace } from '@/data/controllers/openPlaceForTest'
+import {
+  createDocumentContextForTest,
+  type TestDocumentContext,
+} from '@/data/controllers/createDocumentContextForTest'
 
-const update = (place: TestPlace, materials: object, classId?: string) =>
+const update = (place: TestDocumentContext, materials: object, classId?: string) =>
   Materials.update({ bookId: 'b1', classId, materials }, place)
 
 test('the first notes of a book make its document, and leave the categories alone', async () => {
-  const place = openPlaceForTest()
+  const place = createDocumentContextForTest()
   await update(place, { annotations: [{ id: 1 }], categories: [{ id: 2 }] })
   expect(await place.userRW.getAll()).toMatchObject([
     {
@@ -22,14 +25,14 @@ test('the first notes of a book make its document, and leave the categories alon
 })
 
 test('the note that was written last stands, also when it carries no later time', async () => {
-  const place = openPlaceForTest()
+  const place = createDocumentContextForTest()
   for (const note of ['b', 'a']) await update(place, { annotations: [{ id: 1, note, modifiedAt: 1 }] })
   const { materials } = await ContentProvider.init({ publicationId: 'b1' }, place)
   expect(materials.annotations).toEqual([{ id: 1, note: 'a', modifiedAt: 1 }])
 })
 
 test('an old list undoes neither the notes nor the changes of another device', async () => {
-  const place = openPlaceForTest()
+  const place = createDocumentContextForTest()
   const changed = { id: 1, note: 'new', modifiedAt: 2 }
   await update(place, { annotations: [changed, { id: 2 }] })
   await update(place, { annotations: [{ id: 1, note: 'old', modifiedAt: 1 }, { id: 3 }] })
@@ -38,7 +41,7 @@ test('an old list undoes neither the notes nor the changes of another device', a
 })
 
 test('a class has categories and notes of its own, and nothing leaves a list because another one lacks it', async () => {
-  const place = openPlaceForTest()
+  const place = createDocumentContextForTest()
   for (const id of [1, 2]) {
     expect(await update(place, { categories: [{ id }] }, 'c1')).toMatchObject({ ok: true, id: 'tags-c1' })
     await NotesHashtagsController.set([{ id, name: `#${id}` }], place)
@@ -69,7 +72,7 @@ test('a class has categories and notes of its own, and nothing leaves a list bec
 })
 
 test('what an opened book creates on two devices is the same revision', async () => {
-  const places = [openPlaceForTest(), openPlaceForTest()]
+  const places = [createDocumentContextForTest(), createDocumentContextForTest()]
   const [one, two] = await Promise.all(
     places.map(async (place) => {
       await ContentProvider.init({ publicationId: 'b1' }, place)
@@ -81,7 +84,7 @@ test('what an opened book creates on two devices is the same revision', async ()
 })
 
 test('materials that cannot be read or written fail the action', async () => {
-  const place = openPlaceForTest()
+  const place = createDocumentContextForTest()
   vi.spyOn(place.userRW, 'put').mockRejectedValue(new Error('full'))
   await expect(update(place, { annotations: [{ id: 1 }] })).rejects.toThrow('full')
   await expect(NotesHashtagsController.set([], place)).rejects.toThrow('full')

@@ -1,6 +1,6 @@
 import type { WriteResult } from '@/data/agent/AgentDatabase'
 import { CategoriesController } from '@/data/controllers/CategoriesController'
-import type { DocumentPlace } from '@/data/controllers/OfflineHandler'
+import type { DocumentContext } from '@/data/controllers/OfflineHandler'
 import { UserNotesController } from '@/data/controllers/UserNotesController'
 import type { StoredMaterial } from '@/data/documents/UserDocuments'
 
@@ -14,7 +14,7 @@ interface MaterialsUpdate {
 export const Materials = {
   async update(
     { bookId, classId, materials }: MaterialsUpdate,
-    { userRW }: DocumentPlace,
+    { userRW }: DocumentContext,
   ): Promise<WriteResult | undefined> {
     const { annotations, categories } = materials
     if (annotations) await UserNotesController.set(userRW, bookId, classId, annotations)

@@ -1,7 +1,7 @@
 import type { AgentDatabase } from '@/data/agent/AgentDatabase'
 
 /** Where a handler finds the documents, and whose they are. */
-export interface DocumentPlace {
+export interface DocumentContext {
   userRW: AgentDatabase
   query: AgentDatabase
   owner: string
@@ -9,7 +9,7 @@ export interface DocumentPlace {
 }
 
 interface Handler {
-  answer(data: unknown, place: DocumentPlace): Promise<unknown>
+  answer(data: unknown, place: DocumentContext): Promise<unknown>
 }
 
 /**

@@ -1,7 +1,7 @@
 import { beforeAll, expect, test } from 'vitest'
 import { BuiltInConfiguration } from '@/core/configuration/BuiltInConfiguration'
 import { StudyProjectConfigService } from '@/core/utilities/StudyProjectConfigService'
-import { openPlaceForTest } from '@/data/controllers/openPlaceForTest'
+import { createDocumentContextForTest } from '@/data/controllers/createDocumentContextForTest'
 import { StudyClass } from '@/data/controllers/StudyClass'
 
 const { persist, searchstudyclasses, info, cancelstudyclass } = StudyClass
@@ -10,7 +10,7 @@ const studyClass = { publicationId: 'b1', publicationType: 'Book' }
 beforeAll(() => StudyProjectConfigService.init({ parameters: BuiltInConfiguration }))
 
 test('a new class has its teacher and the usual days; a change leaves the rest as it was', async () => {
-  const place = openPlaceForTest()
+  const place = createDocumentContextForTest()
   const request = { studyClass: { ...studyClass, classId: 'c1' } }
   expect(await persist(request, place)).toMatchObject({ ok: true, id: 'course-c1' })
   const created = await info({ classId: 'c1' }, place)
@@ -40,7 +40,7 @@ test.each([
   },
   { name: 'an accepted student of a cancelled class', student: {}, status: 'Cancelled', isActive: false },
 ])('$name: listed $isActive', async ({ student, teacher = 'ben', status, isActive }) => {
-  const place = openPlaceForTest()
+  const place = createDocumentContextForTest()
   const document = {
     _id: 'course-c1',
     type: 'StudyClass',
@@ -53,7 +53,7 @@ test.each([
 })
 
 test('a class that only the server lists can be cancelled', async () => {
-  const place = openPlaceForTest()
+  const place = createDocumentContextForTest()
   await place.query.put({ _id: 'course-c1', type: 'StudyClass', ...studyClass })
   await cancelstudyclass({ classId: 'c1', comment: 'Holidays' }, place)
   expect(await info({ classId: 'c1' }, place)).toMatchObject({

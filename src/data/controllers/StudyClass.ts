@@ -5,7 +5,7 @@ import { notFound } from '@/data/agent/agentFailures'
 import { AgentTools } from '@/data/agent/AgentTools'
 import { buildCourseDatabaseName } from '@/data/agent/buildCourseDatabaseName'
 import { createStudyClass } from '@/data/controllers/classes/createStudyClass'
-import type { DocumentPlace } from '@/data/controllers/OfflineHandler'
+import type { DocumentContext } from '@/data/controllers/OfflineHandler'
 import { changeDocument } from '@/data/documents/changeDocument'
 import { documentIds, documentPrefixes } from '@/data/documents/documentIds'
 import { getTimeAfter } from '@/data/documents/getTimeAfter'
@@ -29,7 +29,7 @@ const layOver = (upper: ClassFields, base: ClassFields): ClassFields => apply(di
 
 /** Changes the class as the server lists it and as the user has changed it before. */
 async function changeClass(
-  { userRW, query }: DocumentPlace,
+  { userRW, query }: DocumentContext,
   id: string,
   change: (known: ClassFields | undefined) => ClassFields,
 ): Promise<WriteResult> {
@@ -67,7 +67,7 @@ function isActive(
 
 /** The classes in which the user studies or teaches. */
 export const StudyClass = {
-  async searchstudyclasses(_data: unknown, place: DocumentPlace): Promise<StudyClassDocument[]> {
+  async searchstudyclasses(_data: unknown, place: DocumentContext): Promise<StudyClassDocument[]> {
     const { userRW, query, owner } = place
     const lists = await Promise.all([
       query.byView<StudyClassDocument>(documentPrefixes.course, 'courseByUser', [owner]),
@@ -76,11 +76,11 @@ export const StudyClass = {
     return joinClasses(lists.flat()).filter((document) => isActive(document, owner))
   },
 
-  info: ({ classId }: ClassRequest, { userRW }: DocumentPlace): Promise<StudyClassDocument | undefined> =>
+  info: ({ classId }: ClassRequest, { userRW }: DocumentContext): Promise<StudyClassDocument | undefined> =>
     loadDocument(userRW, toDocumentId(classId)),
 
   /** The id of a new class is in the request before the class is written, for a repetition by the server. */
-  persist(request: { studyClass: ClassFields }, place: DocumentPlace): Promise<WriteResult> {
+  persist(request: { studyClass: ClassFields }, place: DocumentContext): Promise<WriteResult> {
     const { classId = AgentTools.guid() } = request.studyClass
     const studyClass = { ...request.studyClass, classId }
     request.studyClass = studyClass
@@ -91,7 +91,7 @@ export const StudyClass = {
 
   async cancelstudyclass(
     { classId, comment }: ClassRequest & { comment: string },
-    place: DocumentPlace,
+    place: DocumentContext,
   ): Promise<void> {
     const id = toDocumentId(classId)
     await changeClass(place, id, (known) => {

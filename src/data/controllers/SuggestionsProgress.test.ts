@@ -1,9 +1,9 @@
 import { expect, test } from 'vitest'
-import { openPlaceForTest } from '@/data/controllers/openPlaceForTest'
+import { createDocumentContextForTest } from '@/data/controllers/createDocumentContextForTest'
 import { SuggestionsProgress } from '@/data/controllers/SuggestionsProgress'
 
 test('of suggested books the words count that were read since the date', async () => {
-  const place = openPlaceForTest()
+  const place = createDocumentContextForTest()
   const ranges = [
     { date: '2024-03-01T08:00:00Z', wordsCount: 5 },
     { date: '2024-03-01T15:00:00Z', wordsCount: 7, ignore: true },

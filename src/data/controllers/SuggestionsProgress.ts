@@ -1,6 +1,6 @@
 import { sumBy } from 'es-toolkit'
 import { DateUtils } from '@/core/utilities/DateUtils'
-import type { DocumentPlace } from '@/data/controllers/OfflineHandler'
+import type { DocumentContext } from '@/data/controllers/OfflineHandler'
 import { UserProgressDao } from '@/data/controllers/progress/UserProgressDao'
 import { documentIds } from '@/data/documents/documentIds'
 import { getStoredList } from '@/data/documents/getStoredList'
@@ -14,7 +14,7 @@ interface SuggestionsRequest {
 export const SuggestionsProgress = {
   async suggestionsProgress(
     { suggestionIds, dateFrom }: SuggestionsRequest,
-    { userRW }: DocumentPlace,
+    { userRW }: DocumentContext,
   ): Promise<Record<string, { readWords: number }>> {
     const start = DateUtils.get(dateFrom).valueOf()
     const rows = await UserProgressDao.getProgressForBookIds(userRW, suggestionIds)

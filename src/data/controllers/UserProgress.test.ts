@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import { DateUtils } from '@/core/utilities/DateUtils'
 import { UserProgress } from '@/data/controllers/UserProgress'
-import { openPlaceForTest } from '@/data/controllers/openPlaceForTest'
+import { createDocumentContextForTest } from '@/data/controllers/createDocumentContextForTest'
 
 const { saveProgress, resetBookProgress, updateActivitySettings, getProgress, userActivity } = UserProgress
 const today = DateUtils.get().subtract(4, 'hour').format('YY.MM.DD')
@@ -21,7 +21,7 @@ const save = (wordsCount: number, ofWords: number | undefined = 1000) => ({
 })
 
 test('a book that was completed once stays completed', async () => {
-  const place = openPlaceForTest()
+  const place = createDocumentContextForTest()
   const [book, library, activity] = await saveProgress(save(960), place)
   const first = library.progressSummary.b1
   expect(book).toMatchObject({ _id: 'bookprogress-b1', type: 'bookprogress', readingCurrentLocator: '3.0' })
@@ -39,7 +39,7 @@ test.each([
   { readWords: 30, ofWords: 20, readPercent: 100 },
   { readWords: 30, ofWords: 0, readPercent: 0 },
 ])('$readWords of $ofWords words are $readPercent percent', async ({ readWords, ofWords, readPercent }) => {
-  const [, { progressSummary }] = await saveProgress(save(readWords, ofWords), openPlaceForTest())
+  const [, { progressSummary }] = await saveProgress(save(readWords, ofWords), createDocumentContextForTest())
   expect(progressSummary.b1?.readPercent).toBe(readPercent)
 })
 
@@ -60,7 +60,7 @@ const readBook = (paragraphs: number[], type: string, _rev: string) => ({
 })
 
 test('what two devices have read of a book counts once', async () => {
-  const place = openPlaceForTest()
+  const place = createDocumentContextForTest()
   await saveProgress(readBook([1, 2, 3, 4, 5], 'audio', ''), place)
   const [book, library, { activity }] = await saveProgress(readBook([4, 5, 6, 7], 'reading', ''), place)
   expect(book.ranges.map(({ range }) => parseInt(range))).toEqual([1, 2, 3, 4, 5, 6, 7])
@@ -73,7 +73,7 @@ test('what two devices have read of a book counts once', async () => {
 })
 
 test('a reset keeps what was read, and shows it no more', async () => {
-  const place = openPlaceForTest()
+  const place = createDocumentContextForTest()
   await saveProgress(save(960), place)
   const [written, { progressSummary }] = await resetBookProgress(
     { publicationId: 'b1', userId: 'ann' },
@@ -96,7 +96,7 @@ test('a reset keeps what was read, and shows it no more', async () => {
 })
 
 test('an activity that is the same but for its times is not written', async () => {
-  const place = openPlaceForTest()
+  const place = createDocumentContextForTest()
   await saveProgress(save(960), place)
   const { settings: defaults } = await userActivity({ userId: 'ann' }, place)
   expect(defaults.isDefault).toBe(true)
@@ -122,7 +122,7 @@ test('an activity that is the same but for its times is not written', async () =
 
 test('only books are read in ranges', async () => {
   const request = { ...save(1), type: 'Compilation' }
-  await expect(saveProgress(request, openPlaceForTest())).rejects.toThrow(
+  await expect(saveProgress(request, createDocumentContextForTest())).rejects.toThrow(
     'Unknown publication type in saveProgress - Compilation',
   )
 })

@@ -1,7 +1,7 @@
 import { sumBy } from 'es-toolkit'
 import { PublicationTypes } from '@/core/constants/publications/PublicationTypes'
 import type { WriteResult } from '@/data/agent/AgentDatabase'
-import type { DocumentPlace } from '@/data/controllers/OfflineHandler'
+import type { DocumentContext } from '@/data/controllers/OfflineHandler'
 import {
   LibraryProgressDao,
   type LibraryProgressRecord,
@@ -37,7 +37,7 @@ const getPercent = (readWords: number, wordsCount = 0): number =>
 export const UserProgress = {
   async saveProgress(
     { publicationId, type, progressData, summaryData }: SaveRequest,
-    { userRW }: DocumentPlace,
+    { userRW }: DocumentContext,
   ): Promise<[BookProgressDocument, LibraryProgressRecord, UserActivity]> {
     requireBook(type, 'saveProgress')
     const { userId, wordsCount = 0 } = summaryData
@@ -61,7 +61,7 @@ export const UserProgress = {
 
   resetBookProgress: (
     { publicationId, userId }: { publicationId: string; userId: string },
-    { userRW }: DocumentPlace,
+    { userRW }: DocumentContext,
   ): Promise<[WriteResult | undefined, LibraryProgressRecord]> =>
     Promise.all([
       UserProgressDao.resetBookProgress(userRW, publicationId),
@@ -75,20 +75,20 @@ export const UserProgress = {
 
   updateActivitySettings: (
     { userId, settings }: UserRequest & { settings: GoalSettings },
-    { userRW }: DocumentPlace,
+    { userRW }: DocumentContext,
   ): Promise<UserActivity> => UserActivityDao.updateActivitySettings(userRW, userId, settings),
 
   async getProgress(
     { publicationId, type }: PublicationRequest,
-    { userRW }: DocumentPlace,
+    { userRW }: DocumentContext,
   ): Promise<BookProgressDocument | undefined> {
     requireBook(type, 'getProgress')
     return UserProgressDao.getBookProgress(userRW, publicationId)
   },
 
-  libraryProgress: ({ userId }: UserRequest, { userRW }: DocumentPlace): Promise<LibraryProgressRecord> =>
+  libraryProgress: ({ userId }: UserRequest, { userRW }: DocumentContext): Promise<LibraryProgressRecord> =>
     LibraryProgressDao.getLibraryProgress(userRW, userId),
 
-  userActivity: ({ userId }: UserRequest, { userRW }: DocumentPlace): Promise<UserActivity> =>
+  userActivity: ({ userId }: UserRequest, { userRW }: DocumentContext): Promise<UserActivity> =>
     UserActivityDao.getActivity(userRW, userId),
 }

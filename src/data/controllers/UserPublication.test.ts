@@ -1,12 +1,12 @@
 import { expect, test } from 'vitest'
 import { UserPublication } from '@/data/controllers/UserPublication'
-import { openPlaceForTest } from '@/data/controllers/openPlaceForTest'
+import { createDocumentContextForTest } from '@/data/controllers/createDocumentContextForTest'
 
 const { getRecentBooks, update, remove } = UserPublication
 const book = (publicationId: string) => ({ userPublication: { publicationType: 'Book', publicationId } })
 
 test('the last four books are kept, the newest first, also where another device is ahead', async () => {
-  const place = openPlaceForTest()
+  const place = createDocumentContextForTest()
   const ahead = Date.now() + 600000
   const first = { userPublication: { ...book('a').userPublication, lastOpenedAt: ahead } }
   expect(await update(first, place)).toEqual({
@@ -22,7 +22,7 @@ test('the last four books are kept, the newest first, also where another device 
 })
 
 test('of each kind an item can be removed by its own key', async () => {
-  const place = openPlaceForTest()
+  const place = createDocumentContextForTest()
   const compilation = { userPublication: { publicationType: 'Compilation', compilationId: 'x' } }
   expect(await remove(book('a'), place)).toBeUndefined()
   expect(await place.userRW.getAll()).toEqual([])
@@ -34,7 +34,7 @@ test('of each kind an item can be removed by its own key', async () => {
 })
 
 test('a document under another id moves to that of the owner, with entries from before', async () => {
-  const place = openPlaceForTest()
+  const place = createDocumentContextForTest()
   const old = { publicationId: 'a', type: 'Book', lastOpenedAt: 1, title: 'A' }
   await place.userRW.bulkDocs([{ _id: 'recentbook-old', ...{ books: [old, null, { type: 'Poster' }] } }])
   await update(book('b'), place)

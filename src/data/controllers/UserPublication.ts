@@ -1,7 +1,7 @@
 import { AppConstants } from '@/core/constants/AppConstants'
 import { getLogger } from '@/core/logging/Logger'
 import { describeFailure } from '@/data/agent/agentFailures'
-import type { DocumentPlace } from '@/data/controllers/OfflineHandler'
+import type { DocumentContext } from '@/data/controllers/OfflineHandler'
 import { changeDocument } from '@/data/documents/changeDocument'
 import { documentIds, documentPrefixes } from '@/data/documents/documentIds'
 import { getTimeAfter } from '@/data/documents/getTimeAfter'
@@ -21,12 +21,12 @@ interface RecentRequest {
 
 const logger = getLogger('UserPublication')
 
-const readRecent = ({ userRW, owner }: DocumentPlace): Promise<RecentBookDocument | undefined> =>
+const readRecent = ({ userRW, owner }: DocumentContext): Promise<RecentBookDocument | undefined> =>
   loadSingleDocument(userRW, documentPrefixes.recentBook, documentIds.recentBook(owner))
 
 /** A document under another id is taken over, and removed once its content stands under the owner's. */
 async function changeLists(
-  { userRW, owner }: DocumentPlace,
+  { userRW, owner }: DocumentContext,
   previous: RecentBookDocument | undefined,
   change: (lists: RecentLists) => RecentLists,
 ): Promise<void> {
@@ -61,10 +61,10 @@ const newestTime = (lists: RecentLists): number =>
 
 /** What the user opened last, of each kind of publication. */
 export const UserPublication = {
-  getRecentBooks: (_data: unknown, place: DocumentPlace): Promise<RecentBookDocument | undefined> =>
+  getRecentBooks: (_data: unknown, place: DocumentContext): Promise<RecentBookDocument | undefined> =>
     readRecent(place),
 
-  async update({ userPublication }: RecentRequest, place: DocumentPlace): Promise<RecentItem | undefined> {
+  async update({ userPublication }: RecentRequest, place: DocumentContext): Promise<RecentItem | undefined> {
     const { lastOpenedAt } = userPublication
     let item: RecentItem | undefined
     await changeLists(place, await readRecent(place), (lists) => {
@@ -77,7 +77,7 @@ export const UserPublication = {
     return item
   },
 
-  async remove({ userPublication }: RecentRequest, place: DocumentPlace): Promise<RecentItem | undefined> {
+  async remove({ userPublication }: RecentRequest, place: DocumentContext): Promise<RecentItem | undefined> {
     const item = createRecentItem(userPublication)
     const previous = await readRecent(place)
     if (!previous) {

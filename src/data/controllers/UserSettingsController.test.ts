@@ -1,9 +1,9 @@
 import { expect, test } from 'vitest'
-import { openPlaceForTest } from '@/data/controllers/openPlaceForTest'
+import { createDocumentContextForTest } from '@/data/controllers/createDocumentContextForTest'
 import { UserSettingsController } from '@/data/controllers/UserSettingsController'
 
 test('each group of settings replaces itself only', async () => {
-  const place = openPlaceForTest()
+  const place = createDocumentContextForTest()
   const groups = [
     { groupName: 'a', userSettings: { size: 1, old: 1 } },
     { groupName: 'b', userSettings: { size: 2 } },
@@ -17,7 +17,7 @@ test('each group of settings replaces itself only', async () => {
 })
 
 test('a request holds the whole group, yet only what was chosen last goes before what others have chosen', async () => {
-  const place = openPlaceForTest()
+  const place = createDocumentContextForTest()
   const set = (userSettings: object, settingTimes: Record<string, number>) =>
     UserSettingsController.set({ groupName: 'a', userSettings: { ...userSettings }, settingTimes }, place)
   await set({ size: 1, mark: 'line' }, { size: 1 })

@@ -1,5 +1,5 @@
 import { mapValues, pickBy } from 'es-toolkit'
-import type { DocumentPlace } from '@/data/controllers/OfflineHandler'
+import type { DocumentContext } from '@/data/controllers/OfflineHandler'
 import { changeDocument } from '@/data/documents/changeDocument'
 import { documentIds } from '@/data/documents/documentIds'
 import { getTimeAfter } from '@/data/documents/getTimeAfter'
@@ -15,13 +15,13 @@ interface SettingsRequest {
 
 /** The settings that follow the user to other devices. */
 export const UserSettingsController = {
-  get: (_data: unknown, { userRW, owner }: DocumentPlace): Promise<UserSettingsDocument | undefined> =>
+  get: (_data: unknown, { userRW, owner }: DocumentContext): Promise<UserSettingsDocument | undefined> =>
     loadDocument<UserSettingsDocument>(userRW, documentIds.userSettings(owner)),
 
   /** What another device has chosen since stands: every request holds the whole group. */
   async set(
     { userSettings, groupName, settingTimes }: SettingsRequest,
-    { userRW, owner }: DocumentPlace,
+    { userRW, owner }: DocumentContext,
   ): Promise<void> {
     if (!userSettings || !groupName) return
     await changeDocument<UserSettingsDocument>(userRW, documentIds.userSettings(owner), (stored) => {

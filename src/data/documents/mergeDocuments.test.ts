@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { randomNumbers } from '../../../sample/library/randomNumbers'
+import { createRandom } from '../../../sample/library/createRandom'
 import type { StoredDocument } from '@/core/StoredDocument'
 import { mergeDocuments } from '@/data/documents/mergeDocuments'
 import { getTimeAfter } from '@/data/documents/getTimeAfter'
@@ -98,7 +98,7 @@ function getSortedEntries(document: StoredDocument): unknown {
 test.each(Object.entries(createFieldsByType))(
   'merging two documents of the type %s returns the same entries, whichever of them wins',
   (type, create) => {
-    const next = randomNumbers(7)
+    const next = createRandom(7)
     const random = (limit: number): number => Math.floor(next() * limit)
     for (let round = 0; round < 200; round++) {
       const [one, two] = ['1-a', '1-b'].map((_rev) => ({ _id: type, _rev, type, ...create(random) }))

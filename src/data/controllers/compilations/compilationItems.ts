@@ -12,14 +12,14 @@ type IdentifiedItem = ItemRecord & Pick<CompilationItemDocument, '_id' | 'type'>
 /** An excerpt or a section heading of a compilation, each a document of its own. */
 export const compilationItems = {
   /** With a key the id is the same whenever the request is repeated. */
-  identify(item: ItemRecord, key?: string): IdentifiedItem {
+  assignId(item: ItemRecord, key?: string): IdentifiedItem {
     const { type = CompilationItemTypes.SELECTION } = item
     const isSelection = type === CompilationItemTypes.SELECTION
     const createId = isSelection ? documentIds.compilationItem : documentIds.compilationSectionItem
     return { ...item, type, _id: item._id ?? createId(key) }
   },
 
-  persist: (
+  save: (
     userRW: AgentDatabase,
     compilationId: string,
     item: IdentifiedItem,

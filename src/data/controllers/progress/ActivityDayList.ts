@@ -39,7 +39,7 @@ export class ActivityDayList {
   }
 
   /** For a day that is over: it keeps its goal, and never loses words. */
-  raiseWords(date: string, read: Required<ReadWords>): void {
+  raiseWordCount(date: string, read: Required<ReadWords>): void {
     const day = this.getActivityByDate(date)
     const known = day?.publications[read.publicationId]?.readWords ?? 0
     if (day && read.words > known) this.update(day.goal, date, read)

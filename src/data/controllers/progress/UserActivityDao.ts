@@ -3,7 +3,7 @@ import { getLogger } from '@/core/logging/Logger'
 import type { AgentDatabase } from '@/data/agent/AgentDatabase'
 import {
   recalculateActivity,
-  type ReadBook,
+  type BookActivity,
   type UserActivity,
 } from '@/data/controllers/progress/recalculateActivity'
 import { ActivitySettings, isDefaultGoal } from '@/data/documents/ActivitySettings'
@@ -47,7 +47,7 @@ export const UserActivityDao = {
     return toActivity(await loadDocument(userRW, documentIds.userActivity(userId)))
   },
 
-  updateActivity: (userRW: AgentDatabase, userId: string, book: ReadBook): Promise<UserActivity> =>
+  updateActivity: (userRW: AgentDatabase, userId: string, book: BookActivity): Promise<UserActivity> =>
     change(userRW, userId, (current) => {
       const changed = recalculateActivity(current, book)
       return isSameApartFromTimes(changed.activity, current.activity) ? undefined : changed

@@ -12,7 +12,7 @@ import type {
 
 export type UserActivity = Pick<UserActivityDocument, 'activity' | 'achievement' | 'settings'>
 
-export interface ReadBook {
+export interface BookActivity {
   publicationId: string
   wordsByDate: BookProgressDocument['studyItemWordsCountByDates']
   progressSummary: LibraryProgressDocument['progressSummary']
@@ -24,7 +24,7 @@ const toActivityDate = (wordsDay: string): string => `20${wordsDay.replaceAll('.
 /** The activity with today's record, one for the next day that has a goal, and the achievements that follow. */
 export function recalculateActivity(
   { activity, achievement, settings }: Partial<UserActivity>,
-  book?: ReadBook,
+  book?: BookActivity,
 ): UserActivity {
   const goals = new ActivitySettings(settings)
   const today = getReadingDay(DateUtils.get())
@@ -40,7 +40,7 @@ export function recalculateActivity(
   // Another device may have read on a day that this one knows less of.
   for (const [date, { wordsCount }] of Object.entries(wordsByDate)) {
     if (book && date < todayDate)
-      days.raiseWords(date, { publicationId: book.publicationId, words: wordsCount })
+      days.raiseWordCount(date, { publicationId: book.publicationId, words: wordsCount })
   }
 
   const completed = Object.entries(book?.progressSummary ?? {}).flatMap(([id, entry]) =>

@@ -15,9 +15,9 @@ async function read<T>(action: string, data: unknown, options?: RequestOptions):
 }
 
 /** Fails with the type "emptyData" when there is none. */
-export const readCompilation = (id: string): Promise<CompilationDocument> => read('getCompilationById', id)
+export const loadCompilation = (id: string): Promise<CompilationDocument> => read('getCompilationById', id)
 
-export const readAllCompilations = (): Promise<CompilationDocument[]> => read('getAllCompilations', undefined)
+export const loadAllCompilations = (): Promise<CompilationDocument[]> => read('getAllCompilations', undefined)
 
 const readItems = async (
   ids: readonly string[],
@@ -33,7 +33,7 @@ const readItems = async (
  * In the order of the ids. What the device does not have the server may: items that are still on their way,
  * and those of a compilation that is there for everybody. Without them the others are shown.
  */
-export async function readCompilationItems(ids: readonly string[]): Promise<CompilationItemDocument[]> {
+export async function loadCompilationItems(ids: readonly string[]): Promise<CompilationItemDocument[]> {
   const wanted = ids.filter(Boolean)
   const known = new Map((await readItems(wanted)).map((item) => [item._id, item]))
   const missing = wanted.filter((id) => !known.has(id))

@@ -1,5 +1,5 @@
 /** `ok` is false when nobody took the request, and when it was refused. */
-export interface Answer<T = unknown> {
+export interface ServiceResponse<T = unknown> {
   ok: boolean
   status: number
   statusText: string
@@ -8,4 +8,4 @@ export interface Answer<T = unknown> {
 
 export const createFakeAjaxResponse =
   () =>
-  <T>(data: T): Answer<T> => ({ ok: true, status: 200, statusText: 'OK', data })
+  <T>(data: T): ServiceResponse<T> => ({ ok: true, status: 200, statusText: 'OK', data })

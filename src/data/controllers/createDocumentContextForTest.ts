@@ -1,13 +1,13 @@
 import { vi, type Mock } from 'vitest'
 import { openDatabaseForTest } from '@/data/agent/openDatabaseForTest'
-import type { DocumentPlace } from '@/data/controllers/OfflineHandler'
+import type { DocumentContext } from '@/data/controllers/OfflineHandler'
 
-export interface TestPlace extends DocumentPlace {
-  destroyLocalDB: Mock<DocumentPlace['destroyLocalDB']>
+export interface TestDocumentContext extends DocumentContext {
+  destroyLocalDB: Mock<DocumentContext['destroyLocalDB']>
 }
 
 /** The documents of the owner "ann", for tests of the controllers. */
-export const openPlaceForTest = (): TestPlace => ({
+export const createDocumentContextForTest = (): TestDocumentContext => ({
   userRW: openDatabaseForTest(),
   query: openDatabaseForTest({ customDbName: 'query', suffix: '', addsSuffix: false }),
   owner: 'ann',

@@ -3,7 +3,7 @@ import { isRefusal } from '@/data/isRefusal'
 import { RestClient } from '@/data/RestClient'
 
 /** For requests whose answer becomes a record: a refusal fails like a lost connection. */
-export async function askServer<Data>(
+export async function requestOrThrow<Data>(
   ...request: Parameters<typeof RestClient.restRequest>
 ): Promise<HttpResponse<Data>> {
   const response = await RestClient.restRequest<Data>(...request)
