@@ -6,6 +6,7 @@ export type PageDataLoader = (store: RootStore, to: RouteLocationNormalized) => 
 
 declare module 'vue-router' {
   interface RouteMeta {
+    /** Imports the code that loads the data of the page. */
     importDataLoader?: () => Promise<PageDataLoader>
     /** The result of the data loader. */
     pageData?: object

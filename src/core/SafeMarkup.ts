@@ -13,7 +13,7 @@ export const escapeText = (text: string): string =>
   text.replace(/[&<>"']/g, (character) => htmlEntities[character] ?? character)
 
 /** Whether the URL has the same origin as `base` and is in its folder. */
-function isBelow(url: URL, base: string): boolean {
+function isInFolder(url: URL, base: string): boolean {
   const parent = base ? parseUrl(base) : undefined
   if (!parent || url.origin !== parent.origin) return false
   return `${url.pathname}/`.startsWith(parent.pathname.replace(/\/*$/, '/'))
@@ -26,7 +26,7 @@ function isBelow(url: URL, base: string): boolean {
 export function safeLink(link: string, bases?: string[]): string | undefined {
   const url = parseUrl(link)
   if (!url || !['http:', 'https:', 'mailto:'].includes(url.protocol)) return undefined
-  if (bases && (url.protocol === 'mailto:' || !bases.some((base) => isBelow(url, base)))) return undefined
+  if (bases && (url.protocol === 'mailto:' || !bases.some((base) => isInFolder(url, base)))) return undefined
   return link
 }
 

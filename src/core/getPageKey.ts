@@ -1,6 +1,6 @@
 import type { RouteLocationNormalized } from 'vue-router'
 
-/** Returns a key that is the same for all routes that the same page component can show. */
+/** Returns the key of the page component for a route. If it changes, the component is created again. */
 export const getPageKey = ({
   name,
   params,

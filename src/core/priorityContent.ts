@@ -35,6 +35,7 @@ export const priorityContent = {
     optionalSkipped.resolve()
     optionalSkipped = PromiseUtils.createDeferred()
   },
+  /** Resolves when all priority content is loaded, or after ten seconds. */
   async whenLoaded(): Promise<void> {
     await Promise.race([waitForPendingContent(), PromiseUtils.wait(MAX_WAIT_MS)])
   },

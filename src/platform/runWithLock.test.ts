@@ -6,7 +6,7 @@ afterEach(() => vi.restoreAllMocks())
 test.each([
   ['a browser with locks', navigator.locks],
   ['a browser without locks', undefined],
-])('in %s, the task starts after the calling code has continued', async (_title, locks) => {
+])('in %s, runWithLock starts the task only after the calling code has continued', async (_title, locks) => {
   vi.spyOn(navigator, 'locks', 'get').mockReturnValue(locks as LockManager)
   const steps: string[] = []
   const result = runWithLock('test', async () => void steps.push('task'))

@@ -18,7 +18,7 @@ function getContainer(): ServiceWorkerContainer | undefined {
 }
 
 /** Resolves when the worker has cached all its files or has failed. Returns whether it should be installed again. */
-async function install(script: string): Promise<boolean> {
+async function installWorker(script: string): Promise<boolean> {
   try {
     const registration = await getContainer()?.register(script)
     const worker = registration?.active ? undefined : (registration?.installing ?? registration?.waiting)
@@ -49,14 +49,14 @@ export const serviceWorker = {
   /** Installs the worker after `ready`, so that its files don't take bandwidth from the first page. */
   register(script: string, ready: Promise<unknown>): void {
     scriptToInstall = script
-    installation = ready.then(() => install(script))
+    installation = ready.then(() => installWorker(script))
   },
   /** Resolves when the application can start offline, or when no worker can be installed. */
   async whenInstalled(): Promise<void> {
     const lastInstallation = installation
     if (!(await lastInstallation)) return
     // Loading one of the files can have failed, so this tries once more.
-    if (installation === lastInstallation) installation = install(scriptToInstall)
+    if (installation === lastInstallation) installation = installWorker(scriptToInstall)
     await installation
   },
   /** Does nothing until a worker controls the page. */

@@ -10,7 +10,7 @@ export interface Release {
   build_date: string
 }
 
-/** The build replaces this name with the record. */
+/** The build replaces this name with the data of the release. */
 declare const __RELEASE__: Release
 
 export type ClientConfig = Omit<typeof deployment, 'brand' | 'firstPage'> & { brand: Brand } & Release

@@ -51,7 +51,7 @@ function getLevelFromUrl(parameter: string, defaultLevel: LogLevel): LogLevel {
 const consoleThreshold = getLevelFromUrl('logLevel', LogLevels.OFF)
 const serverThreshold = getLevelFromUrl('sendLogLevel', LogLevels.ALL)
 
-const isOptions = (value: unknown): value is LogOptions =>
+const isLogOptions = (value: unknown): value is LogOptions =>
   typeof value === 'object' &&
   value !== null &&
   !Array.isArray(value) &&
@@ -78,7 +78,7 @@ function createLogFunction(name: string, level: LogLevel): LogFunction {
     level.level >= consoleThreshold.level ? console[level.consoleFn].bind(console) : undefined
   return (...values) => {
     const last = values.at(-1)
-    const options = isOptions(last) ? last : undefined
+    const options = isLogOptions(last) ? last : undefined
     const text = `[${name}] ${removeSecrets(toLogText(options ? values.slice(0, -1) : values))}`
     const time = new Date().toISOString()
     writeToConsole?.(`${time} [${level.name}] ${text}`)

@@ -11,22 +11,27 @@ const MAX_CLAUSE_LENGTH = 100
 const sentenceEnd = new RegExp(`[${TERMINATORS}]\\s+(?=\\(?[\\p{Lu}<#])`, 'gu')
 const onlyTerminators = new RegExp(`[${TERMINATORS}]+$`, 'u')
 const quotation = /["\u00AB\u201C\u201E][^"\u00AB\u201C\u201E\u00BB\u201D\u201F]*["\u00BB\u201D\u201F]/g
+/** The characters before the first letter, digit or tag. They belong to the first sentence. */
 const latinLead = new RegExp(`^[^<&0-9${DIGITS}\\p{Lu}\\p{Ll}]*`, 'u')
+/** The same for Arabic text, where these characters are dropped. */
 const arabicLead = new RegExp(`^[^<#${DIGITS}\\p{Script=Arabic}]*`, 'u')
+/** An Arabic comma. */
 const clauseEnd = /\u060C\s+(?=\(?[\p{Script=Arabic}<])/gu
+/** The word "and" (waw), if it is not written together with the next word. */
 const separateAnd = /\s+\u0648\s+(?=\(?[\p{Script=Arabic}<])/gu
 
 const normalizeSpaces = (text: string): string => text.replace(/\s{2,}/g, ' ').trim()
 
 /** Splits the text at the separators and returns both the parts, without empty ones, and the separators. */
-const split = (text: string, separator: RegExp): { parts: string[]; separators: string[] } => ({
+const splitWithSeparators = (text: string, separator: RegExp): { parts: string[]; separators: string[] } => ({
   parts: text.split(separator).filter(Boolean),
   separators: text.match(separator) ?? [],
 })
 
-/** Returns the text that replaces a tag or quotation for a while, so that no sentence ends inside it. */
+/** Returns a text that temporarily replaces a tag or quotation, so that no sentence ends inside it. */
 const createPlaceholder = (kind: string, index: number): string => `#${kind}_${index}#`
 
+/** Replaces the placeholders with the original tags or quotations. */
 const restoreOriginals = (text: string, kind: string, originals: string[]): string =>
   originals.reduce(
     (result, original, index) => result.replace(createPlaceholder(kind, index), () => original),
@@ -49,7 +54,7 @@ function parseLatinSentences(text: string): string[] {
   )
   const lead = latinLead.exec(withoutQuotations)?.[0] ?? ''
   const body = normalizeSpaces(withoutQuotations.slice(lead.length))
-  const { parts, separators } = split(body, sentenceEnd)
+  const { parts, separators } = splitWithSeparators(body, sentenceEnd)
   const [first = '', ...others] = parts
   const sentences = [lead + first, ...others]
   const restore = (sentence: string) => restoreOriginals(sentence, 'quote', quotations)
@@ -66,13 +71,13 @@ function parseLatinSentences(text: string): string[] {
 
 /** Splits the text after each separator. */
 function splitAfter(text: string, separator: RegExp): string[] {
-  const { parts, separators } = split(text, separator)
+  const { parts, separators } = splitWithSeparators(text, separator)
   return parts.map((part, index) => part + (separators[index] ?? ''))
 }
 
 /** Arabic text has no capital letters to mark a new sentence, so it is split into clauses. */
 function parseArabicClauses(text: string): string[] {
-  const { parts, separators } = split(normalizeSpaces(text.replace(arabicLead, '')), clauseEnd)
+  const { parts, separators } = splitWithSeparators(normalizeSpaces(text.replace(arabicLead, '')), clauseEnd)
   return parts.flatMap((clause, index) =>
     findArabicWords(clause).length > MAX_CLAUSE_LENGTH
       ? splitAfter(clause, separateAnd)

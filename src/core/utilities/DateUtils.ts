@@ -21,7 +21,7 @@ export interface Weekday {
 }
 
 /** Lists the days of the current week. It starts on the first weekday of the current locale. */
-function listWeek(namesFromSunday: string[]): Weekday[] {
+function listDaysOfWeek(namesFromSunday: string[]): Weekday[] {
   const today = dayjs().startOf('day')
   return namesFromSunday.map((_, position) => {
     const day = today.weekday(position)
@@ -37,9 +37,9 @@ function listWeek(namesFromSunday: string[]): Weekday[] {
 
 export const DateUtils = {
   get: (date?: ConfigType): Dayjs => dayjs(date),
-  getWeekdays: (): Weekday[] => listWeek(dayjs.weekdays()),
-  getWeekdaysShort: (): Weekday[] => listWeek(dayjs.weekdaysShort()),
-  getWeekdaysMin: (): Weekday[] => listWeek(dayjs.weekdaysMin()),
+  getWeekdays: (): Weekday[] => listDaysOfWeek(dayjs.weekdays()),
+  getWeekdaysShort: (): Weekday[] => listDaysOfWeek(dayjs.weekdaysShort()),
+  getWeekdaysMin: (): Weekday[] => listDaysOfWeek(dayjs.weekdaysMin()),
   getWeekday: (): number => dayjs().weekday(),
   /** Converts a record of units to ms first, so that `{ minutes: 90 }` becomes 1 hour and 30 minutes. */
   getDuration: (time: number | DurationUnitsObjectType): Duration =>

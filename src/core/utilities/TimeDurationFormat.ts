@@ -7,7 +7,7 @@ const englishLabels: Record<string, string> = {
   'Duration.minutes.long': 'minutes',
 }
 
-const twoDigits = (value: number): string => String(value).padStart(2, '0')
+const padToTwoDigits = (value: number): string => String(value).padStart(2, '0')
 
 export const TimeDurationFormat = {
   /** Formats a duration in ms: up to ten minutes as "minutes:seconds", a longer one as "hours:minutes". */
@@ -24,8 +24,8 @@ export const TimeDurationFormat = {
     const hours = Math.floor(time / 3_600_000)
     if (onlyHours) return String(hours)
     const minutes = Math.floor(time / 60_000) % 60
-    if (time > 600_000) return `${hours}:${twoDigits(minutes)}${label('hours')}`
-    return `${minutes}:${twoDigits(Math.floor(time / 1000) % 60)}${label('minutes')}`
+    if (time > 600_000) return `${hours}:${padToTwoDigits(minutes)}${label('hours')}`
+    return `${minutes}:${padToTwoDigits(Math.floor(time / 1000) % 60)}${label('minutes')}`
   },
 
   getUtcTime: (): string => new Date().toISOString(),

@@ -4,7 +4,7 @@ import type { AnalyticsEvent } from '@/platform/analytics/AnalyticsTransport'
 import { GoogleAnalyticsUtils } from '@/platform/analytics/GoogleAnalyticsUtils'
 import { ClientNodeContext } from '@/platform/ClientNodeContext'
 
-const start = (googleID = '') =>
+const initAnalytics = (googleID = '') =>
   GoogleAnalyticsUtils.init({
     parameters: { ...BuiltInConfiguration, googleAnalyitics: { enabled: true, googleID } },
   })
@@ -24,7 +24,7 @@ afterEach(() => {
 })
 
 test('without a measurement id, no script is loaded and no event is sent until analytics is enabled', () => {
-  start()
+  initAnalytics()
   GoogleAnalyticsUtils.trackEvent('book', 'x')
   expect(findScripts()).toHaveLength(0)
   expect(document.head.append).not.toHaveBeenCalled()
@@ -41,7 +41,7 @@ test.each<{ event: AnalyticsEvent; fields: object }>([
 ])(
   'of the event $event, the web page sends only the fields before the first empty one',
   ({ event, fields }) => {
-    start('G-1')
+    initAnalytics('G-1')
     GoogleAnalyticsUtils.trackEvent(...event)
     expect(getCommands()).toEqual([['event', 'book', { ...fields, event_category: 'book' }]])
     expect(document.head.append).toHaveBeenCalledOnce()
@@ -51,7 +51,7 @@ test.each<{ event: AnalyticsEvent; fields: object }>([
 test('the phone application uses its own plug-in, and a missing or failing plug-in causes no error', () => {
   ClientNodeContext.isDevice = true
   const logEvent = vi.fn()
-  start('G-1')
+  initAnalytics('G-1')
   GoogleAnalyticsUtils.trackEvent('book')
   window.phoneAnalytics = { logEvent }
   GoogleAnalyticsUtils.trackEvent('readerSettings', 'toggleMarginNotes', 'On', 'lost')

@@ -12,7 +12,7 @@ const response = { ok: true, status: 200, statusText: '', data: {} }
 const request = vi.spyOn(RequestService, 'request')
 const getAllUserResults = vi.spyOn(VocabularyAssessmentService, 'getAllUserResults')
 
-const userId = ref('reader')
+const userId = ref('ann')
 
 const createStore = () =>
   createStoreForTest({
@@ -40,7 +40,7 @@ test('assessment results are requested only once, even if there are none', async
 
 test('uploading a waiting assessment result does not block the loading of results', async () => {
   const result = { level: 3, bookLevel: 1.87, masteryLevel: 1700, completed: false }
-  localStorage.setItem('waitingAssessmentResults', JSON.stringify([{ userId: 'reader', result }]))
+  localStorage.setItem('waitingAssessmentResults', JSON.stringify([{ userId: 'ann', result }]))
   vi.spyOn(VocabularyAssessmentService, 'saveAssessmentResult').mockResolvedValue(true)
   getAllUserResults.mockResolvedValueOnce(undefined)
   const store = createStore()
@@ -64,7 +64,7 @@ test('a late response for the previous user does not replace the data of the cur
     store.dispatch('ProgressStore/clearPublicationProgress', { bookId: 'book', type: 'Book' }),
   ]
   await expect.poll(() => request).toHaveBeenCalledTimes(requests.length)
-  userId.value = 'somebody else'
+  userId.value = 'ben'
   store.commit('ActivityStore/setUserActivity', { settings: { goal: 20, weekdays: [], changedAt: 1 } })
   store.commit('ProgressStore/setLibraryProgress', { book: { completed: true } })
   store.commit('ProgressStore/setSuggestionsProgressData', { book: { readWords: 1400 } })
