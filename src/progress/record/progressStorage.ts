@@ -74,7 +74,7 @@ export const progressStorage = {
     const remainingPause = (lastSaveTimes.get(publicationId) ?? 0) + LARGE_RECORD_PAUSE - Date.now()
     if (progress.record.isLarge && remainingPause > 0 && !isUrgent)
       return records.saveWithin(publicationId, progress, remainingPause)
-    // Set here too: the save itself may have to wait for another request, and must not be repeated until then.
+    // `save` also sets this time, but it may have to wait for another request first. Until then, this call counts.
     lastSaveTimes.set(publicationId, Date.now())
     return records.save(publicationId, progress)
   },

@@ -106,7 +106,10 @@ const pauseAndScroll: LineHandler = async (change) => {
   return isRendered
 }
 
-/** Opens the text at a paragraph that is not rendered. Always returns false, so `followNarration` logs an error. */
+/**
+ * Opens the text at a paragraph that is not rendered. Returns false even if this succeeds: the text was opened again
+ * instead of scrolled, and `followNarration` must log that.
+ */
 export const openParagraph: LineHandler = async ({ store, router, current }) => {
   await PublicationNavigateLogicService.openPublication(store, router, { paragraphId: current.getParaId() })
   return false

@@ -1,6 +1,6 @@
 import fc from 'fast-check'
 import { describe, expect, test } from 'vitest'
-import { wordMarkup } from '../../../sample/library/publishing/markedText'
+import { toWordMarkup } from '../../../sample/library/publishing/markedText'
 import { ContentDecorator } from '@/reader/text/ContentDecorator'
 import { checkCases, paragraphCases } from '@/reader/text/generatedCasesForTest'
 import { deserialize, InTextLocator, InTextRangeLocator } from '@/reader/text/LocatorModel'
@@ -70,7 +70,7 @@ describe('generated paragraphs', () => {
     checkCases(text, (parts) => {
       const marked = parts.join('')
       const isClosed = marked.split('*').length % 2 === 1
-      const markup = wordMarkup(isClosed ? marked : `${marked}*`, () => '<a data-meta=""></a>')
+      const markup = toWordMarkup(isClosed ? marked : `${marked}*`, () => '<a data-meta=""></a>')
       const paragraph = showParagraphsForTest([markup]).children[0]!
       const published = paragraph.innerHTML
       paragraph.innerHTML = published.replace(/<span data-wi="\d+">([^<]*)<\/span>/g, '$1')

@@ -1,5 +1,5 @@
-/** Numbers from 0 to 1 (excluded) that the same seed gives again in the same order. */
-export function randomNumbers(seed: number): () => number {
+/** Returns a function like `Math.random` that returns the same numbers again for the same seed. */
+export function createRandom(seed: number): () => number {
   let state = seed >>> 0
   return () => {
     state = (state + 0x6d2b79f5) >>> 0

@@ -9,17 +9,17 @@ export const digest = (...contents: (string | Buffer)[]): string => {
   return hash.digest('hex').slice(0, 20)
 }
 
-/** A file named after its contents, or after what they will be made from. */
-export function storedFile(
+/** Creates a file whose name is a hash of its contents, or of `hashSource` if they are only created on request. */
+export function createStoredFile(
   asset: AssetType,
   name: string,
   bytes: FileBytes | string,
-  madeFrom = typeof bytes === 'function' ? name : bytes,
+  hashSource = typeof bytes === 'function' ? name : bytes,
 ): PublicationFile {
   return {
     name,
     asset,
-    hash: `${digest(madeFrom)}${extname(name)}`,
+    hash: `${digest(hashSource)}${extname(name)}`,
     bytes: typeof bytes === 'string' ? Buffer.from(bytes) : bytes,
   }
 }

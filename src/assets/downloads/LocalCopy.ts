@@ -17,7 +17,7 @@ import { runWithLock } from '@/platform/runWithLock'
 /** In ms: during a download, the contents table is written at most once in this time. */
 const SAVE_DELAY = 1000
 
-const logger = getLogger('DeviceCopy')
+const logger = getLogger('LocalCopy')
 
 /** Returns whether all text files of the publication are on the device. Its audio files may be missing. */
 export const hasWholeText = (item: PublicationTrackingItem): boolean =>
@@ -32,7 +32,7 @@ export const hasWholeText = (item: PublicationTrackingItem): boolean =>
  * the contents table, and removed from the table before it is deleted. The file map is written last and deleted first.
  * Therefore a folder with a file map always contains a readable publication.
  */
-export class DeviceCopy {
+export class LocalCopy {
   readonly table = new ContentTable({}, AssetSources.FS)
   /** Whether the publication can be opened from the device: the file map is valid and the text is complete. */
   isReadable = false

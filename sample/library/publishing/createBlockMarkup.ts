@@ -1,7 +1,7 @@
-import { escapeAttribute, escapeText, plainText, wordMarkup } from './markedText'
-import type { Block, BlockKind, Picture } from './Work'
+import { escapeAttribute, escapeText, toPlainText, toWordMarkup } from './markedText'
+import type { Block, BlockKind, BookImage } from './Work'
 
-export interface BlockPlace {
+export interface BlockContext {
   number: number
   blockId: string
   words: number
@@ -11,12 +11,12 @@ export interface BlockPlace {
   isLast: boolean
 }
 
-const looks: Record<BlockKind, { element: string; className?: string }> = {
+const elements: Record<BlockKind, { element: string; className?: string }> = {
   chapter: { element: 'h2', className: 'header' },
   section: { element: 'h3', className: 'subhead' },
   paragraph: { element: 'p' },
   verse: { element: 'p', className: 'zv-verse' },
-  picture: { element: 'p', className: 'zv-illustration' },
+  image: { element: 'p', className: 'zv-illustration' },
 }
 
 const innerClasses: Partial<Record<BlockKind, string[]>> = {
@@ -31,21 +31,21 @@ const attributes = (values: Record<string, string | number | false | undefined>)
     .map(([name, value]) => ` ${name}="${escapeAttribute(String(value))}"`)
     .join('')
 
-/** An empty picture of the same shape: the page keeps the room until the real one is loaded. */
-export function picturePlaceholder({ width, height }: Picture): string {
+/** Returns the URL of an empty image of the same size. It reserves the space until the real image has loaded. */
+export function createImagePlaceholder({ width, height }: BookImage): string {
   const svg = `<svg xmlns="http://www.w3.org/2000/svg" width="${width}" height="${height}"/>`
   return `data:image/svg+xml;base64,${Buffer.from(svg).toString('base64')}`
 }
 
-/** The number of a block, and the place of its play button. */
-export const blockControls = (number: number): string =>
+/** Returns the markup for a block's number and its play button. */
+export const createBlockControls = (number: number): string =>
   `<span class="block-num" data-id="${number}"></span>` +
   '<span class="block-pb"><span class="block-pb is-animated"></span></span>'
 
-/** The markup of one block with its notes, as it stands in the text of a publication. */
-export function blockMarkup(block: Block, place: BlockPlace, pictures: Map<string, Picture>): string {
-  const { element, className } = looks[block.kind]
-  const picture = block.picture === undefined ? undefined : pictures.get(block.picture)
+/** Returns the markup of a block and its footnotes, as the text file of a publication contains it. */
+export function createBlockMarkup(block: Block, place: BlockContext, images: Map<string, BookImage>): string {
+  const { element, className } = elements[block.kind]
+  const image = block.imageName === undefined ? undefined : images.get(block.imageName)
   const classes = [className, place.isFirst && 'paragraph-first', place.isLast && 'paragraph-last'].filter(
     Boolean,
   )
@@ -58,26 +58,26 @@ export function blockMarkup(block: Block, place: BlockPlace, pictures: Map<strin
     class: classes.join(' ') || undefined,
     'data-yrnid': place.blockId,
     'data-chapter': block.kind === 'chapter' && place.blockId,
-    'data-before': !picture && place.wordsBefore,
-    'data-words-count': !picture && place.words,
+    'data-before': !image && place.wordsBefore,
+    'data-words-count': !image && place.words,
     'data-ww': '',
   })
-  const content = picture
+  const content = image
     ? `<img${attributes({
-        src: picturePlaceholder(picture),
-        'data-src': block.picture,
+        src: createImagePlaceholder(image),
+        'data-src': block.imageName,
         alt: block.text,
-        width: picture.width,
-        height: picture.height,
+        width: image.width,
+        height: image.height,
       })}>`
     : (innerClasses[block.kind] ?? []).reduceRight(
         (inner, name) => `<span class="${name}">${inner}</span>`,
-        wordMarkup(block.text, noteMark),
+        toWordMarkup(block.text, noteMark),
       )
   const notes = block.notes.map(
     ({ label, text }) =>
       `<aside${attributes({ id: noteId(label), 'epub:type': 'footnote', 'data-fnid': label })}>` +
-      `${escapeText(plainText(text))}</aside>`,
+      `${escapeText(toPlainText(text))}</aside>`,
   )
-  return `<${element}${head}>${blockControls(place.number)}<span class="itm-wrap">${content}</span></${element}>${notes.join('')}`
+  return `<${element}${head}>${createBlockControls(place.number)}<span class="itm-wrap">${content}</span></${element}>${notes.join('')}`
 }
