@@ -1,11 +1,12 @@
 import type { ErrorType } from '@/core/constants/application/ErrorTypes'
 import type { HttpRequest } from '@/data/HttpRequest'
 
-/** Its `type` tells a lost connection, a cancellation and what the server does not support from each other. */
+/** Its `type` says whether the connection was lost, the request was canceled or the server does not support it. */
 export class HttpFailure extends Error {
   type?: ErrorType
-  /** No answer came in time. */
+  /** Whether the request has reached its timeout. */
   isLate = false
+  /** The status is 0 if no response has arrived. */
   readonly request: { status: number }
 
   constructor(
@@ -14,10 +15,10 @@ export class HttpFailure extends Error {
     status = 0,
   ) {
     super()
-    // The reason of a cancellation may be a record, and callers look for it here.
+    // Callers read the reason of a cancellation from `message`. It can be an object, which `super` would turn into text.
     Object.assign(this, { message: reason })
     this.request = { status }
-    // Logs write this down: where the code was tells nothing of it, and what was sent may be private.
+    // Logs contain the stack. This one says which request has failed, but not what was sent, which can be private.
     Object.defineProperty(this, 'stack', {
       get: () => [reason, this.type, status, config.url].filter(Boolean).join(' '),
     })

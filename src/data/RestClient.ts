@@ -15,7 +15,7 @@ export interface RestOptions {
   timeout?: number
   /** The MIME type of a file that is sent as the body. */
   fileType?: string
-  answers?: readonly number[]
+  expectedStatuses?: readonly number[]
   [other: string]: unknown
 }
 
@@ -39,7 +39,7 @@ function toBody(data: unknown, options: RestOptions): Partial<HttpRequest> {
   return options.fileType ? { data, headers: { 'Content-Type': undefined }, params: options } : { data }
 }
 
-/** A record in place of the action is the data, and the action is empty. */
+/** If `action` is an object, it is used as the data, and the action is empty. */
 async function createRequestParams(
   method: string,
   controller: string,
@@ -49,8 +49,8 @@ async function createRequestParams(
 ): Promise<HttpRequest> {
   await started.promise
   if (typeof action === 'object') return createRequestParams(method, controller, '', action, options)
-  const { timeout = 0, answers } = options
-  const request = { method, url: getUrlString(controller, action), timeout, answers }
+  const { timeout = 0, expectedStatuses } = options
+  const request = { method, url: getUrlString(controller, action), timeout, expectedStatuses }
   if (data === undefined || data === null) return request
   if (['post', 'put'].includes(method.toLowerCase())) return { ...request, ...toBody(data, options) }
   return { ...request, params: typeof data === 'object' ? data : { id: data } }
@@ -58,7 +58,7 @@ async function createRequestParams(
 
 const sendReq = <T = unknown>(request: HttpRequest): PendingResponse<T> => HttpClient.http<T>(request)
 
-/** Asks the server's REST interface; whether the device may answer instead is for `RequestService` to say. */
+/** Sends requests to the REST interface of the server. `RequestService` uses the databases on the device if it can. */
 export const RestClient = {
   init(context: RestContext): void {
     restConfig = context.parameters.EpubConfig
@@ -69,7 +69,10 @@ export const RestClient = {
     runId = id
   },
   getRunId: (): string => runId,
-  /** What is refused may only lack a session: it is sent again when `renew` gives that there is a new one. */
+  /**
+   * Sets the function that starts a new session after a refusal, because the old session may have ended. If it returns
+   * true, the refused request is sent again.
+   */
   setRenewal(renew: typeof renewSession): void {
     renewSession = renew
   },
@@ -82,7 +85,7 @@ export const RestClient = {
     const params = await createRequestParams(...request)
     const usedRunId = runId
     const response = await sendReq<T>(params)
-    // The session's own requests are part of its renewal.
+    // `renewSession` sends requests to the controller "Session" itself.
     if (!renewSession || request[1] === 'Session' || !isRefusal(response.data)) return response
     return (await renewSession(usedRunId)) ? sendReq<T>(await createRequestParams(...request)) : response
   },

@@ -24,7 +24,7 @@ const narrationIndexFiles: string[] = [AssetFileNames.alignmentMap, AssetFileNam
  * Request options for narration files. If the server refuses one, the text can still be read, so this must not count as
  * a lost connection.
  */
-const narrationTransport = { answers: refusalStatuses }
+const narrationTransport = { expectedStatuses: refusalStatuses }
 
 /** The tracking item of a publication, which may still be loading, and the files that were prefetched with it. */
 interface Preparation {
