@@ -17,6 +17,14 @@ const respondNever = (_url: unknown, init?: RequestInit) =>
     init?.signal?.addEventListener('abort', () => reject(init.signal?.reason)),
   )
 
+/** A response whose body never arrives. */
+const respondPartly = async (_url: unknown, init?: RequestInit) =>
+  new Response(
+    new ReadableStream({
+      start: (stream) => init?.signal?.addEventListener('abort', () => stream.error(new Error('aborted'))),
+    }),
+  )
+
 /** Returns the result of a request, after the time in which it is repeated. */
 async function settle<T>(response: Promise<T>): Promise<PromiseSettledResult<T> | undefined> {
   const settling = Promise.allSettled([response])
@@ -141,10 +149,7 @@ test.each([
 ])('$request rejects after $limit ms if the body is incomplete', async ({ send, limit }) => {
   fetchSpy.mockImplementation(async (address, init) => {
     if (String(address).includes('healthcheck')) return respondWith({ status: 'OK' })()
-    const body = new ReadableStream({
-      start: (stream) => init?.signal?.addEventListener('abort', () => stream.error(new Error('aborted'))),
-    })
-    return new Response(body)
+    return respondPartly(address, init)
   })
   const failed = vi.fn()
   send().catch(failed)
@@ -180,27 +185,80 @@ test.each([
   },
 )
 
-test.each([
-  { filePurpose: 'reading', limit: 70 },
-  { filePurpose: 'download', limit: 610 },
-] as const)(
-  'while other data arrives, a lost file for $filePurpose rejects after $limit s',
-  async ({ filePurpose, limit }) => {
-    const late = `${url}/late`
-    fetchSpy.mockImplementation((address, init) =>
-      address === late ? respondNever(address, init) : respondWith({ status: 'OK' })(),
-    )
-    const failed = vi.fn()
-    HttpClient.get(late, { filePurpose }).catch(failed)
-    for (let second = 0; second < limit - 1; second += 1) {
-      await HttpClient.get(url)
-      await vi.advanceTimersByTimeAsync(1000)
-    }
-    expect(failed).not.toHaveBeenCalled()
+/** Requests small data once a second. */
+async function receiveOtherData(seconds: number): Promise<void> {
+  for (let second = 0; second < seconds; second += 1) {
+    await HttpClient.get(url)
     await vi.advanceTimersByTimeAsync(1000)
-    expect(failed).toHaveBeenCalled()
+  }
+}
+
+test.each([
+  { file: 'file for reading', filePurpose: 'reading', lost: 'response', respond: respondNever, limit: 10 },
+  { file: 'file for reading', filePurpose: 'reading', lost: 'body', respond: respondPartly, limit: 20 },
+  { file: 'download', filePurpose: 'download', lost: 'response', respond: respondNever, limit: 60 },
+] as const)(
+  'while other data arrives, a $file with a lost $lost is requested again after $limit s',
+  async ({ filePurpose, respond, limit }) => {
+    const fileUrl = `${url}/file`
+    const responses = [respond, respondWith('text')]
+    fetchSpy.mockImplementation((address, init) =>
+      address === fileUrl ? responses.shift()!(address, init) : respondWith({ status: 'OK' })(),
+    )
+    const response = HttpClient.get(fileUrl, { filePurpose })
+    await receiveOtherData(limit - 1)
+    expect(responses).toHaveLength(1)
+    await receiveOtherData(2)
+    expect(await response).toMatchObject({ data: 'text' })
   },
 )
+
+test('a request for a file rejects when no data of any request has arrived for 10 s', async () => {
+  fetchSpy.mockImplementation((address, init) =>
+    address === url ? respondWith({})() : respondNever(address, init),
+  )
+  // Replaces the time of the last arrival in the test before, whose clock was ahead.
+  await receiveOtherData(1)
+  const failed = vi.fn()
+  HttpClient.get(`${url}/file`, { filePurpose: 'reading' }).catch(failed)
+  await receiveOtherData(5)
+  await vi.advanceTimersByTimeAsync(8999)
+  expect(failed).not.toHaveBeenCalled()
+  await vi.advanceTimersByTimeAsync(1)
+  expect(failed).toHaveBeenCalledOnce()
+})
+
+test('while other data arrives, a file whose response is lost three times rejects', async () => {
+  fetchSpy.mockImplementation((address, init) =>
+    address === url ? respondWith({})() : respondNever(address, init),
+  )
+  const failed = vi.fn()
+  HttpClient.get(`${url}/file`, { filePurpose: 'reading' }).catch(failed)
+  await receiveOtherData(10 + 20 + 39)
+  expect(failed).not.toHaveBeenCalled()
+  await receiveOtherData(2)
+  expect(failed).toHaveBeenCalledOnce()
+})
+
+test('a file is requested only once if its parts arrive slowly', async () => {
+  fetchSpy.mockClear()
+  fetchSpy.mockImplementation(async () => {
+    const body = new ReadableStream({
+      async start(stream) {
+        for (const part of ['"', 'slow', '"']) {
+          await PromiseUtils.wait(9000)
+          stream.enqueue(new TextEncoder().encode(part))
+        }
+        stream.close()
+      },
+    })
+    return new Response(body)
+  })
+  const response = HttpClient.get(url, { filePurpose: 'reading' })
+  await vi.advanceTimersByTimeAsync(27000)
+  expect(await response).toMatchObject({ data: 'slow' })
+  expect(fetchSpy).toHaveBeenCalledOnce()
+})
 
 test('a request with a long timeout rejects early if the server cannot be reached', async () => {
   fetchSpy.mockImplementation(respondNever)

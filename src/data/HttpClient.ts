@@ -4,7 +4,7 @@ import { ErrorTypes } from '@/core/constants/application/ErrorTypes'
 import type { ReadStore } from '@/core/store'
 import { PromiseUtils } from '@/core/utilities/PromiseUtils'
 import { ConnectionChecker } from '@/data/ConnectionChecker'
-import { fetchResponse, getUri, type HttpResponse, lastArrival } from '@/data/fetchResponse'
+import { fetchResponse, getUri, type HttpResponse, lastArrival, watchTimeout } from '@/data/fetchResponse'
 import { HttpFailure } from '@/data/HttpFailure'
 import type { HttpRequest } from '@/data/HttpRequest'
 import { OnlineStatusMonitor } from '@/platform/OnlineStatusMonitor'
@@ -107,17 +107,17 @@ function abortWithoutServer({ timeout = 0, filePurpose }: HttpRequest, aborter: 
 }
 
 /**
- * Repeats a GET request if no complete response has arrived. Browsers abort requests when the user quickly goes back and
- * forward, or presses "Stop". This looks like a lost connection, but the page may still need the data.
+ * Repeats a GET request if no complete response has arrived. The response may have been lost, or the browser has aborted
+ * the request, because the user has quickly gone back and forward or pressed "Stop". The page may still need the data.
  */
-async function fetchWithRepeats<T>(request: HttpRequest, aborter: AbortController): Promise<HttpResponse<T>> {
-  for (let attemptsLeft = isGet(request) ? MAX_ATTEMPTS : 1; ;) {
+async function fetchWithRepeats<T>(request: HttpRequest, signal: AbortSignal): Promise<HttpResponse<T>> {
+  const lastAttempt = isGet(request) ? MAX_ATTEMPTS - 1 : 0
+  for (let attempt = 0; ; attempt += 1) {
     try {
-      return await fetchResponse<T>(request, aborter)
+      return await fetchResponse<T>(request, signal, attempt)
     } catch (failure) {
-      attemptsLeft -= 1
       const hasResponse = failure instanceof HttpFailure && hasErrorStatus(failure)
-      if (!attemptsLeft || hasResponse || aborter.signal.aborted || !navigator.onLine) throw failure
+      if (attempt === lastAttempt || hasResponse || signal.aborted || !navigator.onLine) throw failure
       await PromiseUtils.wait(REPEAT_PAUSE)
     }
   }
@@ -125,13 +125,15 @@ async function fetchWithRepeats<T>(request: HttpRequest, aborter: AbortControlle
 
 /** Sends a request even if the application is offline. Unlike `http` and `get`, this sets no timeout. */
 async function send<T>(request: HttpRequest, aborter = new AbortController()): Promise<HttpResponse<T>> {
+  const stopWatching = watchTimeout(request, aborter)
   const stopChecking = abortWithoutServer(request, aborter)
   try {
-    return await fetchWithRepeats<T>(request, aborter)
+    return await fetchWithRepeats<T>(request, aborter.signal)
   } catch (failure) {
     if (failure instanceof HttpFailure) await handleFailure(failure)
     throw failure
   } finally {
+    stopWatching()
     stopChecking()
   }
 }

@@ -3,21 +3,22 @@ import { ShortenerService } from '@/data/ShortenerService'
 import { OnlineStatusMonitor } from '@/platform/OnlineStatusMonitor'
 
 const parameters = { urlShortenerDomain: 'https://s.test/link/', branch: 'master', target: 'web' }
-const fetched = vi.spyOn(globalThis, 'fetch')
-const answer = (data: object, status = 200) => fetched.mockResolvedValueOnce(Response.json(data, { status }))
+const fetchSpy = vi.spyOn(globalThis, 'fetch')
+const respondWith = (data: object, status = 200) =>
+  fetchSpy.mockResolvedValueOnce(Response.json(data, { status }))
 
 beforeEach(() => {
-  fetched.mockReset()
+  fetchSpy.mockReset()
   ShortenerService.init({ parameters })
 })
 afterEach(() => OnlineStatusMonitor.setOnline())
 
-test('a link is sent with a slash at its end, and its short one comes back', async () => {
-  answer({ url: 'https://s.test/link/1/' })
+test('`getShortUrl` sends the link with a slash at its end and returns the short link', async () => {
+  respondWith({ url: 'https://s.test/link/1/' })
   expect(await ShortenerService.getShortUrl('https://reader.test/book?a=1', true)).toBe(
     'https://s.test/link/1/',
   )
-  const [address, init] = fetched.mock.calls[0] ?? []
+  const [address, init] = fetchSpy.mock.calls[0] ?? []
   expect(address).toBe('https://s.test/link/')
   expect(JSON.parse(String(init?.body))).toEqual({
     url: 'https://reader.test/book/?a=1',
@@ -27,20 +28,20 @@ test('a link is sent with a slash at its end, and its short one comes back', asy
   })
 })
 
-test('a shortener that fails is no lost connection', async () => {
-  answer({}, 500)
+test('a failure of the URL shortener does not count as a lost connection, and offline it is not used', async () => {
+  respondWith({}, 500)
   await expect(ShortenerService.getShortUrl('https://reader.test/')).rejects.toThrow()
-  answer({})
-  await expect(ShortenerService.getShortUrl('https://reader.test/')).rejects.toThrow('holds no link')
+  respondWith({})
+  await expect(ShortenerService.getShortUrl('https://reader.test/')).rejects.toThrow('contains no link')
   expect(OnlineStatusMonitor.checkIsOnline()).toBe(true)
   OnlineStatusMonitor.setOffline()
-  fetched.mockClear()
+  fetchSpy.mockClear()
   await expect(ShortenerService.getShortUrl('https://reader.test/')).rejects.toBeDefined()
-  expect(fetched).not.toHaveBeenCalled()
+  expect(fetchSpy).not.toHaveBeenCalled()
 })
 
-test('a short link that nobody knows has no long one', async () => {
-  answer({ url: '' })
+test('`getFullLink` returns an empty string for an unknown short link', async () => {
+  respondWith({ url: '' })
   expect(await ShortenerService.getFullLink('https://s.test/link/zz/')).toBe('')
-  expect(fetched.mock.calls[0]?.[0]).toBe('https://s.test/link/url/?url=https%3A%2F%2Fs.test%2Flink%2Fzz%2F')
+  expect(fetchSpy.mock.calls[0]?.[0]).toBe('https://s.test/link/url/?url=https%3A%2F%2Fs.test%2Flink%2Fzz%2F')
 })

@@ -12,46 +12,48 @@ type Settings = Pick<Context['parameters'], 'urlShortenerDomain' | 'branch' | 't
 const logger = getLogger('ShortenerService')
 let settings: Partial<Settings> = {}
 
-const getAddress = (path = ''): string =>
+const getShortenerUrl = (path = ''): string =>
   new URL(path, new URL(settings.urlShortenerDomain ?? '', document.baseURI)).href
 
-/** Not through the application's own client: a shortener that fails is no lost connection. */
-async function ask(request: HttpRequest): Promise<string | undefined> {
-  if (!OnlineStatusMonitor.checkIsOnline()) throw new HttpFailure('No link is shortened offline', request)
-  const response = await fetchResponse<{ url?: string } | null>({
-    ...request,
-    timeout: AppConstants.MAX_TIMEOUT,
-  })
+/**
+ * Returns the link that the URL shortener responds with. Does not use `HttpClient`, because a failure of the shortener
+ * must not count as a lost connection.
+ */
+async function requestLink(request: HttpRequest): Promise<string | undefined> {
+  if (!OnlineStatusMonitor.checkIsOnline())
+    throw new HttpFailure('The URL shortener cannot be used offline', request)
+  const signal = AbortSignal.timeout(AppConstants.MAX_TIMEOUT)
+  const response = await fetchResponse<{ url?: string } | null>(request, signal)
   return response.data?.url
 }
 
-/** Makes long links short and short ones long again. */
+/** Shortens links, and finds the original of a short link. */
 export const ShortenerService = {
   init({ parameters }: { parameters: Partial<Settings> }): void {
     settings = parameters
   },
 
-  /** Rejects when there is none to be had. */
+  /** Rejects if the link cannot be shortened. */
   async getShortUrl(link: string, shortenQueryParamsOnly = false): Promise<string> {
     try {
       const { branch, target } = settings
       const url = addTrailingSlash(new URL(link).href)
       const data = { url, shortenQueryParamsOnly, branch, target }
-      const shortLink = await ask({ method: 'POST', url: getAddress(), data })
-      if (!shortLink) throw new Error('The answer holds no link')
+      const shortLink = await requestLink({ method: 'POST', url: getShortenerUrl(), data })
+      if (!shortLink) throw new Error('The response contains no link')
       return shortLink
     } catch (error) {
-      logger.error('The link was not shortened:', error)
+      logger.error('Shortening a link has failed:', error)
       throw error
     }
   },
 
-  /** Empty when nobody knows the short link. */
+  /** Returns an empty string if the short link is unknown. */
   async getFullLink(shortLink: string): Promise<string> {
     try {
-      return (await ask({ url: getAddress('url/'), params: { url: shortLink } })) ?? ''
+      return (await requestLink({ url: getShortenerUrl('url/'), params: { url: shortLink } })) ?? ''
     } catch (error) {
-      logger.error('The short link was not read:', error)
+      logger.error('Finding the original of a short link has failed:', error)
       throw error
     }
   },

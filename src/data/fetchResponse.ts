@@ -50,30 +50,43 @@ async function readBody(response: Response, type: ResponseType = 'json'): Promis
   return type === 'json' ? parseIfJson(text) : text
 }
 
-const TIMED_OUT = Symbol('timed out')
-
 /**
  * When data has last arrived, in the time of `performance.now()`. As long as data arrives, the connection is slow, but
  * not lost.
  */
-export const lastArrival = { ofAny: -Infinity, ofFile: -Infinity, ofDownload: -Infinity }
+export const lastArrival = { ofAny: -Infinity, ofFile: -Infinity }
 
-/** In ms: a request for a file may exceed its timeout by this much while data of other requests arrives. */
-const EXTRA_TIME = { reading: 60_000, download: 600_000 }
+const TIMED_OUT = Symbol('timed out')
 
-function watchTimeout({ timeout = 0, filePurpose }: HttpRequest, onTimeout: () => void): () => void {
+/**
+ * Aborts a request that exceeds its timeout. On a slow connection, files can wait for each other for a long time, so
+ * their timeout starts again whenever data of any request arrives. Returns a function that ends this.
+ */
+export function watchTimeout(
+  { timeout = 0, filePurpose }: HttpRequest,
+  aborter: AbortController,
+): () => void {
   const start = performance.now()
   let timer: ReturnType<typeof setTimeout> | undefined
-  const end = start + (filePurpose ? EXTRA_TIME[filePurpose] : 0)
   const check = (): void => {
-    // Downloads wait for each other without limit.
-    const shared = filePurpose === 'download' ? lastArrival.ofDownload : start
-    const timeLeft = Math.max(start, shared, Math.min(lastArrival.ofAny, end)) + timeout - performance.now()
+    const timeoutStart = filePurpose ? Math.max(start, lastArrival.ofAny) : start
+    const timeLeft = timeoutStart + timeout - performance.now()
     if (timeLeft > 0) timer = setTimeout(check, timeLeft)
-    else onTimeout()
+    else aborter.abort(TIMED_OUT)
   }
   if (timeout) check()
   return () => clearTimeout(timer)
+}
+
+const RESPONSE_LOST = Symbol('response lost')
+
+/**
+ * In ms: if nothing of a file arrives for so long, its response counts as lost, even if the connection works. Downloads
+ * have more time, because up to 30 of them share the connection, and most are too small to be watched.
+ */
+const LOSS_LIMITS = {
+  reading: { headers: 10_000, body: 20_000 },
+  download: { headers: 60_000, body: 180_000 },
 }
 
 /**
@@ -82,51 +95,76 @@ function watchTimeout({ timeout = 0, filePurpose }: HttpRequest, onTimeout: () =
  */
 const MIN_WATCHED_SIZE = { reading: 10_000, download: 100_000 }
 
-/** Updates `lastArrival` now and while the body arrives. Returns the response to read. */
-function noteArrivals(response: Response, { filePurpose }: HttpRequest): Response {
-  const note = (): void => {
-    lastArrival.ofAny = performance.now()
-    if (filePurpose) lastArrival.ofFile = lastArrival.ofAny
-    if (filePurpose === 'download') lastArrival.ofDownload = lastArrival.ofAny
-  }
-  note()
+/** Calls `onArrival` now and whenever a part of the body arrives. Returns the response to read. */
+function watchArrivals(response: Response, { filePurpose }: HttpRequest, onArrival: () => void): Response {
+  onArrival()
   const size = Number(response.headers.get('content-length') ?? Infinity)
   if (!response.body || size < MIN_WATCHED_SIZE[filePurpose ?? 'download']) return response
   const watchedBody = new TransformStream<Uint8Array, Uint8Array>({
     transform(bytes, controller) {
-      note()
+      onArrival()
       controller.enqueue(bytes)
     },
   })
   return new Response(response.body.pipeThrough(watchedBody), response)
 }
 
+/** Creates a controller that is also aborted by `signal`. `AbortSignal.any` does not exist in Safari 16. */
+function createLinkedAborter(signal: AbortSignal): AbortController {
+  const aborter = new AbortController()
+  const abort = (): void => aborter.abort(signal.reason)
+  if (signal.aborted) abort()
+  else signal.addEventListener('abort', abort, { once: true })
+  return aborter
+}
+
 /**
- * Sends a request with `fetch`. Rejects if the status is 400 or higher, or if the body has not arrived in time. If the
- * caller aborts the request, the reason becomes the message of the failure.
+ * Sends a request with `fetch`, until `signal` ends it: `timeout` is left to `watchTimeout`. Rejects if the status is 400
+ * or higher, or if the response is lost. If the caller aborts the request, the reason becomes the message of the failure.
+ *
+ * `attempt` counts from 0. Each attempt to load a file has twice as much time as the one before, in case the connection
+ * is only slow.
  */
 export async function fetchResponse<T>(
   config: HttpRequest,
-  aborter = new AbortController(),
+  signal: AbortSignal,
+  attempt = 0,
 ): Promise<HttpResponse<T>> {
-  const { signal } = aborter
-  const stopWatching = watchTimeout(config, () => aborter.abort(TIMED_OUT))
+  const aborter = createLinkedAborter(signal)
+  const lossLimits = config.filePurpose && LOSS_LIMITS[config.filePurpose]
+  let lossTimer: ReturnType<typeof setTimeout> | undefined
+  const expectData = (limit = 0): void => {
+    clearTimeout(lossTimer)
+    if (limit) lossTimer = setTimeout(() => aborter.abort(RESPONSE_LOST), limit * 2 ** attempt)
+  }
+  const handleArrival = (): void => {
+    lastArrival.ofAny = performance.now()
+    if (config.filePurpose) lastArrival.ofFile = lastArrival.ofAny
+    expectData(lossLimits?.body)
+  }
   let status = 0
   try {
-    const response = await fetch(getUri(config), { ...toRequestInit(config), signal })
+    expectData(lossLimits?.headers)
+    const response = await fetch(getUri(config), { ...toRequestInit(config), signal: aborter.signal })
     status = response.status
     const { statusText, headers } = response
     if (!response.ok) throw new HttpFailure(`Request failed with status code ${status}`, config, status)
-    const data = (await readBody(noteArrivals(response, config), config.responseType)) as T
+    const data = (await readBody(watchArrivals(response, config, handleArrival), config.responseType)) as T
     return { data, status, statusText, headers, config }
   } catch (error) {
     if (error instanceof HttpFailure) throw error
-    const isLate = signal.reason === TIMED_OUT
-    const reason = isLate ? `no response within ${config.timeout} ms` : String(error)
-    const isCanceled = signal.aborted && !isLate
-    const failure = new HttpFailure(isCanceled ? signal.reason : `Network Error: ${reason}`, config, status)
-    throw Object.assign(failure, { isLate })
+    const { aborted, reason } = aborter.signal
+    if (reason === TIMED_OUT) {
+      const failure = new HttpFailure(
+        `Network Error: no response within ${config.timeout} ms`,
+        config,
+        status,
+      )
+      throw Object.assign(failure, { isLate: true })
+    }
+    const isCanceled = aborted && reason !== RESPONSE_LOST
+    throw new HttpFailure(isCanceled ? reason : `Network Error: ${String(error)}`, config, status)
   } finally {
-    stopWatching()
+    clearTimeout(lossTimer)
   }
 }
