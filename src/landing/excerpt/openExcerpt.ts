@@ -5,7 +5,7 @@ import type { AppStore as ReaderStore } from '@/core/readerStore'
 import { UnifiedSettingService } from '@/core/settings/UnifiedSettingService'
 import { LocalStorageJson } from '@/core/storage/LocalStorageJson'
 import { hasStoreModule, type AppStore } from '@/core/store'
-import { READER_SETTINGS } from '@/reader/publication/settings/settingWrites'
+import { READER_SETTINGS } from '@/reader/publication/settings/saveSettings'
 
 /** The reader's store modules, which come later than this page. */
 export type LoadReader = (store: AppStore) => Promise<ReaderStore>

@@ -107,7 +107,7 @@ function describeFailure(store: AppStore, x: number, y: number, edge: Edge, elem
  */
 export function findWordAtEdge(store: AppStore, area: VisibleArea, edge: Edge): PointPosition | undefined {
   const { getters } = store
-  const x = area.middle
+  const x = area.centerX
   let y = area[edge]
   const elements = Number.isFinite(x) && Number.isFinite(y) ? document.elementsFromPoint(x, y) : []
   const publicationId = getters['OpenParameterStore/getPublicationId']

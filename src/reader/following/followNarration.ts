@@ -12,7 +12,7 @@ import {
   runLineHandlers,
 } from '@/reader/following/lineHandlers'
 import { ScrubberLocatorStruct } from '@/reader/following/ScrubberLocatorStruct'
-import { animatedScrollToDelta, scrollFlagged } from '@/reader/publication/scrolling/scrollCommands'
+import { animatedScrollToDelta, withScrollingFlag } from '@/reader/publication/scrolling/scrollCommands'
 import { ContentDomUtils } from '@/reader/text/ContentDomUtils'
 import { deserialize, InTextLocator, InTextRangeLocator } from '@/reader/text/LocatorModel'
 import { readingWindow } from '@/reader/text/readingWindow'
@@ -101,7 +101,7 @@ async function turnPage(store: AppStore, word: string, previousWord: string): Pr
   const delta = isNextLine ? getReadingViewportHeight(store) - roomBelow : top - readingWindow.getTop()
   const isFar = Math.abs(getParagraphNumber(current) - getParagraphNumber(previous)) > 1
   const duration = isFar ? AppConstants.NOT_AUDIO_CONTENT_SCROLL_SPEED : AppConstants.TEXT_SCROLL_SPEED
-  await scrollFlagged(store, () => animatedScrollToDelta(store, delta, duration))
+  await withScrollingFlag(store, () => animatedScrollToDelta(store, delta, duration))
 }
 
 /**

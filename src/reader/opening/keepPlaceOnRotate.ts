@@ -3,7 +3,7 @@ import { getLogger } from '@/core/logging/Logger'
 import type { AppStore } from '@/core/readerStore'
 import { PromiseUtils } from '@/core/utilities/PromiseUtils'
 import { Utils } from '@/core/utilities/Utils'
-import { scrollFlagged, stopAnimateScroll } from '@/reader/publication/scrolling/scrollCommands'
+import { withScrollingFlag, stopAnimateScroll } from '@/reader/publication/scrolling/scrollCommands'
 import { ContentDecorator } from '@/reader/text/ContentDecorator'
 import { getFirstCharacter } from '@/reader/text/getFirstCharacter'
 import { deserialize, InTextRangeLocator } from '@/reader/text/LocatorModel'
@@ -83,7 +83,7 @@ export async function keepPlaceOnRotate(store: AppStore): Promise<void> {
     const anchor = findAnchor(store)
     if (!anchor) return
     const isPhone = store.getters['ContextStore/isDevice'] || store.getters['ContextStore/isDeviceBrowser']
-    await scrollFlagged(store, async () => {
+    await withScrollingFlag(store, async () => {
       // Where the text rests meanwhile is no place to which the reader has gone.
       store.commit('PublicationStore/setRotateScroll', true)
       await PromiseUtils.wait(isPhone ? 400 : 100)

@@ -41,10 +41,7 @@ export const findAlignmentIndexesByLocator = (
 })
 
 /** The words of a range; their places count from the first of them, their times do not. */
-export function getAlignmentPart(
-  alignment: ParagraphAlignment,
-  range: InTextRangeLocator,
-): ParagraphAlignment {
+export function sliceAlignment(alignment: ParagraphAlignment, range: InTextRangeLocator): ParagraphAlignment {
   const [times, words] = alignment
   const { startIndex, endIndex } = findAlignmentIndexesByLocator(alignment, range)
   return [times.slice(startIndex, endIndex + 1), sliceAndRecalculateLocators(words, startIndex, endIndex + 1)]

@@ -59,7 +59,7 @@ export function scrollImmediatelyToPara(store: AppStore, paraId?: string | null)
 }
 
 /** Keeps the flag up for as long as our own scroll runs. */
-export async function scrollFlagged(store: AppStore, scroll: () => unknown): Promise<void> {
+export async function withScrollingFlag(store: AppStore, scroll: () => unknown): Promise<void> {
   updateIsScrolling(store, true)
   try {
     await scroll()

@@ -1,4 +1,4 @@
-import type { StableText } from '@/reader/publication/events/ScrollEvent'
+import type { StableEventData } from '@/reader/publication/events/ScrollEvent'
 
 /** What the reader view tells the page. */
 export const PresentPublicationEvents = {
@@ -9,6 +9,6 @@ export const PresentPublicationEvents = {
 type Events = typeof PresentPublicationEvents
 
 export type PresentPublicationEvent =
-  | { type: Events['STABLE_SCROLL']; data: StableText }
+  | { type: Events['STABLE_SCROLL']; data: StableEventData }
   /** The publication could not be opened. */
   | { type: Events['POSITION']; data: unknown }

@@ -2,7 +2,7 @@ import { useRoute } from 'vue-router'
 import { useAppStore } from '@/core/readerStore'
 import { clearTextHighlight } from '@/reader/following/clearTextHighlight'
 import { restoreScrubber } from '@/reader/following/restoreScrubber'
-import type { ScrollStep } from '@/reader/publication/events/ScrollEvent'
+import type { ReadingAreaChange } from '@/reader/publication/events/ScrollEvent'
 import { TextHighlight } from '@/reader/publication/TextHighlight'
 
 /** Follows the reader's own scrolling. */
@@ -28,7 +28,7 @@ export function useReadingAreaChange() {
     }
   }
 
-  return ({ isScrolling, isMetaBlockInViewport, isTooFar }: ScrollStep) => {
+  return ({ isScrolling, isMetaBlockInViewport, isTooFar }: ReadingAreaChange) => {
     if (isScrolling) store.commit('ContextStore/setIsScrolling', true)
     store.commit('ContextStore/setIsMetaBlockInViewport', isMetaBlockInViewport)
     if (isTooFar) store.commit('ContextStore/setIsScrolling', false)

@@ -1,7 +1,7 @@
 import { onBeforeUnmount } from 'vue'
 import { getLogger } from '@/core/logging/Logger'
 import { useAppStore } from '@/core/readerStore'
-import { isTextHere } from '@/reader/publication/isTextHere'
+import { hasLoadedText } from '@/reader/publication/hasLoadedText'
 
 const logger = getLogger('SlugPage')
 
@@ -36,7 +36,7 @@ export function useRecentItem(): { begin(id: string): void; settle(): void } {
     },
     /** The page has come to rest, which it does without a text as well. */
     settle() {
-      if (publicationId && isTextHere(store)) void add()
+      if (publicationId && hasLoadedText(store)) void add()
     },
   }
 }

@@ -2,7 +2,7 @@ import type { ByteRange } from '@/assets/PublicationFiles'
 import type { ContentIndexEntry } from '@/reader/publication/ContentIndexEntry'
 
 /** The neighbours that still lack text, run by run: each is read at once. */
-export function findUnloadedRuns(items: ContentIndexEntry[]): ContentIndexEntry[][] {
+export function groupUnloadedParagraphs(items: ContentIndexEntry[]): ContentIndexEntry[][] {
   const runs: ContentIndexEntry[][] = [[]]
   for (const item of items) {
     if (item.hasContent) runs.push([])

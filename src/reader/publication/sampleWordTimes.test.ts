@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import type { AlignmentIndexFile, ContentIndexFile } from '@/assets/PublicationFiles'
 import { parseRawIndex } from '@/core/utilities/parseRawIndex'
 import { utf8ArrayToStr } from '@/core/utilities/utf8ArrayToStr'
-import { cleanParagraphs } from '@/reader/publication/book/cleanParagraphs'
+import { sanitizeParagraphs } from '@/reader/publication/book/sanitizeParagraphs'
 import { ContentDecorator } from '@/reader/text/ContentDecorator'
 import { extractContent } from '@/reader/text/paragraphText'
 import { collectWordsStableOffsets } from '@/reader/text/stableOffsets'
@@ -43,7 +43,7 @@ test.each(narrated)('the words of $slug are those that are spoken', async ({ slu
     const written = utf8ArrayToStr(content.slice(start, start + offset))
     document.body.innerHTML = written
     const published = document.body.innerHTML
-    document.body.innerHTML = cleanParagraphs([written]).join()
+    document.body.innerHTML = sanitizeParagraphs([written]).join()
     const paragraph = document.getElementById(id)!
     const words = collectWordsStableOffsets(extractContent(paragraph))
     expect(words.map((word) => [id.replace('para_', ''), ...word].join('.'))).toEqual(wordTimes[id]![1])

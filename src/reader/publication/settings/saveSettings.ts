@@ -16,7 +16,7 @@ export const READER_SETTINGS = 'ReaderSettings'
 
 const logger = getLogger('ReadingSettingsStore')
 
-interface Write {
+interface SettingToSave {
   group?: string
   key: string
   value: unknown
@@ -31,9 +31,9 @@ function hideBlock(store: Store, rule: keyof DisplayRules, name: string, error: 
   store.commit('ReadingSettingsStore/changeDisplayBlockRule', { name: rule, isShown: false })
 }
 
-export async function write(
+export async function saveSetting(
   store: Store,
-  { group = READER_SETTINGS, key, value, skipSync, rule, name }: Write,
+  { group = READER_SETTINGS, key, value, skipSync, rule, name }: SettingToSave,
 ): Promise<void> {
   try {
     await UnifiedSettingService.setSetting(group, key, value, skipSync)
@@ -42,16 +42,16 @@ export async function write(
   }
 }
 
-export const writeFontSize = (store: Store): Promise<void> =>
-  write(store, {
+export const saveFontSize = (store: Store): Promise<void> =>
+  saveSetting(store, {
     key: 'fontSize',
     value: store.state.readingSettingsView.fontSize,
     rule: 'fontSize',
     name: 'font size',
   })
 
-export const writeLineSpacing = (store: Store): Promise<void> =>
-  write(store, {
+export const saveLineSpacing = (store: Store): Promise<void> =>
+  saveSetting(store, {
     key: 'lineSpacing',
     value: store.state.readingSettingsView.lineSpacing,
     rule: 'lineSpacing',
@@ -59,7 +59,7 @@ export const writeLineSpacing = (store: Store): Promise<void> =>
   })
 
 /** A choice that follows the user to other devices: its control rests while it is stored. */
-export async function writeSynced(
+export async function saveSyncedSetting(
   store: Store,
   key: ReadingSettingKey,
   { setting, skipSync }: SettingChange<unknown>,
@@ -75,18 +75,18 @@ export async function writeSynced(
   }
 }
 
-export const lookupTabs = {
+export const dictionarySettings = {
   dictionaryAutoOpen: { change: 'setDictionaryAutoOpen', name: 'dictionaryAutoOpen' },
   googleTranslate: { change: 'setGoogleTranslateMode', name: 'google translate' },
   dictionaryMode: { change: 'setDictionaryMode', name: 'dictionaryMode' },
   wikiMode: { change: 'setWikiMode', name: 'wikiMode' },
 } as const
 
-export const switchLookupTab =
-  (key: keyof typeof lookupTabs) =>
+export const createDictionarySettingAction =
+  (key: keyof typeof dictionarySettings) =>
   async (store: Store, change: SettingChange<boolean>): Promise<void> => {
-    store.commit(`ReadingSettingsStore/${lookupTabs[key].change}`, change.setting)
-    await writeSynced(store, key, change, (error) =>
-      hideBlock(store, key, `${lookupTabs[key].name} mode`, error),
+    store.commit(`ReadingSettingsStore/${dictionarySettings[key].change}`, change.setting)
+    await saveSyncedSetting(store, key, change, (error) =>
+      hideBlock(store, key, `${dictionarySettings[key].name} mode`, error),
     )
   }

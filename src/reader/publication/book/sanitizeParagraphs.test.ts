@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { cleanParagraphs } from '@/reader/publication/book/cleanParagraphs'
+import { sanitizeParagraphs } from '@/reader/publication/book/sanitizeParagraphs'
 
 /** Would take hours if the time grew faster than the text. */
 const unclosed = '<span data-wi='.repeat(50_000)
@@ -13,7 +13,7 @@ test('paragraphs that are cleaned together keep to themselves', () => {
     '<p data-ww="">quiet</p>',
     unclosed,
   ]
-  expect(cleanParagraphs(broken)).toEqual([
+  expect(sanitizeParagraphs(broken)).toEqual([
     '<b>loud</b>',
     'stray',
     '',

@@ -4,7 +4,7 @@ import type { ReadStore } from '@/core/readerStore'
 const LEAST_HEIGHT = 60
 
 /** So many paragraphs fill the screen whatever they hold: the first text waits for no other. */
-export const countFirstParagraphs = (store: ReadStore): number =>
+export const countParagraphsPerScreen = (store: ReadStore): number =>
   Math.ceil(
     (window.innerHeight * 100) / LEAST_HEIGHT / (store.getters['ReadingSettingsStore/getFontSize'] ?? 100),
   )

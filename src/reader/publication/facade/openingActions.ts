@@ -1,6 +1,6 @@
 import type { ActionStore } from '@/core/readerStore'
 import { ContentRequestFactory } from '@/reader/publication/ContentRequest'
-import { countFirstParagraphs } from '@/reader/publication/countFirstParagraphs'
+import { countParagraphsPerScreen } from '@/reader/publication/countParagraphsPerScreen'
 import type { PublicationState } from '@/reader/publication/facade/PublicationState'
 
 type Store = ActionStore<PublicationState>
@@ -19,13 +19,13 @@ async function readFirstText(store: Store, publicationId: string, meta: Promise<
     getters['OpenParameterStore/getParaId'] ||
     getters['PublicationStore/getFirstContentParagraph'](publicationId)
   const { topBottomContentRequest } = ContentRequestFactory
-  const request = topBottomContentRequest(publicationId, place, countFirstParagraphs(store), false)
+  const request = topBottomContentRequest(publicationId, place, countParagraphsPerScreen(store), false)
   // The page asks again for what is missing, and tells when it does not come.
   await store.dispatch('PublicationStore/getContentByContentRequest', request).catch(isTold)
 }
 
 /** Meta, paragraph list and first text of a publication are read while its page is built. */
-export const readingActions = {
+export const openingActions = {
   /** Ends when the first text is there, or when it does not come. */
   async beginReading(store: Store, publicationId: string): Promise<void> {
     const meta = store.dispatch('PublicationStore/readMeta', publicationId)

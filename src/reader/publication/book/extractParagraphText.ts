@@ -3,7 +3,10 @@ import { createDetachedElement } from '@/reader/text/createDetachedElement'
 import { extractContent, getTextNodes, isArtificialTextNode } from '@/reader/text/paragraphText'
 
 /** The text of a loaded paragraph without the notes behind it. Offsets mean the same places in it as in the page. */
-export function readStoredParagraph({ id, paragraph = '' }: Pick<ParagraphItem, 'id' | 'paragraph'>): string {
+export function extractParagraphText({
+  id,
+  paragraph = '',
+}: Pick<ParagraphItem, 'id' | 'paragraph'>): string {
   const markup = createDetachedElement(paragraph)
   const element = [...markup.children].find((child) => child.id === id) ?? markup
   getTextNodes(element)

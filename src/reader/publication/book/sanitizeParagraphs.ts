@@ -8,7 +8,7 @@ const wordSpan = /<span(?:\s(?!data-wi=)[^\s<>]*)*\sdata-wi=[^<>]*>([^<]*)<\/spa
 const close = (markup: string): string => createDetachedElement(markup).innerHTML
 
 /** Cleans paragraphs together, which takes a fifth of the time that they take one by one. */
-export function cleanParagraphs(markups: string[], clean = sanitize): string[] {
+export function sanitizeParagraphs(markups: string[], clean = sanitize): string[] {
   const paragraphs = markups.map((markup) => markup.replace(wordSpan, '$1'))
   const joined = paragraphs.map((markup) => `<div>${close(markup)}</div>`).join('')
   const { children, childNodes } = createDetachedElement(clean(joined))

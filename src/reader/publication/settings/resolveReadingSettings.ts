@@ -4,7 +4,7 @@ import type { HighlightMode } from '@/core/constants/materials/HighlightModes'
 import { ReadingThemes } from '@/core/constants/reader/ReadingThemes'
 import type { ScrollingMode } from '@/core/constants/reader/ScrollingModes'
 import { isRtl } from '@/core/utilities/writingDirection'
-import type { ReadingChoices } from '@/reader/publication/settings/ReadingSettingsView'
+import type { ReadingSettings } from '@/reader/publication/settings/ReadingSettingsView'
 
 export interface CategoryDefaults {
   fontSize?: number
@@ -63,7 +63,7 @@ function chooseLineSpacing(traits: BookTraits, stored: number | undefined): numb
 const toNumber = (stored: unknown): number | undefined => Number.parseFloat(String(stored)) || undefined
 
 /** The reader's own choices first, then what suits the kind of book, then the defaults. */
-export function chooseReadingSettings(traits: BookTraits, stored: StoredSettings): ReadingChoices {
+export function resolveReadingSettings(traits: BookTraits, stored: StoredSettings): ReadingSettings {
   const { reader } = stored
   const choose = <T>(key: string, otherwise: T): T => (reader(key) as T | null | undefined) ?? otherwise
   const readingFonts = traits.fonts.filter(({ langs }) => !langs || langs.includes(traits.language))
