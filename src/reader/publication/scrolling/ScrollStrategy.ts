@@ -3,7 +3,7 @@ import { Utils } from '@/core/utilities/Utils'
 import { getProgressToolbarHeight } from '@/reader/publication/scrolling/getProgressToolbarHeight'
 import type { InTextLocator } from '@/reader/text/LocatorModel'
 import { PointLocatorUtils } from '@/reader/text/PointLocatorUtils'
-import { readingWindow } from '@/reader/text/readingWindow'
+import { readerViewport } from '@/reader/text/readerViewport'
 
 export interface ViewportSides {
   inViewPortTop: boolean
@@ -89,7 +89,7 @@ export abstract class ScrollStrategy {
 
   /** The window between the toolbars. In another page it is the frame of the text, as far as the window shows it. */
   getVisibleArea(): VisibleArea {
-    const top = readingWindow.getTop()
+    const top = readerViewport.getTop()
     const bottom = window.innerHeight - Utils.getSafeAreaInsetBottom()
     // The text itself may reach beyond its frame.
     const frame = this.isViewMode && document.querySelector(`.${AppConstants.SCROLL_BLOCK_CLASS}`)

@@ -6,7 +6,7 @@ import { PublicationNavigateLogicService } from '@/reader/opening/PublicationNav
 import ProgressSlider from '@/reader/view/toolbar/ProgressSlider.vue'
 
 test('a press that comes before the places on the line are counted leads to its place', async () => {
-  const returnTo = vi.spyOn(PublicationNavigateLogicService, 'returnTo').mockResolvedValue()
+  const returnToParagraph = vi.spyOn(PublicationNavigateLogicService, 'returnToParagraph').mockResolvedValue()
   const counted = reactive({ fields: {} })
   const store = createStoreForTest({
     ProgressStore: {
@@ -32,5 +32,5 @@ test('a press that comes before the places on the line are counted leads to its 
   const { left, width } = line.getBoundingClientRect()
   for (const type of ['pointerdown', 'pointerup'])
     line.dispatchEvent(new PointerEvent(type, { bubbles: true, clientX: left + width / 2 }))
-  await expect.poll(() => returnTo.mock.lastCall?.[2]).toEqual({ paragraphId: 'para_2' })
+  await expect.poll(() => returnToParagraph.mock.lastCall?.[2]).toEqual({ paragraphId: 'para_2' })
 })
