@@ -1,4 +1,4 @@
 export function findBrowser(): string | undefined
 export function requireBrowser(): string
 export function hasWebKit(): boolean
-export function provideWebKit(): boolean
+export function ensureWebKit(): boolean

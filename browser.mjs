@@ -1,9 +1,12 @@
 import { spawnSync } from 'node:child_process'
-import { accessSync, constants, existsSync } from 'node:fs'
-import { delimiter, join } from 'node:path'
+import { accessSync, constants, existsSync, mkdirSync, writeFileSync } from 'node:fs'
+import { delimiter, dirname, join } from 'node:path'
 
-/** The first draws no window of its own, which leaves the tests a quarter of the processor. */
-const names = ['chromium-headless-shell', 'chromium', 'google-chrome', 'chromium-browser']
+/**
+ * Commands that start Chromium, the best one first. The headless shell draws no window, which leaves about a quarter of
+ * the processor time for the tests.
+ */
+const chromiumCommands = ['chromium-headless-shell', 'chromium', 'google-chrome', 'chromium-browser']
 
 const isExecutable = (path) => {
   try {
@@ -14,17 +17,20 @@ const isExecutable = (path) => {
   }
 }
 
-/** The path of the Chromium that tests and journeys drive, or undefined. */
+/** Returns the path of the Chromium in which the tests run, or undefined if there is none. */
 export function findBrowser() {
   if (process.env.CHROME_PATH) return process.env.CHROME_PATH
   const folders = (process.env.PATH ?? '').split(delimiter)
-  return names.flatMap((name) => folders.map((folder) => join(folder, name))).find(isExecutable)
+  return chromiumCommands
+    .flatMap((command) => folders.map((folder) => join(folder, command)))
+    .find(isExecutable)
 }
 
-const canInstall = () => existsSync('/etc/debian_version') && process.getuid?.() === 0
+const canInstallPackages = () => existsSync('/etc/debian_version') && process.getuid?.() === 0
 
-function apt(...words) {
-  const { status } = spawnSync('apt-get', words, {
+/** Runs apt-get and returns whether it succeeded. */
+function runApt(...args) {
+  const { status } = spawnSync('apt-get', args, {
     stdio: ['ignore', 'ignore', 'inherit'],
     env: { ...process.env, DEBIAN_FRONTEND: 'noninteractive' },
   })
@@ -32,15 +38,15 @@ function apt(...words) {
 }
 
 function installBrowser() {
-  console.log('Installing chromium ...')
-  apt('update')
-  // Older releases lack the first.
-  names.slice(0, 2).some((name) => apt('install', '-y', name))
+  console.log('Installing Chromium with apt-get ...')
+  runApt('update')
+  // Older releases of Debian have only the second package.
+  for (const name of ['chromium-headless-shell', 'chromium']) if (runApt('install', '-y', name)) break
   return findBrowser()
 }
 
-/** The books speak AAC in MP4, which some builds of Chromium leave out. */
-function playsNarration(path) {
+/** Whether this Chromium starts and can play the narration: AAC audio in MP4 files, which some builds can't decode. */
+function canPlayNarration(path) {
   const page = `data:text/html,<script>document.write('['+new Audio().canPlayType('audio/mp4; codecs="mp4a.40.2"')+']')</script>`
   const rootFlags = process.getuid?.() === 0 ? ['--no-sandbox'] : []
   const flags = [
@@ -54,32 +60,43 @@ function playsNarration(path) {
   return /\[(probably|maybe)\]/.test(stdout ?? '')
 }
 
+/** Returns the path of a Chromium that can run the tests. Installs it if possible, and throws if there is none. */
 export function requireBrowser() {
-  const path = findBrowser() ?? (canInstall() ? installBrowser() : undefined)
+  const path = findBrowser() ?? (canInstallPackages() ? installBrowser() : undefined)
   if (!path) {
     throw new Error(
-      'The tests need a browser: install the package chromium, or set CHROME_PATH to a Chromium.',
+      'The tests need Chromium. Install the package "chromium", or set CHROME_PATH to the path of Chromium or Chrome.',
     )
   }
-  if (!playsNarration(path)) {
+  if (!canPlayNarration(path)) {
     throw new Error(
-      `${path} does not start or cannot play AAC sound: set CHROME_PATH to a Chromium that can.`,
+      `${path} doesn't start, or can't play AAC audio. Set CHROME_PATH to the path of another Chromium or Chrome.`,
     )
   }
   return path
 }
 
-/** The engine, what drives it, its AAC, and a screen that nobody sees. */
+/** WebKit with its WebDriver, the AAC decoder, and a virtual display. */
 const webKitPackages = ['webkit2gtk-driver', 'gstreamer1.0-libav', 'xvfb']
 
-/** Whether a journey can drive the engine of Safari. */
+/** Exists if WebKit could not be installed. It is deleted with `node_modules`. */
+const failedInstallationMark = 'node_modules/.cache/webkit-not-installed'
+
+/** Whether journeys can use WebKit, the engine of Safari. */
 export const hasWebKit = () => spawnSync('dpkg', ['-s', ...webKitPackages]).status === 0
 
-/** Whether it is there in the end; the tests can do without. */
-export function provideWebKit() {
-  if (hasWebKit() || !canInstall()) return hasWebKit()
-  console.log('Installing webkit2gtk-driver ...')
-  apt('update')
-  apt('install', '-y', '--no-install-recommends', ...webKitPackages)
-  return hasWebKit()
+/**
+ * Installs WebKit if possible, and returns whether it is available. The tests can run without it, so a failed installation
+ * is not repeated: without a network, it would delay every test run.
+ */
+export function ensureWebKit() {
+  if (hasWebKit()) return true
+  if (!canInstallPackages() || existsSync(failedInstallationMark)) return false
+  console.log('Installing WebKit with apt-get ...')
+  runApt('update')
+  runApt('install', '-y', '--no-install-recommends', ...webKitPackages)
+  if (hasWebKit()) return true
+  mkdirSync(dirname(failedInstallationMark), { recursive: true })
+  writeFileSync(failedInstallationMark, '')
+  return false
 }

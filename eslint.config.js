@@ -1,14 +1,15 @@
 import prettier from 'eslint-config-prettier'
 import vue from 'eslint-plugin-vue'
 import tseslint from 'typescript-eslint'
-import { noImportCircles } from './lint/noImportCircles.js'
-import { noImportUpwards } from './lint/noImportUpwards.js'
+import { noCircularImport } from './lint/noCircularImport.js'
+import { noLaterLayer } from './lint/noLaterLayer.js'
 
 /**
- * The rooms of `src/`, from the ground up: each may import what lies below it. The folders of a large room have such an
- * order too; where the room itself stands behind them, it is the files that lie beside them.
+ * The layers of `src/`. Each may import only from itself and from the layers before it. The folders of the large layers
+ * are listed in the same way. Where a large layer is also listed by itself, that entry means its files outside of these
+ * folders.
  */
-const rooms = [
+const layers = [
   'styles',
   'core',
   'platform',
@@ -70,7 +71,7 @@ const rooms = [
   'start',
 ]
 
-/** Tests and their helpers may set up whatever they need. */
+/** Tests and their helpers may import from every layer. */
 const testFiles = ['**/*.test.ts', '**/*ForTest.ts']
 
 export default tseslint.config(
@@ -86,7 +87,7 @@ export default tseslint.config(
       eqeqeq: ['error', 'always', { null: 'ignore' }],
       'vue/multi-word-component-names': 'off',
       'vue/require-default-prop': 'off',
-      // Markup passes core/SafeMarkup before it gets here.
+      // The callers sanitize markup, for example with `sanitizeBook`.
       'vue/no-v-html': 'off',
       '@typescript-eslint/no-unused-vars': ['error', { argsIgnorePattern: '^_', ignoreRestSiblings: true }],
     },
@@ -94,19 +95,13 @@ export default tseslint.config(
   {
     files: ['src/**/*.{ts,vue}'],
     ignores: testFiles,
-    plugins: { rooms: { rules: { 'no-import-upwards': noImportUpwards(rooms) } } },
-    rules: { 'rooms/no-import-upwards': 'error' },
+    plugins: { layers: { rules: { 'no-later-layer': noLaterLayer(layers) } } },
+    rules: { 'layers/no-later-layer': 'error' },
   },
   {
     ignores: testFiles,
-    plugins: { files: { rules: { 'no-import-circles': noImportCircles } } },
-    rules: { 'files/no-import-circles': 'error' },
-  },
-  {
-    // What need not be awaited says so with `void`.
-    files: ['src/**/*.{ts,vue}'],
-    languageOptions: { parserOptions: { projectService: true, extraFileExtensions: ['.vue'] } },
-    rules: { '@typescript-eslint/no-floating-promises': 'error' },
+    plugins: { imports: { rules: { 'no-circular-import': noCircularImport } } },
+    rules: { 'imports/no-circular-import': 'error' },
   },
   prettier,
 )

@@ -1,22 +1,25 @@
-// Runs before anything is installed, so it uses Node.js's own modules only.
+// Runs before the dependencies are installed, so it can import only modules of Node.js.
 import { spawn, spawnSync } from 'node:child_process'
 import { existsSync, mkdtempSync, readdirSync, readFileSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
-import { provideWebKit, requireBrowser } from './browser.mjs'
+import { ensureWebKit, requireBrowser } from './browser.mjs'
 
 const readJson = (path) => JSON.parse(readFileSync(path, 'utf8'))
 
-function isInstalled() {
+/** Whether `node_modules` has every package in the version that `package-lock.json` requires. */
+function arePackagesInstalled() {
   const installedList = 'node_modules/.package-lock.json'
   if (!existsSync(installedList)) return false
   const installed = readJson(installedList).packages
-  const wanted = Object.entries(readJson('package-lock.json').packages)
-  return wanted.every(
+  const required = Object.entries(readJson('package-lock.json').packages)
+  return required.every(
+    // The empty path is the project itself.
     ([path, { version, optional }]) => !path || optional || installed[path]?.version === version,
   )
 }
 
+/** Runs a command and returns whether it succeeded. */
 function run(command, args, env = {}) {
   const { status } = spawnSync(command, args, {
     stdio: 'inherit',
@@ -26,39 +29,45 @@ function run(command, args, env = {}) {
   return status === 0
 }
 
-const tool = (name, args, env) => run(process.execPath, [`node_modules/${name}`, ...args], env)
+/** Runs the script of an installed package, such as "vite/bin/vite.js", and returns whether it succeeded. */
+const runPackage = (script, args, env) => run(process.execPath, [`node_modules/${script}`, ...args], env)
 
-function mustRun(succeeded, what) {
-  if (!succeeded) throw new Error(`${what} failed.`)
+function requireSuccess(succeeded, step) {
+  if (!succeeded) throw new Error(`${step} failed.`)
 }
 
-/** What npm warns of lies in other people's packages. */
-function install() {
-  if (isInstalled()) return
-  console.log('Installing the packages ...')
-  mustRun(run('npm', ['ci', '--no-audit', '--no-fund', '--loglevel=error']), 'The installation')
+function installPackages() {
+  if (arePackagesInstalled()) return
+  console.log('Installing packages ...')
+  // Warnings of npm are hidden, because they are about the packages of others.
+  requireSuccess(run('npm', ['ci', '--no-audit', '--no-fund', '--loglevel=error']), 'The installation')
 }
 
-const build = (logLevel = 'warn') => tool('vite/bin/vite.js', ['build', '--logLevel', logLevel])
+const build = (logLevel = 'warn') => runPackage('vite/bin/vite.js', ['build', '--logLevel', logLevel])
 
 /**
- * Types, style and format side by side: they only read the code. Style takes longest, on several cores unless tests need
- * them.
+ * Checks types, style and format at the same time. ESLint knows no types, because that takes far more time and memory.
+ * So Oxlint checks the one rule that needs types, for promises that are neither awaited nor marked with `void`. It can't
+ * read the scripts of `.vue` files.
  */
-async function check(styleThreads = 'auto') {
+async function check() {
   const checks = [
     ['vue-tsc/bin/vue-tsc.js', '--noEmit'],
-    ['eslint/bin/eslint.js', '.', '--max-warnings', '0', '--concurrency', styleThreads],
+    ['eslint/bin/eslint.js', '.', '--max-warnings', '0'],
+    ['oxlint/bin/oxlint', '--type-aware', '--quiet'],
     ['prettier/bin/prettier.cjs', '--check', '--log-level', 'warn', '.'],
   ].map(
-    ([name, ...args]) =>
+    ([script, ...args]) =>
       new Promise((resolve) => {
-        spawn(process.execPath, [`node_modules/${name}`, ...args], { stdio: 'inherit' }).on('close', resolve)
+        spawn(process.execPath, [`node_modules/${script}`, ...args], { stdio: 'inherit' }).on(
+          'close',
+          resolve,
+        )
       }),
   )
-  const codes = await Promise.all(checks)
-  mustRun(
-    codes.every((code) => code === 0),
+  const exitCodes = await Promise.all(checks)
+  requireSuccess(
+    exitCodes.every((code) => code === 0),
     'The check of types, style and format',
   )
 }
@@ -68,32 +77,39 @@ const isFailed = ({ status }) => status === 'failed'
 const countPassed = (files) =>
   files.flatMap(({ assertionResults }) => assertionResults).filter(({ status }) => status === 'passed').length
 
-/** With its reason, by test. A file that cannot be loaded holds no failed test, yet it is a failure. */
+/**
+ * Returns the failed tests of a failed file, each with its error messages. A file that can't be loaded has no tests, so
+ * the file itself is listed.
+ */
 function listFailures({ name, message, assertionResults }) {
   const tests = assertionResults.filter(isFailed)
-  if (tests.length === 0) return [[name, message]]
-  return tests.map(({ fullName, failureMessages }) => [`${name} > ${fullName}`, failureMessages.join('\n')])
+  if (tests.length === 0) return [{ test: name, reason: message }]
+  return tests.map(({ fullName, failureMessages }) => ({
+    test: `${name} > ${fullName}`,
+    reason: failureMessages.join('\n'),
+  }))
 }
 
-/** Those whose path holds one of the words; without a word all. */
-const hasJourneys = (only, names = readdirSync('journeys')) =>
-  only.length === 0 || names.some((name) => only.some((word) => `journeys/${name}`.includes(word)))
+/** Whether one of the journeys matches one of the filters. Without filters, all tests run. */
+const includesJourneys = (filters, names = readdirSync('journeys')) =>
+  filters.length === 0 || names.some((name) => filters.some((filter) => `journeys/${name}`.includes(filter)))
 
-async function test(only) {
+/** Runs all tests and checks, or only the tests whose path contains one of the filters. */
+async function test(filters) {
   const CHROME_PATH = requireBrowser()
-  install()
-  const withJourneys = hasJourneys(only)
-  const lacksWebKit = hasJourneys(only, ['webkit.journey.ts']) && !provideWebKit()
-  // Each journey drives the built application.
-  if (withJourneys) mustRun(build(), 'The build')
-  const checked = only.length === 0 ? check('off') : undefined
+  installPackages()
+  const withJourneys = includesJourneys(filters)
+  const isWebKitMissing = includesJourneys(filters, ['webkit.journey.ts']) && !ensureWebKit()
+  // Journeys use the built application.
+  if (withJourneys) requireSuccess(build(), 'The build')
+  const checks = filters.length === 0 ? check() : undefined
   const projects = ['browser', 'node', ...(withJourneys ? ['journeys'] : [])]
-  const results = mkdtempSync(join(tmpdir(), 'lanternbook-tests-'))
-  const runFiles = (...settings) => {
-    const outputFile = join(results, 'results.json')
+  const resultsFolder = mkdtempSync(join(tmpdir(), 'lanternbook-tests-'))
+  const runTests = (...settings) => {
+    const outputFile = join(resultsFolder, 'results.json')
     rmSync(outputFile, { force: true })
     const flags = ['--reporter=default', '--reporter=json', `--outputFile.json=${outputFile}`]
-    const succeeded = tool(
+    const succeeded = runPackage(
       'vitest/vitest.mjs',
       ['run', ...flags, ...projects.flatMap((project) => ['--project', project]), ...settings],
       { CHROME_PATH },
@@ -102,61 +118,70 @@ async function test(only) {
     return { succeeded, files }
   }
   try {
-    let { succeeded, files } = runFiles(...only)
-    let repeated = []
-    // A busy machine is slow, not broken: after a whole run, what failed runs once more, by itself.
-    if (!succeeded && (only.length === 0 || process.env.CI)) {
-      const failed = files.filter(isFailed)
-      repeated = failed.length > 0 ? failed.flatMap(listFailures) : [['all, as the tests broke off']]
-      const kept = failed.length > 0 ? files.filter((file) => !isFailed(file)) : []
-      const again = failed.length > 0 ? failed.map(({ name }) => name) : only
-      ;({ succeeded, files } = runFiles('--retry=1', ...again))
-      files = [...kept, ...files]
+    let { succeeded, files } = runTests(...filters)
+    let repeatedTests = []
+    // Tests can time out on a busy machine. After a full run, the failed files run once more, without the others.
+    if (!succeeded && (filters.length === 0 || process.env.CI)) {
+      const failedFiles = files.filter(isFailed)
+      if (failedFiles.length > 0) {
+        repeatedTests = failedFiles.flatMap(listFailures).map(({ test }) => test)
+        const passedFiles = files.filter((file) => !isFailed(file))
+        ;({ succeeded, files } = runTests('--retry=1', ...failedFiles.map(({ name }) => name)))
+        files = [...passedFiles, ...files]
+      } else {
+        repeatedTests = ['all tests, because the first run ended unexpectedly']
+        ;({ succeeded, files } = runTests('--retry=1', ...filters))
+      }
     }
     const failures = files.filter(isFailed).flatMap(listFailures)
-    if (!succeeded && failures.length === 0) failures.push(['The tests broke off.'])
-    for (const failure of failures) console.log(`\nFAILED ${failure.join('\n')}`)
-    for (const [test] of repeated) console.log(`\nNeeded a second try: ${test}`)
-    if (lacksWebKit) console.log('\nLeft out, as WebKit is missing: journeys/webkit.journey.ts')
+    if (!succeeded && failures.length === 0) {
+      failures.push({ test: 'all tests', reason: 'The test run ended unexpectedly.' })
+    }
+    for (const { test, reason } of failures) console.log(`\nFAILED ${test}\n${reason}`)
+    for (const test of repeatedTests) console.log(`\nRepeated after a failure: ${test}`)
+    if (isWebKitMissing) console.log('\nSkipped, because WebKit is not installed: journeys/webkit.journey.ts')
     console.log(`\n${countPassed(files)} passed, ${failures.length} failed`)
     if (failures.length > 0) process.exitCode = 1
-    await checked
+    await checks
   } finally {
-    rmSync(results, { recursive: true, force: true })
+    rmSync(resultsFolder, { recursive: true, force: true })
   }
 }
 
 const commands = {
-  start() {
-    install()
-    mustRun(build(), 'The build')
-    // Without the lock a second start takes the next free port.
-    tool('vite/bin/vite.js', ['preview', '--port', '4173', '--bypass-lock'])
+  start(options) {
+    installPackages()
+    requireSuccess(build(), 'The build')
+    // With "--bypass-lock", the application can be started twice. The second one uses the next free port.
+    runPackage('vite/bin/vite.js', ['preview', '--port', '4173', '--bypass-lock', ...options])
   },
-  dev() {
-    install()
-    tool('vite/bin/vite.js', ['--bypass-lock'])
+  dev(options) {
+    installPackages()
+    runPackage('vite/bin/vite.js', ['--bypass-lock', ...options])
   },
   build() {
-    install()
-    mustRun(build('info'), 'The build')
+    installPackages()
+    requireSuccess(build('info'), 'The build')
   },
   check() {
-    install()
+    installPackages()
     return check()
   },
   test,
-  'test:watch'(only) {
+  'test:watch'(filters) {
     const CHROME_PATH = requireBrowser()
-    install()
+    installPackages()
     const flags = ['--changed', '--project', 'browser', '--project', 'node']
-    tool('vitest/vitest.mjs', ['watch', ...flags, ...only], { CHROME_PATH })
+    runPackage('vitest/vitest.mjs', ['watch', ...flags, ...filters], { CHROME_PATH })
   },
   bench(parts) {
     const CHROME_PATH = requireBrowser()
-    install()
-    mustRun(build(), 'The build')
-    mustRun(tool('vitest/vitest.mjs', ['run', '--project', 'bench', ...parts], { CHROME_PATH }), 'The bench')
+    installPackages()
+    requireSuccess(build(), 'The build')
+    requireSuccess(
+      runPackage('vitest/vitest.mjs', ['run', '--project', 'bench', ...parts], { CHROME_PATH }),
+      'The performance test',
+    )
   },
   'sample:reset'() {
     rmSync('.sample/state', { recursive: true, force: true })

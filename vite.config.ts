@@ -12,18 +12,21 @@ import { hostPage } from './src/start/hostPagePlugin.ts'
 import { packFiles } from './src/start/packFilesPlugin.ts'
 import { protectPages } from './src/start/protectPagesPlugin.ts'
 import { readRelease } from './src/start/readRelease.ts'
-import { iconSprite } from './src/controls/icons/spritePlugin.ts'
-import { hoverByMouse } from './src/styles/hoverPlugin.ts'
+import { iconSpritePlugin } from './src/controls/icons/iconSpritePlugin.ts'
+import { limitHoverToMouse } from './src/styles/limitHoverToMouse.ts'
 
 const deploymentFile = process.env.CLIENT_CONFIG ? resolve(process.env.CLIENT_CONFIG) : sampleFile
 
-/** The plug-in asks for one file in a way that the build warns of; the worker imports nothing later. */
-function dropOldOption({ build }: UserConfig): void {
+/**
+ * Removes a deprecated option that vite-plugin-pwa sets, because the build would warn about it. The service worker has no
+ * dynamic imports, so it doesn't need the option.
+ */
+function removeDeprecatedOption({ build }: UserConfig): void {
   const output = build?.rollupOptions?.output
   if (output && !Array.isArray(output)) delete output.inlineDynamicImports
 }
 
-/** Only lists the files of the build and builds the worker; the start registers it. */
+/** Builds the service worker with its list of files to store. The application registers the worker itself. */
 const serviceWorker = VitePWA({
   strategies: 'injectManifest',
   srcDir: fileURLToPath(new URL('./src/start/worker', import.meta.url)),
@@ -31,21 +34,29 @@ const serviceWorker = VitePWA({
   injectRegister: false,
   manifest: false,
   injectManifest: {
-    buildPlugins: { vite: [deployment(deploymentFile), { name: 'current-options', config: dropOldOption }] },
-    // Pages opened from a file alone take the sprite in, and those have no worker.
-    // Nobody asks for a packed file by its name.
+    buildPlugins: {
+      vite: [
+        deployment(deploymentFile),
+        { name: 'remove-deprecated-option', config: removeDeprecatedOption },
+      ],
+    },
+    // Only pages with a file:// URL use the embedded icon sprite, and they have no service worker. Browsers request the
+    // compressed .br files by the names of the original files.
     globIgnores: ['assets/_virtual_icon-sprite-*.js', '**/*.br'],
     globPatterns: ['index.html', 'assets/*.{js,css,svg,webp}', 'assets/ornaments/*'],
     maximumFileSizeToCacheInBytes: 5_000_000,
   },
 })
 
-/** What only a report needs: no device keeps it ready. */
-const isForReports = ({ facadeModuleId }: { facadeModuleId: string | null }): boolean =>
+/** Whether a chunk is only used to create reports. The service worker doesn't store these chunks. */
+const isReportChunk = ({ facadeModuleId }: { facadeModuleId: string | null }): boolean =>
   /node_modules\/(jspdf|modern-screenshot|html2canvas|canvg)\//.test(facadeModuleId ?? '')
 
-/** A folder of pictures is kept ready on devices as a whole, or not at all. */
-const findPictureFolder = (path: string): string => /\/((?:ornaments|undrawn)\/)/.exec(path)?.[1] ?? ''
+/**
+ * Returns the folder that an image keeps in the build, such as "ornaments/", or an empty string. `globPatterns` above
+ * decides for each of these folders whether the service worker stores it.
+ */
+const getImageFolder = (path: string): string => /\/((?:ornaments|unused)\/)/.exec(path)?.[1] ?? ''
 
 export default defineConfig({
   base: './',
@@ -53,7 +64,7 @@ export default defineConfig({
     vue(),
     vuetify(),
     sampleServer(),
-    iconSprite(),
+    iconSpritePlugin(),
     deployment(deploymentFile),
     hostPage(deploymentFile),
     protectPages(deploymentFile),
@@ -61,9 +72,9 @@ export default defineConfig({
     packFiles(),
     serviceWorker,
   ],
-  // What a page of the development server can read; the rest of this folder is nobody's business.
+  // The development server may serve only these files of the project.
   server: { fs: { allow: ['index.html', 'src', 'public', 'node_modules'] } },
-  css: { postcss: { plugins: [hoverByMouse] } },
+  css: { postcss: { plugins: [limitHoverToMouse] } },
   resolve: {
     alias: {
       '@': fileURLToPath(new URL('./src', import.meta.url)),
@@ -93,23 +104,23 @@ export default defineConfig({
   },
   define: {
     __RELEASE__: JSON.stringify(readRelease()),
-    // Texts have a plain compiler of their own, and nobody uses the older interface.
+    // The messages have their own parser, and vue-i18n's legacy API is not used.
     __VUE_I18N_FULL_INSTALL__: false,
     __VUE_I18N_LEGACY_API__: false,
     __INTLIFY_DROP_MESSAGE_COMPILER__: true,
     __INTLIFY_PROD_DEVTOOLS__: false,
     __VUE_OPTIONS_API__: false,
   },
-  // Sprites and pictures are addressed by id and by query, which a data address cannot take.
   build: {
+    // No file becomes a data: URL, because the URLs of icons end with an id, and those of images with a query.
     assetsInlineLimit: 0,
     chunkSizeWarningLimit: 1500,
     license: { fileName: 'licences.md' },
     rolldownOptions: {
       output: {
         assetFileNames: ({ originalFileNames: [path = ''] }) =>
-          `assets/${findPictureFolder(path)}[name]-[hash][extname]`,
-        chunkFileNames: (chunk) => `assets/${isForReports(chunk) ? 'reports/' : ''}[name]-[hash].js`,
+          `assets/${getImageFolder(path)}[name]-[hash][extname]`,
+        chunkFileNames: (chunk) => `assets/${isReportChunk(chunk) ? 'reports/' : ''}[name]-[hash].js`,
         codeSplitting: { groups: chunkGroups },
       },
     },

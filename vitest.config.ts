@@ -3,22 +3,22 @@ import { defineConfig, mergeConfig } from 'vitest/config'
 import { findBrowser } from './browser.mjs'
 import viteConfig from './vite.config.ts'
 
-/** A busy machine is slow, not broken. */
-const patience = { testTimeout: 60_000, hookTimeout: 60_000, expect: { poll: { timeout: 30_000 } } }
+/** Long timeouts, so that no test fails only because the machine is busy. */
+const timeouts = { testTimeout: 60_000, hookTimeout: 60_000, expect: { poll: { timeout: 30_000 } } }
 
 export default mergeConfig(
   viteConfig,
   defineConfig({
     test: {
-      // So many journeys, and beside them so many tests of single files: the whole is fastest then.
+      // Journeys and unit tests run at the same time, each with half of the processor's cores. That is the fastest.
       maxWorkers: '50%',
-      // Only read here. A busy machine opens many pages at once.
+      // Vitest ignores this option inside of `projects`. On a busy machine, it takes long to open all test pages.
       browser: { connectTimeout: 300_000 },
       projects: [
         {
           extends: true,
           test: {
-            ...patience,
+            ...timeouts,
             name: 'browser',
             include: ['src/**/*.test.ts', 'sample/**/*.browser.test.ts'],
             browser: {
@@ -38,7 +38,7 @@ export default mergeConfig(
         {
           extends: true,
           test: {
-            ...patience,
+            ...timeouts,
             name: 'node',
             include: ['sample/**/*.test.ts', 'lint/*.test.js', '*.test.ts'],
             exclude: ['**/*.browser.test.ts'],
@@ -48,7 +48,7 @@ export default mergeConfig(
         {
           extends: true,
           test: {
-            ...patience,
+            ...timeouts,
             name: 'journeys',
             include: ['journeys/**/*.journey.ts'],
             environment: 'node',
@@ -58,7 +58,7 @@ export default mergeConfig(
         {
           extends: true,
           test: {
-            ...patience,
+            ...timeouts,
             name: 'bench',
             include: ['bench/**/*.bench.ts'],
             environment: 'node',

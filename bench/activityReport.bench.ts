@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core'
 import { test } from 'vitest'
-import type { RunningStore } from '../src/core/store'
+import type { RootStore } from '../src/core/store'
 import { giveServer } from '../journeys/support/giveServer'
 import { useApplication } from '../journeys/support/useApplication'
 import { generateCatalogue } from '../sample/library/generateCatalogue'
@@ -22,7 +22,7 @@ const readBooks = (page: Page, count: number): Promise<void> =>
   page.evaluate(
     (books) => {
       const host = document.querySelector('#application') as unknown as {
-        __vue_app__: { config: { globalProperties: { $store: RunningStore } } }
+        __vue_app__: { config: { globalProperties: { $store: RootStore } } }
       }
       const now = Date.now()
       const publications = Object.fromEntries(

@@ -1,5 +1,5 @@
 import { test } from 'vitest'
-import type { RunningStore } from '@/core/readerStore'
+import type { RootStore } from '@/core/readerStore'
 import { useApplication } from '../journeys/support/useApplication'
 import { markBook } from './marks/markBook'
 import { findLeast, openLibrary, openMarkedBook } from './marks/openMarkedBook'
@@ -16,7 +16,7 @@ const application = useApplication()
 /** Runs in the page. */
 async function expandNotes(): Promise<void> {
   const host = document.querySelector('#application') as unknown as {
-    __vue_app__: { config: { globalProperties: { $store: RunningStore } } }
+    __vue_app__: { config: { globalProperties: { $store: RootStore } } }
   }
   const store = host.__vue_app__.config.globalProperties.$store
   const bookId = store.getters['OpenParameterStore/getPublicationId']

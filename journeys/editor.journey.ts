@@ -22,8 +22,8 @@ test('what an administrator writes about an author and a book is there for every
   const text = biography.locator('.ql-editor')
   await text.getByText('quarrelled').waitFor()
   await biography.getByRole('button', { name: 'Regenerate with AI' }).click()
-  await text.getByText('works in this library').waitFor()
-  await text.getByText('works in this library').dblclick({ position: { x: 12, y: 10 } })
+  await text.getByText('Books in this library').waitFor()
+  await text.getByText('Books in this library').dblclick({ position: { x: 12, y: 10 } })
   await biography.getByRole('button', { name: 'bold' }).click()
   await desk
     .locator('input[type=file]')
@@ -39,7 +39,7 @@ test('what an administrator writes about an author and a book is there for every
   const card = reader.locator('.library-item').filter({ hasText: 'The Tall Chair' }).first()
   await card.getByRole('link', { name: 'Linnet Arkwell', exact: true }).click()
   const shown = reader.locator('#bio-section')
-  await shown.getByText('works in this library').waitFor()
+  await shown.getByText('Books in this library').waitFor()
   expect(await shown.locator('p').count()).toBeGreaterThan(2)
   expect(await shown.locator('strong').innerText()).toBe('Linnet')
   const address = await uploaded.getAttribute('src')
@@ -58,5 +58,5 @@ test('what an administrator writes about an author and a book is there for every
   await savedBook
   await reader.goto(`${application.address}#/the-night-baker/`)
   await reader.locator('.book-meta-tabs').getByText('Author', { exact: true }).click()
-  await reader.getByText('Dorrie Vane: 4 works in this library').waitFor()
+  await reader.getByText('Dorrie Vane. Books in this library: 4').waitFor()
 })

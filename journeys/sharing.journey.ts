@@ -84,7 +84,7 @@ test('excerpts are collected and shared: everybody reads them, and another reade
       await anybody.reload()
       return anybody.locator('h1').innerText()
     })
-    .toBe('This compilation is gone')
+    .toBe('This compilation is no longer shared')
   expect(await anybody.content()).not.toMatch(/Chairs|forty people/)
   expect(await tiles(other).count()).toBe(1)
 })

@@ -43,7 +43,7 @@ test.each([
   await menu.getByRole('button', { name: 'Save' }).click()
   await isNoteStored
 
-  const quiz = tileOf(page, 'The reader of the loft')
+  const quiz = tileOf(page, 'The reader in the loft')
   await quiz.getByRole('button', { name: 'Edit' }).click()
   const editor = page.locator('.test-editor')
   await editor.getByRole('button', { name: 'Add New Question' }).click()
@@ -121,7 +121,7 @@ test('whoever is typing is asked before an address or Forward takes his text awa
     await selectWords(page, '#para_4', 'were waiting')
     await page.locator('.context-menu').getByRole('button', { name: 'Note', exact: true }).click()
   }
-  const openTask = () => tileOf(page, 'A story in company').getByRole('button', { name: 'Edit' }).click()
+  const openTask = () => tileOf(page, 'Listening together').getByRole('button', { name: 'Edit' }).click()
   const openAccount = () => page.goto(`${application.address}#/account/`)
   for (const [open, field] of [
     [selectForNote, page.locator('.create-annotation-popup .ql-editor')],

@@ -81,7 +81,7 @@ async function listSentChanges(page: Page): Promise<string[]> {
 const newTexts = ['A new note', 'A new topic', 'A new quiz']
 
 async function changeMaterials(page: Page, disconnect: () => Promise<unknown>): Promise<void> {
-  const quiz = page.locator('.quiz', { hasText: 'The reader of the loft' })
+  const quiz = page.locator('.quiz', { hasText: 'The reader in the loft' })
   await quiz.getByRole('button', { name: 'Edit' }).click()
   const editor = page.locator('.test-editor')
   const name = editor.getByLabel('Name', { exact: true })
@@ -90,7 +90,7 @@ async function changeMaterials(page: Page, disconnect: () => Promise<unknown>): 
   await editor.getByRole('button', { name: 'Save Quiz' }).click()
   await editor.waitFor({ state: 'detached' })
 
-  const task = page.locator('.quiz', { hasText: 'A story in company' })
+  const task = page.locator('.quiz', { hasText: 'Listening together' })
   await task.getByRole('button', { name: 'Edit' }).click()
   await page.getByLabel("Essay's Topic").fill('A new topic')
   await page.locator('.essay-task-context-menu').getByRole('button', { name: 'Save' }).click()

@@ -1,48 +1,48 @@
-import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
+import { mkdtempSync, rmSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { Linter } from 'eslint'
 import tseslint from 'typescript-eslint'
 import { expect, onTestFinished, test } from 'vitest'
-import { noImportCircles } from './noImportCircles.js'
-import { noImportUpwards } from './noImportUpwards.js'
+import { noCircularImport } from './noCircularImport.js'
+import { noLaterLayer } from './noLaterLayer.js'
 
-function lint(rule, cwd, filename, text) {
+/** Returns the ids of the messages that the rule reports for the code. */
+function lint(rule, cwd, filename, code) {
   const config = {
     files: ['**/*.ts'],
     languageOptions: { parser: tseslint.parser },
     plugins: { own: { rules: { rule } } },
     rules: { 'own/rule': 'error' },
   }
-  return new Linter({ cwd }).verify(text, config, { filename }).map(({ messageId }) => messageId)
+  return new Linter({ cwd }).verify(code, config, { filename }).map(({ messageId }) => messageId)
 }
 
-test('files that import each other are refused, however they do it', () => {
-  const folder = mkdtempSync(join(tmpdir(), 'circles-'))
+test('circular imports are reported, also of types and in dynamic imports', () => {
+  const folder = mkdtempSync(join(tmpdir(), 'circular-imports-'))
   onTestFinished(() => rmSync(folder, { recursive: true }))
-  const files = {
-    'early.ts': "import type { Late } from './late'",
-    'late.ts': "export type Late = typeof import('./asked')",
-    'asked.ts': "export const load = () => import('./early')",
-    'apart.ts': "import { load } from './asked'",
+  const codeByFile = {
+    'typeOnly.ts': "import type { Imported } from './typeOfImport'",
+    'typeOfImport.ts': "export type Imported = typeof import('./dynamic')",
+    'dynamic.ts': "export const load = () => import('./typeOnly')",
+    'outside.ts': "import { load } from './dynamic'",
   }
-  for (const [name, text] of Object.entries(files)) writeFileSync(join(folder, name), text)
-  const refused = Object.keys(files).filter(
-    (name) =>
-      lint(noImportCircles, folder, join(folder, name), readFileSync(join(folder, name), 'utf8')).length > 0,
-  )
-  expect(refused).toEqual(['early.ts', 'late.ts', 'asked.ts'])
+  for (const [name, code] of Object.entries(codeByFile)) writeFileSync(join(folder, name), code)
+  const reported = Object.entries(codeByFile)
+    .filter(([name, code]) => lint(noCircularImport, folder, join(folder, name), code).length > 0)
+    .map(([name]) => name)
+  expect(reported).toEqual(['typeOnly.ts', 'typeOfImport.ts', 'dynamic.ts'])
 })
 
 test.each([
   ['reader/view/Page.ts', "import '@/reader/text/words'", []],
-  ['reader/text/words.ts', "import '@/reader/view/Page'", ['upwards']],
-  ['reader/text/words.ts', "import '../../start/main'", ['upwards']],
-  ['reader/text/words.ts', "type Page = typeof import('@/reader/view/Page')", ['upwards']],
+  ['reader/text/words.ts', "import '@/reader/view/Page'", ['laterLayer']],
+  ['reader/text/words.ts', "import '../../start/main'", ['laterLayer']],
+  ['reader/text/words.ts', "type Page = typeof import('@/reader/view/Page')", ['laterLayer']],
   ['reader/Page.ts', "import '@/reader/text/words'", []],
-  ['reader/text/words.ts', "import '@/reader/Page'", ['upwards']],
-  ['attic/box.ts', "import 'vue'", ['unplaced']],
-])('%s: %s', (file, text, refusals) => {
-  const rule = noImportUpwards(['reader/text', 'reader/view', 'reader', 'start'])
-  expect(lint(rule, '/house', `/house/src/${file}`, text)).toEqual(refusals)
+  ['reader/text/words.ts', "import '@/reader/Page'", ['laterLayer']],
+  ['unlisted/box.ts', "import 'vue'", ['unknownLayer']],
+])('the rule about layers checks %s with the code: %s', (file, code, messageIds) => {
+  const rule = noLaterLayer(['reader/text', 'reader/view', 'reader', 'start'])
+  expect(lint(rule, '/project', `/project/src/${file}`, code)).toEqual(messageIds)
 })

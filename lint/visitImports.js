@@ -1,4 +1,4 @@
-/** A rule's visitors for all ways in which a file takes from another one. */
+/** Returns the visitors of an ESLint rule that call `check` for every import and re-export of a file. */
 export const visitImports = (check) => ({
   ImportDeclaration: check,
   ImportExpression: check,

@@ -1,8 +1,8 @@
 import { createStoreForTest } from '@/core/createStoreForTest'
-import type { RunningStore } from '@/core/store'
+import type { RootStore } from '@/core/store'
 import { LibraryStore } from '@/library/LibraryStore'
 
-export const createBenchStore = (): RunningStore =>
+export const createBenchStore = (): RootStore =>
   createStoreForTest({
     LibraryStore,
     ContextStore: {

@@ -1,9 +1,9 @@
-import type { RunningStore } from '@/core/readerStore'
+import type { RootStore } from '@/core/readerStore'
 
 /** Runs in the page: the longest task while one excerpt is moved, then another removed, in ms; 0 when none is long. */
 export async function measureEditing(compilationId: string): Promise<number> {
   const host = document.querySelector('#application') as unknown as {
-    __vue_app__: { config: { globalProperties: { $store: RunningStore } } }
+    __vue_app__: { config: { globalProperties: { $store: RootStore } } }
   }
   const store = host.__vue_app__.config.globalProperties.$store
   const rest = () => new Promise((resolve) => setTimeout(resolve, 500))

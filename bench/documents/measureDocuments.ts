@@ -5,9 +5,9 @@ import { PromiseUtils } from '@/core/utilities/PromiseUtils'
 import { AgentDatabase } from '@/data/agent/AgentDatabase'
 import type { Pouch } from '@/data/agent/loadPouch'
 import { ContentProvider } from '@/data/controllers/ContentProvider'
-import { joinDocuments } from '@/data/documents/joinDocuments'
+import { mergeDocuments } from '@/data/documents/mergeDocuments'
 import type { UserNotesDocument } from '@/data/documents/UserDocuments'
-import { savedSet } from '@/data/savedSet'
+import { createSavedSet } from '@/data/savedSet'
 
 const suffix = '_bench'
 const bookId = 'b1'
@@ -33,12 +33,12 @@ function createNotes(count: number): UserNotesDocument {
 /** How many times as long as the bare reads of its documents the opening of a book takes. */
 export async function measureReading(notes: number): Promise<number> {
   const pouch: Pouch = new PouchDB(`bench-${Date.now()}`, { auto_compaction: true })
-  const server = { open: () => pouch, freshFor: Infinity }
+  const server = { open: () => pouch, maxAge: Infinity }
   const userRW = new AgentDatabase({
     customDbName: 'user_rw',
     open: () => pouch,
     suffix,
-    isPutSuffixed: true,
+    addsSuffix: true,
     server,
   })
   await userRW.put(createNotes(notes))
@@ -63,7 +63,7 @@ export async function measureJoining(count: number): Promise<number> {
     return at % 10 === 1 ? [{ ...note, modifiedAt: count * 2, note: 'changed' }] : [note]
   })
   const [joining = NaN, writing = NaN] = await fastestOfEach(
-    () => joinDocuments<UserNotesDocument>(mine, { ...other, notes: changed }),
+    () => mergeDocuments<UserNotesDocument>(mine, { ...other, notes: changed }),
     () => JSON.stringify(mine),
   )
   return joining / writing
@@ -75,14 +75,14 @@ export async function countSaveRequests(saves: number): Promise<number> {
   let requests = 0
   const started = PromiseUtils.createDeferred()
   const finished = PromiseUtils.createDeferred()
-  const set = savedSet<number>({
+  const set = createSavedSet<number>({
     load: async () => 0,
     async save() {
       requests += 1
       started.resolve()
       await finished.promise
     },
-    join: (_stored, mine) => mine,
+    merge: (_stored, mine) => mine,
   })
   const first = set.save('key', 0)
   await started.promise

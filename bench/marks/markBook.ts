@@ -1,4 +1,4 @@
-import type { RunningStore } from '@/core/readerStore'
+import type { RootStore } from '@/core/readerStore'
 
 interface Marking {
   count: number
@@ -14,7 +14,7 @@ interface MarkedPage extends Window {
 /** These run in the page of the built application, so they use nothing from outside themselves. */
 export async function markBook({ count, crowded }: Marking): Promise<void> {
   const host = document.querySelector('#application') as unknown as {
-    __vue_app__: { config: { globalProperties: { $store: RunningStore } } }
+    __vue_app__: { config: { globalProperties: { $store: RootStore } } }
   }
   const store = host.__vue_app__.config.globalProperties.$store
   const { getters } = store
@@ -59,7 +59,7 @@ export async function markBook({ count, crowded }: Marking): Promise<void> {
 /** From the press on a cover until the text stands, in ms. */
 export async function measureOpening(slug: string): Promise<number> {
   const host = document.querySelector('#application') as unknown as {
-    __vue_app__: { config: { globalProperties: { $store: RunningStore } } }
+    __vue_app__: { config: { globalProperties: { $store: RootStore } } }
   }
   const { getters } = host.__vue_app__.config.globalProperties.$store
   const until = async (isReached: () => boolean): Promise<void> => {
@@ -79,7 +79,7 @@ export async function measureOpening(slug: string): Promise<number> {
 /** The paragraphs whose markup changes when one highlight more has arrived. */
 export async function countMarkedParagraphs(): Promise<number> {
   const host = document.querySelector('#application') as unknown as {
-    __vue_app__: { config: { globalProperties: { $store: RunningStore } } }
+    __vue_app__: { config: { globalProperties: { $store: RootStore } } }
   }
   const store = host.__vue_app__.config.globalProperties.$store
   const bookId = store.getters['OpenParameterStore/getPublicationId'] ?? ''

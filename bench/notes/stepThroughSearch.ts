@@ -1,5 +1,5 @@
 import type { Page } from 'playwright-core'
-import type { RunningStore } from '@/core/readerStore'
+import type { RootStore } from '@/core/readerStore'
 import { median } from '../support/median'
 
 const STEPS = 5
@@ -7,7 +7,7 @@ const STEPS = 5
 /** Runs in the page: from the press on "next" until the next passage stands marked on the screen, in ms. */
 async function pressNext(): Promise<number> {
   const host = document.querySelector('#application') as unknown as {
-    __vue_app__: { config: { globalProperties: { $store: RunningStore } } }
+    __vue_app__: { config: { globalProperties: { $store: RootStore } } }
   }
   const { getters } = host.__vue_app__.config.globalProperties.$store
   const next = getters['BookStore/getNavigationIndex'] + 1

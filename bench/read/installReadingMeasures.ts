@@ -1,4 +1,4 @@
-import type { RunningStore } from '@/core/readerStore'
+import type { RootStore } from '@/core/readerStore'
 
 type Speed = 'lowest' | 'normal' | 'highest'
 
@@ -23,7 +23,7 @@ declare global {
 /** Runs in the page of the built application, so it uses nothing from outside itself. */
 export function installReadingMeasures(): void {
   const host = document.querySelector('#application') as unknown as {
-    __vue_app__: { config: { globalProperties: { $store: RunningStore } } }
+    __vue_app__: { config: { globalProperties: { $store: RootStore } } }
   }
   const store = host.__vue_app__.config.globalProperties.$store
   const { getters } = store

@@ -1,5 +1,5 @@
 import { agentStorage } from '@/data/agent/agentStorage'
-import { laterThan } from '@/data/documents/laterThan'
+import { getTimeAfter } from '@/data/documents/getTimeAfter'
 import type {
   BookProgressDocument,
   CompilationDocument,
@@ -64,7 +64,7 @@ function wholeList(
     async write(entry, text) {
       const list = (await readMaterials())[name]
       const known = list.find((record) => record[key] === entry)
-      const modifiedAt = laterThan(known?.modifiedAt)
+      const modifiedAt = getTimeAfter(known?.modifiedAt)
       const changed = { id: entry, ...known, [key]: entry, text, modifiedAt }
       await send([...list.filter((record) => record !== known), changed])
     },

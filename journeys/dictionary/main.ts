@@ -3,7 +3,7 @@ import { AssetsManager } from '@/assets/AssetsManager'
 import { BuiltInConfiguration } from '@/core/configuration/BuiltInConfiguration'
 import { AppModes } from '@/core/constants/application/AppModes'
 import { AssetStrategy } from '@/core/constants/files/AssetStrategy'
-import type { RunningStore } from '@/core/store'
+import type { RootStore } from '@/core/store'
 import { HttpClient } from '@/data/HttpClient'
 import { RestClient } from '@/data/RestClient'
 import { storedSession } from '@/session/storedSession'
@@ -14,7 +14,7 @@ import DictionaryPage from './DictionaryPage.vue'
 const serverUrl = new URL('/server/', location.href).href
 
 /** A guest's session is enough to ask. Without the server that of the last time serves. */
-async function openSession(store: RunningStore): Promise<void> {
+async function openSession(store: RootStore): Promise<void> {
   await store.dispatch('ContextStore/setContext', {
     parameters: markRaw(BuiltInConfiguration),
     serverUrl,
@@ -37,7 +37,7 @@ async function openSession(store: RunningStore): Promise<void> {
       { userId: storedSession.getProfile().id },
     )
     const { user, sessionId, runId } = answer.data
-    storedSession.set({ profile: user, SID: sessionId, runId })
+    storedSession.save({ profile: user, SID: sessionId, runId })
   } catch {
     console.info('The server is away.')
   }

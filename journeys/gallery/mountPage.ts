@@ -4,8 +4,8 @@ import { setPopupTable } from '@/controls/popups/popupRegistry'
 import { Brands } from '@/core/constants/application/Brands'
 import { RouteNames } from '@/core/constants/navigation/RouteNames'
 import { ReadingThemes } from '@/core/constants/reader/ReadingThemes'
-import { setRunningStore } from '@/core/runningStore'
-import { createAppStore, type RunningStore } from '@/core/store'
+import { setRootStore } from '@/core/rootStore'
+import { createAppStore, type RootStore } from '@/core/store'
 import { getDirection } from '@/core/utilities/writingDirection'
 import { createTranslationRuntime } from '@/i18n/createTranslationRuntime'
 import { LocalizationService } from '@/i18n/LocalizationService'
@@ -16,7 +16,7 @@ import { stores } from '@/start/stores'
 /** The application's controls without its pages. The look is chosen in the address: ?brand=vorla&theme=NIGHT&language=fa */
 export async function mountPage(
   page: Component,
-  prepare?: (store: RunningStore) => Promise<void>,
+  prepare?: (store: RootStore) => Promise<void>,
 ): Promise<void> {
   const parameters = new URLSearchParams(location.search)
   const brand = parameters.get('brand') === Brands.VORLA ? Brands.VORLA : Brands.QOR
@@ -28,11 +28,11 @@ export async function mountPage(
   document.body.dir = getDirection(language)
 
   LocalizationService.setContext(createTranslationRuntime())
-  await LocalizationService.complete()
+  await LocalizationService.loadFullEnglish()
   await LocalizationService.changeLanguage(language, brand, 'reader')
   setPopupTable(popups)
   const store = createAppStore(stores)
-  setRunningStore(store)
+  setRootStore(store)
   store.commit('ContextStore/setSystemLanguage', language)
   await prepare?.(store)
 
@@ -43,7 +43,7 @@ export async function mountPage(
   })
 
   const vuetify = createVuetifyPlugin(brand)
-  vuetify.theme.change(theme === 'NIGHT' ? 'dark' : 'light')
+  void vuetify.theme.change(theme === 'NIGHT' ? 'dark' : 'light')
   vuetify.locale.current.value = getDirection(language) === 'rtl' ? 'ar' : 'en'
 
   createApp(page).use(store).use(router).use(vuetify).mount('#application')

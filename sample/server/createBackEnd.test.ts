@@ -15,5 +15,5 @@ test('what goes wrong in the server tells nobody of its folders', async () => {
   await mkdir(join(folder, 'state.json.new'))
   const answer = await fetch(`${origin}/server/rest/session/skiplogin`, { method: 'POST', body: '{}' })
   expect(answer.status).toBe(400)
-  expect(await answer.json()).toEqual({ message: 'This request has failed.' })
+  expect(await answer.json()).toEqual({ message: 'Something went wrong.' })
 })

@@ -63,7 +63,7 @@ const print = (text: string): void => console.log(`[sample server] ${text.replac
 /** Only a text that was written for whoever asks reaches him; others may tell of the machine. */
 function fail({ response, method }: Exchange, address: string, error: unknown): void {
   const isWritten = error instanceof RequestFailure
-  const { status, message } = isWritten ? error : new RequestFailure(400, 'This request has failed.')
+  const { status, message } = isWritten ? error : new RequestFailure(400, 'Something went wrong.')
   if (!isWritten || status !== 400) print(`${status} ${method} ${address}: ${String(error)}`)
   if (response.headersSent) response.destroy()
   else replyJson(response, { message }, status)
@@ -92,7 +92,7 @@ export async function createBackEnd(options: BackEndOptions): Promise<BackEnd> {
     const [, name = '', path = ''] = /^\/*([^/]*)(.*)$/s.exec(place) ?? []
     pathNames(name)
     const find = Object.hasOwn(answers, name) ? answers[name] : undefined
-    if (!find) throw new RequestFailure(501, `Nobody answers ${place}.`)
+    if (!find) throw new RequestFailure(501, `There is nothing at ${place}.`)
     await find({ ...exchange, path }, services)
   }
 

@@ -138,7 +138,7 @@ test.each([
 })
 
 test.each([
-  ['/terms-of-use', 'Terms of use'],
+  ['/terms-of-use', 'Terms of Use'],
   ['/privacy/', 'Privacy'],
   ['/server/outside/blog/some-article/', 'with articles about books'],
 ])('%s is a page of the deployment', async (path, text) => {

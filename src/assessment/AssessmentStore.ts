@@ -4,7 +4,7 @@ import type { ExerciseType } from '@/core/constants/materials/ExerciseTypes'
 import { ManagePublicationsStates } from '@/core/constants/navigation/ManagePublicationsStates'
 import type { ActionStore, AppStore, ReadStore } from '@/core/store'
 import { repeatEvery } from '@/core/utilities/repeatEvery'
-import { trackRequests } from '@/core/utilities/trackRequests'
+import { createRequestTracker } from '@/core/utilities/createRequestTracker'
 
 interface State {
   /** Of the test in use; "" until one was chosen. */
@@ -57,7 +57,7 @@ const forwardedGetters = Object.fromEntries(forwardedKeys.map((key) => [key, for
   [Key in (typeof forwardedKeys)[number]]: Forwarded<Key>
 }
 
-const beginRefresh = trackRequests()
+const beginRefresh = createRequestTracker()
 
 /** By which screens use a test without knowing whose it is, and the refresh of its history. */
 export const AssessmentStore = {

@@ -4,11 +4,11 @@ import type { AssessmentResult, FoundLevel } from '@/assessment/results/Assessme
 import { VocabularyAssessmentService } from '@/assessment/VocabularyAssessmentService'
 import { VocabularyAssessmentStore } from '@/assessment/VocabularyAssessmentStore'
 import { createStoreForTest } from '@/core/createStoreForTest'
-import { tellStoreModules, type RunningStore } from '@/core/store'
+import { runStoreHooks, type RootStore } from '@/core/store'
 import { PublicationsRequestService } from '@/library/PublicationsRequestService'
 import { OnlineStatusMonitor } from '@/platform/OnlineStatusMonitor'
 
-let store: RunningStore
+let store: RootStore
 let userId: string
 let saved: AssessmentResult[]
 let questionCount = 0
@@ -141,7 +141,7 @@ test('a result that was not taken waits for its own reader, and is sent once tho
   await expect.poll(() => openErrorToaster).toHaveBeenCalledOnce()
   expect(reinitState).not.toHaveBeenCalled()
 
-  await tellStoreModules(store, 'onSignOut')
+  await runStoreHooks(store, 'onSignOut')
   expect(getters()['VocabularyAssessmentStore/getAllUserResults']).toEqual([])
   userId = 'somebody else'
   saveResult.mockClear()

@@ -18,14 +18,14 @@ import type { TestQuestionView } from '@/assessment/climb/TestQuestionView'
 import type { AssessmentResult, FoundLevel, LatestResult } from '@/assessment/results/AssessmentResult'
 import { addWaitingResult, sendWaitingResults, WAITING_RESULTS } from '@/assessment/results/waitingResults'
 import { VocabularyAssessmentService } from '@/assessment/VocabularyAssessmentService'
-import { accessFields } from '@/core/accessFields'
+import { createFieldAccessors } from '@/core/createFieldAccessors'
 import { ExerciseTypes } from '@/core/constants/materials/ExerciseTypes'
 import { ManagePublicationsStates } from '@/core/constants/navigation/ManagePublicationsStates'
 import { getLogger } from '@/core/logging/Logger'
 import type { ActionStore, AppStore } from '@/core/store'
 import { localize } from '@/i18n/LocalizationService'
 import { PublicationsRequestService } from '@/library/PublicationsRequestService'
-import { loadForUser } from '@/session/loadForUser'
+import { requestForCurrentUser } from '@/session/requestForCurrentUser'
 
 interface TestState {
   climb: Climb
@@ -52,7 +52,7 @@ type Store = ActionStore<State>
 type TestEnd = Pick<FoundLevel, 'completed' | 'completedMandatoryQuestions'>
 
 const logger = getLogger('VocabularyAssessmentStore')
-const { read, write } = accessFields<State>()
+const { read, write } = createFieldAccessors<State>()
 
 const createTest = (): TestState => ({
   climb: startClimb(),
@@ -255,11 +255,11 @@ export const VocabularyAssessmentStore = {
       await store.dispatch('ManagePopupStore/openErrorToaster', { text })
     },
     async initLatestResult(store: Store): Promise<void> {
-      const latest = await loadForUser(store, VocabularyAssessmentService.getLatestUserResult)
+      const latest = await requestForCurrentUser(store, VocabularyAssessmentService.getLatestUserResult)
       if (latest) store.commit('VocabularyAssessmentStore/setLatestResult', latest)
     },
     async loadResults(store: Store): Promise<void> {
-      const results = await loadForUser(store, VocabularyAssessmentService.getAllUserResults)
+      const results = await requestForCurrentUser(store, VocabularyAssessmentService.getAllUserResults)
       if (results) store.commit('VocabularyAssessmentStore/setAllUserResults', results)
     },
     async fetchAllUserResults(store: Store): Promise<void> {

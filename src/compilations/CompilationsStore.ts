@@ -24,9 +24,9 @@ const typeStore = {
 export const CompilationsStore = {
   ...typeStore,
 
-  async onDocuments(store: AppStore, { documents, isFirst }: DocumentArrival): Promise<void> {
+  async onDocuments(store: AppStore, { documents, isInitial }: DocumentArrival): Promise<void> {
     const hasCompilation = documents.some(({ _id }) => _id.startsWith(documentPrefixes.compilation))
-    if (isFirst || !documents.length || hasCompilation) {
+    if (isInitial || !documents.length || hasCompilation) {
       await store.dispatch('CompilationsStore/initCompilations')
     }
   },

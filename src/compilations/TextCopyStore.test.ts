@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { TextCopyStore } from '@/compilations/TextCopyStore'
 import { createStoreForTest } from '@/core/createStoreForTest'
-import type { RunningStore } from '@/core/readerStore'
+import type { RootStore } from '@/core/readerStore'
 import { PromiseUtils } from '@/core/utilities/PromiseUtils'
 import { ShortenerService } from '@/data/ShortenerService'
 import { createSelectedTextMeta } from '@/reader/publication/createSelectedTextMeta'
@@ -17,7 +17,7 @@ const source = {
   publicationAuthor: 'A',
   publicationTitle: 'B "&" C',
 }
-let store: RunningStore
+let store: RootStore
 let isOnline = true
 
 beforeEach(() => {

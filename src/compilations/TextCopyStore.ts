@@ -9,10 +9,10 @@ import { getLogger } from '@/core/logging/Logger'
 import type { ActionStore, AppStore, ReadStore } from '@/core/readerStore'
 import { buildPublicationLink } from '@/core/utilities/buildPublicationLink'
 import { PromiseUtils } from '@/core/utilities/PromiseUtils'
-import { trackRequests } from '@/core/utilities/trackRequests'
+import { createRequestTracker } from '@/core/utilities/createRequestTracker'
 import { Utils } from '@/core/utilities/Utils'
 import { ClipboardUtils, type CopiedText } from '@/platform/ClipboardUtils'
-import { getPlainAudioLink } from '@/reader/publication/getPlainAudioLink'
+import { getPermanentAudioUrl } from '@/reader/publication/getPermanentAudioUrl'
 import { ContentDomUtils } from '@/reader/text/ContentDomUtils'
 import type { InTextRangeLocator } from '@/reader/text/LocatorModel'
 
@@ -33,7 +33,7 @@ interface TextBlock {
 }
 
 const logger = getLogger('TextCopyStore')
-const beginRequest = trackRequests()
+const beginRequest = createRequestTracker()
 
 /** A short link that comes later than the wait still serves those who show it. */
 async function setContext(store: AppStore, context: TextCopyContext): Promise<void> {
@@ -64,7 +64,7 @@ async function createBlogQuote(
   const [link, html, audio] = await Promise.all([
     shortenInTime(source.textLink, true),
     store.dispatch('PublicationStore/getSelectedText', locator),
-    isVoiced ? getPlainAudioLink(store, bookId, paraId) : '',
+    isVoiced ? getPermanentAudioUrl(store, bookId, paraId) : '',
   ])
   return writeBlogQuote({
     direction: Utils.getDirection(meta.language),

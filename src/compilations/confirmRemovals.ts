@@ -1,4 +1,4 @@
-import { registerConfirmTasks } from '@/controls/popups/confirmTasks'
+import { registerConfirmHandlers } from '@/controls/popups/confirmTasks'
 import { CompilationItemTypes } from '@/core/constants/materials/CompilationItemTypes'
 import type { AppStore } from '@/core/readerStore'
 import type { ActionPayload } from '@/core/store'
@@ -15,4 +15,4 @@ declare module '@/controls/popups/confirmTasks' {
 const remove = (store: AppStore, { compilationId, paraId }: Removal): Promise<void> =>
   store.dispatch('CompilationsStore/removeSelection', { compilationId, paraId })
 
-registerConfirmTasks({ [CompilationItemTypes.SELECTION]: remove, [CompilationItemTypes.SECTION]: remove })
+registerConfirmHandlers({ [CompilationItemTypes.SELECTION]: remove, [CompilationItemTypes.SECTION]: remove })

@@ -1,5 +1,5 @@
-import type { RunningStore } from '@/core/readerStore'
-import { setRunningStore } from '@/core/runningStore'
+import type { RootStore } from '@/core/readerStore'
+import { setRootStore } from '@/core/rootStore'
 import { type AllStoreModules, createAppStore } from '@/core/store'
 
 type Stub<M> = {
@@ -10,11 +10,11 @@ type Stub<M> = {
       : M[K]
 }
 
-/** A store of the given modules, whole or only with the keys that a test needs; services see it too. */
+/** Creates a store for a test. Its modules need only those keys that the test uses. Services use this store, too. */
 export function createStoreForTest(modules: {
   [M in keyof AllStoreModules]?: Stub<AllStoreModules[M]>
-}): RunningStore {
-  const store = createAppStore(modules) as RunningStore
-  setRunningStore(store)
+}): RootStore {
+  const store = createAppStore(modules) as RootStore
+  setRootStore(store)
   return store
 }

@@ -1,9 +1,9 @@
 import type { RouteLocationNormalized } from 'vue-router'
 
-/** Two addresses with the same one show the same page. */
+/** Returns the key of the page component for a route. If it changes, the component is created again. */
 export const getPageKey = ({
   name,
   params,
   meta,
 }: Pick<RouteLocationNormalized, 'name' | 'params' | 'meta'>): string =>
-  JSON.stringify([name, meta.isOnePage || params, meta.readingNumber])
+  JSON.stringify([name, meta.handlesParams || params, meta.pageDataVersion])

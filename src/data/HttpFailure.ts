@@ -1,12 +1,11 @@
 import type { ErrorType } from '@/core/constants/application/ErrorTypes'
 import type { HttpRequest } from '@/data/HttpRequest'
 
-/** Its `type` says whether the connection was lost, the request was canceled or the server does not support it. */
+/** The error of a failed request. Its `type` is a lost connection, a cancellation or an unsupported request. */
 export class HttpFailure extends Error {
   type?: ErrorType
-  /** Whether the request has reached its timeout. */
+  /** Whether the response did not arrive in time. */
   isLate = false
-  /** The status is 0 if no response has arrived. */
   readonly request: { status: number }
 
   constructor(
@@ -15,10 +14,10 @@ export class HttpFailure extends Error {
     status = 0,
   ) {
     super()
-    // Callers read the reason of a cancellation from `message`. It can be an object, which `super` would turn into text.
+    // Callers read the reason of a cancellation from `message`, even if it is an object.
     Object.assign(this, { message: reason })
     this.request = { status }
-    // Logs contain the stack. This one says which request has failed, but not what was sent, which can be private.
+    // Logs contain the stack. A stack trace would not help here, and the sent data may be private.
     Object.defineProperty(this, 'stack', {
       get: () => [reason, this.type, status, config.url].filter(Boolean).join(' '),
     })

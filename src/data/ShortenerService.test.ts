@@ -3,23 +3,23 @@ import { ShortenerService } from '@/data/ShortenerService'
 import { OnlineStatusMonitor } from '@/platform/OnlineStatusMonitor'
 
 const parameters = { urlShortenerDomain: 'https://s.test/link/', branch: 'master', target: 'web' }
-const fetchSpy = vi.spyOn(globalThis, 'fetch')
+const fetched = vi.spyOn(globalThis, 'fetch')
 const respondWith = (data: object, status = 200) =>
-  fetchSpy.mockResolvedValueOnce(Response.json(data, { status }))
+  fetched.mockResolvedValueOnce(Response.json(data, { status }))
 
 beforeEach(() => {
-  fetchSpy.mockReset()
+  fetched.mockReset()
   ShortenerService.init({ parameters })
 })
 afterEach(() => OnlineStatusMonitor.setOnline())
 
-test('`getShortUrl` sends the link with a slash at its end and returns the short link', async () => {
+test('a link is sent with a trailing slash and returned shortened', async () => {
   respondWith({ url: 'https://s.test/link/1/' })
   expect(await ShortenerService.getShortUrl('https://reader.test/book?a=1', true)).toBe(
     'https://s.test/link/1/',
   )
-  const [address, init] = fetchSpy.mock.calls[0] ?? []
-  expect(address).toBe('https://s.test/link/')
+  const [url, init] = fetched.mock.calls[0] ?? []
+  expect(url).toBe('https://s.test/link/')
   expect(JSON.parse(String(init?.body))).toEqual({
     url: 'https://reader.test/book/?a=1',
     shortenQueryParamsOnly: true,
@@ -28,20 +28,20 @@ test('`getShortUrl` sends the link with a slash at its end and returns the short
   })
 })
 
-test('a failure of the URL shortener does not count as a lost connection, and offline it is not used', async () => {
+test('the application stays online if the service fails, and sends nothing while offline', async () => {
   respondWith({}, 500)
   await expect(ShortenerService.getShortUrl('https://reader.test/')).rejects.toThrow()
   respondWith({})
   await expect(ShortenerService.getShortUrl('https://reader.test/')).rejects.toThrow('contains no link')
   expect(OnlineStatusMonitor.checkIsOnline()).toBe(true)
   OnlineStatusMonitor.setOffline()
-  fetchSpy.mockClear()
+  fetched.mockClear()
   await expect(ShortenerService.getShortUrl('https://reader.test/')).rejects.toBeDefined()
-  expect(fetchSpy).not.toHaveBeenCalled()
+  expect(fetched).not.toHaveBeenCalled()
 })
 
-test('`getFullLink` returns an empty string for an unknown short link', async () => {
+test('the original of an unknown short link is an empty string', async () => {
   respondWith({ url: '' })
   expect(await ShortenerService.getFullLink('https://s.test/link/zz/')).toBe('')
-  expect(fetchSpy.mock.calls[0]?.[0]).toBe('https://s.test/link/url/?url=https%3A%2F%2Fs.test%2Flink%2Fzz%2F')
+  expect(fetched.mock.calls[0]?.[0]).toBe('https://s.test/link/url/?url=https%3A%2F%2Fs.test%2Flink%2Fzz%2F')
 })

@@ -12,16 +12,13 @@ type Settings = Pick<Context['parameters'], 'urlShortenerDomain' | 'branch' | 't
 const logger = getLogger('ShortenerService')
 let settings: Partial<Settings> = {}
 
-const getShortenerUrl = (path = ''): string =>
+const getServiceUrl = (path = ''): string =>
   new URL(path, new URL(settings.urlShortenerDomain ?? '', document.baseURI)).href
 
-/**
- * Returns the link that the URL shortener responds with. Does not use `HttpClient`, because a failure of the shortener
- * must not count as a lost connection.
- */
-async function requestLink(request: HttpRequest): Promise<string | undefined> {
+/** Does not use `HttpClient`, because a failure of this service does not mean that the connection is lost. */
+async function requestUrl(request: HttpRequest): Promise<string | undefined> {
   if (!OnlineStatusMonitor.checkIsOnline())
-    throw new HttpFailure('The URL shortener cannot be used offline', request)
+    throw new HttpFailure('Links cannot be shortened offline', request)
   const signal = AbortSignal.timeout(AppConstants.MAX_TIMEOUT)
   const response = await fetchResponse<{ url?: string } | null>(request, signal)
   return response.data?.url
@@ -33,17 +30,17 @@ export const ShortenerService = {
     settings = parameters
   },
 
-  /** Rejects if the link cannot be shortened. */
+  /** Rejects if the link could not be shortened. */
   async getShortUrl(link: string, shortenQueryParamsOnly = false): Promise<string> {
     try {
       const { branch, target } = settings
       const url = addTrailingSlash(new URL(link).href)
       const data = { url, shortenQueryParamsOnly, branch, target }
-      const shortLink = await requestLink({ method: 'POST', url: getShortenerUrl(), data })
+      const shortLink = await requestUrl({ method: 'POST', url: getServiceUrl(), data })
       if (!shortLink) throw new Error('The response contains no link')
       return shortLink
     } catch (error) {
-      logger.error('Shortening a link has failed:', error)
+      logger.error('Failed to shorten the link:', error)
       throw error
     }
   },
@@ -51,9 +48,9 @@ export const ShortenerService = {
   /** Returns an empty string if the short link is unknown. */
   async getFullLink(shortLink: string): Promise<string> {
     try {
-      return (await requestLink({ url: getShortenerUrl('url/'), params: { url: shortLink } })) ?? ''
+      return (await requestUrl({ url: getServiceUrl('url/'), params: { url: shortLink } })) ?? ''
     } catch (error) {
-      logger.error('Finding the original of a short link has failed:', error)
+      logger.error('Failed to find the original of the short link:', error)
       throw error
     }
   },

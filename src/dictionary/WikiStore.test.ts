@@ -3,8 +3,8 @@ import { ref } from 'vue'
 import { SettingsDefinition } from '@/core/configuration/SettingsDefinition'
 import { createStoreForTest } from '@/core/createStoreForTest'
 import { UnifiedSettingService } from '@/core/settings/UnifiedSettingService'
-import type { RunningStore } from '@/core/readerStore'
-import { tellStoreModules } from '@/core/store'
+import type { RootStore } from '@/core/readerStore'
+import { runStoreHooks } from '@/core/store'
 import { PromiseUtils } from '@/core/utilities/PromiseUtils'
 import { cleanExtract } from '@/dictionary/lookup/cleanExtract'
 import { createExploreData, type ExploreDefinition } from '@/dictionary/lookup/ExploreData'
@@ -16,7 +16,7 @@ import { OnlineStatusMonitor } from '@/platform/OnlineStatusMonitor'
 import { showSelectableTextForTest } from '@/reader/selection/showSelectableTextForTest'
 import { deserialize, type RangeLocator } from '@/reader/text/LocatorModel'
 
-let store: RunningStore
+let store: RootStore
 const bookLanguage = ref('de')
 const lookups = ref({ dictionaryMode: true, wikiMode: true })
 const english = { language: 'en', name: 'English' }
@@ -153,7 +153,7 @@ test('the first language is no choice of the reader, and the languages come with
   await store.dispatch('WikiStore/setTranslatorLanguage', { selectedLanguage: { language: 7 } })
   expect(store.getters['WikiStore/getTranslatorLanguage']).toEqual(spanish)
 
-  await tellStoreModules(store, 'onSignOut')
+  await runStoreHooks(store, 'onSignOut')
   expect(store.getters['WikiStore/getTranslatorLanguage']).toEqual(english)
 })
 
@@ -162,8 +162,8 @@ test('the language follows the user from device to device', async () => {
   const userSettings = { TranslatorSettings: { translationLanguage: spanish } }
   const documents = [{ _id: 'usersettings-ann', type: 'userSettings', userSettings }]
   UnifiedSettingService.init({ parameters: { SettingsDefinition } })
-  UnifiedSettingService.takeSynced({ userSettings })
-  await tellStoreModules(store, 'onDocuments', { documents, isFirst: false })
+  UnifiedSettingService.applyRemoteSettings({ userSettings })
+  await runStoreHooks(store, 'onDocuments', { documents, isInitial: false })
   expect(store.getters['WikiStore/getTranslatorLanguage']).toEqual(spanish)
 })
 

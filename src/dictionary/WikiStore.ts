@@ -1,4 +1,4 @@
-import { accessFields } from '@/core/accessFields'
+import { createFieldAccessors } from '@/core/createFieldAccessors'
 import { LookupTabIds, type LookupTabId } from '@/core/constants/materials/LookupTabIds'
 import { getLogger } from '@/core/logging/Logger'
 import { UnifiedSettingService } from '@/core/settings/UnifiedSettingService'
@@ -6,8 +6,8 @@ import type { ActionStore, AppStore, ReadStore } from '@/core/readerStore'
 import { hasStoreModule, type DocumentArrival } from '@/core/store'
 import { replaceLatinDiacritic } from '@/core/text/replaceLatinDiacritic'
 import { splitByWords } from '@/core/text/splitByWords'
-import { trackRequests } from '@/core/utilities/trackRequests'
-import { whenIdle } from '@/core/utilities/whenIdle'
+import { createRequestTracker } from '@/core/utilities/createRequestTracker'
+import { whenPageIdle } from '@/core/utilities/whenPageIdle'
 import { findDocument } from '@/data/documents/findDocument'
 import { cleanExtract } from '@/dictionary/lookup/cleanExtract'
 import {
@@ -52,10 +52,10 @@ const LONGEST_WIKI_TERM = 3
 const ONLINE_LISTENER = 'translatorLanguages'
 
 const logger = getLogger('WikiStore')
-const { read, write } = accessFields<State>()
-const beginTranslation = trackRequests()
-const beginWikiRequest = trackRequests()
-const beginDescription = trackRequests()
+const { read, write } = createFieldAccessors<State>()
+const beginTranslation = createRequestTracker()
+const beginWikiRequest = createRequestTracker()
+const beginDescription = createRequestTracker()
 /** Ends when the selected words are known. */
 let description: Promise<void> | undefined
 
@@ -297,7 +297,7 @@ export const WikiStore = {
   /** The next book is translated into the language that was chosen elsewhere. */
   async onDocuments(store: AppStore, { documents }: DocumentArrival): Promise<void> {
     const settings = findDocument(documents, 'userSettings')?.userSettings ?? {}
-    const { TranslatorSettings } = UnifiedSettingService.asHeld(settings)
+    const { TranslatorSettings } = UnifiedSettingService.getCurrentValues(settings)
     const selectedLanguage = TranslatorSettings?.translationLanguage
     await store.dispatch('WikiStore/setTranslatorLanguage', { selectedLanguage, skipSettingSync: true })
   },
@@ -307,7 +307,7 @@ export const WikiStore = {
   },
   /** Comes with the reader: the first selection must not wait for it. */
   onReaderReset(): void {
-    void whenIdle()
+    void whenPageIdle()
       .then(() => import('@/dictionary/lookup/findSentence'))
       .catch(() => undefined)
   },

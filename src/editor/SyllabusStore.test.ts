@@ -1,6 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { createStoreForTest } from '@/core/createStoreForTest'
-import type { RunningStore } from '@/core/readerStore'
+import type { RootStore } from '@/core/readerStore'
 import { PromiseUtils } from '@/core/utilities/PromiseUtils'
 import { RestClient } from '@/data/RestClient'
 import { SyllabusStore } from '@/editor/SyllabusStore'
@@ -26,7 +26,7 @@ const actualizeSyllabus = vi.fn()
 const openSystemExceptionToaster = vi.fn()
 const answer = (data: unknown) => ({ status: 200, statusText: 'OK', data }) as never
 
-let store: RunningStore
+let store: RootStore
 
 beforeEach(() => {
   vi.clearAllMocks()
@@ -164,7 +164,7 @@ test('a section counts the items up to the next one', async () => {
 
 test('what cannot be read is no course, and what cannot be stored says so', async () => {
   expect(await open('constructor')).toBeUndefined()
-  request.mockResolvedValueOnce(answer({ message: 'This needs an editor.' }))
+  request.mockResolvedValueOnce(answer({ message: 'Only editors can do this.' }))
   await expect(open('refused')).rejects.toThrow()
   const course = await open()
   request.mockRejectedValue(new Error('offline'))

@@ -10,7 +10,7 @@ export const SeoTexts: Readonly<Record<'category' | 'genre' | 'author', readonly
   category: [
     {
       promptWord: 'Children',
-      title: 'Children’s books to read and hear together',
+      title: 'Children’s books to read and listen to',
       description:
         'Short tales about dragons, geese and staircases that yawn. Every story can be read in one evening, and many have a voice that reads along while the words light up.',
     },
@@ -30,13 +30,13 @@ export const SeoTexts: Readonly<Record<'category' | 'genre' | 'author', readonly
       promptWord: 'Drama',
       title: 'Plays to read aloud, alone or with friends',
       description:
-        'Plays with few people, much weather and clear stage directions. Share the parts, read them aloud, and find out what a lighthouse inspector does when nobody has lit the lamp.',
+        'Plays with small casts, a lot of weather and clear stage directions. Share out the parts, read them aloud, and find out what a lighthouse inspector does when nobody has lit the lamp.',
     },
     {
       promptWord: 'Verse',
       title: 'Verse for reading aloud, line by line',
       description:
-        'Poems about bakers at night and kettles with something to say. Line breaks stay where the poet has put them, on a phone as well as on a wide screen, and some poems are read to you.',
+        'Poems about bakers at night and kettles with something to say. Line breaks stay where the poet put them, on a phone as well as on a wide screen, and some poems are read to you.',
     },
     {
       promptWord: 'Ideas',
@@ -102,17 +102,17 @@ export const SeoTexts: Readonly<Record<'category' | 'genre' | 'author', readonly
       promptWord: 'Tao',
       title: 'Taoist classics in English translation',
       description:
-        'The short chapters of the Taoist classics, with the stories that grew around them. Read one in a minute, leave it for a day, and find it again where you have left it.',
+        'The short chapters of the Taoist classics, with the stories that grew around them. Read one in a minute, leave it for a day, and find it again where you left it.',
     },
     {
       promptWord: 'Christian',
       title: 'Christian scripture, letters and sermons',
       description:
-        'Scripture, letters, prayers and sermons of the Christian tradition in English. Look for a passage by any of its words, read what stands around it, and share it with a short link.',
+        'Scripture, letters, prayers and sermons of the Christian tradition in English. Look for a passage by any of its words, read what comes before and after it, and share it with a short link.',
     },
     {
       promptWord: 'Islam',
-      title: 'Islamic texts to read, hear and search',
+      title: 'Islamic texts to read, listen to and search',
       description:
         'Scripture, traditions and poetry of Islam in English translation. Search by word or phrase, read each passage in its place, and collect what belongs together.',
     },
@@ -120,7 +120,7 @@ export const SeoTexts: Readonly<Record<'category' | 'genre' | 'author', readonly
       promptWord: 'Bahá’í',
       title: 'Bahá’í writings, prayers and histories',
       description:
-        'Writings, prayers and histories of the Bahá’í Faith in English. Read or hear them, find passages on a subject, and keep your own collections of quotations.',
+        'Writings, prayers and histories of the Bahá’í Faith in English. Read them or listen to them, find passages on a subject, and keep your own collections of quotations.',
     },
   ],
   genre: [
@@ -140,7 +140,7 @@ export const SeoTexts: Readonly<Record<'category' | 'genre' | 'author', readonly
       promptWord: 'City Life',
       title: 'City stories: umbrellas, keys and pianos',
       description:
-        'Stories from stairwells, benches and trams, where neighbours hear more of each other than they admit. Short enough for the way to work, even with a stop in between.',
+        'Stories from stairwells, benches and trams, where neighbours hear more of each other than they admit. Short enough for the journey to work, even with a stop in between.',
     },
     {
       promptWord: 'Essay',
@@ -200,7 +200,7 @@ export const SeoTexts: Readonly<Record<'category' | 'genre' | 'author', readonly
       promptWord: 'Food',
       title: 'Stories with food in them, and some recipes',
       description:
-        'Bread that paid for a bridge and a caramel that stopped a burglary. Stories that should not be read hungry, with all the words that you need in a kitchen.',
+        'Bread that paid for a bridge and a caramel that stopped a burglary. Stories best not read on an empty stomach, with all the words you need in a kitchen.',
     },
     {
       promptWord: 'Adventure',
@@ -246,9 +246,9 @@ export const SeoTexts: Readonly<Record<'category' | 'genre' | 'author', readonly
     },
     {
       promptWord: 'Comedy',
-      title: 'Comedies to read with divided parts',
+      title: 'Comedies to read aloud, part by part',
       description:
-        'A comedy for a small cast and a large coat. Share the parts among friends or take them all yourself: the pauses are marked, and the storm is easy to play.',
+        'A comedy for a small cast and a large coat. Share out the parts among friends or take them all yourself: the pauses are marked, and the storm is easy to play.',
     },
     {
       promptWord: 'Music',
@@ -272,9 +272,9 @@ export const SeoTexts: Readonly<Record<'category' | 'genre' | 'author', readonly
   author: [
     {
       promptWord: 'Linnet Arkwell',
-      title: 'Linnet Arkwell: books, stories and voice',
+      title: 'Linnet Arkwell: books, stories, recordings',
       description:
-        'Linnet Arkwell writes about people who are good at one thing and worried about another. Read and hear “The Tall Chair”, her story of a net loft that cannot work without its reader, and her shorter tales.',
+        'Linnet Arkwell writes about people who are good at one thing and worried about another. Read or listen to “The Tall Chair”, her story of a net loft that cannot work without its reader, and her shorter tales.',
     },
     {
       promptWord: 'Osric Pennifold',
@@ -304,7 +304,7 @@ export const SeoTexts: Readonly<Record<'category' | 'genre' | 'author', readonly
       promptWord: 'Pim Osterley',
       title: 'Pim Osterley: funny stories for children',
       description:
-        'Pim Osterley knows how to wash a walrus and how to bring a dragon to bed. Funny stories in very simple English, made for reading aloud with voices.',
+        'Pim Osterley knows how to wash a walrus and how to put a dragon to bed. Funny stories in very simple English, made for reading aloud in funny voices.',
     },
     {
       promptWord: 'Ruth Ambry',
@@ -322,7 +322,7 @@ export const SeoTexts: Readonly<Record<'category' | 'genre' | 'author', readonly
       promptWord: 'Jorinde Ahlbeck',
       title: 'Jorinde Ahlbeck: stories in easy German',
       description:
-        'Jorinde Ahlbeck tells school stories in clear, easy German. Read and hear “Das Fahrrad auf dem Dach” and find out how the bicycle got onto the roof, and who will bring it down.',
+        'Jorinde Ahlbeck tells school stories in clear, easy German. Read or listen to “Das Fahrrad auf dem Dach” and find out how the bicycle got onto the roof, and who will bring it down.',
     },
     {
       promptWord: 'Pilar Umbrey',
@@ -352,13 +352,13 @@ export const SeoTexts: Readonly<Record<'category' | 'genre' | 'author', readonly
       promptWord: 'Wenna Tolliver',
       title: 'Wenna Tolliver: plays and holiday stories',
       description:
-        'Wenna Tolliver writes plays and stories about people with exact professions. Meet a lighthouse inspector, a clockmaker on holiday and two letters that had to share a stamp.',
+        'Wenna Tolliver writes plays and stories about people with very precise jobs. Meet a lighthouse inspector, a clockmaker on holiday and two letters that had to share a stamp.',
     },
     {
       promptWord: 'Dorrie Vane',
       title: 'Dorrie Vane: poems and bedtime stories',
       description:
-        'Dorrie Vane writes for late hours: poems about kettles and bakers, and bedtime stories in which even the stairs are tired. Some of them are read to you, word by word.',
+        'Dorrie Vane writes for the late hours: poems about kettles and bakers, and bedtime stories in which even the stairs are tired. Some of them are read to you, word by word.',
     },
     {
       promptWord: 'Casimir Thrale',
@@ -376,7 +376,7 @@ export const SeoTexts: Readonly<Record<'category' | 'genre' | 'author', readonly
       promptWord: 'Various',
       title: 'Books by various authors, in one place',
       description:
-        'Collections and stories by several hands: a museum of small mistakes, and an almanac to hear between one shore and the other. Good places to meet a new author.',
+        'Collections and stories by several hands: a museum of small mistakes, and an almanac to listen to between one shore and the other. Good places to meet a new author.',
     },
   ],
 }

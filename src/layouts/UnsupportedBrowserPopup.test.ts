@@ -31,12 +31,12 @@ test('the hint stands over its page, offers what can be installed, and closes by
 
   const reopen = async () => {
     openUnsupportedBrowserPopup(suggestion)
-    await expect.poll(pagePopups.isOpen).toBe(true)
+    await expect.poll(pagePopups.isAnyOpen).toBe(true)
   }
   await reopen()
   pagePopups.closeLast()
   expect(popup.checkVisibility()).toBe(false)
-  await expect.poll(pagePopups.isOpen).toBe(false)
+  await expect.poll(pagePopups.isAnyOpen).toBe(false)
   await reopen()
   await router.push('/about')
   await expect.poll(() => popup.checkVisibility()).toBe(false)

@@ -2,7 +2,7 @@ import { onTestFinished } from 'vitest'
 import { createApp, h, type Component } from 'vue'
 import { createMemoryHistory, createRouter, type Router } from 'vue-router'
 import { RouteNames } from '@/core/constants/navigation/RouteNames'
-import type { RunningStore } from '@/core/store'
+import type { RootStore } from '@/core/store'
 import { createTranslationRuntime } from '@/i18n/createTranslationRuntime'
 import { LocalizationService } from '@/i18n/LocalizationService'
 import { createVuetifyPlugin } from '@/layouts/createVuetifyPlugin'
@@ -21,10 +21,10 @@ export async function mountForTest(
     store,
     props = {},
     paths = {},
-  }: { store: RunningStore; props?: Record<string, unknown>; paths?: Record<string, string> },
+  }: { store: RootStore; props?: Record<string, unknown>; paths?: Record<string, string> },
 ): Promise<Mounted> {
   LocalizationService.setContext(createTranslationRuntime())
-  await LocalizationService.complete()
+  await LocalizationService.loadFullEnglish()
   const routes = Object.values(RouteNames).map((name) => ({
     path: paths[name] ?? `/${name}`,
     name,

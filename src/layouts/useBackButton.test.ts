@@ -2,8 +2,8 @@ import { expect, test, vi } from 'vitest'
 import { userEvent } from 'vitest/browser'
 import { effectScope, ref } from 'vue'
 import { ManagePopupStore } from '@/controls/popups/ManagePopupStore'
-import { closeByBack } from '@/controls/popups/pagePopups'
-import { keepUnsavedText } from '@/controls/popups/unsavedText'
+import { closeOnBack } from '@/controls/popups/pagePopups'
+import { protectUnsavedText } from '@/controls/popups/unsavedText'
 import { createStoreForTest } from '@/core/createStoreForTest'
 import { mountForTest } from '@/layouts/mountForTest'
 import { useBackButton } from '@/layouts/useBackButton'
@@ -20,8 +20,8 @@ test("a phone's Back closes one popup after the other where there is no page to 
   const pageScope = effectScope()
   const setup = () => {
     useBackButton()
-    keepUnsavedText(() => isWriting.value)
-    pageScope.run(() => closeByBack(() => [close(), pageScope.stop()]))
+    protectUnsavedText(() => isWriting.value)
+    pageScope.run(() => closeOnBack(() => [close(), pageScope.stop()]))
     return () => null
   }
   await mountForTest({ setup }, { store })

@@ -2,11 +2,11 @@ import { onScopeDispose, watch } from 'vue'
 import { useRouter } from 'vue-router'
 import { closeTopPopup } from '@/controls/popups/closeTopPopup'
 import { pagePopups } from '@/controls/popups/pagePopups'
-import { isPageKept, mayLeavePage } from '@/controls/popups/mayLeavePage'
-import { hasUnsavedPopup } from '@/controls/popups/unsavedText'
+import { shouldAskBeforeLeaving, mayLeavePage } from '@/controls/popups/mayLeavePage'
+import { hasUnsavedTextInPopup } from '@/controls/popups/unsavedText'
 import { PopupNames } from '@/core/constants/navigation/PopupNames'
 import { RouteNames } from '@/core/constants/navigation/RouteNames'
-import { followHistory } from '@/core/historySteps'
+import { setHistoryStepHandler } from '@/core/historyStepHandler'
 import { useAppStore } from '@/core/store'
 
 declare global {
@@ -34,7 +34,7 @@ export function useBackButton(): void {
       !isOpened(PopupNames.BOOK_NOT_DOWNLOADED_POPUP) &&
       (getters['ContextStore/getIsPresentPublicationMounted'] ||
         router.currentRoute.value.name !== RouteNames.PRESENT_PUBLICATION)
-    const isPopupOpen = pagePopups.isOpen() || isOpened()
+    const isPopupOpen = pagePopups.isAnyOpen() || isOpened()
     return getters['ContextStore/isDeviceBrowser'] && isPageThere && isPopupOpen
   }
 
@@ -43,7 +43,7 @@ export function useBackButton(): void {
 
   /** Whether the page stays. */
   function stay(): boolean {
-    const isHeld = hasUnsavedPopup() || isPageCovered()
+    const isHeld = hasUnsavedTextInPopup() || isPageCovered()
     if (isHeld) closeTopPopup(store)
     return isHeld
   }
@@ -60,7 +60,8 @@ export function useBackButton(): void {
     // An address that somebody types has no state yet, and comes next.
     const steps = Number(event.state?.position ?? position + 1) - position
     const isHeld = !isReturning && steps < 0 && stay()
-    const isAsked = !isReturning && !isHeld && Boolean(steps) && isOtherPage(event) && isPageKept()
+    const isAsked =
+      !isReturning && !isHeld && Boolean(steps) && isOtherPage(event) && shouldAskBeforeLeaving()
     if (!isReturning && !isHeld && !isAsked) {
       if (steps === -1 && known.state.isPageRepeated) history.back()
       return
@@ -93,10 +94,10 @@ export function useBackButton(): void {
     }
   }
 
-  followHistory(followStep)
+  setHistoryStepHandler(followStep)
   watch(isPageCovered, expectBack, { immediate: true })
   onScopeDispose(() => {
-    followHistory(undefined)
+    setHistoryStepHandler(undefined)
     watcher?.destroy()
   })
 }

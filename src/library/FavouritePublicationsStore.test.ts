@@ -1,16 +1,19 @@
 import { beforeEach, expect, test, vi } from 'vitest'
+import { ref } from 'vue'
 import { createStoreForTest } from '@/core/createStoreForTest'
-import type { RunningStore } from '@/core/store'
-import type { Answer } from '@/data/Answer'
+import type { RootStore } from '@/core/store'
+import { PromiseUtils } from '@/core/utilities/PromiseUtils'
+import type { ServiceResponse } from '@/data/ServiceResponse'
 import { RequestService } from '@/data/RequestService'
 import { FavouritePublicationsStore } from '@/library/FavouritePublicationsStore'
 import { BookRecord } from '@/library/records/BookRecord'
 
 const request = vi.spyOn(RequestService, 'request')
-const answer = (data: unknown, ok = true): Answer => ({ ok, status: 200, statusText: 'OK', data })
+const answer = (data: unknown, ok = true): ServiceResponse => ({ ok, status: 200, statusText: 'OK', data })
 const kept = { id: 'b', type: 'Book', addedAt: 1 }
 
-let store: RunningStore
+let store: RootStore
+const userId = ref('guest')
 
 const ids = () => store.getters['FavouritePublicationsStore/getFavoritesPublicationsIds']
 const toggle = (id: string) => store.dispatch('FavouritePublicationsStore/toggleFavourites', id)
@@ -21,6 +24,7 @@ beforeEach(() => {
   store = createStoreForTest({
     FavouritePublicationsStore,
     LibraryStore: { getters: { getPublicationById: () => findBook } },
+    UserStore: { getters: { getUserId: () => userId.value, isAuthenticated: () => true } },
   })
 })
 
@@ -59,4 +63,15 @@ test('a filled document is taken as it is; without one the device is asked', asy
   request.mockResolvedValueOnce(answer({ favouritePubsMap: { c: { ...kept, id: 'c' } } }))
   await init()
   expect(ids()).toEqual(['c'])
+})
+
+test('late favourites of a guest do not replace those of the user who has signed in', async () => {
+  const pending = PromiseUtils.createDeferred<ServiceResponse<never>>()
+  request.mockReturnValueOnce(pending.promise)
+  const loading = store.dispatch('FavouritePublicationsStore/initFavouritePublications')
+  userId.value = 'ann'
+  store.commit('FavouritePublicationsStore/setFavouritePublications', { b: kept })
+  pending.resolve(answer({}) as ServiceResponse<never>)
+  await loading
+  expect(ids()).toEqual(['b'])
 })

@@ -4,6 +4,7 @@ import type { ActionStore, AppStore, DocumentArrival } from '@/core/store'
 import { findDocument } from '@/data/documents/findDocument'
 import type { FavouriteItem } from '@/data/documents/UserDocuments'
 import { RequestService } from '@/data/RequestService'
+import { requestForCurrentUser } from '@/session/requestForCurrentUser'
 
 type Favourites = Record<string, FavouriteItem>
 
@@ -55,7 +56,11 @@ export const FavouritePublicationsStore = {
         const isFilled = Object.keys(document?.favouritePubsMap ?? {}).length > 0
         const source = isFilled
           ? document
-          : await request<{ favouritePubsMap?: Favourites }>('get', 'getFavouritePublications')
+          : await requestForCurrentUser(store, () =>
+              request<{ favouritePubsMap?: Favourites }>('get', 'getFavouritePublications'),
+            )
+        // Another user has signed in since. The favourites in the store are theirs.
+        if (source === undefined) return
         store.commit('FavouritePublicationsStore/setFavouritePublications', source?.favouritePubsMap)
       } catch (error) {
         logger.error(`Init Favourite Publications failed with: ${error}`)
@@ -92,9 +97,9 @@ export const FavouritePublicationsStore = {
     },
   },
 
-  async onDocuments(store: AppStore, { documents, isFirst }: DocumentArrival): Promise<void> {
+  async onDocuments(store: AppStore, { documents, isInitial }: DocumentArrival): Promise<void> {
     const document = findDocument(documents, 'FavouritePublications')
-    if (!document && !isFirst && documents.length) return
+    if (!document && !isInitial && documents.length) return
     await store.dispatch('FavouritePublicationsStore/initFavouritePublications', document)
   },
   onSignOut(store: AppStore): void {

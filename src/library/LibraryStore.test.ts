@@ -2,7 +2,7 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { computed, shallowRef, watchEffect } from 'vue'
 import { AssetsManager } from '@/assets/AssetsManager'
 import { createStoreForTest } from '@/core/createStoreForTest'
-import type { RunningStore } from '@/core/store'
+import type { RootStore } from '@/core/store'
 import { PromiseUtils } from '@/core/utilities/PromiseUtils'
 import { LibrarySearcher, type SearcherValues } from '@/library/catalogue/LibrarySearcher'
 import { LibraryStore } from '@/library/LibraryStore'
@@ -35,7 +35,7 @@ const answer = (en: RawPublication[], more: Partial<SourceData> = {}): SourceDat
   { source: 'remote', publicationsData: { en }, ...more },
 ]
 
-let store: RunningStore
+let store: RootStore
 const recentBookIds = shallowRef<string[]>([])
 
 const createRecentBook = (id: string, lastReadingTime: number): RecentBookItem => ({

@@ -1,14 +1,16 @@
 import { beforeEach, expect, test, vi } from 'vitest'
+import { ref } from 'vue'
 import { createStoreForTest } from '@/core/createStoreForTest'
 import { UnifiedSettingService } from '@/core/settings/UnifiedSettingService'
-import type { RunningStore } from '@/core/store'
-import type { Answer } from '@/data/Answer'
+import type { RootStore } from '@/core/store'
+import { PromiseUtils } from '@/core/utilities/PromiseUtils'
+import type { ServiceResponse } from '@/data/ServiceResponse'
 import { RequestService } from '@/data/RequestService'
 import { BookRecord } from '@/library/records/BookRecord'
 import { RecentBookStore } from '@/library/RecentBookStore'
 
 const request = vi.spyOn(RequestService, 'request')
-const answer = (data: unknown, ok = true): Answer => ({ ok, status: 200, statusText: 'OK', data })
+const answer = (data: unknown, ok = true): ServiceResponse => ({ ok, status: 200, statusText: 'OK', data })
 const book = (publicationId: string, lastOpenedAt: number) => ({
   publicationId,
   publicationType: 'Book',
@@ -20,11 +22,12 @@ const compilation = (compilationId: string, lastOpenedAt: number) => ({
   lastOpenedAt,
 })
 
-let store: RunningStore
+let store: RootStore
+const userId = ref('guest')
 let now: number
 
 /** All ids but "unknown" are in the catalogue; those of compilations begin with "c". */
-function createStore(inIframe = false): RunningStore {
+function createStore(inIframe = false): RootStore {
   const findRecord = (id: string) => {
     const type = id.startsWith('c') ? ('Compilation' as const) : ('Book' as const)
     return id === 'unknown' ? null : new BookRecord({ id, type, name: `The ${id}` })
@@ -33,6 +36,7 @@ function createStore(inIframe = false): RunningStore {
     RecentBookStore,
     ContextStore: { getters: { inIframe: () => inIframe } },
     LibraryStore: { getters: { getPublicationBySlugWithFallbackById: () => findRecord } },
+    UserStore: { getters: { getUserId: () => userId.value, isAuthenticated: () => true } },
   })
 }
 
@@ -46,7 +50,7 @@ const bookIds = () => store.getters['RecentBookStore/getRecentBookIds']
 beforeEach(() => {
   now = 0
   request.mockReset()
-  request.mockImplementation(async () => answer({ lastOpenedAt: ++now }) as Answer<never>)
+  request.mockImplementation(async () => answer({ lastOpenedAt: ++now }) as ServiceResponse<never>)
   UnifiedSettingService.clearGroup('recentBookDumpData')
   store = createStore()
 })
@@ -117,4 +121,15 @@ test('nothing changes without the catalogue, a taker of the request or a page of
   request.mockResolvedValue(answer(null, false))
   await expect(open('a')).rejects.toThrow('not changed')
   expect(bookIds()).toEqual([])
+})
+
+test('late recent books of a guest do not replace those of the user who has signed in', async () => {
+  const pending = PromiseUtils.createDeferred<ServiceResponse<never>>()
+  request.mockReturnValueOnce(pending.promise)
+  const loading = fill()
+  userId.value = 'ann'
+  await fill({ books: [book('a', 5)] })
+  pending.resolve(answer({ books: [book('b', 9)] }) as ServiceResponse<never>)
+  await loading
+  expect(bookIds()).toEqual(['a'])
 })

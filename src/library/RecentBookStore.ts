@@ -19,6 +19,7 @@ import {
 import { createRecentItemView, type RecentItemView } from '@/library/recent/RecentItemView'
 import { recentRequests, type RecentDocument } from '@/library/recent/recentRequests'
 import type { PublicationFields } from '@/library/records/PublicationFields'
+import { requestForCurrentUser } from '@/session/requestForCurrentUser'
 
 interface State {
   /** Of all types, the newest of each type first. */
@@ -163,7 +164,7 @@ export const RecentBookStore = {
       store: Store,
       { appMode, recentBooks }: { appMode: AppMode; recentBooks?: RecentDocument },
     ): Promise<void> {
-      const source = recentBooks ?? (await recentRequests.get(appMode))
+      const source = recentBooks ?? (await requestForCurrentUser(store, () => recentRequests.get(appMode)))
       const lists = [readEntries(source?.books), readEntries(source?.compilations)]
       const changed = lists.filter(
         ([first, ...others]) =>
@@ -186,9 +187,9 @@ export const RecentBookStore = {
     },
   },
 
-  async onDocuments(store: AppStore, { documents, isFirst }: DocumentArrival): Promise<void> {
+  async onDocuments(store: AppStore, { documents, isInitial }: DocumentArrival): Promise<void> {
     const recentBooks = findDocument(documents, 'RecentBook')
-    if (!recentBooks && !isFirst) return
+    if (!recentBooks && !isInitial) return
     const appMode = store.getters['ContextStore/appModeGetter']
     await store.dispatch('RecentBookStore/fillRecentItemStore', { appMode, recentBooks })
   },

@@ -1,7 +1,7 @@
 import { isEqual } from 'es-toolkit'
 import { getLogger } from '@/core/logging/Logger'
 import type { ActionStore, AppStore } from '@/core/readerStore'
-import { joinMaterials } from '@/data/documents/joinMaterials'
+import { mergeMaterials } from '@/data/documents/mergeMaterials'
 import type { StoredMaterial } from '@/data/documents/UserDocuments'
 import type { HttpResponse } from '@/data/fetchResponse'
 import type { MaterialsRequest } from '@/data/MaterialsRequest'
@@ -75,7 +75,7 @@ export const AnnotationsStore = {
     ): Promise<void> {
       const { state } = store
       const changed = collectChanged(listAll(state, bookId), state.untouched[bookId])
-      const stored = joinMaterials(changed, materials.annotations, false)
+      const stored = mergeMaterials(changed, materials.annotations, false)
       const { blocks, categoryOrder } = arrangeStored(
         stored,
         materials.categories,

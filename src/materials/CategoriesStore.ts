@@ -6,8 +6,8 @@ import { getLogger } from '@/core/logging/Logger'
 import type { ActionStore, ReadStore } from '@/core/readerStore'
 import { Utils } from '@/core/utilities/Utils'
 import { addFieldTimes } from '@/data/documents/fieldTimes'
-import { joinMaterials } from '@/data/documents/joinMaterials'
-import { laterThan } from '@/data/documents/laterThan'
+import { mergeMaterials } from '@/data/documents/mergeMaterials'
+import { getTimeAfter } from '@/data/documents/getTimeAfter'
 import type { StoredMaterial } from '@/data/documents/UserDocuments'
 import { RestClient } from '@/data/RestClient'
 import { buildCategoryList } from '@/materials/categories/buildCategoryList'
@@ -136,7 +136,7 @@ export const CategoriesStore = {
       const category = categories[bookId]?.[indexToDelete]
       if (!category) return
       untouched[bookId]?.delete(category.id)
-      const deleted = { ...category, isDeleted: true, modifiedAt: laterThan(category.modifiedAt) }
+      const deleted = { ...category, isDeleted: true, modifiedAt: getTimeAfter(category.modifiedAt) }
       categories[bookId]?.splice(indexToDelete, 1, new AnnotationCategory(deleted))
     },
     clearStore(state: State): void {
@@ -155,7 +155,7 @@ export const CategoriesStore = {
       const changed = collectChanged(own, untouched[bookId])
       store.commit('CategoriesStore/setCategories', {
         ...given,
-        categories: joinMaterials(changed, given.categories, false),
+        categories: mergeMaterials(changed, given.categories, false),
         appMode: store.getters['ContextStore/appModeGetter'],
       })
     },
@@ -176,7 +176,7 @@ export const CategoriesStore = {
     ): Promise<void> {
       const bookId = getBookId(store)
       const before = store.getters['CategoriesStore/getCategoryById'](category.id)
-      const modifiedAt = laterThan(before.modifiedAt)
+      const modifiedAt = getTimeAfter(before.modifiedAt)
       // One device may rename it while another one chooses its colour.
       const fields = (['name', 'color', 'nightColor', 'underline'] as const).filter(
         (field) => before[field] !== category[field],

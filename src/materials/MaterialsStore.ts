@@ -1,4 +1,4 @@
-import { accessFields } from '@/core/accessFields'
+import { createFieldAccessors } from '@/core/createFieldAccessors'
 import type { AppMode } from '@/core/constants/application/AppModes'
 import { getLogger } from '@/core/logging/Logger'
 import type { ActionStore, AppStore, ReadStore } from '@/core/readerStore'
@@ -38,7 +38,7 @@ const RETRY_PAUSE = 10_000
 const documentTypes = ['usernotes', 'tags', 'bookmarks', 'notehashtags']
 
 const logger = getLogger('MaterialsStore')
-const { read, write } = accessFields<State>()
+const { read, write } = createFieldAccessors<State>()
 
 const noMaterials = (): StoredMaterials => ({
   annotations: [],

@@ -1,7 +1,7 @@
-import { accessFields } from '@/core/accessFields'
+import { createFieldAccessors } from '@/core/createFieldAccessors'
 import type { ActionStore } from '@/core/readerStore'
-import type { StoredHashtag } from '@/data/documents/joinMaterials'
-import { laterThan } from '@/data/documents/laterThan'
+import type { StoredHashtag } from '@/data/documents/mergeMaterials'
+import { getTimeAfter } from '@/data/documents/getTimeAfter'
 import {
   createNoteHashtagBuilder,
   type NoteHashtag,
@@ -19,7 +19,7 @@ interface State {
 /** What is chosen in the note editor; only stored ones have an id. */
 type ChosenHashtag = Pick<NoteHashtag, 'name'> & Partial<NoteHashtag>
 
-const { read, write } = accessFields<State>()
+const { read, write } = createFieldAccessors<State>()
 
 function buildHashtag({ name, id, createdAt }: ChosenHashtag): NoteHashtagMaterial {
   const builder = createNoteHashtagBuilder().setName(name)
@@ -63,7 +63,7 @@ export const NoteHashtagsStore = {
       const known = new Map(store.state.allNoteHashtags.map((hashtag) => [hashtag.name, hashtag]))
       const chosen = store.getters['NoteHashtagsStore/getBuildedNoteHashtags'](noteHashtags).map((built) => {
         const existing = known.get(built.name)
-        const modifiedAt = laterThan(existing?.modifiedAt)
+        const modifiedAt = getTimeAfter(existing?.modifiedAt)
         const hashtag = new NoteHashtagMaterial({ ...(existing ?? built), modifiedAt })
         known.set(built.name, hashtag.createRawMaterial())
         return hashtag

@@ -1,4 +1,4 @@
-import { registerConfirmTasks } from '@/controls/popups/confirmTasks'
+import { registerConfirmHandlers } from '@/controls/popups/confirmTasks'
 import { MaterialTypes } from '@/core/constants/materials/MaterialTypes'
 import type { ActionPayload } from '@/core/store'
 
@@ -10,7 +10,7 @@ declare module '@/controls/popups/confirmTasks' {
   }
 }
 
-registerConfirmTasks({
+registerConfirmHandlers({
   [MaterialTypes.ESSAY_TASK]: (store, essay) => store.dispatch('MaterialsStore/deleteEssayTask', { essay }),
   [MaterialTypes.QUIZ]: (store, quizToDelete) =>
     store.dispatch('MaterialsStore/deleteQuiz', { quizToDelete }),

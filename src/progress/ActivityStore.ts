@@ -1,5 +1,5 @@
 import dayjs from 'dayjs'
-import { accessFields } from '@/core/accessFields'
+import { createFieldAccessors } from '@/core/createFieldAccessors'
 import { AppConstants } from '@/core/constants/AppConstants'
 import type { ActionStore, AppStore, DocumentArrival } from '@/core/store'
 import type { StoredDocument } from '@/core/StoredDocument'
@@ -12,7 +12,7 @@ import type {
   UserActivityDocument,
 } from '@/data/documents/UserDocuments'
 import { localize } from '@/i18n/LocalizationService'
-import { loadForUser } from '@/session/loadForUser'
+import { requestForCurrentUser } from '@/session/requestForCurrentUser'
 
 export type UserActivity = Pick<UserActivityDocument, 'activity' | 'achievement' | 'settings'>
 
@@ -27,17 +27,17 @@ type Store = ActionStore<State>
 
 const createState = (): State => ({ userActivity: null, isNoResult: true })
 
-const { read, write } = accessFields<State>()
+const { read, write } = createFieldAccessors<State>()
 
 const findActivityOfToday = (userActivity: State['userActivity']): ActivityDay | undefined => {
   const today = getReadingDay(dayjs()).format(AppConstants.USER_ACTIVITY_DATE_FORMAT)
   return userActivity?.activity?.find(({ date }) => date === today)
 }
 
-/** Returns undefined if the request fails or another user has signed in since. The stored activity then stays. */
+/** Returns undefined if the request fails or another user has signed in since. The store must then stay as it is. */
 async function fetchActivity(store: Store): Promise<Partial<UserActivity> | undefined> {
   const userId = store.getters['UserStore/getUserId']
-  const response = await loadForUser(store, () =>
+  const response = await requestForCurrentUser(store, () =>
     RequestService.request<UserActivity>('get', 'UserProgress', 'userActivity', { userId }),
   )
   return response?.ok ? (response.data ?? {}) : undefined
@@ -79,14 +79,16 @@ export const ActivityStore = {
     /** Rejects if the settings can't be saved. */
     async saveUserActivitySettings(store: Store, settings: GoalSettings): Promise<void> {
       const userId = store.getters['UserStore/getUserId']
-      const { ok, data } = await RequestService.request<UserActivity>(
-        'post',
-        'UserProgress',
-        'updateActivitySettings',
-        { userId, settings },
+      const response = await requestForCurrentUser(store, () =>
+        RequestService.request<UserActivity>('post', 'UserProgress', 'updateActivitySettings', {
+          userId,
+          settings,
+        }),
       )
-      if (!ok || !data) throw new Error('The activity settings were not saved')
-      store.commit('ActivityStore/setUserActivity', data)
+      // Another user has signed in since. The activity in the store is theirs.
+      if (!response) return
+      if (!response.ok || !response.data) throw new Error('The activity settings were not saved')
+      store.commit('ActivityStore/setUserActivity', response.data)
     },
     /** Stores the activity that a save of progress returns. Congratulates the user if it reaches today's goal. */
     async setUserActivity(store: Store, activity: Partial<UserActivity>): Promise<void> {
@@ -105,10 +107,10 @@ export const ActivityStore = {
     },
   },
 
-  async onDocuments(store: AppStore, { documents, isFirst }: DocumentArrival): Promise<void> {
+  async onDocuments(store: AppStore, { documents, isInitial }: DocumentArrival): Promise<void> {
     const activity = documents.find(isUserActivity)
     // An empty list does not say what has changed.
-    const shouldLoadAll = isFirst || !documents.length
+    const shouldLoadAll = isInitial || !documents.length
     if (activity || shouldLoadAll) {
       await store.dispatch('ActivityStore/fillUserActivity', activity)
     }

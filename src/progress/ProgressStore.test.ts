@@ -3,7 +3,7 @@ import { createStoreForTest } from '@/core/createStoreForTest'
 import { firstVisit } from '@/core/firstVisit'
 import { UnifiedSettingService } from '@/core/settings/UnifiedSettingService'
 import { PromiseUtils } from '@/core/utilities/PromiseUtils'
-import { getWordsDay } from '@/data/documents/getWordsDay'
+import { getReadingDayKey } from '@/data/documents/getReadingDayKey'
 import type { StoredProgressRange } from '@/data/documents/UserDocuments'
 import { RequestService } from '@/data/RequestService'
 import { RestClient } from '@/data/RestClient'
@@ -165,7 +165,7 @@ test('on the first visit, books open without waiting for stored progress', async
   expect(await openBook(store)).toMatchObject({ openLocator: '5.0.1' })
 })
 
-test('narration counts as read while only the cover is visible, but not after the book is closed', async () => {
+test('narration counts as read while only the book header is visible, but not after the book is closed', async () => {
   const store = createStore()
   await openBook(store)
   await readParagraph(store, 1)
@@ -190,7 +190,7 @@ test('paragraphs that are read during a save are saved after it, even if the boo
   await Promise.all(saves)
   expect(saveRecord).toHaveBeenCalledTimes(3)
   expect(listParagraphs(stored)).toEqual([1, 2, 3, 4, 5, 6])
-  expect(stored?.studyItemWordsCountByDates).toEqual({ [getWordsDay(Date.now())]: { wordsCount: 60 } })
+  expect(stored?.studyItemWordsCountByDates).toEqual({ [getReadingDayKey(Date.now())]: { wordsCount: 60 } })
   expect(store.getters['ProgressStore/getPublicationProgress'](publicationId).readPercent).toBe(60)
 })
 
@@ -204,6 +204,21 @@ test('a large record is saved at most once a minute, unless the save is urgent',
   expect(saveRecord).toHaveBeenCalledTimes(1)
   await store.dispatch('ProgressStore/saveUserActivity', { ...publication, isUrgent: true })
   expect(stored?.ranges).toHaveLength(500)
+})
+
+test('a large record is saved once a minute while the user reads for 5 minutes', async () => {
+  const store = createStore()
+  stored = { ranges: Array.from({ length: 400 }, (_none, index) => createRange(index + 200)) }
+  await openBook(store)
+  await store.dispatch('ProgressStore/stopLoadReadingPosition')
+  vi.useFakeTimers()
+  onTestFinished(() => void vi.useRealTimers())
+  await showArea(store, '1.0--9.9')
+  for (let paragraph = 1; paragraph <= 30; paragraph += 1) {
+    await vi.advanceTimersByTimeAsync(10_000)
+    await readParagraph(store, paragraph)
+  }
+  expect(saveRecord).toHaveBeenCalledTimes(6)
 })
 
 const remoteRecord = { readingArea: '12.0--13.9', audioCurrentLocator: '12.4', _rev: '5-a', modifiedAt: 2000 }

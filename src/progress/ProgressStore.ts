@@ -31,15 +31,16 @@ import { type AddedRange, recordGetters, recordMutations } from '@/progress/stor
 import { saveGuestReading } from '@/progress/store/saveGuestReading'
 import {
   addReadingDays,
+  type StoredSummary,
   summaryActions,
   summaryGetters,
   summaryMutations,
 } from '@/progress/store/summaryKeys'
 import type { RangeLocator } from '@/reader/text/LocatorModel'
 import type { OffsetPair } from '@/reader/text/stableOffsets'
+import { requestForCurrentUser } from '@/session/requestForCurrentUser'
 
 type Store = ActionStore<ProgressState>
-type StoredSummary = Pick<LibraryProgressDocument, 'progressSummary'>
 
 interface ReadingAreaUpdate extends PublicationReference {
   readingArea: RangeLocator | null
@@ -64,16 +65,16 @@ const isLibraryProgress = (document: StoredDocument): document is LibraryProgres
   document.type === 'libraryProgress' && !document._deleted
 
 /**
- * True until it is known whether the user has a newer position on another device. If the position at which the book was
- * opened were saved before that, it would count as the newest one.
+ * Returns true until `loadReadingPosition` has checked whether the user has a newer position on another device. If the
+ * position at which the book was opened were saved before that, it would count as the newest one.
  */
 function isRemotePositionPending({ state, getters }: Store): boolean {
   return Boolean(state.openedRecord) && !getters['UserStore/isGuestUser'] && getters['ContextStore/isOnline']
 }
 
 /**
- * True if the user has read on with another device while this page has not moved. The newer position must then not be
- * replaced by the reading area of this page.
+ * Returns true if the user has read on with another device and has not scrolled on this one since. The reading area of
+ * this page must then not replace the newer position.
  */
 function hasNewerRemotePosition({ state }: Store, publicationId: string, area: RangeLocator | null): boolean {
   const recordedStart = getAreaStart(state.progressData[publicationId]?.record.readingArea)
@@ -201,12 +202,18 @@ export const ProgressStore = {
     },
     async clearPublicationProgress(store: Store, { bookId, type }: BookReference): Promise<void> {
       store.commit('ProgressStore/clearPublicationProgress', { bookId, type })
-      const { ok, data } = await RequestService.request<[{ rev: string } | undefined, StoredSummary]>(
-        'post',
-        'UserProgress',
-        'resetBookProgress',
-        { publicationId: bookId, userId: store.getters['UserStore/getUserId'] },
+      const userId = store.getters['UserStore/getUserId']
+      const response = await requestForCurrentUser(store, () =>
+        RequestService.request<[{ rev: string } | undefined, StoredSummary]>(
+          'post',
+          'UserProgress',
+          'resetBookProgress',
+          { publicationId: bookId, userId },
+        ),
       )
+      // Another user has signed in since. The progress in the store is theirs.
+      if (!response) return
+      const { ok, data } = response
       if (!ok || !data) throw new Error('The progress was not reset')
       const record = store.state.progressData[bookId]?.record
       // With the new revision, the next save replaces the reset document. With the old one, the two would be merged.
@@ -241,9 +248,9 @@ export const ProgressStore = {
   },
 
   /** Runs after `ActivityStore`, which is registered first: the summary needs the reading days from there. */
-  async onDocuments(store: AppStore, { documents, isFirst }: DocumentArrival): Promise<void> {
+  async onDocuments(store: AppStore, { documents, isInitial }: DocumentArrival): Promise<void> {
     // An empty list does not say what has changed.
-    const shouldLoadAll = isFirst || !documents.length
+    const shouldLoadAll = isInitial || !documents.length
     const summary = documents.find(isLibraryProgress)
     if (summary || shouldLoadAll) await store.dispatch('ProgressStore/fillLibraryProgress', summary)
     if (shouldLoadAll || documents.some(({ type }) => type === 'bookprogress')) {

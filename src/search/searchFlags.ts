@@ -1,4 +1,4 @@
-import { accessFields } from '@/core/accessFields'
+import { createFieldAccessors } from '@/core/createFieldAccessors'
 import type { AppStore } from '@/core/store'
 
 export interface SearchFlags {
@@ -10,7 +10,7 @@ export interface SearchFlags {
   searchPageResultsInitialized: boolean
 }
 
-const { read, write } = accessFields<SearchFlags>()
+const { read, write } = createFieldAccessors<SearchFlags>()
 
 /** What pages and toolbars must know of the search before it has come: part of `ContextStore`. */
 export const searchFlags = {

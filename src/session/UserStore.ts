@@ -8,16 +8,16 @@ import { endedSessions } from '@/session/endedSessions'
 import { localFakeSession } from '@/session/localFakeSession'
 import { profileActions } from '@/session/profileActions'
 import { refreshActions } from '@/session/refreshActions'
-import { sessionFollowers } from '@/session/sessionFollowers'
+import { sessionListeners } from '@/session/sessionListeners'
 import { signInActions } from '@/session/signInActions'
 import { signOutActions } from '@/session/signOutActions'
 import { storedSession } from '@/session/storedSession'
-import { isUser, UserProfile, type UserRecord } from '@/session/UserProfile'
+import { isApprovedOrGuest, UserProfile, type UserRecord } from '@/session/UserProfile'
 import { UserService } from '@/session/UserService'
 import type { EditedUser, UserSegmentationData, UserState } from '@/session/UserState'
-import { withoutPasswords } from '@/session/withoutPasswords'
+import { omitPasswords } from '@/session/omitPasswords'
 
-/** The session of the application and whose it is: a registered user's or a guest's. */
+/** The current session and its user, who can be a guest. */
 export const UserStore = {
   state: (): UserState => ({
     user: {},
@@ -36,7 +36,7 @@ export const UserStore = {
     getSessionId: (state: UserState): string => state.sessionId,
     getRunId: (state: UserState): string => state.runId,
     getUserId: (state: UserState): string => state.user.id ?? '',
-    /** For links. The id of a guest opens his session, so it stays between this device and the server. */
+    /** The user's id for shared links. Empty for guests, because anyone who has a guest's id can open their session. */
     getPublicUserId: (state: UserState, store: ReadStore): string =>
       store.getters['UserStore/isGuestUser'] ? '' : (state.user.id ?? ''),
     getUserEmail: (state: UserState): string => state.user.email ?? '',
@@ -60,13 +60,13 @@ export const UserStore = {
     isLoggingOut: (state: UserState): boolean => state.loggingOut,
   },
   mutations: {
-    /** The stored profile keeps what the server once sent and this record lacks. */
+    /** Fields that are missing in `user` keep their value in the stored profile. */
     setUser(state: UserState, user: UserRecord): void {
-      storedSession.setProfile(withoutPasswords({ ...storedSession.getProfile(), ...user }))
-      if (!isUser(user)) return
+      storedSession.setProfile(omitPasswords({ ...storedSession.getProfile(), ...user }))
+      if (!isApprovedOrGuest(user)) return
       state.user = UserProfile.create(user)
       const id = state.user.id || storedSession.getGuestId()
-      if (id) sessionFollowers.setUserId(id)
+      if (id) sessionListeners.onUserSet(id)
     },
     setSession(state: UserState, sessionId = ''): void {
       state.sessionId = sessionId
@@ -93,7 +93,7 @@ export const UserStore = {
       state.user = { ...state.user, photo: { fileHash } }
     },
     setAssessmentBannerVisibility(state: UserState, isVisible: boolean): void {
-      storedSession.setBannerVisible(isVisible)
+      storedSession.setAssessmentBannerVisible(isVisible)
       state.isSuggestedBannerVisible = isVisible
     },
     setUserSegmentationData(state: UserState, data: UserSegmentationData = {}): void {
@@ -114,7 +114,7 @@ export const UserStore = {
     ...accountActions,
   },
 
-  /** What belongs to the device and its guest. Without the last two the guest's own documents would be destroyed. */
+  /** Keys that belong to the device and its guest. Without the last two, the guest's documents would be deleted. */
   keysToStay: [
     'AppSettings_AppSettings',
     'CLIENT_NODE_ID',

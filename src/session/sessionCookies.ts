@@ -2,9 +2,9 @@ import { omit } from 'es-toolkit'
 import { ApprovalStatuses } from '@/core/constants/account/ApprovalStatuses'
 import { CookieUtils } from '@/core/storage/CookieUtils'
 import type { UserRecord } from '@/session/UserProfile'
-import { withoutPasswords } from '@/session/withoutPasswords'
+import { omitPasswords } from '@/session/omitPasswords'
 
-/** Mirrors the session for pages outside of the application. */
+/** Copies the session to cookies, for pages outside of the application. */
 export const sessionCookies = {
   write(runId: string, user: UserRecord): void {
     CookieUtils.setCookie('runId', runId)
@@ -12,7 +12,6 @@ export const sessionCookies = {
     CookieUtils.setCookie('userId', user.id)
     CookieUtils.setCookie('isGuest', user.active === ApprovalStatuses.UNKNOWN)
   },
-  writeUser: (user: UserRecord): void =>
-    CookieUtils.setCookie('user', omit(withoutPasswords(user), ['sync'])),
+  writeUser: (user: UserRecord): void => CookieUtils.setCookie('user', omit(omitPasswords(user), ['sync'])),
   remove: (): void => ['runId', 'user', 'userId', 'isGuest'].forEach(CookieUtils.deleteCookie),
 }

@@ -40,7 +40,7 @@ export function hostPage(deploymentFile: string): Plugin {
       handler(html, { path }) {
         if (path !== '/index.html') return [layerOrder]
         const { brand, title, description } = readDeployment(deploymentFile)
-        const icon = `/src/controls/icons/drawings/logo-${brand}.svg`
+        const icon = `/src/controls/icons/own/logo-${brand}.svg`
         return {
           html: html
             .replace('<body', `<body class="${brand}-app app-mode-reader"`)

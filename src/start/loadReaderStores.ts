@@ -1,5 +1,5 @@
 import type { AppStore as ReaderStore } from '@/core/readerStore'
-import { registerStoreTable, type AppStore } from '@/core/store'
+import { registerStoreModules, type AppStore } from '@/core/store'
 import { loadRecordTools } from '@/progress/store/loadRecordTools'
 import { setReaderParts } from '@/reader/parts/ReaderParts'
 
@@ -12,7 +12,7 @@ async function load(store: AppStore): Promise<ReaderStore> {
     loadRecordTools(),
   ])
   setReaderParts(readerParts)
-  registerStoreTable(store, readerStores)
+  registerStoreModules(store, readerStores)
   const readerStore = store as ReaderStore
   await readerStore.dispatch('ReadingSettingsStore/setBookFonts')
   return readerStore

@@ -1,4 +1,4 @@
-import { awaitedContent } from '@/core/awaitedContent'
+import { priorityContent } from '@/core/priorityContent'
 import { firstScreen } from '@/core/firstScreen'
 import { getLogger } from '@/core/logging/Logger'
 import { getPageQuery } from '@/core/utilities/getPageQuery'
@@ -44,7 +44,7 @@ async function start(): Promise<void> {
     await keepAskedAddress(router)
     app.mount('#application')
     performance.mark('firstScreen')
-    void awaitedContent.hasCome().then(firstScreen.resolve)
+    void priorityContent.whenLoaded().then(firstScreen.resolve)
   } catch (error) {
     getLogger('start').error('The application did not start:', error)
     window.showStartFailure()

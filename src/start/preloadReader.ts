@@ -9,7 +9,7 @@ export async function preloadReader(store: AppStore, router: Router): Promise<vo
   const page = router.resolve({ name: RouteNames.PRESENT_PUBLICATION })
   try {
     await loadReaderStores(store)
-    await Promise.all([AssetsManager.preloadCode(), loadRouteLocation(page), page.meta.loadDataStep?.()])
+    await Promise.all([AssetsManager.preloadCode(), loadRouteLocation(page), page.meta.importDataLoader?.()])
   } catch {
     // Without a network there is no book to open either.
   }

@@ -1,6 +1,6 @@
 import { defineAsyncComponent, type Component } from 'vue'
 import BaseShareControl from '@/compilations/sharing/BaseShareControl.vue'
-import { defineLateComponent } from '@/controls/defineLateComponent'
+import { defineRetryingComponent } from '@/controls/defineRetryingComponent'
 import AnnotationSidebar from '@/materials/margin/AnnotationSidebar.vue'
 import EssayTaskPopup from '@/materials/study/editors/EssayTaskPopup.vue'
 import ParaNoteContextMenu from '@/materials/study/editors/ParaNoteContextMenu.vue'
@@ -22,10 +22,10 @@ export const readerParts: ReaderParts = {
   AnnotationSidebar,
   BaseShareControl,
   BookmarksTab: loadTab(() => import('@/materials/list/BookmarksTab.vue')),
-  CompilationEditToolbar: defineLateComponent(
+  CompilationEditToolbar: defineRetryingComponent(
     () => import('@/compilations/editing/CompilationEditToolbar.vue'),
   ),
-  CompilationsEditContextMenu: defineLateComponent(
+  CompilationsEditContextMenu: defineRetryingComponent(
     () => import('@/compilations/editing/CompilationsEditContextMenu.vue'),
   ),
   EssayTaskPopup,
@@ -35,5 +35,5 @@ export const readerParts: ReaderParts = {
   ReadingSettingsTab: loadTab(() => import('@/reader/view/settings/ReadingSettingsComponent.vue')),
   SocialSharingTab: loadTab(() => import('@/compilations/sharing/SocialSharingContent.vue')),
   TableOfContentsTab: loadTab(() => import('@/reader/panel/TableOfContentsTab.vue')),
-  TestEditor: defineLateComponent(() => import('@/materials/tests/TestEditor.vue')),
+  TestEditor: defineRetryingComponent(() => import('@/materials/tests/TestEditor.vue')),
 }

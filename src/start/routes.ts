@@ -1,8 +1,8 @@
 import type { RouteComponent, RouteLocationNormalized, RouteMeta, RouteRecordRaw } from 'vue-router'
 import { RouteNames } from '@/core/constants/navigation/RouteNames'
-import type { PageDataStep } from '@/core/PageDataStep'
+import type { PageDataLoader } from '@/core/PageDataLoader'
 import OfflineFallback from '@/layouts/errors/OfflineFallback.vue'
-import { askForFilesAhead } from '@/reader/opening/askForFiles'
+import { prefetchPublicationOfRoute } from '@/reader/opening/prefetchPublication'
 import { loadReaderStores } from '@/start/loadReaderStores'
 
 interface PageRow {
@@ -20,15 +20,15 @@ const loadLoginPage = () => import('@/session/signIn/pages/LoginPage.vue')
 const loadLandingPage = () => import('@/session/signIn/pages/LandingPage.vue')
 const loadInformationPage = () => import('@/landing/InformationPage.vue')
 /** Asked for again, a module that has long come would still be late by a frame. */
-function remember(load: () => Promise<PageDataStep>): () => Promise<PageDataStep> {
-  let step: PageDataStep | undefined
+function remember(load: () => Promise<PageDataLoader>): () => Promise<PageDataLoader> {
+  let step: PageDataLoader | undefined
   return async () => (step ??= await load())
 }
 const getPageData = (route: RouteLocationNormalized): object => route.meta.pageData ?? {}
 const libraryPage = {
   component: () => import('@/library/page/LibraryPage.vue'),
   props: () => ({ loadBanner: () => import('@/assessment/entry/LibraryBanner.vue') }),
-  meta: { hasOwnScroll: true },
+  meta: { restoresScroll: true },
 }
 
 /** The pages of the application, one row each. */
@@ -49,7 +49,7 @@ export const pages: PageRow[] = [
     path: '/category/favorites/',
     name: RouteNames.FAVORITES,
     component: () => import('@/library/listings/FavoritesPage.vue'),
-    meta: { hasOwnScroll: true },
+    meta: { restoresScroll: true },
   },
   {
     path: '/category/:name?/',
@@ -57,8 +57,9 @@ export const pages: PageRow[] = [
     component: () => import('@/library/categoryPage/CategoryPage.vue'),
     props: getPageData,
     meta: {
-      loadDataStep: async () => (await import('@/library/categoryPage/loadCategoryPage')).loadCategoryPage,
-      hasOwnScroll: true,
+      importDataLoader: async () =>
+        (await import('@/library/categoryPage/loadCategoryPage')).loadCategoryPage,
+      restoresScroll: true,
     },
   },
   {
@@ -67,8 +68,9 @@ export const pages: PageRow[] = [
     component: () => import('@/library/listings/CollectionPage.vue'),
     props: getPageData,
     meta: {
-      loadDataStep: async () => (await import('@/library/listings/loadCollectionPage')).loadCollectionPage,
-      hasOwnScroll: true,
+      importDataLoader: async () =>
+        (await import('@/library/listings/loadCollectionPage')).loadCollectionPage,
+      restoresScroll: true,
     },
   },
   {
@@ -77,8 +79,8 @@ export const pages: PageRow[] = [
     component: () => import('@/library/listings/GenrePage.vue'),
     props: getPageData,
     meta: {
-      loadDataStep: async () => (await import('@/library/listings/loadGenrePage')).loadGenrePage,
-      hasOwnScroll: true,
+      importDataLoader: async () => (await import('@/library/listings/loadGenrePage')).loadGenrePage,
+      restoresScroll: true,
     },
   },
   {
@@ -87,8 +89,8 @@ export const pages: PageRow[] = [
     component: () => import('@/library/listings/AuthorPage.vue'),
     props: getPageData,
     meta: {
-      loadDataStep: async () => (await import('@/library/listings/loadAuthorPage')).loadAuthorPage,
-      hasOwnScroll: true,
+      importDataLoader: async () => (await import('@/library/listings/loadAuthorPage')).loadAuthorPage,
+      restoresScroll: true,
     },
   },
   {
@@ -109,7 +111,7 @@ export const pages: PageRow[] = [
     component: () => import('@/landing/about/AboutPage.vue'),
     props: getPageData,
     meta: {
-      loadDataStep: async () => {
+      importDataLoader: async () => {
         const { loadAboutPage } = await import('@/landing/about/loadAboutPage')
         return (store) => loadAboutPage(store, loadReaderStores)
       },
@@ -200,7 +202,7 @@ export const pages: PageRow[] = [
     path: '/developstudycourse/:syllabusId?/',
     name: RouteNames.DEVELOP_STUDYCOURSE,
     component: () => import('@/editor/composers/syllabus/CreateSyllabusPage.vue'),
-    meta: { role: 'editor', isOnePage: true },
+    meta: { role: 'editor', handlesParams: true },
   },
   {
     path: '/manageAuthors/',
@@ -251,12 +253,12 @@ export const pages: PageRow[] = [
     component: () => import('@/reader/view/page/SlugPage.vue'),
     props: getPageData,
     meta: {
-      loadDataStep: remember(async () => {
+      importDataLoader: remember(async () => {
         const { loadReaderPage } = await import('@/reader/opening/loadReaderPage')
         return async (store, to) => loadReaderPage(await loadReaderStores(store), to)
       }),
-      beginAhead: askForFilesAhead,
-      hasOwnScroll: true,
+      preload: prefetchPublicationOfRoute,
+      restoresScroll: true,
       needsReaderStores: true,
     },
   },

@@ -41,7 +41,7 @@ export const AssessmentResults: Controller = {
 
     'POST saveAssessmentResult': session(({ data, user }) => {
       const result = readResult(data)
-      if (!result || user.active !== 'Approved') return refusal('This result cannot be kept.')
+      if (!result || user.active !== 'Approved') return refusal('This result could not be saved.')
       const results = (user.assessmentResults ??= [])
       // The time names a result in the history, so no two may share one.
       const passedAt = Math.max(Date.now(), (results.at(-1)?.passedAt ?? 0) + 1)

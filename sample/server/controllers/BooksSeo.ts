@@ -13,7 +13,7 @@ import type { Services } from '../Services'
 import type { Account, WrittenTexts } from '../state/SampleState'
 
 const fields = ['briefIntroduction', 'aboutAuthor']
-const unknown = refusal('There is no such book.')
+const unknown = refusal('This book was not found.')
 
 const listBooks = (services: Services, user?: Account): BookEntry[] => booksOf(viewCatalogue(services, user))
 const findBook = (services: Services, id: unknown, user?: Account): BookEntry | undefined =>

@@ -36,7 +36,7 @@ export const CompilationsSharing: Controller = {
       ...session(async ({ data, user, origin }, services) => {
         const shared = sharedForm(data) as SharedCompilation
         if (!SHARE_ID.test(shared._id) || !Array.isArray(data.items)) {
-          return refusal('This is no compilation.')
+          return refusal('This is not a compilation.')
         }
         const owned = await readOwned(shared, user.id, services)
         const isTakenOver = shared.isShared === true && shared.authorId !== owned.authorId
@@ -44,15 +44,14 @@ export const CompilationsSharing: Controller = {
           isTakenOver,
           isRefresh: data.isRefresh === true,
         })
-        if (!isReadable)
-          return { ...refusal('Its author does not share this compilation.'), isWithdrawn: true }
+        if (!isReadable) return { ...refusal('This compilation is not shared.'), isWithdrawn: true }
         return { url: `${origin}/server/shared/${shared._id}/` }
       }),
       maxBytes: 16 * megabyte,
     },
     'POST withdraw': session(async ({ data, user }, { documents }) => {
       const id = textOf(data.compilationId)
-      if (!SHARE_ID.test(id)) return refusal('This is no compilation.')
+      if (!SHARE_ID.test(id)) return refusal('This is not a compilation.')
       await withdrawShared(documents, user.id, id)
       return {}
     }),
@@ -64,7 +63,7 @@ export const CompilationsSharing: Controller = {
         const spoken = stored.filter(({ alignment }) => alignment) as unknown as SpokenItem[]
         return { url: origin + soundAddress(computeAudioDuration(spoken)) }
       } catch {
-        return refusal('There is no such compilation.')
+        return refusal('This compilation was not found.')
       }
     }),
   },

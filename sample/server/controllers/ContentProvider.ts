@@ -1,5 +1,5 @@
 import { ContentProvider as controller } from '@/data/controllers/ContentProvider'
-import { joinMaterials } from '@/data/documents/joinMaterials'
+import { mergeMaterials } from '@/data/documents/mergeMaterials'
 import { openPlace } from '../documents/openPlace'
 import { studyMaterialsOf } from '../readers/studyMaterials'
 import { type Controller, session } from '../rest/Controller'
@@ -16,7 +16,7 @@ export const ContentProvider: Controller = {
       const publicationId = textOf(data.publicationId)
       const content = await controller.init({ publicationId }, await openPlace(documents, user.id))
       const { essayTask, test, ...own } = studyMaterialsOf(state, user, publicationId)
-      const comments = joinMaterials(own.comments, commonNotes.get(publicationId) ?? [])
+      const comments = mergeMaterials(own.comments, commonNotes.get(publicationId) ?? [])
       // Questions are asked for when a test is opened.
       const tests = test.filter(isThere).map(({ testQuestions: _, ...rest }) => rest)
       const materials = { ...content.materials, comments, essayTask: essayTask.filter(isThere), test: tests }

@@ -4,7 +4,7 @@ import { administrator, anybody, refusal, type Controller } from '../rest/Contro
 import { recordOf, textOf } from '../rest/fields'
 import type { SampleState, StoredLibrarySet } from '../state/SampleState'
 
-const notFound = refusal('There is no such library set.')
+const notFound = refusal('This library set was not found.')
 
 const findSet = ({ librarySets }: SampleState, id: unknown): StoredLibrarySet | undefined =>
   librarySets.find((set) => set.id === id)
@@ -30,7 +30,7 @@ export const LibrarySet: Controller = {
 
     'POST librarySet': administrator(({ user }, { state }) => {
       if (state.librarySets.some(({ userId }) => userId === user.id))
-        return refusal('One set has to be enough.')
+        return refusal('You can create only one library set.')
       const set = { ...describeDraft(), userId: user.id, isOriginal: true, name: '', description: '' }
       state.librarySets.push({ ...set, publicationIds: [] })
       return state.librarySets.at(-1)

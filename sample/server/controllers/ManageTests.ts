@@ -14,10 +14,10 @@ export const ManageTests: Controller = {
   path: 'rest/manageTests',
   actions: {
     'GET getBncTestsByLevel': session(({ data, user }) => {
-      if (user.active !== 'Approved') return refusal('This is for signed-in readers.')
+      if (user.active !== 'Approved') return refusal('Only signed-in users can do this.')
       const level = Number(data.level)
       const amount = Number(data.amount)
-      return drawQuestions(user, level, amount) ?? refusal('There are not so many questions of this level.')
+      return drawQuestions(user, level, amount) ?? refusal('There are not enough questions at this level.')
     }),
 
     'POST persistTest': session((request, services) =>
@@ -49,7 +49,7 @@ export const ManageTests: Controller = {
     'POST deleteAttachment': session(async ({ data, user }, { state, uploads }) => {
       const upload = state.uploads.find(({ fileHash }) => fileHash === data.fileHash)
       if (!upload || (upload.userId !== user.id && !user.adminRole))
-        return refusal('This user has no such file.')
+        return refusal('This file was not found.')
       await uploads.remove(upload.fileHash)
       state.uploads = state.uploads.filter((other) => other !== upload)
       return {}

@@ -16,7 +16,7 @@ const listOf = (value: unknown): StoredMaterial[] | undefined =>
 async function updateMaterials({ data, user }: UserRequest, { state, documents }: Services): Promise<object> {
   const bookId = textOf(data.bookId)
   const sent = recordOf(data.materials)
-  if (!bookId) return refusal('This belongs to no book.')
+  if (!bookId) return refusal('This does not belong to a book.')
   if (sent.comments && !joinParaNotes(state, user, bookId, sent.comments)) return noRoom
   const materials = { annotations: listOf(sent.annotations), categories: listOf(sent.categories) }
   const classId = textOf(data.classId) || undefined
@@ -27,7 +27,7 @@ async function updateMaterials({ data, user }: UserRequest, { state, documents }
 function beginStudyGuide({ data, user }: UserRequest, { state, publications }: Services): object {
   const book = booksOf(publications.catalogue()).find(({ id }) => id === data.bookId)
   const isEditor = user.editorRole || user.adminRole
-  if (!isEditor || !data.editor || !book) return refusal('This is no study guide of a book.')
+  if (!isEditor || !data.editor || !book) return refusal('This is not a study guide for a book.')
   const { id: bookId, name, author, category, language, difficulty, readingTime, wordsCount, cover } = book
   const about = { bookId, name, author, category, language, difficulty, readingTime, wordsCount, cover }
   const guide = {

@@ -82,7 +82,7 @@ export const Publications: Controller = {
 
     'GET getBookInfo': anybody(({ data, user }, services) => {
       const found = booksOf(viewCatalogue(services, user)).find(({ id }) => id === data.id)
-      if (!found) return refusal('There is no such book.')
+      if (!found) return refusal('This book was not found.')
       const { id, name, author, publish } = found
       return { book: { id, name, author, yrnId: '', publish }, ...describeGuides(services.state, id, user) }
     }),
@@ -127,7 +127,7 @@ export const Publications: Controller = {
     'POST typoReport': session(({ data, user }, { state }) => {
       const held = state.typoReports.filter(({ userId }) => userId === user.id)
       if (held.length >= maxReports || JSON.stringify(data).length > longestReport) {
-        return refusal('This report cannot be kept.')
+        return refusal('This report could not be saved.')
       }
       state.typoReports.push({ ...readReport(data), userId: user.id })
       return {}

@@ -28,7 +28,7 @@ function providerAccount(
   const existing = state.accounts.find(({ providers }) => providers.includes(provider))
   if (existing) return [existing.id, false]
   const account = takeGuest(state, runId, (guestId) => guestId === userId)
-  const name = `${provider.charAt(0).toUpperCase()}${provider.slice(1)} Reader`
+  const name = 'Sample Reader'
   const email = `reader@${provider.toLowerCase()}.example`
   Object.assign(account, { active: 'Approved', providers: [provider], name, email, modifiedAt: Date.now() })
   return [account.id, true]
@@ -53,12 +53,14 @@ export const Session: Controller = {
         isPassword(textOf(data.password), find()?.password),
       )
       const account = find()
-      return account && isRight ? signIn(services, account.id) : refusal('Wrong e-mail address or password.')
+      return account && isRight ? signIn(services, account.id) : refusal('Wrong email or password.')
     }),
 
     'POST hashcode': anybody(({ data }, services) => {
       const userId = useTask(services.state, data.taskConfirmationHashCode, 'RegisterUserProfile')
-      return userId === undefined ? refusal('This link has been used.') : signIn(services, userId, true)
+      return userId === undefined
+        ? refusal('This link has already been used.')
+        : signIn(services, userId, true)
     }),
 
     'POST oauth': anybody(async ({ data, runId }, services) => {

@@ -43,8 +43,8 @@ export const StudyCourses: Controller = {
       const sent = readCourse(data.studyCourse) as StoredSyllabus | undefined
       const id = sent?.id
       const known = state.studyCourses.find((course) => course.id === id)
-      if (!id || !sent?.items) return refusal('This is no study course.')
-      if (known && !mayChange(user, known)) return refusal('This study course has another author.')
+      if (!id || !sent?.items) return refusal('This is not a study course.')
+      if (known && !mayChange(user, known)) return refusal('This study course belongs to somebody else.')
       const { type, userId, author, publicationStatus, createdAt, modifiedAt } = known ?? describeNew(user)
       // What a device sends late is older than what another one has stored.
       if (Number(sent.modifiedAt) < modifiedAt) return { id, modifiedAt }

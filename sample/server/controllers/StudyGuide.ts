@@ -4,7 +4,7 @@ import { editor, refusal, type Controller, type UserRequest } from '../rest/Cont
 import type { SampleState } from '../state/SampleState'
 import { mayChange } from './ownMaterials'
 
-const notFound = refusal('There is no such study guide of yours.')
+const notFound = refusal('This study guide was not found.')
 
 const findOwn = ({ studyGuides }: SampleState, { user }: UserRequest, id: unknown) =>
   studyGuides.find((guide) => guide._id === id && mayChange(user, guide))

@@ -48,5 +48,5 @@ test('a reader chooses who gets reports, and only for himself', async () => {
 
 test('the page of all mails is there', async () => {
   const { url } = (await call('GET', 'unsubscribePageUrl')) as { url: string }
-  expect(await (await fetch(url)).text()).toContain('choose the mails')
+  expect(await (await fetch(url)).text()).toContain('choose which emails')
 })

@@ -36,7 +36,7 @@ export const Subscribe: Controller = {
   path: 'rest/subscribe',
   actions: {
     'GET userSubscribe': session(({ user, data }, { state }) => {
-      if (!isAllowed(user, data)) return refusal('These are the mails of somebody else.')
+      if (!isAllowed(user, data)) return refusal('These email settings belong to somebody else.')
       const { recipients, own, news } = findSubscription(state, textOf(data.userId))
       return {
         teacherSubscribe: recipients,
@@ -45,7 +45,7 @@ export const Subscribe: Controller = {
       }
     }),
     'PUT userSubscribe': session(({ user, data }, { state }) => {
-      if (!isAllowed(user, data)) return refusal('These are the mails of somebody else.')
+      if (!isAllowed(user, data)) return refusal('These email settings belong to somebody else.')
       const previous = findSubscription(state, textOf(data.userId))
       const request = recordOf(data.updateRequest)
       const changes = request.teacherEmailsUpdatesActions
@@ -53,9 +53,10 @@ export const Subscribe: Controller = {
         .map(recordOf)
         .reduce(changeRecipients, previous.recipients)
       if (recipients.some(({ email }) => !/^[^\s@]+@[^\s@]+\.[^\s@.]+$/.test(email))) {
-        return refusal('This is no e-mail address.')
+        return refusal('This is not a valid email address.')
       }
-      if (recipients.length > LONGEST_LIST) return refusal(`Reports go to ${LONGEST_LIST} people at most.`)
+      if (recipients.length > LONGEST_LIST)
+        return refusal(`You can send reports to up to ${LONGEST_LIST} people.`)
       state.subscriptions = state.subscriptions.filter((subscription) => subscription !== previous)
       state.subscriptions.push({
         userId: previous.userId,
@@ -68,7 +69,7 @@ export const Subscribe: Controller = {
     'GET unsubscribePageUrl': session(({ user, data, origin }) =>
       data.userId === user.id
         ? { url: `${origin}/server/outside/mails/` }
-        : refusal('These are the mails of somebody else.'),
+        : refusal('These email settings belong to somebody else.'),
     ),
   },
 }

@@ -57,7 +57,7 @@ export const Users: Controller = {
         taskType === 'ResetPassword'
           ? [account?.id, account?.email]
           : [registration?.userId, registration?.email]
-      if (!mailedTasks.includes(taskType)) return refusal('Nothing is confirmed by such a mail.')
+      if (!mailedTasks.includes(taskType)) return refusal('There is no email of this kind.')
       // The same answer for an unknown address: nobody learns here who has an account.
       if (!userId || !to) return ok
       mailLink(services, clientAddress, { to, taskType, userId, registrationId: registration?.id })
@@ -67,7 +67,7 @@ export const Users: Controller = {
     'POST confirm': anybody(async ({ data, runId }, services) => {
       const { state } = services
       const task = findTask(state, data.taskConfirmationHashCode)
-      if (!task) return refusal('Nobody knows this link.')
+      if (!task) return refusal('This link is not valid.')
       const { taskType } = task
       const registration = state.registrations.find(({ id }) => id === task.registrationId)
       // Who has only looked at the way to a new password may come again.
@@ -79,7 +79,7 @@ export const Users: Controller = {
       if (isExpired(task)) return { data: { taskType, status: 'Expired' } }
       if (taskType === 'RegisterUserProfile') {
         if (!confirmRegistration(state, registration))
-          return refusal('This address cannot be confirmed any more.')
+          return refusal('This email address can no longer be confirmed.')
         endOtherSessions(services, task.userId, runId)
         await giveDefaultCompilations(task.userId, services)
       }
@@ -112,7 +112,7 @@ export const Users: Controller = {
     'POST persistuserprofile': session(async (request, services) => {
       const { data, user, runId, remoteAddress } = request
       if (isAboutOthers(request)) {
-        return user.adminRole ? manageUser(request, services) : refusal('This needs an administrator.')
+        return user.adminRole ? manageUser(request, services) : refusal('Only administrators can do this.')
       }
       const profile = recordOf(data.profile)
       const info = recordOf(data.profilePersistingInfo)
@@ -120,9 +120,11 @@ export const Users: Controller = {
       const newPassword = textOf(info.newPassword)
       if (user.active !== 'Approved') return { status: 'ERROR', text: 'A guest has no profile.' }
       // Nobody has shown that another address is his.
-      if (email && email !== user.email) return { status: 'ERROR', text: 'The e-mail address stays.' }
+      if (email && email !== user.email)
+        return { status: 'ERROR', text: 'The email address cannot be changed.' }
       const name = textOf(profile.name)
-      if (Math.max(email.length, name.length) > longestName) return { status: 'ERROR', text: 'Too long.' }
+      if (Math.max(email.length, name.length) > longestName)
+        return { status: 'ERROR', text: 'The name or email address is too long.' }
       if (info.passwordPersistingModeEnum === 'SetNew') {
         const isConfirmed =
           !user.password ||
@@ -130,7 +132,8 @@ export const Users: Controller = {
             isPassword(textOf(info.passwordConfirmation), user.password),
           ))
         if (!isConfirmed) return { status: 'ERROR', text: 'Password confirmation failed.' }
-        if (!isNewPassword(newPassword)) return { status: 'ERROR', text: 'This is no good password.' }
+        if (!isNewPassword(newPassword))
+          return { status: 'ERROR', text: 'This password does not meet the rules.' }
         user.password = await hashPassword(newPassword)
         endOtherSessions(services, user.id, runId)
       }

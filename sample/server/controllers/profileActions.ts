@@ -96,7 +96,7 @@ export function profileActions(kind: Kind): Controller['actions'] {
   const { plural, singular, fields } = kind
   const idField = `${singular.toLowerCase()}Id`
   const nameField = `${singular.toLowerCase()}Name`
-  const unknown = refusal(`There is no such ${singular.toLowerCase()}.`)
+  const unknown = refusal(`This ${singular.toLowerCase()} was not found.`)
 
   type Request = Pick<RestRequest, 'data' | 'user'>
 
@@ -190,7 +190,7 @@ export function profileActions(kind: Kind): Controller['actions'] {
         const form = await readForm(request).catch(() => undefined)
         const found = findById(request, services, form?.textOf(idField))
         if (!form || !found) return unknown
-        if (!pictureType(form.file)) return refusal('This is no picture.')
+        if (!pictureType(form.file)) return refusal('This is not a picture.')
         const imageName = await services.uploads.add(form.file)
         await setPicture(request, services, found, imageName)
         return { imageName }

@@ -35,8 +35,7 @@ export const publicationEdits: Controller['actions'] = {
     const statuses = items.flatMap(({ id, status }): [string, VisibilityStatus][] =>
       isBook(services, textOf(id)) && isOneOf(VisibilityStatuses, status) ? [[textOf(id), status]] : [],
     )
-    if (!items.length || statuses.length < items.length)
-      return refusal('These are no statuses of publications.')
+    if (!items.length || statuses.length < items.length) return refusal('These are not publication statuses.')
     Object.assign(services.state.accessStatuses, Object.fromEntries(statuses))
     return {}
   }),
@@ -44,7 +43,7 @@ export const publicationEdits: Controller['actions'] = {
   'POST persistStatus': editor(({ data, user }, services) => {
     const material = findOwnMaterial(services, user, textOf(data.id))
     if (!material || !isOneOf<PublicationStatus>(PublicationStatuses, data.status)) {
-      return refusal('This material has another author.')
+      return refusal('This material belongs to somebody else.')
     }
     Object.assign(material, { publicationStatus: data.status, statusModifiedAt: Date.now() })
     return {}
@@ -54,7 +53,7 @@ export const publicationEdits: Controller['actions'] = {
     const { studyGuides, defaultStudyGuides } = services.state
     const guide = studyGuides.find(({ _id }) => _id === data.defaultStudyGuideId)
     if (!guide || guide.bookId !== data.bookId || !mayChange(user, guide)) {
-      return refusal('This study guide has another author.')
+      return refusal('This study guide belongs to somebody else.')
     }
     defaultStudyGuides[guide.bookId] = guide._id
     return {}
@@ -70,7 +69,7 @@ export const publicationEdits: Controller['actions'] = {
       state.studyGuides = state.studyGuides.filter(isOther)
       state.librarySets = state.librarySets.filter(isOther)
     } else if (user.adminRole && isBook(services, id)) state.erasedBooks.push(id)
-    else return refusal('This is no publication of yours.')
+    else return refusal('You cannot delete this publication.')
     return {}
   }),
 }

@@ -69,7 +69,7 @@ async function readDocuments(request: IncomingMessage, operation: string): Promi
   if (!/^application\/json\b/i.test(type)) throw new RequestFailure(400, 'Documents travel as JSON.')
   if (length === '0') return
   const body = parseJson((await readBody(request, maxBytes)).toString())
-  if (typeof body !== 'object' || body === null) throw new RequestFailure(400, 'This is no JSON record.')
+  if (typeof body !== 'object' || body === null) throw new RequestFailure(400, 'This is not a JSON object.')
   if (operation.startsWith('_revs_diff') && !Object.values(body).every(isListOfTexts)) {
     throw new RequestFailure(400, 'These are no lists of revisions.')
   }

@@ -18,7 +18,7 @@ interface WritableAdapter {
 }
 
 const forbidden = { error: true, status: 403, name: 'forbidden', message: 'No functions of users.' }
-const broken = { error: true, status: 400, name: 'bad_request', message: 'This is no document.' }
+const broken = { error: true, status: 400, name: 'bad_request', message: 'This is not a document.' }
 
 /** A device keeps no more of one document, and the time to join them grows with their square. */
 const mostRevisions = 1000

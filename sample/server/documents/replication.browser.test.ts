@@ -24,7 +24,9 @@ test('a document reaches the other browser of its user, and nobody else', async 
   const [first, second] = [new PouchDB('first browser'), new PouchDB('second browser')]
   const replications = [first, second].map((local) => local.sync(remote(a, a), { live: true, retry: true }))
   const arrived = new Promise((resolve) => {
-    second.changes({ live: true, since: 'now', include_docs: true }).on('change', ({ doc }) => resolve(doc))
+    void second
+      .changes({ live: true, since: 'now', include_docs: true })
+      .on('change', ({ doc }) => resolve(doc))
   })
 
   const picture = { content_type: 'image/png', data: btoa('picture') }

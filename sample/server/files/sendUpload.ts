@@ -6,6 +6,6 @@ import { RestReply } from '../rest/RestReply'
 export const sendUpload = anybody(async ({ data }, { state, uploads }) => {
   const upload = state.uploads.find(({ fileHash }) => fileHash === data.fileId)
   const bytes = upload && (await uploads.read(upload.fileHash))
-  if (!bytes) throw new RequestFailure(400, 'There is no such file.')
+  if (!bytes) throw new RequestFailure(400, 'This file was not found.')
   return new RestReply({ 'Content-Type': upload.type, 'X-Content-Type-Options': 'nosniff' }, bytes)
 })

@@ -40,5 +40,5 @@ test('nobody is led elsewhere unseen, and nothing but a web address has a link',
   expect(page.status).toBe(200)
   expect(await page.text()).toContain('href="https://elsewhere.test/?a=%22%3E%3Cscript%3E"')
   expect((await shorten('javascript:alert(1)')).url).toBeUndefined()
-  expect(await (await fetch(`${server.origin}/server/link/zzzz/`)).text()).toContain('does not know')
+  expect(await (await fetch(`${server.origin}/server/link/zzzz/`)).text()).toContain('don’t recognize')
 })

@@ -42,7 +42,8 @@ export async function answerLinks(exchange: Exchange, services: Services): Promi
   const find = (wanted?: string): string =>
     hideGuest(services.state, services.state.links.find((link) => link.code === wanted)?.url ?? '')
   if (method === 'POST' && !code) return shorten(exchange, services)
-  if (method !== 'GET' || !code) throw new RequestFailure(501, `Nobody answers ${method} ${path}.`)
+  if (method !== 'GET' || !code)
+    throw new RequestFailure(501, `This server does not support ${method} ${path}.`)
   if (code === 'url') {
     const [, asked] = /\/link\/(\w+)\/?$/.exec(parseAddress(query.get('url') ?? '')?.pathname ?? '') ?? []
     return replyJson(response, { url: find(asked) })

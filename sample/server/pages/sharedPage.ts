@@ -29,6 +29,6 @@ export const sharedPage = ({ _id, title, description, items }: SharedCompilation
 `,
   )
 
-export const withdrawnPage = page('This compilation is gone', [
-  'Whoever has shared it here does not share it any more.',
+export const withdrawnPage = page('This compilation is no longer shared', [
+  'The person who shared it has stopped sharing it.',
 ])

@@ -25,18 +25,18 @@ ${extra}<p><a href="/">Back to the library</a></p>
 const textPages = new Map([
   [
     'terms-of-use',
-    page('Terms of use', [
-      'This is a sample deployment for trying and testing the application. Everybody who can reach it may use it.',
-      'The sample works, their pictures and their recordings were made for it and may be used freely, for any purpose.',
-      'What you store here can be deleted at any time by whoever runs the server.',
+    page('Terms of Use', [
+      'This is a sample site for trying out and testing the app. Anyone who can reach it may use it.',
+      'The books, pictures and recordings were made for this site. You may use them freely, for any purpose.',
+      'Whoever runs the server may delete what you store here at any time.',
     ]),
   ],
   [
     'privacy',
-    page('Privacy', [
+    page('Privacy Policy', [
       'Accounts, notes, reading progress and uploaded pictures are stored on the machine that runs this server, and nowhere else.',
-      'Mail is not sent: it is printed where the server was started, with the links that it holds. Messages from the contact form are printed there too.',
-      'No outside service is asked for anything. Deleting your account deletes everything that belongs to it.',
+      'No email is sent. Emails and messages from the contact form appear in the terminal where the server was started.',
+      'Nothing is shared with outside services. Deleting your account deletes everything that belongs to it.',
     ]),
   ],
 ])
@@ -56,30 +56,30 @@ export const linkPage = (address: string): string => {
 }
 
 export const unknownLinkPage = page('Unknown link', [
-  'The library does not know this link. It may have been cut off.',
+  'We don’t recognize this link. Part of it may be missing.',
 ])
 
 const outsidePlaces: Readonly<Record<string, string>> = {
   blog: 'the blog, with articles about books and reading',
-  courses: 'the courses that teachers give with the books of the library',
+  courses: 'courses that teachers build around the library’s books',
   editor: 'the application in which editors prepare books',
   markup: 'the workshop in which the text of a book is marked up',
   link: 'the service behind shortened links',
-  mails: 'the page on which readers choose the mails that they get',
-  donation: 'the page on which readers can donate',
-  installers: 'the programs that install the library on a phone or a computer',
-  encyclopaedia: 'the article of an encyclopaedia',
+  mails: 'the page where readers choose which emails they get',
+  donation: 'the page where readers can donate',
+  installers: 'the apps for phones and computers',
+  encyclopaedia: 'an encyclopaedia article',
   reports: 'a report on how the library is used',
   chat: 'the live chat with the people who run the library',
-  instagram: 'its pictures',
-  twitter: 'its short messages',
-  facebook: 'its page for friends of the library',
-  telegram: 'its channel for daily quotations',
-  youtube: 'its films',
+  instagram: 'the library’s pictures',
+  twitter: 'the library’s posts',
+  facebook: 'the library’s page for its friends',
+  telegram: 'the library’s channel for daily quotations',
+  youtube: 'the library’s videos',
 }
 
 /** Stands for every address that lies outside; says what a deployment puts there. */
 export const outsidePage = (name: string): string =>
   page(name, [
-    `A deployment puts here ${Object.hasOwn(outsidePlaces, name) ? outsidePlaces[name] : 'a page of its own'}.`,
+    `On a real site, you would find ${Object.hasOwn(outsidePlaces, name) ? outsidePlaces[name] : 'another page'} here.`,
   ])

@@ -1,6 +1,6 @@
 import { readFileSync } from 'node:fs'
 import { resolve } from 'node:path'
-import { countCompilation } from '@/data/documents/countCompilation'
+import { summarizeCompilation } from '@/data/documents/summarizeCompilation'
 import type { CompilationDocument, CompilationItemDocument } from '@/data/documents/UserDocuments'
 import type { BookEntry } from '../../library/publishing/Publication'
 import { escapeText } from '../../library/publishing/markedText'
@@ -81,7 +81,7 @@ function compilation(
     type: 'Compilation',
     ...fields,
     items: items.map(({ _id }) => _id),
-    ...countCompilation(items),
+    ...summarizeCompilation(items),
     selectionsCount: items.length,
     slug: name,
     language: 'common',

@@ -6,7 +6,7 @@ import type {
   UserActivityDocument,
 } from '@/data/documents/UserDocuments'
 import { UserAchievements } from '@/data/documents/UserAchievements'
-import { getWordsDay } from '@/data/documents/getWordsDay'
+import { getReadingDayKey } from '@/data/documents/getReadingDayKey'
 import type { BookEntry } from '../../library/publishing/Publication'
 import type { Paragraph } from './readParagraphs'
 
@@ -23,7 +23,7 @@ const wordsPerMinute = 140
 const wordsToday = goal * wordsPerMinute - 5
 const weekdays = Array.from({ length: 7 }, (_none, weekday) => ({ day: weekday, goal }))
 
-const toActivityDate = (time: number): string => `20${getWordsDay(time).replaceAll('.', '-')}`
+const toActivityDate = (time: number): string => `20${getReadingDayKey(time).replaceAll('.', '-')}`
 
 const sum = (numbers: number[]): number => numbers.reduce((total, number) => total + number, 0)
 
@@ -44,7 +44,7 @@ export function createBookProgress(bookId: string, read: ReadRange[], time: numb
       ignore: false,
     })),
     readingArea: '',
-    studyItemWordsCountByDates: { [getWordsDay(time)]: { wordsCount: words } },
+    studyItemWordsCountByDates: { [getReadingDayKey(time)]: { wordsCount: words } },
     modifiedAt: time,
   }
 }
@@ -119,7 +119,10 @@ export function progressDocuments(
     // It was read again and again, on the days of which the activity tells.
     const readingDays = userActivity.activity.filter(({ publications }) => id in publications)
     record.studyItemWordsCountByDates = Object.fromEntries(
-      readingDays.map(({ changedAt, totalWords }) => [getWordsDay(changedAt), { wordsCount: totalWords }]),
+      readingDays.map(({ changedAt, totalWords }) => [
+        getReadingDayKey(changedAt),
+        { wordsCount: totalWords },
+      ]),
     )
     const readWords = sum(ranges.map(({ words }) => words))
     const readPercent = Math.min(Math.round((readWords / wordsCount) * 10_000) / 100, 100)

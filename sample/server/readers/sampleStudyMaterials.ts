@@ -17,16 +17,16 @@ const notes = [
   },
   {
     beginning: 'The reader sat in a tall chair',
-    note: 'Before you read on:\ncount the things that somebody pays for with one coin a week.',
+    note: 'Before you read on:\ncount the things that one coin a week pays for.',
     position: MaterialPositions.BEFORE_PARAGRAPH,
   },
 ]
 
 const essayTask = {
   beginning: 'That was the best part',
-  topic: 'A story in company',
+  topic: 'Listening together',
   comment:
-    'Tell of a story that you heard together with others. What did you do while you waited for the rest?',
+    'Tell us about a story you once listened to with other people. What did you do while you waited for the rest?',
   wordsLimit: 120,
 }
 
@@ -48,7 +48,7 @@ const tests: SampleTest[] = [
     id: 'sample-quiz',
     beginning: 'So it was a serious matter',
     testType: MaterialTypes.QUIZ,
-    name: 'The reader of the loft',
+    name: 'The reader in the loft',
     description: 'Three questions about the first page.',
     picture: 'pictures/tall-chair.png',
     questions: [
@@ -62,7 +62,7 @@ const tests: SampleTest[] = [
     beginning: 'Tilda was eleven',
     testType: MaterialTypes.FLASHCARD,
     name: 'Words of the net loft',
-    description: 'What the menders have in their hands.',
+    description: 'Words the menders use every day.',
     questions: [
       ['Twine', 'Strong string', 'A wooden hook', 'A small fish', 'A wet coat'],
       ['Slate', 'A stone to write on', 'Strong string', 'A short ladder', 'A soup bowl'],

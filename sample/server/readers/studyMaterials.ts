@@ -1,4 +1,4 @@
-import { joinMaterials } from '@/data/documents/joinMaterials'
+import { mergeMaterials } from '@/data/documents/mergeMaterials'
 import { refusal, type UserRequest } from '../rest/Controller'
 import { textOf } from '../rest/fields'
 import type { Services } from '../Services'
@@ -10,7 +10,7 @@ type Kind = 'essayTask' | 'test'
 /** In characters: those of all books of one user, as they are written down with every change. */
 const mostText = 4 * 1024 * 1024
 
-export const noRoom = refusal('This user has no more room for study materials.')
+export const noRoom = refusal('There is no room for more study materials.')
 
 const ownMaterials = ({ studyMaterials }: SampleState, user: { id: string }): StudyMaterials[] =>
   studyMaterials.filter(({ userId }) => userId === user.id)
@@ -44,7 +44,7 @@ export function joinParaNotes(
   sent: unknown,
 ): boolean {
   const materials = studyMaterialsOf(state, user, bookId)
-  const comments = joinMaterials(materials.comments, studyForms.comments(sent) ?? [])
+  const comments = mergeMaterials(materials.comments, studyForms.comments(sent) ?? [])
   return storeStudyMaterials(state, { ...materials, comments })
 }
 
@@ -67,7 +67,7 @@ function putExercise(
 /** Essay tasks and tests come one by one; an id that another user has as well names another record. */
 export function persistExercise(kind: Kind, { data, user }: UserRequest, { state }: Services): object {
   const sent = studyForms[kind](data)
-  if (!sent?._id || !sent.publicationId) return refusal('This belongs to no book.')
+  if (!sent?._id || !sent.publicationId) return refusal('This does not belong to a book.')
   const exercise = { ...sent, modifiedAt: sent.modifiedAt || Date.now() }
   return putExercise(state, studyMaterialsOf(state, user, sent.publicationId), kind, exercise)
 }

@@ -23,7 +23,7 @@ function toWordQuestion(source: Record<string, unknown>): WordQuestion {
 
 /** Gives the questions as they are stored now. */
 export function persistWordQuestions({ data, user }: UserRequest, { state }: Services): unknown {
-  if (!user.editorRole && !user.adminRole) return refusal('This needs an editor.')
+  if (!user.editorRole && !user.adminRole) return refusal('Only editors can do this.')
   const questions = Object.values(data.testQuestions ?? {}).map((question) =>
     toWordQuestion(recordOf(question)),
   )

@@ -12,7 +12,7 @@ const listCategories = (works: BookEntry[]): string =>
 /** Stands in for a machine that writes: sentences from what the catalogue tells of the works, line by line. */
 export const writeAbout = {
   inShort: (name: string, works: BookEntry[]): string =>
-    `${escapeText(name)}: ${works.length} works in this library, among ${escapeText(listCategories(works))}.`,
+    `${escapeText(name)}. Books in this library: ${works.length}. Categories: ${escapeText(listCategories(works))}.`,
 
   atLength: (name: string, works: BookEntry[]): string =>
     [
@@ -30,7 +30,7 @@ export const writeAbout = {
       },
       {
         question: `How long does it take to read “${name}”?`,
-        answer: `About ${Math.max(1, Math.round(readingTime / minute))} minutes.`,
+        answer: `About ${Math.max(1, Math.round(readingTime / minute))} min.`,
         otherAnswer: `It has ${wordsCount} words of level ${difficulty}.`,
       },
     ]),

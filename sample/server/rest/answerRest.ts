@@ -28,7 +28,7 @@ function findAction(method: string, path: string): FoundAction {
     { key: `${start}*`, pathValue: value },
   ].find(({ key }) => controller && Object.hasOwn(controller.actions, key))
   const action = known && controller?.actions[known.key]
-  if (!action) throw new RequestFailure(501, `Nobody answers ${method} ${path}.`)
+  if (!action) throw new RequestFailure(501, `This server does not support ${method} ${path}.`)
   return { action, pathValue: known.pathValue }
 }
 
@@ -44,8 +44,8 @@ function findUser(runId: string, { state }: Services): Account | undefined {
 function answerTo(action: Action, request: RestRequest, services: Services): unknown {
   if (action.caller === 'anybody') return action.answer(request, services)
   const { user } = request
-  if (!user) return refusal('This needs a session.')
-  if (!mayCall(action.caller, user)) return refusal(`This needs an ${action.caller}.`)
+  if (!user) return refusal('This request needs a session.')
+  if (!mayCall(action.caller, user)) return refusal(`Only ${action.caller}s can do this.`)
   return action.answer({ ...request, user }, services)
 }
 

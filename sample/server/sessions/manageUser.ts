@@ -24,12 +24,12 @@ async function findOrAdd(services: Services, request: UserRequest): Promise<Acco
   const profile = recordOf(request.data.profile)
   const { state } = services
   if (recordOf(request.data.profilePersistingInfo).newUser !== true) {
-    return findAccount(state, profile.id) ?? failed('There is no such user.')
+    return findAccount(state, profile.id) ?? failed('This user was not found.')
   }
   const email = textOf(profile.email).trim()
   if (findAccountByEmail(state, email)) return { emailAlredyIsUsed: true }
   if (!FormValidators.isEmail(email) || email.length > FormValidators.emailMaxLength) {
-    return failed('This is no e-mail address.')
+    return failed('This is not a valid email address.')
   }
   const account: Account = { ...newGuest(), active: 'Approved', email }
   state.accounts.push(account)
@@ -41,7 +41,7 @@ async function findOrAdd(services: Services, request: UserRequest): Promise<Acco
 export async function manageUser(request: UserRequest, services: Services): Promise<object> {
   const profile = recordOf(request.data.profile)
   const name = textOf(profile.name)
-  if (!FormValidators.isNameValid(name)) return failed('This is no name.')
+  if (!FormValidators.isNameValid(name)) return failed('This is not a valid name.')
   const found = await findOrAdd(services, request)
   if (!('providers' in found)) return found
   const fileHash = form.short(recordOf(profile.photo).fileHash)

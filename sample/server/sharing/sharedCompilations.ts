@@ -100,7 +100,7 @@ export async function findSharedAt(
 ): Promise<SharedCompilation | undefined> {
   const id = idAt(path)
   const stored = id && (await findStored(documents, id))
-  if (!stored) throw new RequestFailure(400, 'Nobody has shared this.')
+  if (!stored) throw new RequestFailure(400, 'This is not shared.')
   if (isWithdrawn(stored)) return undefined
   const { _rev, ...record } = stored
   return record

@@ -65,7 +65,7 @@ test('only its author withdraws a copy, and then nobody else fills its link', as
   expect(await isShown()).toBe(true)
   await ask('withdraw', author, { compilationId })
   expect(await isShown()).toBe(false)
-  expect(await (await fetch(url)).text()).toContain('This compilation is gone')
+  expect(await (await fetch(url)).text()).toContain('This compilation is no longer shared')
 
   const taken = { ...record, isShared: true, authorId: 'x' }
   expect((await share(other, taken)).message).toBeTruthy()

@@ -42,7 +42,7 @@ test('later pages are added, and whoever is listed already is replaced', async (
     activeSessionsAmount: 0,
   })
   expect(store.getters['ManageUsersStore/getUserProfile']()).toEqual(createNewProfile())
-  answers.searchWithFilters = { message: 'This needs an administrator.' }
+  answers.searchWithFilters = { message: 'Only administrators can do this.' }
   await store.dispatch('ManageUsersStore/searchUsers', {})
   expect(getListed()).toHaveLength(3)
 })

@@ -1,6 +1,6 @@
 import { CountryList, type CountryRecord } from '@/assessment/aboutUser/CountryList'
 import { VocabularyAssessmentService } from '@/assessment/VocabularyAssessmentService'
-import { accessFields } from '@/core/accessFields'
+import { createFieldAccessors } from '@/core/createFieldAccessors'
 import type { ActionStore, AppStore, ReadStore } from '@/core/readerStore'
 
 interface UserData {
@@ -20,7 +20,7 @@ type Store = ActionStore<State>
 
 const OLDEST = 100
 
-const { read, write } = accessFields<State>()
+const { read, write } = createFieldAccessors<State>()
 
 const createCountry = (country: Partial<CountryRecord> = {}): CountryRecord => ({
   countryCode: country.countryCode ?? null,

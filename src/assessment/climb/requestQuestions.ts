@@ -1,7 +1,7 @@
 import { CorpusLevelFetchAmounts } from '@/assessment/climb/levels'
 import { createTestQuestionView, type TestQuestionView } from '@/assessment/climb/TestQuestionView'
 import { VocabularyAssessmentService } from '@/assessment/VocabularyAssessmentService'
-import { awaitNetwork } from '@/platform/awaitNetwork'
+import { waitUntilOnline } from '@/platform/waitUntilOnline'
 
 const RETRY_PAUSE = 10_000
 
@@ -22,7 +22,7 @@ export async function awaitQuestions(
   let questions = (await requestQuestions(corpusLevel)) ?? (await requestQuestions(corpusLevel))
   if (!questions && isWanted()) onFirstFailure()
   while (!questions && isWanted()) {
-    await awaitNetwork(RETRY_PAUSE)
+    await waitUntilOnline(RETRY_PAUSE)
     if (isWanted()) questions = await requestQuestions(corpusLevel)
   }
   return isWanted() ? questions : undefined

@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import { nextTick, reactive, ref } from 'vue'
 import AssessmentView from '@/assessment/page/AssessmentView.vue'
-import { isTextAtRisk } from '@/controls/popups/unsavedText'
+import { wouldReloadLoseText } from '@/controls/popups/unsavedText'
 import { createStoreForTest } from '@/core/createStoreForTest'
 import { PromiseUtils } from '@/core/utilities/PromiseUtils'
 import { mountForTest } from '@/layouts/mountForTest'
@@ -73,7 +73,7 @@ test('a test that was begun right after a sign-in goes on when the results arriv
   const results = PromiseUtils.createDeferred<undefined>()
   const { element, reinitState } = await openView(reader, { fetchAllUserResults: () => results.promise })
   await expect.poll(() => element.querySelector('.button-row button')).toBeTruthy()
-  expect(isTextAtRisk()).toBe(false)
+  expect(wouldReloadLoseText()).toBe(false)
   reader.isLoggedIn = true
   element.querySelector<HTMLElement>('.button-row button')?.click()
   await expect.poll(() => element.textContent).toContain('A lamp')
@@ -82,5 +82,5 @@ test('a test that was begun right after a sign-in goes on when the results arriv
   await nextTick()
   expect(element.textContent).toContain('A lamp')
   // Whoever leaves now is asked.
-  expect(isTextAtRisk()).toBe(true)
+  expect(wouldReloadLoseText()).toBe(true)
 })

@@ -4,7 +4,7 @@ import { VocabularyAssessmentService } from '@/assessment/VocabularyAssessmentSe
 import { getLogger } from '@/core/logging/Logger'
 import { LocalStorageJson } from '@/core/storage/LocalStorageJson'
 import { createQueue } from '@/core/utilities/createQueue'
-import { withLock } from '@/platform/withLock'
+import { runWithLock } from '@/platform/runWithLock'
 
 interface WaitingResult {
   userId: string
@@ -80,7 +80,7 @@ export const sendWaitingResults = (
       }
       return true
     }
-    if (findNext() && !(await withLock(WAITING_RESULTS, sendAll))) return false
+    if (findNext() && !(await runWithLock(WAITING_RESULTS, sendAll))) return false
     if (sent.length) await afterwards(sent)
     return true
   })

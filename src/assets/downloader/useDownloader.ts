@@ -15,7 +15,7 @@ import {
 import { isDeviceFull } from '@/assets/files/isDeviceFull'
 import { FontLoader } from '@/assets/fonts/FontLoader'
 import type { PublicationTrackingItemView } from '@/assets/publication/PublicationTrackingItemView'
-import { awaitedContent } from '@/core/awaitedContent'
+import { priorityContent } from '@/core/priorityContent'
 import { ErrorTypes } from '@/core/constants/application/ErrorTypes'
 import { AssetTypes, type AssetType } from '@/core/constants/files/AssetTypes'
 import { getLogger } from '@/core/logging/Logger'
@@ -206,7 +206,7 @@ export function useDownloader(
       if (isUnmounted) return
       await AssetsManager.addChangeListener(bookId, changeNotifier, listenerId)
       const queue = await AssetsManager.getAssetQueueById(bookId)
-      // The user has pressed the button in the meantime, which has set the state.
+      // The user has clicked the button in the meantime, which has set the state.
       if (hasUnfinishedTask()) return
       Object.assign(state, { view, queue, phase: 'idle', percent: 0 })
       onEvent({ type: DownloaderEvents.INIT, data: { trackingItemView: view } })
@@ -260,7 +260,7 @@ export function useDownloader(
 
   async function downloadPublication(): Promise<void> {
     state.phase = 'downloading'
-    awaitedContent.hurry()
+    priorityContent.skipOptional()
     const isStillDownloading = () => state.phase === 'downloading'
     try {
       const fonts = [...FontLoader.getBookFontNames(), 'Amiri']

@@ -1,5 +1,5 @@
 import { type CompilationEntry, type ExcerptItem, isSection } from '@/compilations/items/CompilationEntry'
-import { iconAddress, type IconName } from '@/controls/icons/icons'
+import { getIconUrl, type IconName } from '@/controls/icons/icons'
 import { AppConstants } from '@/core/constants/AppConstants'
 import { getLogger } from '@/core/logging/Logger'
 import { escapeText } from '@/core/SafeMarkup'
@@ -12,7 +12,7 @@ const logger = getLogger('CompilationsService')
 const wrappedText = /<span class="itm-wrap">.*<\/span>/
 
 const createIcon = (name: IconName, classes: string): string =>
-  `<svg class="svg-ico ${classes}" viewBox="0 0 24 24" aria-hidden="true"><use href="${iconAddress(name)}" xlink:href="${iconAddress(name)}"></use></svg>`
+  `<svg class="svg-ico ${classes}" viewBox="0 0 24 24" aria-hidden="true"><use href="${getIconUrl(name)}" xlink:href="${getIconUrl(name)}"></use></svg>`
 
 const bookIcon = createIcon('ico-book-new', 'ico-book-new')
 const arrowIcon = createIcon('ico-arrow-front-long', 'ico-arrow-front-long')

@@ -1,11 +1,11 @@
-import { parseAddress } from '@/core/parseAddress'
+import { parseUrl } from '@/core/parseUrl'
 
 const SHORT_PATH = '/link/'
 
 export const isShortLink = (text: string): boolean => text.includes(SHORT_PATH)
 
 /** Safari knows `URL.canParse` since its version 17. */
-export const isLink = (text: string): boolean => parseAddress(text, null) !== undefined
+export const isLink = (text: string): boolean => parseUrl(text, null) !== undefined
 
 /** The link in a text that was pasted with what stands around it. */
 export function findTypedLink(text: string, readerUrl: string): string {

@@ -8,7 +8,7 @@ import {
   withParameters,
 } from '@/compilations/shortener/typedLinks'
 import { useAppStore } from '@/core/readerStore'
-import { trackRequests } from '@/core/utilities/trackRequests'
+import { createRequestTracker } from '@/core/utilities/createRequestTracker'
 import { ShortenerService } from '@/data/ShortenerService'
 import { localize } from '@/i18n/LocalizationService'
 
@@ -28,7 +28,7 @@ export function useShortener() {
   const isKnown = ref(true)
   const isLoading = ref(false)
   const isShortening = ref(false)
-  const beginRequest = trackRequests()
+  const beginRequest = createRequestTracker()
 
   const isValid = computed(() => isLink(typedLink.value) && isKnown.value)
   const usersLink = computed(() => loadedLink.value || (isShortLink(typedLink.value) ? '' : typedLink.value))

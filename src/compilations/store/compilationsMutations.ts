@@ -13,7 +13,7 @@ import {
   createContentState,
   createOpenState,
 } from '@/compilations/store/CompilationsState'
-import { accessFields } from '@/core/accessFields'
+import { createFieldAccessors } from '@/core/createFieldAccessors'
 import type { CompilationDocument } from '@/data/documents/UserDocuments'
 import { createCompilationMeta } from '@/library/records/createCompilationMeta'
 import { createLookup } from '@/reader/publication/createLookup'
@@ -21,7 +21,7 @@ import { createLookup } from '@/reader/publication/createLookup'
 type State = CompilationsState
 type Items = { selections: readonly CompilationEntry[] }
 
-const { write } = accessFields<State>()
+const { write } = createFieldAccessors<State>()
 
 export const compilationsMutations = {
   reinitCompilationItem(state: State, keptFields: string[]): void {

@@ -10,42 +10,42 @@ export type ToasterName =
   | 'ReturnToCourseToaster'
   | 'LoadingView'
 
-export type PopupKey = PopupName | ToasterName
+export type PopupOrToasterName = PopupName | ToasterName
 
 export interface PopupEntry {
   load: () => Promise<{ default: Component }>
-  /** Fetched right after the first screen, so that it opens without a wait, offline too. */
+  /** Loaded right after the first screen, so that the popup opens without delay, and also offline. */
   isEager?: boolean
 }
 
-export type PopupTable = Partial<Record<PopupKey, PopupEntry | null>>
+export type PopupTable = Partial<Record<PopupOrToasterName, PopupEntry | null>>
 
 let table: PopupTable = {}
-const components = shallowReactive(new Map<PopupKey, Component>())
+const components = shallowReactive(new Map<PopupOrToasterName, Component>())
 
 export function setPopupTable(popups: PopupTable): void {
   table = popups
   components.clear()
 }
 
-export const isPopupKnown = (name: PopupKey): boolean => Boolean(table[name])
+export const isPopupRegistered = (name: PopupOrToasterName): boolean => Boolean(table[name])
 
-/** The component as soon as it has been loaded. */
-export const getPopupComponent = (name: PopupKey): Component | undefined => components.get(name)
+/** Returns undefined until the component has been loaded. */
+export const getPopupComponent = (name: PopupOrToasterName): Component | undefined => components.get(name)
 
-/** Rejects when its code cannot be fetched; the next call tries again. */
-export async function loadPopup(name: PopupKey): Promise<void> {
+/** Rejects if the code cannot be loaded. The next call tries again. */
+export async function loadPopup(name: PopupOrToasterName): Promise<void> {
   const entry = table[name]
   if (!entry || components.has(name)) return
-  const [{ default: component }] = await Promise.all([entry.load(), LocalizationService.complete()])
+  const [{ default: component }] = await Promise.all([entry.load(), LocalizationService.loadFullEnglish()])
   components.set(name, component)
 }
 
 /**
- * One after the other: a book that is opened meanwhile must not wait for all of them on a slow line.
- * The toaster comes first, since it tells of what fails.
+ * Loads the popups one after another. On a slow connection, a book that the user opens would otherwise have to wait for
+ * all of them. `Toaster` comes first, because it reports errors.
  */
 export async function loadEagerPopups(): Promise<void> {
-  const names = (Object.keys(table) as PopupKey[]).filter((name) => table[name]?.isEager)
+  const names = (Object.keys(table) as PopupOrToasterName[]).filter((name) => table[name]?.isEager)
   for (const name of ['Toaster' as const, ...names]) await loadPopup(name).catch(() => undefined)
 }

@@ -2,21 +2,21 @@ import { getLogger } from '@/core/logging/Logger'
 import type { AgentConfig } from '@/data/agent/agentConfigBuilder'
 import { AgentDatabase } from '@/data/agent/AgentDatabase'
 import { createFailure } from '@/data/agent/agentFailures'
-import { readOwner } from '@/data/agent/documentOwner'
-import { createRequestFactory, getRemoteUrl } from '@/data/agent/documentServer'
-import { knowReplaced } from '@/data/agent/knowReplaced'
+import { loadOwner } from '@/data/agent/documentOwner'
+import { createAuthorizedFetch, getRemoteUrl } from '@/data/agent/documentServer'
+import { ignoreReplacedRevisions } from '@/data/agent/ignoreReplacedRevisions'
 import type { Pouch, PouchStatic } from '@/data/agent/loadPouch'
 import { otherTabs } from '@/data/agent/otherTabs'
 import { ClientNodeContext } from '@/platform/ClientNodeContext'
 
-const PHONE_KEYS_LIMIT = 999
-const USER_FRESHNESS_MULTIPLIER = 5
+const MAX_KEYS_ON_PHONES = 999
+const USER_MAX_AGE_FACTOR = 5
 
 const logger = getLogger('agentStorage')
 
-/** The databases of one owner, here and on the document server, each opened once. */
+/** The databases of one owner, on the device and on the document server. */
 export class LocalDatabases {
-  private readonly opened = new Map<string, AgentDatabase>()
+  private readonly databases = new Map<string, AgentDatabase>()
   private readonly remotes = new Map<string, Pouch>()
 
   constructor(
@@ -24,21 +24,22 @@ export class LocalDatabases {
     private readonly config: AgentConfig,
   ) {}
 
-  /** By the short name, such as "user_rw". */
+  /** Takes the short name, such as "user_rw". */
   readonly openLocal = (name: string): Pouch => {
     if (/\/|\.\./.test(name)) throw new Error('invalid database name')
     const { adapter } = this.config
-    return knowReplaced(new this.PouchDB(this.nameLocal(name), { auto_compaction: true, adapter }))
+    const pouch: Pouch = new this.PouchDB(this.getLocalName(name), { auto_compaction: true, adapter })
+    return ignoreReplacedRevisions(pouch)
   }
 
-  nameLocal(name: string): string {
+  getLocalName(name: string): string {
     const { dbPrefix, isGuestMode, guestPostfix } = this.config
     return dbPrefix + name + (isGuestMode ? guestPostfix : '')
   }
 
   get(name: string): AgentDatabase {
-    const database = this.opened.get(name) ?? this.create(name)
-    this.opened.set(name, database)
+    const database = this.databases.get(name) ?? this.create(name)
+    this.databases.set(name, database)
     return database
   }
 
@@ -46,23 +47,23 @@ export class LocalDatabases {
     const { dbNames, ownerId, coursePrefix, queryInvalidateInterval } = this.config
     const isUserRW = name === dbNames.userRW
     const courseId = name.startsWith(coursePrefix) ? name.split('_')[1] : undefined
-    const suffixed = isUserRW ? ownerId : courseId
-    const multiplier = name === dbNames.user ? USER_FRESHNESS_MULTIPLIER : 1
+    const idEnding = isUserRW ? ownerId : courseId
+    const maxAgeFactor = name === dbNames.user ? USER_MAX_AGE_FACTOR : 1
     return new AgentDatabase({
       customDbName: name,
       open: () => this.openLocal(name),
-      verify: isUserRW ? this.verifyOwner : undefined,
-      suffix: suffixed ? `_${suffixed}` : '',
-      isPutSuffixed: isUserRW,
-      onPut: isUserRW ? (id) => otherTabs.tell(this.nameLocal(name), [id]) : undefined,
-      maxKeys: ClientNodeContext.isDevice ? PHONE_KEYS_LIMIT : undefined,
-      server: { open: () => this.openRemote(name), freshFor: queryInvalidateInterval * multiplier },
+      checkOwner: isUserRW ? this.checkOwner : undefined,
+      suffix: idEnding ? `_${idEnding}` : '',
+      addsSuffix: isUserRW,
+      onPut: isUserRW ? (id) => otherTabs.announceChanges(this.getLocalName(name), [id]) : undefined,
+      maxKeys: ClientNodeContext.isDevice ? MAX_KEYS_ON_PHONES : undefined,
+      server: { open: () => this.openRemote(name), maxAge: queryInvalidateInterval * maxAgeFactor },
     })
   }
 
-  /** Another tab may have signed out and removed the documents. */
-  private readonly verifyOwner = async (pouch: Pouch): Promise<void> => {
-    if ((await readOwner(pouch)) === this.config.ownerId) return
+  /** The user may have signed out in another tab, which deletes the documents. */
+  private readonly checkOwner = async (pouch: Pouch): Promise<void> => {
+    if ((await loadOwner(pouch)) === this.config.ownerId) return
     throw createFailure(500, 'error', 'offline storage is not initialized')
   }
 
@@ -71,7 +72,7 @@ export class LocalDatabases {
       this.remotes.get(name) ??
       new this.PouchDB(getRemoteUrl(this.config, name), {
         skip_setup: true,
-        fetch: createRequestFactory(this.config),
+        fetch: createAuthorizedFetch(this.config),
       })
     this.remotes.set(name, remote)
     return remote
@@ -82,7 +83,7 @@ export class LocalDatabases {
   }
 
   async destroy(name: string): Promise<void> {
-    this.opened.delete(name)
+    this.databases.delete(name)
     await this.openLocal(name).destroy()
     logger.trace(`Database destroyed: ${name}`)
   }

@@ -1,15 +1,15 @@
 import { agentStorage } from '@/data/agent/agentStorage'
 import { AgentTools } from '@/data/agent/AgentTools'
-import { courseDatabaseName } from '@/data/agent/courseDatabaseName'
+import { buildCourseDatabaseName } from '@/data/agent/buildCourseDatabaseName'
 import { documentIds, documentPrefixes } from '@/data/documents/documentIds'
 
-/** How the local controllers reach the documents on the device. */
+/** Access to the documents on the device, for the functions that answer requests offline. */
 export const LocalDb = {
   public: agentStorage.db.public,
   query: agentStorage.db.query,
   user: agentStorage.db.user,
   userRW: agentStorage.db.userRW,
-  course: agentStorage.db.course(courseDatabaseName),
+  course: agentStorage.db.course(buildCourseDatabaseName),
   initSync: agentStorage.initSync,
   stopSync: agentStorage.stopSync,
   initCopy: agentStorage.initCopy,
@@ -17,14 +17,14 @@ export const LocalDb = {
   setUserInfo: agentStorage.setUserInfo,
   id: documentIds,
   prefix: documentPrefixes,
-  name: { course: courseDatabaseName },
-  /** What comes before the first hyphen, for ids of a known kind. */
+  name: { course: buildCourseDatabaseName },
+  /** Returns the part before the first hyphen if the id starts with a known prefix, else the whole id. */
   getId: (documentId: string): string =>
-    Object.values(documentPrefixes).some((start) => documentId.startsWith(start))
+    Object.values(documentPrefixes).some((prefix) => documentId.startsWith(prefix))
       ? documentId.replace(/-.*/s, '')
       : documentId,
   generateId: AgentTools.guid,
-  /** Whose documents are open: another tab may meanwhile have opened those of somebody else. */
+  /** The owner of the documents that are open in this tab. Another tab may have opened those of another user. */
   get userId(): string | null {
     return agentStorage.getOwner()
   },

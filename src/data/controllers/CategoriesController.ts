@@ -2,15 +2,15 @@ import { getLogger } from '@/core/logging/Logger'
 import type { AgentDatabase, WriteResult } from '@/data/agent/AgentDatabase'
 import { changeDocument } from '@/data/documents/changeDocument'
 import { documentIds } from '@/data/documents/documentIds'
-import { joinMaterials } from '@/data/documents/joinMaterials'
-import { readOrCreate } from '@/data/documents/readOrCreate'
-import { storedList } from '@/data/documents/storedList'
+import { mergeMaterials } from '@/data/documents/mergeMaterials'
+import { loadOrCreateDocument } from '@/data/documents/loadOrCreateDocument'
+import { getStoredList } from '@/data/documents/getStoredList'
 import { toWriteResult } from '@/data/documents/toWriteResult'
 import type { StoredMaterial, TagsDocument } from '@/data/documents/UserDocuments'
 
 const logger = getLogger('CategoriesController')
 
-/** The annotation categories of a class, else of a publication. */
+/** The annotation categories of a study class or publication. `key` is the id of either. */
 export const CategoriesController = {
   async get(userRW: AgentDatabase, key?: string): Promise<StoredMaterial[]> {
     if (!key) {
@@ -18,16 +18,19 @@ export const CategoriesController = {
       return []
     }
     const created: TagsDocument = { _id: documentIds.tags(key), type: 'tags', values: [] }
-    const document = await readOrCreate(userRW, created)
-    return storedList(document, document.values)
+    const document = await loadOrCreateDocument(userRW, created)
+    return getStoredList(document, document.values)
   },
 
-  /** Categories are removed by a mark: one that is missing here was made elsewhere meanwhile, and stays. */
+  /**
+   * Keeps stored categories that are missing in `values`: they come from another device. Deleted ones are in `values`,
+   * with a mark.
+   */
   async set(userRW: AgentDatabase, values: StoredMaterial[], key?: string): Promise<WriteResult> {
     if (!key) throw new Error(`Couldn't set category without bookId: ${key}`)
     const change = (stored?: TagsDocument): Partial<TagsDocument> => ({
       type: 'tags',
-      values: joinMaterials(values, storedList(stored, stored?.values), false),
+      values: mergeMaterials(values, getStoredList(stored, stored?.values), false),
     })
     return toWriteResult(await changeDocument<TagsDocument>(userRW, documentIds.tags(key), change))
   },

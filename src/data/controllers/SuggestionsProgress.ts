@@ -1,26 +1,26 @@
 import { sumBy } from 'es-toolkit'
 import { DateUtils } from '@/core/utilities/DateUtils'
-import type { DocumentPlace } from '@/data/controllers/OfflineHandler'
+import type { DocumentContext } from '@/data/controllers/OfflineHandler'
 import { UserProgressDao } from '@/data/controllers/progress/UserProgressDao'
 import { documentIds } from '@/data/documents/documentIds'
-import { storedList } from '@/data/documents/storedList'
+import { getStoredList } from '@/data/documents/getStoredList'
 
 interface SuggestionsRequest {
   suggestionIds: string[]
   dateFrom: number | string
 }
 
-/** How much of the suggested books was read since a date. */
+/** How many words of suggested books the user has read since a date. */
 export const SuggestionsProgress = {
   async suggestionsProgress(
     { suggestionIds, dateFrom }: SuggestionsRequest,
-    { userRW }: DocumentPlace,
+    { userRW }: DocumentContext,
   ): Promise<Record<string, { readWords: number }>> {
     const start = DateUtils.get(dateFrom).valueOf()
     const rows = await UserProgressDao.getProgressForBookIds(userRW, suggestionIds)
     const progress = rows.flatMap(({ id, doc }) => {
       if (!id) return []
-      const ranges = storedList(doc ?? undefined, doc?.ranges)
+      const ranges = getStoredList(doc ?? undefined, doc?.ranges)
       const recent = ranges.filter(({ date }) => DateUtils.get(date).valueOf() >= start)
       const publicationId = id.slice(documentIds.bookProgress('').length)
       return [[publicationId, { readWords: sumBy(recent, ({ wordsCount }) => wordsCount) }]]

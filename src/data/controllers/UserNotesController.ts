@@ -1,9 +1,9 @@
 import type { AgentDatabase } from '@/data/agent/AgentDatabase'
 import { changeDocument } from '@/data/documents/changeDocument'
 import { documentIds } from '@/data/documents/documentIds'
-import { joinMaterials } from '@/data/documents/joinMaterials'
-import { readOrCreate } from '@/data/documents/readOrCreate'
-import { storedList } from '@/data/documents/storedList'
+import { mergeMaterials } from '@/data/documents/mergeMaterials'
+import { loadOrCreateDocument } from '@/data/documents/loadOrCreateDocument'
+import { getStoredList } from '@/data/documents/getStoredList'
 import type { StoredMaterial, UserNotesDocument } from '@/data/documents/UserDocuments'
 
 const createNotes = (pubId: string, courseId?: string): UserNotesDocument => ({
@@ -14,14 +14,17 @@ const createNotes = (pubId: string, courseId?: string): UserNotesDocument => ({
   tags: [],
 })
 
-/** The annotations of a publication, apart for each course. */
+/** The annotations of each publication. Every study class has its own. */
 export const UserNotesController = {
   async get(userRW: AgentDatabase, publicationId: string, courseId?: string): Promise<StoredMaterial[]> {
-    const document = await readOrCreate(userRW, createNotes(publicationId, courseId))
-    return storedList(document, document.notes)
+    const document = await loadOrCreateDocument(userRW, createNotes(publicationId, courseId))
+    return getStoredList(document, document.notes)
   },
 
-  /** Annotations are removed by a mark: one that is missing here was written elsewhere meanwhile, and stays. */
+  /**
+   * Keeps stored annotations that are missing in the list: they come from another device. Deleted ones are in the list,
+   * with a mark.
+   */
   async set(
     userRW: AgentDatabase,
     publicationId: string,
@@ -31,7 +34,7 @@ export const UserNotesController = {
     const created = createNotes(publicationId, courseId)
     await changeDocument<UserNotesDocument>(userRW, created._id, (stored) => ({
       ...(!stored && created),
-      notes: joinMaterials(annotations, storedList(stored, stored?.notes), false),
+      notes: mergeMaterials(annotations, getStoredList(stored, stored?.notes), false),
     }))
   },
 }

@@ -6,13 +6,13 @@ import { BuiltInConfiguration } from '@/core/configuration/BuiltInConfiguration'
 import { AssetSources } from '@/core/constants/files/AssetSources'
 import { AssetStrategy } from '@/core/constants/files/AssetStrategy'
 import { createStoreForTest } from '@/core/createStoreForTest'
-import type { RunningStore } from '@/core/readerStore'
+import type { RootStore } from '@/core/readerStore'
 import { RestClient } from '@/data/RestClient'
 import { DictionaryStore } from '@/dictionary/offline/DictionaryStore'
 import { OnlineStatusMonitor } from '@/platform/OnlineStatusMonitor'
 
 const server = testServer()
-let store: RunningStore
+let store: RootStore
 
 const serverUrl = `${location.origin}/server/`
 

@@ -1,5 +1,5 @@
 import { AssetsManager } from '@/assets/AssetsManager'
-import { accessFields } from '@/core/accessFields'
+import { createFieldAccessors } from '@/core/createFieldAccessors'
 import { AssetSources } from '@/core/constants/files/AssetSources'
 import { type DictionaryType, DictionaryTypeEnum } from '@/core/constants/materials/DictionaryTypeEnum'
 import { getLogger } from '@/core/logging/Logger'
@@ -36,7 +36,7 @@ const CATALOGUE_FILE = 'dictionaries.json'
 
 const logger = getLogger('DictionaryStore')
 const engine = new OfflineDictionaryEngine()
-const { read } = accessFields<State>()
+const { read } = createFieldAccessors<State>()
 
 const getNothing = (): FoundDefinitions => ({ dictionaryDefinition: { definitions: [] } })
 

@@ -1,4 +1,4 @@
-import { firstMatchingIndex } from '@/core/utilities/firstMatchingIndex'
+import { binaryFindIndex } from '@/core/utilities/binaryFindIndex'
 
 /** A term in capitals, and the bytes that its record fills in the file of definitions, the end excluded. */
 export type IndexEntry = [term: string, start: number, end: number]
@@ -21,7 +21,7 @@ export const getOffsetFromWordIndex = ([, start, end]: IndexEntry): [start: numb
 
 /** Halves the index down to the first match, so that a search costs hardly more in a large one. */
 function takeFrom(first: string, index: LetterIndex, matches: (term: string) => boolean): IndexEntry[] {
-  const start = firstMatchingIndex(index, ([term]) => term >= first)
+  const start = binaryFindIndex(index, ([term]) => term >= first)
   let end = start
   for (let entry = index[end]; entry && matches(entry[0]); entry = index[end]) end += 1
   return index.slice(start, end)

@@ -1,7 +1,7 @@
 import { cloneDeep, isEqual, pickBy } from 'es-toolkit'
 import { getLogger } from '@/core/logging/Logger'
 import type { ActionStore, ReadStore } from '@/core/store'
-import { trackRequests } from '@/core/utilities/trackRequests'
+import { createRequestTracker } from '@/core/utilities/createRequestTracker'
 import type { KeptRecord, RecordSource, SortingDirection } from '@/editor/records/RecordSource'
 import { LibraryStoreService, type FoundBooks } from '@/library/loading/LibraryStoreService'
 import { createPictureUrl } from '@/library/profiles/createPictureUrl'
@@ -36,8 +36,8 @@ export function createRecordParts<Kept extends KeptRecord, Row extends { _id: st
 
   const { kind, idOf, readRow, writeRow, pictures } = source
   const logger = getLogger(logNames[kind])
-  const beginSearch = trackRequests()
-  const beginLoad = trackRequests()
+  const beginSearch = createRequestTracker()
+  const beginLoad = createRequestTracker()
 
   const state = (): State => ({
     amountByFilters: 0,

@@ -2,9 +2,9 @@ import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import Quill from 'quill'
 import { reactive } from 'vue'
-import { isTextAtRisk } from '@/controls/popups/unsavedText'
+import { wouldReloadLoseText } from '@/controls/popups/unsavedText'
 import { createStoreForTest } from '@/core/createStoreForTest'
-import type { RunningStore } from '@/core/store'
+import type { RootStore } from '@/core/store'
 import { createResponseForTest } from '@/data/createResponseForTest'
 import { RestClient } from '@/data/RestClient'
 import ManageAuthorPage from '@/editor/records/pages/ManageAuthorPage.vue'
@@ -35,7 +35,7 @@ function answer(answers: Answers): void {
 const sentTo = (action: string) =>
   request.mock.calls.filter((call) => call[2] === action).map((call) => call[3] as Record<string, unknown>)
 
-const createStore = (): RunningStore =>
+const createStore = (): RootStore =>
   createStoreForTest({
     ContextStore: {
       getters: {
@@ -156,7 +156,7 @@ test('a report is asked for once, with what the list was filtered by', async () 
 })
 
 test('without its record a page writes nothing, until the network is back', async () => {
-  answer({ profile: () => ({ message: 'This needs an administrator.' }) })
+  answer({ profile: () => ({ message: 'Only administrators can do this.' }) })
   const { element } = await open(ManageAuthorPage)
   await expect.poll(() => openSystemExceptionToaster.mock.calls.length).toBe(1)
   const writing = ['Clear', 'Regenerate', 'Save', 'Regenerate with AI', 'Add question', 'Remove', 'Upload']
@@ -181,12 +181,12 @@ test('what is typed about an author holds up whoever leaves, until it is stored'
   const { element } = await open(ManageAuthorPage)
   await expect.poll(() => element.querySelector('.ql-editor')?.textContent).toBe('Hello')
   await expect.poll(() => isDisabled('Save')).toBe(false)
-  expect(isTextAtRisk()).toBe(false)
+  expect(wouldReloadLoseText()).toBe(false)
   const editor = Quill.find(element.querySelector('.ql-container')!) as Quill
   editor.insertText(0, 'x', 'user')
-  expect(isTextAtRisk()).toBe(true)
+  expect(wouldReloadLoseText()).toBe(true)
   await button('Save').click()
-  await expect.poll(isTextAtRisk).toBe(false)
+  await expect.poll(wouldReloadLoseText).toBe(false)
 })
 
 test('a book can be saved while its texts differ from the stored ones, also after a refusal', async () => {

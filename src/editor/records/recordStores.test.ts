@@ -95,7 +95,7 @@ test('a generated record keeps what the server alone knows of it', async () => {
 
 test.each([
   ['a lost connection', new Error('gone')],
-  ['a refusal', { message: 'This needs an administrator.' }],
+  ['a refusal', { message: 'Only administrators can do this.' }],
 ])('after %s a listed record is what it was, and the user is told', async (_, failure) => {
   const store = openStore()
   answer({

@@ -1,6 +1,6 @@
 import { PublicationTypes } from '@/core/constants/publications/PublicationTypes'
 import { uuid } from '@/core/utilities/identifiers'
-import { laterThan } from '@/data/documents/laterThan'
+import { getTimeAfter } from '@/data/documents/getTimeAfter'
 import { arrangeItems, type Arrangement } from '@/editor/arrangeItems'
 import type { StoredSyllabus, StoredSyllabusItem } from '@/editor/syllabus/StoredSyllabus'
 import { summarizeBooks } from '@/editor/syllabus/summarizeBooks'
@@ -84,7 +84,7 @@ export class SyllabusView {
   toStored(): StoredSyllabus {
     const { name, description, readingTime, difficulty } = this
     const items = this.studyCourseItems.map((item) => item.toStored())
-    const modifiedAt = laterThan(this.stored.modifiedAt)
+    const modifiedAt = getTimeAfter(this.stored.modifiedAt)
     this.stored = { ...this.stored, name, description, readingTime, difficulty, modifiedAt, items }
     return { ...this.stored, items }
   }

@@ -1,5 +1,5 @@
 import { isEqual } from 'es-toolkit'
-import { joinKeys } from '@/data/documents/joinLists'
+import { mergeKeys } from '@/data/documents/mergeLists'
 import type { StoredSyllabus } from '@/editor/syllabus/StoredSyllabus'
 
 const idsOf = ({ items }: StoredSyllabus): string[] => items.map(({ id }) => id)
@@ -21,7 +21,7 @@ export function joinSyllabuses(
 ): StoredSyllabus {
   const orders: [string[], string[]] = [idsOf(mine), idsOf(other)]
   if (!isMoved(before, mine)) orders.reverse()
-  const items = joinKeys(...orders).flatMap((id) => {
+  const items = mergeKeys(...orders).flatMap((id) => {
     const [old, own, their] = [before, mine, other].map((course) =>
       course.items.find((item) => item.id === id),
     )

@@ -16,7 +16,7 @@ export const slides: readonly Slide[] = [
     id: 1,
     selector: 'test-slide',
     title: 'Discover your reading level',
-    description: 'A short online test measures your vocabulary and finds the books that fit it.',
+    description: 'A short online test measures your vocabulary and suggests books at your level.',
     button: 'Start online test',
     pictures: [AppPictures.vocabularyAssessment],
   },
@@ -24,7 +24,7 @@ export const slides: readonly Slide[] = [
     id: 2,
     selector: 'tracker-slide',
     title: 'Set goal and track your progress',
-    description: 'Begin with 20 minutes a day, and see each day how far you have come.',
+    description: 'Start with 20 minutes a day and see how far you have come.',
     pictures: [AppPictures.aboutCarouselItem3],
   },
   {
@@ -38,7 +38,7 @@ export const slides: readonly Slide[] = [
     id: 4,
     selector: 'word-explorer-slide',
     title: 'Explore unknown words',
-    description: 'Tap a word that you do not know, and read what it means, also in your own language.',
+    description: 'Select a word you don’t know to see what it means, in English or in your own language.',
     pictures: [AppPictures.carouselFrame3],
   },
 ]

@@ -3,7 +3,7 @@ import { onBeforeRouteLeave } from 'vue-router'
 import { RouteNames } from '@/core/constants/navigation/RouteNames'
 import { pauseNarration } from '@/core/pauseNarration'
 import { useAppStore } from '@/core/store'
-import { whenIdle } from '@/core/utilities/whenIdle'
+import { whenPageIdle } from '@/core/utilities/whenPageIdle'
 import { giveUpExcerpt, isExcerptOpen, type LoadReader, openExcerpt } from '@/landing/excerpt/openExcerpt'
 
 /** The excerpt's life on the page: it comes behind the first screen, and goes before a book opens. */
@@ -32,7 +32,7 @@ export function useExcerpt(loadReader: LoadReader) {
     open().catch(() => undefined),
   )
   onMounted(async () => {
-    if (!isExcerptOpen(store)) await whenIdle()
+    if (!isExcerptOpen(store)) await whenPageIdle()
     await open().catch(() => undefined)
   })
 

@@ -1,5 +1,5 @@
 import type { Router } from 'vue-router'
-import { endLeaving, mayLeavePage } from '@/controls/popups/mayLeavePage'
+import { resetLeavingAllowed, mayLeavePage } from '@/controls/popups/mayLeavePage'
 import { PopupNames } from '@/core/constants/navigation/PopupNames'
 import { RouteNames } from '@/core/constants/navigation/RouteNames'
 import type { AppStore } from '@/core/store'
@@ -35,7 +35,7 @@ function createOwnHandlers(store: AppStore, router: Router): Partial<Record<Appl
       if (!setId) throw new Error('No library set was created')
       await router.push({ name: RouteNames.DEVELOP_LIBRARY_SET, params: { setId } })
     } catch {
-      endLeaving()
+      resetLeavingAllowed()
       await dispatch('ManagePopupStore/openToaster', { text: 'You can create only one library set' })
     }
   }
@@ -49,7 +49,7 @@ function createOwnHandlers(store: AppStore, router: Router): Partial<Record<Appl
   async function signOut(): Promise<void> {
     if (!(await mayLeavePage(store))) return
     // The way to the next page follows; whoever could not be signed out stays here.
-    await dispatch('UserStore/logout').finally(() => getters['UserStore/isLoggedIn'] && endLeaving())
+    await dispatch('UserStore/logout').finally(() => getters['UserStore/isLoggedIn'] && resetLeavingAllowed())
     track('logOut')
   }
 

@@ -1,6 +1,6 @@
 import type { Component } from 'vue'
 import BackToLibraryControl from '@/controls/BackToLibraryControl.vue'
-import { defineLateComponent } from '@/controls/defineLateComponent'
+import { defineRetryingComponent } from '@/controls/defineRetryingComponent'
 import AppNameControl from '@/layouts/toolbar/controls/AppNameControl.vue'
 import AvatarControl from '@/layouts/toolbar/controls/AvatarControl.vue'
 import BackFromPublicationControl from '@/layouts/toolbar/controls/BackFromPublicationControl.vue'
@@ -27,35 +27,41 @@ export const toolbarControls: Record<string, Component> = {
   SingUpControl,
   ToAboutIconControl,
   ToLibraryIconControl,
-  DownloadAppControl: defineLateComponent(() => import('@/layouts/toolbar/controls/DownloadAppControl.vue')),
-  FakeSearchControl: defineLateComponent(() => import('@/layouts/toolbar/controls/FakeSearchControl.vue')),
-  OnboardingBackButtonControl: defineLateComponent(
+  DownloadAppControl: defineRetryingComponent(
+    () => import('@/layouts/toolbar/controls/DownloadAppControl.vue'),
+  ),
+  FakeSearchControl: defineRetryingComponent(
+    () => import('@/layouts/toolbar/controls/FakeSearchControl.vue'),
+  ),
+  OnboardingBackButtonControl: defineRetryingComponent(
     () => import('@/layouts/toolbar/controls/OnboardingBackButtonControl.vue'),
   ),
-  OnboardingPageTitleControl: defineLateComponent(
+  OnboardingPageTitleControl: defineRetryingComponent(
     () => import('@/layouts/toolbar/controls/OnboardingPageTitleControl.vue'),
   ),
-  OpenSearchControl: defineLateComponent(() => import('@/layouts/toolbar/controls/OpenSearchControl.vue')),
-  OpenSearchControlMid: defineLateComponent(
+  OpenSearchControl: defineRetryingComponent(
+    () => import('@/layouts/toolbar/controls/OpenSearchControl.vue'),
+  ),
+  OpenSearchControlMid: defineRetryingComponent(
     () => import('@/layouts/toolbar/controls/OpenSearchControlMid.vue'),
   ),
-  SearchHeaderControl: defineLateComponent(
+  SearchHeaderControl: defineRetryingComponent(
     () => import('@/layouts/toolbar/controls/SearchHeaderControl.vue'),
   ),
-  SearchInsideBookControl: defineLateComponent(
+  SearchInsideBookControl: defineRetryingComponent(
     () => import('@/layouts/toolbar/controls/SearchInsideBookControl.vue'),
   ),
-  ToCompilationControl: defineLateComponent(() => import('@/controls/ToCompilationControl.vue')),
-  ToCompilationIconControl: defineLateComponent(
+  ToCompilationControl: defineRetryingComponent(() => import('@/controls/ToCompilationControl.vue')),
+  ToCompilationIconControl: defineRetryingComponent(
     () => import('@/layouts/toolbar/controls/ToCompilationIconControl.vue'),
   ),
-  ToolbarActivityControl: defineLateComponent(
+  ToolbarActivityControl: defineRetryingComponent(
     () => import('@/layouts/toolbar/controls/ToolbarActivityControl.vue'),
   ),
-  VocabularyAssessmentBackButtonControl: defineLateComponent(
+  VocabularyAssessmentBackButtonControl: defineRetryingComponent(
     () => import('@/layouts/toolbar/controls/VocabularyAssessmentBackButtonControl.vue'),
   ),
-  VocabularyAssessmentPageTitleControl: defineLateComponent(
+  VocabularyAssessmentPageTitleControl: defineRetryingComponent(
     () => import('@/layouts/toolbar/controls/VocabularyAssessmentPageTitleControl.vue'),
   ),
 }

@@ -1,7 +1,7 @@
 import type { Brand } from '@/core/constants/application/Brands'
 import { ManagePopupStore } from '@/controls/popups/ManagePopupStore'
 import { createStoreForTest } from '@/core/createStoreForTest'
-import type { RunningStore } from '@/core/store'
+import type { RootStore } from '@/core/store'
 import { MediaDetectorStore } from '@/layouts/MediaDetectorStore'
 import { OpenManagePublicationsStore } from '@/layouts/OpenManagePublicationsStore'
 import { LibraryStore } from '@/library/LibraryStore'
@@ -25,7 +25,7 @@ export const cardPaths = {
 }
 
 /** A store with all that cards and rows ask for. They follow a reactive world. */
-export const createCardStoreForTest = (world: CardWorld = {}): RunningStore =>
+export const createCardStoreForTest = (world: CardWorld = {}): RootStore =>
   createStoreForTest({
     LibraryStore,
     ManagePopupStore,

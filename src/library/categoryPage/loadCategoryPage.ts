@@ -1,7 +1,7 @@
 import { ManagePublicationsStates } from '@/core/constants/navigation/ManagePublicationsStates'
 import { RouteNames } from '@/core/constants/navigation/RouteNames'
 import { getLogger } from '@/core/logging/Logger'
-import type { PageDataStep } from '@/core/PageDataStep'
+import type { PageDataLoader } from '@/core/PageDataLoader'
 import type { LibrarySearcher } from '@/library/catalogue/LibrarySearcher'
 import { searcherToBuilder } from '@/library/catalogue/LibrarySearcherBuilder'
 import { enterLanguage } from '@/library/listings/enterLanguage'
@@ -19,8 +19,8 @@ export interface CategoryPageData {
 const logger = getLogger('category_name')
 
 export async function loadCategoryPage(
-  store: Parameters<PageDataStep>[0],
-  { params }: Parameters<PageDataStep>[1],
+  store: Parameters<PageDataLoader>[0],
+  { params }: Parameters<PageDataLoader>[1],
 ): Promise<CategoryPageData> {
   const { getters } = store
   const address = String(params.name ?? '')

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { paintedShareForTest } from '@/controls/pictures/paintedShareForTest'
+import { getVisiblePixelShareForTest } from '@/controls/pictures/getVisiblePixelShareForTest'
 import { CategoryImageMap } from './CategoryImageMap'
 
 const categories = [
@@ -9,5 +9,5 @@ const categories = [
 const names = [...categories.map((name) => `category_cover_${name}`), 'category_dummy_cover']
 
 test.each(names)('%s draws a whole picture', async (name) => {
-  expect(await paintedShareForTest(CategoryImageMap[`./${name}.webp`] ?? '')).toBe(1)
+  expect(await getVisiblePixelShareForTest(CategoryImageMap[`./${name}.webp`] ?? '')).toBe(1)
 })

@@ -135,5 +135,5 @@ test('Back closes the open filter, but first what lies over it', async () => {
   expect(pagePopups.closeLast()).toBe(true)
   await nextTick()
   expect(element.querySelector('.further-filters')).toBeNull()
-  expect(pagePopups.isOpen()).toBe(false)
+  expect(pagePopups.isAnyOpen()).toBe(false)
 })

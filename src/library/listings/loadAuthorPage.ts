@@ -1,6 +1,6 @@
 import { LibraryCategoryKeys } from '@/core/constants/navigation/LibraryCategoryKeys'
 import { ManagePublicationsStates } from '@/core/constants/navigation/ManagePublicationsStates'
-import type { PageDataStep } from '@/core/PageDataStep'
+import type { PageDataLoader } from '@/core/PageDataLoader'
 import type { AppStore } from '@/core/store'
 import { LibrarySearcher, type SearcherValues } from '@/library/catalogue/LibrarySearcher'
 import { searcherToBuilder } from '@/library/catalogue/LibrarySearcherBuilder'
@@ -50,8 +50,8 @@ export function enterLanguageOfBooks({ getters, commit }: AppStore, profiled: Pr
 }
 
 export async function loadAuthorPage(
-  store: Parameters<PageDataStep>[0],
-  { params }: Parameters<PageDataStep>[1],
+  store: Parameters<PageDataLoader>[0],
+  { params }: Parameters<PageDataLoader>[1],
 ): Promise<ProfilePageData> {
   const { getters, dispatch } = store
   const address = String(params.authorSlug ?? '')

@@ -1,7 +1,7 @@
 import { ManagePublicationsStates } from '@/core/constants/navigation/ManagePublicationsStates'
 import { RouteNames } from '@/core/constants/navigation/RouteNames'
 import { getLogger } from '@/core/logging/Logger'
-import type { PageDataStep } from '@/core/PageDataStep'
+import type { PageDataLoader } from '@/core/PageDataLoader'
 import type { ReadStore } from '@/core/store'
 import type { LibrarySearcher } from '@/library/catalogue/LibrarySearcher'
 import { searcherToBuilder } from '@/library/catalogue/LibrarySearcherBuilder'
@@ -29,8 +29,8 @@ function getLastSearcher({ getters }: ReadStore): LibrarySearcher | null {
 }
 
 export async function loadCollectionPage(
-  store: Parameters<PageDataStep>[0],
-  { params }: Parameters<PageDataStep>[1],
+  store: Parameters<PageDataLoader>[0],
+  { params }: Parameters<PageDataLoader>[1],
 ): Promise<CollectionPageData> {
   const { getters } = store
   logger.info('Start load open params for collection')

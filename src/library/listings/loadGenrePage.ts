@@ -1,5 +1,5 @@
 import { ManagePublicationsStates } from '@/core/constants/navigation/ManagePublicationsStates'
-import type { PageDataStep } from '@/core/PageDataStep'
+import type { PageDataLoader } from '@/core/PageDataLoader'
 import { encodeStringToPath } from '@/core/utilities/encodeStringToPath'
 import { nameFromSlug } from '@/library/catalogue/nameFromSlug'
 import { enterLanguage } from '@/library/listings/enterLanguage'
@@ -10,8 +10,8 @@ import {
 } from '@/library/listings/loadAuthorPage'
 
 export async function loadGenrePage(
-  store: Parameters<PageDataStep>[0],
-  { params }: Parameters<PageDataStep>[1],
+  store: Parameters<PageDataLoader>[0],
+  { params }: Parameters<PageDataLoader>[1],
 ): Promise<ProfilePageData> {
   const { getters, dispatch } = store
   await dispatch('LibraryStore/initState', { managePublicationsState: ManagePublicationsStates.LIBRARY })

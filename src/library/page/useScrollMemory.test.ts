@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { nextTick } from 'vue'
-import type { RunningStore } from '@/core/store'
+import type { RootStore } from '@/core/store'
 import { mountForTest } from '@/layouts/mountForTest'
 import { createCardStoreForTest } from '@/library/cards/createCardStoreForTest'
 import { useScrollMemory } from '@/library/page/useScrollMemory'
@@ -9,7 +9,7 @@ const { documentElement: html } = document
 const SCROLLED = 'managepublication-scroll'
 
 const page = { setup: useScrollMemory, render: () => null }
-let store: RunningStore
+let store: RootStore
 
 beforeEach(() => {
   store = createCardStoreForTest()

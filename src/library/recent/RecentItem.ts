@@ -1,6 +1,6 @@
 import { PublicationTypes } from '@/core/constants/publications/PublicationTypes'
 import { getLogger } from '@/core/logging/Logger'
-import { getRecentId, recentKinds } from '@/data/documents/recentItems'
+import { findRecentId, recentKinds } from '@/data/documents/recentItems'
 import type { RecentItem as StoredRecentItem } from '@/data/documents/UserDocuments'
 
 const logger = getLogger('RecentItem')
@@ -46,7 +46,7 @@ export function readRecentEntry(entry: RecentEntry): RecentItem | undefined {
     )
   }
   const type = entry.publicationType ?? entry.type
-  const id = isRecentType(type) && getRecentId(entry)
+  const id = isRecentType(type) && findRecentId(entry)
   if (!id) return undefined
   return { type, id, lastReadingTime: entry.lastOpenedAt ?? entry.lastReadingTime ?? Date.now() }
 }

@@ -1,6 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { createStoreForTest } from '@/core/createStoreForTest'
-import type { RunningStore } from '@/core/store'
+import type { RootStore } from '@/core/store'
 import type { HttpResponse } from '@/data/fetchResponse'
 import { RestClient } from '@/data/RestClient'
 import { LibraryStore } from '@/library/LibraryStore'
@@ -44,7 +44,7 @@ const catalogue = [
   }),
 ]
 
-let store: RunningStore
+let store: RootStore
 const find = (id: string) => store.getters['LibraryStore/getPublicationById'](id)
 const getSent = () => restRequest.mock.lastCall?.[3]
 
@@ -89,7 +89,9 @@ test.each([
 })
 
 test('nothing changes in memory when the server refuses', async () => {
-  restRequest.mockResolvedValue({ data: { message: 'This needs an administrator.' } } as HttpResponse<never>)
+  restRequest.mockResolvedValue({
+    data: { message: 'Only administrators can do this.' },
+  } as HttpResponse<never>)
   const before = JSON.stringify(['b1', 'set', 'copy', 'g'].map(find))
   const { dispatch } = store
   const publication = find('b1')!

@@ -1,5 +1,5 @@
 import { markRaw } from 'vue'
-import { accessFields } from '@/core/accessFields'
+import { createFieldAccessors } from '@/core/createFieldAccessors'
 import { AssetSources } from '@/core/constants/files/AssetSources'
 import type { ManagePublicationsState } from '@/core/constants/navigation/ManagePublicationsStates'
 import { getLogger } from '@/core/logging/Logger'
@@ -31,7 +31,7 @@ interface AssembledLoad {
 
 const logger = getLogger('LibraryStore')
 
-const { write } = accessFields<LibraryState>()
+const { write } = createFieldAccessors<LibraryState>()
 
 type SearcherKey = `${'library' | 'category' | 'genre' | 'collection' | 'author'}Searcher`
 

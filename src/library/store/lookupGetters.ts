@@ -1,4 +1,4 @@
-import { accessFields } from '@/core/accessFields'
+import { createFieldAccessors } from '@/core/createFieldAccessors'
 import type { ManagePublicationsState } from '@/core/constants/navigation/ManagePublicationsStates'
 import { RouteNames } from '@/core/constants/navigation/RouteNames'
 import { PublicationStatuses } from '@/core/constants/publications/PublicationStatuses'
@@ -23,7 +23,7 @@ interface PageRoute {
 /** A new set of suggestions is due after so many hours of reading. */
 const SUGGESTION_SET_HOURS = 20
 
-const { read } = accessFields<LibraryState>()
+const { read } = createFieldAccessors<LibraryState>()
 
 const findIn =
   (find: 'getById' | 'getBySlug') =>

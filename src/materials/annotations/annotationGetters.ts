@@ -1,4 +1,4 @@
-import { accessFields } from '@/core/accessFields'
+import { createFieldAccessors } from '@/core/createFieldAccessors'
 import type { ReadStore } from '@/core/readerStore'
 import type { AnnotationsState, Blocks } from '@/materials/annotations/AnnotationsState'
 import type { AnnotationMaterial } from '@/materials/records/AnnotationMaterial'
@@ -12,7 +12,7 @@ interface BlockOfBook {
   paraId?: string
 }
 
-const { read } = accessFields<AnnotationsState>()
+const { read } = createFieldAccessors<AnnotationsState>()
 
 const isShown = ({ isDeleted }: AnnotationMaterial): boolean => !isDeleted
 

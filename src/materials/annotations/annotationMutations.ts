@@ -1,7 +1,7 @@
 import { markRaw } from 'vue'
-import { accessFields } from '@/core/accessFields'
+import { createFieldAccessors } from '@/core/createFieldAccessors'
 import { getLogger } from '@/core/logging/Logger'
-import { laterThan } from '@/data/documents/laterThan'
+import { getTimeAfter } from '@/data/documents/getTimeAfter'
 import type { StoredMaterial } from '@/data/documents/UserDocuments'
 import {
   type AnnotationsState,
@@ -19,10 +19,10 @@ interface AnnotationOfBook {
 }
 
 const logger = getLogger('AnnotationsStore')
-const { write } = accessFields<AnnotationsState>()
+const { write } = createFieldAccessors<AnnotationsState>()
 
 const markDeleted = (annotation: AnnotationMaterial): AnnotationMaterial =>
-  new AnnotationMaterial({ ...annotation, isDeleted: true, modifiedAt: laterThan(annotation.modifiedAt) })
+  new AnnotationMaterial({ ...annotation, isDeleted: true, modifiedAt: getTimeAfter(annotation.modifiedAt) })
 
 /** Records are replaced, never changed in place, so that whoever shows them hears of it. */
 export const annotationMutations = {

@@ -1,6 +1,6 @@
 import { orderBy, uniq } from 'es-toolkit'
 import type { AppMode } from '@/core/constants/application/AppModes'
-import { changeTime } from '@/data/documents/joinMaterials'
+import { getChangeTime } from '@/data/documents/mergeMaterials'
 import type { StoredMaterial } from '@/data/documents/UserDocuments'
 import type { Blocks } from '@/materials/annotations/AnnotationsState'
 import { buildCategoryList } from '@/materials/categories/buildCategoryList'
@@ -30,7 +30,7 @@ export function arrangeStored(
   const shown = annotations.filter(readCategory).map((stored) => {
     const wanted = readCategory(stored)
     const category = known.has(wanted) ? (wanted as number) : DEFAULT_CATEGORY_ID
-    const time = changeTime(stored) ?? 0
+    const time = getChangeTime(stored) ?? 0
     const times = { createdAt: stored.createdAt ?? time, modifiedAt: time }
     return { ...stored, ...times, category, categoryId: stored.categoryId ?? wanted }
   })

@@ -1,7 +1,7 @@
 import { isEqual } from 'es-toolkit'
 import type { ReadStore } from '@/core/readerStore'
 import { addFieldTimes } from '@/data/documents/fieldTimes'
-import { laterThan } from '@/data/documents/laterThan'
+import { getTimeAfter } from '@/data/documents/getTimeAfter'
 import { AnnotationMaterial, createAnnotationBuilder } from '@/materials/records/AnnotationMaterial'
 import { findBlockId } from '@/materials/records/blockPlaces'
 import type { NoteHashtag } from '@/materials/records/NoteHashtagMaterial'
@@ -45,7 +45,7 @@ export function composeAnnotation(store: ReadStore, parts: AnnotationParts): Ann
     .setEnd(end)
     .setBlockId(blockId)
     .setCreatedAt(annotation?.createdAt)
-    .setModifiedAt(laterThan(annotation?.modifiedAt))
+    .setModifiedAt(getTimeAfter(annotation?.modifiedAt))
     .setStudyGuide(annotation?.studyGuide)
     .setCategory(parts.categoryId ?? annotation?.categoryId ?? annotation?.category)
     .setNote(parts.note)

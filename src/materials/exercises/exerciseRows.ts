@@ -1,8 +1,8 @@
 import { type Component, markRaw } from 'vue'
-import { defineLateComponent } from '@/controls/defineLateComponent'
+import { defineRetryingComponent } from '@/controls/defineRetryingComponent'
 import { MaterialTypes, type MaterialType } from '@/core/constants/materials/MaterialTypes'
 
-const row = (load: () => Promise<{ default: Component }>): Component => markRaw(defineLateComponent(load))
+const row = (load: () => Promise<{ default: Component }>): Component => markRaw(defineRetryingComponent(load))
 
 /** Which component draws the row of an exercise in a list. */
 export const exerciseRows: Partial<Record<MaterialType, Component>> = {

@@ -1,13 +1,13 @@
 import { userEvent } from 'vitest/browser'
 import { beforeEach, expect, test } from 'vitest'
-import type { RunningStore } from '@/core/readerStore'
+import type { RootStore } from '@/core/readerStore'
 import { mountForTest } from '@/layouts/mountForTest'
 import NotesTab from '@/materials/list/NotesTab.vue'
 import { splitIntoRuns } from '@/materials/list/useNoteTexts'
 import { AnnotationMaterial, type AnnotationSource } from '@/materials/records/AnnotationMaterial'
 import { openBookForTest } from '@/reader/narration/openBookForTest'
 
-let store: RunningStore
+let store: RootStore
 let bookId: string
 
 const find = (selector: string) => [...document.querySelectorAll<HTMLElement>(selector)]

@@ -1,5 +1,5 @@
-import type { RunningStore } from '@/core/readerStore'
-import { store } from '@/core/runningStore'
+import type { RootStore } from '@/core/readerStore'
+import { store } from '@/core/rootStore'
 import type { AnnotationConsoleUtils } from '@/materials/margin/AnnotationConsoleUtils'
 
 type ToolName = keyof typeof AnnotationConsoleUtils
@@ -8,7 +8,7 @@ const offer = (name: ToolName): void =>
   void Object.assign(window, {
     async [name](paraId: string, count?: number): Promise<void> {
       const { AnnotationConsoleUtils: tools } = await import('@/materials/margin/AnnotationConsoleUtils')
-      await tools[name](store as RunningStore, paraId, count)
+      await tools[name](store as RootStore, paraId, count)
     },
   })
 

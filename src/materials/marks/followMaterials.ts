@@ -1,4 +1,4 @@
-import type { RunningStore } from '@/core/readerStore'
+import type { RootStore } from '@/core/readerStore'
 import type { ActionPayload, StoreEvent } from '@/core/store'
 
 /** Called with the block that has changed; without one when any may have. */
@@ -33,7 +33,7 @@ const steps: Partial<Record<MutationName, (payload: unknown) => void>> = {
  * Tells of changed materials until the given function is called. One subscription serves all paragraphs:
  * narration commits on every frame, and then a look-up by name is all that happens.
  */
-export function followMaterials(store: RunningStore, listener: Listener): () => void {
+export function followMaterials(store: RootStore, listener: Listener): () => void {
   stopFollowing ??= store.subscribe(({ type, payload }) => steps[type]?.(payload))
   listeners.add(listener)
   return () => {

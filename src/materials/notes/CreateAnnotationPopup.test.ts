@@ -1,7 +1,7 @@
 import { afterEach, expect, onTestFinished, test, vi } from 'vitest'
 import { userEvent } from 'vitest/browser'
 import { effectScope } from 'vue'
-import { keepUnsavedText } from '@/controls/popups/unsavedText'
+import { protectUnsavedText } from '@/controls/popups/unsavedText'
 import { PopupNames } from '@/core/constants/navigation/PopupNames'
 import { createStoreForTest } from '@/core/createStoreForTest'
 import { mountForTest } from '@/layouts/mountForTest'
@@ -141,7 +141,7 @@ test.each([
 ])('a note is %s', async (_, openedPopup, isUnsaved, times) => {
   const editor = effectScope()
   onTestFinished(() => editor.stop())
-  editor.run(() => keepUnsavedText(() => isUnsaved))
+  editor.run(() => protectUnsavedText(() => isUnsaved))
   const save = vi.fn(async () => undefined)
   const { find } = await mountPopup(save, null, openedPopup)
   const button = find('.btn-primary')!

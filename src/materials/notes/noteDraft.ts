@@ -9,7 +9,7 @@ import { drafts } from '@/data/drafts'
 import { getRange } from '@/materials/marks/MaterialHighlighter'
 import { areSameHashtags, type ChosenHashtag } from '@/materials/notes/chooseHashtags'
 import { savedMaterials } from '@/materials/saving/savedMaterials'
-import { withLock } from '@/platform/withLock'
+import { runWithLock } from '@/platform/runWithLock'
 import { openNoteEditor } from '@/reader/selection/menu/openNoteEditor'
 import { deserialize, InTextRangeLocator } from '@/reader/text/LocatorModel'
 
@@ -57,7 +57,7 @@ function write(bookId: string, draft: NoteDraft | null): void {
 
 /** The store tries to save by itself as long as it has to; this only asks. */
 async function untilNotesAreStored(bookId: string): Promise<void> {
-  while (!(await savedMaterials.annotations.settle(bookId))) await PromiseUtils.wait(RETRY_PAUSE)
+  while (!(await savedMaterials.annotations.flush(bookId))) await PromiseUtils.wait(RETRY_PAUSE)
 }
 
 /**
@@ -68,7 +68,7 @@ export function keepDraft(bookId: string, read: () => NoteDraft | null): () => v
   let isDropped = false
   const closing = PromiseUtils.createDeferred()
   const writing = effectScope()
-  void withLock(getKey(bookId), async () => {
+  void runWithLock(getKey(bookId), async () => {
     if (!writing.active) return
     writing.run(() => watch(read, (draft) => write(bookId, draft), { immediate: true }))
     await closing.promise
@@ -89,7 +89,7 @@ async function isWrittenInOtherTab(bookId: string): Promise<boolean> {
 
 /** Opens the editor again on the note that was being written when the page went. */
 export async function reopenDraft(store: AppStore, bookId: string): Promise<void> {
-  if (!readDraft(bookId)) await drafts.bringBack(getKey(bookId))
+  if (!readDraft(bookId)) await drafts.restore(getKey(bookId))
   const draft = readDraft(bookId)
   if (!draft) return
   const isEditorOpen = store.getters['ManagePopupStore/isPopupOpened'](PopupNames.CREATE_ANNOTATION_POPUP)

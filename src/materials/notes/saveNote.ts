@@ -1,5 +1,5 @@
 import { getLogger } from '@/core/logging/Logger'
-import type { RunningStore } from '@/core/readerStore'
+import type { RootStore } from '@/core/readerStore'
 import type { EditingAnnotation } from '@/materials/annotations/AnnotationsState'
 import type { ChosenHashtag } from '@/materials/notes/chooseHashtags'
 import type { AnnotationMaterial } from '@/materials/records/AnnotationMaterial'
@@ -17,7 +17,7 @@ interface EditedNote {
 const logger = getLogger('CreateAnnotationPopup')
 
 /** Settles as soon as the note stands in the store. The store itself sees to it that it is stored, outage or not. */
-const untilInStore = (store: RunningStore, save: () => Promise<void>): Promise<void> =>
+const untilInStore = (store: RootStore, save: () => Promise<void>): Promise<void> =>
   new Promise((resolve, reject) => {
     const stop = store.subscribe(({ type }) => {
       if (type === 'AnnotationsStore/addAnnotation' || type === 'AnnotationsStore/changeAnnotation') resolve()
@@ -27,7 +27,7 @@ const untilInStore = (store: RunningStore, save: () => Promise<void>): Promise<v
       .finally(stop)
   })
 
-async function saveHashtags(store: RunningStore, noteHashtags: ChosenHashtag[]): Promise<void> {
+async function saveHashtags(store: RootStore, noteHashtags: ChosenHashtag[]): Promise<void> {
   try {
     await store.dispatch('NoteHashtagsStore/addNoteHashtagsForUser', { noteHashtags })
   } catch (error) {
@@ -39,7 +39,7 @@ async function saveHashtags(store: RunningStore, noteHashtags: ChosenHashtag[]):
 
 /** Rejects when the note has not got into the store. */
 export async function saveNote(
-  store: RunningStore,
+  store: RootStore,
   { annotation, data, note, tags }: EditedNote,
 ): Promise<void> {
   // Made once, so that the note and the list of tags speak of the same ones.

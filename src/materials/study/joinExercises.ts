@@ -1,5 +1,5 @@
 import { isEqual, mapValues, partition, pick, uniqWith } from 'es-toolkit'
-import { joinKeys } from '@/data/documents/joinLists'
+import { mergeKeys } from '@/data/documents/mergeLists'
 import { type QuestionSource, TestQuestion } from '@/materials/records/TestEditorView'
 
 const FIELDS = ['name', 'description', 'topic', 'comment', 'wordsLimit'] as const
@@ -61,7 +61,7 @@ function take<T extends ChangedExercise>(exercise: T, change: T, taken: readonly
   const parts = { ...partsOf(exercise), ...Object.fromEntries(taken.map((part) => [part, own[part]])) }
   const joined = { ...exercise, ...pick(parts, [...FIELDS]) }
   if (!change.testQuestions) return joined
-  const left = joinKeys(idsOf(exercise), idsOf(change)).flatMap((id) => parts[id] ?? [])
+  const left = mergeKeys(idsOf(exercise), idsOf(change)).flatMap((id) => parts[id] ?? [])
   // Without a question a test could be neither opened nor deleted.
   const testQuestions = left.length ? left : change.testQuestions
   return { ...joined, testQuestions, testQuestionsCount: testQuestions.length }

@@ -1,7 +1,7 @@
 import { PopupNames } from '@/core/constants/navigation/PopupNames'
 import { getLogger } from '@/core/logging/Logger'
 import type { ActionStore, AppStore } from '@/core/readerStore'
-import { joinMaterials } from '@/data/documents/joinMaterials'
+import { mergeMaterials } from '@/data/documents/mergeMaterials'
 import type { StudyContent } from '@/materials/saving/savedMaterials'
 import { arrangeTiles } from '@/materials/study/arrangeTiles'
 import { listParaNotes } from '@/materials/study/listParaNotes'
@@ -89,7 +89,7 @@ export const loadingActions = {
     { bookId, materials, details }: StudyContent & { bookId: string },
   ): Promise<void> {
     const join = (): StudyContent['materials'] => ({
-      comments: joinMaterials(listParaNotes(store.state, bookId), materials.comments ?? [], false),
+      comments: mergeMaterials(listParaNotes(store.state, bookId), materials.comments ?? [], false),
       essayTask: joinChanges(materials.essayTask, savedEssayTasks.listChanges(), bookId),
       test: joinChanges(
         materials.test,

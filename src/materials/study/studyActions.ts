@@ -2,7 +2,7 @@ import { MaterialTypes } from '@/core/constants/materials/MaterialTypes'
 import { uuid } from '@/core/utilities/identifiers'
 import { getLogger } from '@/core/logging/Logger'
 import type { ActionStore, AppStore } from '@/core/readerStore'
-import { laterThan } from '@/data/documents/laterThan'
+import { getTimeAfter } from '@/data/documents/getTimeAfter'
 import type { MaterialsRequest } from '@/data/MaterialsRequest'
 import { RestClient } from '@/data/RestClient'
 import { EssayTaskMaterial } from '@/materials/records/EssayTaskMaterial'
@@ -55,7 +55,11 @@ export const studyActions = {
     { reqParams, editedParaNote }: ParaNotePlace & { editedParaNote: ParaNoteMaterial },
   ): Promise<void> {
     const { createdAt, modifiedAt } = findParaNote(store, { reqParams }, editedParaNote) ?? editedParaNote
-    const changed = new ParaNoteMaterial({ ...editedParaNote, createdAt, modifiedAt: laterThan(modifiedAt) })
+    const changed = new ParaNoteMaterial({
+      ...editedParaNote,
+      createdAt,
+      modifiedAt: getTimeAfter(modifiedAt),
+    })
     store.commit('MaterialsStore/changeParaNote', { reqParams, editedParaNote: changed })
     saveParaNotes(store, reqParams)
   },
@@ -66,7 +70,7 @@ export const studyActions = {
     const stored = findParaNote(store, { reqParams }, paraNoteToDelete) ?? paraNoteToDelete
     const deleted = new ParaNoteMaterial({
       ...stored,
-      modifiedAt: laterThan(stored.modifiedAt),
+      modifiedAt: getTimeAfter(stored.modifiedAt),
       isDeleted: true,
     })
     store.commit('MaterialsStore/deleteParaNote', { reqParams, paraNoteToDelete: deleted })

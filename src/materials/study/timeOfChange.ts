@@ -1,4 +1,4 @@
-import { laterThan } from '@/data/documents/laterThan'
+import { getTimeAfter } from '@/data/documents/getTimeAfter'
 import type { BookMaterials, ByParagraph } from '@/materials/study/BookMaterials'
 import type { StudyMaterial } from '@/materials/study/ParagraphMaterialView'
 
@@ -7,7 +7,7 @@ const listExercises = ({ essayTask, quizes, flashcards }: BookMaterials): StudyM
 
 /** For a change of the exercise with this id, in whatever book it stands. */
 export const timeOfChange = (materials: Record<string, BookMaterials>, exerciseId: string): number =>
-  laterThan(
+  getTimeAfter(
     Object.values(materials)
       .flatMap(listExercises)
       .find(({ id }) => id === exerciseId)?.modifiedAt,

@@ -7,9 +7,9 @@ const ownKey = 'ManageTest.Create.Label'
 /** Some texts of tests and essay tasks stand only in the table of the editor mode, and readers see them too. */
 export async function loadExerciseTexts(): Promise<void> {
   if (localize(ownKey) !== ownKey) return
-  await LocalizationService.complete()
+  await LocalizationService.loadFullEnglish()
   const table = await loadMessageTable('language.editor.en')
-  LocalizationService.addEnglish(
+  LocalizationService.addEnglishMessages(
     Object.fromEntries(Object.entries(table).filter(([key]) => families.test(key))),
   )
 }

@@ -14,7 +14,7 @@ test.each([
   [1500, '1500:00', '25:00', '25h 0m'],
 ])('%f minutes are formatted as "%s", "%s" and "%s"', async (minutes, ...texts) => {
   LocalizationService.setContext(createTranslationRuntime())
-  await LocalizationService.complete()
+  await LocalizationService.loadFullEnglish()
   expect([
     formatMinutesAndSeconds(minutes),
     formatHoursAndMinutes(minutes),

@@ -1,10 +1,10 @@
 import { isEqual, sortBy } from 'es-toolkit'
 import { markRaw } from 'vue'
 import { getLogger } from '@/core/logging/Logger'
-import { getPlaceTime } from '@/data/documents/getPlaceTime'
-import { getWordsDay } from '@/data/documents/getWordsDay'
-import { joinDayWords, joinRanges } from '@/data/documents/joinBookProgress'
-import { laterThan } from '@/data/documents/laterThan'
+import { getPositionTime } from '@/data/documents/getPositionTime'
+import { getReadingDayKey } from '@/data/documents/getReadingDayKey'
+import { mergeDayWordCounts, mergeProgressRanges } from '@/data/documents/mergeBookProgress'
+import { getTimeAfter } from '@/data/documents/getTimeAfter'
 import type { BookProgressDocument, StoredProgressRange } from '@/data/documents/UserDocuments'
 import { getAreaStart } from '@/progress/record/getAreaStart'
 import { mergeAdjacentRanges } from '@/progress/record/mergeAdjacentRanges'
@@ -23,7 +23,7 @@ export type ProgressData = Partial<Omit<BookProgressDocument, '_id' | 'type'>> &
   userMovingHistory?: string[]
 }
 
-type TimedPosition = Partial<StoredPosition> & Parameters<typeof getPlaceTime>[0]
+type TimedPosition = Partial<StoredPosition> & Parameters<typeof getPositionTime>[0]
 
 /** Approximate length of a serialized range, in characters. */
 const RANGE_LENGTH = 105
@@ -67,7 +67,7 @@ export class ReadingRecord implements StoredPosition {
   version = 0
   private savedVersion = 0
   private savedPosition?: StoredPosition
-  /** Not used by this application, but sent back unchanged. */
+  /** This application does not use it, but must send it back unchanged. */
   private userMovingHistory: string[] = []
   private wordsByDay: BookProgressDocument['studyItemWordsCountByDates'] = {}
   /**
@@ -106,7 +106,7 @@ export class ReadingRecord implements StoredPosition {
   }
 
   get wordsReadToday(): number {
-    return this.wordsByDay[getWordsDay(Date.now())]?.wordsCount ?? 0
+    return this.wordsByDay[getReadingDayKey(Date.now())]?.wordsCount ?? 0
   }
 
   get position(): StoredPosition {
@@ -114,12 +114,15 @@ export class ReadingRecord implements StoredPosition {
     return { readingArea, audioCurrentLocator, readingCurrentLocator }
   }
 
-  /** False for a page that was only left open: by saving, it would overwrite a newer position from another device. */
+  /**
+   * Whether something has changed since the last save. A page that was only left open must not save, because it would
+   * overwrite a newer position from another device.
+   */
   get hasUnsavedChanges(): boolean {
     return this.version !== this.savedVersion || !isEqual(this.position, this.savedPosition)
   }
 
-  setPosition(position: TimedPosition, placeAt = getPlaceTime(position)): void {
+  setPosition(position: TimedPosition, placeAt = getPositionTime(position)): void {
     const { readingCurrentLocator, audioCurrentLocator, readingArea } = position
     this.placeAt = placeAt
     this.readingCurrentLocator = readingCurrentLocator || ''
@@ -136,13 +139,13 @@ export class ReadingRecord implements StoredPosition {
     // new area is then compared with what was visible before.
     const previousArea = this.readingArea || lastVisibleArea
     const isMove = previousArea && getAreaStart(readingArea) !== getAreaStart(previousArea)
-    if (isMove) this.placeAt = laterThan(this.placeAt)
+    if (isMove) this.placeAt = getTimeAfter(this.placeAt)
     this.readingArea = readingArea
   }
 
   setAudioPosition(audioCurrentLocator: string): void {
     this.audioCurrentLocator = audioCurrentLocator
-    this.placeAt = laterThan(this.placeAt)
+    this.placeAt = getTimeAfter(this.placeAt)
   }
 
   isParagraphRead(paraId: string): boolean {
@@ -162,7 +165,7 @@ export class ReadingRecord implements StoredPosition {
     position: InTextLocator,
     range: ProgressRange,
     wordsCount: number,
-    fields: ExtraContentFields = {},
+    paragraphs: ExtraContentFields = {},
   ): void {
     const added = { ...range, ignore: false, wordsCount }
     this.version += 1
@@ -180,7 +183,7 @@ export class ReadingRecord implements StoredPosition {
       replacedIndex < 0 ? [...paragraphRanges, added] : paragraphRanges.with(replacedIndex, added),
     )
     if (replacedIndex < 0) this.rangesCount += 1
-    const day = getWordsDay(Date.now())
+    const day = getReadingDayKey(Date.now())
     this.wordsByDay = {
       ...this.wordsByDay,
       [day]: { wordsCount: (this.wordsByDay[day]?.wordsCount ?? 0) + wordsCount },
@@ -188,21 +191,21 @@ export class ReadingRecord implements StoredPosition {
     if (this.oldestRange && this.oldestRange === paragraphRanges[replacedIndex])
       this.oldestRange = sortBy(this.listReadRanges(), ['date'])[0]
     this.oldestRange ??= added
-    if (areFarApart(fields, added, this.oldestRange)) {
+    if (areFarApart(paragraphs, added, this.oldestRange)) {
       this.lastFarRange = added
       this.previousPositions = undefined
     }
   }
 
   /** Returns up to two earlier reading positions, as chosen by `selectPreviousPositions`. */
-  getPreviousPositions(fields: ExtraContentFields): ProgressRange[] {
-    this.previousPositions ??= this.findPreviousPositions(fields)
+  getPreviousPositions(paragraphs: ExtraContentFields): ProgressRange[] {
+    this.previousPositions ??= this.findPreviousPositions(paragraphs)
     return this.previousPositions
   }
 
   /** Returns the ranges that count as read, with adjacent ones merged. */
-  getMergedRanges(fields: ExtraContentFields): ProgressRange[] {
-    return mergeAdjacentRanges(fillShortParagraphGaps(this.listReadRanges(), fields))
+  getMergedRanges(paragraphs: ExtraContentFields): ProgressRange[] {
+    return mergeAdjacentRanges(fillShortParagraphGaps(this.listReadRanges(), paragraphs))
   }
 
   /** Adds stored progress to this record, for example from another device. Keeps the newer one of the two positions. */
@@ -210,16 +213,16 @@ export class ReadingRecord implements StoredPosition {
     const current = this.toProgressData()
     const ranges = stored.ranges ?? []
     if (!isEqual(ranges, current.ranges)) {
-      this.setRanges(joinRanges(current.ranges, ranges))
+      this.setRanges(mergeProgressRanges(current.ranges, ranges))
       // Makes the next save necessary: its response contains the totals of the merged ranges.
       this.version += 1
     }
-    this.wordsByDay = joinDayWords(
+    this.wordsByDay = mergeDayWordCounts(
       { ranges: current.ranges, days: current.studyItemWordsCountByDates },
       { ranges, days: stored.studyItemWordsCountByDates ?? {} },
     )
     const hasStoredPosition = Boolean(stored.readingArea || stored.audioCurrentLocator)
-    if (!this.hasPosition || (hasStoredPosition && getPlaceTime(stored) > this.placeAt)) {
+    if (!this.hasPosition || (hasStoredPosition && getPositionTime(stored) > this.placeAt)) {
       this.setPosition(stored)
     }
     this.setSavedState(stored)
@@ -231,18 +234,18 @@ export class ReadingRecord implements StoredPosition {
    */
   onSaved(version: number, sent: ProgressData, saved: ProgressData): void {
     this.savedVersion = version
-    const isSame =
+    const isUnchanged =
       isEqual(sent.studyItemWordsCountByDates, saved.studyItemWordsCountByDates) &&
       sent.ranges?.length === saved.ranges?.length &&
       sent.ranges?.every(({ range }, index) => range === saved.ranges?.[index]?.range)
-    if (isSame) this.setSavedState(saved)
+    if (isUnchanged) this.setSavedState(saved)
     else this.mergeProgress(saved)
   }
 
   /** Forgets what was read, but not how many words were read on each day. */
   reset(): void {
     this.version += 1
-    this.setPosition({}, laterThan(this.placeAt))
+    this.setPosition({}, getTimeAfter(this.placeAt))
     this.userMovingHistory = []
     this.setRanges(this.toProgressData().ranges.map((range) => ({ ...range, ignore: true })))
   }
@@ -269,6 +272,7 @@ export class ReadingRecord implements StoredPosition {
     return paragraphs.flat()
   }
 
+  /** Stores what was last loaded or saved, for `hasUnsavedChanges` and the next save. */
   private setSavedState({ _rev = '', modifiedAt = 0, ...stored }: ProgressData): void {
     const { readingArea = '', audioCurrentLocator = '', readingCurrentLocator = '' } = stored
     this.savedPosition = { readingArea, audioCurrentLocator, readingCurrentLocator }
@@ -294,13 +298,13 @@ export class ReadingRecord implements StoredPosition {
     this.lastFarRange = undefined
   }
 
-  private findPreviousPositions(fields: ExtraContentFields): ProgressRange[] {
+  private findPreviousPositions(paragraphs: ExtraContentFields): ProgressRange[] {
     const ranges = this.listReadRanges()
     const { lastFarRange } = this
     // Ranges that were added after the last far one do not change the previous positions, so they are left out.
     const relevantRanges = lastFarRange
       ? ranges.filter(({ date }) => date <= lastFarRange.date)
-      : fillShortParagraphGaps(ranges, fields)
-    return selectPreviousPositions(fields, sortBy(relevantRanges, ['date']))
+      : fillShortParagraphGaps(ranges, paragraphs)
+    return selectPreviousPositions(paragraphs, sortBy(relevantRanges, ['date']))
   }
 }

@@ -1,8 +1,8 @@
 import { PublicationTypes } from '@/core/constants/publications/PublicationTypes'
-import { store } from '@/core/runningStore'
+import { store } from '@/core/rootStore'
 import type { LibraryProgressDocument } from '@/data/documents/UserDocuments'
 import { RequestService } from '@/data/RequestService'
-import { savedSet } from '@/data/savedSet'
+import { createSavedSet } from '@/data/savedSet'
 import type { UserActivity } from '@/progress/ActivityStore'
 import { type ProgressData, ReadingRecord } from '@/progress/record/ReadingRecord'
 
@@ -20,6 +20,9 @@ const LARGE_RECORD_PAUSE = 60_000
 
 const type = PublicationTypes.BOOK
 
+/** When the progress in each publication was last saved, in ms, by publication id. */
+const lastSaveTimes = new Map<string, number>()
+
 async function load(publicationId: string): Promise<ProgressToSave> {
   const { ok, data } = await RequestService.request<ProgressData>('get', 'UserProgress', 'getProgress', {
     publicationId,
@@ -31,6 +34,7 @@ async function load(publicationId: string): Promise<ProgressToSave> {
 }
 
 async function save(publicationId: string, { record, userId, wordsCount }: ProgressToSave): Promise<void> {
+  lastSaveTimes.set(publicationId, Date.now())
   const { version } = record
   const progressData = record.toProgressData()
   const { ok, data } = await RequestService.request<SaveResponse>('post', 'UserProgress', 'saveProgress', {
@@ -48,19 +52,16 @@ async function save(publicationId: string, { record, userId, wordsCount }: Progr
   }
 }
 
-const records = savedSet<ProgressToSave>({
+const records = createSavedSet<ProgressToSave>({
   load,
   save,
-  join(stored, unsaved) {
+  merge(stored, unsaved) {
     const { record } = stored
     if (record !== unsaved.record)
       unsaved.record.mergeProgress({ ...record.toProgressData(), modifiedAt: record.modifiedAt })
     return unsaved
   },
 })
-
-/** When each publication was last saved without a delay, in ms, by publication id. */
-const lastSaveTimes = new Map<string, number>()
 
 export const progressStorage = {
   load: async (publicationId: string): Promise<ReadingRecord> => (await records.load(publicationId)).record,
@@ -73,6 +74,7 @@ export const progressStorage = {
     const remainingPause = (lastSaveTimes.get(publicationId) ?? 0) + LARGE_RECORD_PAUSE - Date.now()
     if (progress.record.isLarge && remainingPause > 0 && !isUrgent)
       return records.saveWithin(publicationId, progress, remainingPause)
+    // `save` also sets this time, but it may have to wait for another request first. Until then, this call counts.
     lastSaveTimes.set(publicationId, Date.now())
     return records.save(publicationId, progress)
   },

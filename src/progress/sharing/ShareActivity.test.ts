@@ -1,16 +1,16 @@
 import { beforeEach, expect, test, vi } from 'vitest'
-import { isTextAtRisk } from '@/controls/popups/unsavedText'
+import { wouldReloadLoseText } from '@/controls/popups/unsavedText'
 import { createStoreForTest } from '@/core/createStoreForTest'
-import type { RunningStore } from '@/core/store'
+import type { RootStore } from '@/core/store'
 import { RestClient } from '@/data/RestClient'
 import { mountForTest } from '@/layouts/mountForTest'
 import ShareActivity from '@/progress/sharing/ShareActivity.vue'
-import { SubscriptionStore } from '@/session/mails/SubscriptionStore'
+import { SubscriptionStore } from '@/session/subscriptions/SubscriptionStore'
 
 const ownEmail = 'mole@garden.example'
 const rat = 'rat@river.example'
 const toad = 'toad@hall.example'
-const stored = {
+const storedSubscriptions = {
   teacherSubscribe: [rat, toad].map((email) => ({ email, reportType: 'daily' })),
   selfSubscribe: [],
   newsSubscribe: [],
@@ -19,13 +19,13 @@ const openSystemExceptionToaster = vi.fn(async () => undefined)
 const sendRequest = vi.fn(async (): Promise<object> => ({}))
 
 let element: HTMLElement
-let store: RunningStore
+let store: RootStore
 
 beforeEach(async () => {
   vi.clearAllMocks()
   sendRequest.mockResolvedValue({})
   vi.spyOn(RestClient, 'restRequest').mockImplementation((async (method: string) => ({
-    data: method === 'get' ? stored : await sendRequest(),
+    data: method === 'get' ? storedSubscriptions : await sendRequest(),
   })) as never)
   store = createStoreForTest({
     SubscriptionStore,
@@ -41,7 +41,7 @@ const listEmails = () =>
   [...element.querySelectorAll('.emails-address')].map(({ textContent }) => textContent)
 const getMessage = () => element.querySelector('.text-field-message')?.textContent?.trim()
 
-function typeEmail(email: string): HTMLInputElement {
+function enterEmail(email: string): HTMLInputElement {
   const field = element.querySelector('input[name=email]') as HTMLInputElement
   field.value = email
   field.dispatchEvent(new Event('input'))
@@ -49,10 +49,10 @@ function typeEmail(email: string): HTMLInputElement {
 }
 
 function submitEmail(email: string): void {
-  typeEmail(email).dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', bubbles: true }))
+  enterEmail(email).dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', bubbles: true }))
 }
 
-test('a recipient returns to the same place in the list if the server does not remove them', async () => {
+test('a recipient returns to the same position in the list if the server does not remove them', async () => {
   sendRequest.mockResolvedValue({ message: 'Not now.' })
   element.querySelector<HTMLElement>('.emails-row button')?.click()
   await expect.poll(listEmails).toEqual([toad])
@@ -60,11 +60,11 @@ test('a recipient returns to the same place in the list if the server does not r
   expect(openSystemExceptionToaster).toHaveBeenCalledOnce()
 })
 
-test('an email address that was typed but not added counts as unsaved text', async () => {
-  typeEmail('badger@wood.example')
-  expect(isTextAtRisk()).toBe(true)
+test('an email address that was entered but not added counts as unsaved text', async () => {
+  enterEmail('badger@wood.example')
+  expect(wouldReloadLoseText()).toBe(true)
   submitEmail('badger@wood.example')
-  expect(isTextAtRisk()).toBe(false)
+  expect(wouldReloadLoseText()).toBe(false)
 })
 
 test('adding the user’s own email address switches on reports to the user', async () => {

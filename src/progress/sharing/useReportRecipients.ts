@@ -1,8 +1,8 @@
 import { getLogger } from '@/core/logging/Logger'
 import type { ReportPeriod } from '@/core/constants/account/ReportPeriods'
-import type { ReportRecipient } from '@/session/mails/SubscriptionRequestFactory'
-import type { SubscriptionUpdate } from '@/session/mails/SubscriptionStore'
-import { useSubscriptionStore } from '@/session/mails/useSubscriptionStore'
+import type { ReportRecipient } from '@/session/subscriptions/SubscriptionRequestFactory'
+import type { SubscriptionUpdate } from '@/session/subscriptions/SubscriptionStore'
+import { useSubscriptionStore } from '@/session/subscriptions/useSubscriptionStore'
 
 const logger = getLogger('ShareActivity')
 

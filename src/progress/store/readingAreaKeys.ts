@@ -1,4 +1,4 @@
-import { accessFields } from '@/core/accessFields'
+import { createFieldAccessors } from '@/core/createFieldAccessors'
 import { getLogger } from '@/core/logging/Logger'
 import type { ActionStore } from '@/core/store'
 import type { ProgressState } from '@/progress/store/ProgressState'
@@ -13,7 +13,7 @@ import type { OffsetPair } from '@/reader/text/stableOffsets'
 import type { TrackingTask } from '@/reader/tracking/TrackingTask'
 
 const logger = getLogger('ProgressStore')
-const { read, write } = accessFields<ProgressState>()
+const { read, write } = createFieldAccessors<ProgressState>()
 
 /** Returns true if a position, or the start of a range, is inside the area. The end of the area is already outside. */
 export function isInsideArea(area: RangeLocator | null, locator: PublicationLocator): boolean {

@@ -12,14 +12,17 @@ const response = { ok: true, status: 200, statusText: '', data: {} }
 const request = vi.spyOn(RequestService, 'request')
 const getAllUserResults = vi.spyOn(VocabularyAssessmentService, 'getAllUserResults')
 
-const userId = ref('reader')
+const userId = ref('ann')
 
 const createStore = () =>
   createStoreForTest({
     ActivityStore,
     ProgressStore,
     VocabularyAssessmentStore,
-    LibraryStore: { getters: { getSuggestedBooks: () => [] }, actions: { reinitState: async () => null } },
+    LibraryStore: {
+      getters: { getSuggestedBooks: () => [{ id: 'book', wordsCount: 9000 } as never] },
+      actions: { reinitState: async () => null },
+    },
     UserStore: { getters: { getUserId: () => userId.value, isAuthenticated: () => true } },
   })
 
@@ -37,7 +40,7 @@ test('assessment results are requested only once, even if there are none', async
 
 test('uploading a waiting assessment result does not block the loading of results', async () => {
   const result = { level: 3, bookLevel: 1.87, masteryLevel: 1700, completed: false }
-  localStorage.setItem('waitingAssessmentResults', JSON.stringify([{ userId: 'reader', result }]))
+  localStorage.setItem('waitingAssessmentResults', JSON.stringify([{ userId: 'ann', result }]))
   vi.spyOn(VocabularyAssessmentService, 'saveAssessmentResult').mockResolvedValue(true)
   getAllUserResults.mockResolvedValueOnce(undefined)
   const store = createStore()
@@ -46,18 +49,28 @@ test('uploading a waiting assessment result does not block the loading of result
 })
 
 test('a late response for the previous user does not replace the data of the current user', async () => {
-  const pending = PromiseUtils.createDeferred<typeof response>()
-  request.mockReturnValue(pending.promise)
+  const pending = PromiseUtils.createDeferred()
+  request.mockImplementation(async (_method, _controller, action) => {
+    await pending.promise
+    const data = action === 'resetBookProgress' ? [undefined, { progressSummary: {} }] : {}
+    return { ...response, data } as never
+  })
   const store = createStore()
   const requests = [
     store.dispatch('ActivityStore/fillUserActivity'),
     store.dispatch('ProgressStore/fillLibraryProgress'),
+    store.dispatch('ProgressStore/retrieveSuggestionsProgress'),
+    store.dispatch('ActivityStore/saveUserActivitySettings', { goal: 10, weekdays: [], changedAt: 0 }),
+    store.dispatch('ProgressStore/clearPublicationProgress', { bookId: 'book', type: 'Book' }),
   ]
-  userId.value = 'somebody else'
+  await expect.poll(() => request).toHaveBeenCalledTimes(requests.length)
+  userId.value = 'ben'
   store.commit('ActivityStore/setUserActivity', { settings: { goal: 20, weekdays: [], changedAt: 1 } })
   store.commit('ProgressStore/setLibraryProgress', { book: { completed: true } })
-  pending.resolve(response)
+  store.commit('ProgressStore/setSuggestionsProgressData', { book: { readWords: 1400 } })
+  pending.resolve()
   await Promise.all(requests)
   expect(store.getters['ActivityStore/getUserActivitySettings']?.goal).toBe(20)
   expect(store.getters['ProgressStore/getPublicationProgress']('book').completed).toBe(true)
+  expect(store.getters['ProgressStore/getMinutesPassedInSuggestionSet']).toBe(10)
 })

@@ -16,13 +16,13 @@ import {
   type SummaryEntry,
 } from '@/library/records/PublicationProgressSummary'
 import type { ProgressState } from '@/progress/store/ProgressState'
-import { loadForUser } from '@/session/loadForUser'
+import { requestForCurrentUser } from '@/session/requestForCurrentUser'
 
 type Store = ActionStore<ProgressState>
 type Summary = Record<string, SummaryEntry>
-type StoredSummary = Pick<LibraryProgressDocument, 'progressSummary'>
+export type StoredSummary = Pick<LibraryProgressDocument, 'progressSummary'>
 
-/** Numbers of words in all suggested books together. */
+/** Numbers of words, added up for all suggested books. */
 interface SuggestionSetSums {
   totalWordInSuggestionSet: number
   readWordsInSuggestionSet: number
@@ -66,10 +66,10 @@ function countWordsInSuggestedBooks(state: ProgressState, store: ReadStore): Sug
   }
 }
 
-/** Returns undefined if the request fails or another user has signed in since. The stored summary then stays. */
+/** Returns undefined if the request fails or another user has signed in since. The store must then stay as it is. */
 const fetchSummary = async (store: Store): Promise<Summary | undefined> => {
   const userId = store.getters['UserStore/getUserId']
-  const response = await loadForUser(store, () =>
+  const response = await requestForCurrentUser(store, () =>
     RequestService.request<StoredSummary>('get', 'UserProgress', 'libraryProgress', { userId }),
   )
   return response?.ok ? (response.data?.progressSummary ?? {}) : undefined
@@ -84,8 +84,8 @@ export const summaryGetters = {
   getIsAssessmentAvailable: (_state: ProgressState, store: ReadStore): boolean => {
     const { getters } = store
     if (!getters['LibraryStore/getSuggestedBooks']?.length) return true
-    const passed = getters['ProgressStore/getHoursPassedInSuggestionSet'] ?? 0
-    return getters['ProgressStore/getHoursRemainingInSuggestionsSet'] === 0 || passed >= ASSESSMENT_HOURS
+    const hoursPassed = getters['ProgressStore/getHoursPassedInSuggestionSet'] ?? 0
+    return getters['ProgressStore/getHoursRemainingInSuggestionsSet'] === 0 || hoursPassed >= ASSESSMENT_HOURS
   },
   getMinutesPassedInSuggestionSet: (state: ProgressState, store: ReadStore): number | null => {
     const sums = countWordsInSuggestedBooks(state, store)
@@ -125,11 +125,12 @@ export const summaryActions = {
     const days = store.getters['ActivityStore/getUserActivity']()
     store.commit('ProgressStore/setLibraryProgress', addReadingDays(summary, days))
   },
+  /** Returns the user's progress in a publication; 0 % if it can't be loaded in time. */
   async fetchProgressSummaryByPublicationId(
     store: Store,
     { publicationId }: { publicationId: string },
   ): Promise<SummaryEntry & { readPercent: number }> {
-    if (firstVisit.isNow()) return { readPercent: 0 }
+    if (firstVisit.isActive()) return { readPercent: 0 }
     const fetching = fetchSummary(store).catch((error: unknown) => {
       logger.warn(`Get error on fetch progress summary by publicationId ${error}`)
     })
@@ -143,16 +144,18 @@ export const summaryActions = {
       // `fetchAllUserResults` can't be used here: it uploads waiting results, and the upload waits for this action.
       await store.dispatch('VocabularyAssessmentStore/loadResults')
     }
-    const { ok, data } = await RequestService.request<ProgressState['suggestionsProgressData']>(
-      'get',
-      'SuggestionsProgress',
-      'suggestionsProgress',
-      {
-        suggestionIds: getters['LibraryStore/getSuggestedBooks'].map(({ id }) => id),
-        userId: getters['UserStore/getUserId'],
-        dateFrom: getters['VocabularyAssessmentStore/getLatestCompletedResult']?.passedAt ?? Date.now(),
-      },
+    const response = await requestForCurrentUser(store, () =>
+      RequestService.request<ProgressState['suggestionsProgressData']>(
+        'get',
+        'SuggestionsProgress',
+        'suggestionsProgress',
+        {
+          suggestionIds: getters['LibraryStore/getSuggestedBooks'].map(({ id }) => id),
+          userId: getters['UserStore/getUserId'],
+          dateFrom: getters['VocabularyAssessmentStore/getLatestCompletedResult']?.passedAt ?? Date.now(),
+        },
+      ),
     )
-    if (ok) store.commit('ProgressStore/setSuggestionsProgressData', data ?? {})
+    if (response?.ok) store.commit('ProgressStore/setSuggestionsProgressData', response.data ?? {})
   },
 }

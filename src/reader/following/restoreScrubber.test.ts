@@ -1,10 +1,10 @@
 import { beforeEach, expect, test } from 'vitest'
-import type { RunningStore } from '@/core/readerStore'
+import type { RootStore } from '@/core/readerStore'
 import { restoreScrubber } from '@/reader/following/restoreScrubber'
 import { openBookForTest } from '@/reader/narration/openBookForTest'
 import { deserialize, InTextRangeLocator, RangeLocator } from '@/reader/text/LocatorModel'
 
-let store: RunningStore
+let store: RootStore
 let lastSpokenWord: string | undefined
 
 /** Opens a book whose narration has stopped at the second word of a visible paragraph. */

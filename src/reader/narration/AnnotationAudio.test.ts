@@ -1,7 +1,7 @@
 import { beforeEach, expect, test } from 'vitest'
 import { h } from 'vue'
 import { BuiltInConfiguration } from '@/core/configuration/BuiltInConfiguration'
-import type { RunningStore } from '@/core/readerStore'
+import type { RootStore } from '@/core/readerStore'
 import { mountForTest } from '@/layouts/mountForTest'
 import AnnotationAudio from '@/reader/narration/AnnotationAudio.vue'
 import AudioPlayer from '@/reader/narration/AudioPlayer.vue'
@@ -9,7 +9,7 @@ import { openBookForTest } from '@/reader/narration/openBookForTest'
 import { InTextLocator, InTextRangeLocator } from '@/reader/text/LocatorModel'
 
 let book: Awaited<ReturnType<typeof openBookForTest>>
-let store: RunningStore
+let store: RootStore
 let errors: unknown[]
 
 /** Returns the paragraph ids of the narration that is playing, and "annotation" if `AnnotationAudio` is playing. */

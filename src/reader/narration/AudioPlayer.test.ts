@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import type { RunningStore } from '@/core/readerStore'
+import type { RootStore } from '@/core/readerStore'
 import { mountForTest } from '@/layouts/mountForTest'
 import { OnlineStatusMonitor } from '@/platform/OnlineStatusMonitor'
 import AudioPlayer from '@/reader/narration/AudioPlayer.vue'
@@ -8,7 +8,7 @@ import { openBookForTest } from '@/reader/narration/openBookForTest'
 import { InTextLocator, InTextRangeLocator } from '@/reader/text/LocatorModel'
 
 let book: Awaited<ReturnType<typeof openBookForTest>>
-let store: RunningStore
+let store: RootStore
 let events: AudioPlayerEvent['type'][]
 let unmount = () => {}
 

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { nextTick } from 'vue'
 import { createStoreForTest } from '@/core/createStoreForTest'
-import type { RunningStore } from '@/core/readerStore'
+import type { RootStore } from '@/core/readerStore'
 import { mountForTest } from '@/layouts/mountForTest'
 import FloatingPlayButton from '@/reader/narration/FloatingPlayButton.vue'
 import { PlaybackStates, PlaybackStore } from '@/reader/narration/PlaybackStore'
@@ -9,7 +9,7 @@ import { OpenParameterStore } from '@/reader/opening/OpenParameterStore'
 import { PublicationStore } from '@/reader/publication/PublicationStore'
 import { ContextStore } from '@/start/context/ContextStore'
 
-let store: RunningStore
+let store: RootStore
 let playEvents: number
 let narrationStart: Promise<void> | undefined
 let unmount = () => {}

@@ -1,6 +1,6 @@
 import { beforeEach, expect, test } from 'vitest'
 import { createStoreForTest } from '@/core/createStoreForTest'
-import type { RunningStore } from '@/core/readerStore'
+import type { RootStore } from '@/core/readerStore'
 import { PlaybackStore } from '@/reader/narration/PlaybackStore'
 import type { ContentRequest } from '@/reader/publication/ContentRequest'
 import { InTextLocator } from '@/reader/text/LocatorModel'
@@ -9,8 +9,8 @@ const narratedParaIds = ['para_1', 'para_2', 'para_3', 'para_5']
 let loadedParaIds: Set<string>
 let requests: ContentRequest[]
 let respond: () => Promise<void>
-let store: RunningStore
-let getters: RunningStore['getters']
+let store: RootStore
+let getters: RootStore['getters']
 
 beforeEach(() => {
   loadedParaIds = new Set()

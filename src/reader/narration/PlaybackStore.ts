@@ -1,5 +1,5 @@
 import { nextTick } from 'vue'
-import { accessFields } from '@/core/accessFields'
+import { createFieldAccessors } from '@/core/createFieldAccessors'
 import type { ActionStore, AppStore, ReadStore } from '@/core/readerStore'
 import { beginPlaybackRequest } from '@/reader/narration/beginPlaybackRequest'
 import { ContentRequestFactory } from '@/reader/publication/ContentRequest'
@@ -79,7 +79,7 @@ const createState = (): State => ({
   request: {},
 })
 
-const { read, write } = accessFields<State>()
+const { read, write } = createFieldAccessors<State>()
 
 /** Returns whether `count` narrated paragraphs have their word times (the "alignment"), starting with this one. */
 function areWordTimesLoaded(store: ReadStore, { paraId, bookId }: Paragraph, count: number): boolean {

@@ -3,7 +3,7 @@ import { ManagePopupStore } from '@/controls/popups/ManagePopupStore'
 import { BuiltInConfiguration } from '@/core/configuration/BuiltInConfiguration'
 import { AssetStrategy } from '@/core/constants/files/AssetStrategy'
 import { createStoreForTest } from '@/core/createStoreForTest'
-import type { RunningStore } from '@/core/readerStore'
+import type { RootStore } from '@/core/readerStore'
 import { RestClient } from '@/data/RestClient'
 import { MediaDetectorStore } from '@/layouts/MediaDetectorStore'
 import { BookRecord } from '@/library/records/BookRecord'
@@ -16,7 +16,7 @@ import { testServer, type TestServer } from '../../../sample/server/testing/test
 
 interface NarratedBook {
   server: TestServer
-  store: RunningStore
+  store: RootStore
   bookId: string
   /** HTML of each paragraph, in reading order. */
   markup: string[]

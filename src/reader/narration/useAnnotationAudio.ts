@@ -3,7 +3,7 @@ import { ErrorTypes } from '@/core/constants/application/ErrorTypes'
 import { getLogger } from '@/core/logging/Logger'
 import { useAppStore } from '@/core/readerStore'
 import type { ActionPayload } from '@/core/store'
-import { trackRequests } from '@/core/utilities/trackRequests'
+import { createRequestTracker } from '@/core/utilities/createRequestTracker'
 import { localize } from '@/i18n/LocalizationService'
 import { AudioLink } from '@/reader/narration/AudioLink'
 import { type AudioWrapperInstance, getTimeMs, seekToMs } from '@/reader/narration/AudioWrapperInstance'
@@ -42,7 +42,7 @@ export function useAnnotationAudio(
   const { getters } = store
   const link = reactive(AudioLink.createEmptyLink())
   /** Cancels earlier requests. Returns a function that returns true until the next request begins. */
-  const beginRequest = trackRequests()
+  const beginRequest = createRequestTracker()
   let cancelSpeechEnd = (): void => {}
 
   /** Stops the audio and cancels all requests. */

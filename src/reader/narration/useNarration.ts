@@ -1,5 +1,5 @@
 import { onBeforeUnmount, onMounted, watch } from 'vue'
-import { awaitedContent } from '@/core/awaitedContent'
+import { priorityContent } from '@/core/priorityContent'
 import { ErrorTypes } from '@/core/constants/application/ErrorTypes'
 import { isNetworkError } from '@/core/isNetworkError'
 import { getLogger } from '@/core/logging/Logger'
@@ -234,7 +234,7 @@ export function useNarration(
     const startsElsewhere =
       getters['OpenParameterStore/isPreviewMode'] || getters['OpenParameterStore/getParaId']
     if (!paraId || startsElsewhere) return
-    awaitedContent.addBriefly(player.loadAudio(paraId))
+    priorityContent.addOptional(player.loadAudio(paraId))
     void player.preloadAudioFrom(paraId)
   }
 

@@ -1,5 +1,5 @@
 import { watch } from 'vue'
-import { awaitedContent } from '@/core/awaitedContent'
+import { priorityContent } from '@/core/priorityContent'
 import { getLogger } from '@/core/logging/Logger'
 import { useAppStore } from '@/core/readerStore'
 
@@ -36,7 +36,7 @@ export function useNarrationData(
   function loadNarrationData(): Promise<void> {
     const loading = initNarration(getPublicationId())
     store.commit('PlaybackStore/setNarrationLoad', loading)
-    awaitedContent.addBriefly(loading)
+    priorityContent.addOptional(loading)
     return loading
   }
 

@@ -1,6 +1,6 @@
 import { onScopeDispose, watch } from 'vue'
 import { useAppStore } from '@/core/readerStore'
-import { trackRequests } from '@/core/utilities/trackRequests'
+import { createRequestTracker } from '@/core/utilities/createRequestTracker'
 import type { AudioLink } from '@/reader/narration/AudioLink'
 import { type AudioWrapperInstance, getTimeMs, seekToMs } from '@/reader/narration/AudioWrapperInstance'
 import { followAudioTime } from '@/reader/narration/followAudioTime'
@@ -56,7 +56,7 @@ export function useParagraphPlayer(
   let playingSegment: (Segment & { audio: AudioWrapperInstance }) | undefined
   let stopTimeUpdates = () => {}
   let cancelSpeechEnd = () => {}
-  const beginRequest = trackRequests()
+  const beginRequest = createRequestTracker()
 
   function stopAudio(): void {
     stopTimeUpdates()

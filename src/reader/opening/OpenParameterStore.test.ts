@@ -1,6 +1,6 @@
 import { beforeEach, describe, expect, test } from 'vitest'
 import { createStoreForTest } from '@/core/createStoreForTest'
-import type { RunningStore } from '@/core/readerStore'
+import type { RootStore } from '@/core/readerStore'
 import { UnifiedSettingService } from '@/core/settings/UnifiedSettingService'
 import { BookRecord } from '@/library/records/BookRecord'
 import { CompilationRecord } from '@/library/records/CompilationRecord'
@@ -13,12 +13,12 @@ import { deserialize, RangeLocator } from '@/reader/text/LocatorModel'
 const book = new BookRecord({ id: 'b1', name: 'Roses', slug: 'roses' })
 const compilation = new CompilationRecord({ id: 'c1' })
 
-let store: RunningStore
+let store: RootStore
 let toasters: number
 let readPercent: number
 let readingArea: string
 
-function createStore(): RunningStore {
+function createStore(): RootStore {
   return createStoreForTest({
     BookStore,
     OpenParameterStore,

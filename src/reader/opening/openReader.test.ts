@@ -5,12 +5,12 @@ import { AssetsManager } from '@/assets/AssetsManager'
 import { CompilationsStore } from '@/compilations/CompilationsStore'
 import { AssetStrategy } from '@/core/constants/files/AssetStrategy'
 import { createStoreForTest } from '@/core/createStoreForTest'
-import type { RunningStore } from '@/core/readerStore'
+import type { RootStore } from '@/core/readerStore'
 import { BookRecord } from '@/library/records/BookRecord'
 import { OnlineStatusMonitor } from '@/platform/OnlineStatusMonitor'
 import { ProgressStore } from '@/progress/ProgressStore'
 import { PlaybackStore } from '@/reader/narration/PlaybackStore'
-import { askForFilesAhead } from '@/reader/opening/askForFiles'
+import { prefetchPublicationOfRoute } from '@/reader/opening/prefetchPublication'
 import { OpenParameterStore } from '@/reader/opening/OpenParameterStore'
 import { prepareReaderOpen } from '@/reader/opening/openReader'
 import { BookStore } from '@/reader/publication/BookStore'
@@ -32,7 +32,7 @@ const openStore = (
   isListed: () => boolean,
   load: (forceRemote: boolean) => void = () => undefined,
   appState = '',
-): RunningStore =>
+): RootStore =>
   createStoreForTest({
     AssessmentStore,
     BookStore,
@@ -76,7 +76,8 @@ test('a link to a book that is newer than the catalogue on the device opens it',
   await store.dispatch('PublicationStore/finishReading', { publicationId: slug })
 })
 
-const press = (store: RunningStore, pressed: string) => askForFilesAhead(store, { params: { slug: pressed } })
+const press = (store: RootStore, pressed: string) =>
+  prefetchPublicationOfRoute(store, { params: { slug: pressed } })
 
 async function countMaps(): Promise<number> {
   const requests = await server.call('takeRequests')

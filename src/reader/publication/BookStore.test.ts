@@ -3,7 +3,7 @@ import { AssetsManager } from '@/assets/AssetsManager'
 import type { ContentIndexFile } from '@/assets/PublicationFiles'
 import { ErrorTypes } from '@/core/constants/application/ErrorTypes'
 import { createStoreForTest } from '@/core/createStoreForTest'
-import type { RunningStore } from '@/core/readerStore'
+import type { RootStore } from '@/core/readerStore'
 import { PromiseUtils } from '@/core/utilities/PromiseUtils'
 import { OpenParameterStore } from '@/reader/opening/OpenParameterStore'
 import { BookStore } from '@/reader/publication/BookStore'
@@ -39,7 +39,7 @@ function publish(texts: string[], missing: number[] = []) {
   return { index, content: encoder.encode(markup.join('')).buffer }
 }
 
-let store: RunningStore
+let store: RootStore
 
 function open({ index, content }: ReturnType<typeof publish>): Promise<void> {
   vi.spyOn(AssetsManager, 'readContentIndexes').mockResolvedValue(index)

@@ -5,7 +5,7 @@ import { CompilationsStore } from '@/compilations/CompilationsStore'
 import { Brands } from '@/core/constants/application/Brands'
 import { ErrorTypes } from '@/core/constants/application/ErrorTypes'
 import { createStoreForTest } from '@/core/createStoreForTest'
-import type { RunningStore } from '@/core/readerStore'
+import type { RootStore } from '@/core/readerStore'
 import { SessionStorageJson } from '@/core/storage/SessionStorageJson'
 import { BookRecord } from '@/library/records/BookRecord'
 import { PlaybackStore } from '@/reader/narration/PlaybackStore'
@@ -19,7 +19,7 @@ const place = (text: string) => deserialize(text) as InTextLocator
 
 const updated: unknown[] = []
 const book = new BookRecord({ id: 'book', name: 'Roses', slug: 'roses', version: '1' })
-let store: RunningStore
+let store: RootStore
 
 /** Frames of "3.0.4" at 100-400 ms, "3.4.9" at 450-900 and "3.9.12" at 900-1300, then of "10.0.4". */
 function wordTimes(): ArrayBuffer {

@@ -1,6 +1,6 @@
 import { pickBy } from 'es-toolkit'
 import type { RouteLocationRaw } from 'vue-router'
-import { accessFields } from '@/core/accessFields'
+import { createFieldAccessors } from '@/core/createFieldAccessors'
 import { type PublicationType, PublicationTypes } from '@/core/constants/publications/PublicationTypes'
 import { getLogger } from '@/core/logging/Logger'
 import type { ActionStore, AppStore, ReadStore } from '@/core/readerStore'
@@ -13,15 +13,15 @@ import {
   dispatchToTypeStore,
   forwardedActions,
   forwardedGetters,
-} from '@/reader/publication/facade/forwardedKeys'
+} from '@/reader/publication/facade/forwardToTypeStore'
 import { getReturnRoute } from '@/reader/publication/facade/getReturnRoute'
 import {
-  type AnimatedScroll,
+  type AnimatedScrollHandle,
   createPublicationState,
   type PublicationState,
 } from '@/reader/publication/facade/PublicationState'
-import { readingActions } from '@/reader/publication/facade/readingActions'
-import { scrollActions, scrollGetters, scrollMutations } from '@/reader/publication/facade/scrollKeys'
+import { openingActions } from '@/reader/publication/facade/openingActions'
+import { scrollActions, scrollGetters, scrollMutations } from '@/reader/publication/facade/scrollModule'
 import { selectionActions } from '@/reader/publication/facade/selectionActions'
 import { updateActions } from '@/reader/publication/facade/updateActions'
 import type { TypeStoreName } from '@/reader/publication/PublicationTypeStore'
@@ -38,7 +38,7 @@ const typeStores: Partial<Record<PublicationType | '', TypeStoreName>> = {
   [PublicationTypes.COMPILATION]: 'CompilationsStore',
 }
 
-const { read, write } = accessFields<PublicationState>()
+const { read, write } = createFieldAccessors<PublicationState>()
 
 /**
  * The open publication, whatever its type. Meta, text and narration come from the store of that type;
@@ -161,7 +161,7 @@ export const PublicationStore = {
     cleanWordsStableOffsets(state: PublicationState): void {
       state.wordsStableOffsets = {}
     },
-    setAnimateScroll(state: PublicationState, handle: AnimatedScroll | null): void {
+    setAnimateScroll(state: PublicationState, handle: AnimatedScrollHandle | null): void {
       state.animateScroll = handle && { ...state.animateScroll, ...handle }
     },
     setIsApplyAllParams: write('isApplyAllParams'),
@@ -183,7 +183,7 @@ export const PublicationStore = {
     ...scrollActions,
     ...selectionActions,
     ...updateActions,
-    ...readingActions,
+    ...openingActions,
 
     async setStoreNameByPubType(store: Store, type: PublicationType | ''): Promise<void> {
       const storeName = typeStores[type] ?? ''

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { SettingsDefinition } from '@/core/configuration/SettingsDefinition'
 import { createStoreForTest } from '@/core/createStoreForTest'
-import type { RunningStore } from '@/core/readerStore'
+import type { RootStore } from '@/core/readerStore'
 import { UnifiedSettingService } from '@/core/settings/UnifiedSettingService'
 import { ReadingSettingsStore } from '@/reader/publication/ReadingSettingsStore'
 import type { ReadingSettingsView } from '@/reader/publication/settings/ReadingSettingsView'
@@ -9,7 +9,7 @@ import { WrappingFontSize } from '@/reader/publication/settings/WrappingFontSize
 
 const book = { bookId: 'b1', lang: 'en', audioSpeed: 140 }
 
-let store: RunningStore
+let store: RootStore
 
 beforeEach(async () => {
   localStorage.clear()

@@ -1,4 +1,4 @@
-import { firstMatchingIndex } from '@/core/utilities/firstMatchingIndex'
+import { binaryFindIndex } from '@/core/utilities/binaryFindIndex'
 import type { ParagraphAlignment } from '@/reader/publication/ParagraphAlignment'
 import { sliceAndRecalculateLocators } from '@/reader/publication/sliceAndRecalculateLocators'
 import {
@@ -21,14 +21,14 @@ const endOf = (word: string): PublicationLocator => {
 /** Index of the first word that starts at or after a position, else of the last one. */
 export const findStartLocatorIndexInAlignment = (words: string[], locator: InTextLocator): number =>
   Math.min(
-    firstMatchingIndex(words, (word) => !startOf(word).precedes(locator)),
+    binaryFindIndex(words, (word) => !startOf(word).precedes(locator)),
     words.length - 1,
   )
 
 /** Index of the first word that ends at or after a position, else of the last one. */
 export const findEndLocatorIndexInAlignment = (words: string[], locator: InTextLocator): number =>
   Math.min(
-    firstMatchingIndex(words, (word) => !endOf(word).precedes(locator)),
+    binaryFindIndex(words, (word) => !endOf(word).precedes(locator)),
     words.length - 1,
   )
 
@@ -41,10 +41,7 @@ export const findAlignmentIndexesByLocator = (
 })
 
 /** The words of a range; their places count from the first of them, their times do not. */
-export function getAlignmentPart(
-  alignment: ParagraphAlignment,
-  range: InTextRangeLocator,
-): ParagraphAlignment {
+export function sliceAlignment(alignment: ParagraphAlignment, range: InTextRangeLocator): ParagraphAlignment {
   const [times, words] = alignment
   const { startIndex, endIndex } = findAlignmentIndexesByLocator(alignment, range)
   return [times.slice(startIndex, endIndex + 1), sliceAndRecalculateLocators(words, startIndex, endIndex + 1)]
@@ -52,4 +49,4 @@ export function getAlignmentPart(
 
 /** The word that is spoken at a time; in a gap it is the next one, behind the end the last. */
 export const findWordAtTime = ([times, words]: ParagraphAlignment, ms: number): string | undefined =>
-  words[firstMatchingIndex(times, ([, end]) => end > ms)] ?? words.at(-1)
+  words[binaryFindIndex(times, ([, end]) => end > ms)] ?? words.at(-1)

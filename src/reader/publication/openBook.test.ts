@@ -6,7 +6,7 @@ import { ErrorTypes } from '@/core/constants/application/ErrorTypes'
 import { AssetSources } from '@/core/constants/files/AssetSources'
 import { AssetStrategy } from '@/core/constants/files/AssetStrategy'
 import { createStoreForTest } from '@/core/createStoreForTest'
-import type { RunningStore } from '@/core/readerStore'
+import type { RootStore } from '@/core/readerStore'
 import { RestClient } from '@/data/RestClient'
 import { BookRecord } from '@/library/records/BookRecord'
 import { OnlineStatusMonitor } from '@/platform/OnlineStatusMonitor'
@@ -21,7 +21,7 @@ import { PointLocatorUtils } from '@/reader/text/PointLocatorUtils'
 import { testServer } from '../../../sample/server/testing/testServer'
 
 const server = testServer()
-let store: RunningStore
+let store: RootStore
 
 beforeEach(async () => {
   await server.freshServer()

@@ -1,4 +1,4 @@
-import { accessFields } from '@/core/accessFields'
+import { createFieldAccessors } from '@/core/createFieldAccessors'
 import type { AppStore } from '@/core/store'
 
 export interface ReaderFlags {
@@ -12,7 +12,7 @@ export interface ReaderFlags {
   vuetifyDarkMode: boolean
 }
 
-const { read, write } = accessFields<ReaderFlags>()
+const { read, write } = createFieldAccessors<ReaderFlags>()
 
 /** What pages and toolbars must know of the reader before it has come: part of `ContextStore`. */
 export const readerFlags = {

@@ -143,7 +143,7 @@ test('from the search page one goes on from the passage that was opened there, a
   const { store, press, place } = await open({ isFromSearch: true, found })
   await expect.poll(place).toBe('2/3')
   // Back leads to the results at once.
-  expect(pagePopups.isOpen()).toBe(false)
+  expect(pagePopups.isAnyOpen()).toBe(false)
   press('close-icon')
   expect(store.getters['SwSearchStore/getSearchText']).toBe('word')
 })

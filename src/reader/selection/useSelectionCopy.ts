@@ -1,7 +1,7 @@
 import { onBeforeUnmount, onMounted, type Ref } from 'vue'
 import { ReaderLayoutConstants } from '@/core/constants/reader/ReaderLayoutConstants'
 import { useAppStore } from '@/core/readerStore'
-import { isTyping } from '@/core/utilities/isTyping'
+import { isInFormField } from '@/core/utilities/isInFormField'
 import { copySelection } from '@/reader/selection/menu/copySelection'
 import type { SelectionSteps } from '@/reader/selection/useTextSelection'
 
@@ -22,7 +22,7 @@ export function useSelectionCopy(root: Readonly<Ref<HTMLElement | null>>, select
   }
 
   function leaveCopied(event: ClipboardEvent): void {
-    if (!isTyping(event)) selection.resetSelectionAndHideMenu()
+    if (!isInFormField(event)) selection.resetSelectionAndHideMenu()
   }
 
   onMounted(() => document.addEventListener('copy', leaveCopied))

@@ -1,7 +1,7 @@
 import { watch } from 'vue'
 import { getLogger } from '@/core/logging/Logger'
 import type { AppStore } from '@/core/store'
-import { trackRequests } from '@/core/utilities/trackRequests'
+import { createRequestTracker } from '@/core/utilities/createRequestTracker'
 import { isLongEnough } from '@/search/element/isLongEnough'
 import { type FoundInBook, requestSearch } from '@/search/element/requestSearch'
 
@@ -9,7 +9,7 @@ const logger = getLogger('SearchElement')
 
 /** Keeps the passages of the opened book as its text is searched for. */
 export function followOpenedBook({ getters, commit }: AppStore): void {
-  const beginRequest = trackRequests()
+  const beginRequest = createRequestTracker()
 
   async function find(): Promise<void> {
     const isNewest = beginRequest()

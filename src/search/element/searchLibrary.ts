@@ -1,7 +1,7 @@
 import { watch } from 'vue'
 import { getLogger } from '@/core/logging/Logger'
 import type { AppStore, ReadStore } from '@/core/store'
-import { trackRequests } from '@/core/utilities/trackRequests'
+import { createRequestTracker } from '@/core/utilities/createRequestTracker'
 import type { FoundInLibrary, ShownPassage } from '@/search/element/FoundBook'
 import { isLongEnough } from '@/search/element/isLongEnough'
 import { requestSearch } from '@/search/element/requestSearch'
@@ -18,7 +18,7 @@ type SearchStore = AppStore<'SwResultsStore'>
 const BOOKS_OF_PAGE = 10
 
 const logger = getLogger('SearchElement')
-const beginRequest = trackRequests()
+const beginRequest = createRequestTracker()
 
 function describeRequest({ getters }: ReadStore): LibraryRequest {
   const language = getters['SwContextStore/getLang']

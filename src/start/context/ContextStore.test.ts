@@ -1,12 +1,12 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { AppSettings } from '@/core/settings/AppSettings'
-import { createAppStore, type RunningStore } from '@/core/store'
+import { createAppStore, type RootStore } from '@/core/store'
 import { LocalizationService } from '@/i18n/LocalizationService'
 import { OnlineStatusMonitor } from '@/platform/OnlineStatusMonitor'
 import { createContext } from '@/start/context/createContext'
 import { stores } from '@/start/stores'
 
-let store: RunningStore
+let store: RootStore
 const root = document.documentElement
 const changeLanguage = (lang: string) => store.dispatch('ContextStore/changeSystemLanguage', { lang })
 

@@ -1,5 +1,5 @@
 import type { RouteLocationNormalized } from 'vue-router'
-import { accessFields } from '@/core/accessFields'
+import { createFieldAccessors } from '@/core/createFieldAccessors'
 import type { Context } from '@/core/configuration/Context'
 import { AppConstants } from '@/core/constants/AppConstants'
 import { RouteNames } from '@/core/constants/navigation/RouteNames'
@@ -42,7 +42,7 @@ interface OutsideAddress {
 type Store = ActionStore<ContextState>
 
 const logger = getLogger('ContextStore')
-const { read, write } = accessFields<ContextState>()
+const { read, write } = createFieldAccessors<ContextState>()
 const strategy = chooseOpenAppStrategy(ClientNodeContext, location.href)
 
 /** In force at once; on a full device the choice ends with the page. */

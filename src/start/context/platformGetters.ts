@@ -1,10 +1,10 @@
-import { accessFields } from '@/core/accessFields'
+import { createFieldAccessors } from '@/core/createFieldAccessors'
 import type { ClientNodeContext } from '@/platform/ClientNodeContext'
 import type { ContextState } from '@/start/context/ContextState'
 
 type PlatformFacts = typeof ClientNodeContext
 
-const { read } = accessFields<ContextState>()
+const { read } = createFieldAccessors<ContextState>()
 
 const fact =
   <Name extends keyof PlatformFacts>(name: Name) =>

@@ -2,7 +2,7 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { effectScope } from 'vue'
 import { createMemoryHistory, createRouter } from 'vue-router'
 import { ManagePopupStore } from '@/controls/popups/ManagePopupStore'
-import { keepUnsavedText } from '@/controls/popups/unsavedText'
+import { protectUnsavedText } from '@/controls/popups/unsavedText'
 import { createStoreForTest } from '@/core/createStoreForTest'
 import { followPhone } from '@/start/device/followPhone'
 
@@ -35,7 +35,7 @@ test('its back button closes one popup after the other but the one with a text, 
   for (const name of names) await store.dispatch('ManagePopupStore/openPopup', { name })
   const opened = () => store.getters['ManagePopupStore/getOpenedPopups'].map(({ name }) => name)
   const editor = effectScope()
-  editor.run(() => keepUnsavedText(() => true, { popup: 'CreateAnnotationPopup' }))
+  editor.run(() => protectUnsavedText(() => true, { popup: 'CreateAnnotationPopup' }))
   ;['backbutton', 'backbutton'].forEach(fire)
   expect(opened()).toEqual(names.slice(0, 2))
   editor.stop()

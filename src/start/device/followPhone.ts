@@ -1,7 +1,7 @@
 import type { Router } from 'vue-router'
 import { closeTopPopup } from '@/controls/popups/closeTopPopup'
 import { pagePopups } from '@/controls/popups/pagePopups'
-import { hasUnsavedPopup } from '@/controls/popups/unsavedText'
+import { hasUnsavedTextInPopup } from '@/controls/popups/unsavedText'
 import { PopupNames } from '@/core/constants/navigation/PopupNames'
 import { getLogger } from '@/core/logging/Logger'
 import { pauseNarration } from '@/core/pauseNarration'
@@ -19,16 +19,16 @@ function resume(store: AppStore): void {
 
 function goBack(store: AppStore, router: Router): void {
   const isOpened = store.getters['ManagePopupStore/isPopupOpened']
-  const isPopupOpen = pagePopups.isOpen() || isOpened()
+  const isPopupOpen = pagePopups.isAnyOpen() || isOpened()
   // Below the message that a book did not come there is nothing to go back to.
   const isPageThere = !isOpened(PopupNames.BOOK_NOT_DOWNLOADED_POPUP)
-  if (hasUnsavedPopup() || (isPopupOpen && isPageThere)) closeTopPopup(store)
+  if (hasUnsavedTextInPopup() || (isPopupOpen && isPageThere)) closeTopPopup(store)
   else router.back()
 }
 
 /** What the phone tells the application, as long as the page lives. */
 export function followPhone(store: AppStore, router: Router): void {
-  phoneShell.takeOverWindows()
+  phoneShell.openWindowsInApp()
   phoneShell.setKeyboardScrolling(true)
   phoneShell.on('pause', () => store.commit('ContextStore/setBackgroundMode', true))
   phoneShell.on('resume', () => resume(store))

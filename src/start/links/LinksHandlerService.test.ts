@@ -1,8 +1,8 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { createMemoryHistory, createRouter, type Router } from 'vue-router'
 import { createStoreForTest } from '@/core/createStoreForTest'
-import type { RunningStore } from '@/core/store'
-import { providerReturn } from '@/session/signIn/providerReturn'
+import type { RootStore } from '@/core/store'
+import { providerReturnUrl } from '@/session/signIn/providerReturnUrl'
 import { LinksHandlerService } from '@/start/links/LinksHandlerService'
 
 const confirmTask = vi.fn()
@@ -13,7 +13,7 @@ const openPopup = vi.fn(async (_store: unknown, _popup: object) => undefined)
 const openErrorToaster = vi.fn(async () => undefined)
 const routeAfterLogin = vi.fn(async () => undefined)
 
-let store: RunningStore
+let store: RootStore
 let isLoggedIn: boolean
 let router: Router
 
@@ -98,7 +98,7 @@ test.each(['/?state=google&access_token=t', '/#state=google&access_token=t', '/s
   async (address) => {
     await open(address)
     expect(performOauthLogin).toHaveBeenCalledWith(expect.anything(), {
-      isOwn: false,
+      isRequestedHere: false,
       loginInfo: { state: 'google', access_token: 't' },
     })
     expect(routeAfterLogin).toHaveBeenCalledOnce()
@@ -108,7 +108,7 @@ test.each(['/?state=google&access_token=t', '/#state=google&access_token=t', '/s
 test('a value that holds "&" and "=" comes whole, with what stands before the hash', async () => {
   await open('/library/?lang=de#state=google&access_token=ab%3D%3Dc%26d')
   expect(performOauthLogin.mock.lastCall?.[1]).toEqual({
-    isOwn: false,
+    isRequestedHere: false,
     loginInfo: { lang: 'de', state: 'google', access_token: 'ab==c&d' },
   })
 })
@@ -125,11 +125,14 @@ test.each(['/?taskConfirmationHashCode=c', '/?state=google&access_token=t&signIn
 )
 
 test('the answer of a provider that was asked here may take the guest along, once', async () => {
-  const asked = new URL(providerReturn.mark('https://books.example/'))
+  const asked = new URL(providerReturnUrl.addCode('https://books.example/'))
   const address = `/?state=google&access_token=t&${asked.hash.split('?')[1]}`
   await open(address)
   await open(address)
-  expect(performOauthLogin.mock.calls.map(([, { isOwn }]) => isOwn)).toEqual([true, false])
+  expect(performOauthLogin.mock.calls.map(([, { isRequestedHere }]) => isRequestedHere)).toEqual([
+    true,
+    false,
+  ])
   expect(resetRecentBooks).toHaveBeenCalledOnce()
 })
 

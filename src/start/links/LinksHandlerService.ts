@@ -7,7 +7,7 @@ import type { ActionPayload, AppStore } from '@/core/store'
 import { decodeUrlText } from '@/core/utilities/decodeUrlText'
 import { LocalizationService, localize } from '@/i18n/LocalizationService'
 import type { ConfirmationTaskContext } from '@/session/ConfirmationTaskContext'
-import { providerReturn } from '@/session/signIn/providerReturn'
+import { providerReturnUrl } from '@/session/signIn/providerReturnUrl'
 import { redirectAfterLogin } from '@/session/signIn/redirectAfterLogin'
 import type { ConfirmResult } from '@/session/UserService'
 
@@ -45,8 +45,8 @@ async function onAuthSuccess(
 }
 
 async function finishOauth(store: AppStore, router: Router, parameters: LinkParameters): Promise<void> {
-  const { link: loginInfo, isOwn } = providerReturn.read(parameters)
-  if (!isOwn && store.getters['UserStore/isLoggedIn']) {
+  const { link: loginInfo, isRequestedHere } = providerReturnUrl.checkCode(parameters)
+  if (!isRequestedHere && store.getters['UserStore/isLoggedIn']) {
     logger.warn('The answer of a provider that nobody here has asked was dropped')
     removeAllParams(router)
     return
@@ -57,8 +57,8 @@ async function finishOauth(store: AppStore, router: Router, parameters: LinkPara
     return
   }
   try {
-    const authResult = await store.dispatch('UserStore/performOauthLogin', { loginInfo, isOwn })
-    if (!isOwn) store.commit('RecentBookStore/resetRecentBooks')
+    const authResult = await store.dispatch('UserStore/performOauthLogin', { loginInfo, isRequestedHere })
+    if (!isRequestedHere) store.commit('RecentBookStore/resetRecentBooks')
     await onAuthSuccess(store, router, undefined, authResult)
   } catch (error) {
     logger.error('Get error on handle oauth error:', error)
@@ -99,7 +99,7 @@ async function confirmTask(store: AppStore, router: Router, link: LinkParameters
   } catch (error) {
     // The code stays in the address: the page can be loaded again.
     logger.error('The link could not be confirmed:', error)
-    await LocalizationService.complete()
+    await LocalizationService.loadFullEnglish()
     await store.dispatch('ManagePopupStore/openErrorToaster', {
       text: localize('ConfirmationPopup.error'),
     })
@@ -117,7 +117,7 @@ async function followSignIn(store: AppStore, router: Router): Promise<void> {
 async function followInvitation(store: AppStore, router: Router): Promise<void> {
   const { connect, redirect } = getAllParams(router)
   if (!connect || !redirect) return
-  redirectAfterLogin.keep(store, decodeUrlText(redirect))
+  redirectAfterLogin.saveUrl(store, decodeUrlText(redirect))
   removeParams(router, ['connect', 'redirect'])
   const initState = connect === 'login' ? LoginPopupStates.LOGIN_BY_EMAIL : LoginPopupStates.REGISTRATION
   await store.dispatch('ManagePopupStore/openPopup', {

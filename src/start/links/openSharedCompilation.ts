@@ -35,7 +35,7 @@ export async function openSharedCompilation(store: AppStore, router: Router, sha
       needRouteChange: false,
       loginCallback: () => void open(),
       // Who signs in at a provider comes with the link once more.
-      returnAddress: new URL(`#/?uri=${encodeURIComponent(`/${shareId}/`)}`, location.href).href,
+      returnUrl: new URL(`#/?uri=${encodeURIComponent(`/${shareId}/`)}`, location.href).href,
     },
   })
 }

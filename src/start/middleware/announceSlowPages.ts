@@ -1,13 +1,13 @@
 import { START_LOCATION, type RouteLocationNormalized, type Router } from 'vue-router'
-import { startLoaderLate } from '@/controls/popups/startLoaderLate'
+import { startLoaderAfter } from '@/controls/popups/startLoaderAfter'
 import { RouteNames } from '@/core/constants/navigation/RouteNames'
-import type { RunningStore } from '@/core/store'
+import type { RootStore } from '@/core/store'
 
 /** In ms. Most pages are there before anybody would look for a sign. */
 const PATIENCE = 300
 
 /** Whoever has pressed a link on a slow line sees that its page is on the way. */
-export function announceSlowPages(router: Router, store: RunningStore): void {
+export function announceSlowPages(router: Router, store: RootStore): void {
   let newest: RouteLocationNormalized | undefined
   let finishLoader = (): void => undefined
 
@@ -16,7 +16,7 @@ export function announceSlowPages(router: Router, store: RunningStore): void {
     newest = to
     // The first page and the reader have signs of their own.
     if (from !== START_LOCATION && to.name !== RouteNames.PRESENT_PUBLICATION)
-      finishLoader = startLoaderLate(store, PATIENCE)
+      finishLoader = startLoaderAfter(store, PATIENCE)
   })
   // One that was given up ends after the next has begun.
   router.afterEach((to) => {

@@ -1,16 +1,16 @@
 import { expect, test } from 'vitest'
 import { effectScope } from 'vue'
 import { createMemoryHistory, createRouter } from 'vue-router'
-import { processConfirm } from '@/controls/popups/confirmTasks'
+import { runConfirmedTask } from '@/controls/popups/confirmTasks'
 import { ManagePopupStore } from '@/controls/popups/ManagePopupStore'
-import { keepUnsavedText } from '@/controls/popups/unsavedText'
+import { protectUnsavedText } from '@/controls/popups/unsavedText'
 import { createStoreForTest } from '@/core/createStoreForTest'
 import { askBeforeLeaving } from '@/start/middleware/askBeforeLeaving'
 
 test.each([
   ['the page itself', { isPage: true }],
   ['a popup', {}],
-  ['an editor whose text outlives a reload', { isDraftKept: true }],
+  ['an editor whose text outlives a reload', { isDraftSaved: true }],
 ])('whoever has typed into %s is asked before he loses it', async (_, options) => {
   const store = createStoreForTest({ ManagePopupStore })
   const component = { render: () => null }
@@ -18,7 +18,7 @@ test.each([
   askBeforeLeaving(router, store)
   await router.push('/one')
   const editor = effectScope()
-  editor.run(() => keepUnsavedText(() => true, options))
+  editor.run(() => protectUnsavedText(() => true, options))
   const isAsking = () => store.getters['ManagePopupStore/isPopupOpened']('ConfirmPopup')
   const answer = () => store.dispatch('ManagePopupStore/closePopup', { name: 'ConfirmPopup' })
 
@@ -30,7 +30,7 @@ test.each([
 
   const leavingAgain = router.push('/three')
   await expect.poll(isAsking).toBe(true)
-  processConfirm(store, { type: 'leavePage', data: undefined })
+  runConfirmedTask(store, { type: 'leavePage', data: undefined })
   await answer()
   await leavingAgain
   expect(router.currentRoute.value.path).toBe('/three')

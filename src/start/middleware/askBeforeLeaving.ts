@@ -1,11 +1,11 @@
 import type { Router } from 'vue-router'
-import { endLeaving, mayLeavePage } from '@/controls/popups/mayLeavePage'
-import type { RunningStore } from '@/core/store'
+import { resetLeavingAllowed, mayLeavePage } from '@/controls/popups/mayLeavePage'
+import type { RootStore } from '@/core/store'
 import { isSamePage } from '@/start/middleware/preparePages'
 
 /** Has to be installed first: nothing is made ready for the next page before the answer. */
-export function askBeforeLeaving(router: Router, store: RunningStore): void {
+export function askBeforeLeaving(router: Router, store: RootStore): void {
   router.beforeEach((to, from) => isSamePage(to, from) || mayLeavePage(store))
-  router.afterEach(endLeaving)
-  router.onError(endLeaving)
+  router.afterEach(resetLeavingAllowed)
+  router.onError(resetLeavingAllowed)
 }

@@ -2,7 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { reactive } from 'vue'
 import { createMemoryHistory, createRouter, type Router } from 'vue-router'
 import { createStoreForTest } from '@/core/createStoreForTest'
-import type { RunningStore } from '@/core/store'
+import type { RootStore } from '@/core/store'
 import { PwaService } from '@/platform/PwaService'
 import { installMiddleware } from '@/start/middleware/installMiddleware'
 import { pages, routes } from '@/start/routes'
@@ -17,7 +17,7 @@ const setDarkControls = vi.fn()
 const getUserProfile = vi.fn()
 let states: unknown[]
 let isReaderDark: boolean
-let store: RunningStore
+let store: RootStore
 let router: Router
 
 beforeEach(() => {

@@ -9,9 +9,9 @@ import { RouteNames } from '@/core/constants/navigation/RouteNames'
 import { ReadingThemes } from '@/core/constants/reader/ReadingThemes'
 import { CookieQueryParamsService } from '@/core/CookieQueryParamsService'
 import { getLogger } from '@/core/logging/Logger'
-import { hasStoreModule, type RunningStore } from '@/core/store'
+import { hasStoreModule, type RootStore } from '@/core/store'
 import { LocalizationService } from '@/i18n/LocalizationService'
-import { isBuildReplaced } from '@/platform/isBuildReplaced'
+import { isBuildOutdated } from '@/platform/isBuildOutdated'
 import { loadReaderStores } from '@/start/loadReaderStores'
 import { enterRoute } from '@/start/middleware/enterRoute'
 import { findRedirect } from '@/start/middleware/findRedirect'
@@ -44,19 +44,19 @@ function openAnew({ fullPath }: RouteLocationNormalized): Promise<never> {
   return new Promise(() => {})
 }
 
-const fetchCode = (to: RouteLocationNormalized, store: RunningStore): Promise<unknown> =>
+const fetchCode = (to: RouteLocationNormalized, store: RootStore): Promise<unknown> =>
   Promise.all([
     loadRouteLocation(to),
     to.meta.needsReaderStores && loadReaderStores(store),
     // These have their texts, and many begin there.
-    firstPages.includes(to.name) || LocalizationService.complete(),
+    firstPages.includes(to.name) || LocalizationService.loadFullEnglish(),
   ])
 
 /** Fetches the code of a page; without a library there is nowhere to go back to. */
 async function fetchPage(
   to: RouteLocationNormalized,
   from: RouteLocationNormalized,
-  store: RunningStore,
+  store: RootStore,
 ): Promise<Target> {
   try {
     // One file that was lost on its way is no lost network.
@@ -65,7 +65,7 @@ async function fetchPage(
   } catch (error) {
     if (from === START_LOCATION && to.name === RouteNames.MANAGE_PUBLICATION) throw error
     logger.warn(`The page "${String(to.name)}" could not be fetched:`, error)
-    const isLeftBehind = from !== START_LOCATION && (await isBuildReplaced())
+    const isLeftBehind = from !== START_LOCATION && (await isBuildOutdated())
     if (isLeftBehind) return openAnew(to)
     // The history keeps this also for whoever reloads the page that he finds in its place.
     return { name: FALLBACK, state: { missedPage: to.fullPath, wasOnline: navigator.onLine } }
@@ -75,17 +75,17 @@ async function fetchPage(
 /** What happens before a page is shown, in this order; a redirect begins again with the first. */
 export function installMiddleware(
   router: Router,
-  store: RunningStore,
+  store: RootStore,
   setDarkControls: (isDark: boolean) => void,
 ): void {
-  CookieQueryParamsService.followRouter(router)
+  CookieQueryParamsService.trackNavigation(router)
   let newest: RouteLocationNormalized
   router.beforeEach((to) => {
     newest = to
   })
   router.beforeEach(async (to, from) => {
     // The page's own code comes meanwhile, as do its first files; whether they came is asked later.
-    if (!isSamePage(to, from)) to.meta.beginAhead?.(store, to)
+    if (!isSamePage(to, from)) to.meta.preload?.(store, to)
     loadRouteLocation(to).catch(() => undefined)
     await AppService.init(store, router, to)
     // He may have got the role since his profile was read.

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { createMemoryHistory, createRouter } from 'vue-router'
 import { createStoreForTest } from '@/core/createStoreForTest'
 import { getPageKey } from '@/core/getPageKey'
-import type { PageDataStep } from '@/core/PageDataStep'
+import type { PageDataLoader } from '@/core/PageDataLoader'
 import { PromiseUtils } from '@/core/utilities/PromiseUtils'
 import { preparePages } from '@/start/middleware/preparePages'
 
@@ -11,12 +11,12 @@ const component = { render: () => null }
 test('whoever comes back before the next book has opened gets his own built anew', async () => {
   const asked: unknown[] = []
   const slowBook = PromiseUtils.createDeferred()
-  const step: PageDataStep = async (_store, { params: { slug } }) => {
+  const step: PageDataLoader = async (_store, { params: { slug } }) => {
     asked.push(slug)
     if (slug === 'slow') await slowBook.promise
     return { slug }
   }
-  const meta = { loadDataStep: async () => step }
+  const meta = { importDataLoader: async () => step }
   const router = createRouter({
     history: createMemoryHistory(),
     routes: [{ path: '/:slug', component, meta }],
@@ -43,12 +43,12 @@ test('whoever comes back before the next book has opened gets his own built anew
 test('whoever goes back and forth faster than pages come ends at the address of his page', async () => {
   const pause = PromiseUtils.createDeferred()
   let isSlow = false
-  const step: PageDataStep = async () => {
+  const step: PageDataLoader = async () => {
     if (isSlow) await pause.promise
     return {}
   }
   const history = createMemoryHistory()
-  const meta = { loadDataStep: async () => step }
+  const meta = { importDataLoader: async () => step }
   const router = createRouter({ history, routes: [{ path: '/:slug', component, meta }] })
   preparePages(router, createStoreForTest({}))
   for (const address of ['/fox', '/hen', '/owl']) await router.push(address)

@@ -5,7 +5,7 @@ import {
   type RouteLocationNormalized,
   type Router,
 } from 'vue-router'
-import type { RunningStore } from '@/core/store'
+import type { RootStore } from '@/core/store'
 
 type Page = Pick<RouteLocationNormalized, 'name' | 'params'>
 
@@ -14,7 +14,7 @@ export const isSamePage = (one: Page, other: Page): boolean =>
   one.name === other.name && isEqual(one.params, other.params)
 
 /** Reads a page's data before the page appears. */
-export function preparePages(router: Router, store: RunningStore): void {
+export function preparePages(router: Router, store: RootStore): void {
   let running: Promise<unknown> = Promise.resolve()
   let newest: RouteLocationNormalized
   let readingCount = 0
@@ -26,22 +26,22 @@ export function preparePages(router: Router, store: RunningStore): void {
   })
   router.beforeResolve(async (to, from) => {
     newest = to
-    const { loadDataStep } = to.meta
-    if (isSamePage(to, from) && !(isLeaving && loadDataStep)) {
-      const { pageData, readingNumber } = from.meta
-      Object.assign(to.meta, { pageData, readingNumber })
+    const { importDataLoader } = to.meta
+    if (isSamePage(to, from) && !(isLeaving && importDataLoader)) {
+      const { pageData, pageDataVersion } = from.meta
+      Object.assign(to.meta, { pageData, pageDataVersion })
       return true
     }
     // Two steps at a time would fill the same store modules.
     await running.catch(() => undefined)
     // The router drops it by itself; "false" would take back the address of the newer page.
     if (to !== newest) return true
-    const step = await loadDataStep?.()
+    const step = await importDataLoader?.()
     if (!step) return true
     const reading = step(store, to)
     running = reading
     to.meta.pageData = await reading
-    to.meta.readingNumber = readingCount += 1
+    to.meta.pageDataVersion = readingCount += 1
     return true
   })
   router.afterEach((to, _from, failure) => {

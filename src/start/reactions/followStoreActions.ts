@@ -3,14 +3,8 @@ import { ManagePublicationsStates } from '@/core/constants/navigation/ManagePubl
 import { RouteNames } from '@/core/constants/navigation/RouteNames'
 import { firstScreen } from '@/core/firstScreen'
 import { getLogger } from '@/core/logging/Logger'
-import {
-  tellStoreModules,
-  type AppStore,
-  type LateStoreName,
-  type RunningStore,
-  type StoreKey,
-} from '@/core/store'
-import { whenIdle } from '@/core/utilities/whenIdle'
+import { runStoreHooks, type AppStore, type LateStoreName, type RootStore, type StoreKey } from '@/core/store'
+import { whenPageIdle } from '@/core/utilities/whenPageIdle'
 import { leaveAfterLogout } from '@/start/reactions/leaveAfterLogout'
 import { refreshAssessmentHistory } from '@/start/stages/refreshAssessmentHistory'
 
@@ -20,7 +14,7 @@ const logger = getLogger('AppService')
 
 async function downloadDefaultPublications(store: AppStore): Promise<void> {
   await firstScreen.promise
-  await whenIdle()
+  await whenPageIdle()
   const { BookDownload } = await import('@/assets/BookDownload')
   await BookDownload.downloadDefaultPublications(store)
 }
@@ -34,7 +28,7 @@ async function loadForNewUser(store: AppStore, opened: RouteLocationNormalized):
   }
   // They ask for the user's documents, which has the offline agent loaded at once.
   await firstScreen.promise
-  await tellStoreModules(store, 'onDocuments', { documents: [], isFirst: true })
+  await runStoreHooks(store, 'onDocuments', { documents: [], isInitial: true })
   downloadDefaultPublications(store).catch((error) => logger.warn('The default books are missing:', error))
   await store.dispatch('UserStore/startActualizeUser')
   await refreshAssessmentHistory(store)
@@ -55,11 +49,7 @@ async function followLogout(
 }
 
 /** What other rooms do when an action has finished; whoever dispatched it does not wait. */
-export function followStoreActions(
-  store: RunningStore,
-  router: Router,
-  opened: RouteLocationNormalized,
-): void {
+export function followStoreActions(store: RootStore, router: Router, opened: RouteLocationNormalized): void {
   const afterSignIn: Reaction = () => loadForNewUser(store, opened)
   const forgetCompilations: Reaction = () =>
     store.dispatch('LibraryStore/destroyStates', [ManagePublicationsStates.COMPILATIONS])

@@ -22,17 +22,21 @@ const documents = [{ _id: 'f', type: 'FavouritePublications' }]
 
 test.each<[string, () => void, unknown[]]>([
   ['an empty dump', () => agentEvents.trigger('init_data_filled', []), []],
-  ['a first dump', () => agentEvents.trigger('init_data_filled', documents), [{ documents, isFirst: true }]],
+  [
+    'a first dump',
+    () => agentEvents.trigger('init_data_filled', documents),
+    [{ documents, isInitial: true }],
+  ],
   [
     'a change from another device',
     () => agentEvents.trigger('update_received', { docs: documents }, 'user_rw'),
-    [{ documents, isFirst: false }],
+    [{ documents, isInitial: false }],
   ],
-  ['the end of a run', () => agentEvents.trigger('on_complete_data'), [{ documents: [], isFirst: false }]],
+  ['the end of a run', () => agentEvents.trigger('on_complete_data'), [{ documents: [], isInitial: false }]],
   [
     'the first run of a session, past which the open book stays the newest',
     () => agentEvents.trigger('start_sync_finished', 'user_rw'),
-    [{ documents: [], isFirst: true }, 'fox'],
+    [{ documents: [], isInitial: true }, 'fox'],
   ],
 ])('%s reaches the store modules', async (_, trigger, expected) => {
   heard.length = 0

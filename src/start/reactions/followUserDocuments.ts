@@ -3,9 +3,9 @@ import { PublicationTypes } from '@/core/constants/publications/PublicationTypes
 import { firstScreen } from '@/core/firstScreen'
 import { getLogger } from '@/core/logging/Logger'
 import { UnifiedSettingService } from '@/core/settings/UnifiedSettingService'
-import { hasStoreModule, tellStoreModules, type AppStore } from '@/core/store'
+import { hasStoreModule, runStoreHooks, type AppStore } from '@/core/store'
 import type { StoredDocument } from '@/core/StoredDocument'
-import { whenIdle } from '@/core/utilities/whenIdle'
+import { whenPageIdle } from '@/core/utilities/whenPageIdle'
 import { agentService } from '@/data/agent/agentService'
 import { findDocument } from '@/data/documents/findDocument'
 import type { UserSettingsDocument } from '@/data/documents/UserDocuments'
@@ -26,7 +26,7 @@ async function addOpenBook(store: AppStore): Promise<void> {
 /** Nobody looks at it, so the first page comes before. */
 async function sendWaiting(owner: string): Promise<void> {
   await firstScreen.promise
-  await whenIdle()
+  await whenPageIdle()
   try {
     const { sendWaitingSets } = await import('@/start/reactions/sendWaitingSets')
     await sendWaitingSets(owner)
@@ -38,12 +38,12 @@ async function sendWaiting(owner: string): Promise<void> {
 /** Also while no book is open that would show them. */
 function keepSettings(documents: StoredDocument[]): void {
   const settings = findDocument(documents, 'userSettings')
-  if (settings) UnifiedSettingService.takeSynced(settings)
+  if (settings) UnifiedSettingService.applyRemoteSettings(settings)
 }
 
 async function followFirstSync(store: AppStore): Promise<void> {
-  const settings = await UnifiedSettingService.meetSynced<UserSettingsDocument>()
-  await tellStoreModules(store, 'onDocuments', { documents: settings ? [settings] : [], isFirst: true })
+  const settings = await UnifiedSettingService.syncWithServer<UserSettingsDocument>()
+  await runStoreHooks(store, 'onDocuments', { documents: settings ? [settings] : [], isInitial: true })
   await addOpenBook(store)
 }
 
@@ -51,7 +51,7 @@ async function followFirstSync(store: AppStore): Promise<void> {
 export function followFirstDocuments(store: AppStore): void {
   agentService.on('init_data_filled', (documents) => {
     keepSettings(documents)
-    if (documents.length) void tellStoreModules(store, 'onDocuments', { documents, isFirst: true })
+    if (documents.length) void runStoreHooks(store, 'onDocuments', { documents, isInitial: true })
   })
 }
 
@@ -59,7 +59,7 @@ export function followFirstDocuments(store: AppStore): void {
 export function followUserDocuments(store: AppStore): void {
   const tell = (documents: StoredDocument[] = []): void => {
     keepSettings(documents)
-    void tellStoreModules(store, 'onDocuments', { documents, isFirst: false })
+    void runStoreHooks(store, 'onDocuments', { documents, isInitial: false })
   }
   agentService.on('init', (owner) => void sendWaiting(owner))
   agentService.on('on_complete_data', () => tell())

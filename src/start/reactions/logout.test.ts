@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { createMemoryHistory, createRouter } from 'vue-router'
 import { firstScreen } from '@/core/firstScreen'
-import { setRunningStore } from '@/core/runningStore'
+import { setRootStore } from '@/core/rootStore'
 import { createAppStore } from '@/core/store'
 import { createAppService } from '@/start/stages/AppService'
 import { stores } from '@/start/stores'
@@ -18,7 +18,7 @@ test('the guest after a reader finds the catalogue, and nothing of the reader', 
   localStorage.clear()
   await server.freshServer()
   const store = createAppStore(stores)
-  setRunningStore(store)
+  setRootStore(store)
   const router = createRouter({ history: createMemoryHistory(), routes })
   await router.push('/')
   await createAppService().init(store, router)

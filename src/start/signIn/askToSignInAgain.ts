@@ -16,7 +16,7 @@ export async function askToSignInAgain(store: AppStore, router: Router, page: st
     popupContext: {
       needRouteChange: false,
       loginCallback: () => router.push(page),
-      returnAddress: new URL(router.resolve(page).href, location.href).href,
+      returnUrl: new URL(router.resolve(page).href, location.href).href,
     },
   })
   await store.dispatch('ManagePopupStore/openErrorToaster', {

@@ -4,7 +4,7 @@ import { AssetsManager } from '@/assets/AssetsManager'
 import { createStoreForTest } from '@/core/createStoreForTest'
 import { firstScreen } from '@/core/firstScreen'
 import { UnifiedSettingService } from '@/core/settings/UnifiedSettingService'
-import { createAppStore, type RunningStore } from '@/core/store'
+import { createAppStore, type RootStore } from '@/core/store'
 import { PromiseUtils } from '@/core/utilities/PromiseUtils'
 import { agentService } from '@/data/agent/agentService'
 import { HttpClient } from '@/data/HttpClient'
@@ -40,7 +40,7 @@ const services: Record<string, Service> = {
   HttpClient,
 }
 
-let store: RunningStore
+let store: RootStore
 let router: Router
 let started: string[]
 

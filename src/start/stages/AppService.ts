@@ -1,7 +1,7 @@
 import type { RouteLocationNormalized, Router } from 'vue-router'
 import type { Context } from '@/core/configuration/Context'
 import { getLogger } from '@/core/logging/Logger'
-import type { AppStore, RunningStore } from '@/core/store'
+import type { AppStore, RootStore } from '@/core/store'
 import { handOverSession } from '@/start/stages/handOverSession'
 import { stages } from '@/start/stages/stages'
 
@@ -15,7 +15,7 @@ export function createAppService() {
   return {
     /** Starts the application once; every later call gives nothing at once, whatever came of the first. */
     async init(
-      store: RunningStore,
+      store: RootStore,
       router: Router,
       opened: RouteLocationNormalized = router.currentRoute.value,
     ): Promise<Context | undefined> {

@@ -6,7 +6,7 @@ import { firstScreen } from '@/core/firstScreen'
 import { MessageBuffer } from '@/core/logging/MessageBuffer'
 import { UnifiedSettingService } from '@/core/settings/UnifiedSettingService'
 import type { AppStore } from '@/core/store'
-import { whenIdle } from '@/core/utilities/whenIdle'
+import { whenPageIdle } from '@/core/utilities/whenPageIdle'
 import { agentService } from '@/data/agent/agentService'
 import { HttpClient } from '@/data/HttpClient'
 import { MessageBufferService } from '@/data/MessageBufferService'
@@ -34,7 +34,7 @@ function startSettings(context: Context): void {
 /** Narration that was heard can be heard again without a network. */
 async function keepHeardFiles(): Promise<void> {
   await firstScreen.promise
-  await whenIdle()
+  await whenPageIdle()
   const { ApplicationCacheStore } = await import('@/assets/ApplicationCacheStore')
   await ApplicationCacheStore.init()
 }

@@ -1,11 +1,11 @@
 import { createApp, type App as VueApp } from 'vue'
 import { createRouter, createWebHashHistory, type Router } from 'vue-router'
-import { keepEarlyToasters } from '@/controls/popups/earlyToasters'
+import { collectEarlyToasters } from '@/controls/popups/earlyToasters'
 import { setPopupTable } from '@/controls/popups/popupRegistry'
 import { BuiltInConfiguration } from '@/core/configuration/BuiltInConfiguration'
-import { listenToHistory } from '@/core/historySteps'
-import { setRunningRouter } from '@/core/runningRouter'
-import { setRunningStore } from '@/core/runningStore'
+import { listenForHistorySteps } from '@/core/historyStepHandler'
+import { setAppRouter } from '@/core/appRouter'
+import { setRootStore } from '@/core/rootStore'
 import { createAppStore } from '@/core/store'
 import { createTranslationRuntime } from '@/i18n/createTranslationRuntime'
 import { LocalizationService } from '@/i18n/LocalizationService'
@@ -24,17 +24,17 @@ import { stores } from '@/start/stores'
 export function createApplication(): { app: VueApp; router: Router } {
   LocalizationService.setContext(createTranslationRuntime())
   const store = createAppStore(stores)
-  setRunningStore(store)
-  keepEarlyToasters(store)
-  listenToHistory()
+  setRootStore(store)
+  collectEarlyToasters(store)
+  listenForHistorySteps()
   const router = createRouter({
     history: createWebHashHistory('./'),
     routes,
     strict: true,
     scrollBehavior: (to, from, saved) =>
-      isSamePage(to, from) || to.meta.hasOwnScroll ? false : (saved ?? { top: 0 }),
+      isSamePage(to, from) || to.meta.restoresScroll ? false : (saved ?? { top: 0 }),
   })
-  setRunningRouter(router)
+  setAppRouter(router)
   const controls = createVuetifyPlugin(BuiltInConfiguration.brand)
   askBeforeLeaving(router, store)
   announceSlowPages(router, store)

@@ -2,14 +2,14 @@ import type { Router } from 'vue-router'
 import { ManagePublicationsStates } from '@/core/constants/navigation/ManagePublicationsStates'
 import { firstScreen } from '@/core/firstScreen'
 import type { AppStore } from '@/core/store'
-import { whenIdle } from '@/core/utilities/whenIdle'
+import { whenPageIdle } from '@/core/utilities/whenPageIdle'
 import { phoneShell } from '@/platform/shells/phoneShell'
 import { resumeDownloads } from '@/start/resumeDownloads'
 import { reportFullBrowser, reportStartErrors } from '@/start/stages/reportStartErrors'
 
 function startFiles(store: AppStore): void {
   if (store.getters['ContextStore/isOnline']) {
-    void firstScreen.promise.then(whenIdle).then(() => resumeDownloads(store))
+    void firstScreen.promise.then(whenPageIdle).then(() => resumeDownloads(store))
     return
   }
   const managePublicationsState = ManagePublicationsStates.LIBRARY

@@ -1,11 +1,11 @@
 import type { RouteLocationNormalized, Router } from 'vue-router'
-import type { RunningStore } from '@/core/store'
+import type { RootStore } from '@/core/store'
 import { OnlineStatusMonitor } from '@/platform/OnlineStatusMonitor'
 import { followStoreActions } from '@/start/reactions/followStoreActions'
 import { followUserDocuments } from '@/start/reactions/followUserDocuments'
 
 /** From here on the application hears of the network, of who comes and goes, and of the user's documents. */
-export function followChanges(store: RunningStore, router: Router, opened: RouteLocationNormalized): void {
+export function followChanges(store: RootStore, router: Router, opened: RouteLocationNormalized): void {
   // First: a server that is found to be away must stay so for the steps that follow.
   OnlineStatusMonitor.startListen()
   OnlineStatusMonitor.forceUpdateOnlineStatus()

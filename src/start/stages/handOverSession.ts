@@ -1,7 +1,7 @@
 import { LibraryStoreService } from '@/library/loading/LibraryStoreService'
-import { sessionFollowers } from '@/session/sessionFollowers'
+import { sessionListeners } from '@/session/sessionListeners'
 
 /** The session lies below a room that it needs. */
 export function handOverSession(): void {
-  sessionFollowers.setUserId = (id) => LibraryStoreService.setUserId(id)
+  sessionListeners.onUserSet = (id) => LibraryStoreService.setUserId(id)
 }

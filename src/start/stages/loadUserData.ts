@@ -1,6 +1,6 @@
 import { firstScreen } from '@/core/firstScreen'
 import { getLogger } from '@/core/logging/Logger'
-import { tellStoreModules, type AppStore } from '@/core/store'
+import { runStoreHooks, type AppStore } from '@/core/store'
 import { RestClient } from '@/data/RestClient'
 import { endedSessions } from '@/session/endedSessions'
 import { renewSession } from '@/session/renewSession'
@@ -14,13 +14,13 @@ export async function loadUserData(store: AppStore): Promise<void> {
   const attempt = (name: string, step: () => Promise<unknown>): Promise<unknown> =>
     step().catch((error) => logger.error(`Get error on ${name} error:`, error))
 
-  RestClient.setRenewal((runId) => renewSession(store, runId))
-  endedSessions.follow()
+  RestClient.setSessionRenewal((runId) => renewSession(store, runId))
+  endedSessions.startReporting()
   await attempt('init agent user', UserService.initAgentUser)
   // All that follows asks somebody: whoever asks for the user's documents has the offline agent loaded at once.
   await firstScreen.promise
   // Without a network nothing arrives that would bring the user's documents into the stores.
-  void tellStoreModules(store, 'onDocuments', { documents: [], isFirst: true })
+  void runStoreHooks(store, 'onDocuments', { documents: [], isInitial: true })
   await attempt('get translatorLanguages', () => store.dispatch('WikiStore/initTranslatorLanguages'))
   if (store.getters['ContextStore/isOnline']) {
     await attempt('get new books', () => store.dispatch('LibraryStore/getNewBookIds'))

@@ -2,7 +2,7 @@ import { FileErrorCodes } from '@/core/constants/files/FileErrorCodes'
 import { firstScreen } from '@/core/firstScreen'
 import { getLogger } from '@/core/logging/Logger'
 import type { AppStore } from '@/core/store'
-import { whenIdle } from '@/core/utilities/whenIdle'
+import { whenPageIdle } from '@/core/utilities/whenPageIdle'
 import { fileSystem } from '@/platform/fileSystem'
 
 const logger = getLogger('AppService')
@@ -26,6 +26,6 @@ export function reportStartErrors(store: AppStore): void {
 /** A browser opens its files also when nothing more fits into them. */
 export async function reportFullBrowser(store: AppStore): Promise<void> {
   await firstScreen.promise
-  await whenIdle()
+  await whenPageIdle()
   if (await fileSystem.isFull?.()) askForSpace(store)
 }

@@ -1,7 +1,7 @@
 import type { RouteLocationNormalized, Router } from 'vue-router'
 import type { Context } from '@/core/configuration/Context'
 import { initParams } from '@/core/logging/Logger'
-import type { AppStore, RunningStore } from '@/core/store'
+import type { AppStore, RootStore } from '@/core/store'
 import { createContext } from '@/start/context/createContext'
 import { openLandingLink } from '@/start/links/openLandingLink'
 import { offerSignInsLater } from '@/start/signIn/offerSignInsLater'
@@ -17,11 +17,7 @@ import { openSession } from '@/start/stages/openSession'
  * router asks for the first page meanwhile.
  */
 export const stages = {
-  async beforeFirstPage(
-    store: RunningStore,
-    router: Router,
-    opened: RouteLocationNormalized,
-  ): Promise<Context> {
+  async beforeFirstPage(store: RootStore, router: Router, opened: RouteLocationNormalized): Promise<Context> {
     const context = await createContext(store, opened.fullPath)
     await connectServices(store, router, context)
     await followLink(store, router)

@@ -3,23 +3,23 @@ import { CompilationItemTypes } from '@/core/constants/materials/CompilationItem
 import type { AgentDatabase } from '@/data/agent/AgentDatabase'
 import { changeDocument } from '@/data/documents/changeDocument'
 import { documentIds } from '@/data/documents/documentIds'
-import { laterThan } from '@/data/documents/laterThan'
+import { getTimeAfter } from '@/data/documents/getTimeAfter'
 import type { CompilationItemDocument } from '@/data/documents/UserDocuments'
 
 export type ItemRecord = Partial<CompilationItemDocument>
 type IdentifiedItem = ItemRecord & Pick<CompilationItemDocument, '_id' | 'type'>
 
-/** An excerpt or a section heading of a compilation, each a document of its own. */
+/** The items of a compilation: excerpts and section headings. Each item is a document. */
 export const compilationItems = {
-  /** With a key the id is the same whenever the request is repeated. */
-  identify(item: ItemRecord, key?: string): IdentifiedItem {
+  /** Adds an id to a new item. With a `key`, the id is the same when the request is repeated. */
+  assignId(item: ItemRecord, key?: string): IdentifiedItem {
     const { type = CompilationItemTypes.SELECTION } = item
-    const isSelection = type === CompilationItemTypes.SELECTION
-    const createId = isSelection ? documentIds.compilationItem : documentIds.compilationSectionItem
+    const isExcerpt = type === CompilationItemTypes.SELECTION
+    const createId = isExcerpt ? documentIds.compilationItem : documentIds.compilationSectionItem
     return { ...item, type, _id: item._id ?? createId(key) }
   },
 
-  persist: (
+  save: (
     userRW: AgentDatabase,
     compilationId: string,
     item: IdentifiedItem,
@@ -28,6 +28,6 @@ export const compilationItems = {
       ...omit(item, ['_rev']),
       compilationId,
       createdAt: item.createdAt ?? stored?.createdAt ?? Date.now(),
-      modifiedAt: laterThan(stored?.modifiedAt),
+      modifiedAt: getTimeAfter(stored?.modifiedAt),
     })),
 }

@@ -1,10 +1,10 @@
 import type { AgentDatabase, WriteResult } from '@/data/agent/AgentDatabase'
-import { changeExisting } from '@/data/documents/changeExisting'
-import { laterThan } from '@/data/documents/laterThan'
-import { storedList } from '@/data/documents/storedList'
+import { changeExistingDocument } from '@/data/documents/changeExistingDocument'
+import { getTimeAfter } from '@/data/documents/getTimeAfter'
+import { getStoredList } from '@/data/documents/getStoredList'
 import type { CompilationDocument } from '@/data/documents/UserDocuments'
 
-/** Changes places with the neighbour on that side; without one there is nothing to write, and no answer. */
+/** Swaps an item with the next (1) or previous (-1) one. Returns undefined if there is none. */
 export async function moveItem(
   userRW: AgentDatabase,
   compilationId: string,
@@ -12,13 +12,13 @@ export async function moveItem(
   step: 1 | -1,
 ): Promise<WriteResult | undefined> {
   let isMoved = false
-  const result = await changeExisting<CompilationDocument>(userRW, compilationId, (stored) => {
-    const items = storedList(stored, stored.items)
+  const result = await changeExistingDocument<CompilationDocument>(userRW, compilationId, (stored) => {
+    const items = getStoredList(stored, stored.items)
     const from = items.indexOf(itemId)
     const neighbour = items[from + step]
     if (from < 0 || neighbour === undefined) return {}
     isMoved = true
-    const modifiedAt = laterThan(stored.modifiedAt)
+    const modifiedAt = getTimeAfter(stored.modifiedAt)
     return { items: items.with(from, neighbour).with(from + step, itemId), modifiedAt, orderedAt: modifiedAt }
   })
   return isMoved ? result : undefined

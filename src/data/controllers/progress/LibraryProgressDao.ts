@@ -3,8 +3,8 @@ import { AppConstants } from '@/core/constants/AppConstants'
 import type { AgentDatabase } from '@/data/agent/AgentDatabase'
 import { changeDocument } from '@/data/documents/changeDocument'
 import { documentIds } from '@/data/documents/documentIds'
-import { laterThan } from '@/data/documents/laterThan'
-import { readDocument } from '@/data/documents/readDocument'
+import { getTimeAfter } from '@/data/documents/getTimeAfter'
+import { loadDocument } from '@/data/documents/loadDocument'
 import type { LibraryProgressDocument, LibraryProgressEntry } from '@/data/documents/UserDocuments'
 
 export type LibraryProgressRecord = Pick<
@@ -21,7 +21,8 @@ export interface PublicationProgress {
 
 const isCompleted = (readPercent: number): boolean => readPercent >= AppConstants.COMPLETED_PERCENT_BORDER
 
-function readEntry(entry: LibraryProgressEntry): LibraryProgressEntry {
+/** Returns a stored entry with valid values. */
+function normalizeEntry(entry: LibraryProgressEntry): LibraryProgressEntry {
   const { readPercent, totalWordsPerBook, readWords, startAt = Date.now(), endAt, resetAt } = entry
   const completed = entry.completed || isCompleted(readPercent)
   return {
@@ -35,35 +36,35 @@ function readEntry(entry: LibraryProgressEntry): LibraryProgressEntry {
   }
 }
 
-const readRecord = (userId: string, stored?: LibraryProgressDocument): LibraryProgressRecord => ({
+const toProgressRecord = (userId: string, stored?: LibraryProgressDocument): LibraryProgressRecord => ({
   userId: stored?.userId ?? userId,
   createdAt: stored?.createdAt ?? Date.now(),
-  progressSummary: mapValues(stored?.progressSummary ?? {}, readEntry),
+  progressSummary: mapValues(stored?.progressSummary ?? {}, normalizeEntry),
   type: 'libraryProgress',
 })
 
-/** A publication that was completed once stays so. */
+/** Once a publication was completed, it stays completed. */
 function updateEntry(
   entry: LibraryProgressEntry | undefined,
   { readPercent, totalWordsPerBook, readWords, isReset }: PublicationProgress,
 ): LibraryProgressEntry {
   const completed = entry?.completed || isCompleted(readPercent)
-  const resetAt = isReset ? laterThan(entry?.resetAt) : entry?.resetAt
+  const resetAt = isReset ? getTimeAfter(entry?.resetAt) : entry?.resetAt
   return {
     readPercent: Math.min(readPercent, 100),
     completed,
     totalWordsPerBook,
     readWords,
     startAt: entry?.startAt ?? Date.now(),
-    endAt: completed ? laterThan(entry?.endAt ?? undefined) : null,
+    endAt: completed ? getTimeAfter(entry?.endAt ?? undefined) : null,
     ...(resetAt && { resetAt }),
   }
 }
 
-/** How far the user has come in each publication. */
+/** How much of each publication the user has read. */
 export const LibraryProgressDao = {
   async getLibraryProgress(userRW: AgentDatabase, userId: string): Promise<LibraryProgressRecord> {
-    return readRecord(userId, await readDocument(userRW, documentIds.libraryProgress(userId)))
+    return toProgressRecord(userId, await loadDocument(userRW, documentIds.libraryProgress(userId)))
   },
 
   async updatePublicationProgress(
@@ -74,10 +75,10 @@ export const LibraryProgressDao = {
   ): Promise<LibraryProgressRecord> {
     const id = documentIds.libraryProgress(userId)
     const written = await changeDocument<LibraryProgressDocument>(userRW, id, (stored) => {
-      const { progressSummary, ...record } = readRecord(userId, stored)
+      const { progressSummary, ...record } = toProgressRecord(userId, stored)
       const entry = updateEntry(progressSummary[publicationId], progress)
       return { ...record, progressSummary: { ...progressSummary, [publicationId]: entry } }
     })
-    return readRecord(userId, written)
+    return toProgressRecord(userId, written)
   },
 }

@@ -1,6 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { createStoreForTest } from '@/core/createStoreForTest'
-import type { RunningStore } from '@/core/readerStore'
+import type { RootStore } from '@/core/readerStore'
 import { LibrarySetViewStore } from '@/editor/composers/librarySet/LibrarySetViewStore'
 import { BookRecord } from '@/library/records/BookRecord'
 import { LibrarySetRecord } from '@/library/records/study/LibrarySetRecord'
@@ -11,7 +11,7 @@ const books = ['a', 'b', 'c', 'd', 'e', 'f'].map(
 const set = new LibrarySetRecord({ id: 's', name: 'Evenings', publicationIds: ['a', 'gone', 'b', 'c'] })
 const persistLibrarySet = vi.fn()
 
-let store: RunningStore
+let store: RootStore
 
 const view = () => store.getters['LibrarySetViewStore/getLibrarySetView']
 const ids = () =>

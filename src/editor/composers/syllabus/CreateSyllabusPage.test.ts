@@ -3,8 +3,8 @@ import { page, userEvent } from 'vitest/browser'
 import { reactive } from 'vue'
 import type { Router } from 'vue-router'
 import { AssetsManager } from '@/assets/AssetsManager'
-import { agreeToLeave, endLeaving } from '@/controls/popups/mayLeavePage'
-import { isTextAtRisk } from '@/controls/popups/unsavedText'
+import { allowLeaving, resetLeavingAllowed } from '@/controls/popups/mayLeavePage'
+import { wouldReloadLoseText } from '@/controls/popups/unsavedText'
 import { RouteNames } from '@/core/constants/navigation/RouteNames'
 import { createStoreForTest } from '@/core/createStoreForTest'
 import { PromiseUtils } from '@/core/utilities/PromiseUtils'
@@ -72,7 +72,7 @@ beforeEach(async () => {
   const paths = { 'developstudycourse-syllabusId': '/course/:syllabusId?' }
   const mounted = await mountForTest(CreateSyllabusPage, { store, paths })
   router = mounted.router
-  router.afterEach(endLeaving)
+  router.afterEach(resetLeavingAllowed)
   // The page is as high as the layout leaves it.
   mounted.element.style.height = '700px'
 })
@@ -111,10 +111,10 @@ test('a new course is not left unasked before it is stored, and then its address
   await router.push('/course')
   await userEvent.click(page.getByRole('button', { name: 'Add' }).nth(1))
   await expect.poll(() => openSystemExceptionToaster.mock.calls.length).toBe(1)
-  expect(isTextAtRisk()).toBe(true)
+  expect(wouldReloadLoseText()).toBe(true)
   request.mockResolvedValue(answer({}))
   OnlineStatusMonitor.setOnline()
-  await expect.poll(isTextAtRisk).toBe(false)
+  await expect.poll(wouldReloadLoseText).toBe(false)
   await expect.poll(() => router.currentRoute.value.params.syllabusId).toBe(saved()[0]!.id)
 })
 
@@ -125,10 +125,10 @@ test('whoever has agreed to leave a new course comes to the next page, also when
   await userEvent.click(page.getByRole('button', { name: 'Add' }).nth(1))
   const nextPage = PromiseUtils.createDeferred()
   router.beforeResolve(() => nextPage.promise)
-  agreeToLeave()
+  allowLeaving()
   const leaving = router.push({ name: RouteNames.HELP_CENTER })
   saving.resolve(answer({}))
-  await expect.poll(isTextAtRisk).toBe(false)
+  await expect.poll(wouldReloadLoseText).toBe(false)
   nextPage.resolve()
   await leaving
   expect(router.currentRoute.value.name).toBe(RouteNames.HELP_CENTER)

@@ -2,15 +2,15 @@ import { afterEach, beforeEach, expect, test } from 'vitest'
 import { page } from 'vitest/browser'
 import { h, nextTick, onUpdated, shallowRef } from 'vue'
 import { HighlightModes } from '@/core/constants/materials/HighlightModes'
-import type { RunningStore } from '@/core/readerStore'
-import { afterPaint } from '@/core/utilities/afterPaint'
+import type { RootStore } from '@/core/readerStore'
+import { whenPainted } from '@/core/utilities/whenPainted'
 import { mountForTest } from '@/layouts/mountForTest'
 import { openBookForTest } from '@/reader/narration/openBookForTest'
 import Scrubber from '@/reader/narration/scrubber/Scrubber.vue'
 import { deserialize, type InTextRangeLocator } from '@/reader/text/LocatorModel'
 import '@/styles/properties.css'
 
-let store: RunningStore
+let store: RootStore
 let bookId: string
 let unmount = () => {}
 
@@ -97,7 +97,7 @@ test('the scrubber stays on the spoken word when other paragraphs are rendered',
 
 test('the scrubber stays on the spoken word when the space above the text changes', async () => {
   await showScrubber('2.0.1')
-  await afterPaint()
+  await whenPainted()
   find('.book-scroll-class').style.paddingTop = '200px'
   const getDistance = () => getMiddle(getBox('.scrubber')) - getMiddle(getWordBox(getWords()[0] ?? ''))
   await expect.poll(getDistance).toBeCloseTo(0, 0)

@@ -16,7 +16,7 @@ export type BookDataState = (typeof BookDataStates)[keyof typeof BookDataStates]
 export interface BookState {
   dataState: BookDataState
   meta: BookMeta | null
-  awaitedMetaId: string
+  requestedMetaId: string
   bookSeo: BookSeo | null
   /** Not watched. It holds the same records as `content`, through which their text is written. */
   contentIndex: Record<string, ContentIndexEntry>
@@ -32,7 +32,7 @@ export interface BookState {
   pauseMap: PauseMap
   searchNavigation: SearchNavigationState
   /** A new mark for each load of a kind: an answer whose mark is gone comes too late to be stored. */
-  loads: Record<'meta' | 'seo' | 'content' | 'audio', object>
+  latestLoads: Record<'meta' | 'seo' | 'content' | 'audio', object>
 }
 
 export const createAudioState = (): Pick<
@@ -48,7 +48,7 @@ export const createAudioState = (): Pick<
 export const createBookState = (): BookState => ({
   dataState: BookDataStates.NONE,
   meta: null,
-  awaitedMetaId: '',
+  requestedMetaId: '',
   bookSeo: null,
   contentIndex: markRaw(createLookup()),
   content: [],
@@ -56,5 +56,5 @@ export const createBookState = (): BookState => ({
   ...createAudioState(),
   pauseMap: createLookup(),
   searchNavigation: createSearchNavigation(),
-  loads: { meta: {}, seo: {}, content: {}, audio: {} },
+  latestLoads: { meta: {}, seo: {}, content: {}, audio: {} },
 })

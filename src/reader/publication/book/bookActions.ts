@@ -9,8 +9,8 @@ import { type BookSeo, type BookSeoAnswer, createBookSeo } from '@/library/recor
 import { createMeta } from '@/library/records/createMeta'
 import type { BookMeta } from '@/library/records/PublicationMeta'
 import type { BookState } from '@/reader/publication/book/BookState'
-import { findEntryOfPlace } from '@/reader/publication/book/findNearestEntry'
-import { findUnloadedRuns, getByteRange } from '@/reader/publication/book/findUnloadedRuns'
+import { findEntryAtPosition } from '@/reader/publication/book/findNearestEntry'
+import { groupUnloadedParagraphs, getByteRange } from '@/reader/publication/book/groupUnloadedParagraphs'
 import type { ContentIndexEntry } from '@/reader/publication/ContentIndexEntry'
 import { type ContentRequest, ContentRequestFactory } from '@/reader/publication/ContentRequest'
 import type { ParagraphAlignment } from '@/reader/publication/ParagraphAlignment'
@@ -23,12 +23,12 @@ const logger = getLogger('BookStore')
 type Question = () => boolean
 
 /** Tells later whether the load of this kind that runs now is still the newest. */
-function watchLoad(store: Store, kind: keyof BookState['loads']): Question {
-  const load = store.state.loads[kind]
-  return () => store.state.loads[kind] === load
+function watchLoad(store: Store, kind: keyof BookState['latestLoads']): Question {
+  const load = store.state.latestLoads[kind]
+  return () => store.state.latestLoads[kind] === load
 }
 
-function beginLoad(store: Store, kind: keyof BookState['loads']): Question {
+function beginLoad(store: Store, kind: keyof BookState['latestLoads']): Question {
   store.commit('BookStore/beginLoad', kind)
   return watchLoad(store, kind)
 }
@@ -137,11 +137,11 @@ export const bookActions = {
   async getContentByContentRequest(store: Store, request: ContentRequest): Promise<void> {
     const { bookId, paraId, directionRange } = request
     const { content, contentIndex } = store.state
-    const entry = findEntryOfPlace(content, contentIndex, paraId)
+    const entry = findEntryAtPosition(content, contentIndex, paraId)
     if (!entry) return
     const position = content.findIndex(({ id }) => id === entry.id)
     const [from, to] = [directionRange.from, directionRange.to].map((step) => Math.max(position + step, 0))
-    const runs = findUnloadedRuns(content.slice(from, to))
+    const runs = groupUnloadedParagraphs(content.slice(from, to))
     await Promise.all(runs.map((run) => loadRun(store, bookId, run)))
   },
 

@@ -18,7 +18,7 @@ import {
 } from '@/reader/publication/book/BookState'
 import { buildAlignmentIndex } from '@/reader/publication/book/buildAlignmentIndex'
 import { buildContentIndex } from '@/reader/publication/book/buildContentIndex'
-import { cleanParagraphs } from '@/reader/publication/book/cleanParagraphs'
+import { sanitizeParagraphs } from '@/reader/publication/book/sanitizeParagraphs'
 import type { ContentIndexEntry } from '@/reader/publication/ContentIndexEntry'
 import { createLookup } from '@/reader/publication/createLookup'
 import { BookScrollEvents } from '@/reader/publication/events/BookScrollEvents'
@@ -53,8 +53,8 @@ export const bookMutations = {
   setDataState(state: BookState, dataState: BookDataState): void {
     state.dataState = dataState
   },
-  beginLoad(state: BookState, kind: keyof BookState['loads']): void {
-    state.loads[kind] = {}
+  beginLoad(state: BookState, kind: keyof BookState['latestLoads']): void {
+    state.latestLoads[kind] = {}
   },
   /** Ends all loads that still run, too: what they bring is not stored. */
   reinitBookItem(state: BookState, keptFields: string[]): void {
@@ -65,13 +65,13 @@ export const bookMutations = {
   },
 
   /** What comes next is the meta of this publication. */
-  cleanMetaState(state: BookState, awaitedId = ''): void {
+  cleanMetaState(state: BookState, requestedId = ''): void {
     state.meta = null
-    state.awaitedMetaId = awaitedId
+    state.requestedMetaId = requestedId
   },
   /** That of a publication that is not open changes nothing. */
   setMetaById(state: BookState, { bookId, meta }: { bookId: string; meta: BookMetaFile }): void {
-    const openId = state.meta?.id ?? state.awaitedMetaId
+    const openId = state.meta?.id ?? state.requestedMetaId
     if (!openId || openId === bookId) state.meta = createMeta(meta)
   },
   setBookSeo(state: BookState, data: BookSeoAnswer): void {
@@ -97,7 +97,7 @@ export const bookMutations = {
       for (const item of run.contentRange) texts.push(decodeParagraph(run, item))
     } finally {
       // The paragraphs before a broken one are kept.
-      const paragraphs = cleanParagraphs(texts, sanitizeBook)
+      const paragraphs = sanitizeParagraphs(texts, sanitizeBook)
       for (const [index, item] of run.contentRange.slice(0, texts.length).entries()) {
         item.direction = getDirection(item.language || state.meta?.language)
         state.hasRtlText ||= item.direction === 'rtl'

@@ -13,7 +13,7 @@ import { ParagraphLocator, type PublicationLocator } from '@/reader/text/Locator
 const { getParaNum } = ContentDomUtils
 
 /** Positions differ from the entries' `index` once the content was compacted. */
-export function findPosition({ content, contentIndex }: BookState, paraId: string): number {
+export function findParagraphIndex({ content, contentIndex }: BookState, paraId: string): number {
   const index = contentIndex[paraId]?.index ?? -1
   return content[index]?.id === paraId ? index : content.findIndex(({ id }) => id === paraId)
 }
@@ -25,8 +25,8 @@ const getParaLanguage = ({ contentIndex, meta }: BookState, paraId: string): str
   contentIndex[paraId]?.language || meta?.language
 
 function getItemsBetween(state: BookState, startParaId: string, endParaId: string): ContentIndexEntry[] {
-  const start = findPosition(state, startParaId)
-  return start < 0 ? [] : state.content.slice(start, findPosition(state, endParaId) + 1)
+  const start = findParagraphIndex(state, startParaId)
+  return start < 0 ? [] : state.content.slice(start, findParagraphIndex(state, endParaId) + 1)
 }
 
 export const contentGetters = {
@@ -83,7 +83,7 @@ export const contentGetters = {
   getNextParaId:
     (state: BookState) =>
     (paraId: string): string => {
-      const position = findPosition(state, paraId)
+      const position = findParagraphIndex(state, paraId)
       return (position < 0 ? undefined : state.content[position + 1])?.id ?? ''
     },
   getParagraphsRange:

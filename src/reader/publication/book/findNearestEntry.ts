@@ -22,7 +22,7 @@ export function findNearestEntry(
 }
 
 /** The same for "para_<n>" and for the text form of a locator, whose start counts. */
-export function findEntryOfPlace(
+export function findEntryAtPosition(
   content: ContentIndexEntry[],
   contentIndex: Readonly<Record<string, ContentIndexEntry>>,
   place: string,

@@ -1,7 +1,7 @@
 import { AppConstants } from '@/core/constants/AppConstants'
 import { getLogger } from '@/core/logging/Logger'
 import type { BookState } from '@/reader/publication/book/BookState'
-import { readStoredParagraph } from '@/reader/publication/book/readStoredParagraph'
+import { extractParagraphText } from '@/reader/publication/book/extractParagraphText'
 import { ContentDomUtils } from '@/reader/text/ContentDomUtils'
 import { ContentTextUtils } from '@/reader/text/ContentTextUtils'
 import { createDetachedElement } from '@/reader/text/createDetachedElement'
@@ -20,7 +20,7 @@ const logger = getLogger('BookStore')
 
 function getParaText({ contentIndex }: BookState, paraId: string): string {
   const entry = contentIndex[paraId]
-  return entry ? readStoredParagraph(entry) : ''
+  return entry ? extractParagraphText(entry) : ''
 }
 
 function getParaElement({ contentIndex }: BookState, range: RangeLocator): HTMLElement {

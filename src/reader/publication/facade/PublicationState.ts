@@ -4,12 +4,12 @@ import { HtmlScrollConstants } from '@/reader/publication/scrolling/HtmlScrollCo
 import type { ScrollStrategy } from '@/reader/publication/scrolling/ScrollStrategy'
 import type { OffsetPair } from '@/reader/text/stableOffsets'
 
-export interface AnimatedScroll {
+export interface AnimatedScrollHandle {
   stop?: () => void
 }
 
 /** Loads that the opening of a publication has begun, before there is a page that shows it. */
-export interface BegunReading {
+export interface StartedLoads {
   meta: Promise<unknown>
   content?: Promise<void>
 }
@@ -18,8 +18,8 @@ export interface PublicationState {
   scrollConstants: ScrollStrategy
   /** Empty after an unsupported publication type. */
   storeName: TypeStoreName | ''
-  begunReading: BegunReading | null
-  animateScroll: AnimatedScroll | null
+  begunReading: StartedLoads | null
+  animateScroll: AnimatedScrollHandle | null
   /** Playback was just started by the reader: the next move of the scrubber does not scroll. */
   paraPlayButtonPressed: boolean
   fabButtonPressed: boolean

@@ -4,9 +4,9 @@ import {
   findEndLocatorIndexInAlignment,
   findStartLocatorIndexInAlignment,
   findWordAtTime,
-  getAlignmentPart,
+  sliceAlignment,
 } from '@/reader/publication/alignmentLookups'
-import { getFromTypeStore } from '@/reader/publication/facade/forwardedKeys'
+import { getFromTypeStore } from '@/reader/publication/facade/forwardToTypeStore'
 import type { PublicationState } from '@/reader/publication/facade/PublicationState'
 import type { ParagraphAlignment } from '@/reader/publication/ParagraphAlignment'
 import { ContentDomUtils } from '@/reader/text/ContentDomUtils'
@@ -75,7 +75,7 @@ export const alignmentGetters = {
     (state: PublicationState, store: ReadStore) =>
     ({ locator, bookId }: { locator: InTextRangeLocator; bookId: string }): ParagraphAlignment | [] => {
       const alignment = findAlignment(state, store)(bookId, locator.startLocator.prefixedParagraphId)
-      return alignment?.[0].length ? getAlignmentPart(alignment, locator) : []
+      return alignment?.[0].length ? sliceAlignment(alignment, locator) : []
     },
 
   isLastAudioLocator:

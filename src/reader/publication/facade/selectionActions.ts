@@ -8,7 +8,7 @@ import {
   countWordsInText,
 } from '@/reader/publication/CompilationSelection'
 import type { PublicationState } from '@/reader/publication/facade/PublicationState'
-import { getPlainAudioLink } from '@/reader/publication/getPlainAudioLink'
+import { getPermanentAudioUrl } from '@/reader/publication/getPermanentAudioUrl'
 import type { ParagraphAlignment } from '@/reader/publication/ParagraphAlignment'
 import { ContentDomUtils } from '@/reader/text/ContentDomUtils'
 import { getAnnotationClasses } from '@/reader/text/getAnnotationClasses'
@@ -55,7 +55,7 @@ export const selectionActions = {
     const isNarrated = isVoiced && getters['BookStore/getMeta']()?.audio
     return {
       locator,
-      audio: isNarrated ? await getPlainAudioLink(store, bookId, paraId) : '',
+      audio: isNarrated ? await getPermanentAudioUrl(store, bookId, paraId) : '',
       type: 'Selection',
       content: convertTextToHtml(selectedText),
       wordsCount: countWordsInText(selectedText),

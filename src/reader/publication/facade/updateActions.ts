@@ -3,7 +3,7 @@ import { AssetTypes } from '@/core/constants/files/AssetTypes'
 import { getLogger } from '@/core/logging/Logger'
 import type { ActionStore } from '@/core/readerStore'
 import type { PublicationMeta } from '@/library/records/PublicationMeta'
-import { dispatchToTypeStore } from '@/reader/publication/facade/forwardedKeys'
+import { dispatchToTypeStore } from '@/reader/publication/facade/forwardToTypeStore'
 import type { PublicationState } from '@/reader/publication/facade/PublicationState'
 
 export interface AutoUpdateResult {

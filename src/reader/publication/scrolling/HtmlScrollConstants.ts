@@ -1,11 +1,11 @@
 import { AppConstants } from '@/core/constants/AppConstants'
 import { ReaderLayoutConstants } from '@/core/constants/reader/ReaderLayoutConstants'
 import { ScrollStrategy } from '@/reader/publication/scrolling/ScrollStrategy'
-import { readingWindow } from '@/reader/text/readingWindow'
+import { readerViewport } from '@/reader/text/readerViewport'
 
 /** The toolbars that float over the text. */
 const getToolbarHeights = (): { top: number; bottom: number } => ({
-  top: readingWindow.getTop(),
+  top: readerViewport.getTop(),
   bottom: ReaderLayoutConstants.PROGRESS_TOOLBAR_HEIGHT,
 })
 

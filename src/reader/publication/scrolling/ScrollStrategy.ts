@@ -3,7 +3,7 @@ import { Utils } from '@/core/utilities/Utils'
 import { getProgressToolbarHeight } from '@/reader/publication/scrolling/getProgressToolbarHeight'
 import type { InTextLocator } from '@/reader/text/LocatorModel'
 import { PointLocatorUtils } from '@/reader/text/PointLocatorUtils'
-import { readingWindow } from '@/reader/text/readingWindow'
+import { readerViewport } from '@/reader/text/readerViewport'
 
 export interface ViewportSides {
   inViewPortTop: boolean
@@ -17,7 +17,7 @@ export interface VisibleArea {
   top: number
   bottom: number
   /** Halfway between its sides. */
-  middle: number
+  centerX: number
 }
 
 export type ScrollStrategyName = 'onHtmlScroll' | 'onElementScroll'
@@ -89,18 +89,18 @@ export abstract class ScrollStrategy {
 
   /** The window between the toolbars. In another page it is the frame of the text, as far as the window shows it. */
   getVisibleArea(): VisibleArea {
-    const top = readingWindow.getTop()
+    const top = readerViewport.getTop()
     const bottom = window.innerHeight - Utils.getSafeAreaInsetBottom()
     // The text itself may reach beyond its frame.
     const frame = this.isViewMode && document.querySelector(`.${AppConstants.SCROLL_BLOCK_CLASS}`)
-    if (!frame) return { top, bottom: bottom - getProgressToolbarHeight(), middle: window.innerWidth / 2 }
+    if (!frame) return { top, bottom: bottom - getProgressToolbarHeight(), centerX: window.innerWidth / 2 }
     const shown = frame.getBoundingClientRect()
     // On narrow screens one edition has a field for the search below its toolbar.
     const toolbar = document.querySelector('.application-toolbar-content')?.getBoundingClientRect()
     return {
       top: Math.max(top, toolbar?.bottom ?? 0, shown.top),
       bottom: Math.min(bottom, shown.bottom),
-      middle: (shown.left + shown.right) / 2,
+      centerX: (shown.left + shown.right) / 2,
     }
   }
 

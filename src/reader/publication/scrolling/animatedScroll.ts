@@ -1,4 +1,4 @@
-import type { AnimatedScroll } from '@/reader/publication/facade/PublicationState'
+import type { AnimatedScrollHandle } from '@/reader/publication/facade/PublicationState'
 
 const STEP = 20
 /** What a reader does to scroll by hand. */
@@ -6,10 +6,10 @@ const OWN_SCROLLS = ['wheel', 'touchmove']
 
 const ease = (progress: number): number => (progress < 0.5 ? 2 * progress ** 2 : 1 - 2 * (1 - progress) ** 2)
 
-export interface AnimatedScrolling {
+export interface AnimatedScrollResult {
   /** Settles when the scroll has ended or was stopped. */
   promise: Promise<{ isAnimated: true }>
-  animateScroll?: AnimatedScroll
+  animateScroll?: AnimatedScrollHandle
 }
 
 const isMotionUnwanted = (): boolean => matchMedia('(prefers-reduced-motion: reduce)').matches
@@ -22,8 +22,8 @@ export function animatedScroll(
   selector: string,
   target: number,
   wantedDuration: number,
-  { givesWay = true } = {},
-): AnimatedScrolling {
+  { stopsOnUserScroll = true } = {},
+): AnimatedScrollResult {
   const element = document.querySelector(selector)
   const duration = isMotionUnwanted() ? 0 : wantedDuration
   if (!element) return { promise: Promise.reject(new Error(`Nothing to scroll at ${selector}`)) }
@@ -45,7 +45,7 @@ export function animatedScroll(
     shown = scroller.scrollTop
   }
 
-  if (givesWay) OWN_SCROLLS.forEach((name) => window.addEventListener(name, stop, { passive: true }))
+  if (stopsOnUserScroll) OWN_SCROLLS.forEach((name) => window.addEventListener(name, stop, { passive: true }))
   const promise = new Promise<{ isAnimated: true }>((resolve) => {
     const step = (): void => {
       // By the clock: on a busy device, where steps take longer, the text would fall behind the voice.

@@ -1,6 +1,6 @@
 import type { AppStore } from '@/core/readerStore'
 import { animatedScroll } from '@/reader/publication/scrolling/animatedScroll'
-import { readingWindow } from '@/reader/text/readingWindow'
+import { readerViewport } from '@/reader/text/readerViewport'
 
 const MS_PER_PIXEL = 5
 const MAX_DURATION = 5000
@@ -38,7 +38,7 @@ export async function animatedScrollToDelta(
 /** How far a paragraph stands from the top of the reading column. */
 function getDistance(paraId: string): number | undefined {
   const element = document.getElementById(paraId)
-  return element ? element.getBoundingClientRect().top - readingWindow.getTop() : undefined
+  return element ? element.getBoundingClientRect().top - readerViewport.getTop() : undefined
 }
 
 export async function animatedScrollToPara(
@@ -59,7 +59,7 @@ export function scrollImmediatelyToPara(store: AppStore, paraId?: string | null)
 }
 
 /** Keeps the flag up for as long as our own scroll runs. */
-export async function scrollFlagged(store: AppStore, scroll: () => unknown): Promise<void> {
+export async function withScrollingFlag(store: AppStore, scroll: () => unknown): Promise<void> {
   updateIsScrolling(store, true)
   try {
     await scroll()

@@ -5,7 +5,7 @@ import { ReadingThemes, type ReadingTheme } from '@/core/constants/reader/Readin
 import { ScrollingModes, type ScrollingMode } from '@/core/constants/reader/ScrollingModes'
 
 /** What the reader has chosen, or what stands in for a choice. */
-export interface ReadingChoices {
+export interface ReadingSettings {
   readingFonts: ReadingFont[]
   font?: ReadingFont
   /** In percent, as is the line spacing. */
@@ -27,7 +27,7 @@ export interface ReadingChoices {
   readingPositionTracking: boolean
 }
 
-export interface ReadingSettingsView extends ReadingChoices {
+export interface ReadingSettingsView extends ReadingSettings {
   readingThemes: { name: ReadingTheme; title: string }[]
   highlightOptions: { label: string; value: HighlightMode; customClass: string }[]
   scrollingModes: { label: string; value: ScrollingMode }[]
@@ -68,7 +68,7 @@ const scrollingModes = [
 
 const LONG_STEP_FROM = 100
 
-export function createReadingSettingsView(choices: ReadingChoices): ReadingSettingsView {
+export function createReadingSettingsView(choices: ReadingSettings): ReadingSettingsView {
   const { defaultAudioSpeed, audioSpeed } = choices
   const { LONG_AUDIO_SPEED_STEP, SHORT_AUDIO_SPEED_STEP, AUDIO_STEPS_IN_EACH_SIDE } = AppConstants
   const audioSpeedStep = defaultAudioSpeed > LONG_STEP_FROM ? LONG_AUDIO_SPEED_STEP : SHORT_AUDIO_SPEED_STEP

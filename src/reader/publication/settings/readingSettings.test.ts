@@ -2,7 +2,7 @@ import { describe, expect, test } from 'vitest'
 import { ReadingFonts } from '@/core/configuration/ReadingFonts'
 import { HighlightModes } from '@/core/constants/materials/HighlightModes'
 import { ScrollingModes } from '@/core/constants/reader/ScrollingModes'
-import { chooseReadingSettings, type BookTraits } from '@/reader/publication/settings/chooseReadingSettings'
+import { resolveReadingSettings, type BookTraits } from '@/reader/publication/settings/resolveReadingSettings'
 import { createReadingSettingsView } from '@/reader/publication/settings/ReadingSettingsView'
 
 const children = { fontSize: 150, fontName: 'Sanchez', lineSpacing: 155 }
@@ -19,7 +19,7 @@ function open(book: Partial<BookTraits>, stored: Record<string, unknown> = {}, a
     ...book,
   }
   const choices = { reader: (key: string) => stored[key], audioSpeed, expandedNotes: undefined }
-  return createReadingSettingsView(chooseReadingSettings(traits, choices))
+  return createReadingSettingsView(resolveReadingSettings(traits, choices))
 }
 
 describe('a book opens as its reader last chose', () => {

@@ -5,13 +5,13 @@ import { ReadingThemes, type ReadingTheme } from '@/core/constants/reader/Readin
 import { ScrollingModes } from '@/core/constants/reader/ScrollingModes'
 import type { ReadStore } from '@/core/readerStore'
 import { UnifiedSettingService } from '@/core/settings/UnifiedSettingService'
-import { needsRtlSpacing } from '@/reader/publication/settings/chooseReadingSettings'
+import { needsRtlSpacing } from '@/reader/publication/settings/resolveReadingSettings'
 import type {
   DisplayRules,
   ReadingSettingsState as State,
 } from '@/reader/publication/settings/ReadingSettingsState'
 import type { ReadingSettingsView } from '@/reader/publication/settings/ReadingSettingsView'
-import { READER_SETTINGS } from '@/reader/publication/settings/settingWrites'
+import { READER_SETTINGS } from '@/reader/publication/settings/saveSettings'
 
 const {
   DEFAULT_AUDIO_SPEED,

@@ -1,4 +1,4 @@
-import type { RunningStore } from '@/core/readerStore'
+import type { RootStore } from '@/core/readerStore'
 import { stopAnimateScroll } from '@/reader/publication/scrolling/scrollCommands'
 import type { EdgeScroll } from '@/reader/selection/gestures/createEdgeScroll'
 import type { SelectionEvent } from '@/reader/selection/SelectionEvent'
@@ -10,7 +10,7 @@ import {
 
 /** What the gestures of mouse, finger and pen work with. */
 export interface SelectionHost {
-  store: RunningStore
+  store: RootStore
   engine: TextSelectionEngine
   edgeScroll: EdgeScroll
   isIgnored(event: Event): boolean

@@ -34,7 +34,7 @@ const item = (disableIcon: boolean) => ({ disableIcon }) as Parameters<typeof pr
 
 beforeEach(async () => {
   LocalizationService.setContext(createTranslationRuntime())
-  await LocalizationService.complete()
+  await LocalizationService.loadFullEnglish()
   for (const mock of [shown, act, deleted]) mock.mockReset()
 })
 

@@ -1,6 +1,6 @@
 import { onBeforeUnmount, onMounted, type Ref } from 'vue'
 import { useAppStore } from '@/core/readerStore'
-import { isTyping } from '@/core/utilities/isTyping'
+import { isInFormField } from '@/core/utilities/isInFormField'
 
 const DICTIONARY = '.popup-dictionary'
 
@@ -13,7 +13,7 @@ export function useMenuKeys(menu: Readonly<Ref<HTMLElement | null>>, close: () =
 
   function follow(event: KeyboardEvent): void {
     const { key, shiftKey, target, defaultPrevented } = event
-    if (defaultPrevented || isTyping(event)) return
+    if (defaultPrevented || isInFormField(event)) return
     // A popup above the text goes first.
     if (key === 'Escape' && !getters['ManagePopupStore/isPopupOpened']()) close()
     if (key !== 'Tab' || shiftKey) return

@@ -1,7 +1,7 @@
 import { afterEach, expect, onTestFinished, test, vi } from 'vitest'
 import { nextTick } from 'vue'
 import { ErrorTypes } from '@/core/constants/application/ErrorTypes'
-import type { RunningStore } from '@/core/readerStore'
+import type { RootStore } from '@/core/readerStore'
 import { mountForTest } from '@/layouts/mountForTest'
 import { OnlineStatusMonitor } from '@/platform/OnlineStatusMonitor'
 import { openBookForTest } from '@/reader/narration/openBookForTest'
@@ -14,7 +14,7 @@ import type { Interference } from '../../../../sample/server/testing/Interferenc
 import type { TestServer } from '../../../../sample/server/testing/testServer'
 
 const page = document.documentElement
-let store: RunningStore
+let store: RootStore
 let server: TestServer
 let events: ScrollEvent['type'][] = []
 let unmount = () => {}

@@ -1,5 +1,5 @@
 import { onBeforeUnmount, onMounted } from 'vue'
-import { isTyping } from '@/core/utilities/isTyping'
+import { isInFormField } from '@/core/utilities/isInFormField'
 import { BookScrollEvents } from '@/reader/publication/events/BookScrollEvents'
 
 type HotkeyEvent = typeof BookScrollEvents.COPY_EVENT | typeof BookScrollEvents.SPACE_PRESSED_EVENT
@@ -19,7 +19,7 @@ const isOnButton = ({ target }: Event): boolean =>
 /** The text takes no focus, so its keys arrive at the page. */
 export function useScrollHotkeys(onHotkey: (type: HotkeyEvent, event: KeyboardEvent) => void): void {
   function onKeydown(event: KeyboardEvent): void {
-    const type = isTyping(event) || isOnButton(event) ? undefined : findHotkey(event)
+    const type = isInFormField(event) || isOnButton(event) ? undefined : findHotkey(event)
     if (!type) return
     event.stopPropagation()
     onHotkey(type, event)

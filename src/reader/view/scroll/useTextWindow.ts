@@ -12,11 +12,11 @@ import {
 } from 'vue'
 import { getLogger } from '@/core/logging/Logger'
 import { useAppStore } from '@/core/readerStore'
-import { afterPaint } from '@/core/utilities/afterPaint'
+import { whenPainted } from '@/core/utilities/whenPainted'
 import { OnlineStatusMonitor } from '@/platform/OnlineStatusMonitor'
 import type { ParagraphItem } from '@/reader/publication/ContentIndexEntry'
 import { ContentRequestFactory } from '@/reader/publication/ContentRequest'
-import { countFirstParagraphs } from '@/reader/publication/countFirstParagraphs'
+import { countParagraphsPerScreen } from '@/reader/publication/countParagraphsPerScreen'
 import { ContentDomUtils } from '@/reader/text/ContentDomUtils'
 import { approachBounds, type Bounds, boundsAround } from '@/reader/view/scroll/Bounds'
 import { createTextLoader } from '@/reader/view/scroll/createTextLoader'
@@ -115,7 +115,7 @@ export function useTextWindow(publicationId: string, onError: (error: unknown) =
   /** Nothing that lies beyond the screen may hold up its text, and what lies nearer comes first. */
   async function growAround(isWanted: () => boolean): Promise<void> {
     isPlacePainted = false
-    await afterPaint()
+    await whenPainted()
     isPlacePainted = true
     for (const count of [Math.round(windowSize.value / 2), windowSize.value]) {
       if (!isWanted()) return
@@ -129,7 +129,7 @@ export function useTextWindow(publicationId: string, onError: (error: unknown) =
     const isJump = offset !== undefined
     const request = (awaited = { isJump })
     const isWanted = () => awaited === request && isShown.value
-    const firstCount = countFirstParagraphs(store)
+    const firstCount = countParagraphsPerScreen(store)
     if (getters['PublicationStore/isContentReady']) await loadAround(place, isWanted, firstCount)
     else logger.warn(`Publication content not ready: ${place} publicationId:${publicationId}`)
     if (!isWanted()) return

@@ -3,7 +3,7 @@ import { nextTick, reactive } from 'vue'
 import { ReadingFonts } from '@/core/configuration/ReadingFonts'
 import { SettingsDefinition } from '@/core/configuration/SettingsDefinition'
 import { createStoreForTest } from '@/core/createStoreForTest'
-import type { RunningStore } from '@/core/readerStore'
+import type { RootStore } from '@/core/readerStore'
 import { UnifiedSettingService } from '@/core/settings/UnifiedSettingService'
 import { mountForTest } from '@/layouts/mountForTest'
 import { ReadingSettingsStore } from '@/reader/publication/ReadingSettingsStore'
@@ -16,7 +16,7 @@ interface World {
   isAdmin?: boolean
 }
 
-let store: RunningStore
+let store: RootStore
 
 async function show(given: World = {}): Promise<HTMLElement> {
   const world = reactive({ audio: true, ...given })

@@ -4,7 +4,7 @@ import type { CompilationEntry } from '@/compilations/items/CompilationEntry'
 import { ManagePopupStore } from '@/controls/popups/ManagePopupStore'
 import { PopupNames } from '@/core/constants/navigation/PopupNames'
 import { createStoreForTest } from '@/core/createStoreForTest'
-import type { RunningStore } from '@/core/readerStore'
+import type { RootStore } from '@/core/readerStore'
 import { MediaDetectorStore } from '@/layouts/MediaDetectorStore'
 import { mountForTest } from '@/layouts/mountForTest'
 import { ProgressStore } from '@/progress/ProgressStore'
@@ -14,7 +14,7 @@ import BookScroll from '@/reader/view/scroll/BookScroll.vue'
 import { ContextStore } from '@/start/context/ContextStore'
 import { readerStores } from '@/start/readerStores'
 
-let store: RunningStore
+let store: RootStore
 let events: ScrollEvent[]
 let unmount = () => {}
 

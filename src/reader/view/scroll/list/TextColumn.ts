@@ -1,4 +1,4 @@
-import { firstMatchingIndex } from '@/core/utilities/firstMatchingIndex'
+import { binaryFindIndex } from '@/core/utilities/binaryFindIndex'
 import type { ScrollArea } from '@/reader/view/scroll/list/ScrollArea'
 
 /** The drawn paragraphs: positions in the publication, the end not included. */
@@ -83,7 +83,7 @@ export function createTextColumn(container: HTMLElement, area: ScrollArea, itemC
   const getTextTop = (): number => container.getBoundingClientRect().top + area.getTop()
 
   const findItemBelow = (y: number): number =>
-    firstMatchingIndex(items, (item) => item.getBoundingClientRect().bottom > y)
+    binaryFindIndex(items, (item) => item.getBoundingClientRect().bottom > y)
 
   function getEdges(): [top: number, bottom: number] {
     const screenTop = area.getScreenTop()

@@ -1,4 +1,4 @@
-import { iconAddress } from '@/controls/icons/icons'
+import { getIconUrl } from '@/controls/icons/icons'
 import { escapeText } from '@/core/SafeMarkup'
 import { localize } from '@/i18n/LocalizationService'
 
@@ -6,7 +6,7 @@ import { localize } from '@/i18n/LocalizationService'
 const place = /<span class="block-pb">\s*<span class="block-pb is-animated"><\/span>\s*<\/span>/
 const PLACE = '.block-pb:has(> .block-pb.is-animated:empty)'
 
-const icon = iconAddress('ico-book-info-read-solid')
+const icon = getIconUrl('ico-book-info-read-solid')
 
 function createButton(): string {
   const [title, name] = ['Context.short.play', 'Context.play'].map((key) => escapeText(localize(key)))

@@ -1,3 +1,0 @@
-/** A press with one of these keys is meant for the browser: a new tab or window. */
-export const isPlainPress = ({ metaKey, ctrlKey, shiftKey, altKey }: MouseEvent | KeyboardEvent): boolean =>
-  !metaKey && !ctrlKey && !shiftKey && !altKey

@@ -1,0 +1,72 @@
+import { nextTick, onScopeDispose, watch } from 'vue'
+
+interface PopupOptions {
+  isDisplayed: () => boolean
+  isNonModal?: () => boolean
+  /** Returns the element with the popup's content while it is rendered. */
+  findContent?: () => Element | null | undefined
+}
+
+const SCROLL_LOCK_CLASS = 'overflow-y-hidden'
+const POPUP_CONTENT = '.v-overlay__content'
+
+const lockingPopups = new Set<symbol>()
+
+/**
+ * For each open popup, the elements to which the focus can return: the one that had it when the popup opened, then
+ * those of the popup that was open before.
+ */
+const openers = new Map<symbol, Element[]>()
+
+/**
+ * Focuses the first element that can still have the focus. For example, if a popup was opened from a menu, the menu
+ * entry is gone, and the menu's button gets the focus.
+ */
+function focusFirstPossible(elements: (Element | null | undefined)[]): void {
+  for (const element of elements) {
+    if (element instanceof HTMLElement) element.focus({ preventScroll: true })
+    if (document.activeElement === element && element !== document.body) return
+  }
+}
+
+/** Prevents scrolling of the page below a modal popup, and returns the focus to the page when the popup closes. */
+export function useFocusAndScrollLock({ isDisplayed, isNonModal, findContent }: PopupOptions): void {
+  const popup = Symbol()
+  /** The element that had the focus when the popup was hidden. It gets the focus again when the popup reappears. */
+  let lastFocused: Element | null = null
+
+  function updateScrollLock(isLocking: boolean): void {
+    if (isLocking) lockingPopups.add(popup)
+    else lockingPopups.delete(popup)
+    document.documentElement.classList.toggle(SCROLL_LOCK_CLASS, lockingPopups.size > 0)
+  }
+
+  /** Whether the user has moved the focus out of the popup: to the page or another popup. Then it stays there. */
+  function isFocusElsewhere(): boolean {
+    const { activeElement, body } = document
+    if (!activeElement || activeElement === body) return Boolean(isNonModal?.())
+    const content = activeElement.closest(POPUP_CONTENT)
+    return content !== findContent?.() && !content?.closest('.v-menu')
+  }
+
+  function updateFocus(isShown: boolean): void {
+    const ownOpeners = openers.get(popup) ?? []
+    openers.delete(popup)
+    const { activeElement } = document
+    const outerOpeners = [...openers.values()].at(-1) ?? []
+    if (isShown) {
+      openers.set(popup, activeElement ? [activeElement, ...outerOpeners] : outerOpeners)
+      if (lastFocused) void nextTick(() => focusFirstPossible([lastFocused, findContent?.()]))
+    } else if (!isFocusElsewhere()) {
+      lastFocused = activeElement
+      focusFirstPossible(ownOpeners)
+    }
+  }
+
+  watch(isDisplayed, updateFocus, { immediate: true })
+  watch(() => isDisplayed() && !isNonModal?.(), updateScrollLock, { immediate: true })
+  onScopeDispose(() => {
+    updateFocus(false)
+    updateScrollLock(false)
+  })
+}

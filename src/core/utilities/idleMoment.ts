@@ -1,7 +1,0 @@
-/** Resolves when the page has nothing to compute. */
-export const idleMoment = (): Promise<void> =>
-  new Promise((resolve) => {
-    // Not every browser tells.
-    if ('requestIdleCallback' in window) requestIdleCallback(() => resolve(), { timeout: 2000 })
-    else setTimeout(resolve, 200)
-  })

@@ -1,3 +1,0 @@
-/** Whether an event belongs to the text that somebody writes. */
-export const isTyping = ({ target }: Event): boolean =>
-  target instanceof Element && target.closest('input, textarea, select, [contenteditable]') !== null

@@ -1,0 +1,12 @@
+/** The browser does not paint a hidden page, so the waiting must end without it. */
+const MAX_WAIT_MS = 100
+
+/** Resolves when the browser has painted the current state of the page. */
+export const whenPainted = (): Promise<void> =>
+  new Promise((resolve) => {
+    const timeout = setTimeout(resolve, MAX_WAIT_MS)
+    requestAnimationFrame(() => {
+      clearTimeout(timeout)
+      setTimeout(resolve)
+    })
+  })

@@ -1,0 +1,77 @@
+import { expect, test } from 'vitest'
+import type { StoredDocument } from '@/core/StoredDocument'
+import type { AgentDatabase } from '@/data/agent/AgentDatabase'
+import { mergeConflicts } from '@/data/agent/mergeConflicts'
+import { openDatabaseForTest } from '@/data/agent/openDatabaseForTest'
+
+const id = 'bookmarks-b1_ann'
+
+const bookmarks = (rev: string, ...ids: string[]): StoredDocument => ({
+  _id: id,
+  _rev: rev,
+  type: 'bookmarks',
+  ...{ bookmarks: ids.map((bookmark) => ({ id: bookmark })) },
+})
+
+async function receive(database: AgentDatabase, ...revisions: StoredDocument[]): Promise<void> {
+  for (const revision of revisions) await database.bulkDocs([revision], { new_edits: false })
+}
+
+test('devices that receive the same revisions in a different order save the same merged document', async () => {
+  const revisions = [bookmarks('2-b', 'x', 'y'), bookmarks('2-a', 'x', 'z'), bookmarks('1-c', 'w')]
+  const devices = [openDatabaseForTest(), openDatabaseForTest()]
+  const [one, two] = await Promise.all(
+    devices.map(async (database, index) => {
+      await receive(database, ...(index ? revisions : revisions.toReversed()))
+      const [merged] = await mergeConflicts(database, [id])
+      const stored = await database.pouch.get(id, { conflicts: true })
+      expect(stored).toMatchObject({ bookmarks: (merged as { bookmarks?: object[] }).bookmarks })
+      expect(stored._conflicts).toBeUndefined()
+      return stored
+    }),
+  )
+  expect(one).toMatchObject({ bookmarks: [{ id: 'w' }, { id: 'x' }, { id: 'z' }, { id: 'y' }] })
+  expect(two).toEqual(one)
+})
+
+test('a merged compilation counts the words of all items, and does not contain deleted items', async () => {
+  const database = openDatabaseForTest()
+  await database.put({ _id: 'compitem-1', ...{ wordsCount: 120 } })
+  await database.put({ _id: 'compitem-2', ...{ wordsCount: 80 } })
+  const { rev: _rev } = await database.put({ _id: 'compitem-3' })
+  await database.put({ _id: 'compitem-3', _rev, _deleted: true })
+  const compilation = (rev: string, ...items: string[]) => ({
+    _id: 'compilation-1_ann',
+    _rev: rev,
+    type: 'Compilation',
+    items,
+  })
+  await receive(database, compilation('1-a', 'compitem-1'), compilation('1-b', 'compitem-2', 'compitem-3'))
+  const [merged] = await mergeConflicts(database)
+  expect(merged).toMatchObject({ wordsCount: 200, selectionsCount: 2, items: { length: 2 } })
+})
+
+test.each([
+  ['remains deleted if another device has only changed it', ['compitem-1'], []],
+  ['is restored with the items that another device has added', ['compitem-1', 'compitem-2'], ['compitem-2']],
+])('a deleted compilation %s', async (_title, items, remainingItems) => {
+  const database = openDatabaseForTest()
+  const { rev: _rev } = await database.put({ _id: 'compitem-1' })
+  await database.put({ _id: 'compitem-1', _rev, _deleted: true })
+  await database.put({ _id: 'compitem-2', ...{ wordsCount: 80 } })
+  const compilationId = 'compilation-1_ann'
+  const revision = (_rev: string, fields: object) => ({ _id: compilationId, _rev, ...fields })
+  await receive(
+    database,
+    revision('2-a', { _deleted: true }),
+    revision('2-b', { type: 'Compilation', items, wordsCount: 200 }),
+  )
+  const [stored] = await mergeConflicts(database, [compilationId])
+  if (remainingItems.length)
+    expect(stored).toMatchObject({ items: remainingItems, wordsCount: 80, selectionsCount: 1 })
+  else expect(stored).toMatchObject({ _id: compilationId, _deleted: true })
+  const { rows } = await database.pouch.allDocs({ keys: [compilationId], include_docs: true })
+  expect(rows[0]).toMatchObject(
+    remainingItems.length ? { doc: { items: remainingItems } } : { value: { deleted: true } },
+  )
+})

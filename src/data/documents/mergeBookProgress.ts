@@ -1,0 +1,73 @@
+import { groupBy, sumBy, union } from 'es-toolkit'
+import { getReadingDayKey } from '@/data/documents/getReadingDayKey'
+import type { BookProgressDocument, StoredProgressRange } from '@/data/documents/UserDocuments'
+
+type DayWordCounts = BookProgressDocument['studyItemWordsCountByDates']
+type RangesByParagraph = Record<string, StoredProgressRange[]>
+
+/** Returns the number of the paragraph: "12" for the range "12.0--12.7". */
+const getParagraph = ({ range }: StoredProgressRange): string => range.split('.', 1)[0] ?? ''
+
+const groupByParagraph = (ranges: readonly StoredProgressRange[]): RangesByParagraph =>
+  groupBy(ranges, getParagraph)
+
+const countWords = (ranges: readonly StoredProgressRange[]): number =>
+  sumBy(ranges, ({ wordsCount }) => wordsCount || 0)
+
+/** Chooses the ranges of one device for a paragraph: those that were reset, else those with more words. */
+function chooseRanges(mine: StoredProgressRange[], other: StoredProgressRange[]): StoredProgressRange[] {
+  const isReset = (ranges: StoredProgressRange[]) => ranges.some(({ ignore }) => ignore)
+  if (isReset(mine) !== isReset(other)) return isReset(mine) ? mine : other
+  const difference = countWords(other) - countWords(mine)
+  if (difference) return difference > 0 ? other : mine
+  // Both devices must choose the same ranges, and on the other device, `mine` and `other` are swapped.
+  return JSON.stringify(other) > JSON.stringify(mine) ? other : mine
+}
+
+/** Merges the ranges by paragraph, so that the words of a paragraph that was read on both devices count only once. */
+export function mergeProgressRanges(
+  mine: readonly StoredProgressRange[],
+  other: readonly StoredProgressRange[],
+): StoredProgressRange[] {
+  const [myParagraphs, otherParagraphs] = [groupByParagraph(mine), groupByParagraph(other)]
+  const paragraphs = union(Object.keys(myParagraphs), Object.keys(otherParagraphs))
+  return paragraphs
+    .sort((one, next) => parseInt(one) - parseInt(next) || (one < next ? -1 : 1))
+    .flatMap((id) => {
+      const [ranges, otherRanges] = [myParagraphs[id], otherParagraphs[id]]
+      return chooseRanges(ranges ?? otherRanges ?? [], otherRanges ?? ranges ?? [])
+    })
+}
+
+/** Counts the words per day in the paragraphs that the other device has not read. */
+function countUnsharedWords(
+  ranges: readonly StoredProgressRange[],
+  otherParagraphs: RangesByParagraph,
+): Record<string, number> {
+  const unshared = ranges.filter((range) => !Object.hasOwn(otherParagraphs, getParagraph(range)))
+  const days: Record<string, number> = {}
+  for (const { date, wordsCount } of unshared) {
+    const day = getReadingDayKey(date)
+    days[day] = (days[day] ?? 0) + (wordsCount || 0)
+  }
+  return days
+}
+
+interface Progress {
+  ranges: readonly StoredProgressRange[]
+  days: DayWordCounts
+}
+
+/** Adds to each device's word counts what only the other one has read. Returns the larger sum for each day. */
+export function mergeDayWordCounts(mine: Progress, other: Progress): DayWordCounts {
+  const onlyOther = countUnsharedWords(other.ranges, groupByParagraph(mine.ranges))
+  const onlyMine = countUnsharedWords(mine.ranges, groupByParagraph(other.ranges))
+  const days = union(Object.keys(mine.days), Object.keys(other.days)).sort()
+  return Object.fromEntries(
+    days.map((day) => {
+      const myTotal = (mine.days[day]?.wordsCount ?? 0) + (onlyOther[day] ?? 0)
+      const otherTotal = (other.days[day]?.wordsCount ?? 0) + (onlyMine[day] ?? 0)
+      return [day, { wordsCount: Math.max(myTotal, otherTotal) }]
+    }),
+  )
+}

@@ -1,0 +1,16 @@
+import { OnlineStatusMonitor } from '@/platform/OnlineStatusMonitor'
+
+let count = 0
+
+/** Resolves when the application is online again, or after `maxWaitMs`. */
+export const waitUntilOnline = (maxWaitMs: number): Promise<void> =>
+  new Promise((resolve) => {
+    const id = `waitUntilOnline-${count++}`
+    const endWaiting = (): void => {
+      clearTimeout(timer)
+      OnlineStatusMonitor.unregister(id)
+      resolve()
+    }
+    const timer = setTimeout(endWaiting, maxWaitMs)
+    OnlineStatusMonitor.register({ id, notifyFn: (isOnline) => isOnline && endWaiting() })
+  })

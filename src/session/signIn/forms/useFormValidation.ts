@@ -1,0 +1,52 @@
+import { reactive, ref, shallowRef } from 'vue'
+import { localize } from '@/i18n/LocalizationService'
+import type { FieldRule } from '@/session/signIn/forms/fieldErrors'
+
+/** Validates a form when the user submits it. The error messages disappear with the next input. */
+export function useFormValidation<Field extends string>(
+  rules: Record<Field, FieldRule>,
+  getValues: () => Record<Field, string>,
+) {
+  const fields = Object.keys(rules) as Field[]
+  const messages = shallowRef<Partial<Record<Field, string>>>({})
+  const edited = reactive(new Set<string>())
+  const isSending = ref(false)
+
+  function validate(): boolean {
+    const values = getValues()
+    const invalidFields = fields.filter((field) => rules[field](values[field]))
+    fields.forEach((field) => edited.add(field))
+    messages.value = Object.fromEntries(
+      invalidFields.map((field) => [field, rules[field](values[field])]),
+    ) as Partial<Record<Field, string>>
+    return invalidFields.length === 0
+  }
+
+  return {
+    isSending,
+    getMessages: (field: Field): string[] => {
+      const key = messages.value[field]
+      return key ? [localize(key)] : []
+    },
+    /** Returns whether to mark a field as invalid. Edited fields are marked before the form is submitted. */
+    isInvalid: (field: Field): boolean => edited.has(field) && rules[field](getValues()[field]) !== undefined,
+    handleInput(field: Field): void {
+      edited.add(field)
+      messages.value = {}
+    },
+    /** Runs the request if all fields are valid and no other request is running. */
+    async submit(request: () => Promise<void>): Promise<void> {
+      if (isSending.value || !validate()) return
+      isSending.value = true
+      try {
+        await request()
+      } finally {
+        isSending.value = false
+      }
+    },
+    /** For errors that only the server can find. `key` is a message key. */
+    showError(field: Field, key: string): void {
+      messages.value = { ...messages.value, [field]: key }
+    },
+  }
+}
