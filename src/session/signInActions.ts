@@ -46,7 +46,7 @@ async function signOutOtherUser(store: AppStore, { id }: UserRecord): Promise<vo
   const { getters } = store
   if (!getters['UserStore/isLoggedIn'] || getters['UserStore/getUserId'] === id) return
   await drafts.saveForUser(getters['UserStore/getUser'])
-  await UserService.logout(false, false, { beforeTabs: () => clearUserStorage(store) })
+  await UserService.logout(false, false, { beforeTabsReload: () => clearUserStorage(store) })
   await clearUserData(store)
 }
 
