@@ -5,9 +5,9 @@ import { ScrollingModes } from '@/core/constants/reader/ScrollingModes'
 import { resolveReadingSettings, type BookTraits } from '@/reader/publication/settings/resolveReadingSettings'
 import { createReadingSettingsView } from '@/reader/publication/settings/ReadingSettingsView'
 
-const children = { fontSize: 150, fontName: 'Sanchez', lineSpacing: 155 }
+const childrensBooks = { fontSize: 150, fontName: 'Sanchez', lineSpacing: 155 }
 
-function open(book: Partial<BookTraits>, stored: Record<string, unknown> = {}, audioSpeed?: unknown) {
+function createView(book: Partial<BookTraits>, stored: Record<string, unknown> = {}, audioSpeed?: unknown) {
   const traits: BookTraits = {
     language: 'en',
     hasRtlParagraphs: false,
@@ -18,22 +18,32 @@ function open(book: Partial<BookTraits>, stored: Record<string, unknown> = {}, a
     category: {},
     ...book,
   }
-  const choices = { reader: (key: string) => stored[key], audioSpeed, expandedNotes: undefined }
-  return createReadingSettingsView(resolveReadingSettings(traits, choices))
+  const storedSettings = {
+    getReaderSetting: (key: string) => stored[key],
+    audioSpeed,
+    expandedNotes: undefined,
+  }
+  return createReadingSettingsView(resolveReadingSettings(traits, storedSettings))
 }
 
-describe('a book opens as its reader last chose', () => {
+describe('font, font size and line spacing come from the stored settings if they suit the book', () => {
   test.each([
     [{}, {}, 'Gentium', 100, 145],
-    [{ category: children }, {}, 'Sanchez', 150, 155],
-    [{ category: children }, { fontName: 'Dyslexic', fontSize: 110, lineSpacing: 125 }, 'Dyslexic', 110, 125],
-    [{ category: children }, { lineSpacing: 175 }, 'Sanchez', 150, 155],
-    [{ category: children }, { fontSize: {}, lineSpacing: 'wide' }, 'Sanchez', 150, 155],
+    [{ category: childrensBooks }, {}, 'Sanchez', 150, 155],
+    [
+      { category: childrensBooks },
+      { fontName: 'Dyslexic', fontSize: 110, lineSpacing: 125 },
+      'Dyslexic',
+      110,
+      125,
+    ],
+    [{ category: childrensBooks }, { lineSpacing: 175 }, 'Sanchez', 150, 155],
+    [{ category: childrensBooks }, { fontSize: {}, lineSpacing: 'wide' }, 'Sanchez', 150, 155],
     [{ language: 'ar' }, { fontName: 'Dyslexic', lineSpacing: 125 }, 'Amiri', 100, 165],
     [{ hasRtlParagraphs: true }, { lineSpacing: 145 }, 'Gentium', 100, 145],
     [{ language: 'fr' }, { fontName: 'Dyslexic' }, undefined, 100, 145],
-  ])('%o with %o', (book, stored, font, fontSize, lineSpacing) => {
-    const view = open(book, stored)
+  ])('book %o, stored settings %o', (book, stored, font, fontSize, lineSpacing) => {
+    const view = createView(book, stored)
     expect([view.font?.name, view.fontSize, view.lineSpacing]).toEqual([font, fontSize, lineSpacing])
   })
 })
@@ -43,7 +53,14 @@ test.each([
   [100, undefined, [75, 125, 5, 100]],
   [140, 200, [90, 190, 10, 190]],
   [140, 'fast', [90, 190, 10, 140]],
-])('a book read at %i words a minute, heard at %s', (pace, chosen, expected) => {
-  const { minAudioSpeed, maxAudioSpeed, audioSpeedStep, audioSpeed } = open({ audioSpeed: pace }, {}, chosen)
-  expect([minAudioSpeed, maxAudioSpeed, audioSpeedStep, audioSpeed]).toEqual(expected)
-})
+])(
+  'a recording with %i words per minute limits the stored audio speed %s',
+  (recordedSpeed, storedSpeed, expected) => {
+    const { minAudioSpeed, maxAudioSpeed, audioSpeedStep, audioSpeed } = createView(
+      { audioSpeed: recordedSpeed },
+      {},
+      storedSpeed,
+    )
+    expect([minAudioSpeed, maxAudioSpeed, audioSpeedStep, audioSpeed]).toEqual(expected)
+  },
+)
