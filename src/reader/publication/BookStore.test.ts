@@ -71,8 +71,8 @@ afterEach(() => {
   vi.restoreAllMocks()
 })
 
-describe('loading the text around a paragraph', () => {
-  test('reads consecutive unloaded paragraphs with one request', async () => {
+describe('loading text', () => {
+  test('consecutive paragraphs are loaded with one request', async () => {
     await open(createBookFiles(['a', 'ü', '🐙', 'd', 'e', 'f']))
     await load('para_3', 0, 1)
     expect(loadedIds()).toEqual(['para_3'])
@@ -89,25 +89,25 @@ describe('loading the text around a paragraph', () => {
     ['para_2', 'para_3'],
     ['para_99', 'para_4'],
     ['', 'para_1'],
-  ])('with the missing position %j, loads %s', async (position, paraId) => {
+  ])('for the missing position %j, the text of %s is loaded', async (position, paraId) => {
     await open(createBookFiles(['a', 'c', 'd'], [2]))
     await load(position, 0, 1)
     expect(loadedIds()).toEqual([paraId])
   })
 
-  test('does nothing in an empty book', async () => {
+  test('loading text in an empty book does nothing', async () => {
     await open(createBookFiles([]))
     await load('para_5', 0, 1)
     expect(AssetsManager.bookContentByChunk).not.toHaveBeenCalled()
   })
 
-  test('fails for an invalid position', async () => {
+  test('loading text at an invalid position fails', async () => {
     await open(createBookFiles(['a']))
     await expect(load('x"]', 0, 1)).rejects.toThrow('does not match')
     expect(AssetsManager.bookContentByChunk).not.toHaveBeenCalled()
   })
 
-  test('sends no request for empty paragraphs', async () => {
+  test('empty paragraphs are loaded without a request', async () => {
     await open(createBookFiles(['a', '', '']))
     await load('para_3', -1, 1)
     expect(AssetsManager.bookContentByChunk).not.toHaveBeenCalled()
@@ -117,7 +117,7 @@ describe('loading the text around a paragraph', () => {
     })
   })
 
-  test('stores the complete paragraphs if the end of the data is missing', async () => {
+  test('if the end of a response is missing, the complete paragraphs before it are stored', async () => {
     await open(createBookFiles(['abc', 'def']))
     vi.mocked(AssetsManager.bookContentByChunk).mockImplementation(
       async () => encoder.encode('<p>abc</p>'.padEnd(36)).buffer,
@@ -130,7 +130,7 @@ describe('loading the text around a paragraph', () => {
     expect(loadedIds()).toEqual(['para_1'])
   })
 
-  test('is limited to the paragraphs of a preview', async () => {
+  test('a preview contains only its own paragraphs', async () => {
     limitTo({ start: 'para_2', end: 'para_4' })
     await open(createBookFiles(['a', 'b', 'c', 'd']))
     const items = store.getters['BookStore/getParagraphItems']
@@ -159,7 +159,7 @@ test('the markup of a book cannot run scripts or load files', async () => {
   expect(performance.getEntriesByType('resource').filter(({ name }) => name.endsWith('/x'))).toEqual([])
 })
 
-describe('the plain text of loaded paragraphs', () => {
+describe('plain text', () => {
   beforeEach(async () => {
     const note = '</p><aside id="note_7">A footnote</aside><p hidden>'
     await open(
@@ -171,11 +171,11 @@ describe('the plain text of loaded paragraphs', () => {
     await load('para_7', 0, 3)
   })
 
-  test('does not include a footnote that follows the paragraph', () => {
+  test('the plain text of a paragraph does not include a footnote that follows it', () => {
     expect(store.getters['BookStore/getParaTextByParaId']('book', 'para_7')).toBe('Rose\nis red now')
   })
 
-  test('can be read for a selection of several paragraphs', () => {
+  test('the plain text of a selection can include several paragraphs', () => {
     const selected = range('7.4--9.3')
     const parts = store.getters['BookStore/getTextSelectionForParaRange'](selected)
     expect(parts.map(serialize)).toEqual(['7.4.12', '8.0.5', '9.0.3'])
@@ -189,13 +189,13 @@ describe('the plain text of loaded paragraphs', () => {
     ['7.6.9', { prevText: 'Rose\nis', text: 'red', nextText: 'now' }],
     ['7.9.12', { prevText: 'Rose\nis red', text: 'now', nextText: '' }],
     ['7.0.4', { prevText: '', text: 'Rose', nextText: 'is red now' }],
-  ])('can include the words around the selection %s', (locator, text) => {
+  ])('the plain text of the selection %s is returned with the words around it', (locator, text) => {
     expect(store.getters['BookStore/getTextWithContextByLocators'](range(locator))).toEqual(text)
   })
 })
 
-describe('the index of paragraphs', () => {
-  test('can still be used after compactStore', async () => {
+describe('index of paragraphs', () => {
+  test('after compactStore, the remaining paragraphs are found', async () => {
     await open(createBookFiles(['a', 'b', 'c', 'd', 'e']))
     await store.dispatch('BookStore/compactStore', { contentStatIndex: 0, contentEndIndex: 4 })
     expect(store.getters['BookStore/isCompactData']).toBe(true)
@@ -208,13 +208,13 @@ describe('the index of paragraphs', () => {
     expect(store.getters['BookStore/getPublicationParaMeta']('para_1')).toBeNull()
   })
 
-  test('does not contain the names of inherited properties', async () => {
+  test('ids such as "constructor" do not find inherited properties', async () => {
     await open(createBookFiles(['a']))
     expect(store.getters['BookStore/getPublicationParaMeta']('constructor')).toBeNull()
     expect(store.getters['BookStore/isElementVoiced']('book', 'toString')).toBe(false)
   })
 
-  test('finds the chapter of a paragraph', async () => {
+  test('the chapter of a paragraph is found in the table of contents', async () => {
     const toc = [
       { id: 'para_2', text: 'One' },
       { id: 'para_9', text: 'Two' },
@@ -253,7 +253,7 @@ describe('narration data', () => {
 
   const loadNarration = () => store.dispatch('BookStore/initPublicationAudio', { publicationId: 'book' })
 
-  test('includes the word times around a paragraph', async () => {
+  test('the word times around a paragraph are loaded', async () => {
     await loadNarration()
     const request = ContentRequestFactory.topBottomContentRequest('book', 'para_6', 3, false)
     await store.dispatch('BookStore/getBookAlignmentByContentRequest', request)
@@ -267,7 +267,7 @@ describe('narration data', () => {
     expect(store.getters['BookStore/isAudioReady']()).toBe(true)
   })
 
-  test('does not include word times from an incomplete response', async () => {
+  test('word times from an incomplete response are not stored', async () => {
     await loadNarration()
     vi.mocked(AssetsManager.bookAlignmentByChunk).mockResolvedValue(alignment.buffer.slice(0, 20))
     const request = ContentRequestFactory.bottomContentRequest('book', 'para_1', 2, true)
@@ -279,7 +279,7 @@ describe('narration data', () => {
     expect(store.getters['BookStore/getAlignment']).toEqual({})
   })
 
-  test('is limited to the paragraphs of a preview', async () => {
+  test('the narration of a preview contains only its own paragraphs', async () => {
     limitTo({ start: 'para_5', end: 'para_9' })
     await loadNarration()
     expect(Object.keys(store.getters['BookStore/getAudioLinks']())).toEqual(
@@ -287,7 +287,7 @@ describe('narration data', () => {
     )
   })
 
-  test('is not ready if an audio file is missing', async () => {
+  test('the narration is not ready if an audio file is missing', async () => {
     const missing = Object.assign(new Error('none'), { type: ErrorTypes.EMPTY_FILE_SOURCE })
     vi.mocked(AssetsManager.readerPauseMapFile).mockRejectedValue(missing)
     vi.mocked(AssetsManager.getRealFileName).mockResolvedValueOnce('')

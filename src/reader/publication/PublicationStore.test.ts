@@ -128,7 +128,7 @@ describe('word times', () => {
     expect(toEnd.serialize()).toBe('3.4.13')
   })
 
-  test('only a range that ends with the last narrated word is the last one', () => {
+  test('isLastAudioLocator is true only for a range that ends with the last narrated word', () => {
     expect(
       ['3.0.12', '3.0.11', '3.0--10.4'].map((text) =>
         store.getters['PublicationStore/isLastAudioLocator'](range(text)),
@@ -136,7 +136,7 @@ describe('word times', () => {
     ).toEqual([true, false, true])
   })
 
-  test('the words of a range have offsets relative to its start', () => {
+  test('the word times of a range have offsets relative to its start', () => {
     const part = store.getters['PublicationStore/getAlignmentPartFromLocator']({
       locator: range('3.4.12'),
       bookId: 'book',
@@ -158,7 +158,7 @@ describe('selected text for a compilation', () => {
       locator: range(text),
     })
 
-  test('contains the text as escaped markup', async () => {
+  test('text that is selected for a compilation becomes escaped markup', async () => {
     openBook({ 1: 'Ann &amp; <b>Bo</b><br>sing &lt;b>' })
     expect(await buildSelection('1.0.13')).toMatchObject({
       content: '<span class="itm-wrap">Ann &amp; Bo sing &lt;b&gt;</span>',
@@ -171,7 +171,7 @@ describe('selected text for a compilation', () => {
     expect(await buildSelection('1.3.3')).toBeNull()
   })
 
-  test('is split into one part for each paragraph that is not empty', async () => {
+  test('text that is selected for a compilation is split by paragraph, without empty ones', async () => {
     openBook({ 1: 'One two', 2: '', 3: 'Three four' })
     const selections = await buildSelection('1.3--3.5')
     expect(selections).toMatchObject([{ location: '1.3.6' }, { location: '3.0.5' }])
@@ -198,14 +198,14 @@ describe('while a compilation is open', () => {
     await store.dispatch('PublicationStore/setStoreNameByPubType', 'Compilation')
   })
 
-  test('the getters use its type store', () => {
+  test('while a compilation is open, its data comes from CompilationsStore', () => {
     expect(store.getters['PublicationStore/isCompilationOpen']).toBe(true)
     expect(store.getters['PublicationStore/getParagraphItems']).toEqual([])
     expect(store.getters['PublicationStore/getBookSeo']).toBeNull()
     expect(store.getters['PublicationStore/getPublicationStyleClassName']('c')).toContain('qor-book-styles')
   })
 
-  test('a reset returns to the store for books, but keeps its content', async () => {
+  test('destroyPublicationState resets only the store of the open publication', async () => {
     await store.dispatch('PublicationStore/destroyPublicationState')
     expect(store.getters['PublicationStore/getStoreName']).toBe('BookStore')
     expect(store.getters['PublicationStore/contentLength']).toBe(1)

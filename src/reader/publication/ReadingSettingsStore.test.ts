@@ -39,7 +39,7 @@ test('the default highlight mode and scrolling mode have priority over those tha
   expect(store.getters['ReadingSettingsStore/getScrollingMode']).toBe('eachPageMode')
 })
 
-test('if a setting cannot be saved, its block is hidden and its control is no longer disabled', async () => {
+test('if a setting cannot be saved, its block is hidden and it no longer counts as being saved', async () => {
   vi.spyOn(UnifiedSettingService, 'setSetting').mockRejectedValue(new Error('full'))
   await store.dispatch('ReadingSettingsStore/increaseFontSize')
   await store.dispatch('ReadingSettingsStore/setWikiMode', { setting: false })

@@ -36,8 +36,8 @@ function beginLoad(store: Store, kind: keyof BookState['latestLoads']): IsNewest
 const sendStudyGuide = (data: object) =>
   RestClient.restRequest('GET', 'Publications', 'savestudyguide', { publicationData: JSON.stringify(data) })
 
-/** Reads a range of bytes. An empty range is not requested: servers respond to it with the whole file or an error. */
-const readByteRange = async (
+/** Does not read an empty range, because servers respond to it with the whole file or an error. */
+const readUnlessEmpty = async (
   { start, end }: ByteRange,
   read: () => Promise<ArrayBuffer>,
 ): Promise<ArrayBuffer> => (start < end ? read() : new ArrayBuffer(0))
@@ -46,7 +46,7 @@ const readByteRange = async (
 async function loadText(store: Store, bookId: string, contentRange: ContentIndexEntry[]): Promise<void> {
   const isNewest = createNewestCheck(store, 'content')
   const range = getByteRange(contentRange)
-  const contentChunk = await readByteRange(range, () => AssetsManager.bookContentByChunk(bookId, range))
+  const contentChunk = await readUnlessEmpty(range, () => AssetsManager.bookContentByChunk(bookId, range))
   if (isNewest()) {
     store.commit('BookStore/addPublicationContentFromChunk', { bookId, contentRange, contentChunk })
   }
@@ -199,7 +199,9 @@ export const bookActions = {
     if (position < 0) throw new Error(`Paragraph ${paraId} of book ${bookId} is not narrated`)
     const entries = alignmentIndex.slice(Math.max(position + from, 0), Math.max(position + to + 1, 0))
     const range = getByteRange(entries)
-    const alignmentChunk = await readByteRange(range, () => AssetsManager.bookAlignmentByChunk(bookId, range))
+    const alignmentChunk = await readUnlessEmpty(range, () =>
+      AssetsManager.bookAlignmentByChunk(bookId, range),
+    )
     if (alignmentChunk.byteLength < range.end - range.start) {
       const error = new Error(`Word times of book ${bookId} end before [${range.start},${range.end}]`)
       throw Object.assign(error, { type: ErrorTypes.EMPTY_DATA })

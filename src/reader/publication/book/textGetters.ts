@@ -23,7 +23,7 @@ function getParaText({ contentIndex }: BookState, paraId: string): string {
   return entry ? extractParagraphText(entry) : ''
 }
 
-function getParaElement({ contentIndex }: BookState, range: RangeLocator): HTMLElement {
+function createParaElement({ contentIndex }: BookState, range: RangeLocator): HTMLElement {
   const id = ContentDomUtils.getPrefixedParagraphId(range) ?? ''
   return createDetachedElement(contentIndex[id]?.paragraph ?? '')
 }
@@ -86,7 +86,7 @@ export const textGetters = {
   getParaElementByLocator:
     (state: BookState) =>
     (range: RangeLocator): HTMLElement =>
-      getParaElement(state, range),
+      createParaElement(state, range),
   getTextByRangeLocator:
     (state: BookState) =>
     (range: InTextRangeLocator): string =>
@@ -104,7 +104,7 @@ export const textGetters = {
     (range: InTextRangeLocator, excludedSelectors: string[] = []): string => {
       if (isInOneParagraph(range)) {
         // While a long text is selected, its first paragraph may no longer be rendered.
-        const paragraph = ContentDomUtils.getParaDomWrapper(range) ?? getParaElement(state, range)
+        const paragraph = ContentDomUtils.getParaDomWrapper(range) ?? createParaElement(state, range)
         return ContentTextUtils.getParagraphHtmlByInTextRangeLocator(range, excludedSelectors, paragraph)
       }
       logger.warn(`Cannot get the markup of a range with several paragraphs: ${range.serialize()}`)
@@ -113,6 +113,6 @@ export const textGetters = {
   getParaMetaByLocator:
     (state: BookState) =>
     (range: RangeLocator): { paraNum: string } => ({
-      paraNum: ContentDomUtils.getParaNumFromPara(getParaElement(state, range)),
+      paraNum: ContentDomUtils.getParaNumFromPara(createParaElement(state, range)),
     }),
 }

@@ -26,7 +26,7 @@ export interface PublicationState {
   fabButtonPressed: boolean
   /** The height of the book header in px, including its margin. */
   metaBlockHeigth: number
-  /** Whether the floating play button is disabled. It is until the text is stable for the first time. */
+  /** Whether the floating play button is disabled. True until the text is stable for the first time. */
   isFABDisabled: boolean
   /** Whether the user can select text. This is only possible in books. */
   isShownTextSelection: boolean
