@@ -64,7 +64,7 @@ async function build(store: ReaderStore, isWanted: () => boolean): Promise<Outco
   }
   const { start = '', end = '' } = getters['ContextStore/getPreviewRange'](previewKey)
   const paraRange = start ? { start, end } : null
-  const request = { slug, paraRange, previewMode: true, isWanted }
+  const request = { slug, paraRange, previewMode: true, isStillWanted: isWanted }
   const parameters = await store.dispatch('OpenParameterStore/buildOpenParameters', request)
   if (!parameters || !isWanted()) return undefined
   const { publicationId } = parameters

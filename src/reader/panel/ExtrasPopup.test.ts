@@ -81,14 +81,14 @@ test('however the panel goes, the information that it opened goes too, and that 
 })
 
 test('the contents mark where the reader is, and lead back to an entry that is open already', async () => {
-  const returnTo = vi.spyOn(PublicationNavigateLogicService, 'returnTo').mockResolvedValue()
+  const returnToParagraph = vi.spyOn(PublicationNavigateLogicService, 'returnToParagraph').mockResolvedValue()
   await open('TableOfContentsTab')
   await expect.poll(getSelected).toBe('Two')
   const rows = [...document.querySelectorAll<HTMLElement>('.toc-body li')]
   expect(rows.map(({ textContent }) => textContent)).toEqual(['One', 'Two', 'Three'])
   rows[2]?.querySelector('button')?.click()
   await expect.poll(getSelected).toBe('Three')
-  expect(returnTo).toHaveBeenCalledExactlyOnceWith(expect.anything(), expect.anything(), {
+  expect(returnToParagraph).toHaveBeenCalledExactlyOnceWith(expect.anything(), expect.anything(), {
     paragraphId: 'para_80',
     openOffset: 0,
   })

@@ -1,11 +1,11 @@
 import { AppConstants } from '@/core/constants/AppConstants'
 import { ReaderLayoutConstants } from '@/core/constants/reader/ReaderLayoutConstants'
 import { ScrollStrategy } from '@/reader/publication/scrolling/ScrollStrategy'
-import { readingWindow } from '@/reader/text/readingWindow'
+import { readerViewport } from '@/reader/text/readerViewport'
 
 /** Returns how much of the text the toolbars cover at the top and at the bottom, in px. */
 const getToolbarHeights = (): { top: number; bottom: number } => ({
-  top: readingWindow.getTop(),
+  top: readerViewport.getTop(),
   bottom: ReaderLayoutConstants.PROGRESS_TOOLBAR_HEIGHT,
 })
 

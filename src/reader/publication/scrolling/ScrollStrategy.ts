@@ -3,7 +3,7 @@ import { Utils } from '@/core/utilities/Utils'
 import { getProgressToolbarHeight } from '@/reader/publication/scrolling/getProgressToolbarHeight'
 import type { InTextLocator } from '@/reader/text/LocatorModel'
 import { PointLocatorUtils } from '@/reader/text/PointLocatorUtils'
-import { readingWindow } from '@/reader/text/readingWindow'
+import { readerViewport } from '@/reader/text/readerViewport'
 
 export interface ViewportSides {
   inViewPortTop: boolean
@@ -91,7 +91,7 @@ export abstract class ScrollStrategy {
 
   /** Returns the area between the toolbars. In a preview, returns the part of the scroll block that is visible. */
   getVisibleArea(): VisibleArea {
-    const top = readingWindow.getTop()
+    const top = readerViewport.getTop()
     const bottom = window.innerHeight - Utils.getSafeAreaInsetBottom()
     // The scroll block is measured, not the text, which can be larger.
     const scrollBlock = this.isViewMode && document.querySelector(`.${AppConstants.SCROLL_BLOCK_CLASS}`)

@@ -1,6 +1,6 @@
 import type { AppStore } from '@/core/readerStore'
 import { animatedScroll } from '@/reader/publication/scrolling/animatedScroll'
-import { readingWindow } from '@/reader/text/readingWindow'
+import { readerViewport } from '@/reader/text/readerViewport'
 
 const MS_PER_PIXEL = 5
 const MAX_DURATION = 5000
@@ -38,7 +38,7 @@ export async function animatedScrollToDelta(
 /** Returns how far a paragraph is below the upper toolbar, in px, or undefined if it is not rendered. */
 function getDistanceToPara(paraId: string): number | undefined {
   const element = document.getElementById(paraId)
-  return element ? element.getBoundingClientRect().top - readingWindow.getTop() : undefined
+  return element ? element.getBoundingClientRect().top - readerViewport.getTop() : undefined
 }
 
 export async function animatedScrollToPara(

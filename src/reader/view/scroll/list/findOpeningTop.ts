@@ -1,6 +1,6 @@
 import { ReaderLayoutConstants } from '@/core/constants/reader/ReaderLayoutConstants'
-import { measureTextPlace } from '@/reader/text/measureTextPlace'
-import { readingWindow } from '@/reader/text/readingWindow'
+import { findFirstLineTop } from '@/reader/text/findFirstLineTop'
+import { readerViewport } from '@/reader/text/readerViewport'
 import type { Opening } from '@/reader/view/scroll/Opening'
 
 const { TOOLBAR_HEIGHT } = ReaderLayoutConstants
@@ -29,13 +29,13 @@ export function findOpeningTop(opening: Opening, text: OpeningText): number {
   const { startIndex, scrollParaId, requiredLocator, openOffset, skipsHeader } = opening
   let top = 0
   if (item && (startIndex > 0 || skipsHeader)) {
-    const line = startIndex > 0 ? measureTextPlace(scrollParaId, container) : undefined
+    const line = startIndex > 0 ? findFirstLineTop(scrollParaId, container) : undefined
     top = (line ?? item.getBoundingClientRect().top) - container.getBoundingClientRect().top
   }
   top += openOffset
-  const required = measureTextPlace(requiredLocator, container)
+  const required = findFirstLineTop(requiredLocator, container)
   if (required === undefined) return top
-  const toolbarHeight = readingWindow.getTop()
-  const viewHeight = readingWindow.getBottom() - toolbarHeight
+  const toolbarHeight = readerViewport.getTop()
+  const viewHeight = readerViewport.getBottom() - toolbarHeight
   return bringIntoView(top, required + scrollTop, viewHeight, toolbarHeight)
 }

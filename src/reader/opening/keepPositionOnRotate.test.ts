@@ -1,9 +1,9 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { createStoreForTest } from '@/core/createStoreForTest'
-import { keepPlaceOnRotate } from '@/reader/opening/keepPlaceOnRotate'
+import { keepPositionOnRotate } from '@/reader/opening/keepPositionOnRotate'
 import { PublicationStore } from '@/reader/publication/PublicationStore'
 import { deserialize, RangeLocator } from '@/reader/text/LocatorModel'
-import { measureTextPlace } from '@/reader/text/measureTextPlace'
+import { findFirstLineTop } from '@/reader/text/findFirstLineTop'
 
 /** A silent page whose first line was seen `top` px below its upper edge. */
 function openPage(paragraph: string, { top }: { top?: number } = {}) {
@@ -40,7 +40,7 @@ test('a place that needs no scroll leaves nobody waiting for its end', async () 
   const text = '<p id="para_1" style="position: absolute; top: 64px; margin: 0">One</p>'
   const { store, isScrolling } = openPage(text)
   vi.useFakeTimers()
-  const end = keepPlaceOnRotate(store)
+  const end = keepPositionOnRotate(store)
   // What is measured until then is no place to which the reader has gone.
   expect(store.getters['PublicationStore/isRotateScroll']).toBe(true)
   await vi.runAllTimersAsync()
@@ -54,8 +54,8 @@ test('a line that the toolbar cuts stays where it was seen', async () => {
   const text = '<p id="para_1" style="height: 3000px; margin: 0; line-height: 40px">One</p>'
   const { store } = openPage(text, { top: -25 })
   scrollTo(0, 400)
-  await keepPlaceOnRotate(store)
-  expect(measureTextPlace('1.0.1', document)).toBe(-25)
+  await keepPositionOnRotate(store)
+  expect(findFirstLineTop('1.0.1', document)).toBe(-25)
 })
 
 test('a picture that is cut by the upper edge stays as it is', async () => {
@@ -63,7 +63,7 @@ test('a picture that is cut by the upper edge stays as it is', async () => {
     '<p id="para_1" style="height: 3000px; margin: 0"><img alt="" width="100" height="3000" /></p>',
   )
   scrollTo(0, 400)
-  await keepPlaceOnRotate(store)
+  await keepPositionOnRotate(store)
   expect(scrollY).toBe(400)
 })
 
@@ -77,6 +77,6 @@ test('the header stays on the screen, also above the word at which a silent voic
     PlaybackStore: { getters: { getCurrentLocator: () => '1.0.3', isAudioPlaying: () => false } },
     ProgressStore: { getters: { getReturnReadingArea: () => null, isInsideReadingArea: () => () => true } },
   })
-  await keepPlaceOnRotate(store)
+  await keepPositionOnRotate(store)
   expect(isScrolling).toEqual([])
 })

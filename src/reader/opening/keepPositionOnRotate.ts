@@ -5,7 +5,7 @@ import { PromiseUtils } from '@/core/utilities/PromiseUtils'
 import { Utils } from '@/core/utilities/Utils'
 import { withScrollingFlag, stopAnimateScroll } from '@/reader/publication/scrolling/scrollCommands'
 import { ContentDecorator } from '@/reader/text/ContentDecorator'
-import { getFirstCharacter } from '@/reader/text/getFirstCharacter'
+import { findFirstCharacterRange } from '@/reader/text/findFirstCharacterRange'
 import { deserialize, InTextRangeLocator } from '@/reader/text/LocatorModel'
 
 const { TOOLBAR_HEIGHT, PROGRESS_TOOLBAR_HEIGHT } = ReaderLayoutConstants
@@ -35,7 +35,7 @@ function findAnchor(store: AppStore): Anchor | undefined {
     return { range: spoken, isNarrated: true }
   }
   if (isAtHeader) return undefined
-  const range = area && getFirstCharacter(area)
+  const range = area && findFirstCharacterRange(area)
   return range ? { range, isNarrated: false } : undefined
 }
 
@@ -78,7 +78,7 @@ function scrollToAnchor(store: AppStore, { range, isNarrated }: Anchor): boolean
 }
 
 /** After the phone was turned, the words that were read are still on the screen. */
-export async function keepPlaceOnRotate(store: AppStore): Promise<void> {
+export async function keepPositionOnRotate(store: AppStore): Promise<void> {
   try {
     const anchor = findAnchor(store)
     if (!anchor) return

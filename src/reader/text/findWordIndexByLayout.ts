@@ -49,7 +49,7 @@ function getWordDistance(word: TextSegment[], x: number, y: number): Distance | 
  * Index of the word at a point, or of the word after the gap in which the point lies; the number of words
  * when the point lies behind the last one. Lines may run in either direction, and in both.
  */
-export function findWordByLayout(words: TextSegment[][], x: number, y: number): number {
+export function findWordIndexByLayout(words: TextSegment[][], x: number, y: number): number {
   let last = -1
   let onLine: { first: number; firstX: number; lastX: number } | undefined
   let gap: number | undefined

@@ -12,7 +12,7 @@ const getWords = (paragraph: Element): InTextRangeLocator[] =>
   )
 
 /** The drawn words from a place on, the nearest first: one in which the place lies is the first of them. */
-export function* walkWords(
+export function* iterateWords(
   place: InTextLocator,
   step: WordStep,
   paragraphs: Element[],

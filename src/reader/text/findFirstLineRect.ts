@@ -3,7 +3,7 @@ import type { InTextRangeLocator } from '@/reader/text/LocatorModel'
 import { convertIntoDomLocatorBlock } from '@/reader/text/textSegments'
 
 /** Where the first line of a range of drawn text stands on the screen. */
-export function measureWords(
+export function findFirstLineRect(
   { startLocator, endLocator }: InTextRangeLocator,
   root: ParentNode,
 ): DOMRect | undefined {

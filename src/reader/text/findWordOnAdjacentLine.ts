@@ -1,6 +1,6 @@
 import type { InTextRangeLocator } from '@/reader/text/LocatorModel'
-import { measureWords } from '@/reader/text/measureWords'
-import { walkWords, type WordStep } from '@/reader/text/walkWords'
+import { findFirstLineRect } from '@/reader/text/findFirstLineRect'
+import { iterateWords, type WordStep } from '@/reader/text/iterateWords'
 
 const middleOf = ({ left, width }: DOMRect): number => left + width / 2
 
@@ -8,16 +8,16 @@ const isOnLineOf = ({ top, height }: DOMRect, other: DOMRect): boolean =>
   other.top < top + height / 2 && top + height / 2 < other.bottom
 
 /** The word below another one, or above it. */
-export function findWordOnNextLine(
+export function findWordOnAdjacentLine(
   word: InTextRangeLocator,
   step: WordStep,
   paragraphs: Element[],
 ): InTextRangeLocator | undefined {
-  const from = measureWords(word, document)
+  const from = findFirstLineRect(word, document)
   if (!from) return undefined
   let nearest: { word: InTextRangeLocator; box: DOMRect; distance: number } | undefined
-  for (const next of walkWords(step > 0 ? word.endLocator : word.startLocator, step, paragraphs)) {
-    const box = measureWords(next, document)
+  for (const next of iterateWords(step > 0 ? word.endLocator : word.startLocator, step, paragraphs)) {
+    const box = findFirstLineRect(next, document)
     if (!box || isOnLineOf(box, from)) continue
     if (nearest && !isOnLineOf(box, nearest.box)) break
     const distance = Math.abs(middleOf(box) - middleOf(from))

@@ -3,7 +3,7 @@ import type { AppStore } from '@/core/readerStore'
 import { deserialize, ParagraphLocator, RangeLocator } from '@/reader/text/LocatorModel'
 
 /** Where the reader opens a publication, and what must be in view there. */
-export interface OpeningPlace {
+export interface OpeningPosition {
   paraId: string
   requiredLocator: string
 }
@@ -25,12 +25,12 @@ function isLastRangeSeen(
 }
 
 /** The last reading position; a book that was read to its end starts again. */
-export async function findOpeningPlace(
+export async function loadOpeningPosition(
   store: AppStore,
   publicationId: string,
   publicationType: string,
-  otherwise: OpeningPlace,
-): Promise<OpeningPlace> {
+  otherwise: OpeningPosition,
+): Promise<OpeningPosition> {
   const [position, { readPercent }] = await Promise.all([
     store.dispatch('ProgressStore/loadPreviousReadingPosition', { publicationId, publicationType }),
     store.dispatch('ProgressStore/fetchProgressSummaryByPublicationId', { publicationId }),

@@ -48,7 +48,10 @@ function beginOpening(store: AppStore, publication: PublicationRecord): void {
 }
 
 /** At the press on a cover, or on a link: the first files come while the way to the page is cleared. */
-export function askForFilesAhead(store: AppStore, { params }: Pick<RouteLocationNormalized, 'params'>): void {
+export function prefetchPublicationOfRoute(
+  store: AppStore,
+  { params }: Pick<RouteLocationNormalized, 'params'>,
+): void {
   const slug = [params.slug].flat()[0] ?? ''
   const find = () => store.getters['LibraryStore/getPublicationBySlugWithFallbackById'](slug)
   stopWaiting()
@@ -70,7 +73,7 @@ export function askForFilesAhead(store: AppStore, { params }: Pick<RouteLocation
 }
 
 /** Once for each opening. */
-export function askForFiles(store: AppStore, publication: Publication): void {
+export function ensureFilesPrefetched(store: AppStore, publication: Publication): void {
   if (publication.id === askedId) askedId = ''
   else ask(store, publication)
 }

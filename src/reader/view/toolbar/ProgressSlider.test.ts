@@ -3,10 +3,10 @@ import { reactive } from 'vue'
 import { createStoreForTest } from '@/core/createStoreForTest'
 import { mountForTest } from '@/layouts/mountForTest'
 import { PublicationNavigateLogicService } from '@/reader/opening/PublicationNavigateLogicService'
-import ProgressLine from '@/reader/view/toolbar/ProgressLine.vue'
+import ProgressSlider from '@/reader/view/toolbar/ProgressSlider.vue'
 
 test('a press that comes before the places on the line are counted leads to its place', async () => {
-  const returnTo = vi.spyOn(PublicationNavigateLogicService, 'returnTo').mockResolvedValue()
+  const returnToParagraph = vi.spyOn(PublicationNavigateLogicService, 'returnToParagraph').mockResolvedValue()
   const counted = reactive({ fields: {} })
   const store = createStoreForTest({
     ProgressStore: {
@@ -24,7 +24,7 @@ test('a press that comes before the places on the line are counted leads to its 
     BookmarkStore: { getters: { getBookBookmarks: () => () => [] } },
     PlaybackStore: { actions: { pause: async () => undefined } },
   })
-  const { element } = await mountForTest(ProgressLine, {
+  const { element } = await mountForTest(ProgressSlider, {
     store,
     props: { bookId: 'fox', publicationType: 'Book', position: 0 },
   })
@@ -32,5 +32,5 @@ test('a press that comes before the places on the line are counted leads to its 
   const { left, width } = line.getBoundingClientRect()
   for (const type of ['pointerdown', 'pointerup'])
     line.dispatchEvent(new PointerEvent(type, { bubbles: true, clientX: left + width / 2 }))
-  await expect.poll(() => returnTo.mock.lastCall?.[2]).toEqual({ paragraphId: 'para_2' })
+  await expect.poll(() => returnToParagraph.mock.lastCall?.[2]).toEqual({ paragraphId: 'para_2' })
 })
