@@ -96,7 +96,7 @@ const mutationSteps: Partial<Record<StoreEvent<'mutations'>['type'], ActionStep>
 }
 
 /** Gives back what ends it. Narration commits on every frame: one look-up by name is all that happens then. */
-export function followStore(follower: Follower): () => void {
+export function subscribeToStore(follower: Follower): () => void {
   const { store } = follower
   const stopActions = store.subscribeAction({
     before: async ({ type, payload }) => {

@@ -4,7 +4,7 @@ import { HighlightModes } from '@/core/constants/materials/HighlightModes'
 import { useAppStore } from '@/core/readerStore'
 
 /** The settings of the open publication follow its meta; direction and fonts become known with its text. */
-export function useReadingSettings(): void {
+export function useReadingSettingsInit(): void {
   const store = useAppStore()
   const { getters } = store
   const getOpenId = (): string => getters['OpenParameterStore/getPublicationId']

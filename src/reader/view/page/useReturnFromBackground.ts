@@ -7,7 +7,7 @@ import { scrollToSpokenWord } from '@/reader/following/scrollToSpokenWord'
 const SETTLING_TIME = 3000
 
 /** Keeps word and voice together while nobody looks. True for a moment after each return. */
-export function useForeground(): Readonly<Ref<boolean>> {
+export function useReturnFromBackground(): Readonly<Ref<boolean>> {
   const store = useAppStore()
   const { getters } = store
   const router = useRouter()

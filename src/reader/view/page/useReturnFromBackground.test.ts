@@ -4,7 +4,7 @@ import { createStoreForTest } from '@/core/createStoreForTest'
 import { mountForTest } from '@/layouts/mountForTest'
 import { PublicationScrollLogicService } from '@/reader/following/PublicationScrollLogicService'
 import { PublicationStore } from '@/reader/publication/PublicationStore'
-import { useForeground } from '@/reader/view/page/useForeground'
+import { useReturnFromBackground } from '@/reader/view/page/useReturnFromBackground'
 
 test.each([
   ['whatever scrolled in the background', false],
@@ -32,7 +32,7 @@ test.each([
   })
   const text = '<p style="height: 2000px">Here</p><p id="para_2" style="height: 3000px">Word</p>'
   const view = defineComponent(() => {
-    useForeground()
+    useReturnFromBackground()
     return () => null
   })
   const { element, unmount } = await mountForTest(view, { store })

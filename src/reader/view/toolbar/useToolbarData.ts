@@ -5,7 +5,7 @@ import { whenBrowserIdle } from '@/core/utilities/whenBrowserIdle'
 import { estimateReadingTime } from '@/core/utilities/readingTime'
 import { findChapterTitle } from '@/reader/publication/findChapter'
 import { ParagraphLocator, type PublicationLocator } from '@/reader/text/LocatorModel'
-import { formatHours } from '@/reader/view/toolbar/formatHours'
+import { formatHoursAndMinutes } from '@/reader/view/toolbar/formatHoursAndMinutes'
 
 interface Publication {
   bookId: string
@@ -16,13 +16,19 @@ const getNumber = (locator?: PublicationLocator): number | undefined =>
   locator instanceof ParagraphLocator ? locator._paragraphNumber : undefined
 
 /** How far the reader is. The numbers change with the text on the screen, not with each spoken word. */
-export function useReadingNumbers(
+export function useToolbarData(
   { bookId, publicationType: type }: Publication,
   reportError: (error: unknown) => void,
 ) {
   const store = useAppStore()
   const { getters } = store
-  const numbers = reactive({ percentage: 0, position: 0, readToday: '0:00', remaining: '', chapter: '' })
+  const toolbarData = reactive({
+    percentage: 0,
+    position: 0,
+    readToday: '0:00',
+    remaining: '',
+    chapterTitle: '',
+  })
   let preparing: Promise<void> | undefined
 
   /** Some thousand paragraphs are gone through: the text and its word come first. */
@@ -53,13 +59,13 @@ export function useReadingNumbers(
       getters['BookStore/isParaOutEndContent'](`para_${getNumber(area.endLocator)}`)
     const readingTime = getters['PublicationStore/getMeta'](bookId)?.readingTime ?? 0
     const todayWords = getters['ProgressStore/getTodayReadWords']({ publicationId: bookId, type })
-    numbers.position = isAtEnd ? 100 : entry.position
-    numbers.percentage = Math.floor(numbers.position)
-    numbers.remaining = formatHours(readingTime * (1 - numbers.percentage / 100))
-    numbers.readToday = formatHours(estimateReadingTime(todayWords))
+    toolbarData.position = isAtEnd ? 100 : entry.position
+    toolbarData.percentage = Math.floor(toolbarData.position)
+    toolbarData.remaining = formatHoursAndMinutes(readingTime * (1 - toolbarData.percentage / 100))
+    toolbarData.readToday = formatHoursAndMinutes(estimateReadingTime(todayWords))
     if (!document.getElementById(`para_${number}`)) return
     const chapters = getters['PublicationStore/getBookInfoView']()?.toc ?? []
-    numbers.chapter = findChapterTitle(chapters, getNumber(area.startLocator) ?? 0, number)
+    toolbarData.chapterTitle = findChapterTitle(chapters, getNumber(area.startLocator) ?? 0, number)
   }
 
   async function fillToolbarData(isForced = false, paragraph?: number): Promise<void> {
@@ -96,5 +102,5 @@ export function useReadingNumbers(
     (isEdited) => isEdited || fillToolbarData(true),
   )
 
-  return { numbers, fillToolbarData }
+  return { toolbarData, fillToolbarData }
 }

@@ -6,7 +6,7 @@ import type { ReadingAreaChange } from '@/reader/publication/events/ScrollEvent'
 import { TextHighlight } from '@/reader/publication/TextHighlight'
 
 /** Follows the reader's own scrolling. */
-export function useReadingAreaChange() {
+export function useReadingAreaHandler() {
   const store = useAppStore()
   const { getters } = store
   const route = useRoute()

@@ -6,7 +6,7 @@ import { getReadingDayKey } from '@/data/documents/getReadingDayKey'
 import { ProgressStore } from '@/progress/ProgressStore'
 import { ReadingRecord } from '@/progress/record/ReadingRecord'
 import { deserialize, RangeLocator } from '@/reader/text/LocatorModel'
-import { useReadingNumbers } from '@/reader/view/toolbar/useReadingNumbers'
+import { useToolbarData } from '@/reader/view/toolbar/useToolbarData'
 
 test('whoever signs in while he reads sees at once how far he is, and how long he has read today', async () => {
   const publicationId = 'fox'
@@ -40,8 +40,11 @@ test('whoever signs in while he reads sees at once how far he is, and how long h
     },
   })
   const Numbers = defineComponent(() => {
-    const { numbers } = useReadingNumbers({ bookId: publicationId, publicationType: 'Book' }, () => undefined)
-    return () => h('p', `${numbers.percentage}% ${numbers.readToday}`)
+    const { toolbarData } = useToolbarData(
+      { bookId: publicationId, publicationType: 'Book' },
+      () => undefined,
+    )
+    return () => h('p', `${toolbarData.percentage}% ${toolbarData.readToday}`)
   })
   const { element } = await mountForTest(Numbers, { store })
   const show = (area: string) =>

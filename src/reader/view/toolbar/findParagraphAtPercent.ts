@@ -1,7 +1,7 @@
 import { binaryFindIndex } from '@/core/utilities/binaryFindIndex'
 
 /** The last paragraph that begins at a share of the book or before it. */
-export function findClosestParagraph(
+export function findParagraphAtPercent(
   fields: Readonly<Record<string, { position: number }>>,
   percent: number,
 ): string | undefined {

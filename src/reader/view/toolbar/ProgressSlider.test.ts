@@ -3,7 +3,7 @@ import { reactive } from 'vue'
 import { createStoreForTest } from '@/core/createStoreForTest'
 import { mountForTest } from '@/layouts/mountForTest'
 import { PublicationNavigateLogicService } from '@/reader/opening/PublicationNavigateLogicService'
-import ProgressLine from '@/reader/view/toolbar/ProgressLine.vue'
+import ProgressSlider from '@/reader/view/toolbar/ProgressSlider.vue'
 
 test('a press that comes before the places on the line are counted leads to its place', async () => {
   const returnToParagraph = vi.spyOn(PublicationNavigateLogicService, 'returnToParagraph').mockResolvedValue()
@@ -24,7 +24,7 @@ test('a press that comes before the places on the line are counted leads to its 
     BookmarkStore: { getters: { getBookBookmarks: () => () => [] } },
     PlaybackStore: { actions: { pause: async () => undefined } },
   })
-  const { element } = await mountForTest(ProgressLine, {
+  const { element } = await mountForTest(ProgressSlider, {
     store,
     props: { bookId: 'fox', publicationType: 'Book', position: 0 },
   })

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { findChapterTitle } from '@/reader/publication/findChapter'
-import { findClosestParagraph } from '@/reader/view/toolbar/findClosestParagraph'
-import { formatHours } from '@/reader/view/toolbar/formatHours'
+import { findParagraphAtPercent } from '@/reader/view/toolbar/findParagraphAtPercent'
+import { formatHoursAndMinutes } from '@/reader/view/toolbar/formatHoursAndMinutes'
 
 const chapters = [5, 20, 40].map((number) => ({ id: `para_${number}`, text: `Chapter ${number}` }))
 
@@ -23,10 +23,10 @@ test.each([
 ])('at %i percent of the line lies %s', (percent, paragraph) => {
   const fields = { para_1: 0, para_2: 25, para_3: 75, para_4: 100 }
   const positions = Object.fromEntries(Object.entries(fields).map(([id, position]) => [id, { position }]))
-  expect(findClosestParagraph(positions, percent)).toBe(paragraph)
+  expect(findParagraphAtPercent(positions, percent)).toBe(paragraph)
 })
 
 test.each([
   [300_000, '0:05'],
   [25 * 3_600_000, '25:00'],
-])('%i ms are %s', (time, text) => expect(formatHours(time)).toBe(text))
+])('%i ms are %s', (time, text) => expect(formatHoursAndMinutes(time)).toBe(text))

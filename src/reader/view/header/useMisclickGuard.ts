@@ -4,16 +4,16 @@ import { useAppStore } from '@/core/readerStore'
 const GLIDE = 1000
 
 /** Drops a second press on the play button that comes too late: it would reach what the text has brought under the finger. */
-export function useGlideGuard() {
+export function useMisclickGuard() {
   const { getters } = useAppStore()
   let end = 0
 
   return {
     /** At each press on the play button; one that pauses moves nothing. */
-    noteToggle(): void {
+    handlePlayClick(): void {
       if (!getters['PlaybackStore/isPlaying']) end = performance.now() + GLIDE
     },
-    dropPress(press: Event): void {
+    blockMisclick(press: Event): void {
       if (press.timeStamp >= end) return
       press.preventDefault()
       press.stopPropagation()
