@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { bringIntoView } from '@/reader/view/scroll/list/findOpeningTop'
+import { adjustScrollTop } from '@/reader/view/scroll/list/getTargetScrollTop'
 
 test.each([
   ['far above', 1000, 200, 136],
@@ -7,5 +7,5 @@ test.each([
   ['on the screen', 1000, 1400, 1000],
   ['far below', 1000, 2000, 1500],
 ])('a required place %s', (_place, top, required, wanted) => {
-  expect(bringIntoView(top, required, 500)).toBe(wanted)
+  expect(adjustScrollTop(top, required, 500)).toBe(wanted)
 })

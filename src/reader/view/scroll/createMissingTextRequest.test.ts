@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import type { ParagraphItem } from '@/reader/publication/ContentIndexEntry'
-import { findMissingText } from '@/reader/view/scroll/findMissingText'
+import { createMissingTextRequest } from '@/reader/view/scroll/createMissingTextRequest'
 
 /** A book of 1000 paragraphs; the text of 300 to 599 is loaded. */
 const items = Array.from({ length: 1000 }, (_, index): ParagraphItem => {
@@ -16,7 +16,7 @@ test.each([
   ['U', 339, [180, 300]],
   ['', 599, undefined],
 ] as const)('going "%s" with text drawn up to %i: %o', (renderDirection, edge, wanted) => {
-  const request = findMissingText(
+  const request = createMissingTextRequest(
     items,
     {
       isTooFar: false,

@@ -16,24 +16,24 @@ const getParaId = (locator: PublicationLocator): string =>
 const getOffset = (locator: PublicationLocator): number =>
   locator instanceof InTextLocator ? locator.logicalCharOffset : 0
 
-export interface Passage {
+export interface HighlightedPassage {
   start: PublicationLocator
   end: PublicationLocator
-  paragraphs: Set<string>
+  paraIds: Set<string>
 }
 
 /** Search words come without one. A new edition of the book may have lost its block. */
-export function findPassage(
+export function findHighlightedPassage(
   container: HTMLElement,
   highlight: TextHighlight,
   store: ReadStore,
-): Passage | undefined {
+): HighlightedPassage | undefined {
   if (!highlight.selection) return undefined
   try {
     const start = highlight.getStartLocator(container, store)
     const end = highlight.getEndLocator(container, store)
     const range = store.getters['BookStore/getParagraphsRange'](getParaId(start), getParaId(end))
-    return { start, end, paragraphs: new Set(range.map(({ id }) => id)) }
+    return { start, end, paraIds: new Set(range.map(({ id }) => id)) }
   } catch (error) {
     logger.warn(`The passage to mark is not in this book: ${error}`)
     return undefined
@@ -41,20 +41,20 @@ export function findPassage(
 }
 
 /** So that another highlight is drawn in the same paragraphs. */
-export const forgetSearchHighlight = (container: HTMLElement): void =>
+export const resetHighlightedParagraphs = (container: HTMLElement): void =>
   container.querySelectorAll(`[${DONE}]`).forEach((paragraph) => paragraph.removeAttribute(DONE))
 
 /** Marks search hits in all drawn paragraphs that have none yet, and the selected passage where it lies. */
-export function drawSearchHighlight(
+export function highlightParagraphs(
   container: HTMLElement,
   highlight: TextHighlight,
-  getPassage: () => Passage | undefined,
+  getPassage: () => HighlightedPassage | undefined,
 ): void {
   for (const paragraph of ContentDomUtils.getParagraphElements(container)) {
     if (paragraph.hasAttribute(DONE)) continue
     const passage = getPassage()
     const length = ContentTextUtils.calculateContentStableLength(paragraph)
-    const selection = passage?.paragraphs.has(paragraph.id) && {
+    const selection = passage?.paraIds.has(paragraph.id) && {
       start: { logicalCharOffset: paragraph.id === getParaId(passage.start) ? getOffset(passage.start) : 0 },
       end: { logicalCharOffset: paragraph.id === getParaId(passage.end) ? getOffset(passage.end) : length },
     }

@@ -5,11 +5,11 @@ import { TextHighlight } from '@/reader/publication/TextHighlight'
 import { InTextLocator, InTextRangeLocator, ParagraphLocator } from '@/reader/text/LocatorModel'
 import { ReaderScrollUtils } from '@/reader/text/ReaderScrollUtils'
 import {
-  drawSearchHighlight,
-  findPassage,
-  forgetSearchHighlight,
-  type Passage,
-} from '@/reader/view/scroll/drawSearchHighlight'
+  highlightParagraphs,
+  findHighlightedPassage,
+  resetHighlightedParagraphs,
+  type HighlightedPassage,
+} from '@/reader/view/scroll/highlightParagraphs'
 
 const logger = getLogger('BookScroll')
 
@@ -19,7 +19,7 @@ const getStart = (highlight: TextHighlight | null): ParagraphLocator | undefined
 }
 
 /** Marks what the reader was opened for in every paragraph that is drawn, as long as the highlight is open. */
-export function useSearchHighlight(
+export function useTextHighlight(
   wrapper: Readonly<Ref<HTMLElement | null>>,
   /** Another passage of the paragraph that was marked before. */
   onNextPassage: (passage: string) => void,
@@ -31,17 +31,17 @@ export function useSearchHighlight(
   })
 
   /** Looked up with the first paragraph, null when it is not in the book. */
-  let passage: Passage | null | undefined
+  let passage: HighlightedPassage | null | undefined
 
   function draw(): void {
     const [text, open] = [wrapper.value, highlight.value]
     if (!text || !open || open.isEmpty) return
-    const getPassage = (): Passage | undefined => {
-      if (passage === undefined) passage = findPassage(text, open, store) ?? null
+    const getPassage = (): HighlightedPassage | undefined => {
+      if (passage === undefined) passage = findHighlightedPassage(text, open, store) ?? null
       return passage ?? undefined
     }
     try {
-      drawSearchHighlight(text, open, getPassage)
+      highlightParagraphs(text, open, getPassage)
     } catch (error) {
       logger.warn(`Get error with highlight: ${error}`)
     }
@@ -63,7 +63,7 @@ export function useSearchHighlight(
       passage = undefined
       if (wrapper.value) {
         ReaderScrollUtils.undecorateSearchResults(wrapper.value)
-        forgetSearchHighlight(wrapper.value)
+        resetHighlightedParagraphs(wrapper.value)
       }
       follow()
       if (!next || next.isEmpty) return

@@ -17,7 +17,7 @@ const isOnButton = ({ target }: Event): boolean =>
   target instanceof Element && target.closest('button') !== null
 
 /** The text takes no focus, so its keys arrive at the page. */
-export function useScrollHotkeys(onHotkey: (type: HotkeyEvent, event: KeyboardEvent) => void): void {
+export function useTextHotkeys(onHotkey: (type: HotkeyEvent, event: KeyboardEvent) => void): void {
   function onKeydown(event: KeyboardEvent): void {
     const type = isInFormField(event) || isOnButton(event) ? undefined : findHotkey(event)
     if (!type) return

@@ -3,9 +3,9 @@ type DrawAll = () => Promise<() => void>
 let drawAll: DrawAll | undefined
 
 /** The text on the screen, of which only a part is drawn. */
-export const wholeText = {
+export const textPrinter = {
   /** Gives back what ends it. */
-  offer(draw: DrawAll): () => void {
+  register(draw: DrawAll): () => void {
     drawAll = draw
     return () => {
       if (drawAll === draw) drawAll = undefined

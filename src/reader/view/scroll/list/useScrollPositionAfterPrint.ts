@@ -4,7 +4,7 @@ import { onScopeDispose } from 'vue'
  * Printed, the page lacks the room of the text that is not drawn, and the browser scrolls it back. Tells whether it is
  * being printed: no scroll is the reader's then.
  */
-export function usePlaceAfterPrint(findScrolled: () => Element | undefined): () => boolean {
+export function useScrollPositionAfterPrint(findScrolled: () => Element | undefined): () => boolean {
   let top: number | undefined
   const listening = new AbortController()
   const { signal } = listening

@@ -34,7 +34,7 @@ async function load(image: HTMLImageElement, store: AppStore, publicationId: str
  * The pictures of a book's text come as empty ones of the same size, and get their file once they are drawn. Those that
  * did not come are tried again.
  */
-export async function loadPlaceholderImages(
+export async function replacePlaceholderImages(
   element: Element,
   store: AppStore,
   publicationId: string,

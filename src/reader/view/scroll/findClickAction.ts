@@ -3,12 +3,12 @@ import { AppConstants } from '@/core/constants/AppConstants'
 const { SELECTION_LINK_CLASS, SCROLL_LIST_CLASS } = AppConstants
 
 /** What a tap in the text asks for. */
-export type TextAction =
+export type ClickAction =
   | { type: 'play'; paraId: string }
   | { type: 'openExcerpt'; slug: string; locator: string; selection: string }
-  | { type: 'toggleFootnote'; mark: Element }
+  | { type: 'toggleFootnote'; footnoteLink: Element }
 
-export function findTextAction(target: Element): TextAction | undefined {
+export function findClickAction(target: Element): ClickAction | undefined {
   const button = target.closest(`.${SCROLL_LIST_CLASS} .paragraph-play-buttons`)
   if (button) {
     const paraId = button.closest('[data-before]')?.id ?? ''
@@ -20,5 +20,5 @@ export function findTextAction(target: Element): TextAction | undefined {
     return { type: 'openExcerpt', slug, locator, selection }
   }
   const mark = target.closest('a[href]')
-  return mark ? { type: 'toggleFootnote', mark } : undefined
+  return mark ? { type: 'toggleFootnote', footnoteLink: mark } : undefined
 }

@@ -3,7 +3,7 @@ import { RouteNames } from '@/core/constants/navigation/RouteNames'
 import { useAppStore } from '@/core/readerStore'
 
 /** When the search is over, offers the way back to where was read before it. */
-export function useReturnToReading(getPublicationId: () => string): void {
+export function useReturnToReadingToaster(getPublicationId: () => string): void {
   const store = useAppStore()
   const { getters } = store
   let isSameBook = true

@@ -8,7 +8,7 @@ const RESERVE = 40
 const isMissing = ({ paragraph }: ParagraphItem): boolean => paragraph === undefined
 
 /** The request for text that the reader comes near to, if some is missing there. */
-export function findMissingText(
+export function createMissingTextRequest(
   items: readonly ParagraphItem[],
   { startIndex, renderDirection, itemSlotPositions }: ScrollParams,
   publicationId: string,

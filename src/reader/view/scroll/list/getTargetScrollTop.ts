@@ -1,7 +1,7 @@
 import { ReaderLayoutConstants } from '@/core/constants/reader/ReaderLayoutConstants'
 import { findFirstLineTop } from '@/reader/text/findFirstLineTop'
 import { readerViewport } from '@/reader/text/readerViewport'
-import type { Opening } from '@/reader/view/scroll/Opening'
+import type { ScrollTarget } from '@/reader/view/scroll/ScrollTarget'
 
 const { TOOLBAR_HEIGHT } = ReaderLayoutConstants
 
@@ -13,7 +13,7 @@ interface OpeningText {
 }
 
 /** Moves a scroll position so far that the required place, `required` px below the page's top, is in view. */
-export function bringIntoView(
+export function adjustScrollTop(
   top: number,
   required: number,
   viewHeight: number,
@@ -24,7 +24,7 @@ export function bringIntoView(
 }
 
 /** The scroll position, counted from the list's own top, at which the opened text is read. */
-export function findOpeningTop(opening: Opening, text: OpeningText): number {
+export function getTargetScrollTop(opening: ScrollTarget, text: OpeningText): number {
   const { container, item, scrollTop } = text
   const { startIndex, scrollParaId, requiredLocator, openOffset, skipsHeader } = opening
   let top = 0
@@ -37,5 +37,5 @@ export function findOpeningTop(opening: Opening, text: OpeningText): number {
   if (required === undefined) return top
   const toolbarHeight = readerViewport.getTop()
   const viewHeight = readerViewport.getBottom() - toolbarHeight
-  return bringIntoView(top, required + scrollTop, viewHeight, toolbarHeight)
+  return adjustScrollTop(top, required + scrollTop, viewHeight, toolbarHeight)
 }
