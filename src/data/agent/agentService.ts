@@ -100,7 +100,8 @@ export const agentService = {
   },
 
   /**
-   * Returns whose documents a request changes now. After a sign-out, this is the last user until the next one comes.
+   * Returns whose documents a request changes now. After a sign-out, this is the last user until the next one signs
+   * in.
    */
   getOwner: (): string | undefined => owner,
 

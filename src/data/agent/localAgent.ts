@@ -110,10 +110,10 @@ async function localRequest(
     const handler = findOfflineHandler(method, controller, action)
     if (!handler) throw new Error(`No function answers ${request} offline`)
     const { userRW, query, userId, destroyLocalDB } = LocalDb
-    const databases = { userRW: userRW(), query: query(), owner: userId ?? '', destroyLocalDB }
+    const documentContext = { userRW: userRW(), query: query(), owner: userId ?? '', destroyLocalDB }
     // A request can change several documents. `waitForQueues` must wait for the whole request, so it gets its own
     // queue.
-    const answer = await runInQueue(`request ${AgentTools.guid()}`, () => handler(data, databases))
+    const answer = await runInQueue(`request ${AgentTools.guid()}`, () => handler(data, documentContext))
     return createFakeAjaxResponse()(answer)
   } catch (error) {
     // A missing document is not an error, because the server may have it.

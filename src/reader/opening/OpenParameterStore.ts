@@ -5,7 +5,7 @@ import { getLogger } from '@/core/logging/Logger'
 import type { ActionStore, AppStore, ReadStore } from '@/core/readerStore'
 import { UnifiedSettingService } from '@/core/settings/UnifiedSettingService'
 import { localize } from '@/i18n/LocalizationService'
-import { findOpeningPlace, type OpeningPlace } from '@/reader/opening/findOpeningPlace'
+import { loadOpeningPosition, type OpeningPosition } from '@/reader/opening/loadOpeningPosition'
 import {
   buildEmptyHighlight,
   buildHighlightFromRawData,
@@ -42,7 +42,7 @@ export interface RawOpenParameters extends Partial<
   paraRange?: ParagraphRange | null
   highlight?: RawHighlight | null
   /** Asked after the place was looked up: whoever no longer wants it leaves the store to others. */
-  isWanted?: () => boolean
+  isStillWanted?: () => boolean
 }
 
 interface State {
@@ -180,13 +180,13 @@ export const OpenParameterStore = {
       await store.dispatch('PublicationStore/setStoreNameByPubType', type)
 
       const paraRange = raw.paraRange || openParams.paraRange
-      let place: OpeningPlace = {
+      let place: OpeningPosition = {
         paraId: raw.paragraphId || paraRange?.start || '',
         requiredLocator: raw.requiredLocator || '',
       }
       if (!place.paraId && !store.getters['PublicationStore/isCompilationOpen']) {
-        place = await findOpeningPlace(store, id, type, place)
-        if (raw.isWanted?.() === false) return undefined
+        place = await loadOpeningPosition(store, id, type, place)
+        if (raw.isStillWanted?.() === false) return undefined
       }
       const highlight = raw.highlight
         ? buildHighlightFromRawData(raw.highlight)

@@ -30,7 +30,7 @@ async function updateBook(store: AppStore, router: Router, publicationId: string
 
 export const PublicationDownloadLogicService = {
   /** The text on the screen was read by the old version, whose places are no longer true. */
-  async reopenUpdated(store: AppStore, router: Router, publicationId: string): Promise<void> {
+  async reopenAfterUpdate(store: AppStore, router: Router, publicationId: string): Promise<void> {
     if (getOpenId(store) !== publicationId) return
     await store.dispatch('PublicationStore/updatePublicationRelatedStores', publicationId)
     // Meanwhile one has read on from where the book was opened, or gone back to its cover.

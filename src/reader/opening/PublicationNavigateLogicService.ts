@@ -2,7 +2,7 @@ import type { Router } from 'vue-router'
 import { RouteNames } from '@/core/constants/navigation/RouteNames'
 import { getLogger } from '@/core/logging/Logger'
 import type { AppStore } from '@/core/readerStore'
-import { keepPlaceOnRotate } from '@/reader/opening/keepPlaceOnRotate'
+import { keepPositionOnRotate } from '@/reader/opening/keepPositionOnRotate'
 import { navigateToReader, type ReaderRequest } from '@/reader/opening/readerNavigation'
 
 export interface PublicationRequest extends ReaderRequest {
@@ -79,7 +79,11 @@ async function openPublication(
 }
 
 /** The reader comes back to the paragraph, though it may be the open one already. */
-async function returnTo(store: AppStore, router: Router, request: PublicationRequest): Promise<void> {
+async function returnToParagraph(
+  store: AppStore,
+  router: Router,
+  request: PublicationRequest,
+): Promise<void> {
   const isOpen = store.getters['OpenParameterStore/getParaId'] === request.paragraphId
   await openPublication(store, router, request)
   if (isOpen) store.commit('OpenParameterStore/requestPlace')
@@ -88,15 +92,15 @@ async function returnTo(store: AppStore, router: Router, request: PublicationReq
 /** Shows a publication, or a place in the one that is shown. */
 export const PublicationNavigateLogicService = {
   openPublication,
-  returnTo,
-  reopenOnRotateKeepScrubberInViewport: keepPlaceOnRotate,
+  returnToParagraph,
+  reopenOnRotateKeepScrubberInViewport: keepPositionOnRotate,
 
   /** As a preview, from the first paragraph of the shown range. */
   async openToStartParagraphRange(store: AppStore, router: Router): Promise<void> {
     const range = store.getters['OpenParameterStore/getParagraphRange']
     const paragraphId = range?.start || store.getters['OpenParameterStore/getParaId']
-    await returnTo(store, router, { paragraphId, previewMode: true })
+    await returnToParagraph(store, router, { paragraphId, previewMode: true })
   },
 
-  reopenOnResetProgress: returnTo,
+  reopenOnResetProgress: returnToParagraph,
 }

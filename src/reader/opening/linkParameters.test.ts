@@ -1,7 +1,7 @@
 import { afterEach, expect, test } from 'vitest'
 import { createMemoryHistory, createRouter } from 'vue-router'
 import { CookieUtils } from '@/core/storage/CookieUtils'
-import { takeCourse, takeLinkedPlace } from '@/reader/opening/linkParameters'
+import { consumeCourseLink, consumeLinkedPosition } from '@/reader/opening/linkParameters'
 
 async function openRoute(query: string) {
   const routes = [{ path: '/:slug?/', name: 'slug', component: { template: '<i />' } }]
@@ -28,14 +28,14 @@ test.each([
   ['other=1', {}],
 ])('%s leads to a place in the text, once', async (query, place) => {
   const router = await openRoute(query)
-  expect(takeLinkedPlace(router)).toEqual(place)
-  expect(takeLinkedPlace(router)).toEqual({})
+  expect(consumeLinkedPosition(router)).toEqual(place)
+  expect(consumeLinkedPosition(router)).toEqual({})
 })
 
 test('a place in the cookie counts as well, and leaves it', async () => {
   CookieUtils.setCookie('query_params', { paraId: 'para_3', other: '1' })
   const router = await openRoute('')
-  expect(takeLinkedPlace(router)).toMatchObject({ paragraphId: 'para_3' })
+  expect(consumeLinkedPosition(router)).toMatchObject({ paragraphId: 'para_3' })
   expect(CookieUtils.getCookie('query_params')).toBe('{"other":"1"}')
 })
 
@@ -47,6 +47,6 @@ test.each([
   ['courseUrl=https://a.test/', undefined],
 ])('%s offers the way back to the course %s', async (query, name) => {
   const router = await openRoute(query)
-  expect(takeCourse(router)?.name).toBe(name)
+  expect(consumeCourseLink(router)?.name).toBe(name)
   await expect.poll(() => router.currentRoute.value.query).toEqual({})
 })

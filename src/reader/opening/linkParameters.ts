@@ -42,15 +42,15 @@ function toPlace({ paraId = '', selectionString, openOffset }: Partial<LinkParam
 }
 
 /** The place in the text that a link asks for; an empty record without one. */
-export const readLinkedPlace = (to: RouteLocationNormalized): RawOpenParameters =>
+export const readLinkedPosition = (to: RouteLocationNormalized): RawOpenParameters =>
   toPlace(CookieQueryParamsService.getParamsOfRoute(to))
 
 /** The same, which from now on asks for nothing. */
-export const takeLinkedPlace = (router: Router): RawOpenParameters =>
+export const consumeLinkedPosition = (router: Router): RawOpenParameters =>
   toPlace(takeParameters(router, placeNames))
 
 /** The course from which the reader was opened, when its address is one of the web. */
-export function takeCourse(router: Router): { url: string; name: string } | undefined {
+export function consumeCourseLink(router: Router): { url: string; name: string } | undefined {
   const { courseUrl = '', courseName = '' } = takeParameters(router, ['courseUrl', 'courseName'])
   const url = decodeUrlText(courseUrl)
   const name = decodeUrlText(courseName.replaceAll('+', '%20'))

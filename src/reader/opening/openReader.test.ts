@@ -10,7 +10,7 @@ import { BookRecord } from '@/library/records/BookRecord'
 import { OnlineStatusMonitor } from '@/platform/OnlineStatusMonitor'
 import { ProgressStore } from '@/progress/ProgressStore'
 import { PlaybackStore } from '@/reader/narration/PlaybackStore'
-import { askForFilesAhead } from '@/reader/opening/askForFiles'
+import { prefetchPublicationOfRoute } from '@/reader/opening/prefetchPublication'
 import { OpenParameterStore } from '@/reader/opening/OpenParameterStore'
 import { prepareReaderOpen } from '@/reader/opening/openReader'
 import { BookStore } from '@/reader/publication/BookStore'
@@ -76,7 +76,8 @@ test('a link to a book that is newer than the catalogue on the device opens it',
   await store.dispatch('PublicationStore/finishReading', { publicationId: slug })
 })
 
-const press = (store: RootStore, pressed: string) => askForFilesAhead(store, { params: { slug: pressed } })
+const press = (store: RootStore, pressed: string) =>
+  prefetchPublicationOfRoute(store, { params: { slug: pressed } })
 
 async function countMaps(): Promise<number> {
   const requests = await server.call('takeRequests')

@@ -3,13 +3,13 @@ import { PublicationTypes } from '@/core/constants/publications/PublicationTypes
 import type { AppStore } from '@/core/readerStore'
 import { runStoreHooks } from '@/core/store'
 import { PromiseUtils } from '@/core/utilities/PromiseUtils'
-import { askForFiles } from '@/reader/opening/askForFiles'
+import { ensureFilesPrefetched } from '@/reader/opening/prefetchPublication'
 import type { OpenError } from '@/reader/opening/OpenError'
 import type { RawOpenParameters } from '@/reader/opening/OpenParameterStore'
 import type { PublicationOpenParameters } from '@/reader/opening/PublicationOpenParameters'
 
 /** In ms. A page with its text is built once and takes the place of the one before; who waits longer sees it earlier. */
-export const TEXT_PATIENCE = 100
+export const MAX_TEXT_WAIT_MS = 100
 
 const loadCatalogue = (store: AppStore, forceRemote = false): Promise<null | undefined> =>
   store.dispatch('LibraryStore/initStateByPublicationTypes', {
@@ -18,7 +18,7 @@ const loadCatalogue = (store: AppStore, forceRemote = false): Promise<null | und
   })
 
 /** Once the text stands: with what is suggested at its end, for which nobody should wait. */
-export const completeCatalogue = (store: AppStore): Promise<null | undefined> =>
+export const loadFullCatalogue = (store: AppStore): Promise<null | undefined> =>
   store.dispatch('LibraryStore/initStateByPublicationTypes', {
     publicationsTypes: [PublicationTypes.BOOK, PublicationTypes.COMPILATION, PublicationTypes.SUGGESTED_BOOK],
   })
@@ -43,7 +43,7 @@ export async function prepareReaderOpen(
   if (publication?.type === PublicationTypes.COLLECTION) {
     return { collectionId: publication.slug || publication.id, errors: [] }
   }
-  if (publication) askForFiles(store, publication)
+  if (publication) ensureFilesPrefetched(store, publication)
   // The popup that follows says what is missing.
   const parameters = publication && (await store.dispatch('OpenParameterStore/buildOpenParameters', request))
   if (parameters) {
@@ -52,7 +52,7 @@ export async function prepareReaderOpen(
     // Its texts stand above the first paragraph, which they would push down later.
     void store.dispatch('PublicationStore/fetchBookSeo', publicationId)
     void store.dispatch('ReadingSettingsStore/initDefaultPublicationSettings', { publicationId })
-    await Promise.race([reading, PromiseUtils.wait(TEXT_PATIENCE)])
+    await Promise.race([reading, PromiseUtils.wait(MAX_TEXT_WAIT_MS)])
   }
   if (!store.getters['OpenParameterStore/hasSearchNavigation']) {
     await store.dispatch('BookStore/resetSearchNavigation')

@@ -1,6 +1,6 @@
 import type { RouteLocationNormalized } from 'vue-router'
 import { afterEach, expect, test } from 'vitest'
-import { takeOpenParameters } from '@/reader/opening/readerNavigation'
+import { consumeOpenParameters } from '@/reader/opening/readerNavigation'
 
 const { state } = history
 afterEach(() => history.replaceState(state, ''))
@@ -13,5 +13,5 @@ test.each([
 ])('after a reload with %j in the history the book opens', (openParameters, request) => {
   history.replaceState({ current: '/fox/', openParameters }, '')
   const to = { fullPath: '/fox/', params: { slug: 'fox' } } as unknown as RouteLocationNormalized
-  expect(takeOpenParameters(to)).toEqual(request)
+  expect(consumeOpenParameters(to)).toEqual(request)
 })

@@ -30,7 +30,7 @@ export async function navigateToReader(router: Router, request: ReaderRequest): 
 }
 
 /** Whoever has read on comes back there after a reload, and not to the place that he once opened. */
-export function forgetOpenedPlace(): void {
+export function clearOpenParametersInHistory(): void {
   // The router would restore a field that is gone.
   if (history.state?.openParameters) history.replaceState({ ...history.state, openParameters: '' }, '')
 }
@@ -55,7 +55,7 @@ function readHistory({ fullPath }: RouteLocationNormalized): ReaderRequest {
 }
 
 /** The route's parameters and what was handed over with them; the latter only once. */
-export function takeOpenParameters(to: RouteLocationNormalized): ReaderRequest {
+export function consumeOpenParameters(to: RouteLocationNormalized): ReaderRequest {
   const request = handedOver ?? readHistory(to)
   handedOver = undefined
   const slug = [to.params.slug].flat()[0]

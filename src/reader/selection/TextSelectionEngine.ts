@@ -12,7 +12,7 @@ import {
 import { ContentDomUtils } from '@/reader/text/ContentDomUtils'
 import { InTextLocator, InTextRangeLocator } from '@/reader/text/LocatorModel'
 import { PointLocatorUtils } from '@/reader/text/PointLocatorUtils'
-import { readingWindow } from '@/reader/text/readingWindow'
+import { readerViewport } from '@/reader/text/readerViewport'
 
 export type PointerInput = MouseEvent | TouchEvent
 
@@ -222,11 +222,11 @@ export class TextSelectionEngine {
   }
 
   isTopOutside(position: number): boolean {
-    return position < readingWindow.getTop() + EDGE
+    return position < readerViewport.getTop() + EDGE
   }
 
   isBottomOutside(position: number): boolean {
-    return position > readingWindow.getBottom() - EDGE
+    return position > readerViewport.getBottom() - EDGE
   }
 
   isStartBorderOutside(): boolean {
@@ -280,7 +280,7 @@ export class TextSelectionEngine {
     const { clientX, clientY } = ContentDomUtils.getCoordinatesFromEvent(event)
     const isOnText = container.contains(document.elementFromPoint(clientX, clientY))
     // Over a toolbar or outside the window the nearest text in sight counts.
-    const y = isOnText ? clientY : clamp(clientY, readingWindow.getTop(), readingWindow.getBottom())
+    const y = isOnText ? clientY : clamp(clientY, readerViewport.getTop(), readerViewport.getBottom())
     const position = PointLocatorUtils.findLogicalPositionByPoint(
       clientX,
       y + this.grip,

@@ -2,7 +2,7 @@ import fc from 'fast-check'
 import { describe, expect, test } from 'vitest'
 import { toWordMarkup } from '../../../sample/library/publishing/markedText'
 import { ContentDecorator } from '@/reader/text/ContentDecorator'
-import { checkCases, paragraphCases } from '@/reader/text/generatedCasesForTest'
+import { checkProperty, generatedParagraphs } from '@/reader/text/generatedCasesForTest'
 import { deserialize, InTextLocator, InTextRangeLocator } from '@/reader/text/LocatorModel'
 import { extractContent } from '@/reader/text/paragraphText'
 import { showParagraphsForTest } from '@/reader/text/showParagraphsForTest'
@@ -67,7 +67,7 @@ describe('generated paragraphs', () => {
     const word = fc.constantFrom('a', 'he*llo*', '*Hi*,', '*كتاب', '*', '🐙', '<b>&amp;')
     const gap = fc.constantFrom(' ', '  ', '\u00A0', '\n  ', '', '[^1]', ' [^1] ', '[^1][^2] ')
     const text = fc.array(fc.tuple(word, gap), { minLength: 1, maxLength: 8 }).map((parts) => parts.flat())
-    checkCases(text, (parts) => {
+    checkProperty(text, (parts) => {
       const marked = parts.join('')
       const isClosed = marked.split('*').length % 2 === 1
       const markup = toWordMarkup(isClosed ? marked : `${marked}*`, () => '<a data-meta=""></a>')
@@ -81,7 +81,7 @@ describe('generated paragraphs', () => {
 
   test('are the same again without their marks', () => {
     const marks = fc.array(fc.tuple(fc.nat(30), fc.nat(30)), { minLength: 1, maxLength: 4 })
-    checkCases(fc.tuple(paragraphCases, marks), ([paragraphs, pairs]) => {
+    checkProperty(fc.tuple(generatedParagraphs, marks), ([paragraphs, pairs]) => {
       const root = showParagraphsForTest(paragraphs)
       const offsets = textsOf(root).map(collectWordsStableOffsets)
       ;[...root.children].forEach(ContentDecorator.wrapWords)
@@ -101,7 +101,7 @@ describe('generated paragraphs', () => {
 
   test('are marked after several moves as if marked afresh', () => {
     const moves = fc.array(fc.tuple(fc.nat(), fc.nat()), { minLength: 6, maxLength: 6 })
-    checkCases(fc.tuple(paragraphCases, moves), ([paragraphs, picks]) => {
+    checkProperty(fc.tuple(generatedParagraphs, moves), ([paragraphs, picks]) => {
       const root = showWrapped(paragraphs)
       const borders = textsOf(root).flatMap((text, index) =>
         [0, ...collectWordsStableOffsets(text).map(([, end]) => end)].map(

@@ -1,5 +1,5 @@
 import { ContentDomUtils } from '@/reader/text/ContentDomUtils'
-import { findParagraph } from '@/reader/text/findParagraph'
+import { getParagraphAt } from '@/reader/text/getParagraphAt'
 import {
   getRangeDifference,
   type InTextLocator,
@@ -94,8 +94,8 @@ function getParagraphParts(
   whitespaceFlags: number,
   scopeSelector?: string,
 ): ParagraphPart[] {
-  const first = findParagraph(startLocator, root)
-  const last = findParagraph(endLocator, root)
+  const first = getParagraphAt(startLocator, root)
+  const last = getParagraphAt(endLocator, root)
   return ContentDomUtils.getParagraphElementsInRange(first, last, scopeSelector).map((paragraph) => {
     wrapWords(paragraph)
     const length = countStableLength(extractContent(paragraph))
@@ -190,7 +190,7 @@ function decorateInTextLocator(
   attributes?: Attributes,
 ): HTMLElement[] {
   const { logicalCharOffset: offset } = locator
-  const segments = convertIntoDomLocatorBlock([offset, offset + 1], findParagraph(locator, root))
+  const segments = convertIntoDomLocatorBlock([offset, offset + 1], getParagraphAt(locator, root))
   return wrapSegments(segments, classNames, attributes)
 }
 

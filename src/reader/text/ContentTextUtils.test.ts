@@ -1,6 +1,6 @@
 import { describe, expect, test } from 'vitest'
 import { ContentTextUtils } from '@/reader/text/ContentTextUtils'
-import { checkCases, paragraphCases } from '@/reader/text/generatedCasesForTest'
+import { checkProperty, generatedParagraphs } from '@/reader/text/generatedCasesForTest'
 import { deserialize, InTextRangeLocator } from '@/reader/text/LocatorModel'
 import { showParagraphsForTest } from '@/reader/text/showParagraphsForTest'
 
@@ -45,7 +45,7 @@ describe('offsets', () => {
   })
 
   test('come back from the text', () => {
-    checkCases(paragraphCases, ([markup = '']) => {
+    checkProperty(generatedParagraphs, ([markup = '']) => {
       const text = ContentTextUtils.extractContent(first(markup))
       for (let stable = 0; stable <= ContentTextUtils.countStableLength(text); stable++) {
         for (const preferWordEnd of [true, false]) {

@@ -1,6 +1,6 @@
 import fc from 'fast-check'
 import { describe, expect, test } from 'vitest'
-import { checkCases } from '@/reader/text/generatedCasesForTest'
+import { checkProperty } from '@/reader/text/generatedCasesForTest'
 import {
   deserialize,
   getRangeDifference,
@@ -155,7 +155,7 @@ describe('generated locators', () => {
       !(locator instanceof RangeLocator) ||
       (!(locator.startLocator instanceof PublicationEndLocator) &&
         !(locator.startLocator instanceof InTextLocator && locator.endLocator instanceof InTextLocator))
-    checkCases(any.filter(hasOwnForm), (locator) => {
+    checkProperty(any.filter(hasOwnForm), (locator) => {
       expect(deserialize(locator.serialize())).toStrictEqual(locator)
     })
   })
@@ -163,7 +163,7 @@ describe('generated locators', () => {
   test('compare the same from both sides', () => {
     const comparable = ([a, b]: PublicationLocator[]) =>
       !(b instanceof RangeLocator && a && (isPublicationEdge(a) || a instanceof ParagraphIndexedLocator))
-    checkCases(
+    checkProperty(
       fc.tuple(any, any).filter(([a, b]) => comparable([a, b]) && comparable([b, a])),
       ([a, b]) => {
         expect(Math.sign(a.compareTo(b)) + Math.sign(b.compareTo(a))).toBe(0)

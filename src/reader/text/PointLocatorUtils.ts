@@ -2,8 +2,8 @@ import { getLogger } from '@/core/logging/Logger'
 import { binaryFindIndex } from '@/core/utilities/binaryFindIndex'
 import { ContentDomUtils } from '@/reader/text/ContentDomUtils'
 import { ContentTextUtils } from '@/reader/text/ContentTextUtils'
-import { findParagraph } from '@/reader/text/findParagraph'
-import { findWordByLayout } from '@/reader/text/findWordByLayout'
+import { getParagraphAt } from '@/reader/text/getParagraphAt'
+import { findWordIndexByLayout } from '@/reader/text/findWordIndexByLayout'
 import {
   InTextLocator,
   InTextRangeLocator,
@@ -16,7 +16,7 @@ import { collectWordsStableOffsets, type OffsetPair } from '@/reader/text/stable
 import { convertIntoDomLocatorBlock, createSegmentFinder, type TextSegment } from '@/reader/text/textSegments'
 
 /** A place in the text found at a point; without an element it is the publication's start. */
-export interface PointPosition {
+export interface TextPosition {
   element: Element | null
   /** The offsets of a word, a single offset, or nothing outside the text. */
   stableCharOffset: OffsetPair | number | null
@@ -76,7 +76,7 @@ function findWord(paragraph: Element, x: number, y: number, caret?: Caret): Offs
   const findSegments = createSegmentFinder(paragraph)
   const index = caret
     ? binaryFindIndex(words, (word) => findSegments(word).some((segment) => !endsBeforeCaret(segment, caret)))
-    : findWordByLayout(words.map(findSegments), x, y)
+    : findWordIndexByLayout(words.map(findSegments), x, y)
   return words[index]
 }
 
@@ -87,7 +87,7 @@ function findLogicalPositionByPoint(
   elements: Element[],
   container: Element,
   { forceLayoutUsage = false, forceLinearElementSearch = false }: LookupOptions = {},
-): PointPosition {
+): TextPosition {
   const last = elements.at(-1)
   if (!last) throw new Error('Empty elements list')
   const element = elements[findElementIndex(elements, y, forceLinearElementSearch)]
@@ -102,17 +102,17 @@ function findLogicalPositionByPoint(
   return { element, stableCharOffset: word ?? offsetBehind }
 }
 
-const endsOf = (offset: PointPosition['stableCharOffset']): OffsetPair =>
+const endsOf = (offset: TextPosition['stableCharOffset']): OffsetPair =>
   Array.isArray(offset) ? offset : [offset ?? 0, offset ?? 0]
 
-function convertPositionToRangeLocator(position: PointPosition, elements: Element[]): InTextRangeLocator {
+function convertPositionToRangeLocator(position: TextPosition, elements: Element[]): InTextRangeLocator {
   const id = (position.element ?? elements[0])?.id ?? ''
   const [start, end] = endsOf(position.stableCharOffset)
   return new InTextRangeLocator(new InTextLocator(id, start), new InTextLocator(id, end))
 }
 
 function convertPositionToScalarLocator(
-  { element, stableCharOffset }: PointPosition,
+  { element, stableCharOffset }: TextPosition,
   takeStart = false,
 ): InTextLocator | PublicationStartLocator {
   const [start, end] = endsOf(stableCharOffset)
@@ -140,7 +140,7 @@ type Place = InTextLocator | PublicationStartLocator | PublicationEndLocator
 /** The word border before a position, across paragraphs. */
 function getPreviousLocator(locator: Place, root: ParentNode): Place {
   if (!(locator instanceof InTextLocator)) return locator
-  const paragraph = findParagraph(locator, root)
+  const paragraph = getParagraphAt(locator, root)
   if (locator.logicalCharOffset === 0) {
     const previous = ContentDomUtils.getPreviousParagraph(paragraph)
     return previous
@@ -155,7 +155,7 @@ function getPreviousLocator(locator: Place, root: ParentNode): Place {
 /** The word border behind a position, across paragraphs. */
 function getNextLocator(locator: Place, root: ParentNode): Place {
   if (!(locator instanceof InTextLocator)) return locator
-  const paragraph = findParagraph(locator, root)
+  const paragraph = getParagraphAt(locator, root)
   const offset = ContentTextUtils.getNextStableOffset(locator.logicalCharOffset, paragraph)
   if (offset !== null) return new InTextLocator(locator.paragraphId, offset)
   const next = ContentDomUtils.getNextParagraph(paragraph)

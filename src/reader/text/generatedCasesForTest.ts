@@ -3,7 +3,7 @@ import fc from 'fast-check'
 /** The same cases in every run; `npm run bench -- book` brings a seed of its own to find new ones. */
 const seed = Number(import.meta.env.VITE_CASES_SEED || 1)
 
-export const checkCases = <T>(cases: fc.Arbitrary<T>, holds: (value: T) => void): void =>
+export const checkProperty = <T>(cases: fc.Arbitrary<T>, holds: (value: T) => void): void =>
   fc.assert(fc.property(cases, holds), { seed })
 
 const word = fc
@@ -45,7 +45,7 @@ const paragraph = fc
 const emptyParagraph = fc.constantFrom('', ' ', '<br>')
 
 /** The inner markup of one to three paragraphs with everything that makes offsets hard. */
-export const paragraphCases = fc.array(
+export const generatedParagraphs = fc.array(
   fc.oneof({ weight: 6, arbitrary: paragraph }, { weight: 1, arbitrary: emptyParagraph }),
   { minLength: 1, maxLength: 3 },
 )

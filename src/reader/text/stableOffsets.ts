@@ -12,7 +12,7 @@ export interface Word {
 }
 
 /** The runs of non-whitespace characters. All offsets count UTF-16 units. */
-export function findWords(text: string, stableStart = 0): Word[] {
+export function splitIntoWords(text: string, stableStart = 0): Word[] {
   let stableEnd = stableStart
   return Array.from(text.matchAll(/\S+/g), ({ 0: word, index }) => {
     stableEnd += word.length
@@ -22,10 +22,10 @@ export function findWords(text: string, stableStart = 0): Word[] {
 
 const stablePair = ({ text, stableEnd }: Word): OffsetPair => [stableEnd - text.length, stableEnd]
 
-export const collectWordsStableOffsets = (text: string): OffsetPair[] => findWords(text).map(stablePair)
+export const collectWordsStableOffsets = (text: string): OffsetPair[] => splitIntoWords(text).map(stablePair)
 
 export const collectWordsStableOffsetsObj = (text: string): { word: string; locator: OffsetPair }[] =>
-  findWords(text).map((word) => ({ word: word.text, locator: stablePair(word) }))
+  splitIntoWords(text).map((word) => ({ word: word.text, locator: stablePair(word) }))
 
 export const countStableLength = (text: string): number => text.replace(/\s+/g, '').length
 
@@ -46,7 +46,7 @@ export function turnIntoStableOffsets(offsets: (number | number[])[], text: stri
 }
 
 /** The place right before the character that has `offset` others before it: a border counts as a word's start. */
-export function findStartPlace<T extends Word>(
+export function findStartPosition<T extends Word>(
   words: T[],
   offset: number,
 ): [word: T, realOffset: number] | undefined {
@@ -55,7 +55,7 @@ export function findStartPlace<T extends Word>(
 }
 
 /** The place right behind the character that is number `offset`: a border counts as a word's end. */
-export function findEndPlace<T extends Word>(
+export function findEndPosition<T extends Word>(
   words: T[],
   offset: number,
 ): [word: T, realOffset: number] | undefined {
@@ -71,14 +71,15 @@ export function recoverRealOffsets(
   text: string,
   preferWordEnd = false,
 ): (number | number[])[] {
-  const words = findWords(text)
+  const words = splitIntoWords(text)
   const recover = (offset: number | number[]): number | number[] | undefined => {
-    if (typeof offset === 'number') return (preferWordEnd ? findEndPlace : findStartPlace)(words, offset)?.[1]
+    if (typeof offset === 'number')
+      return (preferWordEnd ? findEndPosition : findStartPosition)(words, offset)?.[1]
     const [start, end, ...others] = offset
     if (start === undefined || end === undefined || others.length) {
       throw new Error('Illegal parameter: neither a single offset nor word boundaries')
     }
-    const pair = [findStartPlace(words, start)?.[1], findEndPlace(words, end)?.[1]]
+    const pair = [findStartPosition(words, start)?.[1], findEndPosition(words, end)?.[1]]
     return pair.every((place) => place !== undefined) ? pair : undefined
   }
   const recovered: (number | number[])[] = []
@@ -98,20 +99,20 @@ export const recoverRealOffset = (
 
 /** The text from a word's start to a word's end; offsets behind the text count as its end. */
 export function sliceByStableOffsets(text: string, start: number, end: number): string {
-  const words = findWords(text)
-  const from = findStartPlace(words, start)
-  const to = findEndPlace(words, end)
+  const words = splitIntoWords(text)
+  const from = findStartPosition(words, start)
+  const to = findEndPosition(words, end)
   return from ? text.slice(from[1], to ? to[1] : words.at(-1)?.end) : ''
 }
 
 /** Real end of the word at or after a real offset. */
 export function findMatchingBoundaryOffset(offset: number, text: string): number | null {
-  const word = findWords(text).find(({ end }) => end > offset)
+  const word = splitIntoWords(text).find(({ end }) => end > offset)
   return word?.end ?? null
 }
 
 /** Real start of the next word that follows white space at or after a real offset. */
 export function findNextWordOffset(offset: number, text: string): number | null {
-  const word = findWords(text).find(({ start }) => start > offset)
+  const word = splitIntoWords(text).find(({ start }) => start > offset)
   return word?.start ?? null
 }

@@ -1,8 +1,8 @@
 import { getCountedTextNodes } from '@/reader/text/paragraphText'
 import {
-  findEndPlace,
-  findStartPlace,
-  findWords,
+  findEndPosition,
+  findStartPosition,
+  splitIntoWords,
   type OffsetPair,
   type Word,
 } from '@/reader/text/stableOffsets'
@@ -24,7 +24,7 @@ export const INCLUDE_TRAILING_WHITESPACE = 2
 function findWordsOfNodes(nodes: Text[]): NodeWord[] {
   let stableStart = 0
   return nodes.flatMap(({ data }, nodeIndex) => {
-    const words = findWords(data, stableStart)
+    const words = splitIntoWords(data, stableStart)
     stableStart = words.at(-1)?.stableEnd ?? stableStart
     return words.map((word) => ({ ...word, nodeIndex }))
   })
@@ -36,14 +36,14 @@ type SegmentFinder = (pair: OffsetPair) => TextSegment[]
 export function createSegmentFinder(paragraph: Element, whitespaceFlags = 0): SegmentFinder {
   const nodes = getCountedTextNodes(paragraph)
   const words = findWordsOfNodes(nodes)
-  const findStart = whitespaceFlags & INCLUDE_PRECEDING_WHITESPACE ? findEndPlace : findStartPlace
+  const findStart = whitespaceFlags & INCLUDE_PRECEDING_WHITESPACE ? findEndPosition : findStartPosition
   const takesTrailing = whitespaceFlags & INCLUDE_TRAILING_WHITESPACE
 
   return (pair) => {
     const start = findStart(words, pair[0])
     if (!start) return []
     const [{ nodeIndex: firstIndex }, firstOffset] = start
-    const end = (takesTrailing && findStartPlace(words, pair[1])) || findEndPlace(words, pair[1])
+    const end = (takesTrailing && findStartPosition(words, pair[1])) || findEndPosition(words, pair[1])
     const lastIndex = end?.[0].nodeIndex ?? nodes.length - 1
     return nodes
       .slice(firstIndex, lastIndex + 1)

@@ -39,7 +39,9 @@ export function createEdgeScroll({ getters }: AppStore, engine: TextSelectionEng
     const { scrollTop } = scroller
     const target = scrollTop + (direction === SelectionDirections.TOP ? -STEP : STEP)
     const selector = getters['PublicationStore/getScrollElementSelector']
-    const { promise, animateScroll } = animatedScroll(selector, target, STEP_DURATION, { givesWay: false })
+    const { promise, animateScroll } = animatedScroll(selector, target, STEP_DURATION, {
+      stopsOnUserScroll: false,
+    })
     step = animateScroll ?? {}
     await promise
     return scroller.scrollTop !== scrollTop

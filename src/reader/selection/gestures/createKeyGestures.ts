@@ -3,11 +3,11 @@ import { scrollBy } from '@/reader/publication/scrolling/scrollCommands'
 import { endSelection, type SelectionHost, stopReaderScroll } from '@/reader/selection/gestures/SelectionHost'
 import { SelectionDirections } from '@/reader/selection/selectionTypes'
 import { ContentDomUtils } from '@/reader/text/ContentDomUtils'
-import { findWordOnNextLine } from '@/reader/text/findWordOnNextLine'
+import { findWordOnAdjacentLine } from '@/reader/text/findWordOnAdjacentLine'
 import { deserialize, InTextRangeLocator } from '@/reader/text/LocatorModel'
-import { measureWords } from '@/reader/text/measureWords'
-import { readingWindow } from '@/reader/text/readingWindow'
-import { walkWords, type WordStep } from '@/reader/text/walkWords'
+import { findFirstLineRect } from '@/reader/text/findFirstLineRect'
+import { readerViewport } from '@/reader/text/readerViewport'
+import { iterateWords, type WordStep } from '@/reader/text/iterateWords'
 
 const lineSteps: Partial<Record<string, WordStep>> = { ArrowDown: 1, ArrowUp: -1 }
 const wordSteps: Partial<Record<string, WordStep>> = { ArrowRight: 1, ArrowLeft: -1 }
@@ -22,8 +22,8 @@ interface Ends {
 const isPlain = ({ altKey, ctrlKey, metaKey }: KeyboardEvent): boolean => !altKey && !ctrlKey && !metaKey
 
 function isInSight(word: InTextRangeLocator): boolean {
-  const box = measureWords(word, document)
-  return box !== undefined && box.top > readingWindow.getTop() && box.bottom < readingWindow.getBottom()
+  const box = findFirstLineRect(word, document)
+  return box !== undefined && box.top > readerViewport.getTop() && box.bottom < readerViewport.getBottom()
 }
 
 /**
@@ -49,15 +49,16 @@ export function createKeyGestures(host: SelectionHost) {
     const places = [spoken === spokenThen ? chosen : null, deserialize(spoken ?? '')]
     const known = places.find((place) => place instanceof InTextRangeLocator && isInSight(place))
     const place = known instanceof InTextRangeLocator ? known.startLocator : undefined
-    return walkWords(place ?? getters['PublicationStore/getThirdScreenLocator'](), 1, paragraphs).next().value
+    return iterateWords(place ?? getters['PublicationStore/getThirdScreenLocator'](), 1, paragraphs).next()
+      .value
   }
 
   /** Nothing when the selected text is not drawn any more. */
   function findEnds(paragraphs: Element[]): Ends | undefined {
     const { decoratedLocator: range, direction } = engine
     if (!range) return undefined
-    const first = walkWords(range.startLocator, 1, paragraphs).next().value
-    const last = walkWords(range.endLocator, -1, paragraphs).next().value
+    const first = iterateWords(range.startLocator, 1, paragraphs).next().value
+    const last = iterateWords(range.endLocator, -1, paragraphs).next().value
     if (!first || !last) return undefined
     return direction === SelectionDirections.TOP
       ? { anchor: last, moving: first }
@@ -66,18 +67,18 @@ export function createKeyGestures(host: SelectionHost) {
 
   function findNext(word: InTextRangeLocator, key: string, paragraphs: Element[]): InTextRangeLocator {
     const lineStep = lineSteps[key]
-    if (lineStep) return findWordOnNextLine(word, lineStep, paragraphs) ?? word
+    if (lineStep) return findWordOnAdjacentLine(word, lineStep, paragraphs) ?? word
     const paragraph = ContentDomUtils.getParaByRangeLocator(word)
     const isMirrored = paragraph !== null && getComputedStyle(paragraph).direction === 'rtl'
     const step = wordSteps[key] === (isMirrored ? -1 : 1) ? 1 : -1
-    return walkWords(step > 0 ? word.endLocator : word.startLocator, step, paragraphs).next().value ?? word
+    return iterateWords(step > 0 ? word.endLocator : word.startLocator, step, paragraphs).next().value ?? word
   }
 
   function reveal(word: InTextRangeLocator): void {
-    const box = measureWords(word, document)
+    const box = findFirstLineRect(word, document)
     if (!box) return
-    const above = box.top - box.height - readingWindow.getTop()
-    const below = box.bottom + box.height - readingWindow.getBottom()
+    const above = box.top - box.height - readerViewport.getTop()
+    const below = box.bottom + box.height - readerViewport.getBottom()
     if (above < 0 || below > 0) scrollBy(store, above < 0 ? above : below)
   }
 

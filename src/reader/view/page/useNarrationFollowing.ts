@@ -7,7 +7,7 @@ import { clearTextHighlight } from '@/reader/following/clearTextHighlight'
 import { PublicationScrollLogicService } from '@/reader/following/PublicationScrollLogicService'
 import { restoreScrubber } from '@/reader/following/restoreScrubber'
 import { PublicationLogicService } from '@/reader/following/PublicationLogicService'
-import { useForeground } from '@/reader/view/page/useForeground'
+import { useReturnFromBackground } from '@/reader/view/page/useReturnFromBackground'
 import { useShortTaps } from '@/reader/view/page/useShortTaps'
 
 /** Keeps the text with the spoken word, and stops the voice when the reader has scrolled away from it. */
@@ -19,7 +19,7 @@ export function useNarrationFollowing(
   const { getters } = store
   const router = useRouter()
   const isPlaying = (): boolean => getters['PlaybackStore/isAudioPlaying']
-  const isOutOfBackground = useForeground()
+  const isOutOfBackground = useReturnFromBackground()
   useShortTaps(root, isPlaying, (event) => PublicationLogicService.shortTapHandler(store, event))
 
   watch(isPlaying, (isNowPlaying) => {
