@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { createScrollArea } from '@/reader/view/scroll/list/ScrollArea'
 
-test('a scroll of the reader counts although one of our own follows before its event', () => {
+test('a scroll of the user is noticed even if the list scrolls before the event arrives', () => {
   const element = document.body.appendChild(document.createElement('div'))
   element.id = 'area'
   element.style.cssText = 'height: 100px; overflow: auto'
