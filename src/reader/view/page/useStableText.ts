@@ -66,7 +66,7 @@ export function useStableText(report: (text: StableEventData) => void, startSele
     () => (loading = undefined),
   )
 
-  async function handleStable(text: StableEventData): Promise<void> {
+  async function handleStableText(text: StableEventData): Promise<void> {
     report(text)
     store.commit('ContextStore/setIsMetaBlockInViewport', text.isMetaBlockInViewport)
     store.commit('ContextStore/setIsStableContent', true)
@@ -86,5 +86,5 @@ export function useStableText(report: (text: StableEventData) => void, startSele
     store.commit('PublicationStore/setIsScrollStabled', true)
   }
 
-  return { isToolbarHidden, isMarginShown, handleStable }
+  return { isToolbarHidden, isMarginShown, handleStableText }
 }

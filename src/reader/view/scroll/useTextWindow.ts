@@ -18,12 +18,12 @@ import type { ParagraphItem } from '@/reader/publication/ContentIndexEntry'
 import { ContentRequestFactory } from '@/reader/publication/ContentRequest'
 import { countParagraphsPerScreen } from '@/reader/publication/countParagraphsPerScreen'
 import { ContentDomUtils } from '@/reader/text/ContentDomUtils'
-import { approachBounds, type Bounds, boundsAround } from '@/reader/view/scroll/Bounds'
+import { moveRangeTowards, type RenderedRange, getRangeAround } from '@/reader/view/scroll/RenderedRange'
 import { createTextLoader } from '@/reader/view/scroll/createTextLoader'
-import { findMissingText } from '@/reader/view/scroll/findMissingText'
-import type { Opening } from '@/reader/view/scroll/Opening'
+import { createMissingTextRequest } from '@/reader/view/scroll/createMissingTextRequest'
+import type { ScrollTarget } from '@/reader/view/scroll/ScrollTarget'
 import type { ScrollParams } from '@/reader/view/scroll/ScrollParams'
-import { wholeText } from '@/reader/view/scroll/wholeText'
+import { textPrinter } from '@/reader/view/scroll/textPrinter'
 
 export interface TextWindow {
   scrollItems: ComputedRef<ParagraphItem[]>
@@ -31,18 +31,18 @@ export interface TextWindow {
   startPosition: ComputedRef<number>
   endPosition: ComputedRef<number>
   totalItems: ComputedRef<number>
-  opening: ShallowRef<Opening | undefined>
+  scrollTarget: ShallowRef<ScrollTarget | undefined>
   /** Another number stands for another list, built from nothing. */
-  listNumber: ShallowRef<number>
-  isShown: ComputedRef<boolean>
+  listKey: ShallowRef<number>
+  isPublicationOpen: ComputedRef<boolean>
   /** Goes to a paragraph, or to the start of a range, once its text is there. */
-  open: (place: string) => Promise<void>
+  openPosition: (place: string) => Promise<void>
   /** Loads the list of paragraphs first. */
-  openAnew: (loadIndex: () => Promise<void>, getPlace: () => string) => Promise<void>
+  loadPublication: (loadIndex: () => Promise<void>, getPlace: () => string) => Promise<void>
   /** Keeps paragraphs and their text ahead of the reader. */
-  follow: (params: ScrollParams) => void
+  followScroll: (params: ScrollParams) => void
   /** Whoever rests never looks at missing text. */
-  fillGaps: () => Promise<void>
+  loadMissingText: () => Promise<void>
 }
 
 const logger = getLogger('BookScroll')
@@ -61,8 +61,8 @@ export function useTextWindow(publicationId: string, onError: (error: unknown) =
   let isLeft = false
   const loader = createTextLoader(store, (error) => !isLeft && onError(error))
 
-  const bounds = shallowRef<Bounds>({ start: 0, end: 0 })
-  const opening = shallowRef<Opening>()
+  const bounds = shallowRef<RenderedRange>({ start: 0, end: 0 })
+  const opening = shallowRef<ScrollTarget>()
   const listNumber = shallowRef(0)
   const isIndexLoading = ref(true)
   /** The place whose text is on its way; `isJump` when the reader has scrolled there. */
@@ -92,8 +92,8 @@ export function useTextWindow(publicationId: string, onError: (error: unknown) =
     () => getters['PublicationStore/isCompilationOpen'] && getters['CompilationsStore/getIsEditMode'],
   )
   const reach = computed(() => (isEdited.value ? DRAWN_WHILE_EDITED : Math.round(windowSize.value / 2)))
-  const findGoal = (): Bounds =>
-    isPrinted ? { start: 0, end: totalItems.value } : boundsAround(topIndex, reach.value, totalItems.value)
+  const findGoal = (): RenderedRange =>
+    isPrinted ? { start: 0, end: totalItems.value } : getRangeAround(topIndex, reach.value, totalItems.value)
 
   /** Moves the drawn paragraphs towards the reader, a few in each frame. */
   function approachReader(): void {
@@ -102,7 +102,7 @@ export function useTextWindow(publicationId: string, onError: (error: unknown) =
     const goal = findGoal()
     const { start, end } = bounds.value
     const isFarBehind = Math.max(Math.abs(goal.start - start), Math.abs(goal.end - end)) > FAR_BEHIND
-    bounds.value = approachBounds(bounds.value, goal, isFarBehind ? 2 * DRAWN_IN_FRAME : DRAWN_IN_FRAME)
+    bounds.value = moveRangeTowards(bounds.value, goal, isFarBehind ? 2 * DRAWN_IN_FRAME : DRAWN_IN_FRAME)
     if (!isEqual(bounds.value, goal)) frame = requestAnimationFrame(approachReader)
   }
 
@@ -141,7 +141,7 @@ export function useTextWindow(publicationId: string, onError: (error: unknown) =
       allItems.value.findIndex(({ id }) => id === paraId),
       0,
     )
-    bounds.value = boundsAround(topIndex, firstCount, totalItems.value)
+    bounds.value = getRangeAround(topIndex, firstCount, totalItems.value)
     cancelAnimationFrame(frame)
 
     const isStabled = getters['PublicationStore/isScrollStabled']
@@ -153,8 +153,8 @@ export function useTextWindow(publicationId: string, onError: (error: unknown) =
       openOffset: isJump ? 0 : getters['OpenParameterStore/getOpenOffset'],
       requiredLocator: isJump ? '' : getters['OpenParameterStore/getRequiredLocator'],
       skipsHeader: !isJump && (isOpened || getters['OpenParameterStore/isSearchNavigationOpen']),
-      offset,
-      isAtEnd,
+      fixedScrollTop: offset,
+      scrollsToEnd: isAtEnd,
     })
     void growAround(() => opening.value === shown && isShown.value)
     if (!isJump && isStabled) listNumber.value += 1
@@ -196,7 +196,7 @@ export function useTextWindow(publicationId: string, onError: (error: unknown) =
   // Items come and go while a compilation is edited.
   watch([totalItems, reach], approachReader)
 
-  const withdrawText = wholeText.offer(async () => {
+  const withdrawText = textPrinter.register(async () => {
     isPrinted = true
     cancelAnimationFrame(frame)
     bounds.value = findGoal()
@@ -220,21 +220,21 @@ export function useTextWindow(publicationId: string, onError: (error: unknown) =
     startPosition,
     endPosition,
     totalItems,
-    opening,
-    listNumber,
-    isShown,
-    open(place) {
+    scrollTarget: opening,
+    listKey: listNumber,
+    isPublicationOpen: isShown,
+    openPosition(place) {
       noteText()
       return initScroll(place)
     },
-    async openAnew(loadIndex, getPlace) {
+    async loadPublication(loadIndex, getPlace) {
       // Before the load: two requests for a text that did not come may overlap, and both open it for the first time.
       noteText()
       isIndexLoading.value = true
       await loadIndex()
       await initScroll(getPlace())
     },
-    follow(params) {
+    followScroll(params) {
       if (params.isTooFar) {
         // The scroll may be older than the link that is being followed.
         if (!awaited || awaited.isJump) jump(params)
@@ -244,9 +244,9 @@ export function useTextWindow(publicationId: string, onError: (error: unknown) =
       if (awaited?.isJump) awaited = undefined
       topIndex = params.startIndex
       if (params.renderDirection) approachReader()
-      const request = findMissingText(allItems.value, params, publicationId, windowSize.value)
+      const request = createMissingTextRequest(allItems.value, params, publicationId, windowSize.value)
       if (request && !loader.isLoading()) void loader.load(request)
     },
-    fillGaps,
+    loadMissingText: fillGaps,
   }
 }

@@ -8,11 +8,11 @@ test('a scroll of the reader counts although one of our own follows before its e
   element.innerHTML = '<div style="height: 1000px"></div>'
   const area = createScrollArea('#area')
   area.scrollTo(50)
-  expect(area.takeOwnScroll()).toBe(true)
+  expect(area.checkForUserScroll()).toBe(false)
   element.scrollTop = 500
   area.scrollTo(490)
-  expect(area.takeOwnScroll()).toBe(false)
+  expect(area.checkForUserScroll()).toBe(true)
   area.scrollTo(480)
-  expect(area.takeOwnScroll()).toBe(true)
+  expect(area.checkForUserScroll()).toBe(false)
   element.remove()
 })

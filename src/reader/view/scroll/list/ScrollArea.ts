@@ -2,15 +2,15 @@
 export interface ScrollArea {
   element: HTMLElement
   /** Receives the scroll events. */
-  target: Window | HTMLElement
-  getTop: () => number
+  eventTarget: Window | HTMLElement
+  getScrollTop: () => number
   /** Where it begins on the screen: the page around an element may scroll too. */
   getScreenTop: () => number
   scrollTo: (top: number) => void
   /** Whether it can be scrolled no further down. */
   isAtEnd: () => boolean
-  /** Tells once whether the page stands where `scrollTo` has put it; then the event is not the reader's. */
-  takeOwnScroll: () => boolean
+  /** Returns whether the user has scrolled since the last call, and not only `scrollTo`. */
+  checkForUserScroll: () => boolean
 }
 
 export function createScrollArea(selector: string): ScrollArea {
@@ -22,8 +22,8 @@ export function createScrollArea(selector: string): ScrollArea {
   const isPage = selector === 'html'
   return {
     element,
-    target: isPage ? window : element,
-    getTop: () => element.scrollTop,
+    eventTarget: isPage ? window : element,
+    getScrollTop: () => element.scrollTop,
     getScreenTop: () => (isPage ? 0 : element.getBoundingClientRect().top),
     scrollTo(top) {
       // One event tells of his scroll and of this one.
@@ -34,11 +34,11 @@ export function createScrollArea(selector: string): ScrollArea {
     },
     // Browsers round both.
     isAtEnd: () => element.scrollTop + element.clientHeight > element.scrollHeight - 2,
-    takeOwnScroll() {
-      const isOwn = !isMovedByReader && (knownTop === undefined || element.scrollTop === knownTop)
+    checkForUserScroll() {
+      const isByUser = isMovedByReader || (knownTop !== undefined && element.scrollTop !== knownTop)
       isMovedByReader = false
       knownTop = element.scrollTop
-      return isOwn
+      return isByUser
     },
   }
 }

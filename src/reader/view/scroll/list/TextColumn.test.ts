@@ -21,7 +21,7 @@ function openColumn() {
   container.style.overflowAnchor = 'none'
   const area = createScrollArea('html')
   const column = createTextColumn(container, area, 'item')
-  column.open({ startPosition: 0, endPosition: 20, totalItems: 20 }, () => 0)
+  column.scrollToTarget({ startPosition: 0, endPosition: 20, totalItems: 20 }, () => 0)
   const texts = [...container.querySelectorAll<HTMLElement>('.book-content-item')]
   return { area, column, texts }
 }
@@ -32,11 +32,11 @@ test.each([
 ])('a note that comes before a paragraph leaves its lines in place: the edge cuts %s', (_, top) => {
   const { area, column, texts } = openColumn()
   area.scrollTo(top)
-  column.keep()
+  column.keepTextInPlace()
   const text = texts.find((element) => element.getBoundingClientRect().bottom > 0)!
   const before = text.getBoundingClientRect().top
   text.before(createTile(80))
-  column.keep()
+  column.keepTextInPlace()
   expect(text.getBoundingClientRect().top).toBeCloseTo(before)
 })
 
@@ -47,12 +47,12 @@ test('a page that scrolls around the text takes it along and does not move it', 
     <div style="height: 3000px"></div>`
   const area = createScrollArea('#area')
   const column = createTextColumn(area.element.firstElementChild as HTMLElement, area, 'item')
-  column.open({ startPosition: 0, endPosition: 20, totalItems: 20 }, () => 250)
+  column.scrollToTarget({ startPosition: 0, endPosition: 20, totalItems: 20 }, () => 250)
   scrollTo(0, 200)
   area.element.scrollTop += 30
-  column.keep()
-  expect(area.getTop()).toBe(280)
-  expect(column.getEdges()).toEqual([-280, 1720])
+  column.keepTextInPlace()
+  expect(area.getScrollTop()).toBe(280)
+  expect(column.getTextEdges()).toEqual([-280, 1720])
   document.body.innerHTML = ''
   scrollTo(0, 0)
 })

@@ -2,7 +2,7 @@ import { binaryFindIndex } from '@/core/utilities/binaryFindIndex'
 import type { ScrollArea } from '@/reader/view/scroll/list/ScrollArea'
 
 /** The drawn paragraphs: positions in the publication, the end not included. */
-export interface DrawnWindow {
+export interface WindowPosition {
   startPosition: number
   endPosition: number
   totalItems: number
@@ -12,22 +12,22 @@ export interface TextColumn {
   /** Elements of the drawn paragraphs. */
   readonly items: readonly HTMLElement[]
   /** Goes to a place in newly drawn paragraphs; `offset` keeps the scroll position and moves the text instead. */
-  open: (drawn: DrawnWindow, findTop: () => number, offset?: number) => void
+  scrollToTarget: (drawn: WindowPosition, findTop: () => number, offset?: number) => void
   /** Other paragraphs are drawn: what the reader sees stays where it is. */
-  redraw: (drawn: DrawnWindow) => void
+  replaceItems: (drawn: WindowPosition) => void
   /** Whatever has changed its height meanwhile, what the reader sees stays where it is. */
-  keep: () => void
+  keepTextInPlace: () => void
   /** Tells once that all lines have been broken anew. */
-  takeNewLines: () => boolean
+  checkForNewLines: () => boolean
   /** Gives back the room that is left above the first paragraph. */
-  tidy: () => void
+  removeRoomAbove: () => void
   /** Places in `items` of the first and the last one on the screen. */
   getVisibleRange: () => [first: number, last: number]
   /** Where the drawn text begins and ends, from the top of what scrolls. */
-  getEdges: () => [top: number, bottom: number]
+  getTextEdges: () => [top: number, bottom: number]
 }
 
-interface HeldPlace {
+interface ScrollAnchor {
   item: HTMLElement
   /** From the top of what scrolls. */
   top: number
@@ -50,12 +50,12 @@ const measureText = (item: HTMLElement): DOMRect => (item.querySelector(TEXT) ??
  */
 export function createTextColumn(container: HTMLElement, area: ScrollArea, itemClass: string): TextColumn {
   let items: HTMLElement[] = []
-  let drawn: DrawnWindow = { startPosition: 0, endPosition: 0, totalItems: 0 }
+  let drawn: WindowPosition = { startPosition: 0, endPosition: 0, totalItems: 0 }
   let itemHeight = DEFAULT_ITEM_HEIGHT
   let roomAbove = 0
   /** Of the whole column; 0 when it has to be estimated anew. */
   let height = 0
-  let held: HeldPlace | undefined
+  let held: ScrollAnchor | undefined
   let lineLayout = ''
   let hasNewLines = false
 
@@ -80,7 +80,7 @@ export function createTextColumn(container: HTMLElement, area: ScrollArea, itemC
   }
 
   /** Where text begins on the screen, below what floats over it. */
-  const getTextTop = (): number => container.getBoundingClientRect().top + area.getTop()
+  const getTextTop = (): number => container.getBoundingClientRect().top + area.getScrollTop()
 
   const findItemBelow = (y: number): number =>
     binaryFindIndex(items, (item) => item.getBoundingClientRect().bottom > y)
@@ -104,7 +104,7 @@ export function createTextColumn(container: HTMLElement, area: ScrollArea, itemC
 
   const getLineLayout = (): string => `${getComputedStyle(container).font} ${container.clientWidth}`
 
-  function takeItems(window: DrawnWindow): void {
+  function takeItems(window: WindowPosition): void {
     drawn = window
     items = [...container.children].filter(
       (child): child is HTMLElement => child instanceof HTMLElement && child.classList.contains(itemClass),
@@ -128,7 +128,7 @@ export function createTextColumn(container: HTMLElement, area: ScrollArea, itemC
     const text = measureText(item)
     const top = text.top - lifted
     const share = Math.min((textTop - top) / text.height, 1)
-    held = { item, top: top - area.getScreenTop(), share, scrollTop: area.getTop() }
+    held = { item, top: top - area.getScreenTop(), share, scrollTop: area.getScrollTop() }
   }
 
   /** How many px too low the text stands. */
@@ -141,7 +141,7 @@ export function createTextColumn(container: HTMLElement, area: ScrollArea, itemC
     const { top, height } = measureText(held.item)
     const wanted =
       isBrokenAnew && held.share > 0 ? getTextTop() - held.share * height : held.top + area.getScreenTop()
-    const fall = top - wanted - (held.scrollTop - area.getTop())
+    const fall = top - wanted - (held.scrollTop - area.getScrollTop())
     return Math.abs(fall) < LEAST_DISTANCE ? 0 : fall
   }
 
@@ -155,7 +155,7 @@ export function createTextColumn(container: HTMLElement, area: ScrollArea, itemC
     }
     const above = drawn.startPosition * itemHeight
     setRoom(above)
-    if (above - left >= 0.5) area.scrollTo(area.getTop() + above - left)
+    if (above - left >= 0.5) area.scrollTo(area.getScrollTop() + above - left)
     hold()
   }
 
@@ -163,7 +163,7 @@ export function createTextColumn(container: HTMLElement, area: ScrollArea, itemC
     get items() {
       return items
     },
-    open(window, findTop, offset) {
+    scrollToTarget(window, findTop, offset) {
       takeItems(window)
       height = 0
       if (offset === undefined) {
@@ -176,12 +176,12 @@ export function createTextColumn(container: HTMLElement, area: ScrollArea, itemC
       } else {
         // The first paragraphs cannot come down to the reader.
         setRoom(0)
-        area.scrollTo(Math.min(area.getTop(), findTop()))
+        area.scrollTo(Math.min(area.getScrollTop(), findTop()))
       }
       lineLayout = getLineLayout()
       hold()
     },
-    redraw(window) {
+    replaceItems(window) {
       takeItems(window)
       // Without room below, the browser would scroll back before anything can be measured.
       container.style.paddingBottom = '1000000px'
@@ -189,15 +189,15 @@ export function createTextColumn(container: HTMLElement, area: ScrollArea, itemC
       keep()
       setRoom(roomAbove, findRoomBelow(oldEnd + roomAbove - oldRoom))
     },
-    keep,
-    takeNewLines() {
+    keepTextInPlace: keep,
+    checkForNewLines() {
       const isAnew = hasNewLines
       hasNewLines = false
       return isAnew
     },
-    tidy() {
+    removeRoomAbove() {
       if (drawn.startPosition > 0 || roomAbove === 0) return
-      const top = area.getTop() - roomAbove
+      const top = area.getScrollTop() - roomAbove
       setRoom(0)
       area.scrollTo(top)
       hold()
@@ -207,6 +207,6 @@ export function createTextColumn(container: HTMLElement, area: ScrollArea, itemC
       const below = findItemBelow(window.innerHeight)
       return [Math.min(findItemBelow(getTextTop()), last), Math.min(below, last)]
     },
-    getEdges,
+    getTextEdges: getEdges,
   }
 }

@@ -1,5 +1,9 @@
 import { beforeEach, expect, test } from 'vitest'
-import { announceFootnotes, showAllFootnotes, toggleFootnote } from '@/reader/view/scroll/paragraph/footnotes'
+import {
+  labelFootnoteLinks,
+  setAllFootnotesShown,
+  toggleFootnote,
+} from '@/reader/view/scroll/paragraph/footnotes'
 
 const getMark = (id: string) => document.querySelector(`a[href="#${id}"]`)!
 const getNotes = () => [...document.querySelectorAll('aside')].map(({ style }) => style.display)
@@ -25,15 +29,15 @@ test('the first tap closes a note that stands open in the text', () => {
 
 test('all notes open together, and those that are open close', () => {
   toggleFootnote(getMark('note_1'), document)
-  showAllFootnotes(document, true)
+  setAllFootnotesShown(document, true)
   expect(getNotes()).toEqual(['block', 'block'])
-  showAllFootnotes(document, false)
+  setAllFootnotesShown(document, false)
   expect(getNotes()).toEqual(['none', 'none'])
 })
 
 test('a screen reader hears the number of a mark', () => {
   const mark = getMark('note_1')
   mark.setAttribute('data-fnid', '7')
-  announceFootnotes(document)
+  labelFootnoteLinks(document)
   expect([mark.role, mark.ariaLabel]).toEqual(['doc-noteref', '7'])
 })

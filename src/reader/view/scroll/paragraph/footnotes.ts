@@ -16,7 +16,7 @@ export function toggleFootnote(mark: Element, container: ParentNode, display?: D
 }
 
 /** The number of a mark is drawn by the sheet alone; a screen reader hears it, and what it leads to. */
-export function announceFootnotes(container: ParentNode): void {
+export function labelFootnoteLinks(container: ParentNode): void {
   for (const mark of container.querySelectorAll(MARKS)) {
     mark.role = 'doc-noteref'
     mark.ariaLabel = mark.getAttribute('data-fnid')
@@ -24,7 +24,7 @@ export function announceFootnotes(container: ParentNode): void {
 }
 
 /** Opens all notes, or closes those that are open. */
-export function showAllFootnotes(container: ParentNode, isShown: boolean): void {
+export function setAllFootnotesShown(container: ParentNode, isShown: boolean): void {
   for (const mark of container.querySelectorAll(MARKS)) {
     if (mark.hasAttribute('data-is-expand') !== isShown) {
       toggleFootnote(mark, container, isShown ? 'block' : 'none')

@@ -15,10 +15,10 @@ function createButton(): string {
 }
 
 /** For cleaned markup: cleaning would take the icon out again. */
-export const withPlayButton = (markup: string): string => markup.replace(place, createButton)
+export const addPlayButtonToMarkup = (markup: string): string => markup.replace(place, createButton)
 
 /** For a paragraph that is drawn already. */
-export function drawPlayButton(paragraph: ParentNode): void {
+export function addPlayButtonToElement(paragraph: ParentNode): void {
   const room = paragraph.querySelector(PLACE)
   if (room) room.outerHTML = createButton()
 }
