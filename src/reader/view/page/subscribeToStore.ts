@@ -6,7 +6,7 @@ import type { ActionPayload, StoreEvent } from '@/core/store'
 import { PromiseUtils } from '@/core/utilities/PromiseUtils'
 import { handleHeaderPlayClick } from '@/reader/following/handleHeaderPlayClick'
 import { restoreScrubber } from '@/reader/following/restoreScrubber'
-import type { SelectionSteps } from '@/reader/selection/useTextSelection'
+import type { SelectionCommands } from '@/reader/selection/useTextSelection'
 
 const POPUP_CLOSE_DELAY = 200
 
@@ -31,7 +31,7 @@ const popupsThatMoveText: PopupName[] = [
 interface Follower {
   store: RootStore
   router: Router
-  selection: SelectionSteps
+  selection: SelectionCommands
 }
 
 type ActionStep = (follower: Follower, payload: unknown) => unknown
@@ -89,7 +89,8 @@ const actionSteps: Partial<Record<StoreEvent<'actions'>['type'], ActionStep>> = 
 
 const mutationSteps: Partial<Record<StoreEvent<'mutations'>['type'], ActionStep>> = {
   'MediaDetectorStore/setMedia': ({ selection }, payload) => {
-    if (!(payload as { isKeyboardMayBeOpen?: boolean }).isKeyboardMayBeOpen) void selection.changeMedia()
+    if (!(payload as { isKeyboardMayBeOpen?: boolean }).isKeyboardMayBeOpen)
+      void selection.handleMediaChange()
   },
   'ContextStore/setIsProgressbarCompact': leaveSelection,
   'ContextStore/setIsBookSearchShown': leaveSelection,

@@ -3,14 +3,14 @@ import type { SearchPassage, SearchQuery } from '@/search/SearchPassage'
 
 const LONGEST_TEXT = 300
 
-export interface FoundInBook {
+export interface BookSearchResult {
   query: SearchQuery
   passages: SearchPassage[]
   totalResults: number
 }
 
 /** Fails also when the server refuses, so that nobody takes that for an empty result. */
-export async function requestSearch<T>(
+export async function fetchSearchResults<T>(
   request: { text: string; language: string } & Record<string, unknown>,
 ): Promise<T> {
   const text = request.text.slice(0, LONGEST_TEXT)

@@ -1,10 +1,10 @@
 import {
   endSelection,
-  growSelection,
-  selectWord,
-  type SelectionHost,
-} from '@/reader/selection/gestures/SelectionHost'
-import type { PointerInput } from '@/reader/selection/TextSelectionEngine'
+  extendSelection,
+  selectWordAtPointer,
+  type GestureContext,
+} from '@/reader/selection/gestures/GestureContext'
+import type { MouseOrTouchEvent } from '@/reader/selection/TextSelectionEngine'
 
 export type PointerKind = 'touch' | 'pen'
 
@@ -12,7 +12,7 @@ const longPressDelays: Record<PointerKind, number> = { touch: 500, pen: 1300 }
 const doubleTapWindows: Record<PointerKind, number> = { touch: 200, pen: 1100 }
 
 /** A long press or a second tap selects the word under the finger; after a long press the finger selects on. */
-export function createTouchGestures(host: SelectionHost) {
+export function createTouchHandlers(host: GestureContext) {
   const { store, engine } = host
   let longPress: ReturnType<typeof setTimeout> | undefined
   let doubleTap: ReturnType<typeof setTimeout> | undefined
@@ -30,14 +30,14 @@ export function createTouchGestures(host: SelectionHost) {
   }
 
   return {
-    press(event: PointerInput, kind: PointerKind): void {
+    press(event: MouseOrTouchEvent, kind: PointerKind): void {
       if (host.isIgnored(event)) return
       engine.setStartPosition(event)
       if (engine.isActive) return
       forgetTap()
       if (doubleTap !== undefined) {
         endTapWindow()
-        selectWord(host, event)
+        selectWordAtPointer(host, event)
         return
       }
       isTap = true
@@ -48,16 +48,16 @@ export function createTouchGestures(host: SelectionHost) {
       host.report({ type: 'startSelection' })
       longPress = setTimeout(() => {
         isTap = false
-        selectWord(host, event)
+        selectWordAtPointer(host, event)
       }, longPressDelays[kind])
     },
-    async move(event: PointerInput): Promise<void> {
+    async move(event: MouseOrTouchEvent): Promise<void> {
       forgetTap()
       // Once the browser scrolls by itself, it cannot be held any more.
       if (engine.isActive && event.cancelable) event.preventDefault()
-      await growSelection(host, event)
+      await extendSelection(host, event)
     },
-    async release(event: PointerInput): Promise<void> {
+    async release(event: MouseOrTouchEvent): Promise<void> {
       // No click follows from a finger that has selected.
       if (engine.isActive && event.cancelable) event.preventDefault()
       clearTimeout(longPress)

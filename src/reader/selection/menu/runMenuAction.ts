@@ -5,18 +5,18 @@ import { localize } from '@/i18n/LocalizationService'
 import { GoogleAnalyticsUtils } from '@/platform/analytics/GoogleAnalyticsUtils'
 import type { ContextMenuItem } from '@/reader/selection/menu/createMenuItems'
 import type { MenuControl } from '@/reader/selection/menu/MenuControl'
-import type { MenuSelection } from '@/reader/selection/menu/MenuSelection'
+import type { MenuActionContext } from '@/reader/selection/menu/MenuActionContext'
 
 const logger = getLogger('ContextMenu')
 
 /** Runs the action of an entry, or says why it cannot run. A guest is asked to sign in before anything else. */
-export async function pressControl(
-  { isForUsers, disabledMessage, failureMessage, trackedAs }: MenuControl,
+export async function runMenuAction(
+  { requiresSignIn, disabledMessage, failureMessage, analyticsLabel }: MenuControl,
   { disableIcon }: ContextMenuItem,
-  { store }: MenuSelection,
+  { store }: MenuActionContext,
   act: () => unknown,
 ): Promise<void> {
-  if (isForUsers && store.getters['UserStore/isGuestUser']) {
+  if (requiresSignIn && store.getters['UserStore/isGuestUser']) {
     await store.dispatch('ManagePopupStore/openPopup', { name: PopupNames.CONNECT, popupContext: {} })
     return
   }
@@ -27,7 +27,7 @@ export async function pressControl(
     await store.dispatch('ManagePopupStore/openToaster', { text, toasterClose: false })
     return
   }
-  if (trackedAs) GoogleAnalyticsUtils.trackEvent('book', 'contextMenu', trackedAs)
+  if (analyticsLabel) GoogleAnalyticsUtils.trackEvent('book', 'contextMenu', analyticsLabel)
   try {
     await act()
   } catch (error) {

@@ -7,7 +7,7 @@ import type SwVirtualKeyboard from '@/search/element/SwVirtualKeyboard.vue'
  * The components that the search brings with it, for `<component :is>` inside a loader: until its content is
  * drawn they have only their names.
  */
-export const searchTags = {
+export const searchComponents = {
   bookSearch: 'sw-book-search' as unknown as typeof SwBookSearch,
   page: 'sw-page' as unknown as typeof SwPage,
   pageHeader: 'sw-page-header' as unknown as typeof SwPageHeader,

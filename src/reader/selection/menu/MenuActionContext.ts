@@ -3,7 +3,7 @@ import type { RootStore } from '@/core/readerStore'
 import type { InTextRangeLocator } from '@/reader/text/LocatorModel'
 
 /** The selected words, and what an entry of the menu needs to do something with them. */
-export interface MenuSelection {
+export interface MenuActionContext {
   store: RootStore
   router: Router
   bookId: string

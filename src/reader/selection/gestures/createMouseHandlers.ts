@@ -1,11 +1,11 @@
 import {
   endSelection,
-  growSelection,
-  selectWord,
-  type SelectionHost,
-  startAt,
-  stopReaderScroll,
-} from '@/reader/selection/gestures/SelectionHost'
+  extendSelection,
+  selectWordAtPointer,
+  type GestureContext,
+  tryStartSelection,
+  stopScrollAndNarration,
+} from '@/reader/selection/gestures/GestureContext'
 
 const PRESS_DELAY = 150
 const START_DELAY = 50
@@ -18,7 +18,7 @@ const isDrag = (from: MouseEvent, to: MouseEvent): boolean =>
   Math.hypot(to.clientX - from.clientX, to.clientY - from.clientY) > CLICK_SIZE
 
 /** A press that lasts becomes a selection; a double click selects a word. */
-export function createMouseGestures(host: SelectionHost) {
+export function createMouseHandlers(host: GestureContext) {
   const { store, engine } = host
   let pressTimer: ReturnType<typeof setTimeout> | undefined
   let startTimer: ReturnType<typeof setTimeout> | undefined
@@ -33,8 +33,8 @@ export function createMouseGestures(host: SelectionHost) {
   function start(): boolean {
     const press = pressed
     pressed = undefined
-    if (!press || !startAt(host, press)) return false
-    if (drawn) void growSelection(host, drawn)
+    if (!press || !tryStartSelection(host, press)) return false
+    if (drawn) void extendSelection(host, drawn)
     return true
   }
 
@@ -67,8 +67,8 @@ export function createMouseGestures(host: SelectionHost) {
       }
       if (!pressed && !engine.isActive) return
       drawn = event
-      stopReaderScroll(host)
-      await growSelection(host, event)
+      stopScrollAndNarration(host)
+      await extendSelection(host, event)
     },
     async mouseup(): Promise<void> {
       // A quick hand lets go before its press counts.
@@ -88,7 +88,7 @@ export function createMouseGestures(host: SelectionHost) {
     async dblclick(event: MouseEvent): Promise<void> {
       stop()
       if (engine.isActive || host.isIgnored(event)) return
-      selectWord(host, event)
+      selectWordAtPointer(host, event)
       await endSelection(host)
     },
     stop,

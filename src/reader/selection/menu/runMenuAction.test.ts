@@ -5,7 +5,7 @@ import { createTranslationRuntime } from '@/i18n/createTranslationRuntime'
 import { LocalizationService } from '@/i18n/LocalizationService'
 import { addBookmark } from '@/reader/selection/menu/addBookmark'
 import { menuControls } from '@/reader/selection/menu/menuControls'
-import { pressControl } from '@/reader/selection/menu/pressControl'
+import { runMenuAction } from '@/reader/selection/menu/runMenuAction'
 import { deserialize, type InTextRangeLocator } from '@/reader/text/LocatorModel'
 
 const shown = vi.fn()
@@ -30,7 +30,7 @@ function createSelection({ isGuest = false, isStored = true } = {}) {
   return { store, router: {} as Router, bookId: 'book', locator }
 }
 
-const item = (disableIcon: boolean) => ({ disableIcon }) as Parameters<typeof pressControl>[1]
+const item = (disableIcon: boolean) => ({ disableIcon }) as Parameters<typeof runMenuAction>[1]
 
 beforeEach(async () => {
   LocalizationService.setContext(createTranslationRuntime())
@@ -50,14 +50,14 @@ test.each([
     'A bookmark could be created for 1 paragraph maximum at a time',
   ],
 ] as const)('%s', async (_name, control, isGuest, disableIcon, text) => {
-  await pressControl(menuControls[control], item(disableIcon), createSelection({ isGuest }), act)
+  await runMenuAction(menuControls[control], item(disableIcon), createSelection({ isGuest }), act)
   expect(shown.mock.calls.flat()).toEqual(text ? [text] : [])
   expect(act).toHaveBeenCalledTimes(text ? 0 : 1)
 })
 
 test('a failure is told', async () => {
   act.mockRejectedValue(new Error('no'))
-  await pressControl(menuControls.HighlightControl, item(false), createSelection(), act)
+  await runMenuAction(menuControls.HighlightControl, item(false), createSelection(), act)
   expect(shown).toHaveBeenCalledExactlyOnceWith('Oops! Something went wrong with Annotations')
 })
 

@@ -1,7 +1,7 @@
 import { FeatureDetectorService } from '@/platform/FeatureDetectorService'
-import type { MenuSelection } from '@/reader/selection/menu/MenuSelection'
+import type { MenuActionContext } from '@/reader/selection/menu/MenuActionContext'
 
-export async function extractSelection({ store, bookId, locator }: MenuSelection): Promise<void> {
+export async function addExcerptToCompilation({ store, bookId, locator }: MenuActionContext): Promise<void> {
   const { indexDB } = await FeatureDetectorService.getDetections()
   if (!indexDB) return store.dispatch('ManagePopupStore/openUsageSuggestionPopup')
   const request = { locator, bookId }

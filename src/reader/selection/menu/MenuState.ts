@@ -1,29 +1,29 @@
 import type { ReadStore } from '@/core/readerStore'
-import { isWindowLow } from '@/reader/selection/menu/isWindowLow'
+import { isWindowShort } from '@/reader/selection/menu/isWindowShort'
 import type { MenuOpenContext } from '@/reader/selection/menu/MenuOpenContext'
 import type { InTextRangeLocator } from '@/reader/text/LocatorModel'
 
 type Getters = ReadStore['getters']
 
 /** What decides on an entry of the menu: how it was when the selection ended, and how the stores are now. */
-export interface MenuFacts extends MenuOpenContext {
+export interface MenuState extends MenuOpenContext {
   locator: InTextRangeLocator
   /** The one annotation of exactly the selected words. */
   annotation: ReturnType<Getters['AnnotationsStore/getAnnotationFullSelectedByLocator']>
   hasCategories: boolean
   settings: Getters['ReadingSettingsStore/getReadingSettingsView']
   isOnline: boolean
-  isWindowLow: boolean
+  isWindowShort: boolean
   /** The words, when they lie in one paragraph, and their language. */
   text: string
   language: string
 }
 
-export function readMenuFacts(
+export function getMenuState(
   { getters }: ReadStore,
   context: MenuOpenContext,
   locator: InTextRangeLocator,
-): MenuFacts {
+): MenuState {
   const bookId = getters['OpenParameterStore/getPublicationId']
   return {
     ...context,
@@ -32,7 +32,7 @@ export function readMenuFacts(
     hasCategories: getters['CategoriesStore/isCategoriesExist'],
     settings: getters['ReadingSettingsStore/getReadingSettingsView'],
     isOnline: getters['ContextStore/isOnline'],
-    isWindowLow: isWindowLow(),
+    isWindowShort: isWindowShort(),
     text: context.isMultipleParaSelected ? '' : getters['BookStore/getTextByRangeLocator'](locator),
     language: getters['BookStore/getParaLanguage'](locator.startLocator.prefixedParagraphId) ?? '',
   }

@@ -3,13 +3,13 @@ import { stopAnimateScroll } from '@/reader/publication/scrolling/scrollCommands
 import type { EdgeScroll } from '@/reader/selection/gestures/createEdgeScroll'
 import type { SelectionEvent } from '@/reader/selection/SelectionEvent'
 import {
-  type PointerInput,
+  type MouseOrTouchEvent,
   type TextSelectionEngine,
   UNSELECTABLE_ELEMENTS,
 } from '@/reader/selection/TextSelectionEngine'
 
 /** What the gestures of mouse, finger and pen work with. */
-export interface SelectionHost {
+export interface GestureContext {
   store: RootStore
   engine: TextSelectionEngine
   edgeScroll: EdgeScroll
@@ -18,7 +18,7 @@ export interface SelectionHost {
 }
 
 /** False where nothing can be selected. */
-export function startAt({ engine }: SelectionHost, event: PointerInput): boolean {
+export function tryStartSelection({ engine }: GestureContext, event: MouseOrTouchEvent): boolean {
   try {
     engine.startSelection(event)
     return true
@@ -29,30 +29,30 @@ export function startAt({ engine }: SelectionHost, event: PointerInput): boolean
 }
 
 /** Selects the word under the pointer. */
-export function selectWord(host: SelectionHost, event: PointerInput): void {
-  stopReaderScroll(host)
-  if (startAt(host, event)) host.engine.addHighlightByEvent(event)
+export function selectWordAtPointer(host: GestureContext, event: MouseOrTouchEvent): void {
+  stopScrollAndNarration(host)
+  if (tryStartSelection(host, event)) host.engine.addHighlightByEvent(event)
 }
 
 /** The text stands still under the hand. */
-export function stopReaderScroll({ store }: SelectionHost): void {
+export function stopScrollAndNarration({ store }: GestureContext): void {
   if (!store.getters['PublicationStore/getAnimateScroll']) return
   void store.dispatch('PlaybackStore/pause')
   stopAnimateScroll(store)
 }
 
 /** The end of the selection follows the pointer. */
-export async function growSelection(host: SelectionHost, event: PointerInput): Promise<void> {
+export async function extendSelection(host: GestureContext, event: MouseOrTouchEvent): Promise<void> {
   const { engine, edgeScroll, report } = host
   if (!engine.isActive) return
   engine.addHighlightByEvent(event)
   report({ type: 'processSelection', data: engine })
-  await edgeScroll.followPointer(event)
+  await edgeScroll.scrollAtEdge(event)
 }
 
-export async function endSelection(host: SelectionHost, takesCollapsed = false): Promise<void> {
+export async function endSelection(host: GestureContext, takesCollapsed = false): Promise<void> {
   const { engine, edgeScroll, report } = host
-  await edgeScroll.revealHandle()
+  await edgeScroll.scrollToHandle()
   const { locator, selectionMode } = engine.complete()
   if (!locator || (locator.isCollapsed() && !takesCollapsed)) return
   report({ type: 'endSelection', data: { locator, selectionMode } })

@@ -1,6 +1,10 @@
 import { isForPage } from '@/core/utilities/isForPage'
 import { scrollBy } from '@/reader/publication/scrolling/scrollCommands'
-import { endSelection, type SelectionHost, stopReaderScroll } from '@/reader/selection/gestures/SelectionHost'
+import {
+  endSelection,
+  type GestureContext,
+  stopScrollAndNarration,
+} from '@/reader/selection/gestures/GestureContext'
 import { SelectionDirections } from '@/reader/selection/selectionTypes'
 import { ContentDomUtils } from '@/reader/text/ContentDomUtils'
 import { findWordOnAdjacentLine } from '@/reader/text/findWordOnAdjacentLine'
@@ -30,7 +34,7 @@ function isInSight(word: InTextRangeLocator): boolean {
  * Shift with an arrow selects a word in sight, and more of them from there. The arrows alone then go on to other words,
  * and Enter presses a mark that lies there.
  */
-export function createKeyGestures(host: SelectionHost) {
+export function createKeyHandlers(host: GestureContext) {
   const { store, engine } = host
   const { getters } = store
   /** What the keys have selected last, and the word that the voice had come to. */
@@ -87,11 +91,11 @@ export function createKeyGestures(host: SelectionHost) {
     const ends = findEnds(paragraphs)
     const word = ends ? findNext(ends.moving, key, paragraphs) : findFirst(paragraphs)
     if (!word) return
-    stopReaderScroll(host)
+    stopScrollAndNarration(host)
     // Tab leads on into the menu.
     if (document.activeElement instanceof HTMLElement) document.activeElement.blur()
     if (!ends) host.report({ type: 'startSelection' })
-    engine.selectBetween(ends && shiftKey ? ends.anchor : word, word)
+    engine.selectWords(ends && shiftKey ? ends.anchor : word, word)
     chosen = engine.decoratedLocator
     spokenThen = getters['PlaybackStore/getCurrentLocator']
     reveal(word)

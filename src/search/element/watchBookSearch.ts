@@ -2,13 +2,13 @@ import { watch } from 'vue'
 import { getLogger } from '@/core/logging/Logger'
 import type { AppStore } from '@/core/store'
 import { createRequestTracker } from '@/core/utilities/createRequestTracker'
-import { isLongEnough } from '@/search/element/isLongEnough'
-import { type FoundInBook, requestSearch } from '@/search/element/requestSearch'
+import { isLongEnoughToSearch } from '@/search/element/isLongEnoughToSearch'
+import { type BookSearchResult, fetchSearchResults } from '@/search/element/fetchSearchResults'
 
 const logger = getLogger('SearchElement')
 
 /** Keeps the passages of the opened book as its text is searched for. */
-export function followOpenedBook({ getters, commit }: AppStore): void {
+export function watchBookSearch({ getters, commit }: AppStore): void {
   const beginRequest = createRequestTracker()
 
   async function find(): Promise<void> {
@@ -17,10 +17,14 @@ export function followOpenedBook({ getters, commit }: AppStore): void {
     commit('SwSearchStore/setFoundNothing', false)
     const publicationId = getters['SwContextStore/getOpenedPublicationId']
     const text = getters['SwSearchStore/getSearchText']
-    if (!publicationId || !isLongEnough(text)) return
+    if (!publicationId || !isLongEnoughToSearch(text)) return
     const language = getters['LibraryStore/getPublicationById'](publicationId)?.language ?? ''
     try {
-      const { passages, query } = await requestSearch<FoundInBook>({ publicationId, language, text })
+      const { passages, query } = await fetchSearchResults<BookSearchResult>({
+        publicationId,
+        language,
+        text,
+      })
       if (!isNewest()) return
       commit('SwNavigationStore/setNavigation', { passages, query })
       commit('SwSearchStore/setFoundNothing', !passages.length)

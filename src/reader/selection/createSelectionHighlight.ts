@@ -30,7 +30,7 @@ function toRange(paragraph: Element, [start, end]: OffsetPair): InTextRangeLocat
  * Paints a range and touches only the words that joined or left it. Text that was drawn anew is another element: it
  * gets its paint when the range is shown again.
  */
-export function createSelectionPaint(className: string) {
+export function createSelectionHighlight(className: string) {
   let painted = new Map<Element, OffsetPair>()
 
   return {
