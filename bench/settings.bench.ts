@@ -4,7 +4,7 @@ import { test } from 'vitest'
 import { openStore } from '../journeys/support/openStore'
 import { signInAs } from '../journeys/support/signInAs'
 import { useApplication } from '../journeys/support/useApplication'
-import { randomNumbers } from '../sample/library/randomNumbers'
+import { createRandom } from '../sample/library/createRandom'
 import { report } from './support/report'
 
 interface Choice {
@@ -100,7 +100,7 @@ async function pressAll(devices: Page[], random: () => number): Promise<Map<stri
 test('quick choices stand on all devices', async () => {
   console.log(`Seed ${seed} (again with SETTINGS_SEED=${seed})`)
   const devices = [await openDevice(), await openDevice(), await openDevice()]
-  const random = randomNumbers(seed)
+  const random = createRandom(seed)
   const onOne = await pressAll(devices.slice(0, 1), random)
   const wrongOfOne = await countWrong(devices, onOne)
   const onAll = await pressAll(devices, random)

@@ -2,7 +2,7 @@ import { setTimeout as wait } from 'node:timers/promises'
 import { expect, test } from 'vitest'
 import { inStep } from '../journeys/documents/inStep'
 import { useDocuments, type Device } from '../journeys/documents/useDocuments'
-import { randomNumbers } from '../sample/library/randomNumbers'
+import { createRandom } from '../sample/library/createRandom'
 import { ChangeBook } from './soak/ChangeBook'
 import type { Change, makeChange, readEntries } from './soak/makeChange'
 import { openSoakServer } from './soak/openSoakServer'
@@ -111,8 +111,8 @@ test('nothing is lost, whatever breaks', async () => {
     await one.ask('post', 'Compilations', 'persistCompilation', { compilation })
     await inStep(server, session, devices)
 
-    const breaking = breakThings(devices, randomNumbers(seed))
-    await Promise.all([write(one, 'a', randomNumbers(seed + 1)), write(two, 'b', randomNumbers(seed + 2))])
+    const breaking = breakThings(devices, createRandom(seed))
+    await Promise.all([write(one, 'a', createRandom(seed + 1)), write(two, 'b', createRandom(seed + 2))])
     isRunning = false
     await breaking
 

@@ -1,4 +1,4 @@
-/** The types of PouchDB declare an older Buffer over this one, and then no function of Node.js takes it as bytes. */
+/** Repairs `Buffer`, which the types of PouchDB replace with an outdated type that the functions of Node.js don't accept. */
 interface Buffer<TArrayBuffer extends ArrayBufferLike = ArrayBufferLike> {
   readonly buffer: TArrayBuffer
 }

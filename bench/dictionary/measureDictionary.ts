@@ -1,5 +1,5 @@
 import { createDictionaryFiles } from '../../sample/library/dictionary/createDictionaryFiles'
-import { randomNumbers } from '../../sample/library/randomNumbers'
+import { createRandom } from '../../sample/library/createRandom'
 import { countLongTasks } from '../support/countLongTasks'
 import { fastestOfEach } from '../support/fastest'
 import { DictionaryFiles } from '@/dictionary/offline/DictionaryFiles'
@@ -21,7 +21,7 @@ const encoder = new TextEncoder()
 
 /** Pronounced as no plain letters can say. */
 function createRecords(count: number): ShortRecord[] {
-  const random = randomNumbers(count)
+  const random = createRandom(count)
   const words = new Set<string>()
   while (words.size < count) {
     const length = 2 + Math.floor(random() * 4)

@@ -7,7 +7,7 @@ import type { Pouch } from '@/data/agent/loadPouch'
 import { ContentProvider } from '@/data/controllers/ContentProvider'
 import { mergeDocuments } from '@/data/documents/mergeDocuments'
 import type { UserNotesDocument } from '@/data/documents/UserDocuments'
-import { savedSet } from '@/data/savedSet'
+import { createSavedSet } from '@/data/savedSet'
 
 const suffix = '_bench'
 const bookId = 'b1'
@@ -75,14 +75,14 @@ export async function countSaveRequests(saves: number): Promise<number> {
   let requests = 0
   const started = PromiseUtils.createDeferred()
   const finished = PromiseUtils.createDeferred()
-  const set = savedSet<number>({
+  const set = createSavedSet<number>({
     load: async () => 0,
     async save() {
       requests += 1
       started.resolve()
       await finished.promise
     },
-    join: (_stored, mine) => mine,
+    merge: (_stored, mine) => mine,
   })
   const first = set.save('key', 0)
   await started.promise

@@ -2,7 +2,7 @@ import { chromium, type Browser, type BrowserContext, type Page } from 'playwrig
 import { createServer, type ViteDevServer } from 'vite'
 import { afterAll, beforeAll } from 'vitest'
 import type { StoredDocument } from '@/core/StoredDocument'
-import type { Answer } from '@/data/Answer'
+import type { ServiceResponse } from '@/data/ServiceResponse'
 import type { RequestOptions } from '@/data/RequestService'
 import { findBrowser } from '../../browser.mjs'
 import type { CreatedSession } from '../../sample/server/sessions/createSession'
@@ -20,7 +20,7 @@ export interface Device {
   signIn(session: CreatedSession, options?: { startWithInitData?: boolean }): Promise<void>
   signOut(): Promise<void>
   setOffline(isOffline: boolean): Promise<void>
-  ask<T = unknown>(...request: Request): Promise<Answer<T>>
+  ask<T = unknown>(...request: Request): Promise<ServiceResponse<T>>
   /** As they are stored, with their conflicts. */
   readDocuments(): Promise<StoredDocument[]>
 }

@@ -1,15 +1,15 @@
 import { readFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { buildPublication } from './publishing/buildPublication'
-import { plainText } from './publishing/markedText'
+import { toPlainText } from './publishing/markedText'
 import { parseBlocks } from './publishing/parseBlocks'
 import type { Publication } from './publishing/Publication'
 import type { Block, Narration } from './publishing/Work'
-import { randomNumbers } from './randomNumbers'
-import { toneSound } from './toneSound'
+import { createRandom } from './createRandom'
+import { createToneAudio } from './createToneAudio'
 
 export interface GeneratedBook {
-  /** Words a minute of its narration. */
+  /** The speed of the narration in words per minute. */
   pace?: number
   id?: string
   title?: string
@@ -17,25 +17,32 @@ export interface GeneratedBook {
   language?: string
   category?: string
   genres?: string[]
-  /** In place of generated words: paragraphs with an empty line between them. */
+  /** The text of the book, in the format of `text.md`. Without it, the words are random. */
   text?: string
-  /** Paragraphs, by their number, with other words and another sound than the book has without them. */
-  changed?: number[]
+  /** Numbers of paragraphs that get another text and audio, as in a new version of the same book. */
+  changedParagraphs?: number[]
 }
 
-const model = join(import.meta.dirname, 'the-tall-chair')
+const exampleFolder = join(import.meta.dirname, 'the-tall-chair')
 
-/** Words spoken at one pace, with a pause of 0.4 to 2 s after them. */
-function speak(text: string, pace: number, random: () => number): Narration {
-  const length = 60_000 / pace
+/** Creates the narration of a paragraph, with words of equal length and a pause of 0.4 to 2 s at the end. */
+function createNarration(text: string, pace: number, random: () => number): Narration {
+  const wordDuration = 60_000 / pace
   const words = text.split(' ').map((_, index): [number, number] => {
-    const start = 100 + index * length
-    return [Math.round(start), Math.round(start + length * 0.9)]
+    const start = 100 + index * wordDuration
+    return [Math.round(start), Math.round(start + wordDuration * 0.9)]
   })
-  return { words, pause: Math.round((0.4 + random() * 1.6) * 10) / 10, sound: () => toneSound(words) }
+  return {
+    words,
+    pauseSeconds: Math.round((0.4 + random() * 1.6) * 10) / 10,
+    audio: () => createToneAudio(words),
+  }
 }
 
-/** A narrated publication of any length, from the words of the sample novella and with paragraphs as long as its. */
+/**
+ * Creates a narrated book of any length for tests. Its words and the lengths of its paragraphs are drawn at random from the
+ * sample novella. The same seed returns the same book.
+ */
 export async function generateBook(
   words: number,
   chapters: number,
@@ -43,34 +50,34 @@ export async function generateBook(
   {
     pace = 140,
     id = `generated-${words}-${chapters}-${seed}`,
-    text: given = '',
-    changed = [],
+    text: sourceText = '',
+    changedParagraphs = [],
     ...options
   }: GeneratedBook = {},
 ): Promise<Publication> {
-  const random = randomNumbers(seed)
+  const random = createRandom(seed)
   const pick = <T>(list: readonly T[]): T => list[Math.floor(random() * list.length)] as T
-  const paragraphs = parseBlocks(await readFile(join(model, 'text.md'), 'utf8'))
+  const paragraphs = parseBlocks(await readFile(join(exampleFolder, 'text.md'), 'utf8'))
     .filter(({ kind }) => kind === 'paragraph')
-    .map(({ text }) => plainText(text).split(/\s+/))
+    .map(({ text }) => toPlainText(text).split(/\s+/))
   const vocabulary = paragraphs.flat()
 
-  const blocks: Block[] = given ? parseBlocks(given) : []
-  let written = 0
+  const blocks: Block[] = sourceText ? parseBlocks(sourceText) : []
+  let wordsCount = 0
   for (let chapter = 0; chapter < chapters; chapter += 1) {
     blocks.push({ kind: 'chapter', text: `Chapter ${chapter + 1}`, notes: [] })
-    written += 2
-    while (written < (words * (chapter + 1)) / chapters) {
-      const left = Math.round((words * (chapter + 1)) / chapters) - written
+    wordsCount += 2
+    while (wordsCount < (words * (chapter + 1)) / chapters) {
+      const left = Math.round((words * (chapter + 1)) / chapters) - wordsCount
       const length = Math.max(1, Math.min(pick(paragraphs).length, left))
       const text = Array.from({ length }, () => pick(vocabulary)).join(' ')
       blocks.push({ kind: 'paragraph', text, notes: [] })
-      written += length
+      wordsCount += length
     }
   }
-  for (const number of changed) {
+  for (const number of changedParagraphs) {
     const block = blocks[number - 1]
-    if (block) block.text = `Printed anew: ${block.text}`
+    if (block) block.text = `New version: ${block.text}`
   }
   const info = {
     slug: id,
@@ -85,7 +92,7 @@ export async function generateBook(
     year: 2025,
     audio: true,
   }
-  const narration = new Map(blocks.map(({ text }, index) => [index + 1, speak(text, pace, random)]))
-  const cover = await readFile(join(model, 'cover.png'))
-  return buildPublication(id, { info, blocks, cover, pictures: new Map(), narration })
+  const narration = new Map(blocks.map(({ text }, index) => [index + 1, createNarration(text, pace, random)]))
+  const cover = await readFile(join(exampleFolder, 'cover.png'))
+  return buildPublication(id, { info, blocks, cover, images: new Map(), narration })
 }

@@ -103,7 +103,7 @@ test('the error of a failed read does not contain the run id', async () => {
 })
 
 /** Stores the file map of the book with this version, and its "meta.json", but none of its other files. */
-async function storeOnDevice(version: string): Promise<void> {
+async function storeLocally(version: string): Promise<void> {
   const address = `${location.origin}/server/files/${book}/publication.json`
   const fileMap = { ...(await (await fetch(address)).json()), version }
   await FilesHandling.writeFile({ path: `${book}/publication.json`, source: FS }, fileMap)
@@ -113,7 +113,7 @@ async function storeOnDevice(version: string): Promise<void> {
 }
 
 test('files that are missing on the device are read from the server', async () => {
-  await storeOnDevice('1')
+  await storeLocally('1')
   await takeRequestedUrls()
   expect(await AssetsManager.readBookMetaFile(book)).toEqual({ slug: 'mine' })
   // The text on the device is incomplete, so the file map of the server is used.
@@ -127,7 +127,7 @@ test('files that are missing on the device are read from the server', async () =
 })
 
 test('a book can be opened even if its file map on the device has no version', async () => {
-  await storeOnDevice('')
+  await storeLocally('')
   expect((await AssetsManager.readContentIndexes(book))['para_1']).toBeDefined()
   await AssetsManager.initBookAssets(book, true)
   expect((await AssetsManager.readContentIndexes(book))['para_1']).toBeDefined()
@@ -141,7 +141,7 @@ test('a read that waits for the file map uses the one that was requested last', 
   expect((await pendingRead).slug).toBe(book)
 })
 
-test('a narration index is requested again if its prefetch has failed', async () => {
+test('narration data is requested again if its prefetch has failed', async () => {
   // The browser caches the files of books that other tests have read.
   const unread = 'the-night-baker'
   const address = await AssetsManager.getRealFileName(unread, 'offsetMap.json')

@@ -76,14 +76,14 @@ test.each([
     [...text, 'cancel', 'message', 'record'],
   ],
   ['fails without a connection', {}, { type: ErrorTypes.NETWORK_ERROR }, [...text, 'failed']],
-])('autoDownloadBook %s', async (_, storedView, failure, calls) =>
+])('autoDownloadBook %s', async (_title, storedView, failure, calls) =>
   expect(await recordAutoDownload(storedView, failure)).toEqual(calls),
 )
 
 test.each([
-  ['in view mode', { isViewMode: true }],
+  ['in a preview', { isViewMode: true }],
   ['in a browser that cannot store files', { canStoreFiles: false }],
-])('autoDownloadBook downloads nothing %s', async (_, conditions) =>
+])('autoDownloadBook downloads nothing %s', async (_title, conditions) =>
   expect(await recordAutoDownload({}, undefined, conditions)).toEqual([]),
 )
 

@@ -15,7 +15,7 @@ import { HttpClient } from '@/data/HttpClient'
 import { HttpFailure } from '@/data/HttpFailure'
 import { RequestService } from '@/data/RequestService'
 import { RestClient } from '@/data/RestClient'
-import { listWaitingNames } from '@/data/waitingStates'
+import { listWaitingSetNames } from '@/data/waitingStates'
 import { OnlineStatusMonitor } from '@/platform/OnlineStatusMonitor'
 
 afterEach(() => vi.restoreAllMocks())
@@ -319,7 +319,7 @@ test.each<[string, { sharingUrl?: string; isDefault?: boolean; isSent?: boolean 
   if (isSent) await expect(sharedCopies.persist(id)).rejects.toThrow()
   let waiting: string[] = []
   vi.spyOn(compilationRequests, 'removeCompilation').mockImplementation(async () => {
-    waiting = await listWaitingNames(owner)
+    waiting = await listWaitingSetNames(owner)
   })
   await store.dispatch('CompilationsStore/remove', id)
   expect(waiting).toEqual(expected)
@@ -354,7 +354,7 @@ test('a page that is closed as soon as an edit is stored has noted that the publ
   const { persistCompilation } = compilationRequests
   let waiting: string[] = []
   vi.spyOn(compilationRequests, 'persistCompilation').mockImplementation(async (data) => {
-    waiting = await listWaitingNames('eve')
+    waiting = await listWaitingSetNames('eve')
     return persistCompilation(data)
   })
   edit(compilation)
@@ -379,7 +379,7 @@ test('a public copy that is behind when its author signs out waits for him', asy
     return { synced: false, progressEvent: false, isOnline: true }
   })
   await sharedCopies.refresh(id)
-  expect(await listWaitingNames(author)).toEqual(['sharedCopies'])
+  expect(await listWaitingSetNames(author)).toEqual(['sharedCopies'])
 })
 
 test('sharing what the library shows to everybody writes nothing among one’s own', async () => {

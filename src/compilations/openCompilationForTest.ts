@@ -7,7 +7,10 @@ import type { RootStore } from '@/core/readerStore'
 import { agentService } from '@/data/agent/agentService'
 import { findOfflineHandler } from '@/data/agent/OfflineControllerTable'
 import { Compilations } from '@/data/controllers/Compilations'
-import { openPlaceForTest, type TestPlace } from '@/data/controllers/openPlaceForTest'
+import {
+  createDocumentContextForTest,
+  type TestDocumentContext,
+} from '@/data/controllers/createDocumentContextForTest'
 import type { CompilationDocument, CompilationItemDocument } from '@/data/documents/UserDocuments'
 import { RequestService } from '@/data/RequestService'
 
@@ -16,7 +19,7 @@ type Item = Partial<CompilationItemDocument>
 export interface TestCompilation {
   store: RootStore
   id: string
-  place: TestPlace
+  place: TestDocumentContext
   /** What was written, by the name of the action. */
   writes: string[]
   /** Actions that the server refuses, each once. */
@@ -48,7 +51,7 @@ export const heading = (title: string): Item => ({ type: 'Section', title })
 
 /** An open compilation over the documents of a device. */
 export async function openCompilationForTest(selections: Item[]): Promise<TestCompilation> {
-  const place = openPlaceForTest()
+  const place = createDocumentContextForTest()
   const refused = new Set<string>()
   const writes: string[] = []
   vi.spyOn(RequestService, 'request').mockImplementation(async (method, controller, action, data) => {

@@ -9,14 +9,14 @@ async function mount(render: () => VNode): Promise<void> {
   await mountForTest({ render }, { store: createStoreForTest({}) })
 }
 
-test('a click reaches the caller once', async () => {
+test('a click calls the handler once', async () => {
   const onClick = vi.fn()
   await mount(() => h(BaseButton, { onClick }, () => 'Go'))
   await page.getByRole('button').click()
   expect(onClick).toHaveBeenCalledTimes(1)
 })
 
-test('a disabled button hears neither keys nor clicks, and lets the click fall through', async () => {
+test('a disabled button ignores keys and clicks, and lets the click reach the element below', async () => {
   const onClick = vi.fn()
   const onClickBelow = vi.fn()
   await mount(() =>

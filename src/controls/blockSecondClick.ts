@@ -1,13 +1,17 @@
 import { isRepeatedClick } from '@/controls/isRepeatedClick'
 
-/** What was closed by the first press of a double one leaves the second to whatever lies below: nobody means that. */
+/**
+ * Call this when a click closes something. If it turns out to be a double click, its second half would otherwise reach
+ * the element that was below.
+ */
 export function blockSecondClick(): void {
-  const ending = new AbortController()
-  const drop = (event: MouseEvent): void => {
-    if (!isRepeatedClick(event)) return ending.abort()
+  const listeners = new AbortController()
+  const blockClick = (event: MouseEvent): void => {
+    if (!isRepeatedClick(event)) return listeners.abort()
     event.preventDefault()
     event.stopPropagation()
   }
-  const options = { capture: true, signal: ending.signal }
-  for (const type of ['mousedown', 'click', 'dblclick'] as const) window.addEventListener(type, drop, options)
+  const options = { capture: true, signal: listeners.signal }
+  for (const type of ['mousedown', 'click', 'dblclick'] as const)
+    window.addEventListener(type, blockClick, options)
 }

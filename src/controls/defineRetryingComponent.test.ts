@@ -3,13 +3,13 @@ import { createApp, h } from 'vue'
 import { defineRetryingComponent } from '@/controls/defineRetryingComponent'
 import { OnlineStatusMonitor } from '@/platform/OnlineStatusMonitor'
 
-test('a part whose code does not come leaves the page alone, and comes when the network is back', async () => {
+test('a component whose code fails to load appears once the device is online, without an error', async () => {
   const button = { default: { render: () => 'Save for offline' }, [Symbol.toStringTag]: 'Module' }
   const load = vi.fn().mockRejectedValueOnce(new TypeError('Failed to fetch')).mockResolvedValue(button)
-  const Late = defineRetryingComponent(load)
-  const fail = vi.fn()
-  const app = createApp({ render: () => h('main', ['The text. ', h(Late)]) })
-  app.config.errorHandler = fail
+  const SaveButton = defineRetryingComponent(load)
+  const onError = vi.fn()
+  const app = createApp({ render: () => h('main', ['The text. ', h(SaveButton)]) })
+  app.config.errorHandler = onError
   const root = document.createElement('div')
   app.mount(root)
   await expect
@@ -19,6 +19,6 @@ test('a part whose code does not come leaves the page alone, and comes when the 
     })
     .toBe('The text. Save for offline')
   expect(load).toHaveBeenCalledTimes(2)
-  expect(fail).not.toHaveBeenCalled()
+  expect(onError).not.toHaveBeenCalled()
   app.unmount()
 })

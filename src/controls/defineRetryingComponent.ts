@@ -1,15 +1,18 @@
 import { type Component, defineAsyncComponent } from 'vue'
 import { waitUntilOnline } from '@/platform/waitUntilOnline'
 
-/** In ms, and longer after each further try. */
-const FIRST_PAUSE = 1000
-const LONGEST_PAUSE = 30_000
+// In ms. The delay grows with each attempt.
+const FIRST_DELAY_MS = 1000
+const MAX_DELAY_MS = 30_000
 
-/** For what the rest of the page can do without: code that could not be fetched is asked for again. */
+/**
+ * Like `defineAsyncComponent`, but if the code cannot be loaded, it tries again until it succeeds. For parts without
+ * which the page remains usable.
+ */
 export const defineRetryingComponent = <T extends Component>(loader: () => Promise<{ default: T }>): T =>
   defineAsyncComponent<T>({
     loader,
-    onError(_error, retry, _fail, tries) {
-      void waitUntilOnline(Math.min(FIRST_PAUSE * tries, LONGEST_PAUSE)).then(retry)
+    onError(_error, retry, _fail, attempts) {
+      void waitUntilOnline(Math.min(FIRST_DELAY_MS * attempts, MAX_DELAY_MS)).then(retry)
     },
   })

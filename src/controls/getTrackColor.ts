@@ -1,4 +1,7 @@
-/** A lighter form of a hexadecimal colour, for the unfilled part of a ring. */
+/**
+ * Returns the colour for the unfilled part of a progress ring: the given hexadecimal colour with 50 % opacity, or with
+ * its own opacity if it has one.
+ */
 export function getTrackColor(color: string): string {
   const digits = /^#([\da-f]{3,4}|[\da-f]{6}|[\da-f]{8})$/i.exec(color)?.[1]
   if (!digits) throw new Error('Invalid HEX')

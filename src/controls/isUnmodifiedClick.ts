@@ -1,4 +1,4 @@
-/** A press with one of these keys is meant for the browser: a new tab or window. */
+/** Returns false if a modifier key is pressed. The browser then opens the link in a new tab or window. */
 export const isUnmodifiedClick = ({
   metaKey,
   ctrlKey,

@@ -2,7 +2,10 @@ import { useRouter } from 'vue-router'
 import type { RouteName } from '@/core/constants/navigation/RouteNames'
 import { useAppStore } from '@/core/store'
 
-/** Goes to a page, or to its top; the blog is an application of its own and opens the reader's address. */
+/**
+ * Returns a function that opens a page, or scrolls to the top if the page is already open. The blog is a separate
+ * application, so there it opens the page's URL.
+ */
 export function useOpenPage(): (name: RouteName, path?: string) => Promise<unknown> {
   const { getters, dispatch } = useAppStore()
   const router = useRouter()

@@ -5,19 +5,19 @@ import { CookieUtils } from '@/core/storage/CookieUtils'
 
 const cookie = 'query_params'
 
-async function openRoute(address: string) {
+async function openRoute(url: string) {
   const page = { template: '<i />' }
   const routes = [{ path: '/:slug?/', name: 'slug', component: page }]
   const router = createRouter({ history: createMemoryHistory(), routes })
-  await router.push(address)
+  await router.push(url)
   return router
 }
 
-const navigated = () => new Promise((resolve) => setTimeout(resolve))
+const waitForNavigation = () => new Promise((resolve) => setTimeout(resolve))
 
 afterEach(() => CookieUtils.deleteCookie(cookie))
 
-test('the query wins in the whole set, the cookie wins for a single value', async () => {
+test('getAllParams prefers the query to the cookie, and getQueryParamByRoute prefers the cookie', async () => {
   CookieUtils.setCookie(cookie, { a: '1', b: '2' })
   const router = await openRoute('/book/?a=9#state=x&access_token=t')
 
@@ -25,12 +25,12 @@ test('the query wins in the whole set, the cookie wins for a single value', asyn
   expect(service.getQueryParamByRoute('a', router.currentRoute.value)).toBe('1')
 })
 
-test('a removed parameter leaves cookie and address, and the last one takes the cookie with it', async () => {
+test('removeParams removes a parameter from the cookie and the URL, and deletes an empty cookie', async () => {
   CookieUtils.setCookie(cookie, { a: '1', b: '2' })
   const router = await openRoute('/book/?a=9&q=fox')
 
   service.removeParams(router, ['a'])
-  await navigated()
+  await waitForNavigation()
   expect(CookieUtils.getCookie(cookie)).toBe('{"b":"2"}')
   expect(router.currentRoute.value.fullPath).toBe('/book/?b=2&q=fox')
 
@@ -39,17 +39,17 @@ test('a removed parameter leaves cookie and address, and the last one takes the 
 })
 
 test.each(['{broken', 'null'])(
-  'the page that is being opened counts, the cookie %s does not',
+  'with the invalid cookie %s, the parameters come from the route that is opening',
   async (text) => {
     document.cookie = `${cookie}=${text}; Path=/;`
     const router = await openRoute('/')
-    let seen = {}
+    let paramsInGuard = {}
     service.trackNavigation(router)
     router.beforeEach(() => {
-      seen = service.getAllParams(router)
+      paramsInGuard = service.getAllParams(router)
     })
     await router.push('/book/?paraId=para_3')
-    expect(seen).toEqual({ paraId: 'para_3' })
+    expect(paramsInGuard).toEqual({ paraId: 'para_3' })
     expect(service.getQueryParamByRoute('paraId', router.currentRoute.value)).toBe('para_3')
   },
 )

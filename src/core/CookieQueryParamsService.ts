@@ -10,18 +10,21 @@ const COOKIE = 'query_params'
 
 const logger = getLogger('CookieQueryParamsService')
 let pendingRoute: RouteLocationNormalized | undefined
-/** The address keeps them until the router is ready for another navigation. */
+/** Parameters that were removed from a route. Its URL still has them until the router has replaced it. */
 const removedNames = new WeakMap<RouteLocationNormalized, string[]>()
 
-const countQuery = (route: RouteLocationNormalized): number => Object.keys(route.query).length
+const countQueryParams = (route: RouteLocationNormalized): number => Object.keys(route.query).length
 
-function getConsideredRoute({ currentRoute }: Router): RouteLocationNormalized {
+/** Returns the route that is opening if it has more parameters than the current one, else the current one. */
+function getRouteWithParams({ currentRoute }: Router): RouteLocationNormalized {
   const current = currentRoute.value
   if (!pendingRoute) return current
-  return current === START_LOCATION || countQuery(pendingRoute) > countQuery(current) ? pendingRoute : current
+  const hasMoreParams = countQueryParams(pendingRoute) > countQueryParams(current)
+  return current === START_LOCATION || hasMoreParams ? pendingRoute : current
 }
 
-const toTexts = (query: RouteLocationNormalized['query']): LinkParameters =>
+/** Converts each value to text. Of a repeated parameter, only the first value counts. */
+const toLinkParameters = (query: RouteLocationNormalized['query']): LinkParameters =>
   Object.fromEntries(Object.entries(query).map(([name, value]) => [name, String([value].flat()[0] ?? '')]))
 
 function readCookie(): LinkParameters {
@@ -42,54 +45,57 @@ function removeFromCookie(names: string[]): void {
   else CookieUtils.deleteCookie(COOKIE)
 }
 
-/** A provider adds its answer to the bare address, where the application has its paths. */
-const isProviderAnswer = ({ path }: RouteLocationNormalized): boolean =>
+/** Sign-in providers return to "#state=…" or "#access_token=…". The router takes that for a path. */
+const isProviderReturn = ({ path }: RouteLocationNormalized): boolean =>
   /^\/(state=|access_token=)/.test(path)
 
-/** A value may hold "&" and "=": the address is taken apart as it was sent, and decoded then. */
-function parseEncoded(text: string): LinkParameters {
+/** Splits the text before it decodes the values, because a decoded value can contain "&" and "=". */
+function parseEncodedParams(text: string): LinkParameters {
   const pairs = [...text.matchAll(/([^&/=]+)=([^&]*)/g)]
   return Object.fromEntries(pairs.map(([, name = '', value = '']) => [name, decodeUrlText(value)]))
 }
 
-const getPath = (route: RouteLocationNormalized): string => (isProviderAnswer(route) ? '/' : route.path)
+const getPagePath = (route: RouteLocationNormalized): string => (isProviderReturn(route) ? '/' : route.path)
 
 function getParamsOfRoute(route: RouteLocationNormalized): LinkParameters {
   const parameters = {
     ...readCookie(),
-    ...toTexts(route.query),
-    ...(isProviderAnswer(route) && parseEncoded(route.path)),
-    ...parseEncoded(route.fullPath.replace(/^[^#]*#?/, '')),
+    ...toLinkParameters(route.query),
+    ...(isProviderReturn(route) && parseEncodedParams(route.path)),
+    ...parseEncodedParams(route.fullPath.replace(/^[^#]*#?/, '')),
   }
   return omit(parameters, removedNames.get(route) ?? [])
 }
 
-const getAllParams = (router: Router): LinkParameters => getParamsOfRoute(getConsideredRoute(router))
+const getAllParams = (router: Router): LinkParameters => getParamsOfRoute(getRouteWithParams(router))
 
 function removeAllParams(router: Router): void {
   CookieUtils.deleteCookie(COOKIE)
-  void router.replace({ path: getPath(getConsideredRoute(router)), query: {}, hash: '' })
+  void router.replace({ path: getPagePath(getRouteWithParams(router)), query: {}, hash: '' })
 }
 
 function removeParams(router: Router, names: string[], isHashCleared = false): void {
   const all = getAllParams(router)
   removeFromCookie(names)
   if (!Object.keys(all).length && !isHashCleared) return
-  const route = getConsideredRoute(router)
+  const route = getRouteWithParams(router)
   removedNames.set(route, [...(removedNames.get(route) ?? []), ...names])
   const query = omit(all, names)
-  void router.replace({ path: getPath(route), query, hash: isHashCleared ? '' : route.hash })
+  void router.replace({ path: getPagePath(route), query, hash: isHashCleared ? '' : route.hash })
 }
 
 const getQueryParamByRouter = (name: string, router: Router): string | undefined =>
   readCookie()[name] || getAllParams(router)[name]
 
 const getQueryParamByRoute = (name: string, { query }: RouteLocationNormalized): string | undefined =>
-  readCookie()[name] || toTexts(query)[name]
+  readCookie()[name] || toLinkParameters(query)[name]
 
-/** What a link into the application carries, in its query, in its hash part or in a cookie that the site left. */
+/** The parameters of a link into the application: from its query, its hash and a cookie that the website has set. */
 export const CookieQueryParamsService = {
-  /** Before all other guards: the router does not tell where it is going, and the start asks on the way. */
+  /**
+   * Remembers the route that is opening, because the start of the application needs its parameters and the router does
+   * not reveal it. Call this before any other navigation guard is added.
+   */
   trackNavigation(router: Router): void {
     router.beforeEach((to) => {
       pendingRoute = to

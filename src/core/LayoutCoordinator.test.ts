@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { LayoutCoordinator, type LayoutContext } from './LayoutCoordinator'
 
+/** The reasons for each layout pass. */
 const passes: LayoutContext['events'][] = []
 const consumer = { id: 'test', layout: (context: LayoutContext) => void passes.push(context.events) }
 
@@ -14,7 +15,7 @@ afterEach(() => {
   vi.useRealTimers()
 })
 
-test('a burst of resizes gives one pass, 100 ms after the last', () => {
+test('many quick resize events cause one layout pass, 100 ms after the last event', () => {
   for (let count = 0; count < 10; count++) {
     window.dispatchEvent(new Event('resize'))
     vi.advanceTimersByTime(30)
@@ -25,7 +26,7 @@ test('a burst of resizes gives one pass, 100 ms after the last', () => {
   expect(passes).toEqual([{ resizing: true }])
 })
 
-test('reasons of one frame merge into one pass', () => {
+test('all reasons within one animation frame cause one layout pass', () => {
   window.dispatchEvent(new Event('orientationchange'))
   LayoutCoordinator.layout('fontLoaded')
   LayoutCoordinator.layout()
@@ -35,7 +36,7 @@ test('reasons of one frame merge into one pass', () => {
   expect(passes).toEqual([{ orienting: true, fontLoaded: true, '?': true }, { '?': true }])
 })
 
-test('an id is registered once and is called no more after it has gone', () => {
+test('a second consumer with the same id is ignored, and an unregistered one is not called', () => {
   const second = vi.fn()
   LayoutCoordinator.register({ id: 'test', layout: second })
   LayoutCoordinator.layout()

@@ -6,7 +6,7 @@ interface Viewport {
 export interface LayoutContext {
   viewport: Viewport
   oldViewport: Viewport
-  /** Why this pass runs: `resizing`, `orienting` or a reason given to `layout`. */
+  /** The reasons for this layout pass: `resizing`, `orienting` or those passed to `layout`. */
   events: Record<string, true>
 }
 
@@ -17,19 +17,23 @@ export interface LayoutConsumer {
 
 const RESIZE_DELAY_MS = 100
 
-const measure = (): Viewport => ({ width: window.innerWidth, height: window.innerHeight })
+const measureViewport = (): Viewport => ({ width: window.innerWidth, height: window.innerHeight })
 
-/** Listens to the window once for all who must measure again, and calls them in one pass within a frame. */
+/** Calls all registered consumers in one animation frame when the window has changed, so that they measure again. */
 function createLayoutCoordinator() {
-  const context: LayoutContext = { viewport: measure(), oldViewport: { width: 0, height: 0 }, events: {} }
+  const context: LayoutContext = {
+    viewport: measureViewport(),
+    oldViewport: { width: 0, height: 0 },
+    events: {},
+  }
   let consumers: LayoutConsumer[] = []
   let reasons: Record<string, true> = {}
   let frame = 0
   let resizeTimer: ReturnType<typeof setTimeout> | undefined
 
-  function pass(): void {
+  function callConsumers(): void {
     context.oldViewport = context.viewport
-    context.viewport = measure()
+    context.viewport = measureViewport()
     context.events = reasons
     reasons = {}
     for (const consumer of [...consumers]) consumer.layout(context)
@@ -38,7 +42,7 @@ function createLayoutCoordinator() {
   function layout(reason = '?'): void {
     reasons[reason] = true
     cancelAnimationFrame(frame)
-    frame = requestAnimationFrame(pass)
+    frame = requestAnimationFrame(callConsumers)
   }
 
   window.addEventListener('resize', () => {
@@ -50,6 +54,7 @@ function createLayoutCoordinator() {
   return {
     context,
     layout,
+    /** Does nothing if a consumer with this id is registered already. */
     register(consumer: LayoutConsumer): void {
       if (!consumers.some(({ id }) => id === consumer.id)) consumers.push(consumer)
     },

@@ -1,24 +1,26 @@
 import type { RouteLocationNormalized } from 'vue-router'
 import type { RootStore } from '@/core/store'
 
-/** Reads what a page shows before the page is drawn; the answer reaches it as its props. */
+/** Loads the data of a page before the page is rendered. The result becomes the props of the page. */
 export type PageDataLoader = (store: RootStore, to: RouteLocationNormalized) => Promise<object>
 
 declare module 'vue-router' {
   interface RouteMeta {
+    /** Imports the code that loads the data of the page. */
     importDataLoader?: () => Promise<PageDataLoader>
+    /** The result of the data loader. */
     pageData?: object
-    /** Asks for what takes longest while the way to the page is cleared. */
+    /** Requests the slowest files of the page while the navigation guards are still running. */
     preload?: (store: RootStore, to: RouteLocationNormalized) => void
-    /** A page whose data was read anew is built anew. */
+    /** Changes when the page data was loaded again. The page component is then created again. */
     pageDataVersion?: number
-    /** The page follows its parameters itself, and is not built anew when they change. */
+    /** Whether the page reacts to changed route parameters itself. If not, its component is created again. */
     handlesParams?: boolean
-    /** The page finds its place by itself. */
+    /** Whether the page restores its scroll position itself, instead of the router. */
     restoresScroll?: boolean
-    /** The modules that come late are there before the page is. */
+    /** Whether the store modules of the reader must be loaded before the page opens. */
     needsReaderStores?: boolean
-    /** Everybody without it is sent to the default route. */
+    /** The role that the page requires. Users without it are sent to the default route. */
     role?: 'admin' | 'editor'
   }
 }

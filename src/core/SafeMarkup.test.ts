@@ -2,15 +2,15 @@ import { expect, test } from 'vitest'
 import { escapeText, safeLink, safeWebLink } from '@/core/SafeMarkup'
 import { sanitize, sanitizeBook } from '@/core/sanitize'
 
-test('an escaped value reads letter by letter, also in an attribute', () => {
-  const typed = `Tom & "Jerry" <img src=x onerror='alert(1)'>`
-  const holder = document.createElement('div')
-  holder.innerHTML = `<b title="${escapeText(typed)}">${escapeText(typed)}</b>`
-  expect(holder.textContent).toBe(typed)
-  expect(holder.querySelector('b')?.title).toBe(typed)
+test('an escaped text is shown unchanged, in an element and in an attribute', () => {
+  const text = `Tom & "Jerry" <img src=x onerror='alert(1)'>`
+  const parent = document.createElement('div')
+  parent.innerHTML = `<b title="${escapeText(text)}">${escapeText(text)}</b>`
+  expect(parent.textContent).toBe(text)
+  expect(parent.querySelector('b')?.title).toBe(text)
 })
 
-test('book markup keeps what the reader finds its elements by', () => {
+test('sanitize keeps the attributes by which the reader finds elements of a book', () => {
   const markup =
     '<p class="par" id="a1" dir="rtl" data-yrnid="k7" epub:type="footnote"><span dropcap-dummy="">T</span>oad</p>'
   expect(sanitize(markup)).toBe(markup)
@@ -29,7 +29,7 @@ test.each([
     '<svg overflow="visible" width="1"><rect fill="url(https://x.example/a)" width="9999"></rect></svg>',
     '<svg width="1"><rect width="9999"></rect></svg>',
   ],
-])('what could run, ask, cover or restyle is taken out of %s', (markup, safe) => {
+])('sanitizing removes the dangerous parts of %s', (markup, safe) => {
   expect(sanitize(`a${markup}`)).toBe(`a${safe}`)
   expect(sanitizeBook(`a${markup}`)).toBe(`a${safe}`)
 })
@@ -47,14 +47,14 @@ test.each([
   ['background-image: u\\72l(//x.example/a), var(--a, none)', '', ''],
   ['list-style: u\\72l(//x.example/a) var(--a,)', '', ''],
   ['content: image-set("//x.example/a" 1x)', '', ''],
-])('of the style "%s" notes keep "%s", books "%s"', (style, inNotes, inBooks) => {
-  const write = (kept: string) => (kept ? `<b style="${kept}">x</b>` : '<b>x</b>')
+])('sanitizing the style "%s" leaves "%s" in notes and "%s" in books', (style, inNotes, inBooks) => {
+  const createMarkup = (expected: string) => (expected ? `<b style="${expected}">x</b>` : '<b>x</b>')
   const markup = `<b/style='${style}'>x</b>`
-  expect(sanitize(markup)).toBe(write(inNotes))
-  expect(sanitizeBook(markup)).toBe(write(inBooks))
+  expect(sanitize(markup)).toBe(createMarkup(inNotes))
+  expect(sanitizeBook(markup)).toBe(createMarkup(inBooks))
 })
 
-test('a book looks as its files say', () => {
+test('sanitizeBook keeps the layout styles and the audio of a book', () => {
   const markup =
     '<p style="text-indent: 2em; margin: 0 10%; line-height: 2; white-space: pre-wrap">a</p>' +
     '<img style="float: left; width: 40%" src="/a.png"><aside style="display: none">b</aside>' +
@@ -68,22 +68,22 @@ test.each([
   ['/server/a.png', true],
   ['data:image/png;base64,AA==', true],
   [`blob:${location.origin}/1`, true],
-])('a picture or sound from %s: %s', (address, isLet) => {
+])('images, audio and video from %s are allowed: %s', (url, isAllowed) => {
   for (const element of ['img', 'audio', 'video']) {
-    expect(
-      sanitize(`<${element} src="${address}" srcset="${address}" poster="${address}">`).includes(address),
-    ).toBe(isLet)
+    expect(sanitize(`<${element} src="${url}" srcset="${url}" poster="${url}">`).includes(url)).toBe(
+      isAllowed,
+    )
   }
-  const sound = `<audio><source src="${address}" srcset="${address}"></audio>`
-  expect(sanitize(sound)).toBe('<audio></audio>')
-  expect(sanitizeBook(sound).includes(address)).toBe(isLet)
+  const audio = `<audio><source src="${url}" srcset="${url}"></audio>`
+  expect(sanitize(audio)).toBe('<audio></audio>')
+  expect(sanitizeBook(audio).includes(url)).toBe(isAllowed)
 })
 
 test.each([
   'color: rgb(230, 0, 0);',
   'background-color: #fbc333; text-align: center; direction: rtl',
   'font-family: serif; font-size: 1.5em; font-style: italic; font-weight: 700; text-decoration: underline',
-])('the words of notes and books keep the style "%s"', (style) => {
+])('text in notes and books keeps the style "%s"', (style) => {
   const markup = `<p><span style="${style}">old</span> house</p>`
   expect(sanitize(markup)).toBe(markup)
 })
@@ -99,8 +99,8 @@ test.each([
   ['javascript:alert(1)', false],
   [' java\nscript:alert(1)', false],
   ['https://', false],
-])('a link to %j: %s', (address, isLet) => {
-  expect(safeLink(address)).toBe(isLet ? address : undefined)
+])('safeLink accepts %j: %s', (link, isAccepted) => {
+  expect(safeLink(link)).toBe(isAccepted ? link : undefined)
 })
 
 test.each([
@@ -110,8 +110,8 @@ test.each([
   ['https://reader.example.org/app/../admin/', false],
   ['https://reader.example.org@example.net/app/', false],
   ['mailto:a@example.org', false],
-])('a redirect to %s: %s', (address, isLet) => {
-  expect(safeLink(address, ['', 'https://reader.example.org/app/'])).toBe(isLet ? address : undefined)
+])('safeLink with the base "/app/" accepts %s: %s', (link, isAccepted) => {
+  expect(safeLink(link, ['', 'https://reader.example.org/app/'])).toBe(isAccepted ? link : undefined)
 })
 
 test.each([
@@ -119,6 +119,6 @@ test.each([
   ['mailto:fox@books.example', undefined],
   ['javascript:alert(1)', undefined],
   ['', undefined],
-])('"%s" as a page of the web is %s', (address, link) => {
-  expect(safeWebLink(address)).toBe(link)
+])('safeWebLink of "%s" returns %s', (link, result) => {
+  expect(safeWebLink(link)).toBe(result)
 })

@@ -1,6 +1,6 @@
 import { parseUrl } from '@/core/parseUrl'
 
-const entities: Record<string, string> = {
+const htmlEntities: Record<string, string> = {
   '&': '&amp;',
   '<': '&lt;',
   '>': '&gt;',
@@ -8,26 +8,28 @@ const entities: Record<string, string> = {
   "'": '&#39;',
 }
 
-/** Makes a value safe to stand inside markup, between tags or in a quoted attribute. */
-export const escapeText = (text: string): string => text.replace(/[&<>"']/g, (sign) => entities[sign] ?? sign)
+/** Escapes a text for use in markup, between tags or in a quoted attribute. */
+export const escapeText = (text: string): string =>
+  text.replace(/[&<>"']/g, (character) => htmlEntities[character] ?? character)
 
-function isUnder(url: URL, base: string): boolean {
+/** Whether the URL has the same origin as `base` and is in its folder. */
+function isInFolder(url: URL, base: string): boolean {
   const parent = base ? parseUrl(base) : undefined
   if (!parent || url.origin !== parent.origin) return false
   return `${url.pathname}/`.startsWith(parent.pathname.replace(/\/*$/, '/'))
 }
 
 /**
- * The address itself when a link may lead there, otherwise nothing.
- * With `bases` only http(s) addresses under one of them are let through.
+ * Returns the link if it is safe to open (http, https or mailto), else undefined.
+ * With `bases`, only http and https URLs below one of them are accepted.
  */
-export function safeLink(address: string, bases?: string[]): string | undefined {
-  const url = parseUrl(address)
+export function safeLink(link: string, bases?: string[]): string | undefined {
+  const url = parseUrl(link)
   if (!url || !['http:', 'https:', 'mailto:'].includes(url.protocol)) return undefined
-  if (bases && (url.protocol === 'mailto:' || !bases.some((base) => isUnder(url, base)))) return undefined
-  return address
+  if (bases && (url.protocol === 'mailto:' || !bases.some((base) => isInFolder(url, base)))) return undefined
+  return link
 }
 
-/** The address when it leads to a page of the web, otherwise nothing. */
-export const safeWebLink = (address: string): string | undefined =>
-  address !== '' && /^https?:$/.test(parseUrl(address)?.protocol ?? '') ? address : undefined
+/** Returns the link if it leads to a web page (http or https), else undefined. */
+export const safeWebLink = (link: string): string | undefined =>
+  link !== '' && /^https?:$/.test(parseUrl(link)?.protocol ?? '') ? link : undefined

@@ -1,4 +1,4 @@
-/** What every document of the local databases may carry. Times are ms since the epoch. */
+/** The fields that any document in the databases on the device can have. Times are in ms since 1970. */
 export interface StoredDocument {
   _id: string
   _rev?: string
@@ -7,6 +7,6 @@ export interface StoredDocument {
   type?: string
   modifiedAt?: number
   changedAt?: number
-  /** When it was fetched from the server; only on cached copies. */
+  /** When the document was fetched from the server. Only cached copies have it. */
   last_update?: number
 }

@@ -1,6 +1,6 @@
 import type { Router } from 'vue-router'
 
-/** The application's router, for store actions; components use `useRouter`. */
+/** The router of the application, for store actions. Components use `useRouter` instead. */
 export let router: Router
 
 export function setAppRouter(created: Router): void {

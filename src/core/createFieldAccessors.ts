@@ -1,4 +1,7 @@
-/** For the plain getters and mutations of a store: `read` gives a field as it stands, `write` sets it. */
+/**
+ * Returns two functions for the simple entries of a store module: `read('name')` creates a getter that returns the field
+ * `name` of the state, and `write('name')` creates a mutation that sets it.
+ */
 export const createFieldAccessors = <State>() => ({
   read:
     <Field extends keyof State>(field: Field) =>

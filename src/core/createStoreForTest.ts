@@ -10,7 +10,7 @@ type Stub<M> = {
       : M[K]
 }
 
-/** A store of the given modules, whole or only with the keys that a test needs; services see it too. */
+/** Creates a store for a test. Its modules need only those keys that the test uses. Services use this store, too. */
 export function createStoreForTest(modules: {
   [M in keyof AllStoreModules]?: Stub<AllStoreModules[M]>
 }): RootStore {

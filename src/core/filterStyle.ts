@@ -1,38 +1,41 @@
-/** How letters look and run. Everything else could place something elsewhere, or over the rest of the page. */
-const textProperty =
+/** The properties that only change how text looks. Others could move an element over the rest of the page. */
+const textProperties =
   /^(color|background-color|direction|unicode-bidi|text-(align|decoration|transform)(-|$)|font-(family|size|style|weight|variant))/
 
-/** Letters do not grow over their neighbours. */
-const textSize =
+/** Sizes that are small enough not to cover other parts of the page. */
+const allowedFontSize =
   /^(\d{1,2}(\.\d+)?(px|pt)|[0-2]?(\.\d+)?r?em|[12]?\d{1,2}(\.\d+)?%|(xx?-)?(small|large)|medium|smaller)$/
 
-const isOfWords = (name: string, value: string): boolean =>
-  textProperty.test(name) && (name !== 'font-size' || textSize.test(value))
+const isAllowedInText = (name: string, value: string): boolean =>
+  textProperties.test(name) && (name !== 'font-size' || allowedFontSize.test(value))
 
-/** What could lie over the page's own controls when it has another value. */
-const placesInBooks: Record<string, RegExp> = {
+/** The allowed values of properties that could otherwise put an element over the controls of the application. */
+const allowedPositions: Record<string, RegExp> = {
   position: /^(static|relative|absolute)$/,
   'z-index': /^(auto|0|-\d+)$/,
 }
 
-/** A value with a variable is not read yet: it may be empty here, or write an address with a backslash. */
-const asksForFile = /^$|\\|(url|src|image|image-set)\(/i
+/**
+ * Matches values that can load a file. The browser does not parse a value with a CSS variable until it is used: it is
+ * then empty here, or can hide a URL behind a backslash.
+ */
+const canLoadFile = /^$|\\|(url|src|image|image-set)\(/i
 
-const isOfBook = (name: string, value: string): boolean =>
-  !asksForFile.test(value) && (placesInBooks[name]?.test(value) ?? true)
+const isAllowedInBook = (name: string, value: string): boolean =>
+  !canLoadFile.test(value) && (allowedPositions[name]?.test(value) ?? true)
 
-/** A `style` attribute of which nothing has to go stays letter by letter. */
-function keep(text: string, isKept: (name: string, value: string) => boolean): string {
+/** Returns the text unchanged if all its properties are allowed. */
+function removeProperties(text: string, isAllowed: (name: string, value: string) => boolean): string {
   const { style } = document.createElement('span')
   style.cssText = text
-  const dropped = Array.from(style).filter((name) => !isKept(name, style.getPropertyValue(name)))
-  if (dropped.length === 0) return text
-  for (const name of dropped) style.removeProperty(name)
+  const forbidden = Array.from(style).filter((name) => !isAllowed(name, style.getPropertyValue(name)))
+  if (forbidden.length === 0) return text
+  for (const name of forbidden) style.removeProperty(name)
   return style.cssText
 }
 
-/** Of the text of a `style` attribute what concerns words. */
-export const filterTextStyle = (text: string): string => keep(text, isOfWords)
+/** Removes from a `style` attribute everything that does more than change the look of text. */
+export const filterTextStyle = (text: string): string => removeProperties(text, isAllowedInText)
 
-/** Of the text of a `style` attribute all but what asks for files or lies over the page. */
-export const filterBookStyle = (text: string): string => keep(text, isOfBook)
+/** Removes from a `style` attribute what loads files or could cover the page. */
+export const filterBookStyle = (text: string): string => removeProperties(text, isAllowedInBook)

@@ -1,4 +1,4 @@
 import { PromiseUtils } from '@/core/utilities/PromiseUtils'
 
-/** Resolved when the first page stands, with what one looks at it for: what it does not need begins then. */
+/** Resolved when the first page is rendered with its content. Everything that it does not need starts after that. */
 export const firstScreen = PromiseUtils.createDeferred()

@@ -2,14 +2,17 @@ import { firstScreen } from '@/core/firstScreen'
 
 let active = false
 
-/** Of a guest whom neither this device nor the server has seen before: until his first screen stands, he has no records. */
+/**
+ * Whether a new guest is waiting for their first screen. Neither the device nor the server has records of this user, so
+ * nothing has to be loaded for them.
+ */
 export const firstVisit = {
   isActive: (): boolean => active,
   begin(): void {
     active = true
     void firstScreen.promise.then(firstVisit.end)
   },
-  /** Also for whoever signs in before that. */
+  /** Also called when the user signs in before the first screen, because an account can have records. */
   end(): void {
     active = false
   },

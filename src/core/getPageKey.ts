@@ -1,6 +1,6 @@
 import type { RouteLocationNormalized } from 'vue-router'
 
-/** Two addresses with the same one show the same page. */
+/** Returns the key of the page component for a route. If it changes, the component is created again. */
 export const getPageKey = ({
   name,
   params,

@@ -1,10 +1,12 @@
-let follow: ((event: PopStateEvent) => void) | undefined
+type HistoryStepHandler = (event: PopStateEvent) => void
 
-/** Has to listen before there is a router: whoever comes later hears of a step when the router has taken it. */
+let handleStep: HistoryStepHandler | undefined
+
+/** Must be called before the router is created. Otherwise the router would handle each "popstate" event first. */
 export const listenForHistorySteps = (): void =>
-  window.addEventListener('popstate', (event) => follow?.(event))
+  window.addEventListener('popstate', (event) => handleStep?.(event))
 
-/** Lets one follower stop a step back or forward before the router knows of it. */
-export function setHistoryStepHandler(follower: typeof follow): void {
-  follow = follower
+/** Sets the function that can stop a step back or forward in the history before the router handles it. */
+export function setHistoryStepHandler(handler: HistoryStepHandler | undefined): void {
+  handleStep = handler
 }

@@ -1,5 +1,5 @@
 import { ErrorTypes } from '@/core/constants/application/ErrorTypes'
 
-/** Whether the connection is to blame, rather than the publication or this application. */
+/** Whether the connection caused the error, and not the publication or the application. */
 export const isNetworkError = (error: unknown): boolean =>
   [error, (Object(error) as { type?: unknown }).type].includes(ErrorTypes.NETWORK_ERROR)

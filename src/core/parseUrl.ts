@@ -1,7 +1,7 @@
-/** Nothing where the text is no address. Without an origin it lies on the page's own server, if it may have a base. */
-export function parseUrl(address: string, base: string | null = document.baseURI): URL | undefined {
+/** Returns undefined if the text is not a URL. With `base` null, a relative URL is not accepted either. */
+export function parseUrl(text: string, base: string | null = document.baseURI): URL | undefined {
   try {
-    return new URL(address, base ?? undefined)
+    return new URL(text, base ?? undefined)
   } catch {
     return undefined
   }

@@ -1,6 +1,6 @@
 import { hasStoreModule, type AppStore } from '@/core/store'
 
-/** From anywhere: before the reader has come there is nothing to silence. */
+/** Does nothing if the reader is not loaded yet, because no narration can be playing then. */
 export async function pauseNarration(store: AppStore): Promise<void> {
   if (hasStoreModule(store, 'PlaybackStore')) await store.dispatch('PlaybackStore/pause')
 }

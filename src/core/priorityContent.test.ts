@@ -3,17 +3,17 @@ import { priorityContent } from '@/core/priorityContent'
 
 test.each<[string, () => unknown]>([
   ['after three seconds', () => vi.advanceTimersByTimeAsync(3000)],
-  ['when somebody asks for what waits', () => priorityContent.skipOptional()],
-])('a sound that hangs, asked for with the text, holds up nothing more %s', async (_, end) => {
+  ['after a call of skipOptional', () => priorityContent.skipOptional()],
+])('whenLoaded stops waiting for audio that never loads %s', async (_title, endWaiting) => {
   vi.useFakeTimers()
   onTestFinished(() => void vi.useRealTimers())
   const text = vi.advanceTimersByTimeAsync(100).then(() => priorityContent.addOptional(new Promise(() => {})))
   priorityContent.add(text)
-  const onCome = vi.fn()
-  void priorityContent.whenLoaded().then(onCome)
+  const onLoaded = vi.fn()
+  void priorityContent.whenLoaded().then(onLoaded)
   await vi.advanceTimersByTimeAsync(2000)
-  expect(onCome).not.toHaveBeenCalled()
-  await end()
+  expect(onLoaded).not.toHaveBeenCalled()
+  await endWaiting()
   await vi.advanceTimersByTimeAsync(0)
-  expect(onCome).toHaveBeenCalledOnce()
+  expect(onLoaded).toHaveBeenCalledOnce()
 })

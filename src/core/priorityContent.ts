@@ -1,34 +1,42 @@
 import { PromiseUtils } from '@/core/utilities/PromiseUtils'
 
-/** In ms. What never comes holds up nothing else for longer. */
-const PATIENCE = 10_000
-const SHORT_PATIENCE = 3000
+const MAX_WAIT_MS = 10_000
+const MAX_WAIT_FOR_OPTIONAL_MS = 3000
 
-const awaited = new Set<Promise<unknown>>()
-/** Resolved by the next who asks for what would wait. */
-let demand = PromiseUtils.createDeferred()
+const pendingContent = new Set<Promise<unknown>>()
+/** Resolved when nothing should wait for optional content any longer. */
+let optionalSkipped = PromiseUtils.createDeferred()
 
-/** What comes may ask for more: the text for its voice. */
-async function settle(): Promise<void> {
-  while (awaited.size) await Promise.all(awaited)
+/** Loaded content can request more, for example the text its audio. */
+async function waitForPendingContent(): Promise<void> {
+  while (pendingContent.size) await Promise.all(pendingContent)
 }
 
-/** What the reader looks at the page for: until it is there, nothing that can wait takes the line from it. */
+/**
+ * The content for which the user has opened the page. Until it is loaded, less urgent requests wait, so that they don't
+ * take away its bandwidth.
+ */
 export const priorityContent = {
   add(content: Promise<unknown>): void {
-    const ended = content.catch(() => undefined).finally(() => awaited.delete(ended))
-    awaited.add(ended)
+    const ended = content.catch(() => undefined).finally(() => pendingContent.delete(ended))
+    pendingContent.add(ended)
   },
-  /** What the page can do without. The limit lies here, as each file of a download waits anew. */
+  /**
+   * Adds content that the page can do without, such as audio. The time limit is here and not in `whenLoaded`, because a
+   * download calls `whenLoaded` for each of its files.
+   */
   addOptional(content: Promise<unknown>): void {
-    priorityContent.add(Promise.race([content, demand.promise, PromiseUtils.wait(SHORT_PATIENCE)]))
+    priorityContent.add(
+      Promise.race([content, optionalSkipped.promise, PromiseUtils.wait(MAX_WAIT_FOR_OPTIONAL_MS)]),
+    )
   },
-  /** Somebody asks for what waits: it comes before what the page can do without. */
+  /** Ends the waiting for optional content, because the user has started something that would wait for it. */
   skipOptional(): void {
-    demand.resolve()
-    demand = PromiseUtils.createDeferred()
+    optionalSkipped.resolve()
+    optionalSkipped = PromiseUtils.createDeferred()
   },
+  /** Resolves when all priority content is loaded, or after ten seconds. */
   async whenLoaded(): Promise<void> {
-    await Promise.race([settle(), PromiseUtils.wait(PATIENCE)])
+    await Promise.race([waitForPendingContent(), PromiseUtils.wait(MAX_WAIT_MS)])
   },
 }

@@ -1,7 +1,10 @@
 import { useStore } from 'vuex'
 import type * as store from '@/core/store'
 
-/** The store with the modules that come late: for the code that comes with them, first of all the reader's. */
+/**
+ * The store types of `@/core/store`, but with the modules that are loaded with the reader or a single page. Only code
+ * that is loaded together with these modules may use them.
+ */
 export type ReadStore = store.ReadStore<store.LateStoreName>
 export type AppStore = store.AppStore<store.LateStoreName>
 export type ActionStore<State> = store.ActionStore<State, store.LateStoreName>

@@ -1,6 +1,6 @@
 import type { RootStore } from '@/core/store'
 
-/** The application's store, for services and plain modules; components use `useAppStore`. */
+/** The store of the application, for services and functions. Components use `useAppStore` instead. */
 export let store: RootStore
 
 export function setRootStore(created: RootStore): void {

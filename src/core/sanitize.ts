@@ -3,46 +3,48 @@ import { BuiltInConfiguration } from '@/core/configuration/BuiltInConfiguration'
 import { filterBookStyle, filterTextStyle } from '@/core/filterStyle'
 import { parseUrl } from '@/core/parseUrl'
 
-const notInBooks = [
-  // A sheet would restyle the whole page, a field could ask for a password in our name, a dialog lies over the page.
+const forbiddenTags = [
+  // "style" would change the whole page, form fields could ask for a password, and a dialog could cover the page.
   ...['style', 'form', 'input', 'textarea', 'select', 'option', 'optgroup', 'datalist', 'button', 'dialog'],
-  // Filled from any address.
+  // It can load an image from any URL.
   'feimage',
 ]
 const bookRules: Config = {
   ADD_ATTR: ['epub:type', 'dropcap-dummy', 'target'],
-  FORBID_TAGS: notInBooks,
+  FORBID_TAGS: forbiddenTags,
   FORBID_ATTR: ['srcset', 'poster', 'background', 'popover'],
 }
-const rules: Config = { ...bookRules, FORBID_TAGS: [...notInBooks, 'source', 'track'] }
+const rules: Config = { ...bookRules, FORBID_TAGS: [...forbiddenTags, 'source', 'track'] }
 
-/** What asks for a closer look; most paragraphs have none of it. */
-const hasStyleOrMedia = /(?:style|src)\s*=|<svg/i
+/** Matches markup whose attributes must be checked one by one. Most paragraphs need no such check. */
+const needsAttributeCheck = /(?:style|src)\s*=|<svg/i
 
-const media = ['src', 'href', 'xlink:href']
+const urlAttributes = ['src', 'href', 'xlink:href']
 const isLink = (element: Element): boolean => element.localName === 'a'
 
-/** Those of files on the device stand for nothing elsewhere. */
-const isOnDevice = (address: string): boolean => address.startsWith('blob:')
+/** A blob URL leads to a file on the device and is valid only in this page. */
+const isBlobUrl = (url: string): boolean => url.startsWith('blob:')
 
-function isOwnAddress(address: string): boolean {
-  const url = parseUrl(address)
+/** Whether a file is part of the markup or comes from the application's own servers. */
+function isOwnUrl(text: string): boolean {
+  const url = parseUrl(text)
   if (!url) return false
   const { serverUrl, clientReaderUrl } = BuiltInConfiguration
-  const own = [document.baseURI, serverUrl, clientReaderUrl].map((base) => parseUrl(base)?.origin)
-  return url.protocol === 'data:' || own.includes(url.origin)
+  const ownOrigins = [document.baseURI, serverUrl, clientReaderUrl].map((base) => parseUrl(base)?.origin)
+  return url.protocol === 'data:' || ownOrigins.includes(url.origin)
 }
 
-function lookClosely(keepStyle: (text: string) => string) {
+/** Creates a sanitizer that also checks styles and the URLs of images, audio and SVG. */
+function createStrictPurifier(filterStyle: (text: string) => string) {
   const purifier = DOMPurify(window)
   purifier.addHook('uponSanitizeAttribute', (element, attribute) => {
     const { attrName: name, attrValue: value } = attribute
     if (name === 'style') {
-      attribute.attrValue = keepStyle(value)
+      attribute.attrValue = filterStyle(value)
       attribute.keepAttr = attribute.attrValue !== ''
-    } else if (media.includes(name) && !isLink(element)) {
-      attribute.keepAttr = isOwnAddress(value)
-      attribute.forceKeepAttr = isOnDevice(value)
+    } else if (urlAttributes.includes(name) && !isLink(element)) {
+      attribute.keepAttr = isOwnUrl(value)
+      attribute.forceKeepAttr = isBlobUrl(value)
     } else if (element.localName === 'svg' && ['overflow', 'transform'].includes(name)) {
       attribute.keepAttr = false
     } else if (/url\(\s*[^\s#]/i.test(value)) {
@@ -51,16 +53,16 @@ function lookClosely(keepStyle: (text: string) => string) {
   })
   return purifier
 }
-const closely = lookClosely(filterTextStyle)
-const closelyInBooks = lookClosely(filterBookStyle)
+const strictPurifier = createStrictPurifier(filterTextStyle)
+const strictBookPurifier = createStrictPurifier(filterBookStyle)
 
 /**
- * Markup of others keeps its words, emphasis, direction and classes, ids and data attributes. Nothing in it runs, asks,
- * or covers the page, and what it shows comes from our own addresses.
+ * Removes from markup everything that could run code, ask for input, cover the page or load files from other servers.
+ * Text, emphasis, direction, classes, ids and data attributes stay.
  */
 export const sanitize = (markup: string): string =>
-  (hasStyleOrMedia.test(markup) ? closely : DOMPurify).sanitize(markup, rules)
+  (needsAttributeCheck.test(markup) ? strictPurifier : DOMPurify).sanitize(markup, rules)
 
-/** The text of books also keeps how its files place things, and sounds that name several files. */
+/** Sanitizes the text of a book. It also keeps the layout styles of the book, and the files of audio elements. */
 export const sanitizeBook = (markup: string): string =>
-  hasStyleOrMedia.test(markup) ? closelyInBooks.sanitize(markup, bookRules) : sanitize(markup)
+  needsAttributeCheck.test(markup) ? strictBookPurifier.sanitize(markup, bookRules) : sanitize(markup)

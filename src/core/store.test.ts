@@ -39,21 +39,21 @@ declare module '@/core/store' {
   }
 }
 
-test('keys carry the module name, and an action may share its name with a mutation', async () => {
+test('keys start with the module name, and an action and a mutation can have the same key', async () => {
   const store = createStoreForTest({ WordsStore })
-  const seen: string[] = []
-  store.subscribeAction({ before: ({ type }) => seen.push(type) })
+  const dispatched: string[] = []
+  store.subscribeAction({ before: ({ type }) => dispatched.push(type) })
 
   expect(await store.dispatch('WordsStore/add', 'once')).toBe(1)
   expect(await store.dispatch('WordsStore/add', 'upon')).toBe(2)
 
   expect(store.getters['WordsStore/isLong']).toBe(true)
-  expect(seen).toEqual(['WordsStore/add', 'WordsStore/add'])
-  // @ts-expect-error misspelt
+  expect(dispatched).toEqual(['WordsStore/add', 'WordsStore/add'])
+  // @ts-expect-error The getter is called "count".
   expect(store.getters['WordsStore/counts']).toBeUndefined()
 })
 
-test('a module registered twice keeps its state', () => {
+test('a module keeps its state when it is registered again', () => {
   const store = createStoreForTest({})
   registerStoreModule(store, 'WordsStore', WordsStore)
   store.commit('WordsStore/add', 'once')
@@ -61,25 +61,25 @@ test('a module registered twice keeps its state', () => {
   expect(store.getters['WordsStore/count']).toBe(1)
 })
 
-test('modules take their turns in the order of the tables, past one that fails, late ones when they come', async () => {
-  const turns: string[] = []
+test('hooks run in the order of the modules, even if one fails, and modules that are added later get documents, too', async () => {
+  const calls: string[] = []
   const module = (name: string): StoreModule => ({
     ...WordsStore,
     onDocuments: async (_store, { documents, isInitial }) => {
       await Promise.resolve()
-      turns.push(`${name} ${documents.length} ${isInitial}`)
+      calls.push(`${name} ${documents.length} ${isInitial}`)
     },
-    onSignOut: () => void turns.push(`${name} empty`),
+    onSignOut: () => void calls.push(`${name} signed out`),
   })
   const failing = { ...WordsStore, onDocuments: () => Promise.reject(new Error('no database')) }
   const store = createAppStore({ first: module('first'), failing, second: module('second') })
   await runStoreHooks(store, 'onDocuments', { documents: [{ _id: 'note' }], isInitial: false })
-  expect(turns.splice(0)).toEqual(['first 1 false', 'second 1 false'])
+  expect(calls.splice(0)).toEqual(['first 1 false', 'second 1 false'])
 
   registerStoreModule(store, 'WordsStore', module('page'))
   registerStoreModules(store, { reader: module('reader') })
-  await expect.poll(() => turns.splice(0)).toEqual(['page 0 true', 'reader 0 true'])
+  await expect.poll(() => calls.splice(0)).toEqual(['page 0 true', 'reader 0 true'])
 
   await runStoreHooks(store, 'onSignOut')
-  expect(turns).toEqual(['first empty', 'second empty', 'reader empty', 'page empty'])
+  expect(calls).toEqual(['first signed out', 'second signed out', 'reader signed out', 'page signed out'])
 })

@@ -4,15 +4,15 @@ import { getLogger } from '@/core/logging/Logger'
 import type { StoredDocument } from '@/core/StoredDocument'
 
 /**
- * The modules that are there from the first screen on. Each module's file adds its entry, so that every key and
- * payload is checked anywhere.
+ * The modules that are registered before the first screen. The file of each module adds its entry here, so that
+ * TypeScript checks all keys and payloads.
  */
 // eslint-disable-next-line @typescript-eslint/no-empty-object-type
 export interface StoreModules {}
 
 /**
- * Those that come with the reader or with a single page. Where they may be missing they are reached after
- * `hasStoreModule`; the rooms of the reader take their store from `@/core/readerStore`, which knows them all.
+ * The modules that are loaded with the reader or with a single page. Code that is loaded with them imports its store
+ * types from `@/core/readerStore`. All other code must check `hasStoreModule` before it uses them.
  */
 // eslint-disable-next-line @typescript-eslint/no-empty-object-type
 export interface LateStoreModules {}
@@ -23,19 +23,23 @@ export type LateStoreName = keyof LateStoreModules & string
 
 type Functions = Record<string, (...args: never[]) => unknown>
 
-/** The user's documents are there: at the start, from another device, after a sign-in. */
+/** What a module receives when documents of the user have arrived or changed. */
 export interface DocumentArrival {
-  /** Whoever finds none of his own here reads them himself when `isInitial` is set or the list is empty. */
+  /** An empty list means that any document can have changed, so each module loads its own documents. */
   documents: StoredDocument[]
+  /**
+   * True at the start, after a sign-in and after the first replication. A module whose documents are not in the list
+   * then loads them itself.
+   */
   isInitial: boolean
 }
 
-/** What a module does of its own accord; nobody else keeps a list of it. */
+/** The functions of a module that `runStoreHooks` calls. */
 interface StoreModuleHooks {
   onDocuments?(store: AppStore, arrival: DocumentArrival): void | Promise<void>
-  /** The view of a publication ends; the publication's id can still be read. */
+  /** Called when a publication closes. The store still has its id. */
   onViewEnd?(store: AppStore): void | Promise<void>
-  /** Before each opening, and on leaving for a page without a publication. */
+  /** Called before a publication opens, and when the user leaves the reader for a page without a publication. */
   onReaderReset?(store: AppStore): void | Promise<void>
   onSignOut?(store: AppStore): void | Promise<void>
 }
@@ -45,12 +49,13 @@ export interface StoreModule extends StoreModuleHooks {
   getters: Functions
   mutations: Functions
   actions: Functions
-  /** Of the local storage, beyond a sign-out. Only a module that is there from the start can say so. */
+  /** Keys in local storage that a sign-out must keep. Modules in `LateStoreModules` cannot have them. */
   keysToStay?: readonly string[]
 }
 
 type Kind = 'getters' | 'mutations' | 'actions'
 
+/** A full key, such as "LibraryStore/getBooks". `Late` lists the modules of `LateStoreModules` that may be used. */
 export type StoreKey<K extends Kind, Late extends LateStoreName = never> = {
   [M in (keyof StoreModules & string) | Late]: `${M}/${keyof AllStoreModules[M][K] & string}`
 }[(keyof StoreModules & string) | Late]
@@ -67,11 +72,12 @@ type Entry<
 type Payload<F> = F extends (context: never, ...payload: infer P) => unknown ? P : never
 type Result<F> = F extends (...args: never[]) => infer R ? R : never
 
-/** What an action is dispatched with. */
+/** The type of the payload of an action. */
 export type ActionPayload<Path extends StoreKey<'actions', LateStoreName>> = Payload<
   Entry<'actions', Path>
 >[0]
 
+/** The part of the store that getters may use. */
 export interface ReadStore<Late extends LateStoreName = never> {
   readonly getters: { readonly [Path in StoreKey<'getters', Late>]: Result<Entry<'getters', Path>> }
 }
@@ -87,12 +93,14 @@ export interface AppStore<Late extends LateStoreName = never> extends ReadStore<
   ): Promise<Awaited<Result<Entry<'actions', Path>>>>
 }
 
+/** The store as an action receives it, with the state of its module. */
 export interface ActionStore<State, Late extends LateStoreName = never> extends AppStore<Late> {
   readonly state: State
 }
 
-/** What is called with every action or mutation; `type` is its full key. */
+/** An action or mutation, as subscribers of the store receive it. */
 export interface StoreEvent<K extends Kind = Kind> {
+  /** The full key. */
   type: StoreKey<K, LateStoreName>
   payload: unknown
 }
@@ -103,14 +111,14 @@ export interface ActionSubscriber {
   error?: (action: StoreEvent<'actions'>, state: unknown, error: Error) => void
 }
 
-/** The store as the application holds it: it can also be listened to and installed. */
+/** The whole store, as `createAppStore` returns it. Only this type has the functions to install it and subscribe to it. */
 export interface RootStore<Late extends LateStoreName = never> extends AppStore<Late> {
   install(app: App): void
   subscribe(listener: (mutation: StoreEvent<'mutations'>) => void): () => void
   subscribeAction(subscriber: ActionSubscriber): () => void
 }
 
-const withPrefix = <T>(name: string, entries: Record<string, T> = {}): Record<string, T> =>
+const addPrefixToKeys = <T>(name: string, entries: Record<string, T> = {}): Record<string, T> =>
   Object.fromEntries(Object.entries(entries).map(([key, value]) => [`${name}/${key}`, value]))
 
 type AnyGetter = (state: unknown, store: ReadStore) => unknown
@@ -122,24 +130,28 @@ function toVuexModule(name: string, module: Partial<StoreModule>): Module<object
   ])
   return {
     state: module.state ?? (() => ({})),
-    getters: withPrefix(name, Object.fromEntries(getters)),
-    mutations: withPrefix(name, module.mutations) as Module<object, object>['mutations'],
-    actions: withPrefix(name, module.actions) as Module<object, object>['actions'],
+    getters: addPrefixToKeys(name, Object.fromEntries(getters)),
+    mutations: addPrefixToKeys(name, module.mutations) as Module<object, object>['mutations'],
+    actions: addPrefixToKeys(name, module.actions) as Module<object, object>['actions'],
   }
 }
 
-interface KnownModules {
-  /** Of the store tables, in their order. */
-  tables: [name: string, module: Partial<StoreModule>][]
-  /** Registered by single pages. */
-  pages: [name: string, module: Partial<StoreModule>][]
-  hasDocuments: boolean
+type NamedModule = [name: string, module: Partial<StoreModule>]
+
+interface RegisteredModules {
+  /** The modules of the application and the reader, in the order of their tables. */
+  shared: NamedModule[]
+  /** The modules that single pages have registered. */
+  ofPages: NamedModule[]
+  /** Whether the hook `onDocuments` has been called. */
+  haveDocumentsArrived: boolean
 }
 
-const known = new WeakMap<object, KnownModules>()
+/** The registered modules of each store, by its root state. */
+const registeredModules = new WeakMap<object, RegisteredModules>()
 
-/** What an action receives knows the whole state by another name. */
-function rootStateOf(store: AppStore): object {
+/** Accepts the store itself and the context of an action, which has the root state under another name. */
+function getRootState(store: AppStore): object {
   const { state = {}, rootState = state } = store as { state?: object; rootState?: object }
   return rootState
 }
@@ -147,79 +159,96 @@ function rootStateOf(store: AppStore): object {
 export function createAppStore(modules: Record<string, Partial<StoreModule>>): RootStore {
   const vuexModules = Object.entries(modules).map(([name, module]) => [name, toVuexModule(name, module)])
   const store = createStore({ modules: Object.fromEntries(vuexModules) }) as unknown as RootStore
-  known.set(rootStateOf(store), { tables: Object.entries(modules), pages: [], hasDocuments: false })
+  registeredModules.set(getRootState(store), {
+    shared: Object.entries(modules),
+    ofPages: [],
+    haveDocumentsArrived: false,
+  })
   return store
 }
 
-/** Some modules come later than the first screen; until then there is nothing of theirs to change or to stop. */
+/** Whether a module of `LateStoreModules` is registered already. */
 export const hasStoreModule = <Late extends LateStoreName>(
   store: AppStore,
   name: Late,
-): store is AppStore & AppStore<Late> => name in rootStateOf(store)
+): store is AppStore & AppStore<Late> => name in getRootState(store)
 
-type TurnPayload<Turn extends keyof StoreModuleHooks> = Turn extends 'onDocuments' ? [DocumentArrival] : []
+type HookName = keyof StoreModuleHooks
+type HookPayload<Hook extends HookName> = Hook extends 'onDocuments' ? [DocumentArrival] : []
 
-async function giveTurns(
+async function runHook(
   store: AppStore,
-  modules: KnownModules['tables'],
-  turn: keyof StoreModuleHooks,
+  [name, module]: NamedModule,
+  hook: HookName,
   payload: [DocumentArrival] | [],
 ): Promise<void> {
-  const turns: Promise<void>[] = []
-  for (const [name, module] of modules) {
-    const attempt = async (): Promise<void> => {
-      try {
-        await (module[turn] as ((...args: unknown[]) => unknown) | undefined)?.(store, ...payload)
-      } catch (error) {
-        getLogger(name).error(`${turn} failed:`, error)
-      }
-    }
-    turns.push(attempt())
-    // A reading ends all at once: what came later would reach the next publication.
-    if (turn === 'onDocuments' || turn === 'onSignOut') await turns.at(-1)
+  try {
+    await (module[hook] as ((...args: unknown[]) => unknown) | undefined)?.(store, ...payload)
+  } catch (error) {
+    getLogger(name).error(`${hook} failed:`, error)
   }
-  await Promise.all(turns)
+}
+
+async function runHooks(
+  store: AppStore,
+  modules: NamedModule[],
+  hook: HookName,
+  payload: [DocumentArrival] | [],
+): Promise<void> {
+  const isSequential = hook === 'onDocuments' || hook === 'onSignOut'
+  const runs: Promise<void>[] = []
+  for (const module of modules) {
+    const run = runHook(store, module, hook, payload)
+    runs.push(run)
+    // The other hooks start in all modules immediately. A late one would change the publication that opens next.
+    if (isSequential) await run
+  }
+  await Promise.all(runs)
 }
 
 /**
- * Each module in its turn, after the modules that it may rest on: those of the first screen, those of the reader,
- * those of single pages. One that fails keeps no other from its turn.
+ * Calls a hook of all modules: first those of the application, then of the reader, then of single pages. A module can
+ * therefore rely on those before it. If the hook fails in one module, the others are still called.
  */
-export async function runStoreHooks<Turn extends keyof StoreModuleHooks>(
+export async function runStoreHooks<Hook extends HookName>(
   store: AppStore,
-  turn: Turn,
-  ...payload: TurnPayload<Turn>
+  hook: Hook,
+  ...payload: HookPayload<Hook>
 ): Promise<void> {
-  const modules = known.get(rootStateOf(store))
+  const modules = registeredModules.get(getRootState(store))
   if (!modules) return
-  if (turn === 'onDocuments') modules.hasDocuments = true
-  await giveTurns(store, [...modules.tables, ...modules.pages], turn, payload)
+  if (hook === 'onDocuments') modules.haveDocumentsArrived = true
+  await runHooks(store, [...modules.shared, ...modules.ofPages], hook, payload)
 }
 
+/** Returns the keys in local storage that a sign-out must keep. */
 export const getKeysToStay = (store: AppStore): string[] =>
-  known.get(rootStateOf(store))?.tables.flatMap(([, { keysToStay = [] }]) => keysToStay) ?? []
+  registeredModules.get(getRootState(store))?.shared.flatMap(([, { keysToStay = [] }]) => keysToStay) ?? []
 
-function register(store: AppStore, modules: KnownModules['tables'], place: 'tables' | 'pages'): void {
+/** Registers the modules that the store does not have yet. */
+function registerMissing(store: AppStore, modules: NamedModule[], list: 'shared' | 'ofPages'): void {
   const vuex = store as unknown as Store<object>
   const added = modules.filter(([name]) => !vuex.hasModule(name))
   added.forEach(([name, module]) => vuex.registerModule(name, toVuexModule(name, module)))
-  const others = known.get(rootStateOf(store))
-  others?.[place].push(...added)
-  // They have missed the documents that the others have already read.
-  if (others?.hasDocuments) void giveTurns(store, added, 'onDocuments', [{ documents: [], isInitial: true }])
+  const registered = registeredModules.get(getRootState(store))
+  registered?.[list].push(...added)
+  // The other modules have received the user's documents before these were registered.
+  if (registered?.haveDocumentsArrived) {
+    void runHooks(store, added, 'onDocuments', [{ documents: [], isInitial: true }])
+  }
 }
 
-/** Adds the modules that come later than the first screen. */
+/** Registers the modules that are loaded after the first screen. */
 export const registerStoreModules = (store: AppStore, modules: Record<string, StoreModule>): void =>
-  register(store, Object.entries(modules), 'tables')
+  registerMissing(store, Object.entries(modules), 'shared')
 
-/** Adds a module that only some pages need; a module that is there already stays as it is. */
+/** Registers a module that only some pages need. If it is registered already, it keeps its state. */
 export function registerStoreModule<Late extends LateStoreName>(
   store: AppStore,
   name: Late,
   module: StoreModule,
 ): asserts store is AppStore & AppStore<Late> {
-  register(store, [[name, module]], 'pages')
+  registerMissing(store, [[name, module]], 'ofPages')
 }
 
 export const useAppStore = (): RootStore => useStore() as unknown as RootStore

@@ -5,16 +5,16 @@ import { usePriorityContent } from '@/core/usePriorityContent'
 import { PromiseUtils } from '@/core/utilities/PromiseUtils'
 
 test.each<[string, (cover: HTMLImageElement, leave: () => void) => unknown]>([
-  ['the cover has come', (cover) => cover.dispatchEvent(new Event('load'))],
-  ['the cover was lost', (cover) => cover.dispatchEvent(new Event('error'))],
-  ['the cover has hung for three seconds', () => vi.advanceTimersByTimeAsync(3000)],
-  ['the reader has left', (_, leave) => leave()],
-])('what can wait begins after the text, when %s', async (_, end) => {
+  ['the visible cover has loaded', (cover) => cover.dispatchEvent(new Event('load'))],
+  ['the visible cover has failed to load', (cover) => cover.dispatchEvent(new Event('error'))],
+  ['three seconds have passed', () => vi.advanceTimersByTimeAsync(3000)],
+  ['the user has left the page', (_cover, leavePage) => leavePage()],
+])('less urgent requests start after the text is loaded and %s', async (_title, endWaiting) => {
   vi.useFakeTimers()
   const page = document.createElement('main')
-  const picture = '<img width="60" height="90">'
-  // Nobody sees the other two.
-  page.innerHTML = `<div style="height: 200vh">${picture}<i style="visibility: hidden">${picture}</i></div>${picture}`
+  const cover = '<img width="60" height="90">'
+  // Only the first cover is visible.
+  page.innerHTML = `<div style="height: 200vh">${cover}<i style="visibility: hidden">${cover}</i></div>${cover}`
   document.body.append(page)
   onTestFinished(() => {
     vi.useRealTimers()
@@ -23,12 +23,12 @@ test.each<[string, (cover: HTMLImageElement, leave: () => void) => unknown]>([
   const text = PromiseUtils.createDeferred()
   const scope = effectScope()
   scope.run(() => usePriorityContent()(text.promise))
-  let hasBegun = false
-  void priorityContent.whenLoaded().then(() => (hasBegun = true))
+  let isLoaded = false
+  void priorityContent.whenLoaded().then(() => (isLoaded = true))
   text.resolve()
   await vi.advanceTimersByTimeAsync(200)
-  expect(hasBegun).toBe(false)
-  await end(page.querySelector('img') as HTMLImageElement, () => scope.stop())
+  expect(isLoaded).toBe(false)
+  await endWaiting(page.querySelector('img') as HTMLImageElement, () => scope.stop())
   await vi.advanceTimersByTimeAsync(0)
-  expect(hasBegun).toBe(true)
+  expect(isLoaded).toBe(true)
 })

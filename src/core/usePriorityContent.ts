@@ -3,10 +3,13 @@ import { priorityContent } from '@/core/priorityContent'
 import { whenVisibleImagesLoaded } from '@/core/whenVisibleImagesLoaded'
 import { PromiseUtils } from '@/core/utilities/PromiseUtils'
 
-/** For what a page is opened for: it has come when the pictures in view have, too. Whoever leaves holds up nothing. */
+/**
+ * Returns a function that adds the main content of a page to `priorityContent`, together with the images that are
+ * visible after it. When the user leaves the page, nothing waits for this content any longer.
+ */
 export function usePriorityContent(): (content: Promise<unknown>) => void {
-  const leaving = PromiseUtils.createDeferred()
-  onScopeDispose(leaving.resolve)
+  const pageLeft = PromiseUtils.createDeferred()
+  onScopeDispose(pageLeft.resolve)
   return (content) =>
-    priorityContent.add(Promise.race([content.then(whenVisibleImagesLoaded), leaving.promise]))
+    priorityContent.add(Promise.race([content.then(whenVisibleImagesLoaded), pageLeft.promise]))
 }

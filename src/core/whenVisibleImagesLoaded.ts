@@ -1,29 +1,28 @@
 import { whenPainted } from '@/core/utilities/whenPainted'
 import { PromiseUtils } from '@/core/utilities/PromiseUtils'
 
-/** In ms. One that hangs holds up nothing else for longer. */
-const PATIENCE = 3000
+const MAX_WAIT_MS = 3000
 
-function isInView(picture: HTMLImageElement): boolean {
-  const { top, bottom, left, right, width } = picture.getBoundingClientRect()
-  const isOnScreen = width > 0 && bottom > 0 && top < innerHeight && right > 0 && left < innerWidth
-  // Where none will come, its place is kept and hidden.
-  return isOnScreen && getComputedStyle(picture).visibility === 'visible'
+function isVisible(image: HTMLImageElement): boolean {
+  const { top, bottom, left, right, width } = image.getBoundingClientRect()
+  const isInWindow = width > 0 && bottom > 0 && top < innerHeight && right > 0 && left < innerWidth
+  // An image that will not load stays in the layout, but hidden.
+  return isInWindow && getComputedStyle(image).visibility === 'visible'
 }
 
-/** One whose address is still looked for counts as complete. */
-const isComing = (picture: HTMLImageElement): boolean => !(picture.src && picture.complete)
+/** An image without `src` counts as pending, because its URL is still being determined. */
+const isPending = (image: HTMLImageElement): boolean => !(image.src && image.complete)
 
-const hasEnded = (picture: HTMLImageElement): Promise<unknown> =>
+const waitForImage = (image: HTMLImageElement): Promise<unknown> =>
   new Promise((resolve) => {
-    for (const end of ['load', 'error']) picture.addEventListener(end, resolve, { once: true })
+    for (const event of ['load', 'error']) image.addEventListener(event, resolve, { once: true })
   })
 
-async function watchPictures(): Promise<void> {
+async function waitForVisibleImages(): Promise<void> {
   await whenPainted()
-  await Promise.all([...document.images].filter(isComing).filter(isInView).map(hasEnded))
+  await Promise.all([...document.images].filter(isPending).filter(isVisible).map(waitForImage))
 }
 
-/** Resolves when the pictures that one looks at have come. */
+/** Resolves when all visible images have loaded or failed, or after three seconds. */
 export const whenVisibleImagesLoaded = (): Promise<void> =>
-  Promise.race([watchPictures(), PromiseUtils.wait(PATIENCE)])
+  Promise.race([waitForVisibleImages(), PromiseUtils.wait(MAX_WAIT_MS)])

@@ -2,24 +2,24 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { AppConfigService } from '@/data/AppConfigService'
 
 const url = 'https://server.example/artifacts.json'
-const links = { android: 'a', ios: '', electron_win: '', electron_linux: '', electron_mac: '' }
-const installers = { qor: { artifacts: links }, vorla: { artifacts: links } }
+const urls = { android: 'a', ios: '', electron_win: '', electron_linux: '', electron_mac: '' }
+const installers = { qor: { artifacts: urls }, vorla: { artifacts: urls } }
 
-const answerWith = (body: string) =>
+const respondWith = (body: string) =>
   vi.spyOn(window, 'fetch').mockImplementation(async () => new Response(body))
 
 beforeEach(() => localStorage.clear())
 afterEach(() => vi.restoreAllMocks())
 
-test('the last good list of installers is kept', async () => {
-  answerWith('<h1>Sign in to the network</h1>')
+test('the last valid list of installers stays cached when a later request fails', async () => {
+  respondWith('<h1>Sign in to the network</h1>')
   expect(await AppConfigService.loadArtifactUrlConfig(url)).toBeUndefined()
   expect(AppConfigService.getCachedArtifactConfig()).toBeUndefined()
 
-  answerWith(JSON.stringify(installers))
+  respondWith(JSON.stringify(installers))
   expect(await AppConfigService.loadArtifactUrlConfig(url)).toEqual(installers)
 
-  answerWith('')
+  respondWith('')
   expect(await AppConfigService.loadArtifactUrlConfig(url)).toBeUndefined()
   expect(AppConfigService.getCachedArtifactConfig()).toEqual(installers)
 })
@@ -27,8 +27,8 @@ test('the last good list of installers is kept', async () => {
 test.each([
   ['https://server.example/', 'https://server.example/reader/config/product/app/app-shared.json'],
   ['', '../reader/config/product/app/app-shared.json'],
-])('the configuration on the server "%s" lies at %s', async (serverUrl, address) => {
-  const fetched = answerWith('{}')
+])('for the server URL "%s", the configuration is loaded from %s', async (serverUrl, configUrl) => {
+  const fetched = respondWith('{}')
   await AppConfigService.loadSharedParameters(serverUrl, 'Reader')
-  expect(fetched.mock.calls[0]?.[0]).toBe(address)
+  expect(fetched.mock.calls[0]?.[0]).toBe(configUrl)
 })

@@ -9,7 +9,7 @@ export type InstallerLinks = Record<
   string
 >
 
-/** Where the installers of each edition can be downloaded. */
+/** The URLs of the installers of each edition. */
 export type ArtifactConfig = Record<Brand, { artifacts: InstallerLinks }>
 
 const CACHE_GROUP = 'localConfig'
@@ -17,8 +17,8 @@ const CACHE_GROUP = 'localConfig'
 const getCached = <T>(key: string): T | undefined =>
   (UnifiedSettingService.getSetting(CACHE_GROUP, key) as T | null | undefined) ?? undefined
 
-/** The document at the address, kept for a time without the server; nothing when it does not come. */
-async function fetchDocument<T extends object>(url: string, cacheKey: string): Promise<T | undefined> {
+/** Fetches a JSON object and stores it for times without the server. Returns undefined if it cannot be loaded. */
+async function fetchAndCache<T extends object>(url: string, cacheKey: string): Promise<T | undefined> {
   try {
     const { data } = await HttpClient.get<T>(url)
     if (!isPlainObject(data)) return undefined
@@ -35,7 +35,7 @@ async function loadParameters(
   application: string,
 ): Promise<object | undefined> {
   const url = `${serverUrl || '../'}${application.toLowerCase()}/config/product/app/${fileName}`
-  return (await fetchDocument(url, fileName)) ?? getCached(fileName)
+  return (await fetchAndCache(url, fileName)) ?? getCached(fileName)
 }
 
 export const AppConfigService = {
@@ -45,6 +45,6 @@ export const AppConfigService = {
   loadClientParameters: (serverUrl: string, application: string): Promise<object | undefined> =>
     loadParameters('app-client.json', serverUrl, application),
   loadArtifactUrlConfig: (url: string): Promise<ArtifactConfig | undefined> =>
-    fetchDocument<ArtifactConfig>(url, 'ArtifactConfig'),
+    fetchAndCache<ArtifactConfig>(url, 'ArtifactConfig'),
   getCachedArtifactConfig: (): ArtifactConfig | undefined => getCached('ArtifactConfig'),
 }

@@ -1,9 +1,10 @@
 import { PromiseUtils } from '@/core/utilities/PromiseUtils'
 
+/** In ms: the first pause, and by how much each pause is longer than the one before. */
 const PAUSE_STEP = 10000
-const LONGEST_PAUSE = 60000
+const MAX_PAUSE = 60000
 
-/** Asks again and again, with growing pauses, until the server says that it is healthy. */
+/** Checks the server again and again, with growing pauses, until it is healthy. */
 export class ConnectionChecker {
   isOffline = false
   inquiryTimer = 0
@@ -17,7 +18,7 @@ export class ConnectionChecker {
     if (this.isOffline) return
     this.isOffline = true
     while (this.isOffline) {
-      this.inquiryTimer = Math.min(this.inquiryTimer + PAUSE_STEP, LONGEST_PAUSE)
+      this.inquiryTimer = Math.min(this.inquiryTimer + PAUSE_STEP, MAX_PAUSE)
       await PromiseUtils.wait(this.inquiryTimer)
       if (await this.isHealthy()) {
         this.onHealthy()

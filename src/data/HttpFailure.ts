@@ -1,10 +1,10 @@
 import type { ErrorType } from '@/core/constants/application/ErrorTypes'
 import type { HttpRequest } from '@/data/HttpRequest'
 
-/** Its `type` tells a lost connection, a cancellation and what the server does not support from each other. */
+/** The error of a failed request. Its `type` is a lost connection, a cancellation or an unsupported request. */
 export class HttpFailure extends Error {
   type?: ErrorType
-  /** No answer came in time. */
+  /** Whether the response did not arrive in time. */
   isLate = false
   readonly request: { status: number }
 
@@ -14,10 +14,10 @@ export class HttpFailure extends Error {
     status = 0,
   ) {
     super()
-    // The reason of a cancellation may be a record, and callers look for it here.
+    // Callers read the reason of a cancellation from `message`, even if it is an object.
     Object.assign(this, { message: reason })
     this.request = { status }
-    // Logs write this down: where the code was tells nothing of it, and what was sent may be private.
+    // Logs contain the stack. A stack trace would not help here, and the sent data may be private.
     Object.defineProperty(this, 'stack', {
       get: () => [reason, this.type, status, config.url].filter(Boolean).join(' '),
     })

@@ -1,6 +1,6 @@
 import { AppModes, type AppMode } from '@/core/constants/application/AppModes'
 
-/** The request data of whatever concerns the materials of one publication. */
+/** Request data for the materials of one publication. */
 export class MaterialsRequest {
   private materials: object | null = null
 
@@ -23,7 +23,7 @@ export class MaterialsRequest {
     return { editor, bookId, classId, isDownloaded: true, studyGuide: false, materials }
   }
 
-  /** For the `init` of the content provider. */
+  /** Returns the request data for `ContentProvider.init`. */
   getContentProviderParams() {
     return { editor: this.editor, publicationId: this.bookId, isDownloaded: true }
   }

@@ -6,12 +6,12 @@ import type { HttpResponse } from '@/data/fetchResponse'
 import { HttpClient } from '@/data/HttpClient'
 import { MessageBufferService } from '@/data/MessageBufferService'
 
-let answers: Deferred<HttpResponse<never>>[] = []
+let responses: Deferred<HttpResponse<never>>[] = []
 
 const send = vi.spyOn(HttpClient, 'send').mockImplementation(() => {
-  const answer = PromiseUtils.createDeferred<HttpResponse<never>>()
-  answers.push(answer)
-  return answer.promise
+  const response = PromiseUtils.createDeferred<HttpResponse<never>>()
+  responses.push(response)
+  return response.promise
 })
 
 function push(text: string, level = 'INFO'): void {
@@ -22,11 +22,11 @@ function push(text: string, level = 'INFO'): void {
 const sentTexts = (): string[][] =>
   send.mock.calls.map(([{ data }]) => (data as Message[]).map(({ text }) => text))
 
-async function answerAll(isGood = true): Promise<void> {
-  answers.forEach(({ resolve, reject }) =>
-    isGood ? resolve(createResponseForTest()) : reject(new Error('no network')),
+async function respondToAll(isSuccessful = true): Promise<void> {
+  responses.forEach(({ resolve, reject }) =>
+    isSuccessful ? resolve(createResponseForTest()) : reject(new Error('no network')),
   )
-  answers = []
+  responses = []
   await vi.advanceTimersByTimeAsync(0)
 }
 
@@ -37,12 +37,12 @@ beforeEach(() => {
 
 afterEach(async () => {
   await vi.advanceTimersByTimeAsync(20_000)
-  await answerAll()
+  await respondToAll()
   send.mockClear()
   vi.useRealTimers()
 })
 
-test('a batch leaves 5 s after the last message, with the run id of each', async () => {
+test('messages are sent together, 5 s after the last one, each with its run id', async () => {
   push('a')
   await vi.advanceTimersByTimeAsync(4000)
   MessageBufferService.setRunId('r2')
@@ -60,36 +60,36 @@ test('a batch leaves 5 s after the last message, with the run id of each', async
   })
 })
 
-test('a fatal message leaves soon, a hundred messages at once', async () => {
+test('fatal messages are sent after 100 ms, and 100 messages immediately', async () => {
   push('a')
   push('b', 'FATAL')
   await vi.advanceTimersByTimeAsync(100)
-  await answerAll()
+  await respondToAll()
   for (let count = 1; count <= 100; count += 1) push('c')
   await vi.advanceTimersByTimeAsync(0)
   expect(sentTexts().map(({ length }) => length)).toEqual([2, 100])
 })
 
-test('what a send beside the ordinary one took is not taken twice', async () => {
+test('messages that `flushSync` has sent are not sent again', async () => {
   push('a')
   MessageBufferService.flush()
   await vi.advanceTimersByTimeAsync(0)
   push('b')
   void MessageBufferService.flushSync()
   push('c')
-  await answerAll()
+  await respondToAll()
   await vi.advanceTimersByTimeAsync(5000)
   expect(sentTexts()).toEqual([['a'], ['a', 'b'], ['c']])
 })
 
-test('a failed batch goes again 20 s later with what came meanwhile', async () => {
+test('after a failure, all messages in the buffer are sent 20 s later', async () => {
   push('a')
   await vi.advanceTimersByTimeAsync(5000)
   push('b')
-  await answerAll(false)
+  await respondToAll(false)
   await vi.advanceTimersByTimeAsync(5000)
   expect(sentTexts()).toEqual([['a'], ['a', 'b']])
-  await answerAll(false)
+  await respondToAll(false)
   await vi.advanceTimersByTimeAsync(19_999)
   expect(send).toHaveBeenCalledTimes(2)
   await vi.advanceTimersByTimeAsync(1)

@@ -4,7 +4,9 @@ import type { Message } from '@/core/logging/Message'
 import { createQueue } from '@/core/utilities/createQueue'
 import { HttpClient } from '@/data/HttpClient'
 
+/** Number of messages that are sent without waiting. */
 const FULL_BATCH = 100
+/** In ms, like the following pauses. */
 const PAUSE_AFTER_MESSAGE = 5000
 const PAUSE_AFTER_FATAL = 100
 const PAUSE_AFTER_FAILURE = 20_000
@@ -12,45 +14,45 @@ const PAUSE_AFTER_FAILURE = 20_000
 let serverUrl = ''
 let runId = ''
 let buffer: Message[] = []
-/** Those of the buffer that the ordinary send carries. */
-const inFlight = new Set<Message>()
-const inTurn = createQueue()
-let retry: ReturnType<typeof setTimeout> | undefined
+/** The messages that `flush` is sending. They stay in the buffer until the server has them. */
+const sending = new Set<Message>()
+const runInTurn = createQueue()
+let retryTimer: ReturnType<typeof setTimeout> | undefined
 
-/** By identity: another send may have taken some of them out meanwhile. */
-function remove(messages: Message[]): void {
+/** Compares the messages themselves, because the buffer may have changed since they were sent. */
+function removeFromBuffer(messages: Message[]): void {
   const removed = new Set(messages)
   buffer = buffer.filter((message) => !removed.has(message))
-  removed.forEach((message) => inFlight.delete(message))
+  removed.forEach((message) => sending.delete(message))
 }
 
-async function ship(messages: Message[]): Promise<void> {
+async function sendMessages(messages: Message[]): Promise<void> {
   await HttpClient.send({ method: 'put', url: `${serverUrl}rest/message`, data: messages })
-  remove(messages)
+  removeFromBuffer(messages)
 }
 
 function retryLater(): void {
-  clearTimeout(retry)
-  retry = setTimeout(flush, PAUSE_AFTER_FAILURE)
+  clearTimeout(retryTimer)
+  retryTimer = setTimeout(flush, PAUSE_AFTER_FAILURE)
 }
 
 async function sendBuffer(): Promise<void> {
   if (!buffer.length) return
   const messages = [...buffer]
-  messages.forEach((message) => inFlight.add(message))
-  await ship(messages).catch(retryLater)
-  inFlight.clear()
+  messages.forEach((message) => sending.add(message))
+  await sendMessages(messages).catch(retryLater)
+  sending.clear()
 }
 
 function flush(): void {
-  clearTimeout(retry)
-  void inTurn(sendBuffer)
+  clearTimeout(retryTimer)
+  void runInTurn(sendBuffer)
 }
 
 const flushAfterMessage = debounce(flush, PAUSE_AFTER_MESSAGE)
 const flushAfterFatal = debounce(flush, PAUSE_AFTER_FATAL)
 
-/** Sends log messages to the server in batches; nothing of its own is logged. */
+/** Sends log messages to the server in batches. It logs nothing itself, because that would create new messages. */
 export const MessageBufferService = {
   init(context: { serverUrl: string }, currentRunId: string): void {
     serverUrl = context.serverUrl
@@ -62,20 +64,20 @@ export const MessageBufferService = {
   },
 
   push(message: Message): void {
-    if (buffer.length >= bufferLimits.capacity) remove(buffer.slice(0, bufferLimits.dropCount))
+    if (buffer.length >= bufferLimits.capacity) removeFromBuffer(buffer.slice(0, bufferLimits.dropCount))
     buffer.push({ ...message, runId })
     if (message.params.level === 'FATAL') {
       flushAfterFatal()
       return
     }
     flushAfterMessage()
-    if (buffer.length - inFlight.size === FULL_BATCH) setTimeout(flush)
+    if (buffer.length - sending.size === FULL_BATCH) setTimeout(flush)
   },
 
   flush,
 
-  /** At once and beside the ordinary send; what fails stays for that one. */
+  /** Sends the buffer immediately, even while `flush` is sending. If this fails, `flush` sends the messages later. */
   async flushSync(): Promise<void> {
-    if (buffer.length) await ship([...buffer]).catch(() => undefined)
+    if (buffer.length) await sendMessages([...buffer]).catch(() => undefined)
   },
 }

@@ -10,9 +10,10 @@ vi.mock('@/data/agent/reloadPage', () => ({ reloadPage: vi.fn() }))
 
 const fetched = vi.spyOn(window, 'fetch')
 const isAllowed = vi.spyOn(agentService, 'isAllowRequest')
-const local = vi.spyOn(agentService, 'localRequest')
-const ask = (options = {}) => RequestService.request('get', 'Compilations', 'getAllCompilations', {}, options)
-const empty = { ok: false, status: 200, statusText: 'OK', data: null }
+const localRequest = vi.spyOn(agentService, 'localRequest')
+const request = (options = {}) =>
+  RequestService.request('get', 'Compilations', 'getAllCompilations', {}, options)
+const emptyResponse = { ok: false, status: 200, statusText: 'OK', data: null }
 
 beforeAll(() => {
   const EpubConfig = { CompilationsPath: 'rest/compilations' }
@@ -24,55 +25,51 @@ beforeEach(() => {
   RequestService.init({ mode: 'reader' })
   fetched.mockImplementation(async () => new Response('["server"]'))
   isAllowed.mockResolvedValue(true)
-  local.mockResolvedValue(agentService.createFakeAjaxResponse()(['device']))
+  localRequest.mockResolvedValue(agentService.createFakeAjaxResponse()(['device']))
 })
 
-test('the device answers, unless the server is asked for or the application edits', async () => {
-  expect(await ask()).toEqual({ ok: true, status: 200, statusText: 'OK', data: ['device'] })
+test('the device answers, except with `forceOnline` or in the editor', async () => {
+  expect(await request()).toEqual({ ok: true, status: 200, statusText: 'OK', data: ['device'] })
   expect(fetched).not.toHaveBeenCalled()
-  expect(await ask({ forceOnline: true })).toMatchObject({ ok: true, data: ['server'] })
+  expect(await request({ forceOnline: true })).toMatchObject({ ok: true, data: ['server'] })
   RequestService.init({ mode: 'editor' })
-  expect(await ask()).toMatchObject({ data: ['server'] })
+  expect(await request()).toMatchObject({ data: ['server'] })
   expect(fetched).toHaveBeenCalledTimes(2)
 })
 
 test.each([
-  { name: 'is repeated by the server', failure: createFailure(500, 'error'), answer: { data: ['server'] } },
-  { name: 'with a conflict ends here', failure: createFailure(409, 'conflict'), answer: empty },
-])('a local request that fails $name', async ({ failure, answer }) => {
-  local.mockRejectedValue(failure)
-  expect(await ask()).toMatchObject(answer)
+  ['is sent to the server', 'error', 500, { data: ['server'] }],
+  ['returns an empty response', 'conflict', 409, emptyResponse],
+])('a request %s if it fails on the device with "%s"', async (_title, name, status, response) => {
+  localRequest.mockRejectedValue(createFailure(status, name))
+  expect(await request()).toMatchObject(response)
 })
 
-test('broken storage reloads the page, a full device does not', async () => {
+test('a broken database reloads the page, a full device does not', async () => {
   const broken = createFailure(500, 'indexed_db_went_bad')
-  local.mockRejectedValueOnce({ ...broken, name: broken.name, reason: 'QuotaExceededError' })
-  await expect(ask()).rejects.toMatchObject({ reason: 'QuotaExceededError' })
+  localRequest.mockRejectedValueOnce({ ...broken, name: broken.name, reason: 'QuotaExceededError' })
+  await expect(request()).rejects.toMatchObject({ reason: 'QuotaExceededError' })
   expect(reloadPage).not.toHaveBeenCalled()
-  local.mockRejectedValueOnce(broken)
-  expect(await ask()).toEqual(empty)
+  localRequest.mockRejectedValueOnce(broken)
+  expect(await request()).toEqual(emptyResponse)
   expect(reloadPage).toHaveBeenCalledOnce()
   expect(fetched).not.toHaveBeenCalled()
 })
 
 test.each([
-  { name: 'status 400', response: () => new Response('{}', { status: 400 }), answer: empty },
-  { name: 'status 501', response: () => new Response('{}', { status: 501 }), answer: empty },
-  {
-    name: 'a message',
-    response: () => new Response('{"message":"no"}'),
-    answer: { ok: false, data: { message: 'no' } },
-  },
-  { name: 'status ERROR', response: () => new Response('{"status":"ERROR"}'), answer: { ok: false } },
-])('an answer of the server with $name is no success', async ({ response, answer }) => {
+  [400, '{}', emptyResponse],
+  [501, '{}', emptyResponse],
+  [200, '{"message":"no"}', { ok: false, data: { message: 'no' } }],
+  [200, '{"status":"ERROR"}', { ok: false }],
+])('a server response with status %i and body %s is not ok', async (status, body, response) => {
   isAllowed.mockResolvedValue(false)
-  fetched.mockImplementation(async () => response())
-  expect(await ask()).toMatchObject(answer)
+  fetched.mockImplementation(async () => new Response(body, { status }))
+  expect(await request()).toMatchObject(response)
   expect(OnlineStatusMonitor.checkIsOnline()).toBe(true)
 })
 
-test('a controller without a path is answered by nobody', async () => {
+test('a request that neither the device nor the server supports returns an empty response', async () => {
   isAllowed.mockResolvedValue(false)
-  expect(await RequestService.request('get', 'UserProgress', 'allBooksProgress')).toEqual(empty)
+  expect(await RequestService.request('get', 'UserProgress', 'allBooksProgress')).toEqual(emptyResponse)
   expect(fetched).not.toHaveBeenCalled()
 })

@@ -5,79 +5,87 @@ import { getLogger } from '@/core/logging/Logger'
 import { describeFailure, isDeviceFull } from '@/data/agent/agentFailures'
 import { agentService } from '@/data/agent/agentService'
 import { reloadPage } from '@/data/agent/reloadPage'
-import type { Answer } from '@/data/Answer'
+import type { ServiceResponse } from '@/data/ServiceResponse'
 import { isRefusal } from '@/data/isRefusal'
 import { RestClient, type RestOptions } from '@/data/RestClient'
 
 export interface RequestOptions extends RestOptions {
-  /** Asks the server although the device could answer. */
+  /** Sends the request to the server even if the device could answer it. */
   forceOnline?: boolean
 }
 
 type Request = [method: string, controller: string, action: string, data: unknown, options: RequestOptions]
 
-const LOGGED_DATA_LENGTH = 200
+const MAX_LOGGED_DATA_LENGTH = 200
 
 const logger = getLogger('RequestService')
 let appMode: AppMode = AppModes.READER
 
-const emptyAnswer = (): Answer<never> => ({ ok: false, status: 200, statusText: 'OK', data: null })
+const createEmptyResponse = (): ServiceResponse<never> => ({
+  ok: false,
+  status: 200,
+  statusText: 'OK',
+  data: null,
+})
 
 const isUnsupported = (error: unknown): error is Error =>
   error instanceof Error && 'type' in error && error.type === ErrorTypes.UNSUPPORTED_REST_REQUEST
 
-/** Says which book or compilation it is about; what users write lies deeper, and stays out. */
-const describeData = (data: unknown): string =>
+/**
+ * Formats request data for the log, without nested objects and lists: they can contain what the user has written. The
+ * ids of books and compilations are at the top level.
+ */
+const formatForLog = (data: unknown): string =>
   String(JSON.stringify(data, (key, value) => (key && typeof value === 'object' ? undefined : value))).slice(
     0,
-    LOGGED_DATA_LENGTH,
+    MAX_LOGGED_DATA_LENGTH,
   )
 
-async function serverRequest<T>(request: Request): Promise<Answer<T>> {
+async function sendToServer<T>(request: Request): Promise<ServiceResponse<T>> {
   try {
     const { status, statusText, data } = await RestClient.restRequest<T>(...request)
     return { ok: !isRefusal(data), status, statusText, data }
   } catch (error) {
     if (isUnsupported(error)) {
       logger.warn(error.message)
-      return emptyAnswer()
+      return createEmptyResponse()
     }
     logger.error(error)
     throw error
   }
 }
 
-/** Where requests go that the device may answer itself. */
+/** Answers requests from the databases on the device if possible, otherwise sends them to the server. */
 export const RequestService = {
   init({ mode }: Pick<Context, 'mode'>): void {
     appMode = mode
   },
 
-  /** The first request waits until a user's credentials were set, also when only the server can answer it. */
+  /** Waits until the user's credentials were set, even if only the server can answer the request. */
   async request<T = unknown>(
     method: string,
     controller: string,
     action: string,
     data: unknown = {},
     options: RequestOptions = {},
-  ): Promise<Answer<T>> {
+  ): Promise<ServiceResponse<T>> {
     const isAllowed = await agentService.isAllowRequest(method, controller, action)
     const request: Request = [method, controller, action, data, options]
-    if (!isAllowed || options.forceOnline || appMode === AppModes.EDITOR) return serverRequest<T>(request)
+    if (!isAllowed || options.forceOnline || appMode === AppModes.EDITOR) return sendToServer<T>(request)
     try {
-      return (await agentService.localRequest(method, controller, action, data)) as Answer<T>
+      return (await agentService.localRequest(method, controller, action, data)) as ServiceResponse<T>
     } catch (error) {
-      const details = `with data: ${describeData(data)} and params ${JSON.stringify(options)}`
+      const details = `with data: ${formatForLog(data)} and params ${JSON.stringify(options)}`
       const { name } = error as Error
       const report = name === 'not_found' ? logger.info : logger.error
       report(
         `Get error on request ${method}, ${controller}, ${action}, ${details}, error: ${describeFailure(error)}`,
       )
-      if (name === 'conflict') return emptyAnswer()
+      if (name === 'conflict') return createEmptyResponse()
       if (isDeviceFull(error)) throw error
-      if (name !== 'indexed_db_went_bad') return serverRequest<T>(request)
+      if (name !== 'indexed_db_went_bad') return sendToServer<T>(request)
       reloadPage()
-      return emptyAnswer()
+      return createEmptyResponse()
     }
   },
 }

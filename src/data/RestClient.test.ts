@@ -28,28 +28,28 @@ test.each([
   { request: ['post', 'Session', 'info', { a: 1 }], url: 'rest/session/info', body: '{"a":1}' },
   { request: ['post', 'Session', 'info', 'b1'], url: 'rest/session/info', body: '"b1"' },
   { request: ['post', 'Session', 'info'], url: 'rest/session/info' },
-] as const)('$request goes to $url', async ({ request, url, ...rest }) => {
+] as const)('the request $request is sent to $url', async ({ request, url, ...rest }) => {
   const [method, controller, action, data] = request
-  const { data: answer } = await RestClient.restRequest(method, controller, action, data)
-  expect(answer).toEqual({ valid: true })
+  const { data: received } = await RestClient.restRequest(method, controller, action, data)
+  expect(received).toEqual({ valid: true })
   const body = 'body' in rest ? rest.body : undefined
   expect(lastRequest()).toEqual({ url: server + url, method: method.toUpperCase(), body })
 })
 
-test('the run id joins the query of an action', () => {
+test('URLs contain the run id, also after an existing query', () => {
   RestClient.setRunId('r1')
   expect(RestClient.getUrlString('Session', 'info')).toBe(`${server}rest/session/info?RunId=r1`)
   expect(RestClient.getUrlString('Session', 'info?a=1')).toBe(`${server}rest/session/info?a=1&RunId=r1`)
 })
 
-test('a file is sent as it is, with its own content type', async () => {
+test('a file is sent unchanged, and the browser sets its content type', async () => {
   const file = new Blob(['x'], { type: 'image/png' })
   await RestClient.restRequest('post', 'ManageTests', 'uploadAttachment', file, { fileType: file.type })
   expect(lastRequest()).toMatchObject({ url: expect.stringMatching(/\?fileType=image%2Fpng$/), body: file })
   expect(new Headers(fetched.mock.lastCall?.[1]?.headers).has('Content-Type')).toBe(false)
 })
 
-test('a controller without a path fails and nothing is sent', async () => {
+test('a request to a controller without a path is rejected and not sent', async () => {
   await expect(RestClient.restRequest('get', 'UserProgress', 'allBooksProgress')).rejects.toMatchObject({
     message: 'Incorrect controller passed: UserProgress action: allBooksProgress',
     type: 'unsupportedRestRequest',

@@ -19,7 +19,7 @@ export interface RestOptions {
   [other: string]: unknown
 }
 
-const started = PromiseUtils.createDeferred()
+const initialized = PromiseUtils.createDeferred()
 let restConfig: RestContext['parameters']['EpubConfig'] = {}
 let serverUrl = ''
 let runId = ''
@@ -39,7 +39,7 @@ function toBody(data: unknown, options: RestOptions): Partial<HttpRequest> {
   return options.fileType ? { data, headers: { 'Content-Type': undefined }, params: options } : { data }
 }
 
-/** A record in place of the action is the data, and the action is empty. */
+/** The action can be left out: an object in its place is the data. */
 async function createRequestParams(
   method: string,
   controller: string,
@@ -47,7 +47,7 @@ async function createRequestParams(
   data?: unknown,
   options: RestOptions = {},
 ): Promise<HttpRequest> {
-  await started.promise
+  await initialized.promise
   if (typeof action === 'object') return createRequestParams(method, controller, '', action, options)
   const { timeout = 0, answers } = options
   const request = { method, url: getUrlString(controller, action), timeout, answers }
@@ -58,19 +58,22 @@ async function createRequestParams(
 
 const sendReq = <T = unknown>(request: HttpRequest): PendingResponse<T> => HttpClient.http<T>(request)
 
-/** Asks the server's REST interface; whether the device may answer instead is for `RequestService` to say. */
+/** Always sends requests to the server. `RequestService` answers them from the device if it can. */
 export const RestClient = {
   init(context: RestContext): void {
     restConfig = context.parameters.EpubConfig
     serverUrl = context.serverUrl
-    started.resolve()
+    initialized.resolve()
   },
   setRunId(id: string): void {
     runId = id
   },
   getRunId: (): string => runId,
-  /** What is refused may only lack a session: it is sent again when `renew` gives that there is a new one. */
-  setRenewal(renew: typeof renewSession): void {
+  /**
+   * Sets the function that is called when the server refuses a request, because the session may have expired. If it
+   * resolves to true, there is a new session and the request is sent again.
+   */
+  setSessionRenewal(renew: typeof renewSession): void {
     renewSession = renew
   },
   getUrlString,
@@ -82,7 +85,7 @@ export const RestClient = {
     const params = await createRequestParams(...request)
     const usedRunId = runId
     const response = await sendReq<T>(params)
-    // The session's own requests are part of its renewal.
+    // Renewing the session sends such requests itself.
     if (!renewSession || request[1] === 'Session' || !isRefusal(response.data)) return response
     return (await renewSession(usedRunId)) ? sendReq<T>(await createRequestParams(...request)) : response
   },

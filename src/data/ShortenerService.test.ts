@@ -4,7 +4,8 @@ import { OnlineStatusMonitor } from '@/platform/OnlineStatusMonitor'
 
 const parameters = { urlShortenerDomain: 'https://s.test/link/', branch: 'master', target: 'web' }
 const fetched = vi.spyOn(globalThis, 'fetch')
-const answer = (data: object, status = 200) => fetched.mockResolvedValueOnce(Response.json(data, { status }))
+const respondWith = (data: object, status = 200) =>
+  fetched.mockResolvedValueOnce(Response.json(data, { status }))
 
 beforeEach(() => {
   fetched.mockReset()
@@ -12,13 +13,13 @@ beforeEach(() => {
 })
 afterEach(() => OnlineStatusMonitor.setOnline())
 
-test('a link is sent with a slash at its end, and its short one comes back', async () => {
-  answer({ url: 'https://s.test/link/1/' })
+test('a link is sent with a trailing slash and returned shortened', async () => {
+  respondWith({ url: 'https://s.test/link/1/' })
   expect(await ShortenerService.getShortUrl('https://reader.test/book?a=1', true)).toBe(
     'https://s.test/link/1/',
   )
-  const [address, init] = fetched.mock.calls[0] ?? []
-  expect(address).toBe('https://s.test/link/')
+  const [url, init] = fetched.mock.calls[0] ?? []
+  expect(url).toBe('https://s.test/link/')
   expect(JSON.parse(String(init?.body))).toEqual({
     url: 'https://reader.test/book/?a=1',
     shortenQueryParamsOnly: true,
@@ -27,11 +28,11 @@ test('a link is sent with a slash at its end, and its short one comes back', asy
   })
 })
 
-test('a shortener that fails is no lost connection', async () => {
-  answer({}, 500)
+test('the application stays online if the service fails, and sends nothing while offline', async () => {
+  respondWith({}, 500)
   await expect(ShortenerService.getShortUrl('https://reader.test/')).rejects.toThrow()
-  answer({})
-  await expect(ShortenerService.getShortUrl('https://reader.test/')).rejects.toThrow('holds no link')
+  respondWith({})
+  await expect(ShortenerService.getShortUrl('https://reader.test/')).rejects.toThrow('contains no link')
   expect(OnlineStatusMonitor.checkIsOnline()).toBe(true)
   OnlineStatusMonitor.setOffline()
   fetched.mockClear()
@@ -39,8 +40,8 @@ test('a shortener that fails is no lost connection', async () => {
   expect(fetched).not.toHaveBeenCalled()
 })
 
-test('a short link that nobody knows has no long one', async () => {
-  answer({ url: '' })
+test('the original of an unknown short link is an empty string', async () => {
+  respondWith({ url: '' })
   expect(await ShortenerService.getFullLink('https://s.test/link/zz/')).toBe('')
   expect(fetched.mock.calls[0]?.[0]).toBe('https://s.test/link/url/?url=https%3A%2F%2Fs.test%2Flink%2Fzz%2F')
 })

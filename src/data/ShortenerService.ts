@@ -12,12 +12,13 @@ type Settings = Pick<Context['parameters'], 'urlShortenerDomain' | 'branch' | 't
 const logger = getLogger('ShortenerService')
 let settings: Partial<Settings> = {}
 
-const getAddress = (path = ''): string =>
+const getServiceUrl = (path = ''): string =>
   new URL(path, new URL(settings.urlShortenerDomain ?? '', document.baseURI)).href
 
-/** Not through the application's own client: a shortener that fails is no lost connection. */
-async function ask(request: HttpRequest): Promise<string | undefined> {
-  if (!OnlineStatusMonitor.checkIsOnline()) throw new HttpFailure('No link is shortened offline', request)
+/** Does not use `HttpClient`, because a failure of this service does not mean that the connection is lost. */
+async function requestUrl(request: HttpRequest): Promise<string | undefined> {
+  if (!OnlineStatusMonitor.checkIsOnline())
+    throw new HttpFailure('Links cannot be shortened offline', request)
   const response = await fetchResponse<{ url?: string } | null>({
     ...request,
     timeout: AppConstants.MAX_TIMEOUT,
@@ -25,33 +26,33 @@ async function ask(request: HttpRequest): Promise<string | undefined> {
   return response.data?.url
 }
 
-/** Makes long links short and short ones long again. */
+/** Shortens links, and finds the original of a short link. */
 export const ShortenerService = {
   init({ parameters }: { parameters: Partial<Settings> }): void {
     settings = parameters
   },
 
-  /** Rejects when there is none to be had. */
+  /** Rejects if the link could not be shortened. */
   async getShortUrl(link: string, shortenQueryParamsOnly = false): Promise<string> {
     try {
       const { branch, target } = settings
       const url = addTrailingSlash(new URL(link).href)
       const data = { url, shortenQueryParamsOnly, branch, target }
-      const shortLink = await ask({ method: 'POST', url: getAddress(), data })
-      if (!shortLink) throw new Error('The answer holds no link')
+      const shortLink = await requestUrl({ method: 'POST', url: getServiceUrl(), data })
+      if (!shortLink) throw new Error('The response contains no link')
       return shortLink
     } catch (error) {
-      logger.error('The link was not shortened:', error)
+      logger.error('Failed to shorten the link:', error)
       throw error
     }
   },
 
-  /** Empty when nobody knows the short link. */
+  /** Returns an empty string if the short link is unknown. */
   async getFullLink(shortLink: string): Promise<string> {
     try {
-      return (await ask({ url: getAddress('url/'), params: { url: shortLink } })) ?? ''
+      return (await requestUrl({ url: getServiceUrl('url/'), params: { url: shortLink } })) ?? ''
     } catch (error) {
-      logger.error('The short link was not read:', error)
+      logger.error('Failed to find the original of the short link:', error)
       throw error
     }
   },

@@ -1,6 +1,6 @@
 import type { HttpResponse } from '@/data/fetchResponse'
 
-/** For tests: a good answer of the server, which fits whatever type its asker expects. */
+/** Creates a successful response of the server. Its type fits every type that a caller expects. */
 export const createResponseForTest = (data: unknown = null): HttpResponse<never> => ({
   data: data as never,
   status: 200,

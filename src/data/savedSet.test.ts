@@ -3,15 +3,15 @@ import { createStoreForTest } from '@/core/createStoreForTest'
 import { PromiseUtils } from '@/core/utilities/PromiseUtils'
 import { agentEvents } from '@/data/agent/agentEvents'
 import { agentService } from '@/data/agent/agentService'
-import { savedSet, settleSets } from '@/data/savedSet'
-import { dropWaitingStates, listWaitingNames, waitingStates } from '@/data/waitingStates'
+import { createSavedSet, flushSavedSets } from '@/data/savedSet'
+import { deleteWaitingStates, listWaitingSetNames, createWaitingStates } from '@/data/waitingStates'
 import { OnlineStatusMonitor } from '@/platform/OnlineStatusMonitor'
 
 const openSystemExceptionToaster = vi.fn()
 const source = {
   load: vi.fn<(key: string) => Promise<string[]>>(),
   save: vi.fn<(key: string, set: string[]) => Promise<void>>(),
-  join: (stored: string[], mine: string[]) => [...new Set([...stored, ...mine])],
+  merge: (stored: string[], unsaved: string[]) => [...new Set([...stored, ...unsaved])],
 }
 const failure = new Error('refused')
 
@@ -25,25 +25,25 @@ beforeEach(() => {
 
 afterEach(() => vi.useRealTimers())
 
-test('a set that was never loaded is loaded and joined before anything is sent', async () => {
-  const notes = savedSet(source)
+test('a set that was never loaded is loaded and merged before it is saved', async () => {
+  const notes = createSavedSet(source)
   source.load.mockRejectedValueOnce(failure)
   await expect(notes.save('b1', ['mine'])).rejects.toBe(failure)
   expect(source.save).not.toHaveBeenCalled()
   expect(await notes.load('b1')).toEqual(['stored', 'mine'])
-  await settleSets()
+  await flushSavedSets()
   expect(source.save).toHaveBeenCalledExactlyOnceWith('b1', ['stored', 'mine'])
 })
 
-test('while one request runs only the newest state waits', async () => {
-  const notes = savedSet(source)
+test('of the changes made while a save is running, only the last one is saved', async () => {
+  const notes = createSavedSet(source)
   await notes.load('b1')
-  const running = PromiseUtils.createDeferred()
-  source.save.mockReturnValueOnce(running.promise)
+  const saving = PromiseUtils.createDeferred()
+  source.save.mockReturnValueOnce(saving.promise)
   const first = notes.save('b1', ['0'])
   await vi.advanceTimersByTimeAsync(0)
   const later = Array.from({ length: 99 }, (_none, index) => notes.save('b1', [`${index + 1}`]))
-  running.resolve()
+  saving.resolve()
   await first
   await Promise.all(later)
   expect(source.save.mock.calls).toEqual([
@@ -52,13 +52,13 @@ test('while one request runs only the newest state waits', async () => {
   ])
 })
 
-test('what could not be saved goes again by itself, and one message tells of the outage', async () => {
-  const notes = savedSet(source)
+test('failed saves are repeated after a minute and when online again, and show one message', async () => {
+  const notes = createSavedSet(source)
   await Promise.all([notes.load('b1'), notes.load('b2')])
   source.save.mockRejectedValue(failure)
   await expect(notes.save('b1', ['1'])).rejects.toBe(failure)
   await expect(notes.save('b2', ['2'])).rejects.toBe(failure)
-  await settleSets()
+  await flushSavedSets()
   expect(openSystemExceptionToaster).toHaveBeenCalledOnce()
 
   source.save.mockClear()
@@ -73,8 +73,8 @@ test('what could not be saved goes again by itself, and one message tells of the
   ])
 })
 
-test('what came before the documents were open is saved as soon as they are', async () => {
-  const notes = savedSet(source)
+test('a change made before the databases are open is saved when they open', async () => {
+  const notes = createSavedSet(source)
   source.load.mockRejectedValueOnce(failure)
   await expect(notes.save('b1', ['mine'])).rejects.toBe(failure)
   agentEvents.trigger('init', 'ann')
@@ -82,8 +82,8 @@ test('what came before the documents were open is saved as soon as they are', as
   expect(source.save).toHaveBeenCalledExactlyOnceWith('b1', ['stored', 'mine'])
 })
 
-test('a guest who has no documents yet is told of no failure without a network, and loses nothing', async () => {
-  const notes = savedSet(source)
+test('the change of a new guest who is offline shows no error and is saved when online again', async () => {
+  const notes = createSavedSet(source)
   OnlineStatusMonitor.setOffline()
   source.load.mockRejectedValueOnce(failure)
   await expect(notes.save('b1', ['read'])).rejects.toBe(failure)
@@ -93,22 +93,22 @@ test('a guest who has no documents yet is told of no failure without a network, 
   expect(source.save).toHaveBeenCalledExactlyOnceWith('b1', ['stored', 'read'])
 })
 
-test('a set that is read while another state is saved holds that state', async () => {
-  const notes = savedSet(source)
+test('a set that is loaded during a change includes that change', async () => {
+  const notes = createSavedSet(source)
   await notes.load('b1')
-  const reading = PromiseUtils.createDeferred<string[]>()
-  source.load.mockReturnValueOnce(reading.promise)
+  const loading = PromiseUtils.createDeferred<string[]>()
+  source.load.mockReturnValueOnce(loading.promise)
   const loaded = notes.load('b1')
   const saved = notes.save('b1', ['stored', 'mine'])
   await vi.advanceTimersByTimeAsync(0)
-  reading.resolve(['stored'])
+  loading.resolve(['stored'])
   expect(await loaded).toEqual(['stored', 'mine'])
   await saved
 })
 
-test('what somebody could not save waits for him, and never goes to the next user', async () => {
+test('unsaved changes wait until their user is back, and are never saved for another user', async () => {
   const owner = vi.spyOn(agentService, 'getOwner').mockReturnValue('ann')
-  const notes = savedSet(source)
+  const notes = createSavedSet(source)
   source.save.mockRejectedValueOnce(failure)
   await expect(notes.save('b1', ['of ann'])).rejects.toBe(failure)
   source.save.mockClear()
@@ -117,7 +117,7 @@ test('what somebody could not save waits for him, and never goes to the next use
   OnlineStatusMonitor.setOnline()
   await vi.advanceTimersByTimeAsync(60000)
   expect(await notes.load('b1')).toEqual(['stored'])
-  await settleSets()
+  await flushSavedSets()
   expect(source.save).not.toHaveBeenCalled()
 
   owner.mockReturnValue('ann')
@@ -126,52 +126,52 @@ test('what somebody could not save waits for him, and never goes to the next use
   owner.mockRestore()
 })
 
-test('what is typed before anybody is known belongs to whoever comes first', async () => {
+test('changes made before any user is known are saved for the first user', async () => {
   const owner = vi.spyOn(agentService, 'getOwner').mockReturnValue(undefined)
-  const notes = savedSet(source)
-  const reading = PromiseUtils.createDeferred<string[]>()
-  source.load.mockReturnValueOnce(reading.promise)
+  const notes = createSavedSet(source)
+  const loading = PromiseUtils.createDeferred<string[]>()
+  source.load.mockReturnValueOnce(loading.promise)
   const loaded = notes.load('b1')
   const saved = notes.save('b1', ['mine'])
   await vi.advanceTimersByTimeAsync(0)
   owner.mockReturnValue('ann')
-  reading.resolve(['stored'])
+  loading.resolve(['stored'])
   expect(await loaded).toEqual(['stored', 'mine'])
   await saved
   expect(source.save).toHaveBeenCalledExactlyOnceWith('b1', ['stored', 'mine'])
   owner.mockRestore()
 })
 
-test('an edit that was given up is not saved, neither now nor later', async () => {
-  const notes = savedSet(source)
+test('discarded changes are never saved, and other keys are not affected', async () => {
+  const notes = createSavedSet(source)
   await notes.load('b1')
   source.save.mockRejectedValueOnce(failure)
-  await expect(notes.save('b1', ['given up'])).rejects.toBe(failure)
+  await expect(notes.save('b1', ['discarded'])).rejects.toBe(failure)
   void notes.saveWithin('b2', ['another'], 1000)
-  notes.withdraw('b1')
+  notes.discard('b1')
   await vi.advanceTimersByTimeAsync(60000)
   expect(source.save.mock.calls.slice(1)).toEqual([['b2', ['stored', 'another']]])
 })
 
-test('a server that keeps silent does not keep anybody signed in', async () => {
-  const notes = savedSet(source)
+test('a server that does not respond cannot prevent signing out', async () => {
+  const notes = createSavedSet(source)
   await notes.load('b1')
   source.save.mockReturnValueOnce(new Promise(() => {}))
   void notes.save('b1', ['mine'])
-  const settled = settleSets()
+  const flushed = flushSavedSets()
   await vi.advanceTimersByTimeAsync(10_000)
-  await expect(settled).resolves.toBeUndefined()
+  await expect(flushed).resolves.toBeUndefined()
 })
 
-describe('what waits on the device', () => {
-  /** Another page, or another tab, of the same application. */
-  const openPage = () => savedSet({ ...source, waiting: waitingStates('notes') })
+describe('a change with a waiting state', () => {
+  /** Each call acts like another page or tab of the application. */
+  const openPage = () => createSavedSet({ ...source, waitingStates: createWaitingStates('notes') })
   let owner: MockInstance<() => string | undefined>
 
   beforeEach(async () => {
     vi.useRealTimers()
     owner = vi.spyOn(agentService, 'getOwner').mockReturnValue('ann')
-    await dropWaitingStates('ann')
+    await deleteWaitingStates('ann')
     OnlineStatusMonitor.setOffline()
     source.load.mockRejectedValue(failure)
   })
@@ -179,27 +179,27 @@ describe('what waits on the device', () => {
     OnlineStatusMonitor.setOnline()
     owner.mockRestore()
   })
-  function connect(): void {
+  function goOnline(): void {
     source.load.mockResolvedValue(['stored'])
     OnlineStatusMonitor.setOnline()
   }
 
-  test('counts as saved without a network, and goes once from the page that is opened later', async () => {
+  test('counts as saved while offline, and is saved once by a page that is opened later', async () => {
     await openPage().save('b1', ['mine'])
     expect(openSystemExceptionToaster).not.toHaveBeenCalled()
-    // Somebody else neither sees it nor sends it.
+    // Another user neither sees nor saves it.
     owner.mockReturnValue('ben')
-    connect()
+    goOnline()
     expect(await openPage().load('b1')).toEqual(['stored'])
     expect(source.save).not.toHaveBeenCalled()
 
     owner.mockReturnValue('ann')
-    expect(await listWaitingNames('ann')).toEqual(['notes'])
+    expect(await listWaitingSetNames('ann')).toEqual(['notes'])
     const page = openPage()
     expect(await page.load('b1')).toEqual(['stored', 'mine'])
     const otherTab = openPage()
-    await expect.poll(() => listWaitingNames('ann')).toEqual([])
-    expect([await page.settle('b1'), await otherTab.settle('b1')]).toEqual([true, true])
+    await expect.poll(() => listWaitingSetNames('ann')).toEqual([])
+    expect([await page.flush('b1'), await otherTab.flush('b1')]).toEqual([true, true])
     expect(source.save).toHaveBeenCalledExactlyOnceWith('b1', ['stored', 'mine'])
   })
 
@@ -207,27 +207,27 @@ describe('what waits on the device', () => {
     ['first', 0, 1],
     ['last', 1, 0],
   ])(
-    'holds what two tabs have written, also when the one that wrote %s connects first',
-    async (_, one, two) => {
+    'is merged with that of another tab, if the tab that made its change %s is also the first to save',
+    async (_title, firstTab, lastTab) => {
       const tabs = [openPage(), openPage()]
       source.load.mockResolvedValue(['stored'])
       for (const tab of tabs) await tab.load('b1')
       source.save.mockRejectedValue(failure)
-      await tabs[one]?.save('b1', ['first'])
-      await tabs[two]?.save('b1', ['second'])
+      await tabs[firstTab]?.save('b1', ['first'])
+      await tabs[lastTab]?.save('b1', ['second'])
       source.save.mockReset().mockResolvedValue(undefined)
-      connect()
-      expect([await tabs[0]?.settle('b1'), await tabs[1]?.settle('b1')]).toEqual([true, true])
-      expect(await listWaitingNames('ann')).toEqual([])
+      goOnline()
+      expect([await tabs[0]?.flush('b1'), await tabs[1]?.flush('b1')]).toEqual([true, true])
+      expect(await listWaitingSetNames('ann')).toEqual([])
       expect(source.save).toHaveBeenCalledExactlyOnceWith('b1', ['stored', 'first', 'second'])
     },
   )
 
-  test('is not taken for saved when the server has refused it', async () => {
-    connect()
+  test('does not count as saved when the server refuses it', async () => {
+    goOnline()
     source.save.mockRejectedValue(failure)
     await expect(openPage().save('b1', ['mine'])).rejects.toBe(failure)
     expect(openSystemExceptionToaster).toHaveBeenCalled()
-    expect(await listWaitingNames('ann')).toEqual(['notes'])
+    expect(await listWaitingSetNames('ann')).toEqual(['notes'])
   })
 })

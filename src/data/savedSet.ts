@@ -6,53 +6,63 @@ import { agentService } from '@/data/agent/agentService'
 import type { WaitingStates } from '@/data/waitingStates'
 import { OnlineStatusMonitor } from '@/platform/OnlineStatusMonitor'
 
+/** How sets of one kind are loaded, merged and saved. */
 export interface SetSource<T> {
-  /** Rejects when it failed. */
+  /** Rejects if the set could not be loaded. */
   load(key: string): Promise<T>
-  /** Rejects unless the set is stored. */
+  /** Rejects if the set was not saved. */
   save(key: string, set: T): Promise<void>
-  join(stored: T, mine: T): T
-  /** Others store it too, without the documents that join it: it is read anew before each save. */
-  isShared?: boolean
-  /** Whoever asks for the save waits for it, and tells himself when it fails. */
-  isQuiet?: boolean
+  merge(stored: T, unsaved: T): T
   /**
-   * For what the device itself cannot store: what is not saved yet waits here, also when the page is closed. It then
-   * counts as saved while there is no network.
+   * For sets that other users can change too, and whose changes are not merged by replication. Such a set is loaded and
+   * merged before each save.
    */
-  waiting?: WaitingStates
+  reloadBeforeSave?: boolean
+  /** True if the caller waits for each save and tells the user when it fails. Otherwise a general message is shown. */
+  callerShowsErrors?: boolean
+  /**
+   * For sets that are only stored on the server. Keeps unsaved changes on the device, even after the page is closed.
+   * While the device is offline, such a change counts as saved.
+   */
+  waitingStates?: WaitingStates
 }
 
 export interface SavedSet<T> {
-  /** What is stored, joined with what is still unsaved. */
+  /** Returns the stored set, merged with the unsaved changes. */
   load(key: string): Promise<T>
-  /** Settles when this state or a newer one is stored, or has failed. */
+  /** Settles when this state or a newer one is saved, or when saving has failed. */
   save(key: string, set: T): Promise<void>
-  /** Settles as soon as it waits on the device, from where it goes also when the page is closed. */
-  keep(key: string, set: T): Promise<void>
   /**
-   * For a set that changes often: this state or a newer one goes at the latest after the pause, in ms. Settles as soon as
-   * it waits on the device, for a source that has a place there.
+   * Starts saving. Resolves as soon as the change is in `waitingStates`, from where it is saved even after the page is
+   * closed.
    */
-  saveWithin(key: string, set: T, pause: number): Promise<void>
-  /** Whether nothing is left unsaved, after one more try. */
-  settle(key: string): Promise<boolean>
-  /** Forgets what waits under this key: an edit that was given up. What is being sent arrives all the same. */
-  withdraw(key: string): void
+  saveInBackground(key: string, set: T): Promise<void>
+  /**
+   * For a set that changes often. Starts saving this state, or a newer one, within `delay` ms. Resolves as soon as the
+   * change is in `waitingStates`, or immediately if the source has none.
+   */
+  saveWithin(key: string, set: T, delay: number): Promise<void>
+  /** Tries once to save the unsaved changes. Returns whether none are left. */
+  flush(key: string): Promise<boolean>
+  /**
+   * Forgets the unsaved changes, for example those of an edit that was cancelled. Does not stop a save that is running.
+   */
+  discard(key: string): void
 }
 
+/** In ms. */
 const RETRY_PAUSE = 60000
-/** In ms; whoever signs out waits no longer for a server that keeps silent. */
-const LONGEST_SETTLING = 5000
+/** In ms. */
+const SIGN_OUT_TIMEOUT = 5000
 
 const logger = getLogger('savedSet')
 let setCount = 0
-/** One message for all sets that cannot be saved, until one can. */
-let isOutageShown = false
+/** True after the error message was shown, until a set is saved again. All sets share one message. */
+let isErrorShown = false
 
-function showOutage(): void {
-  if (isOutageShown) return
-  isOutageShown = true
+function showError(): void {
+  if (isErrorShown) return
+  isErrorShown = true
   void store.dispatch('ManagePopupStore/openSystemExceptionToaster')
 }
 
@@ -60,22 +70,26 @@ const ignore = (): void => undefined
 
 interface Unsaved<T> {
   set: T
-  /** That of the state on the device. */
+  /** The mark of the waiting state that contains this set. Undefined while it is only in memory. */
   mark?: string
 }
 
 /**
- * The saves of one key: one request at a time, and meanwhile only the newest state waits.
- * What its owner could not save stays with him: it never goes into the documents of another one.
+ * Saves the set of one key, one request at a time. Of the changes that are made while a request runs, only the newest
+ * state is saved. Unsaved changes belong to the user who made them, and are never saved in the documents of another
+ * user.
  */
 class KeySaver<T> {
+  /** False while `unsaved` may lack stored changes, which saving it would delete. */
   private isLoaded = false
   private unsaved?: Unsaved<T>
-  private keeping: Promise<void> = Promise.resolve()
-  private readonly inTurn = createQueue()
-  private next?: Promise<void>
+  /** Settles when `unsaved` was written to the waiting states. */
+  private storing: Promise<void> = Promise.resolve()
+  private readonly runInTurn = createQueue()
+  /** The next save, as long as it has not started. It includes all changes that are made until then. */
+  private nextSave?: Promise<void>
   private retryTimer?: ReturnType<typeof setTimeout>
-  private pauseTimer?: ReturnType<typeof setTimeout>
+  private delayTimer?: ReturnType<typeof setTimeout>
 
   constructor(
     private readonly source: SetSource<T>,
@@ -83,51 +97,50 @@ class KeySaver<T> {
     private owner = agentService.getOwner(),
   ) {}
 
-  /** A set that is read while an older one is on its way would bring back what was there before. */
+  /** Waits for a running save. Otherwise the loaded set could be older than the saved one. */
   load(): Promise<T> {
-    return this.inTurn(() => this.read())
+    return this.runInTurn(() => this.loadAndMerge())
   }
 
   save(set: T): Promise<void> {
-    this.change(set)
-    return this.send()
+    this.setUnsaved(set)
+    return this.requestSave()
   }
 
-  async keep(set: T): Promise<void> {
-    this.change(set)
+  async saveInBackground(set: T): Promise<void> {
+    this.setUnsaved(set)
     this.retry()
-    await this.keeping
+    await this.storing
   }
 
-  saveWithin(set: T, pause: number): Promise<void> {
-    this.change(set)
-    this.pauseTimer ??= setTimeout(() => this.retry(), pause)
-    return this.keeping
+  saveWithin(set: T, delay: number): Promise<void> {
+    this.setUnsaved(set)
+    this.delayTimer ??= setTimeout(() => this.retry(), delay)
+    return this.storing
   }
 
-  /** Whether nothing is left unsaved, after one more try. */
-  async settle(): Promise<boolean> {
-    await (this.unsaved ? this.send() : this.inTurn(ignore)).catch(ignore)
+  async flush(): Promise<boolean> {
+    await (this.unsaved ? this.requestSave() : this.runInTurn(ignore)).catch(ignore)
     return this.unsaved === undefined
   }
 
-  withdraw(): void {
+  discard(): void {
     const { unsaved } = this
     this.unsaved = undefined
     this.stopTimers()
-    if (unsaved) void this.keeping.then(() => this.dropWaiting(unsaved))
+    if (unsaved) void this.storing.then(() => this.removeWaitingState(unsaved))
   }
 
   retry(): void {
     if (this.unsaved) this.resume()
   }
 
-  /** Also what an earlier page has left. */
+  /** Saves the changes of this page, or those that an earlier page has left in the waiting states. */
   resume(): void {
-    this.send().catch(ignore)
+    this.requestSave().catch(ignore)
   }
 
-  /** What was typed before anybody was known belongs to whoever came first. */
+  /** Whether the set belongs to the current user. Changes made before any user was known belong to the first one. */
   isOwn(): boolean {
     this.owner ||= agentService.getOwner()
     return this.owner === agentService.getOwner()
@@ -137,141 +150,153 @@ class KeySaver<T> {
     if (!this.isOwn()) throw new Error('The owner of these documents has signed out')
   }
 
-  private change(set: T): void {
-    const { waiting, join } = this.source
-    // As on the device, which may have no room for it.
-    this.unsaved = { set: waiting && this.unsaved ? join(this.unsaved.set, set) : set }
-    this.keeping = this.putAside(this.unsaved)
+  private setUnsaved(set: T): void {
+    const { waitingStates, merge } = this.source
+    // `waitingStates` merges the two states as well, but the device may have no space for the result.
+    this.unsaved = { set: waitingStates && this.unsaved ? merge(this.unsaved.set, set) : set }
+    this.storing = this.storeWaitingState(this.unsaved)
   }
 
-  /** On a full device it waits in this page alone. */
-  private async putAside(unsaved: Unsaved<T>): Promise<void> {
-    const { waiting, join } = this.source
-    if (!waiting || !this.isOwn() || !this.owner) return
+  private async storeWaitingState(unsaved: Unsaved<T>): Promise<void> {
+    const { waitingStates, merge } = this.source
+    if (!waitingStates || !this.isOwn() || !this.owner) return
     try {
-      const kept = await waiting.put(this.owner, this.key, unsaved.set, join)
-      // What another tab has put there is not joined yet with what is stored.
-      if (kept.set !== unsaved.set) this.isLoaded = false
-      Object.assign(unsaved, kept)
+      const waiting = await waitingStates.put(this.owner, this.key, unsaved.set, merge)
+      // It now includes changes of another tab, which were not merged with the stored set.
+      if (waiting.set !== unsaved.set) this.isLoaded = false
+      Object.assign(unsaved, waiting)
     } catch (error) {
-      logger.warn(`A change of ${this.key} does not outlive this page: ${error}`)
+      logger.warn(`Unsaved changes of ${this.key} will be lost when the page is closed: ${error}`)
     }
   }
 
-  /** The state on the device is that of all tabs. One that is there no more was sent by another tab. */
-  private async takeWaiting(): Promise<void> {
-    const { waiting, join } = this.source
-    if (!waiting || !this.owner) return
+  /**
+   * Updates `unsaved` from the waiting state, which includes the changes of all tabs. If the waiting state is gone,
+   * another tab has saved it.
+   */
+  private async updateFromWaitingState(): Promise<void> {
+    const { waitingStates, merge } = this.source
+    if (!waitingStates || !this.owner) return
     const before = this.unsaved
-    await this.keeping
-    const found = await waiting.read<T>(this.owner, this.key).catch(() => before)
-    if (this.unsaved !== before) return this.takeWaiting()
-    if (found?.mark === before?.mark) return
-    // What another page has put there is not joined yet with what is stored.
+    await this.storing
+    const waiting = await waitingStates.read<T>(this.owner, this.key).catch(() => before)
+    // The set was changed in the meantime.
+    if (this.unsaved !== before) return this.updateFromWaitingState()
+    if (waiting?.mark === before?.mark) return
+    // The changes of the other tab were not merged with the stored set.
     this.isLoaded = false
-    this.unsaved = found && before && !before.mark ? { ...found, set: join(found.set, before.set) } : found
+    const isOnlyInMemory = before && !before.mark
+    this.unsaved = waiting && isOnlyInMemory ? { ...waiting, set: merge(waiting.set, before.set) } : waiting
   }
 
-  private async dropWaiting({ mark }: Unsaved<T>): Promise<void> {
+  private async removeWaitingState({ mark }: Unsaved<T>): Promise<void> {
     if (!mark || !this.owner) return
-    await this.source.waiting?.remove(this.owner, this.key, mark).catch(ignore)
+    await this.source.waitingStates?.remove(this.owner, this.key, mark).catch(ignore)
   }
 
-  private async read(): Promise<T> {
+  private async loadAndMerge(): Promise<T> {
     this.checkOwner()
-    await this.takeWaiting()
+    await this.updateFromWaitingState()
     const stored = await this.source.load(this.key)
     this.isLoaded = true
     if (!this.unsaved) return stored
-    this.unsaved = { ...this.unsaved, set: this.source.join(stored, this.unsaved.set) }
+    this.unsaved = { ...this.unsaved, set: this.source.merge(stored, this.unsaved.set) }
     return this.unsaved.set
   }
 
-  private send(): Promise<void> {
-    this.next ??= this.inTurn(() => {
-      this.next = undefined
-      const { waiting } = this.source
-      const sendNewest = (): Promise<void> => this.sendNewest()
-      return waiting && this.owner ? waiting.inOneTab(this.owner, this.key, sendNewest) : sendNewest()
+  private requestSave(): Promise<void> {
+    this.nextSave ??= this.runInTurn(() => {
+      this.nextSave = undefined
+      const { waitingStates } = this.source
+      const saveNewest = (): Promise<void> => this.saveNewest()
+      return waitingStates && this.owner
+        ? waitingStates.runInOneTab(this.owner, this.key, saveNewest)
+        : saveNewest()
     })
-    return this.next
+    return this.nextSave
   }
 
   private stopTimers(): void {
     clearTimeout(this.retryTimer)
-    clearTimeout(this.pauseTimer)
-    this.pauseTimer = undefined
+    clearTimeout(this.delayTimer)
+    this.delayTimer = undefined
   }
 
-  private async sendNewest(): Promise<void> {
+  private async saveNewest(): Promise<void> {
     this.stopTimers()
     try {
       this.checkOwner()
-      await this.takeWaiting()
-      if (this.unsaved && (this.source.isShared || !this.isLoaded)) await this.read()
-      const sent = this.unsaved
-      if (!sent) return
+      await this.updateFromWaitingState()
+      if (this.unsaved && (this.source.reloadBeforeSave || !this.isLoaded)) await this.loadAndMerge()
+      const saving = this.unsaved
+      if (!saving) return
       this.checkOwner()
-      await this.source.save(this.key, sent.set)
-      if (this.unsaved === sent) this.unsaved = undefined
-      await this.dropWaiting(sent)
-      isOutageShown = false
+      await this.source.save(this.key, saving.set)
+      if (this.unsaved === saving) this.unsaved = undefined
+      await this.removeWaitingState(saving)
+      isErrorShown = false
     } catch (error) {
       this.retryTimer = setTimeout(() => this.retry(), RETRY_PAUSE)
       const isOffline = !OnlineStatusMonitor.checkIsOnline()
-      const isWaiting = this.unsaved?.mark !== undefined
-      if (isWaiting && isOffline) return
-      // A guest has a session, and documents to save in, only with the network: nothing is wrong until then.
+      const isOnDevice = this.unsaved?.mark !== undefined
+      if (isOnDevice && isOffline) return
+      // A new guest needs the network to get a session and databases. Until then, failed saves are normal.
       const isExpected = isOffline && !this.owner
-      if (this.isOwn() && !isExpected && !this.source.isQuiet) showOutage()
+      if (this.isOwn() && !isExpected && !this.source.callerShowsErrors) showError()
       throw error
     }
   }
 }
 
-/** Of all sets, so that a log-out needs no list of them. */
-const allSavers: Pick<KeySaver<unknown>, 'isOwn' | 'settle'>[] = []
+const allSavers: Pick<KeySaver<unknown>, 'isOwn' | 'flush'>[] = []
 
-/** Before a log-out: stores what this user has changed, as far as it can be done in time. */
-export async function settleSets(): Promise<void> {
+/**
+ * Tries to save all unsaved changes of the current user before they sign out. Gives up after a few seconds, because a
+ * server that does not respond must not prevent signing out.
+ */
+export async function flushSavedSets(): Promise<void> {
   const own = allSavers.filter((saver) => saver.isOwn())
-  const settled = Promise.all(own.map((saver) => saver.settle()))
-  await Promise.race([settled, PromiseUtils.wait(LONGEST_SETTLING)])
+  const flushed = Promise.all(own.map((saver) => saver.flush()))
+  await Promise.race([flushed, PromiseUtils.wait(SIGN_OUT_TIMEOUT)])
 }
 
-/** Saves whole sets, such as the notes of a book, so that nothing that was typed is lost. */
-export function savedSet<T>(source: SetSource<T>): SavedSet<T> {
+/** Loads and saves whole sets, such as the notes of a book. Failed saves are repeated, so that no change is lost. */
+export function createSavedSet<T>(source: SetSource<T>): SavedSet<T> {
   const savers: KeySaver<T>[] = []
-  const ownSavers = (): KeySaver<T>[] => savers.filter((saver) => saver.isOwn())
+  const listOwnSavers = (): KeySaver<T>[] => savers.filter((saver) => saver.isOwn())
   const createSaver = (key: string): KeySaver<T> => {
     const saver = new KeySaver(source, key)
     savers.push(saver)
     allSavers.push(saver)
     return saver
   }
-  const saverOf = (key: string): KeySaver<T> =>
-    ownSavers().find((saver) => saver.key === key) ?? createSaver(key)
-  const retry = (): void => ownSavers().forEach((saver) => saver.retry())
-  const resume = async (): Promise<void> => {
+  const getSaver = (key: string): KeySaver<T> =>
+    listOwnSavers().find((saver) => saver.key === key) ?? createSaver(key)
+  const retryAll = (): void => listOwnSavers().forEach((saver) => saver.retry())
+  const resumeWaitingStates = async (): Promise<void> => {
     const owner = agentService.getOwner()
-    const waiting = (owner && (await source.waiting?.list(owner).catch(ignore))) || []
-    if (owner === agentService.getOwner()) waiting.forEach(([key]) => saverOf(key).resume())
+    const waiting = (owner && (await source.waitingStates?.list(owner).catch(ignore))) || []
+    if (owner === agentService.getOwner()) waiting.forEach(([key]) => getSaver(key).resume())
   }
-  OnlineStatusMonitor.register({ id: `savedSet-${setCount++}`, notifyFn: (isOnline) => isOnline && retry() })
-  // On a slow device they may open only after the reader has begun; then the device takes requests a moment later.
+  OnlineStatusMonitor.register({
+    id: `savedSet-${setCount++}`,
+    notifyFn: (isOnline) => isOnline && retryAll(),
+  })
+  // On a slow device, the user can make changes before the databases are open. The databases accept requests only after
+  // this event, hence the timeout.
   agentService.on('init', () =>
     setTimeout(() => {
-      retry()
-      void resume()
+      retryAll()
+      void resumeWaitingStates()
     }),
   )
-  void resume()
+  void resumeWaitingStates()
   return {
-    load: (key) => saverOf(key).load(),
-    save: (key, set) => saverOf(key).save(set),
-    keep: (key, set) => saverOf(key).keep(set),
-    saveWithin: (key, set, pause) => saverOf(key).saveWithin(set, pause),
-    settle: (key) => saverOf(key).settle(),
-    withdraw: (key) => saverOf(key).withdraw(),
+    load: (key) => getSaver(key).load(),
+    save: (key, set) => getSaver(key).save(set),
+    saveInBackground: (key, set) => getSaver(key).saveInBackground(set),
+    saveWithin: (key, set, delay) => getSaver(key).saveWithin(set, delay),
+    flush: (key) => getSaver(key).flush(),
+    discard: (key) => getSaver(key).discard(),
   }
 }

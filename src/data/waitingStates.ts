@@ -4,37 +4,44 @@ import { runWithLock } from '@/platform/runWithLock'
 
 export interface WaitingState<T> {
   set: T
-  /** Changes with each write. */
+  /** A random id that changes with each write. */
   mark: string
 }
 
-/** Where a set waits for the server, also when the page is closed. Each owner finds his own. */
+/**
+ * Sets that stay on the device until the server has saved them, even after the page is closed. Each owner has their
+ * own.
+ */
 export interface WaitingStates {
-  /** Joined with what another tab has put there; gives what waits now, which is `set` itself when nothing was joined. */
-  put<T>(owner: string, key: string, set: T, join: (known: T, set: T) => T): Promise<WaitingState<T>>
+  /**
+   * Stores a set, merged with the one that another tab may have stored. Returns the result, which contains the same
+   * `set` object if merging changed nothing.
+   */
+  put<T>(owner: string, key: string, set: T, merge: (stored: T, set: T) => T): Promise<WaitingState<T>>
   read<T>(owner: string, key: string): Promise<WaitingState<T> | undefined>
-  /** Unless it was changed since then. */
+  /** Removes the set only if it still has this mark. Otherwise a newer change would be lost. */
   remove(owner: string, key: string, mark: string): Promise<void>
   list<T>(owner: string): Promise<[key: string, set: T][]>
-  /** Tabs share what waits: one at a time sends it. */
-  inOneTab<T>(owner: string, key: string, task: () => Promise<T>): Promise<T>
+  /** Runs a task that saves the set. All tabs share the waiting states, so only one of them may do this at a time. */
+  runInOneTab<T>(owner: string, key: string, task: () => Promise<T>): Promise<T>
 }
 
-type Place = [owner: string, name: string, key: string]
+type RowKey = [owner: string, name: string, key: string]
 
 interface Row {
   mark: string
-  /** Sets come out of the stores, whose records a database does not take as they are. */
+  /** The set as JSON, because IndexedDB cannot store the reactive objects of the stores. */
   text: string
 }
 
 const DATABASE = 'waiting-states'
 const TABLE = 'states'
 
-const placesOf = (...place: string[]): IDBKeyRange => IDBKeyRange.bound(place, [...place, []])
+/** Returns the range of all row keys that begin with these parts. */
+const getKeyRange = (...parts: string[]): IDBKeyRange => IDBKeyRange.bound(parts, [...parts, []])
 
-/** Opened for each task: it is seldom needed, and a browser may close what stays open. */
-async function run<T>(task: (database: IDBPDatabase) => Promise<T>): Promise<T> {
+/** Opens the database for one task only: it is seldom needed, and browsers may close a database that stays open. */
+async function withDatabase<T>(task: (database: IDBPDatabase) => Promise<T>): Promise<T> {
   const database = await openDB(DATABASE, 1, { upgrade: (created) => void created.createObjectStore(TABLE) })
   try {
     return await task(database)
@@ -43,51 +50,54 @@ async function run<T>(task: (database: IDBPDatabase) => Promise<T>): Promise<T> 
   }
 }
 
-function change(place: Place, edit: (known?: Row) => Row | undefined): Promise<void> {
-  return run(async (database) => {
+/** Changes a row in one transaction. `edit` returns undefined to delete it. */
+function changeRow(rowKey: RowKey, edit: (stored?: Row) => Row | undefined): Promise<void> {
+  return withDatabase(async (database) => {
     const { store, done } = database.transaction(TABLE, 'readwrite', { durability: 'strict' })
-    const known = (await store.get(place)) as Row | undefined
-    const row = edit(known)
-    if (row) await store.put(row, place)
-    else await store.delete(place)
+    const stored = (await store.get(rowKey)) as Row | undefined
+    const row = edit(stored)
+    if (row) await store.put(row, rowKey)
+    else await store.delete(rowKey)
     await done
   })
 }
 
-/** Under a name of its own for each kind of sets. */
-export const waitingStates = (name: string): WaitingStates => ({
-  async put(owner, key, set, join) {
+/** Returns the waiting states of one kind of sets, which are stored under this name. */
+export const createWaitingStates = (name: string): WaitingStates => ({
+  async put(owner, key, set, merge) {
     const mark = uuid()
-    const own = JSON.stringify(set)
-    let text = own
-    await change([owner, name, key], (known) => {
-      if (known) text = JSON.stringify(join(JSON.parse(known.text), set))
+    const ownText = JSON.stringify(set)
+    let text = ownText
+    await changeRow([owner, name, key], (stored) => {
+      if (stored) text = JSON.stringify(merge(JSON.parse(stored.text), set))
       return { mark, text }
     })
-    return { mark, set: text === own ? set : JSON.parse(text) }
+    return { mark, set: text === ownText ? set : JSON.parse(text) }
   },
   async read(owner, key) {
-    const row = (await run((database) => database.get(TABLE, [owner, name, key]))) as Row | undefined
+    const row = (await withDatabase((database) => database.get(TABLE, [owner, name, key]))) as Row | undefined
     return row && { mark: row.mark, set: JSON.parse(row.text) }
   },
   remove: (owner, key, mark) =>
-    change([owner, name, key], (known) => (known?.mark === mark ? undefined : known)),
+    changeRow([owner, name, key], (stored) => (stored?.mark === mark ? undefined : stored)),
   list: (owner) =>
-    run(async (database) => {
+    withDatabase(async (database) => {
       const { store } = database.transaction(TABLE)
-      const range = placesOf(owner, name)
-      const [places, rows] = await Promise.all([store.getAllKeys(range), store.getAll(range)])
-      return (rows as Row[]).map(({ text }, index) => [(places[index] as Place)[2], JSON.parse(text)])
+      const range = getKeyRange(owner, name)
+      const [rowKeys, rows] = await Promise.all([store.getAllKeys(range), store.getAll(range)])
+      return (rows as Row[]).map(({ text }, index) => [(rowKeys[index] as RowKey)[2], JSON.parse(text)])
     }),
-  inOneTab: (owner, key, task) => runWithLock([DATABASE, owner, name, key].join(' '), task),
+  runInOneTab: (owner, key, task) => runWithLock([DATABASE, owner, name, key].join(' '), task),
 })
 
-/** The names under which something of this owner waits. */
-export async function listWaitingNames(owner: string): Promise<string[]> {
-  const places = (await run((database) => database.getAllKeys(TABLE, placesOf(owner)))) as Place[]
-  return [...new Set(places.map(([, name]) => name))]
+/** Returns the names of all kinds of sets that this owner has waiting. */
+export async function listWaitingSetNames(owner: string): Promise<string[]> {
+  const rowKeys = (await withDatabase((database) =>
+    database.getAllKeys(TABLE, getKeyRange(owner)),
+  )) as RowKey[]
+  return [...new Set(rowKeys.map(([, name]) => name))]
 }
 
-/** For an account that is gone. */
-export const dropWaitingStates = (owner: string): Promise<void> =>
-  run((database) => database.delete(TABLE, placesOf(owner)))
+/** Deletes everything that waits for this owner, whose account was deleted. */
+export const deleteWaitingStates = (owner: string): Promise<void> =>
+  withDatabase((database) => database.delete(TABLE, getKeyRange(owner)))

@@ -4,8 +4,8 @@ import { PublicationTypes } from '@/core/constants/publications/PublicationTypes
 import { store as rootStore } from '@/core/rootStore'
 import type { ActionStore, AppStore, ReadStore } from '@/core/store'
 import { uuid } from '@/core/utilities/identifiers'
-import { askServer } from '@/data/askServer'
-import { savedSet } from '@/data/savedSet'
+import { requestOrThrow } from '@/data/requestOrThrow'
+import { createSavedSet } from '@/data/savedSet'
 import { joinSyllabuses } from '@/editor/syllabus/joinSyllabuses'
 import type { StoredSyllabus } from '@/editor/syllabus/StoredSyllabus'
 import { SyllabusView } from '@/editor/syllabus/SyllabusView'
@@ -33,10 +33,12 @@ function joinOthers(stored?: StoredSyllabus, mine?: StoredSyllabus): StoredSylla
   return view?.toStored() ?? joined
 }
 
-const savedSyllabuses = savedSet<StoredSyllabus | undefined>({
-  isShared: true,
+const savedSyllabuses = createSavedSet<StoredSyllabus | undefined>({
+  reloadBeforeSave: true,
   async load(id) {
-    const { data } = await askServer<Partial<StoredSyllabus>>('get', 'StudyCourses', 'studyCourse', { id })
+    const { data } = await requestOrThrow<Partial<StoredSyllabus>>('get', 'StudyCourses', 'studyCourse', {
+      id,
+    })
     const stored = data.id ? (data as StoredSyllabus) : undefined
     knownBefore.set(id, known.get(id))
     known.set(id, stored)
@@ -44,14 +46,14 @@ const savedSyllabuses = savedSet<StoredSyllabus | undefined>({
   },
   async save(id, studyCourse) {
     if (!studyCourse) return
-    await askServer('post', 'StudyCourses', 'persist', { studyCourse })
+    await requestOrThrow('post', 'StudyCourses', 'persist', { studyCourse })
     known.set(id, studyCourse)
     changed.get(id)?.noteStored(studyCourse)
     await rootStore.dispatch('LibraryStore/actualizeSyllabus', {
       studyCourse: { ...studyCourse, _id: studyCourse.id },
     })
   },
-  join: joinOthers,
+  merge: joinOthers,
 })
 
 function createSyllabus({ getters }: ReadStore): StoredSyllabus {

@@ -41,11 +41,11 @@ test.each([
   ['VocabularyAssessment.Welcome.title', {}, 'Discover your\nReading Level'],
   ['BeginNewStudy.students.label', { length: 3 }, 'Students: {membership.length}'],
   ['No.such.key', {}, 'No.such.key'],
-])('%s with %o reads "%s"', (key, params, text) => {
+])('localize("%s", %o) returns "%s"', (key, params, text) => {
   expect(localize(key, params)).toBe(text)
 })
 
-test('a change of language reaches what is on the screen; gaps show English', async () => {
+test('a new language changes the visible texts, and missing translations are shown in English', async () => {
   const label = computed(() => localize('Save'))
   expect(label.value).toBe('Save')
   await changeLanguage('de', 'qor', 'reader')
@@ -54,7 +54,7 @@ test('a change of language reaches what is on the screen; gaps show English', as
   expect(document.cookie).toContain('i18n_redirected=de')
 })
 
-test('the questions are fetched again after a failure, and come in English also to others', async () => {
+test('the questions are loaded again after a failure, and are shown in English in other languages', async () => {
   vi.mocked(loadMessageTable).mockRejectedValueOnce(new TypeError('Failed to fetch'))
   expect(await loadFaq()).toBe(false)
   vi.mocked(loadMessageTable).mockRestore()
@@ -63,7 +63,7 @@ test('the questions are fetched again after a failure, and come in English also 
   expect(Object.keys(getFaqSections('vorla'))).toHaveLength(5)
 })
 
-test('the edition wins over the mode, the mode over the language', async () => {
+test('messages of the edition replace those of the mode, which replace those of the language', async () => {
   await changeLanguage('de', 'vorla', 'editor')
   expect(localize('ProductName')).toBe('Vorla')
   await expect.poll(() => localize('Essay.label')).toBe('Essay')
@@ -72,7 +72,7 @@ test('the edition wins over the mode, the mode over the language', async () => {
   expect(messages.en?.ProductName).toBe('Editor')
 })
 
-test('kept texts are shown at once and renewed afterwards', async () => {
+test('cached messages are shown immediately and refreshed afterwards', async () => {
   localStorage.setItem(cacheKey, JSON.stringify({ de: { Save: 'Sichern' }, $groupName: 'languages-reader' }))
   await changeLanguage('de', 'qor', 'reader')
   expect(localize('Save')).toBe('Sichern')
@@ -80,17 +80,17 @@ test('kept texts are shown at once and renewed afterwards', async () => {
   expect(readCache()).toEqual({ de: tables['language.cmn.de'], $groupName: 'languages-reader' })
 })
 
-test('kept texts survive a start without network', async () => {
-  const kept = { de: { Save: 'Speichern' }, $groupName: 'languages-reader' }
-  localStorage.setItem(cacheKey, JSON.stringify(kept))
+test('cached messages are kept if the application starts offline', async () => {
+  const cached = { de: { Save: 'Speichern' }, $groupName: 'languages-reader' }
+  localStorage.setItem(cacheKey, JSON.stringify(cached))
   vi.mocked(loadMessageTable).mockRejectedValue(new TypeError('Failed to fetch'))
   await changeLanguage('de', 'qor', 'reader')
   await new Promise(requestAnimationFrame)
   expect(loadMessageTable).toHaveBeenCalled()
-  expect(readCache()).toEqual(kept)
+  expect(readCache()).toEqual(cached)
 })
 
-test('of two languages asked for in quick succession the last one stays', async () => {
+test('if two languages are requested quickly one after the other, the second one stays', async () => {
   let deliverGerman = () => {}
   vi.mocked(loadMessageTable).mockImplementation(async (name) => {
     if (name === 'language.cmn.de') await new Promise<void>((resolve) => (deliverGerman = resolve))
@@ -108,7 +108,7 @@ test('of two languages asked for in quick succession the last one stays', async 
   expect(readCache()).not.toHaveProperty('de')
 })
 
-test('a value in markup reads letter by letter', () => {
+test('a value in a message with markup is escaped', () => {
   const page = document.createElement('p')
   page.innerHTML = localizeMarkup('ManagePersonalMessages.preview.studyClass.closed.label', {
     courseName: 'Verse & Prose <2027>',
@@ -117,7 +117,7 @@ test('a value in markup reads letter by letter', () => {
   expect(page.querySelector('b')?.textContent).toBe('Verse & Prose <2027>')
 })
 
-test('words in angle brackets become links, unless the address is none', () => {
+test('placeholders in angle brackets become links, but only if the URL is safe', () => {
   const page = document.createElement('p')
   page.innerHTML = localizeMarkup('App.Login.message', undefined, {
     termsOfUse: { text: 'Terms <1>', href: 'https://example.org/?a=1&b=2' },

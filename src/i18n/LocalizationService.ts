@@ -16,60 +16,70 @@ const logger = getLogger('LocalizationService')
 const { supportedLanguages, defaultLanguage } = BuiltInConfiguration
 
 let runtime: TranslationRuntime | undefined
-let wantedLanguage = defaultLanguage
-let questions: Promise<boolean> | undefined
-let english: Promise<void> | undefined
+/** The language that was requested last. Its messages may still be loading. */
+let requestedLanguage = defaultLanguage
+let loadingFaq: Promise<boolean> | undefined
+let loadingEnglish: Promise<void> | undefined
 
-/** Marks a key in a constant table: it is translated where the text is shown. */
+/** Marks a text as a message key. It is translated later, where it is shown. */
 export const translationKey = (key: string): string => key
 
-/** The text of a key in the interface language, to be shown as text. */
+/** Returns the text of a message in the current language. For `v-html`, use `localizeMarkup`. */
 export const localize = (key: string, params: MessageParams = {}): string => runtime?.t(key, params) ?? key
 
-/** Brings texts in; their language is shown only while nobody has asked for another one since. */
-function apply(lang: string, messages: MessageTable): void {
+/** Adds messages, and shows their language unless another one was requested in the meantime. */
+function applyMessages(lang: string, messages: MessageTable): void {
   runtime?.mergeLocaleMessage(lang, messages)
-  if (!runtime || lang !== wantedLanguage) return
+  if (!runtime || lang !== requestedLanguage) return
   runtime.locale.value = lang
   document.cookie = `i18n_redirected=${lang}; Path=/;`
 }
 
-async function refresh(lang: string, brand: Brand | '', mode: AppMode, applied: MessageTable): Promise<void> {
+/** Loads the messages again, applies them if they differ from the cached ones, and updates the cache. */
+async function refreshMessages(
+  lang: string,
+  brand: Brand | '',
+  mode: AppMode,
+  appliedMessages: MessageTable,
+): Promise<void> {
   const { messages, isComplete } = await loadMessages(lang, brand, mode)
-  // English stands in for what is missing, also with the words of this edition and mode.
+  // English replaces missing translations, so it needs the messages of this edition and mode, too.
   if (lang !== defaultLanguage) {
-    const own = await loadMessages(defaultLanguage, brand, mode)
-    runtime?.mergeLocaleMessage(defaultLanguage, own.messages)
+    const english = await loadMessages(defaultLanguage, brand, mode)
+    runtime?.mergeLocaleMessage(defaultLanguage, english.messages)
   }
-  // What was kept the last time is better than half a table.
+  // The cached messages are better than an incomplete table.
   if (!isComplete) return
-  if (Object.entries(messages).some(([key, text]) => !isEqual(text, applied[key]))) apply(lang, messages)
-  // The device keeps one language: the one that the next start begins with.
-  if (lang === wantedLanguage) writeCachedMessages(lang, mode, messages)
+  const hasChanged = Object.entries(messages).some(([key, text]) => !isEqual(text, appliedMessages[key]))
+  if (hasChanged) applyMessages(lang, messages)
+  // Only one language is cached. It must be the one that the application shows at the next start.
+  if (lang === requestedLanguage) writeCachedMessages(lang, mode, messages)
 }
 
-/** The texts to begin with; fails when there are none, kept or fetched. */
+/** Returns the cached messages, or else loads them. Rejects if there are none. */
 async function findMessages(lang: string, brand: Brand | '', mode: AppMode): Promise<MessageTable> {
-  const kept = lang === defaultLanguage ? undefined : readCachedMessages(lang, mode)
-  if (kept) return kept
+  const cached = lang === defaultLanguage ? undefined : readCachedMessages(lang, mode)
+  if (cached) return cached
   const { messages, isComplete } = await loadMessages(lang, brand, mode)
   if (!isComplete && !Object.keys(messages).length) throw new Error(`No texts in "${lang}"`)
   return messages
 }
 
-/** Ready as soon as the texts are shown; those kept from the last time are renewed in the background. */
+/** Resolves when the new language is shown. Cached messages are then refreshed in the background. */
 async function changeLanguage(lang: string, brand: Brand | '', mode: AppMode): Promise<void> {
-  wantedLanguage = lang
-  const dates = dateLocale.load(lang).catch((error) => logger.warn(`No dates in "${lang}":`, error))
+  requestedLanguage = lang
+  const loadingDates = dateLocale
+    .load(lang)
+    .catch((error) => logger.warn(`The date texts in "${lang}" were not loaded:`, error))
   const messages = await findMessages(lang, brand, mode)
-  await dates
-  apply(lang, messages)
-  refresh(lang, brand, mode, messages).catch((error) =>
-    logger.warn(`Texts of "${lang}" were not renewed:`, error),
+  await loadingDates
+  applyMessages(lang, messages)
+  refreshMessages(lang, brand, mode, messages).catch((error) =>
+    logger.warn(`The messages in "${lang}" were not refreshed:`, error),
   )
 }
 
-/** What the translation layer of an edition and mode starts with. */
+/** Returns the initial settings of the translations for an edition and mode. */
 async function getDefaultSettings(brand: Brand | '', mode: AppMode) {
   const table = await loadMessageTable(`language.cmn.${defaultLanguage}`)
   const { messages } = await loadMessages(defaultLanguage, brand, mode)
@@ -85,29 +95,29 @@ async function getDefaultSettings(brand: Brand | '', mode: AppMode) {
   }
 }
 
-/** What the edition or the mode says again is there already, and stays. */
+/** Does not replace existing messages, because they can be those of the edition or mode. */
 const addEnglishMessages = (messages: MessageTable): void =>
   runtime?.mergeLocaleMessage(defaultLanguage, {
     ...messages,
     ...runtime.getLocaleMessage(defaultLanguage),
   })
 
-async function loadEnglish(): Promise<void> {
+async function loadFullEnglish(): Promise<void> {
   try {
     addEnglishMessages(await loadMessageTable(`language.cmn.${defaultLanguage}`))
   } catch (error) {
-    english = undefined
+    loadingEnglish = undefined
     throw error
   }
 }
 
-async function fetchQuestions(): Promise<boolean> {
+async function loadFaq(): Promise<boolean> {
   try {
     runtime?.mergeLocaleMessage(defaultLanguage, await loadMessageTable('language.questions.en'))
     return true
   } catch (error) {
-    questions = undefined
-    logger.warn('The questions were not loaded:', error)
+    loadingFaq = undefined
+    logger.warn('The frequently asked questions were not loaded:', error)
     return false
   }
 }
@@ -115,16 +125,16 @@ async function fetchQuestions(): Promise<boolean> {
 export const LocalizationService = {
   setContext(translationRuntime: TranslationRuntime): void {
     runtime = translationRuntime
-    english = undefined
+    loadingEnglish = undefined
   },
-  /** Ready when there are texts for more than the first screen; English ones fill the gaps of every language. */
-  loadFullEnglish: (): Promise<void> => (english ??= loadEnglish()),
+  /** Loads the English messages that the first screen does not need. All languages use them for missing translations. */
+  loadFullEnglish: (): Promise<void> => (loadingEnglish ??= loadFullEnglish()),
   localize,
-  /** English texts of what is not on every screen; they fill the gaps of every language. */
+  /** Adds English messages that only some pages need. All languages use them for missing translations. */
   addEnglishMessages,
-  /** Only one page shows them, in English. Gives whether they are there; after a failure the next call tries again. */
-  loadFaq: (): Promise<boolean> => (questions ??= fetchQuestions()),
-  /** The questions of an edition, section by section; none until they have been loaded. */
+  /** Loads the frequently asked questions, which exist only in English. Returns false if that fails. */
+  loadFaq: (): Promise<boolean> => (loadingFaq ??= loadFaq()),
+  /** Returns the frequently asked questions of an edition, or an empty record until `loadFaq` has loaded them. */
   getFaqSections: (brand: Brand): FaqSections => runtime?.tm(`FAQ.${brand}`) ?? {},
   changeLanguage,
   getDefaultSettings,

@@ -2,13 +2,13 @@ import type { AppMode } from '@/core/constants/application/AppModes'
 import { LocalStorageJson } from '@/core/storage/LocalStorageJson'
 import type { MessageTable } from '@/i18n/MessageTable'
 
-const nameOf = (mode: AppMode): string => `languages-${mode}`
-const keyOf = (mode: AppMode): string => `${nameOf(mode)}_${nameOf(mode)}`
+const getGroupName = (mode: AppMode): string => `languages-${mode}`
+const getStorageKey = (mode: AppMode): string => `${getGroupName(mode)}_${getGroupName(mode)}`
 
-/** The texts last used in this mode, if they were in this language. */
+/** Returns undefined if the cached messages of this mode are in another language. */
 export const readCachedMessages = (lang: string, mode: AppMode): MessageTable | undefined =>
-  LocalStorageJson.get<Record<string, MessageTable>>(keyOf(mode))?.[lang]
+  LocalStorageJson.get<Record<string, MessageTable>>(getStorageKey(mode))?.[lang]
 
-/** Keeps one language for each mode. */
+/** Replaces the cached messages of this mode. Only one language is cached for each mode. */
 export const writeCachedMessages = (lang: string, mode: AppMode, messages: MessageTable): void =>
-  LocalStorageJson.set(keyOf(mode), { [lang]: messages, $groupName: nameOf(mode) })
+  LocalStorageJson.set(getStorageKey(mode), { [lang]: messages, $groupName: getGroupName(mode) })

@@ -3,7 +3,10 @@ import { DefaultMessages } from '@/i18n/DefaultMessages'
 import type { MessageTable } from '@/i18n/MessageTable'
 import { resolveMessage } from '@/i18n/resolveMessage'
 
-/** Holds the texts of all languages used so far. It starts in English, which also fills every gap. */
+/**
+ * Creates the vue-i18n instance. It holds the messages of all languages that were used so far, and shows the English text
+ * where a translation is missing.
+ */
 export const createTranslationRuntime = () =>
   createI18n({
     legacy: false,
@@ -11,7 +14,7 @@ export const createTranslationRuntime = () =>
     fallbackLocale: 'en',
     missingWarn: false,
     fallbackWarn: false,
-    // A copy, since later tables are merged into it.
+    // A copy, because vue-i18n adds later messages to this object.
     messages: { en: { ...DefaultMessages } } as Record<string, MessageTable>,
     messageResolver: (table, key) => resolveMessage(table as MessageTable, key),
     messageCompiler: (text) =>

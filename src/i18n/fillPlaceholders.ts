@@ -1,23 +1,23 @@
 import { escapeText, safeLink } from '@/core/SafeMarkup'
 import { sanitize } from '@/core/sanitize'
 
-/** What stands in a text for a word in angle brackets: a value or a link. */
+/** The text or link that replaces a placeholder, such as `<termsOfUse>`. */
 export type PlaceholderValue = string | number | { text: string; href: string }
 
-function toMarkup(word: PlaceholderValue): string {
-  if (typeof word !== 'object') return escapeText(String(word))
-  const text = escapeText(word.text)
-  const address = safeLink(word.href)
-  if (!address) return text
-  const target = address.startsWith('mailto:') ? '' : ' target="_blank" rel="noopener noreferrer"'
-  return `<a href="${escapeText(address)}"${target}>${text}</a>`
+function toMarkup(value: PlaceholderValue): string {
+  if (typeof value !== 'object') return escapeText(String(value))
+  const text = escapeText(value.text)
+  const link = safeLink(value.href)
+  if (!link) return text
+  const target = link.startsWith('mailto:') ? '' : ' target="_blank" rel="noopener noreferrer"'
+  return `<a href="${escapeText(link)}"${target}>${text}</a>`
 }
 
-/** Markup in which the first `<name>` of each word has given way to its value. */
-export const fillPlaceholders = (markup: string, words: Record<string, PlaceholderValue>): string =>
+/** Replaces the first `<name>` in the markup with the value of that name, and sanitizes the result. */
+export const fillPlaceholders = (markup: string, values: Record<string, PlaceholderValue>): string =>
   sanitize(
-    Object.entries(words).reduce(
-      (filled, [name, word]) => filled.replace(`<${name}>`, () => toMarkup(word)),
+    Object.entries(values).reduce(
+      (filled, [name, value]) => filled.replace(`<${name}>`, () => toMarkup(value)),
       markup,
     ),
   )

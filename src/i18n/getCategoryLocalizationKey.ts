@@ -1,16 +1,16 @@
 type Translate = (key: string) => string
 
-const toKey = (category: string): string =>
+const toMessageKey = (category: string): string =>
   `ManagePublications.category.title.${category.trim().toLowerCase()}`
 
-/** The text of a category's key, if anybody can translate it. */
+/** Returns the translated name of a category, or false without a `translate` function. */
 export const checkIsCategoryKeyExists = (category = '', translate?: Translate): string | false =>
-  translate?.(toKey(category)) ?? false
+  translate?.(toMessageKey(category)) ?? false
 
-/** The translated name of a category; the category itself when nobody has translated it. */
+/** Returns the translated name of a category, or the category itself if there is no translation. */
 export function getCategoryLocalizationKey(category: unknown, translate: Translate = (key) => key): string {
   if (typeof category !== 'string' || !category) return ''
-  const key = toKey(category)
+  const key = toMessageKey(category)
   const text = translate(key)
   return text === key ? category : text
 }

@@ -6,7 +6,7 @@ const files = import.meta.glob<MessageTable>(
   { import: 'default' },
 )
 
-/** The table of this name, empty when there is none; fails when the file can't be fetched. */
+/** Loads a message file. Returns an empty table if there is no such file, and rejects if the request fails. */
 export async function loadMessageTable(name: string): Promise<MessageTable> {
   const table = (await files[`./messages/${name}.json`]?.()) ?? {}
   return name === 'language.cmn.en' ? { ...DefaultMessages, ...table } : table

@@ -8,11 +8,14 @@ const logger = getLogger('LocalizationService')
 
 export interface LoadedMessages {
   messages: MessageTable
-  /** False when a table exists but could not be fetched. */
+  /** False if a message file could not be loaded. */
   isComplete: boolean
 }
 
-/** The texts of a language; what is said again for the mode or the edition wins. English stands below all others. */
+/**
+ * Loads the messages of a language. Those of the mode and the edition replace the general ones. For English, only these
+ * are loaded, because `LocalizationService` loads the general messages.
+ */
 export async function loadMessages(lang: string, brand: Brand | '', mode: AppMode): Promise<LoadedMessages> {
   const names = lang === 'en' ? [] : [`language.cmn.${lang}`]
   if (mode === AppModes.EDITOR) names.push(`language.editor.${lang}`)

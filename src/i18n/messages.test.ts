@@ -3,15 +3,15 @@ import { loadMessageTable } from '@/i18n/loadMessageTable'
 import type { MessageTable } from '@/i18n/MessageTable'
 
 const tables = import.meta.glob<MessageTable>('./messages/**/*.json', { eager: true, import: 'default' })
-const tableOf = (name: string): MessageTable => tables[`./messages/${name}.json`] ?? {}
+const getTable = (name: string): MessageTable => tables[`./messages/${name}.json`] ?? {}
 
-const english = { ...tableOf('language.first.en'), ...tableOf('language.cmn.en') }
+const english = { ...getTable('language.first.en'), ...getTable('language.cmn.en') }
 const languages = ['ar', 'de', 'es', 'fa', 'fr', 'it', 'pt', 'ru'].filter(
   (lang) => `./messages/language.cmn.${lang}.json` in tables,
 )
 
-/** Keys that only the translated tables hold. */
-const withoutEnglish = [
+/** Keys that exist in all translations, but not in English. */
+const keysWithoutEnglish = [
   'MetaBlock.playButton.label',
   'ResetPassword.newpassword.label',
   'ResetPassword.button.changepassword.label',
@@ -20,8 +20,8 @@ const withoutEnglish = [
   'ReadModeSettingsMenu.underlineMode.label',
   'ProgressToolbar.deleteReadingStatusAndStartReadingFromTheBeginning',
 ]
-/** Texts that English shows as they stand. */
-const ownKeys = [
+/** Keys that need no English message, because the key itself is the English text. */
+const englishTextsAsKeys = [
   'ManagePublications.category.title.short stories',
   'ManagePublications.category.title.drama',
   'ManagePublications.category.title.religion',
@@ -35,7 +35,8 @@ const ownKeys = [
   'Check your connection, or try again in a moment',
   'Try again',
 ]
-const withoutEnglishIn: Record<string, string[]> = {
+/** More keys that do not exist in English, by the language that has them. */
+const keysOfSingleLanguages: Record<string, string[]> = {
   it: ['PublicationDetails.level.label'],
   ru: [
     'ManagePublications.compilations.createCompilationsLabel',
@@ -51,55 +52,65 @@ const withoutEnglishIn: Record<string, string[]> = {
 
 const markup = /<\/?(?:br|b|span)\b[^>]*>|&\w+;/g
 
-/** What callers fill in, and whether there is markup: the same in every language. */
-const shapeOf = (text: string) => ({
-  filledIn: [
+/** Returns what a translation must have in common with the English text: its placeholders, and whether it has markup. */
+const getStructure = (text: string) => ({
+  placeholders: [
     ...(text.match(/\{[^}]*\}|%[sd]/g) ?? []),
     ...(text.replace(markup, '').match(/<\w+>/g) ?? []),
   ].sort(),
   hasMarkup: text.search(markup) >= 0,
 })
 
-const faultsOf = (table: MessageTable, source: MessageTable): string[] =>
+/** Returns the keys whose translation has other placeholders than the original, or markup that the original lacks. */
+const findWrongTranslations = (table: MessageTable, originals: MessageTable): string[] =>
   Object.entries(table)
     .filter(([key, text]) => {
-      const original = source[key]
+      const original = originals[key]
       if (typeof text !== 'string' || typeof original !== 'string') return original !== undefined
-      const [shape, wanted] = [shapeOf(text), shapeOf(original)]
-      return String(shape.filledIn) !== String(wanted.filledIn) || (shape.hasMarkup && !wanted.hasMarkup)
+      const [actual, expected] = [getStructure(text), getStructure(original)]
+      return (
+        String(actual.placeholders) !== String(expected.placeholders) ||
+        (actual.hasMarkup && !expected.hasMarkup)
+      )
     })
     .map(([key]) => key)
 
-test('English is complete', () => {
-  expect(Object.keys({ ...english, ...tableOf('language.questions.en') }).length).toBeGreaterThanOrEqual(1720)
-  expect(Object.keys(tableOf('language.editor.en'))).toHaveLength(76)
-  expect(Object.keys(tableOf('locales-vorla/custom.language.cmn.en'))).toHaveLength(22)
-  expect(Object.values(tableOf('language.editor.en'))).not.toContain('')
+test('the English message files are complete', () => {
+  expect(Object.keys({ ...english, ...getTable('language.questions.en') }).length).toBeGreaterThanOrEqual(
+    1720,
+  )
+  expect(Object.keys(getTable('language.editor.en'))).toHaveLength(76)
+  expect(Object.keys(getTable('locales-vorla/custom.language.cmn.en'))).toHaveLength(22)
+  expect(Object.values(getTable('language.editor.en'))).not.toContain('')
 })
 
 test.each([
   ['language.cmn.en', english],
-  ['language.editor.en', tableOf('language.editor.en')],
-  ['locales-vorla/custom.language.cmn.en', tableOf('locales-vorla/custom.language.cmn.en')],
-])('the table %s can be loaded', async (name, table) => {
+  ['language.editor.en', getTable('language.editor.en')],
+  ['locales-vorla/custom.language.cmn.en', getTable('locales-vorla/custom.language.cmn.en')],
+])('loadMessageTable loads the file "%s"', async (name, table) => {
   expect(await loadMessageTable(name)).toEqual(table)
 })
 
-test.each(languages)('%s: every text takes what its English one takes', (lang) => {
-  expect(faultsOf(tableOf(`language.cmn.${lang}`), english)).toEqual([])
+test.each(languages)('all messages in "%s" have the same placeholders as the English ones', (lang) => {
+  expect(findWrongTranslations(getTable(`language.cmn.${lang}`), english)).toEqual([])
 })
 
-test.each(languages)('%s: has the keys of the first screens and no key that nobody knows', (lang) => {
-  const table = tableOf(`language.cmn.${lang}`)
-  const carried = [...withoutEnglish, ...ownKeys, ...(withoutEnglishIn[lang] ?? [])]
-  expect(Object.keys(table).filter((key) => !(key in english))).toEqual(expect.arrayContaining(carried))
-  expect(Object.keys(table).filter((key) => !(key in english) && !carried.includes(key))).toEqual([])
+test.each(languages)('the messages in "%s" are complete and have no unknown keys', (lang) => {
+  const table = getTable(`language.cmn.${lang}`)
+  const expectedKeys = [...keysWithoutEnglish, ...englishTextsAsKeys, ...(keysOfSingleLanguages[lang] ?? [])]
+  const actualKeys = Object.keys(table).filter((key) => !(key in english))
+  expect(actualKeys).toEqual(expect.arrayContaining(expectedKeys))
+  expect(actualKeys.filter((key) => !expectedKeys.includes(key))).toEqual([])
   expect(Object.keys(table).length).toBeGreaterThan(1200)
 })
 
-test.each(languages)('%s: the second edition says again what names the product', (lang) => {
-  const overrides = tableOf(`locales-vorla/custom.language.cmn.${lang}`)
-  const source = tableOf('locales-vorla/custom.language.cmn.en')
-  expect(Object.keys(overrides)).toEqual(Object.keys(source).slice(0, 14))
-  expect(faultsOf(overrides, source)).toEqual([])
-})
+test.each(languages)(
+  'the second edition has its own messages in "%s" where they name the product',
+  (lang) => {
+    const overrides = getTable(`locales-vorla/custom.language.cmn.${lang}`)
+    const originals = getTable('locales-vorla/custom.language.cmn.en')
+    expect(Object.keys(overrides)).toEqual(Object.keys(originals).slice(0, 14))
+    expect(findWrongTranslations(overrides, originals)).toEqual([])
+  },
+)

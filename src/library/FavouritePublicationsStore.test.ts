@@ -3,13 +3,13 @@ import { ref } from 'vue'
 import { createStoreForTest } from '@/core/createStoreForTest'
 import type { RootStore } from '@/core/store'
 import { PromiseUtils } from '@/core/utilities/PromiseUtils'
-import type { Answer } from '@/data/Answer'
+import type { ServiceResponse } from '@/data/ServiceResponse'
 import { RequestService } from '@/data/RequestService'
 import { FavouritePublicationsStore } from '@/library/FavouritePublicationsStore'
 import { BookRecord } from '@/library/records/BookRecord'
 
 const request = vi.spyOn(RequestService, 'request')
-const answer = (data: unknown, ok = true): Answer => ({ ok, status: 200, statusText: 'OK', data })
+const answer = (data: unknown, ok = true): ServiceResponse => ({ ok, status: 200, statusText: 'OK', data })
 const kept = { id: 'b', type: 'Book', addedAt: 1 }
 
 let store: RootStore
@@ -66,12 +66,12 @@ test('a filled document is taken as it is; without one the device is asked', asy
 })
 
 test('late favourites of a guest do not replace those of the user who has signed in', async () => {
-  const pending = PromiseUtils.createDeferred<Answer<never>>()
+  const pending = PromiseUtils.createDeferred<ServiceResponse<never>>()
   request.mockReturnValueOnce(pending.promise)
   const loading = store.dispatch('FavouritePublicationsStore/initFavouritePublications')
   userId.value = 'ann'
   store.commit('FavouritePublicationsStore/setFavouritePublications', { b: kept })
-  pending.resolve(answer({}) as Answer<never>)
+  pending.resolve(answer({}) as ServiceResponse<never>)
   await loading
   expect(ids()).toEqual(['b'])
 })

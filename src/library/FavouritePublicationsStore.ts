@@ -59,7 +59,7 @@ export const FavouritePublicationsStore = {
           : await requestForCurrentUser(store, () =>
               request<{ favouritePubsMap?: Favourites }>('get', 'getFavouritePublications'),
             )
-        // Another user has signed in since. The stored favourites are theirs.
+        // Another user has signed in since. The favourites in the store are theirs.
         if (source === undefined) return
         store.commit('FavouritePublicationsStore/setFavouritePublications', source?.favouritePubsMap)
       } catch (error) {

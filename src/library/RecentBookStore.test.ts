@@ -4,13 +4,13 @@ import { createStoreForTest } from '@/core/createStoreForTest'
 import { UnifiedSettingService } from '@/core/settings/UnifiedSettingService'
 import type { RootStore } from '@/core/store'
 import { PromiseUtils } from '@/core/utilities/PromiseUtils'
-import type { Answer } from '@/data/Answer'
+import type { ServiceResponse } from '@/data/ServiceResponse'
 import { RequestService } from '@/data/RequestService'
 import { BookRecord } from '@/library/records/BookRecord'
 import { RecentBookStore } from '@/library/RecentBookStore'
 
 const request = vi.spyOn(RequestService, 'request')
-const answer = (data: unknown, ok = true): Answer => ({ ok, status: 200, statusText: 'OK', data })
+const answer = (data: unknown, ok = true): ServiceResponse => ({ ok, status: 200, statusText: 'OK', data })
 const book = (publicationId: string, lastOpenedAt: number) => ({
   publicationId,
   publicationType: 'Book',
@@ -50,7 +50,7 @@ const bookIds = () => store.getters['RecentBookStore/getRecentBookIds']
 beforeEach(() => {
   now = 0
   request.mockReset()
-  request.mockImplementation(async () => answer({ lastOpenedAt: ++now }) as Answer<never>)
+  request.mockImplementation(async () => answer({ lastOpenedAt: ++now }) as ServiceResponse<never>)
   UnifiedSettingService.clearGroup('recentBookDumpData')
   store = createStore()
 })
@@ -124,12 +124,12 @@ test('nothing changes without the catalogue, a taker of the request or a page of
 })
 
 test('late recent books of a guest do not replace those of the user who has signed in', async () => {
-  const pending = PromiseUtils.createDeferred<Answer<never>>()
+  const pending = PromiseUtils.createDeferred<ServiceResponse<never>>()
   request.mockReturnValueOnce(pending.promise)
   const loading = fill()
   userId.value = 'ann'
   await fill({ books: [book('a', 5)] })
-  pending.resolve(answer({ books: [book('b', 9)] }) as Answer<never>)
+  pending.resolve(answer({ books: [book('b', 9)] }) as ServiceResponse<never>)
   await loading
   expect(bookIds()).toEqual(['a'])
 })

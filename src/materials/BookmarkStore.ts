@@ -1,7 +1,7 @@
 import { isEqual } from 'es-toolkit'
 import { createFieldAccessors } from '@/core/createFieldAccessors'
 import type { ActionStore, ReadStore } from '@/core/readerStore'
-import type { Answer } from '@/data/Answer'
+import type { ServiceResponse } from '@/data/ServiceResponse'
 import type { StoredMaterial } from '@/data/documents/UserDocuments'
 import type { MaterialsRequest } from '@/data/MaterialsRequest'
 import { RequestService } from '@/data/RequestService'
@@ -114,7 +114,7 @@ export const BookmarkStore = {
     async addBookmarkByLocator(
       store: ActionStore<State>,
       { locator }: { locator: InTextRangeLocator },
-    ): Promise<Answer> {
+    ): Promise<ServiceResponse> {
       const reqParams = store.getters['MaterialsStore/getReqParams']
       const blockId = locator && findBlockId(store, locator.startLocator.prefixedParagraphId)
       if (!blockId) {
@@ -131,7 +131,7 @@ export const BookmarkStore = {
     async deleteBookmark(
       store: ActionStore<State>,
       { bookmark }: { bookmark: BookmarkMaterial },
-    ): Promise<Answer> {
+    ): Promise<ServiceResponse> {
       const reqParams = store.getters['MaterialsStore/getReqParams']
       const request = { bookmark, reqParams }
       const answer = await store.dispatch('BookmarkStore/processDeleteBookmarkRequest', request)
@@ -142,7 +142,7 @@ export const BookmarkStore = {
     async processAddBookmarkRequest(
       _store: ActionStore<State>,
       { bookmark, reqParams }: BookmarkRequest,
-    ): Promise<Answer> {
+    ): Promise<ServiceResponse> {
       const materials = { bookmark: bookmark.createRawMaterial() }
       const data = MaterialsRequestService.queryBuilder(materials, reqParams)
       return RequestService.request('POST', 'BookmarksController', 'set', data)
@@ -150,7 +150,7 @@ export const BookmarkStore = {
     async processDeleteBookmarkRequest(
       _store: ActionStore<State>,
       { bookmark, reqParams }: BookmarkRequest,
-    ): Promise<Answer> {
+    ): Promise<ServiceResponse> {
       const data = MaterialsRequestService.queryBuilder({ bookmarkId: bookmark.id }, reqParams)
       return RequestService.request('DELETE', 'BookmarksController', 'deleteBookmark', data)
     },

@@ -3,7 +3,10 @@ import { AppModes, type AppMode } from '@/core/constants/application/AppModes'
 import { createStoreForTest } from '@/core/createStoreForTest'
 import type { RootStore } from '@/core/readerStore'
 import { findOfflineHandler } from '@/data/agent/OfflineControllerTable'
-import { openPlaceForTest, type TestPlace } from '@/data/controllers/openPlaceForTest'
+import {
+  createDocumentContextForTest,
+  type TestDocumentContext,
+} from '@/data/controllers/createDocumentContextForTest'
 import { RequestService } from '@/data/RequestService'
 import { AnnotationsStore } from '@/materials/AnnotationsStore'
 import { BookmarkStore } from '@/materials/BookmarkStore'
@@ -15,7 +18,7 @@ import type { ContentIndexEntry } from '@/reader/publication/ContentIndexEntry'
 export interface TestMaterials {
   store: RootStore
   bookId: string
-  place: TestPlace
+  place: TestDocumentContext
   /** What the device answers; a test may let it fail. */
   answer: (method: string, controller: string, action: string, data: unknown) => Promise<unknown>
   /** Publishes the book anew: each block stands in the paragraph of its place, from 1. */
@@ -31,7 +34,7 @@ let bookCount = 0
 export function openMaterialsForTest(appMode: AppMode = AppModes.READER): TestMaterials {
   // Sets that are saved know their books by name.
   const bookId = `book-${bookCount++}`
-  const place = openPlaceForTest()
+  const place = createDocumentContextForTest()
   let paragraphs: Record<string, ContentIndexEntry> = {}
   const materials: TestMaterials = {
     bookId,

@@ -1,7 +1,7 @@
 import { detectClientNode } from '@/platform/detectClientNode'
 import { phoneShell } from '@/platform/shells/phoneShell'
 
-/** The facts as they were when the page loaded. */
+/** The system, browser and screen of this device. Determined once, when the page is loaded. */
 export const ClientNodeContext = detectClientNode({
   userAgent: navigator.userAgent,
   vendor: navigator.vendor,

@@ -9,12 +9,13 @@ export interface CopiedText {
 
 const logger = getLogger('ClipboardUtils')
 
-async function attempt(task: () => Promise<void>): Promise<boolean> {
+/** Returns false if the browser denies access to the clipboard. */
+async function tryClipboard(task: () => Promise<void>): Promise<boolean> {
   try {
     await task()
     return true
   } catch (error) {
-    logger.warn('The clipboard refused:', error)
+    logger.warn('The clipboard could not be used:', error)
     return false
   }
 }
@@ -22,44 +23,50 @@ async function attempt(task: () => Promise<void>): Promise<boolean> {
 const isPossibleToCopyImage = (): boolean =>
   typeof ClipboardItem === 'function' && typeof navigator.clipboard?.write === 'function'
 
-/** WebKit fills the clipboard only at once after a press: what is still being made is promised to it. */
-async function writeForms(forms: Record<string, () => Promise<string>>): Promise<boolean> {
+/**
+ * Writes texts by MIME type. Safari allows this only directly after a click, so the clipboard receives promises for texts
+ * that are not ready yet.
+ */
+async function writeFormats(formats: Record<string, () => Promise<string>>): Promise<boolean> {
   if (phoneShell.isPresent() || !isPossibleToCopyImage()) return false
-  return attempt(() => {
-    const promised = mapValues(forms, async (make, type) => new Blob([await make()], { type }))
-    // The clipboard may refuse before the text fails, which whoever asks is told all the same.
-    Object.values(promised).forEach((form) => form.catch(() => undefined))
-    return navigator.clipboard.write([new ClipboardItem(promised)])
+  return tryClipboard(() => {
+    const blobs = mapValues(formats, async (getText, type) => new Blob([await getText()], { type }))
+    // The caller waits for the same text and handles its error. This only avoids "unhandled rejection" errors.
+    Object.values(blobs).forEach((blob) => blob.catch(() => undefined))
+    return navigator.clipboard.write([new ClipboardItem(blobs)])
   })
 }
 
-/** Rejects only when the text cannot be made. */
+/** Rejects only if the promise for the text rejects. */
 async function copyToClipboard(text: string | Promise<string>): Promise<boolean> {
-  if (typeof text !== 'string' && (await writeForms({ 'text/plain': () => text }))) return true
-  const made = await text
-  return phoneShell.copyText(made) || attempt(() => navigator.clipboard.writeText(made))
+  if (typeof text !== 'string' && (await writeFormats({ 'text/plain': () => text }))) return true
+  const resolvedText = await text
+  return phoneShell.copyText(resolvedText) || tryClipboard(() => navigator.clipboard.writeText(resolvedText))
 }
 
-/** The one place that writes to the clipboard and reads it; each copy tells whether it succeeded. */
+/** All access to the clipboard goes through these functions. Those that copy return whether they have succeeded. */
 export const ClipboardUtils = {
   copyToClipboard,
   isPossibleToCopyImage,
 
   copyImageToClipboard: async (image: Blob | string): Promise<boolean> =>
     isPossibleToCopyImage() &&
-    attempt(async () => {
+    tryClipboard(async () => {
       const blob = typeof image === 'string' ? await (await fetch(image)).blob() : image
       await navigator.clipboard.write([new ClipboardItem({ [blob.type]: blob })])
     }),
 
-  /** A copy event takes both forms, and only as long as it runs; without one they are written. */
+  /**
+   * Copies a text as plain text and HTML. A copy event accepts data only while its listeners run, so a text that is not
+   * ready yet is written to the clipboard directly, as without an event.
+   */
   async copyToClipboardWithHtml(event: unknown, copied: CopiedText | Promise<CopiedText>): Promise<boolean> {
     if (copied instanceof Promise || !(event instanceof ClipboardEvent) || !event.clipboardData) {
-      const forms = {
+      const formats = {
         'text/plain': async () => (await copied).text,
         'text/html': async () => (await copied).html,
       }
-      return (await writeForms(forms)) || copyToClipboard((await copied).text)
+      return (await writeFormats(formats)) || copyToClipboard((await copied).text)
     }
     event.clipboardData.setData('text/plain', copied.text)
     event.clipboardData.setData('text/html', copied.html)
@@ -67,9 +74,10 @@ export const ClipboardUtils = {
     return true
   },
 
+  /** Returns an empty text if the clipboard cannot be read. */
   async readFromClipboard(): Promise<string> {
     let text = ''
-    await attempt(async () => {
+    await tryClipboard(async () => {
       text = await navigator.clipboard.readText()
     })
     return text

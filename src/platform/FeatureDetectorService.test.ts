@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import { FeatureDetectorService } from '@/platform/FeatureDetectorService'
 
-test('a private window counts as one without stores', async () => {
+test('in a private window of Safari, files and databases count as unsupported', async () => {
   vi.spyOn(navigator, 'userAgent', 'get').mockReturnValue('Version/17.0 Safari/605.1.15')
   vi.spyOn(navigator.storage, 'estimate').mockResolvedValue({ quota: 1_000_000_000 })
   const detections = FeatureDetectorService.getDetections()
@@ -11,9 +11,9 @@ test('a private window counts as one without stores', async () => {
 })
 
 test.each([
-  ['an ordinary window of an old Safari keeps notes', true],
-  ['a private one, which stores no files, does not', false],
-])('%s', async (_, indexDB) => {
+  ['a normal window', true],
+  ['a private window', false],
+])('in %s of Safari 16, the database is supported: %s', async (_title, indexDB) => {
   vi.spyOn(navigator, 'userAgent', 'get').mockReturnValue('Version/16.0 Safari/605.1.15')
   Object.defineProperty(navigator.storage, 'estimate', { value: undefined })
   if (!indexDB) {
@@ -21,7 +21,7 @@ test.each([
       throw new DOMException('Error preparing Blob/File data')
     })
   }
-  // It looks once for each page load.
+  // The service tests the browser only once, so a new copy of the module is needed.
   const path = `/src/platform/FeatureDetectorService.ts?${indexDB}`
   const fresh = (await import(/* @vite-ignore */ path)) as {
     FeatureDetectorService: typeof FeatureDetectorService

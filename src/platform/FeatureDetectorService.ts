@@ -9,35 +9,39 @@ export interface Detections {
   hasTouchEvents: boolean
 }
 
-const INIT_LIMIT = 100_000
-/** A busy device needs more than a moment, and without its database nothing would be kept for the whole visit. */
-const DATABASE_TEST_LIMIT = 3000
-/** In a private window the browser offers less than this many bytes. */
-const SMALLEST_USUAL_QUOTA = 1_200_000_000
+const INIT_TIMEOUT_MS = 100_000
+/** Long enough for a slow device: if the test fails, nothing is stored until the page is loaded again. */
+const DATABASE_TEST_TIMEOUT_MS = 3000
+/** In bytes. In its private windows, Safari offers less storage than this. */
+const MIN_QUOTA_OF_NORMAL_WINDOW = 1_200_000_000
 
 const logger = getLogger('FeatureDetectorService')
-const detected = PromiseUtils.createAutoDropDefer<Detections>(INIT_LIMIT, 'wait init FeatureDetectorService')
-// Whoever asks hears of the failure; when nobody does, it is none.
-detected.promise.catch(() => undefined)
+const detections = PromiseUtils.createAutoDropDefer<Detections>(
+  INIT_TIMEOUT_MS,
+  'wait init FeatureDetectorService',
+)
+// Avoids an "unhandled rejection" error if nothing has requested the detections.
+detections.promise.catch(() => undefined)
 
-const openDatabaseForTest = async (): Promise<void> => (await openDB('test')).close()
+const openTestDatabase = async (): Promise<void> => (await openDB('test')).close()
 
-// Begins while the application still loads: the first opening can take longer than the start waits.
-const databaseTest = openDatabaseForTest().then(
+// Starts while the application is still loading, because opening the first database can take long.
+const isDatabaseUsable = openTestDatabase().then(
   () => true,
   () => false,
 )
 
-async function answersInTime(test: Promise<boolean>): Promise<boolean> {
-  const inTime = await Promise.race([test, PromiseUtils.wait(DATABASE_TEST_LIMIT)])
-  if (inTime === undefined) {
-    logger.warn(`wait ${DATABASE_TEST_LIMIT}ms for test indexeddb set false as default.`)
+/** Returns false if the test takes too long. */
+async function passesInTime(test: Promise<boolean>): Promise<boolean> {
+  const result = await Promise.race([test, PromiseUtils.wait(DATABASE_TEST_TIMEOUT_MS)])
+  if (result === undefined) {
+    logger.warn(`wait ${DATABASE_TEST_TIMEOUT_MS}ms for test indexeddb set false as default.`)
   }
-  return inTime ?? false
+  return result ?? false
 }
 
-/** A private window refuses files in a database, and the user's documents would wait for theirs in vain. */
-async function storesFiles(): Promise<boolean> {
+/** Whether a database can store files. In a private window of Safari, it cannot. */
+async function canStoreFilesInDatabase(): Promise<boolean> {
   const name = 'testFiles'
   const database = await openDB(name, 1, { upgrade: (opened) => void opened.createObjectStore(name) })
   try {
@@ -51,37 +55,37 @@ async function storesFiles(): Promise<boolean> {
   }
 }
 
-/** Only this browser hides in a private window that nothing stays. */
+/** Detects private windows of Safari. They accept data, but lose it when they are closed. */
 async function isPrivateSafari(): Promise<boolean> {
   if (!navigator.userAgent.includes('Safari') || navigator.userAgent.includes('Chrome')) return false
   try {
-    await openDatabaseForTest()
-    // Before its version 17 it tells nobody how much room there is.
+    await openTestDatabase()
+    // Safari has `estimate` since version 17.
     const storage = navigator.storage as Partial<StorageManager> | undefined
-    if (!storage?.estimate) return !(await answersInTime(storesFiles()))
+    if (!storage?.estimate) return !(await passesInTime(canStoreFilesInDatabase()))
     const { quota } = await storage.estimate()
-    return quota !== undefined && quota < SMALLEST_USUAL_QUOTA
+    return quota !== undefined && quota < MIN_QUOTA_OF_NORMAL_WINDOW
   } catch (error) {
     logger.warn('Error checking private mode:', error)
     return true
   }
 }
 
-/** Which stores of the browser can be used. */
+/** Detects which kinds of storage the browser supports. */
 export const FeatureDetectorService = {
   async init(): Promise<void> {
     const [isPrivate, filesystem, indexDB] = await Promise.all([
       isPrivateSafari(),
       fileSystem.isUsable(),
-      answersInTime(databaseTest),
+      passesInTime(isDatabaseUsable),
     ])
-    detected.resolve({
+    detections.resolve({
       filesystem: filesystem && !isPrivate,
       indexDB: indexDB && !isPrivate,
       hasTouchEvents: 'ontouchstart' in window || navigator.maxTouchPoints > 0,
     })
   },
-  getDetections: (): Promise<Detections> => detected.promise,
-  /** Also true in private windows whose files are gone when they close. */
+  getDetections: (): Promise<Detections> => detections.promise,
+  /** Whether files can be stored. Unlike `getDetections`, this is also true in private windows, which lose the files. */
   filesystem: (): Promise<boolean> => fileSystem.isUsable(),
 }

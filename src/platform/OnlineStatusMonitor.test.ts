@@ -1,10 +1,10 @@
 import { expect, test } from 'vitest'
 import { OnlineStatusMonitor } from '@/platform/OnlineStatusMonitor'
 
-test('the first listener of an id hears every report, also when nothing changed', () => {
-  const heard: string[] = []
-  OnlineStatusMonitor.register({ id: 'a', notifyFn: (isOnline) => heard.push(`first ${isOnline}`) })
-  OnlineStatusMonitor.register({ id: 'a', notifyFn: (isOnline) => heard.push(`second ${isOnline}`) })
+test('only the first listener with an id is called, even if the status has not changed', () => {
+  const calls: string[] = []
+  OnlineStatusMonitor.register({ id: 'a', notifyFn: (isOnline) => calls.push(`first ${isOnline}`) })
+  OnlineStatusMonitor.register({ id: 'a', notifyFn: (isOnline) => calls.push(`second ${isOnline}`) })
   OnlineStatusMonitor.startListen()
   OnlineStatusMonitor.setOffline()
   window.dispatchEvent(new Event('offline'))
@@ -14,5 +14,5 @@ test('the first listener of an id hears every report, also when nothing changed'
   window.dispatchEvent(new Event('offline'))
   OnlineStatusMonitor.unregister('a')
   OnlineStatusMonitor.setOnline()
-  expect(heard).toEqual(['first false', 'first false', 'first true'])
+  expect(calls).toEqual(['first false', 'first false', 'first true'])
 })

@@ -6,16 +6,16 @@ export interface OnlineListener {
 let isOnline = navigator.onLine
 let listeners: OnlineListener[] = []
 
-/** Tells everybody, also when nothing changed. */
-function update(value: boolean): void {
+/** Calls all listeners, even if the status is the same as before. */
+function updateStatus(value: boolean): void {
   isOnline = value
   listeners.forEach(({ notifyFn }) => notifyFn(value))
 }
 
-const setOnline = (): void => update(true)
-const setOffline = (): void => update(false)
+const setOnline = (): void => updateStatus(true)
+const setOffline = (): void => updateStatus(false)
 
-/** The one online flag of the application. */
+/** Knows whether the application is online. */
 export const OnlineStatusMonitor = {
   startListen(): void {
     window.addEventListener('online', setOnline)
@@ -25,7 +25,7 @@ export const OnlineStatusMonitor = {
     window.removeEventListener('online', setOnline)
     window.removeEventListener('offline', setOffline)
   },
-  /** The first listener of an id stays. */
+  /** Does nothing if a listener with this id is registered already. */
   register(listener: OnlineListener): void {
     if (!listeners.some(({ id }) => id === listener.id)) listeners.push(listener)
   },
@@ -35,5 +35,5 @@ export const OnlineStatusMonitor = {
   checkIsOnline: (): boolean => isOnline,
   setOnline,
   setOffline,
-  forceUpdateOnlineStatus: (): void => update(navigator.onLine),
+  forceUpdateOnlineStatus: (): void => updateStatus(navigator.onLine),
 }

@@ -18,7 +18,7 @@ beforeEach(() => {
   onControllerChange.mockClear()
 })
 
-test('only the four list pages are offered, and only online', () => {
+test('only certain pages are cached, and only while the application is online', () => {
   PwaService.cachePage({ route: { name: 'slug' }, store: createStore() })
   PwaService.cachePage({ route: { name: 'search' }, store: createStore(false) })
   expect(post).not.toHaveBeenCalled()
@@ -29,7 +29,7 @@ test('only the four list pages are offered, and only online', () => {
   })
 })
 
-test('the page of the first visit is offered when the worker takes control', () => {
+test('on the first visit, the page is cached when the service worker takes control', () => {
   const route = { name: 'about' }
   PwaService.cachePageOnServiceWorkerInstalled({ route, store: createStore(false) })
   expect(onControllerChange).not.toHaveBeenCalled()

@@ -16,19 +16,19 @@ const pagesToCache: string[] = [
   RouteNames.SEARCH,
 ]
 
-/** Offers the page to the service worker, so that it opens later without a network. */
+/** Asks the service worker to cache the page, so that it can be opened offline. */
 function cachePage({ route, store }: ShownPage): void {
   const name = String(route.name)
   if (!pagesToCache.includes(name) || !store.getters['ContextStore/isOnline']) return
-  const address = new URL(store.getters['ContextStore/getClientReaderUrl'])
-  address.pathname = pathJoin([address.pathname, name])
-  serviceWorker.post({ type: 'CACHE_URLS', payload: { urlsToCache: [`${address}/`] } })
+  const url = new URL(store.getters['ContextStore/getClientReaderUrl'])
+  url.pathname = pathJoin([url.pathname, name])
+  serviceWorker.post({ type: 'CACHE_URLS', payload: { urlsToCache: [`${url}/`] } })
 }
 
 export const PwaService = {
   cachePage,
 
-  /** For the first visit, on which the worker takes control after the page has come. */
+  /** On the first visit, the service worker is only ready after the page has loaded. This caches the page then. */
   cachePageOnServiceWorkerInstalled(page: ShownPage): void {
     if (page.store.getters['ContextStore/isOnline']) serviceWorker.onControllerChange(() => cachePage(page))
   },

@@ -8,28 +8,28 @@ export interface AppleSignInOptions {
   usePopup: boolean
 }
 
-interface AppleAnswer {
+interface AppleResponse {
   authorization: { id_token: string; state: string }
-  /** Only at the user's first sign-in. */
+  /** Apple sends it only when the user signs in for the first time. */
   user?: { name?: { firstName?: string; lastName?: string } }
 }
 
 declare global {
   interface Window {
-    AppleID?: { auth: { init(options: AppleSignInOptions): void; signIn(): Promise<AppleAnswer> } }
+    AppleID?: { auth: { init(options: AppleSignInOptions): void; signIn(): Promise<AppleResponse> } }
   }
 }
 
-const SCRIPT = 'https://appleid.cdn-apple.com/appleauth/static/jsapi/appleid/1/en_US/appleid.auth.js'
+const SCRIPT_URL = 'https://appleid.cdn-apple.com/appleauth/static/jsapi/appleid/1/en_US/appleid.auth.js'
 
 export const appleSignIn = {
-  load: (): Promise<void> => loadScript(SCRIPT),
+  load: (): Promise<void> => loadScript(SCRIPT_URL),
   initialise(options: AppleSignInOptions): void {
-    if (!window.AppleID) throw new Error("Apple's sign-in is missing")
+    if (!window.AppleID) throw new Error("Apple's sign-in script is not loaded")
     window.AppleID.auth.init(options)
   },
-  async signIn(): Promise<AppleAnswer> {
-    if (!window.AppleID) throw new Error("Apple's sign-in is missing")
+  async signIn(): Promise<AppleResponse> {
+    if (!window.AppleID) throw new Error("Apple's sign-in script is not loaded")
     return window.AppleID.auth.signIn()
   },
 }

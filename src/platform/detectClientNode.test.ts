@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { detectClientNode, type ClientEnvironment } from '@/platform/detectClientNode'
 
-const ipadAsDesktop =
+const ipadAsMac =
   'Mozilla/5.0 (Macintosh; Intel Mac OS X 10_15_7) AppleWebKit/605.1.15 (KHTML, like Gecko) Version/15.4 Safari/605.1.15'
 const iphone =
   'Mozilla/5.0 (iPhone; CPU iPhone OS 15_4 like Mac OS X) AppleWebKit/605.1.15 (KHTML, like Gecko) Mobile/15E148'
@@ -14,14 +14,14 @@ const desktopShell =
 
 test.each<[string, Partial<ClientEnvironment>, Partial<ReturnType<typeof detectClientNode>>]>([
   [
-    'a tablet that presents itself as a desktop',
-    { userAgent: ipadAsDesktop, touchPoints: 5 },
+    'an iPad with the user agent of a Mac',
+    { userAgent: ipadAsMac, touchPoints: 5 },
     { os: 'iOS', isIpad: true, isIosBrowser: true, platformType: 'Desktop', isSafariVersion15_4: true },
   ],
-  ['a desktop with the same user agent', { userAgent: ipadAsDesktop }, { os: 'OSX', isIpad: false }],
-  ['a tablet that names itself', { userAgent: oldIpad, touchPoints: 5 }, { os: 'iOS', isIpad: false }],
+  ['a Mac', { userAgent: ipadAsMac }, { os: 'OSX', isIpad: false }],
+  ['an iPad with its own user agent', { userAgent: oldIpad, touchPoints: 5 }, { os: 'iOS', isIpad: false }],
   [
-    'a phone that names three systems',
+    'a phone whose user agent names three systems',
     { userAgent: windowsPhone },
     { os: 'Android', platformType: 'Mobile', isEdge: true },
   ],
@@ -31,7 +31,7 @@ test.each<[string, Partial<ClientEnvironment>, Partial<ReturnType<typeof detectC
     { os: 'OSX', isElectron: true, native: true, isDevice: false, runtimeEngine: 'Web' },
   ],
   [
-    'the phone shell, whatever the user agent says',
+    'the phone shell with the user agent of a desktop',
     { userAgent: desktopShell, phonePlatform: 'Android' },
     { os: 'Android', isDevice: true, isAndroid: true, isAndroidBrowser: false, iosVersion: 0 },
   ],
@@ -41,9 +41,8 @@ test.each<[string, Partial<ClientEnvironment>, Partial<ReturnType<typeof detectC
     { isIos15_4: true, iosVersion: 15, isIosBrowser: false, runtimeEngine: 'iOS' },
   ],
   ['an empty user agent', { userAgent: '' }, { os: '', platformType: '', isSafari: false }],
-])('%s', (_, surroundings, facts) => {
+])('detectClientNode recognises %s', (_title, environment, expected) => {
   const desktop = { vendor: '', touchPoints: 0, screenWidth: 1, screenHeight: 1, devicePixelRatio: 1 }
-  expect(detectClientNode({ userAgent: '', isFramed: false, ...desktop, ...surroundings })).toMatchObject(
-    facts,
-  )
+  const detected = detectClientNode({ userAgent: '', isFramed: false, ...desktop, ...environment })
+  expect(detected).toMatchObject(expected)
 })

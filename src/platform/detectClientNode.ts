@@ -1,11 +1,11 @@
 import { parseBrowser } from '@/platform/parseBrowser'
 
-/** What the facts are taken from. */
+/** The data of the browser and the device from which `detectClientNode` draws its conclusions. */
 export interface ClientEnvironment {
   userAgent: string
   vendor: string
   touchPoints: number
-  /** As the phone shell gives it; none in a browser. */
+  /** "Android" or "iOS" in the phone shell, undefined in a browser. */
   phonePlatform?: string
   screenWidth: number
   screenHeight: number
@@ -24,7 +24,7 @@ const systems = {
   Other: (agent: string) => agent !== '',
 }
 
-/** The first that fits: many user agents name several systems. */
+/** Returns the first candidate that matches. Their order matters, because many user agents name several systems. */
 const findSystem = (agent: string, candidates: (keyof typeof systems)[]): string =>
   candidates.find((name) => systems[name](agent)) ?? ''
 
@@ -37,7 +37,7 @@ function findPlatformType(agent: string): string {
   return agent && 'Desktop'
 }
 
-/** What the application runs on. */
+/** Determines the system, browser and kind of device on which the application runs. */
 export function detectClientNode(surroundings: ClientEnvironment) {
   const { userAgent, touchPoints, phonePlatform } = surroundings
   const isInPhoneShell = phonePlatform !== undefined
@@ -48,7 +48,7 @@ export function detectClientNode(surroundings: ClientEnvironment) {
   const isSafari = ['Safari', 'Mobile Safari'].includes(browser.name ?? '')
 
   const namedSystem = findSystem(userAgent, ['Windows', 'iOS', 'OSX', 'Android', 'Linux', 'Other'])
-  // Tablets present the user agent of a desktop, but no desktop of that system has a touch screen.
+  // An iPad can have the user agent of a Mac, but no Mac has a touch screen.
   const isIpad = namedSystem === 'OSX' && touchPoints > 2
   const os = isAndroid || isIos ? phonePlatform : isIpad ? 'iOS' : namedSystem
 

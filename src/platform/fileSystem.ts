@@ -2,57 +2,68 @@ import type { DeviceFiles } from '@/platform/DeviceFiles'
 import { phoneShell } from '@/platform/shells/phoneShell'
 
 const QUOTA_EXCEEDED = 22
-/** The name of a file that nobody reads. */
-const TRIAL = 'trial'
+/** The name of a file that is written only to test whether the device is full. */
+const TEST_FILE = 'trial'
 
-const addresses = new Map<string, string>()
-/** Those that are open. The browser clears away lost ones all at once: three for each file of a book took 80 ms. */
+/** The blob URLs of files, by path. */
+const fileUrls = new Map<string, string>()
+/**
+ * Open folders, by path. They are reused, because removing unused ones from memory blocks the page. With three for each
+ * file of a book, that took 80 ms.
+ */
 const folders = new Map<string, FileSystemDirectoryHandle>()
 
 async function openFolder(path: string, create: boolean): Promise<FileSystemDirectoryHandle> {
   if (!path) return navigator.storage.getDirectory()
-  const known = folders.get(path)
-  if (known) return known
-  const [parent, name] = await locate(path, create)
+  const openedFolder = folders.get(path)
+  if (openedFolder) return openedFolder
+  const [parent, name] = await openParentFolder(path, create)
   const folder = await parent.getDirectoryHandle(name, { create })
   folders.set(path, folder)
   return folder
 }
 
-async function locate(path: string, create = false): Promise<[FileSystemDirectoryHandle, string]> {
-  const end = path.lastIndexOf('/')
-  return [await openFolder(path.slice(0, Math.max(end, 0)), create), path.slice(end + 1)]
+/** Returns the folder that contains the file or folder `path`, and the name in that folder. */
+async function openParentFolder(
+  path: string,
+  create = false,
+): Promise<[folder: FileSystemDirectoryHandle, name: string]> {
+  const lastSlash = path.lastIndexOf('/')
+  return [await openFolder(path.slice(0, Math.max(lastSlash, 0)), create), path.slice(lastSlash + 1)]
 }
 
-async function createFile(path: string): Promise<[FileSystemDirectoryHandle, FileSystemFileHandle]> {
-  const [folder, name] = await locate(path, true)
+async function createFile(
+  path: string,
+): Promise<[folder: FileSystemDirectoryHandle, file: FileSystemFileHandle]> {
+  const [folder, name] = await openParentFolder(path, true)
   return [folder, await folder.getFileHandle(name, { create: true })]
 }
 
 async function getFile(path: string): Promise<File> {
-  const [folder, name] = await locate(path)
+  const [folder, name] = await openParentFolder(path)
   return (await folder.getFileHandle(name)).getFile()
 }
 
-function forget(changed: string): void {
-  const isMeant = (path: string): boolean => path === changed || path.startsWith(`${changed}/`)
-  for (const [path, address] of addresses) {
-    if (!isMeant(path)) continue
-    URL.revokeObjectURL(address)
-    addresses.delete(path)
+/** Removes the URLs and open folders of a file or folder that was changed or deleted. */
+function forgetPath(changedPath: string): void {
+  const isAffected = (path: string): boolean => path === changedPath || path.startsWith(`${changedPath}/`)
+  for (const [path, url] of fileUrls) {
+    if (!isAffected(path)) continue
+    URL.revokeObjectURL(url)
+    fileUrls.delete(path)
   }
-  for (const path of folders.keys()) if (isMeant(path)) folders.delete(path)
+  for (const path of folders.keys()) if (isAffected(path)) folders.delete(path)
 }
 
-/** Newer browsers tell of a full device without the code. */
-const giveCode = (failure: unknown): unknown =>
-  Object(failure).name === 'QuotaExceededError'
-    ? Object.assign(new Error(String(failure)), { code: QUOTA_EXCEEDED })
-    : failure
+/** In newer browsers, the error of a full device has no code. */
+const addQuotaCode = (error: unknown): unknown =>
+  Object(error).name === 'QuotaExceededError'
+    ? Object.assign(new Error(String(error)), { code: QUOTA_EXCEEDED })
+    : error
 
-/** The browser's file store of this site. */
-const siteFiles: DeviceFiles = {
-  /** Plain http pages and some private windows have no such store, or refuse it; older browsers cannot write to it. */
+/** The files that the browser stores for this website. */
+const browserFiles: DeviceFiles = {
+  /** False on http pages, in some private windows, and in older browsers, which cannot write files. */
   async isUsable() {
     try {
       const isWritable = 'createWritable' in FileSystemFileHandle.prototype
@@ -64,21 +75,21 @@ const siteFiles: DeviceFiles = {
   async open() {
     await navigator.storage.getDirectory()
   },
-  /** What browsers tell of the room that is left is the same on every device. */
+  /** Writes a test file, because the free space that browsers report is not the real one. */
   async isFull() {
     try {
-      await siteFiles.write(TRIAL, new Blob(['x']))
-      await siteFiles.remove(TRIAL)
+      await browserFiles.write(TEST_FILE, new Blob(['x']))
+      await browserFiles.remove(TEST_FILE)
       return false
-    } catch (failure) {
-      return Object(failure).code === QUOTA_EXCEEDED
+    } catch (error) {
+      return Object(error).code === QUOTA_EXCEEDED
     }
   },
   keepForGood: () => navigator.storage.persist(),
   getFile,
   async write(path, data) {
     const [folder, file] = await createFile(path).catch(() => {
-      // Another tab has removed the folder.
+      // Another tab can have deleted the folder.
       folders.clear()
       return createFile(path)
     })
@@ -87,19 +98,19 @@ const siteFiles: DeviceFiles = {
       writable = await file.createWritable()
       await writable.write(data)
       await writable.close()
-    } catch (failure) {
-      // While it is open the file cannot be removed.
+    } catch (error) {
+      // An open file cannot be deleted.
       await writable?.abort().catch(() => undefined)
-      // The browser makes the name before it looks for room.
+      // The browser has created an empty file before it noticed that the device is full.
       if (!(await file.getFile()).size) await folder.removeEntry(file.name)
-      throw giveCode(failure)
+      throw addQuotaCode(error)
     }
-    forget(path)
+    forgetPath(path)
   },
   async remove(path) {
-    const [folder, name] = await locate(path)
+    const [folder, name] = await openParentFolder(path)
     await folder.removeEntry(name, { recursive: true })
-    forget(path)
+    forgetPath(path)
   },
   async list(path) {
     const entries = []
@@ -110,11 +121,11 @@ const siteFiles: DeviceFiles = {
   },
   async getAddress(path) {
     const file = await getFile(path)
-    const address = addresses.get(path) ?? URL.createObjectURL(file)
-    addresses.set(path, address)
-    return address
+    const url = fileUrls.get(path) ?? URL.createObjectURL(file)
+    fileUrls.set(path, url)
+    return url
   },
 }
 
-/** The files that the application keeps on the device. */
-export const fileSystem: DeviceFiles = phoneShell.getFiles() ?? siteFiles
+/** The files that the application stores on the device. */
+export const fileSystem: DeviceFiles = phoneShell.getFiles() ?? browserFiles

@@ -4,7 +4,7 @@ interface GoogleIdentity {
   initialize(options: {
     client_id: string
     cancel_on_tap_outside: boolean
-    callback: (answer: { credential: string }) => void
+    callback: (response: { credential: string }) => void
   }): void
   prompt(): void
 }
@@ -15,13 +15,13 @@ declare global {
   }
 }
 
-const SCRIPT = 'https://accounts.google.com/gsi/client'
+const SCRIPT_URL = 'https://accounts.google.com/gsi/client'
 
 const getIdentity = (): GoogleIdentity | undefined => window.google?.accounts?.id
 
-/** Signs in with one tap who is signed in at Google. */
+/** Google's popup for users who are signed in at Google. They can sign in here with one click. */
 export const googleOneTap = {
-  load: (): Promise<void> => loadScript(SCRIPT),
+  load: (): Promise<void> => loadScript(SCRIPT_URL),
   isPresent: (): boolean => getIdentity() !== undefined,
   initialise(clientId: string, onCredential: (identityToken: string) => void): void {
     getIdentity()?.initialize({

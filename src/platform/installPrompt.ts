@@ -5,23 +5,26 @@ interface InstallPromptEvent extends Event {
   userChoice: Promise<{ outcome: 'accepted' | 'dismissed' }>
 }
 
-const offer = shallowRef<InstallPromptEvent>()
+const promptEvent = shallowRef<InstallPromptEvent>()
 
 window.addEventListener('beforeinstallprompt', (event) => {
   event.preventDefault()
-  offer.value = event as InstallPromptEvent
+  promptEvent.value = event as InstallPromptEvent
 })
-window.addEventListener('appinstalled', () => (offer.value = undefined))
+window.addEventListener('appinstalled', () => (promptEvent.value = undefined))
 
-/** The browser's own offer to install the application: it comes unasked and is kept until somebody wants it. */
+/**
+ * The browser's own dialog to install the application. The browser offers it at any time, and the offer is kept until the
+ * user clicks the install button.
+ */
 export const installPrompt = {
   isSupported: (): boolean => 'BeforeInstallPromptEvent' in window || 'onbeforeinstallprompt' in window,
-  isOffered: (): boolean => offer.value !== undefined,
+  isOffered: (): boolean => promptEvent.value !== undefined,
   async show(): Promise<void> {
-    const event = offer.value
+    const event = promptEvent.value
     if (!event) return
     await event.prompt()
     const { outcome } = await event.userChoice
-    if (outcome === 'accepted' && offer.value === event) offer.value = undefined
+    if (outcome === 'accepted' && promptEvent.value === event) promptEvent.value = undefined
   },
 }

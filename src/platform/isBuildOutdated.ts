@@ -1,19 +1,18 @@
-/** In ms. */
-const PATIENCE = 3000
+const TIMEOUT_MS = 3000
 
 /**
- * Whether the server has another build by now than the page has come from. Files of this one may be gone then, though
- * the network is there, and only a new page load finds the others.
+ * Whether the server has a newer build than the one that this page runs. Files of the old build can then be missing on the
+ * server, and the page must be loaded again.
  */
 export async function isBuildOutdated(page: Document = document): Promise<boolean> {
   const script = page.querySelector('script[type="module"][src]')?.getAttribute('src')
   if (!script) return false
   try {
-    const answer = await fetch(location.pathname, {
+    const response = await fetch(location.pathname, {
       cache: 'no-store',
-      signal: AbortSignal.timeout(PATIENCE),
+      signal: AbortSignal.timeout(TIMEOUT_MS),
     })
-    return answer.ok && !(await answer.text()).includes(script)
+    return response.ok && !(await response.text()).includes(script)
   } catch {
     return false
   }

@@ -1,10 +1,10 @@
-/** Adds a script of somebody else to the page; done when it has run. */
-export const loadScript = (address: string): Promise<void> =>
+/** Adds a script from another server to the page. Resolves when it has run. */
+export const loadScript = (url: string): Promise<void> =>
   new Promise((resolve, reject) => {
     const script = document.createElement('script')
     script.async = true
-    script.src = address
+    script.src = url
     script.onload = () => resolve()
-    script.onerror = () => reject(new Error(`No script came from ${address}`))
+    script.onerror = () => reject(new Error(`The script ${url} could not be loaded`))
     document.head.append(script)
   })

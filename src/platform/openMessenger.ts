@@ -1,12 +1,13 @@
 import { desktopShell } from '@/platform/shells/desktopShell'
 import { phoneShell } from '@/platform/shells/phoneShell'
 
-const messengers = ['tg:', 'viber:']
+const messengerProtocols = ['tg:', 'viber:']
 
-/** Hands a message to an application of the system. Only for addresses that this code has built itself. */
-export function openMessenger(address: string): void {
-  if (!messengers.includes(new URL(address).protocol)) throw new Error('No address of a messenger')
-  if (desktopShell.isPresent()) void desktopShell.openExternal(address)
-  // A window of its own: without such an application some browsers show an error in place of the page.
-  else window.open(address, phoneShell.isPresent() ? '_system' : '_blank')
+/** Opens a messenger application with a message. Only pass URLs that the application has built itself. */
+export function openMessenger(url: string): void {
+  if (!messengerProtocols.includes(new URL(url).protocol))
+    throw new Error('This is not the URL of a messenger')
+  if (desktopShell.isPresent()) void desktopShell.openExternal(url)
+  // In a new window, because some browsers replace the page with an error if the messenger is not installed.
+  else window.open(url, phoneShell.isPresent() ? '_system' : '_blank')
 }

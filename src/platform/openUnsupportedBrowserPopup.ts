@@ -7,7 +7,7 @@ export interface UsageSuggestion {
   brandName: string
   customClass: string
   os: string
-  /** Addresses of the installers: android, ios, electron_linux, electron_mac, electron_win. */
+  /** The URLs of the installers, by the keys android, ios, electron_linux, electron_mac and electron_win. */
   artifactsUrls: Partial<Record<string, string>>
   storeLink: { ios: string; android: string }
   portalPageUrl: string
@@ -19,6 +19,7 @@ declare global {
   }
 }
 
+/** By the id of the link in the popup: the key of its installer in `artifactsUrls`. */
 const installerKeys = {
   linux: 'electron_linux',
   mac: 'electron_mac',
@@ -27,13 +28,10 @@ const installerKeys = {
   ios: 'ios',
 } as const
 
-function getInstallerAddress(
-  id: keyof typeof installerKeys,
-  suggestion: UsageSuggestion,
-): string | undefined {
+function getInstallerUrl(id: keyof typeof installerKeys, suggestion: UsageSuggestion): string | undefined {
   const isInStore = suggestion.isProd && (id === 'android' || id === 'ios')
-  const address = isInStore ? suggestion.storeLink[id] : suggestion.artifactsUrls[installerKeys[id]]
-  return /^https?:/.test(address ?? '') ? safeLink(address ?? '') : undefined
+  const url = isInStore ? suggestion.storeLink[id] : suggestion.artifactsUrls[installerKeys[id]]
+  return /^https?:/.test(url ?? '') ? safeLink(url ?? '') : undefined
 }
 
 const findPopup = (): HTMLElement | null => document.querySelector('.usage-suggestion-popup')
@@ -45,7 +43,10 @@ export function closeUnsupportedBrowserPopup(): void {
   popup.dispatchEvent(new Event('close'))
 }
 
-/** Plain script over markup that stands in the page: it must serve where the application itself may not run. */
+/**
+ * Shows the popup that suggests a newer browser or an installed version. It uses no Vue, only markup from the HTML page,
+ * because the application may not run in an old browser.
+ */
 export function openUnsupportedBrowserPopup(suggestion: UsageSuggestion): void {
   const popup = findPopup()
   if (!popup) return
@@ -55,10 +56,10 @@ export function openUnsupportedBrowserPopup(suggestion: UsageSuggestion): void {
   setText('brand-name', suggestion.brandName)
   for (const id of Object.keys(installerKeys) as (keyof typeof installerKeys)[]) {
     const link = popup.querySelector<HTMLAnchorElement>(`#${id}`)
-    const address = getInstallerAddress(id, suggestion)
+    const url = getInstallerUrl(id, suggestion)
     if (!link) continue
-    link.hidden = !address
-    if (address) link.href = address
+    link.hidden = !url
+    if (url) link.href = url
   }
   const closeButton = popup.querySelector<HTMLElement>('.button-close')
   if (closeButton) closeButton.onclick = closeUnsupportedBrowserPopup

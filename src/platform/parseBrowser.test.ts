@@ -10,6 +10,6 @@ test.each([
   [`(Windows) ${webKit} Chrome/120.0.0.0 Safari/537.36 Edg/120.0.2`, 'Microsoft Edge', '120.0.2'],
   ['(X11; Linux) Gecko/20100101 Firefox/121.0', 'Firefox', '121.0'],
   ['', undefined, undefined],
-])('%s is %s %s', (userAgent, name, version) => {
+])('parseBrowser("%s") returns %s, version %s', (userAgent, name, version) => {
   expect(parseBrowser(userAgent)).toEqual(name ? { name, version } : {})
 })

@@ -1,5 +1,5 @@
-/** Most browsers also name those that they are compatible with: the first that fits is meant. */
-const browsers: [string, RegExp][] = [
+/** The first match counts. The order matters, because most browsers also name others with which they are compatible. */
+const browsers: [name: string, pattern: RegExp][] = [
   ['Electron', /Electron\/([\d.]+)/],
   ['Microsoft Edge', /Edg(?:e|A|iOS)?\/([\d.]+)/],
   ['Opera', /(?:OPR|OPT|Opera)\/([\d.]+)/],
@@ -10,11 +10,11 @@ const browsers: [string, RegExp][] = [
   ['Safari', /AppleWebKit/],
 ]
 
-/** The browser's name and version, as its user agent tells them. */
+/** Returns the name and version of the browser, or an empty record if they are unknown. */
 export function parseBrowser(userAgent: string): { name?: string; version?: string } {
   for (const [name, pattern] of browsers) {
-    const found = pattern.exec(userAgent)
-    if (found) return { name, version: found[1] }
+    const match = pattern.exec(userAgent)
+    if (match) return { name, version: match[1] }
   }
   return {}
 }

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { replaceBlockedStorage } from '@/platform/replaceBlockedStorage'
 
-test('only storage that is blocked is replaced, and keeps its entries while the page lives', () => {
+test('a blocked storage is replaced with a working one, and a usable storage is not', () => {
   const page: { localStorage?: Storage; sessionStorage: unknown } = { sessionStorage: 'usable' }
   Object.defineProperty(page, 'localStorage', {
     configurable: true,

@@ -1,4 +1,4 @@
-/** Its entries are its own fields, as those of a browser's storage are. */
+/** Stores each entry as a property, so that `Object.keys` lists the entries, as for the storage of a browser. */
 class MemoryStorage {
   [key: string]: unknown
 
@@ -13,7 +13,7 @@ class MemoryStorage {
   }
 }
 
-/** In a browser that blocks storage, what is stored lives as long as the page. */
+/** If the browser blocks local or session storage, replaces it with one that lasts until the page is closed. */
 export function replaceBlockedStorage(page: object = window): void {
   for (const name of ['localStorage', 'sessionStorage']) {
     try {

@@ -4,13 +4,13 @@ import { runWithLock } from '@/platform/runWithLock'
 afterEach(() => vi.restoreAllMocks())
 
 test.each([
-  ['with locks', navigator.locks],
-  ['without, as on plain http pages', undefined],
-])('a task begins after its caller has gone on, %s', async (_, locks) => {
+  ['a browser with locks', navigator.locks],
+  ['a browser without locks', undefined],
+])('in %s, runWithLock starts the task only after the calling code has continued', async (_title, locks) => {
   vi.spyOn(navigator, 'locks', 'get').mockReturnValue(locks as LockManager)
   const steps: string[] = []
-  const end = runWithLock('test', async () => void steps.push('task'))
+  const result = runWithLock('test', async () => void steps.push('task'))
   steps.push('caller')
-  await end
+  await result
   expect(steps).toEqual(['caller', 'task'])
 })

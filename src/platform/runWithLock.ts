@@ -1,6 +1,9 @@
-/** Tabs share the device: of all tasks of one name a single one runs. Old browsers know no locks. */
+/**
+ * Runs a task when no other task with the same name is running, in any tab. Old browsers and http pages have no locks, so
+ * the task runs immediately there.
+ */
 export async function runWithLock<T>(name: string, task: () => Promise<T>): Promise<T> {
   const locks = navigator.locks as LockManager | undefined
-  // Never before the caller goes on, as with a lock.
+  // With a lock, the task never starts before the calling code continues. This does the same without a lock.
   return locks ? await locks.request(name, task) : Promise.resolve().then(task)
 }

@@ -1,10 +1,11 @@
-const SAVING_TIME = 60_000
+/** The browser needs the URL until it has saved the file. */
+const URL_LIFETIME_MS = 60_000
 
-/** Hands a file to the reader under a name, whatever server it came from. */
+/** Saves a file in the user's downloads. */
 export function saveFile(file: Blob, name: string): void {
-  const address = URL.createObjectURL(file)
+  const url = URL.createObjectURL(file)
   const link = document.createElement('a')
-  Object.assign(link, { href: address, download: name })
+  Object.assign(link, { href: url, download: name })
   link.click()
-  setTimeout(() => URL.revokeObjectURL(address), SAVING_TIME)
+  setTimeout(() => URL.revokeObjectURL(url), URL_LIFETIME_MS)
 }

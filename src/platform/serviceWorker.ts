@@ -1,6 +1,6 @@
 import { getLogger } from '@/core/logging/Logger'
 
-/** What the page asks of the service worker that controls it. */
+/** The messages that the page can send to the service worker. */
 export type WorkerMessage =
   | { type: 'CACHE_URLS'; payload: { urlsToCache: string[] } }
   | { type: 'KEEP_FILES'; payload: { addresses: string[] } }
@@ -17,18 +17,18 @@ function getContainer(): ServiceWorkerContainer | undefined {
   }
 }
 
-/** Ends when the worker holds all of its files, or has given up; gives whether another try could help. */
-async function install(script: string): Promise<boolean> {
+/** Resolves when the worker has cached all its files or has failed. Returns whether it should be installed again. */
+async function installWorker(script: string): Promise<boolean> {
   try {
     const registration = await getContainer()?.register(script)
     const worker = registration?.active ? undefined : (registration?.installing ?? registration?.waiting)
     if (!worker) return false
     await new Promise<void>((resolve) => {
-      const listen = (): void => {
+      const checkState = (): void => {
         if (['activated', 'redundant'].includes(worker.state)) resolve()
       }
-      worker.addEventListener('statechange', listen)
-      listen()
+      worker.addEventListener('statechange', checkState)
+      checkState()
     })
     return worker.state === 'redundant'
   } catch (error) {
@@ -38,24 +38,28 @@ async function install(script: string): Promise<boolean> {
 }
 
 let scriptToInstall = ''
+/** Resolves to true if the installation has failed and should be repeated. */
 let installation = Promise.resolve(false)
 
-/** The worker between page and network; plain http pages and some private windows have none. */
+/**
+ * The service worker, which lets the application start offline. It does not exist on http pages and in some private
+ * windows. All functions then do nothing.
+ */
 export const serviceWorker = {
-  /** Not before it is due: the line belongs to the page. */
-  register(script: string, due: Promise<unknown>): void {
+  /** Installs the worker after `ready`, so that its files don't take bandwidth from the first page. */
+  register(script: string, ready: Promise<unknown>): void {
     scriptToInstall = script
-    installation = due.then(() => install(script))
+    installation = ready.then(() => installWorker(script))
   },
-  /** Whoever closes the tab then can open the application without a network; where no worker comes, at once. */
+  /** Resolves when the application can start offline, or when no worker can be installed. */
   async whenInstalled(): Promise<void> {
-    const last = installation
-    if (!(await last)) return
-    // One of its files may have been lost on the way.
-    if (installation === last) installation = install(scriptToInstall)
+    const lastInstallation = installation
+    if (!(await lastInstallation)) return
+    // Loading one of the files can have failed, so this tries once more.
+    if (installation === lastInstallation) installation = installWorker(scriptToInstall)
     await installation
   },
-  /** Does nothing while no worker controls the page. */
+  /** Does nothing until a worker controls the page. */
   post(message: WorkerMessage): void {
     try {
       getContainer()?.controller?.postMessage(message)

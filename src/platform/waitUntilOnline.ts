@@ -2,15 +2,15 @@ import { OnlineStatusMonitor } from '@/platform/OnlineStatusMonitor'
 
 let count = 0
 
-/** Until the network is back, but not longer than so many ms. */
-export const waitUntilOnline = (patience: number): Promise<void> =>
+/** Resolves when the application is online again, or after `maxWaitMs`. */
+export const waitUntilOnline = (maxWaitMs: number): Promise<void> =>
   new Promise((resolve) => {
-    const id = `awaitNetwork-${count++}`
-    const end = (): void => {
+    const id = `waitUntilOnline-${count++}`
+    const endWaiting = (): void => {
       clearTimeout(timer)
       OnlineStatusMonitor.unregister(id)
       resolve()
     }
-    const timer = setTimeout(end, patience)
-    OnlineStatusMonitor.register({ id, notifyFn: (isOnline) => isOnline && end() })
+    const timer = setTimeout(endWaiting, maxWaitMs)
+    OnlineStatusMonitor.register({ id, notifyFn: (isOnline) => isOnline && endWaiting() })
   })

@@ -34,7 +34,7 @@ const findActivityOfToday = (userActivity: State['userActivity']): ActivityDay |
   return userActivity?.activity?.find(({ date }) => date === today)
 }
 
-/** Returns undefined if the request fails or another user has signed in since. The stored activity then stays. */
+/** Returns undefined if the request fails or another user has signed in since. The store must then stay as it is. */
 async function fetchActivity(store: Store): Promise<Partial<UserActivity> | undefined> {
   const userId = store.getters['UserStore/getUserId']
   const response = await requestForCurrentUser(store, () =>
@@ -85,7 +85,7 @@ export const ActivityStore = {
           settings,
         }),
       )
-      // Another user has signed in since. The stored activity is theirs.
+      // Another user has signed in since. The activity in the store is theirs.
       if (!response) return
       if (!response.ok || !response.data) throw new Error('The activity settings were not saved')
       store.commit('ActivityStore/setUserActivity', response.data)

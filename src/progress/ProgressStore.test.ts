@@ -165,7 +165,7 @@ test('on the first visit, books open without waiting for stored progress', async
   expect(await openBook(store)).toMatchObject({ openLocator: '5.0.1' })
 })
 
-test('narration counts as read while only the cover is visible, but not after the book is closed', async () => {
+test('narration counts as read while only the book header is visible, but not after the book is closed', async () => {
   const store = createStore()
   await openBook(store)
   await readParagraph(store, 1)

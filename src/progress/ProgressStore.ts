@@ -31,6 +31,7 @@ import { type AddedRange, recordGetters, recordMutations } from '@/progress/stor
 import { saveGuestReading } from '@/progress/store/saveGuestReading'
 import {
   addReadingDays,
+  type StoredSummary,
   summaryActions,
   summaryGetters,
   summaryMutations,
@@ -40,7 +41,6 @@ import type { OffsetPair } from '@/reader/text/stableOffsets'
 import { requestForCurrentUser } from '@/session/requestForCurrentUser'
 
 type Store = ActionStore<ProgressState>
-type StoredSummary = Pick<LibraryProgressDocument, 'progressSummary'>
 
 interface ReadingAreaUpdate extends PublicationReference {
   readingArea: RangeLocator | null
@@ -65,16 +65,16 @@ const isLibraryProgress = (document: StoredDocument): document is LibraryProgres
   document.type === 'libraryProgress' && !document._deleted
 
 /**
- * True until it is known whether the user has a newer position on another device. If the position at which the book was
- * opened were saved before that, it would count as the newest one.
+ * Returns true until `loadReadingPosition` has checked whether the user has a newer position on another device. If the
+ * position at which the book was opened were saved before that, it would count as the newest one.
  */
 function isRemotePositionPending({ state, getters }: Store): boolean {
   return Boolean(state.openedRecord) && !getters['UserStore/isGuestUser'] && getters['ContextStore/isOnline']
 }
 
 /**
- * True if the user has read on with another device while this page has not moved. The newer position must then not be
- * replaced by the reading area of this page.
+ * Returns true if the user has read on with another device and has not scrolled on this one since. The reading area of
+ * this page must then not replace the newer position.
  */
 function hasNewerRemotePosition({ state }: Store, publicationId: string, area: RangeLocator | null): boolean {
   const recordedStart = getAreaStart(state.progressData[publicationId]?.record.readingArea)
@@ -211,7 +211,7 @@ export const ProgressStore = {
           { publicationId: bookId, userId },
         ),
       )
-      // Another user has signed in since. The stored progress is theirs.
+      // Another user has signed in since. The progress in the store is theirs.
       if (!response) return
       const { ok, data } = response
       if (!ok || !data) throw new Error('The progress was not reset')

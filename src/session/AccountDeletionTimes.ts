@@ -1,1 +1,2 @@
+/** Values of `delay` in a request to delete an account. */
 export const AccountDeletionTimes = { DELETE_NOW: 'now' } as const

@@ -1,16 +1,17 @@
 import type { UserRecord } from '@/session/UserProfile'
 
-/** What a successful sign-in gives. */
+/** The result of a successful sign-in. */
 export interface AuthResult {
+  /** "pendingLogIn" if the account is not approved yet, or if guests may not use the application. */
   status: 'loggedIn' | 'pendingLogIn'
   message: string
   user: UserRecord
   runId: string
   sessionId: string
-  /** The account was registered by this sign-in. */
+  /** Whether this sign-in has created the account. */
   isRegistered: boolean
   isNewUser?: boolean
 }
 
-/** What leads the user on after it. */
+/** The part of the result that decides what the user sees next. */
 export type SignInOutcome = Pick<AuthResult, 'status' | 'isRegistered' | 'isNewUser'>

@@ -1,4 +1,7 @@
-/** The ways to sign in; the server has an action for each of the first, second and last. */
+/**
+ * The ways to sign in. EMAIL, OAUTH and HASHCODE are also actions of the server's `Session` controller. GOOGLE and
+ * FACEBOOK are providers, whose users sign in with OAUTH.
+ */
 export const AuthTypes = {
   EMAIL: 'email',
   OAUTH: 'oauth',

@@ -1,6 +1,6 @@
 import type { ConfirmResult } from '@/session/UserService'
 
-/** What has come of a link from a mail; without `data` the server does not know its code. */
+/** The server's response to the code of an emailed link. Without `data`, the server does not know the code. */
 export interface ConfirmationTaskContext extends ConfirmResult {
   hashCode?: string
   closePopupCallback?: () => void

@@ -1,18 +1,20 @@
 import { expect, test } from 'vitest'
 import { findEmailError, findNameError, findNewPasswordError } from '@/session/signIn/forms/fieldErrors'
 
-const format = 'ValidationError.password'
+const wrongFormat = 'ValidationError.password'
 
 test.each([
-  [findNameError, 'Anne-Marie Lee', undefined],
-  [findNameError, "O'Neill", 'ValidationError.Register.name.wrongFormat'],
-  [findNameError, '', 'ValidationError.Register.name.empty'],
-  [findEmailError, 'a@b.example', undefined],
-  [findEmailError, 'a@b', 'ValidationError.email'],
-  [findNewPasswordError, 'Abcdefg1', undefined],
-  [findNewPasswordError, 'abcdefg1', format],
-  [findNewPasswordError, 'Abcdef1', format],
-  [findNewPasswordError, 'Abcdefg.1', format],
-  [findNewPasswordError, 'Abc defg1', format],
-  [findNewPasswordError, '', 'ValidationError.loginPassword'],
-])('%#: "%s"', (findError, text, error) => expect(findError(text)).toBe(error))
+  ['name', 'Anne-Marie Lee', undefined, findNameError],
+  ['name', "O'Neill", 'ValidationError.Register.name.wrongFormat', findNameError],
+  ['name', '', 'ValidationError.Register.name.empty', findNameError],
+  ['email', 'a@b.example', undefined, findEmailError],
+  ['email', 'a@b', 'ValidationError.email', findEmailError],
+  ['new password', 'Abcdefg1', undefined, findNewPasswordError],
+  ['new password', 'abcdefg1', wrongFormat, findNewPasswordError],
+  ['new password', 'Abcdef1', wrongFormat, findNewPasswordError],
+  ['new password', 'Abcdefg.1', wrongFormat, findNewPasswordError],
+  ['new password', 'Abc defg1', wrongFormat, findNewPasswordError],
+  ['new password', '', 'ValidationError.loginPassword', findNewPasswordError],
+])('in the field "%s", the text "%s" has the error %s', (_title, text, error, findError) => {
+  expect(findError(text)).toBe(error)
+})

@@ -1,6 +1,6 @@
 import { validateNameByPattern } from '@/controls/fields/FormValidation'
 
-/** What the forms accept of a person's name, address and password, and how long it may be. */
+/** Rules for the name, email address and password in forms. The sample server applies them, too. */
 export const FormValidators = {
   isNameValid: validateNameByPattern,
   isEmail: (text: string): boolean => /^[^\s@]+@[^\s@.]+(\.[^\s@.]+)+$/.test(text),

@@ -3,7 +3,7 @@ import {
   type PasswordPersistingMode,
 } from '@/core/constants/account/PasswordPersistingModeEnum'
 
-/** Goes with a saved profile and says what happens to password and e-mail address. */
+/** Sent with a saved profile. Tells the server whether to change the password and the email address. */
 export class ProfilePersistingInfo {
   passwordPersistingModeEnum: PasswordPersistingMode = PasswordPersistingModeEnum.PASSWORD_WITHOUT_CHANGES
   passwordConfirmation: string | undefined = ''

@@ -13,9 +13,9 @@ export interface UserProfile {
   adminRole: boolean
   studentRole: boolean
   courseTeacherRole: boolean
-  /** When the account will be gone; 0 when nobody asked for that. */
+  /** The time at which the account will be deleted, in ms since 1970. 0 if no deletion was requested. */
   deleteAfter: number
-  /** One of `ApprovalStatuses`; "Unknown" is a guest. */
+  /** One of `ApprovalStatuses`. Guests have the status "Unknown". */
   active: string
   type: string
   sync: SyncCredentials | null
@@ -25,10 +25,10 @@ export interface UserProfile {
   hasPassword: boolean
 }
 
-/** As servers send and storages keep it: nothing is sure to be there. */
+/** A user as sent by the server or read from storage, where any field can be missing. */
 export type UserRecord = Partial<UserProfile>
 
-/** Not whoever is declined, or still waits to be approved. */
+/** False if the account was declined or still waits for approval. */
 export const isApprovedOrGuest = ({ active }: UserRecord): boolean =>
   active === ApprovalStatuses.APPROVED || active === ApprovalStatuses.UNKNOWN
 

@@ -3,7 +3,7 @@ import { isRefusal } from '@/data/isRefusal'
 import { RestClient } from '@/data/RestClient'
 import type { UserSegmentationData } from '@/session/UserState'
 
-/** What new users have told of themselves. */
+/** Loads and saves what users have said about themselves: role, age and language. */
 export const UserSegmentationDataService = {
   getUserSegmentationData: (): Promise<HttpResponse<UserSegmentationData>> =>
     RestClient.restRequest('get', 'UserSegmentationData', 'getUserSegmentationData'),
@@ -15,6 +15,6 @@ export const UserSegmentationDataService = {
       'saveUserSegmentationData',
       record,
     )
-    if (isRefusal(data)) throw new Error('The server has refused it')
+    if (isRefusal(data)) throw new Error("The server has refused the user's role, age and language")
   },
 }

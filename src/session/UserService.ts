@@ -6,11 +6,11 @@ import { UnifiedSettingService } from '@/core/settings/UnifiedSettingService'
 import { isNetworkError } from '@/core/isNetworkError'
 import { uuid } from '@/core/utilities/identifiers'
 import { agentService } from '@/data/agent/agentService'
-import { getFileAddress } from '@/data/attachments'
+import { getFileUrl } from '@/data/attachments'
 import type { HttpResponse } from '@/data/fetchResponse'
 import { HttpFailure } from '@/data/HttpFailure'
 import { RestClient } from '@/data/RestClient'
-import { settleSets } from '@/data/savedSet'
+import { flushSavedSets } from '@/data/savedSet'
 import { GoogleAnalyticsUtils } from '@/platform/analytics/GoogleAnalyticsUtils'
 import type { AuthResult } from '@/session/AuthResult'
 import { AuthTypes } from '@/session/AuthTypes'
@@ -20,19 +20,19 @@ import type { ProfilePersistingInfo } from '@/session/ProfilePersistingInfo'
 import { storedSession } from '@/session/storedSession'
 import type { UserRecord } from '@/session/UserProfile'
 
-type UserContext = Pick<Context, 'parameters' | 'serverUrl'>
+type ServerContext = Pick<Context, 'parameters' | 'serverUrl'>
 type AgentOptions = Parameters<typeof agentService.setCredentials>[1]
 
-/** What a form, or a link, knows of who signs in. */
+/** What is sent to sign in. The other fields depend on the way to sign in. */
 export interface LoginRecord {
-  /** The provider. */
+  /** The provider, such as "google". */
   state?: string
-  /** The guest who becomes the account's user. */
+  /** The id of this device's guest, whom the server turns into the user of a new account. */
   userId?: string
   [field: string]: unknown
 }
 
-interface SignInAnswer extends Omit<AuthResult, 'status' | 'message'> {
+interface SignInResponse extends Omit<AuthResult, 'status' | 'message'> {
   message?: string
 }
 
@@ -43,21 +43,21 @@ export interface RegistrationRecord {
   confirm: true
 }
 
-/** `data` is missing when the server does not know the code. */
+/** The server's response to the code of an emailed link. `data` is missing if the server does not know the code. */
 export interface ConfirmResult {
   data?: { taskType: TaskType; status: 'Confirm' | 'Processed' | 'Expired' }
   message?: string
 }
 
-/** "OK", or a refusal with its reason. */
+/** `status` is "OK", or "ERROR" with the reason in `text`. */
 export interface StatusResponse {
   status?: string
   text?: string
-  /** Another user has the address. */
+  /** True if another account has this email address. */
   emailAlredyIsUsed?: boolean
 }
 
-interface ProfileAnswer {
+interface ProfileResponse {
   userProfileInfo?: UserRecord
   userProfileStatus?: { hasPassword?: boolean }
 }
@@ -65,18 +65,18 @@ interface ProfileAnswer {
 type TaskType = 'RegisterUserProfile' | 'ResetPassword'
 
 const SKIP_LOGIN = 'skiplogin'
-const SESSION_CHECK_TIMEOUT = 30_000
+const SESSION_CHECK_TIMEOUT_MS = 30_000
 
 const logger = getLogger('UserService')
-let context: UserContext
+let context: ServerContext
 
-function getStatus({ active }: UserRecord): AuthResult['status'] {
+function getSignInStatus({ active }: UserRecord): AuthResult['status'] {
   const isGuestAllowed = context.parameters.userManagementSettings.accessNotAutorizedUser
   const isGuest = active === ApprovalStatuses.UNKNOWN
   return active === ApprovalStatuses.APPROVED || (isGuest && isGuestAllowed) ? 'loggedIn' : 'pendingLogIn'
 }
 
-/** A session without documents on the device is better than none. */
+/** Passes the user to the agent. If this fails, the session continues without documents on the device. */
 async function setAgentUser({ sync, ...user }: UserRecord, options?: AgentOptions): Promise<void> {
   try {
     await agentService.setCredentials({ ...user, ...(sync && { sync }) }, options)
@@ -85,17 +85,25 @@ async function setAgentUser({ sync, ...user }: UserRecord, options?: AgentOption
   }
 }
 
-/** Whoever has typed a password learns whether it was refused, which some servers say with a status. */
-async function requestSession(record: LoginRecord, action: string): Promise<SignInAnswer | undefined> {
-  const isTyped = action === AuthTypes.EMAIL
-  const answers = isTyped ? [401, 403] : []
+/**
+ * Requests a session. Returns undefined if the request fails. Only for a sign-in with a password does it throw instead,
+ * so that the form can tell a wrong password from a lost connection.
+ */
+async function requestSession(record: LoginRecord, action: string): Promise<SignInResponse | undefined> {
+  const hasPassword = action === AuthTypes.EMAIL
+  // Some servers refuse a password with one of these statuses, which must not count as a lost connection.
+  const refusalStatuses = hasPassword ? [401, 403] : []
   try {
     const login = { ...record, configInfo: createConfigInfo(context.parameters) }
-    return (await RestClient.restRequest<SignInAnswer>('post', 'Session', action, login, { answers })).data
+    return (
+      await RestClient.restRequest<SignInResponse>('post', 'Session', action, login, {
+        answers: refusalStatuses,
+      })
+    ).data
   } catch (error) {
     logger.error('Error authenticating user', error)
-    const isRefused = error instanceof HttpFailure && answers.includes(error.request.status)
-    if (isTyped && !isRefused) throw error
+    const isPasswordRefused = error instanceof HttpFailure && refusalStatuses.includes(error.request.status)
+    if (hasPassword && !isPasswordRefused) throw error
     return undefined
   }
 }
@@ -109,7 +117,8 @@ function trackSignIn({ state = AuthTypes.EMAIL }: LoginRecord, isSignUp: boolean
   )
 }
 
-const requestTask = (userEmail: string, taskType: TaskType): Promise<HttpResponse<StatusResponse>> =>
+/** Requests an email with a link to confirm a new account or to choose a new password. */
+const requestTaskEmail = (userEmail: string, taskType: TaskType): Promise<HttpResponse<StatusResponse>> =>
   RestClient.restRequest('post', 'Users', 'registeremail', {
     userEmail,
     taskType,
@@ -117,6 +126,7 @@ const requestTask = (userEmail: string, taskType: TaskType): Promise<HttpRespons
     isDevice: false,
   })
 
+/** Stores a new session and opens the user's documents. */
 async function onAuth(
   sessionId: string,
   user: UserRecord,
@@ -129,29 +139,33 @@ async function onAuth(
 }
 
 interface LogoutOptions {
+  /** Also deletes documents that the server has not received yet. */
   discard?: boolean
-  /** When the session has ended, and before other tabs load again. */
-  beforeTabs?: () => void
+  /** Called when the session has ended, before other tabs reload. */
+  beforeTabsReload?: () => void
 }
 
 interface SignInOptions {
-  /** When the server has accepted, and before the new user's documents are opened; `false` leaves the session unused. */
+  /**
+   * Called when the server has accepted the sign-in, before the new user's documents are opened. If it returns `false`,
+   * the new session is not used.
+   */
   beforeAuth?: (user: UserRecord) => Promise<unknown> | boolean
-  /** Only for a sign-in by hand: what the guest of this device has made becomes this account's. */
+  /** Whether the account takes over the documents of this device's guest. False unless the user signs in here. */
   withGuestWork?: boolean
 }
 
-/** A refused sign-in gives nothing. Only one with a password fails, when the server could not be asked. */
+/** Returns undefined if the sign-in was refused or failed. With a password, a failed request throws instead. */
 async function authenticate(
   record: LoginRecord,
   action: string,
   { beforeAuth, withGuestWork }: SignInOptions = {},
 ): Promise<AuthResult | undefined> {
-  const answer = await requestSession(record, action)
-  if (!answer?.sessionId || !answer.user) return undefined
-  const { sessionId, runId, user, isRegistered, isNewUser } = answer
-  // What the guest has read must stand among his own documents before they can come along.
-  if (action !== SKIP_LOGIN) await settleSets()
+  const response = await requestSession(record, action)
+  if (!response?.sessionId || !response.user) return undefined
+  const { sessionId, runId, user, isRegistered, isNewUser } = response
+  // The guest's latest changes must be among the guest's documents before the account takes these over.
+  if (action !== SKIP_LOGIN) await flushSavedSets()
   if ((await beforeAuth?.(user)) === false) return undefined
   if (action !== SKIP_LOGIN) {
     UnifiedSettingService.preferRemoteSettings()
@@ -159,10 +173,10 @@ async function authenticate(
   }
   await onAuth(sessionId, user, runId, withGuestWork)
   if (action !== SKIP_LOGIN) trackSignIn(record, isNewUser === true || action === AuthTypes.HASHCODE)
-  return { status: getStatus(user), message: '', user, runId, sessionId, isRegistered, isNewUser }
+  return { status: getSignInStatus(user), message: '', user, runId, sessionId, isRegistered, isNewUser }
 }
 
-/** Leaves what cannot be cleared to the next owner's start, which clears it too. */
+/** Closes the documents on the device. If they cannot be cleared now, this happens when the next user signs in. */
 async function endAgentSession(isGuest: boolean, options?: { discard?: boolean }): Promise<void> {
   try {
     await agentService.logout(isGuest, options)
@@ -171,10 +185,10 @@ async function endAgentSession(isGuest: boolean, options?: { discard?: boolean }
   }
 }
 
-/** The one way to the server's sessions and accounts. */
+/** Requests for sessions and accounts. */
 export const UserService = {
-  async init(started: UserContext): Promise<void> {
-    context = started
+  async init(newContext: ServerContext): Promise<void> {
+    context = newContext
   },
 
   async initAgentUser(): Promise<void> {
@@ -186,20 +200,22 @@ export const UserService = {
   onAuth,
   endAgentSession,
 
-  async skipLogin(isStillNeeded?: () => boolean): Promise<AuthResult | undefined> {
+  /** Starts a guest session. */
+  async skipLogin(isStillWanted?: () => boolean): Promise<AuthResult | undefined> {
     const userId = storedSession.getGuestId() || uuid()
     storedSession.setGuestId(userId)
-    return authenticate({ userId }, SKIP_LOGIN, { beforeAuth: isStillNeeded })
+    return authenticate({ userId }, SKIP_LOGIN, { beforeAuth: isStillWanted })
   },
 
+  /** Registers a user and requests the email that confirms the address. */
   async registration(registration: RegistrationRecord): Promise<HttpResponse<StatusResponse>> {
     const userId = storedSession.getGuestId()
     const record = userId ? { ...registration, userId } : registration
     const response = await RestClient.restRequest<StatusResponse>('post', 'Users', 'userregistration', record)
-    // The response itself also holds what was sent.
+    // Not the whole response, because it also contains the request with the password.
     if (response.data?.status !== 'OK') throw { status: response.status, data: response.data }
     storedSession.setGuestId(null)
-    return requestTask(registration.email, 'RegisterUserProfile')
+    return requestTaskEmail(registration.email, 'RegisterUserProfile')
   },
 
   getOAuthURI(provider: string, returnUrl = location.href): string {
@@ -215,7 +231,7 @@ export const UserService = {
     RestClient.restRequest('post', 'Users', 'confirm', { taskConfirmationHashCode, confirm }),
 
   resetPasswordTask: (email: string): Promise<HttpResponse<StatusResponse>> =>
-    requestTask(email, 'ResetPassword'),
+    requestTaskEmail(email, 'ResetPassword'),
 
   resetPassword: (
     password: string,
@@ -223,29 +239,32 @@ export const UserService = {
   ): Promise<HttpResponse<StatusResponse>> =>
     RestClient.restRequest('post', 'Users', 'resetpassword', { password, taskConfirmationHashCode }),
 
-  /** Without `isStrict`, and without a network, the device forgets the session before the server hears of it. */
+  /**
+   * Ends the session on the server and on this device. With `isStrict`, it throws if the server refuses. After any other
+   * error, the session ends only on this device, and `endedSessions` ends it on the server later.
+   */
   async logout(
     isStrict = true,
     isGuest = false,
-    { beforeTabs, ...options }: LogoutOptions = {},
+    { beforeTabsReload, ...options }: LogoutOptions = {},
   ): Promise<void> {
     const SID = storedSession.getSessionId()
     try {
       await RestClient.restRequest('delete', 'Session', '', { SID })
     } catch (error) {
       if (isStrict && !isNetworkError(error)) {
-        logger.error('Error on log-out', error)
+        logger.error('The server has not ended the session', error)
         throw error
       }
-      logger.warn('The server does not know of the log-out', error)
+      logger.warn('The session will be ended on the server later', error)
       if (SID) endedSessions.add(SID)
     }
     storedSession.clearSession()
-    beforeTabs?.()
+    beforeTabsReload?.()
     await endAgentSession(isGuest, options)
   },
 
-  getUserPhoto: (fileHash: string): string => getFileAddress('Users', fileHash),
+  getUserPhoto: (fileHash: string): string => getFileUrl('Users', fileHash),
 
   persistUserProfile: (record: {
     profile: UserRecord
@@ -256,12 +275,14 @@ export const UserService = {
       applicationUrl: `${context.parameters.clientReaderUrl}#/`,
     }),
 
-  getUserProfileById: async (id: string): Promise<ProfileAnswer> =>
-    (await RestClient.restRequest<ProfileAnswer | null>('get', 'Users', 'profile', { id })).data || {},
+  getUserProfileById: async (id: string): Promise<ProfileResponse> =>
+    (await RestClient.restRequest<ProfileResponse | null>('get', 'Users', 'profile', { id })).data || {},
 
-  /** The address of the request names the session. */
+  /** The session is identified by the run id in the URL of the request. */
   checkSessionByRunId: (): Promise<HttpResponse<{ valid?: boolean } | null>> =>
-    RestClient.restRequest('get', 'Session', 'checkSession', undefined, { timeout: SESSION_CHECK_TIMEOUT }),
+    RestClient.restRequest('get', 'Session', 'checkSession', undefined, {
+      timeout: SESSION_CHECK_TIMEOUT_MS,
+    }),
 
   async deleteAccount(delay: string): Promise<HttpResponse<{ message?: string } | null>> {
     const response = await RestClient.restRequest<{ message?: string } | null>(

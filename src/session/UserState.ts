@@ -1,7 +1,7 @@
 import type { ActionStore } from '@/core/store'
 import type { UserRecord } from '@/session/UserProfile'
 
-/** What the account page edits before it is saved. */
+/** Changes on the account page that are not saved yet. */
 export interface EditedUser {
   name?: string
   currentPassword?: string
@@ -11,18 +11,18 @@ export interface EditedUser {
 
 export interface UserSegmentationData {
   roles?: string[]
-  /** From and to, in years. */
+  /** The lowest and the highest age, in years. */
   ageRange?: number[]
   language?: string
 }
 
 export interface UserState {
-  /** A guest has one too; stays after a log-out until the next user is there. */
+  /** A registered user or a guest. After a sign-out, this is still the last user until the next one is set. */
   user: UserRecord
   sessionId: string
   runId: string
   tempUserData: EditedUser
-  /** The pending refresh of the user. */
+  /** The timer of the next refresh of the user. */
   intervalId: ReturnType<typeof setTimeout> | null
   appleSignInState: string
   isSuggestedBannerVisible: boolean

@@ -25,19 +25,19 @@ import { testServer } from '../../sample/server/testing/testServer'
 vi.mock('@/session/goToUrl', () => ({ goToUrl: vi.fn() }))
 
 const server = testServer()
-const picture = new Blob([Uint8Array.of(0x89, 0x50, 0x4e, 0x47, 0x0d, 0x0a, 0x1a, 0x0a)], {
+const image = new Blob([Uint8Array.of(0x89, 0x50, 0x4e, 0x47, 0x0d, 0x0a, 0x1a, 0x0a)], {
   type: 'image/png',
 })
 const setCredentials = vi.spyOn(agentService, 'setCredentials')
 const logout = vi.spyOn(agentService, 'logout')
 
 let store: RootStore
-let shown: unknown[]
+let shownErrors: unknown[]
 const isOnline = ref(true)
 let returnUrl: string | undefined
 
-/** The session as a page finds it that has just been loaded. */
-function loadPage(): void {
+/** Creates the store again, as after a reload. Local storage and cookies stay. */
+function simulatePageLoad(): void {
   store = createStoreForTest({
     UserStore,
     ContextStore: {
@@ -59,13 +59,14 @@ function loadPage(): void {
     ManagePopupStore: {
       getters: { getPopupContext: () => () => ({ returnUrl }) },
       actions: {
-        openErrorToaster: async (_store, { text }) => void shown.push(text),
-        openSystemExceptionToaster: async () => void shown.push('exception'),
+        openErrorToaster: async (_store, { text }) => void shownErrors.push(text),
+        openSystemExceptionToaster: async () => void shownErrors.push('exception'),
       },
     },
   })
 }
 
+/** Returns the value of a getter of `UserStore`. */
 const get = <Name extends keyof typeof UserStore.getters>(name: Name) => store.getters[`UserStore/${name}`]
 
 async function signInAnn(): Promise<void> {
@@ -88,8 +89,8 @@ beforeEach(async () => {
   ;['session', 'guest_session'].forEach(UnifiedSettingService.clearGroup)
   CookieUtils.deleteAllCookies()
   await server.freshServer()
-  shown = []
-  loadPage()
+  shownErrors = []
+  simulatePageLoad()
 })
 
 afterEach(() => {
@@ -98,7 +99,7 @@ afterEach(() => {
   isOnline.value = true
 })
 
-test('a guest session starts by itself, also when an answer is lost, and is there at once after a reload', async () => {
+test('a guest session starts automatically, even if a response is lost, and a reload restores it', async () => {
   await server.call('interfere', { address: 'skiplogin', times: 1, lose: true })
   await store.dispatch('UserStore/guestAutoLoginIfNeed')
   const [id, runId] = [get('getUserId'), get('getRunId')]
@@ -112,7 +113,7 @@ test('a guest session starts by itself, also when an answer is lost, and is ther
 
   const setRunId = vi.spyOn(AssetsManager, 'setRunId')
   sessionListeners.onUserSet = vi.fn()
-  loadPage()
+  simulatePageLoad()
   void store.dispatch('UserStore/fillUserFromDb')
   expect([get('getUserId'), get('getRunId'), get('isAuthenticated')]).toEqual([id, runId, true])
   expect(setRunId).toHaveBeenCalledWith(runId)
@@ -121,27 +122,27 @@ test('a guest session starts by itself, also when an answer is lost, and is ther
   expect(data).toEqual({ valid: true })
 })
 
-test('a guest whom the server has forgotten gets his answers in a new session, and stays who he is', async () => {
-  RestClient.setRenewal((runId) => renewSession(store, runId))
+test('if the server has ended the session of a guest, requests are repeated in a new one', async () => {
+  RestClient.setSessionRenewal((runId) => renewSession(store, runId))
   await store.dispatch('UserStore/guestAutoLoginIfNeed')
   const id = get('getUserId')
   await RestClient.restRequest('delete', 'Session', '', { SID: get('getSessionId') })
-  const ask = () => RestClient.restRequest('get', 'UserSegmentationData', 'getUserSegmentationData')
-  const answers = await Promise.all([ask(), ask()])
-  RestClient.setRenewal(undefined)
-  expect([...answers.map(({ data }) => data), get('getUserId')]).toEqual([{}, {}, id])
+  const sendRequest = () => RestClient.restRequest('get', 'UserSegmentationData', 'getUserSegmentationData')
+  const responses = await Promise.all([sendRequest(), sendRequest()])
+  RestClient.setSessionRenewal(undefined)
+  expect([...responses.map(({ data }) => data), get('getUserId')]).toEqual([{}, {}, id])
 })
 
-test('a session whose user the device has lost is none', async () => {
+test('a stored session without a user is not restored', async () => {
   await UnifiedSettingService.setSetting('session', 'SID', 's')
   await store.dispatch('UserStore/fillUserFromDb')
   expect(get('isAuthenticated')).toBe(false)
 })
 
-test('without a server a guest works on the device, and asks again after a while', async () => {
+test('without a server, a guest gets a local session, which regularly requests a real one', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
   sessionListeners.onUserSet = vi.fn()
-  const asked = vi.spyOn(UserService, 'skipLogin').mockResolvedValue(undefined)
+  const skipLogin = vi.spyOn(UserService, 'skipLogin').mockResolvedValue(undefined)
   void UnifiedSettingService.setSetting('guest_session', 'guest_userId', 'g1')
   expect(await store.dispatch('UserStore/skipLogin')).toBe('loggedIn')
   expect([get('getSessionId'), get('isGuestUser'), get('getRunId')]).toEqual([
@@ -156,31 +157,31 @@ test('without a server a guest works on the device, and asks again after a while
   await store.dispatch('UserStore/startActualizeUser')
   await store.dispatch('UserStore/startActualizeUser')
   vi.advanceTimersByTime(299_999)
-  expect(asked).toHaveBeenCalledTimes(1)
+  expect(skipLogin).toHaveBeenCalledTimes(1)
   vi.advanceTimersByTime(1)
-  expect(asked).toHaveBeenCalledTimes(2)
+  expect(skipLogin).toHaveBeenCalledTimes(2)
   vi.advanceTimersByTime(300_000)
-  expect(asked).toHaveBeenCalledTimes(3)
+  expect(skipLogin).toHaveBeenCalledTimes(3)
   await store.dispatch('UserStore/stopActualizeUser')
   vi.advanceTimersByTime(900_000)
-  expect(asked).toHaveBeenCalledTimes(3)
-  asked.mockRestore()
+  expect(skipLogin).toHaveBeenCalledTimes(3)
+  skipLogin.mockRestore()
 })
 
-test('a guest session that comes late takes nobody out of his account', async () => {
-  const answer = PromiseUtils.createDeferred<HttpResponse<never>>()
-  const request = vi.spyOn(RestClient, 'restRequest').mockReturnValueOnce(answer.promise)
-  const isGuestIn = store.dispatch('UserStore/skipLogin')
+test('a guest session that arrives after the user has signed in is ignored', async () => {
+  const response = PromiseUtils.createDeferred<HttpResponse<never>>()
+  const request = vi.spyOn(RestClient, 'restRequest').mockReturnValueOnce(response.promise)
+  const guestSignIn = store.dispatch('UserStore/skipLogin')
   await signInAnn()
   const user = { id: 'g', userId: 'g', active: 'Unknown' }
-  answer.resolve(createResponseForTest({ sessionId: 's', runId: 'late', user }))
-  await isGuestIn
+  response.resolve(createResponseForTest({ sessionId: 's', runId: 'late', user }))
+  await guestSignIn
   request.mockRestore()
   expect([get('getUserId'), get('isLoggedIn')]).toEqual(['ann', true])
   expect(localStorage.getItem('session_session')).not.toContain('late')
 })
 
-test('a refused code changes nothing; an accepted one ends the documents of the user before', async () => {
+test('only a valid emailed code closes the documents of the previous user and signs in', async () => {
   await signInAnn()
   const login = { taskConfirmationHashCode: 'used' }
   await expect(store.dispatch('UserStore/loginByHashcode', login)).rejects.toBeUndefined()
@@ -192,24 +193,34 @@ test('a refused code changes nothing; an accepted one ends the documents of the 
   await server.call('interfere', { address: 'session/hashcode', answer: { body } })
   await store.dispatch('UserStore/loginByHashcode', login)
   expect(get('getUserId')).toBe('ben')
-  const [ended] = logout.mock.invocationCallOrder
-  expect(ended).toBeLessThan(setCredentials.mock.invocationCallOrder.at(-1) ?? 0)
+  const [logoutOrder] = logout.mock.invocationCallOrder
+  expect(logoutOrder).toBeLessThan(setCredentials.mock.invocationCallOrder.at(-1) ?? 0)
 })
 
 test.each([
-  { how: 'refused', answer: { body: { message: 'No' } }, reason: undefined },
-  { how: 'refused with a status', answer: { status: 401 }, reason: undefined },
-  { how: 'not asked', answer: { status: 503 }, reason: expect.any(HttpFailure) },
-])('a password that is $how is told apart', async ({ answer, reason }) => {
+  {
+    outcome: 'a wrong password',
+    response: 'a refusal',
+    answer: { body: { message: 'No' } },
+    error: undefined,
+  },
+  { outcome: 'a wrong password', response: 'status 401', answer: { status: 401 }, error: undefined },
+  {
+    outcome: 'a failed request',
+    response: 'status 503',
+    answer: { status: 503 },
+    error: expect.any(HttpFailure),
+  },
+])('signing in with a password reports $outcome after $response', async ({ answer, error }) => {
   await server.call('interfere', { address: 'session/email', answer })
   const loginInfo = { userName: 'ann@x.example', password: 'p' }
-  await expect(store.dispatch('UserStore/loginByEmail', { loginInfo })).rejects.toEqual(reason)
-  expect(OnlineStatusMonitor.checkIsOnline()).toBe(!reason)
+  await expect(store.dispatch('UserStore/loginByEmail', { loginInfo })).rejects.toEqual(error)
+  expect(OnlineStatusMonitor.checkIsOnline()).toBe(!error)
 })
 
-test('a refused profile changes nothing, and the old picture stays', async () => {
+test('if the server refuses a profile, the old name and photo stay', async () => {
   await signInAnn()
-  await store.dispatch('UserStore/changeUserPhoto', { blob: picture })
+  await store.dispatch('UserStore/changeUserPhoto', { blob: image })
   expect(await store.dispatch('UserStore/updateUserData', {})).toBeUndefined()
   const oldHash = get('getUserPhotoHash') ?? ''
   expect((await fetch(get('getUserPhoto')(oldHash))).status).toBe(200)
@@ -217,9 +228,9 @@ test('a refused profile changes nothing, and the old picture stays', async () =>
   const body = { status: 'ERROR', text: 'Mail server down' }
   await server.call('interfere', { address: 'persistuserprofile', answer: { body } })
   await expect(store.dispatch('UserStore/persistPersonalProfile', { name: 'New' })).rejects.toThrow()
-  await store.dispatch('UserStore/changeUserPhoto', { blob: picture })
+  await store.dispatch('UserStore/changeUserPhoto', { blob: image })
   expect(await store.dispatch('UserStore/updateUserData', {})).toEqual({ isSaved: false })
-  expect(shown).toEqual(['exception'])
+  expect(shownErrors).toEqual(['exception'])
   const profile = UnifiedSettingService.getSetting('session', 'profile')
   expect(profile).toMatchObject({
     name: 'Ann',
@@ -236,7 +247,7 @@ test('a refused profile changes nothing, and the old picture stays', async () =>
   expect((await fetch(get('getUserPhoto')(oldHash))).status).toBe(400)
 })
 
-test('a new name leaves the picture that another device has chosen, and the other way round', async () => {
+test('saving a name keeps the photo from another device, and saving a photo keeps the name', async () => {
   await signInAnn()
   const changeElsewhere = (account: object) => server.call('signIn', { id: 'ann', ...account })
   await changeElsewhere({ photo: { fileHash: 'new' } })
@@ -261,38 +272,38 @@ test('a new name leaves the picture that another device has chosen, and the othe
   expect(deleted.at(-1)?.body).toContain('last')
 })
 
-test('what is typed while a picture is being saved is still to be saved', async () => {
+test('a name that is entered while a photo is being saved remains an unsaved change', async () => {
   await signInAnn()
   await store.dispatch('UserStore/fillTempUserData')
   store.commit('UserStore/setTempUserPhoto', 'new')
-  const isSaved = store.dispatch('UserStore/updateUserData', {})
+  const saving = store.dispatch('UserStore/updateUserData', {})
   store.commit('UserStore/setTempUserData', { ...get('getTempUserData'), name: 'Anna' })
-  await isSaved
+  await saving
   expect(get('getTempUserData')).toMatchObject({ name: 'Anna', photo: {} })
 })
 
 test.each([
-  { address: 'user/profile', ask: () => store.dispatch('UserStore/getUserProfile') },
+  { address: 'user/profile', sendRequest: () => store.dispatch('UserStore/getUserProfile') },
   {
     address: 'persistuserprofile',
-    ask: () => store.dispatch('UserStore/persistPersonalProfile', { name: 'Anna' }),
+    sendRequest: () => store.dispatch('UserStore/persistPersonalProfile', { name: 'Anna' }),
   },
-  { address: 'deleteAccount', ask: () => store.dispatch('UserStore/deleteUserAccount', 'now') },
-])('an answer of $address that comes late neither renames nor signs out who is there now', async (late) => {
+  { address: 'deleteAccount', sendRequest: () => store.dispatch('UserStore/deleteUserAccount', 'now') },
+])('a late response of $address does not affect a user who has signed in since', async (late) => {
   await signInAnn()
   await server.call('interfere', { address: late.address, hold: true })
-  const answered = late.ask()
+  const request = late.sendRequest()
   await expect.poll(async () => JSON.stringify(await server.call('takeRequests'))).toContain(late.address)
   const ben = await server.call('signIn', { id: 'ben', name: 'Ben' })
   await store.dispatch('UserStore/fillUserStore', ben)
   await server.call('takeBack', {})
-  await answered
+  await request
   expect(get('getUser')).toMatchObject({ id: 'ben', name: 'Ben' })
   expect(get('isLoggingOut')).toBe(false)
   expect(JSON.stringify(localStorage) + document.cookie).not.toContain('ann@x.example')
 })
 
-test('a wrong current password is told apart, and no password is kept', async () => {
+test('a wrong current password is reported, and no password is stored', async () => {
   await signInAnn()
   const first = { currentPassword: '', newPassword: 'Secret01' }
   expect(await store.dispatch('UserStore/updateUserData', first)).toBeUndefined()
@@ -301,7 +312,7 @@ test('a wrong current password is told apart, and no password is kept', async ()
   expect(JSON.stringify(localStorage) + document.cookie).not.toContain('Secret0')
 })
 
-test('a refresh that the server refuses leaves the user as he is', async () => {
+test('a refresh that the server refuses does not change the user', async () => {
   await signInAnn()
   store.commit('UserStore/setUser', { ...get('getUser'), hasPassword: true })
   await server.call('interfere', { address: 'user/profile', answer: { body: { message: 'No session' } } })
@@ -309,7 +320,7 @@ test('a refresh that the server refuses leaves the user as he is', async () => {
   expect(get('getUser')).toMatchObject({ name: 'Ann', hasPassword: true })
 })
 
-test('a log-out leaves nothing of the user, and what the next guest needs', async () => {
+test('signing out deletes all data of the user, but not the data of the device and its guest', async () => {
   await store.dispatch('UserStore/skipLogin')
   const guestId = get('getUserId')
   await signInAnn()
@@ -319,17 +330,17 @@ test('a log-out leaves nothing of the user, and what the next guest needs', asyn
   await UnifiedSettingService.setSetting('recentBookDumpData', 'recentItems', ['fox'])
 
   await store.dispatch('UserStore/logout')
-  const left = JSON.stringify(localStorage) + document.cookie
-  for (const trace of ['Ann', runId, 'fox']) expect(left).not.toContain(trace)
+  const remaining = JSON.stringify(localStorage) + document.cookie
+  for (const trace of ['Ann', runId, 'fox']) expect(remaining).not.toContain(trace)
   expect([get('isGuestUser'), get('getUserId'), get('isLoggingOut')]).toEqual([true, guestId, false])
   expect(localStorage.getItem('_pouch_owner')).toBe('o')
   expect(localStorage.getItem('AppSettings_AppSettings')).toContain('fa')
   expect(localStorage.getItem('session_session')).toContain(get('getRunId'))
   expect(logout).toHaveBeenCalledWith(false, { discard: false })
-  expect(shown).toEqual([])
+  expect(shownErrors).toEqual([])
 })
 
-test('who signs in where somebody else still is finds nothing of him, and his session ends', async () => {
+test('signing in while another user is signed in ends their session and deletes their data', async () => {
   await signInAnn()
   const runId = get('getRunId')
   await UnifiedSettingService.setSetting('ReaderSettings', 'highlightMode', 'Underline')
@@ -338,18 +349,18 @@ test('who signs in where somebody else still is finds nothing of him, and his se
   const loginInfo = { userName: 'ben@x.example', password: 'p' }
   expect(await store.dispatch('UserStore/loginByEmail', { loginInfo })).toBe('loggedIn')
   expect([get('getUserId'), get('getRunId')]).toEqual(['ben', body.runId])
-  const left = JSON.stringify(localStorage) + document.cookie
-  for (const trace of ['Ann', runId, 'Underline']) expect(left).not.toContain(trace)
+  const remaining = JSON.stringify(localStorage) + document.cookie
+  for (const trace of ['Ann', runId, 'Underline']) expect(remaining).not.toContain(trace)
   expect(logout).toHaveBeenCalledOnce()
-  const ended = await fetch(RestClient.getUrlString('Session', 'checkSession').replace(body.runId, runId))
-  expect(await ended.json()).toEqual({ valid: false })
+  const response = await fetch(RestClient.getUrlString('Session', 'checkSession').replace(body.runId, runId))
+  expect(await response.json()).toEqual({ valid: false })
 
-  // Whose own session has ended keeps what is on the device.
+  // The same user can sign in again without losing the data on the device.
   await store.dispatch('UserStore/loginByEmail', { loginInfo })
   expect(logout).toHaveBeenCalledOnce()
 })
 
-test('a log-out that the server refuses fails; without a network it counts, and the server hears of it later', async () => {
+test('signing out fails if the server refuses it, but works offline, and the server ends the session later', async () => {
   await signInAnn()
   const runId = get('getRunId')
   await server.call('interfere', { address: 'rest/session', times: 1, answer: { status: 400, body: {} } })
@@ -360,48 +371,48 @@ test('a log-out that the server refuses fails; without a network it counts, and 
   await UnifiedSettingService.setSetting('ReaderSettings', 'highlightMode', 'Underline')
   await store.dispatch('UserStore/logout')
   expect([get('isGuestUser'), get('isLocalFakeSession'), get('isLoggingOut')]).toEqual([true, true, false])
-  const left = JSON.stringify([localStorage, get('getUser')]) + document.cookie
-  for (const trace of ['Ann', runId, 'Underline']) expect(left).not.toContain(trace)
-  expect(shown).toEqual([])
+  const remaining = JSON.stringify([localStorage, get('getUser')]) + document.cookie
+  for (const trace of ['Ann', runId, 'Underline']) expect(remaining).not.toContain(trace)
+  expect(shownErrors).toEqual([])
 
   endedSessions.startReporting()
   OnlineStatusMonitor.setOnline()
-  const address = `${RestClient.getUrlString('Session', 'checkSession')}?RunId=${runId}`
-  await expect.poll(async () => (await fetch(address)).json()).toEqual({ valid: false })
+  const url = `${RestClient.getUrlString('Session', 'checkSession')}?RunId=${runId}`
+  await expect.poll(async () => (await fetch(url)).json()).toEqual({ valid: false })
   await expect.poll(() => localStorage.getItem(endedSessions.KEY)).toBeNull()
 })
 
-test('a deleted account takes its unsent documents along', async () => {
+test('deleting the account also deletes documents that were not sent yet', async () => {
   await signInAnn()
   await store.dispatch('UserStore/deleteUserAccount', 'now')
   await expect.poll(() => logout.mock.calls).toContainEqual([false, { discard: true }])
   await expect.poll(() => get('isGuestUser')).toBe(true)
 })
 
-test('a declined user does not replace the one who is there', async () => {
+test('a user whose account was declined does not replace the current user', async () => {
   await signInAnn()
   store.commit('UserStore/setUser', { id: 'eve', active: 'Declined', name: 'Eve' })
   expect(get('getUserId')).toBe('ann')
   expect(UnifiedSettingService.getSetting('session', 'profile')).toMatchObject({ name: 'Eve', userId: 'ann' })
 })
 
-test('a provider sends the reader back to his paragraph', async () => {
+test('a provider returns to the paragraph that the user was reading, or to the requested URL', async () => {
   await store.dispatch('UserStore/loginOauth', { provider: 'myspace' })
   expect(goToUrl).not.toHaveBeenCalled()
   await store.dispatch('UserStore/loginOauth', { provider: 'google' })
-  const [address = ''] = vi.mocked(goToUrl).mock.lastCall ?? []
-  expect(address).toMatch(
+  const [url = ''] = vi.mocked(goToUrl).mock.lastCall ?? []
+  expect(url).toMatch(
     /\/server\/rest\/oauth\?provider=google&returnURI=http[^&?]+paraId%3Dpara_1%26signInCode%3D[\w-]{30}$/,
   )
 
   returnUrl = 'http://reader.example/#/fox/'
   await store.dispatch('UserStore/loginOauth', { provider: 'google' })
   returnUrl = undefined
-  const asked = encodeURIComponent('http://reader.example/#/fox/?signInCode=')
-  expect(vi.mocked(goToUrl).mock.lastCall?.[0]).toContain(`returnURI=${asked}`)
+  const expectedUrl = encodeURIComponent('http://reader.example/#/fox/?signInCode=')
+  expect(vi.mocked(goToUrl).mock.lastCall?.[0]).toContain(`returnURI=${expectedUrl}`)
 })
 
-test('a message that the server refuses was not sent', async () => {
+test('sending a contact message rejects if the server refuses it', async () => {
   vi.spyOn(RestClient, 'restRequest').mockResolvedValueOnce(createResponseForTest({ message: 'Too many' }))
   const message = { name: 'Ann', email: 'ann@example.com', message: 'Hello' }
   await expect(store.dispatch('UserStore/sendContactUsMessage', message)).rejects.toThrow('refused')

@@ -17,7 +17,7 @@ import { UserService } from '@/session/UserService'
 import type { EditedUser, UserSegmentationData, UserState } from '@/session/UserState'
 import { omitPasswords } from '@/session/omitPasswords'
 
-/** The session of the application and whose it is: a registered user's or a guest's. */
+/** The current session and its user, who can be a guest. */
 export const UserStore = {
   state: (): UserState => ({
     user: {},
@@ -36,7 +36,7 @@ export const UserStore = {
     getSessionId: (state: UserState): string => state.sessionId,
     getRunId: (state: UserState): string => state.runId,
     getUserId: (state: UserState): string => state.user.id ?? '',
-    /** For links. The id of a guest opens his session, so it stays between this device and the server. */
+    /** The user's id for shared links. Empty for guests, because anyone who has a guest's id can open their session. */
     getPublicUserId: (state: UserState, store: ReadStore): string =>
       store.getters['UserStore/isGuestUser'] ? '' : (state.user.id ?? ''),
     getUserEmail: (state: UserState): string => state.user.email ?? '',
@@ -60,7 +60,7 @@ export const UserStore = {
     isLoggingOut: (state: UserState): boolean => state.loggingOut,
   },
   mutations: {
-    /** The stored profile keeps what the server once sent and this record lacks. */
+    /** Fields that are missing in `user` keep their value in the stored profile. */
     setUser(state: UserState, user: UserRecord): void {
       storedSession.setProfile(omitPasswords({ ...storedSession.getProfile(), ...user }))
       if (!isApprovedOrGuest(user)) return
@@ -114,7 +114,7 @@ export const UserStore = {
     ...accountActions,
   },
 
-  /** What belongs to the device and its guest. Without the last two the guest's own documents would be destroyed. */
+  /** Keys that belong to the device and its guest. Without the last two, the guest's documents would be deleted. */
   keysToStay: [
     'AppSettings_AppSettings',
     'CLIENT_NODE_ID',

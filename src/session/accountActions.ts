@@ -2,7 +2,7 @@ import { LoginPopupStates } from '@/core/constants/account/LoginPopupStates'
 import { PopupNames } from '@/core/constants/navigation/PopupNames'
 import { isNetworkError } from '@/core/isNetworkError'
 import { getLogger } from '@/core/logging/Logger'
-import { askServer } from '@/data/askServer'
+import { requestOrThrow } from '@/data/requestOrThrow'
 import type { HttpResponse } from '@/data/fetchResponse'
 import { AccountDeletionTimes } from '@/session/AccountDeletionTimes'
 import type { ContactMessage } from '@/session/contact/ContactMessage'
@@ -13,12 +13,12 @@ import type { UserActionStore } from '@/session/UserState'
 
 const logger = getLogger('UserStore')
 
-/** The actions of `UserStore` around the account itself. */
+/** Actions of `UserStore`: deleting the account, contacting us, and what users say about themselves. */
 export const accountActions = {
   async deleteUserAccount(store: UserActionStore, delay: string): Promise<void> {
-    const answer = await requestForCurrentUser(store, () => UserService.deleteAccount(delay))
-    if (!answer || delay !== AccountDeletionTimes.DELETE_NOW) return
-    // The account is gone, whatever becomes of the sign-out.
+    const response = await requestForCurrentUser(store, () => UserService.deleteAccount(delay))
+    if (!response || delay !== AccountDeletionTimes.DELETE_NOW) return
+    // Not awaited: the account is deleted, even if the sign-out fails.
     store
       .dispatch('UserStore/logout', { discard: true })
       .catch((error) => logger.error(`The sign-out of a deleted account failed: ${error}`))
@@ -26,12 +26,12 @@ export const accountActions = {
   cancelDeleteAccount: (_store: UserActionStore): Promise<HttpResponse> => UserService.cancelDeleteAccount(),
 
   sendContactUsMessage: (store: UserActionStore, message: ContactMessage): Promise<HttpResponse> =>
-    askServer('post', 'Contact', 'sendMessage', {
+    requestOrThrow('post', 'Contact', 'sendMessage', {
       ...message,
       params: store.getters['ContextStore/aboutContext'],
     }),
 
-  /** For what only registered users may do. */
+  /** Asks a guest to register before they use a feature for registered users. */
   async openLimitedAccessPopup(store: UserActionStore): Promise<void> {
     const { getters } = store
     if (!getters['UserStore/isGuestUser'] || !getters['ContextStore/isLimitedGuestAccess']) return
@@ -44,11 +44,11 @@ export const accountActions = {
   async fetchUserSegmentationData(store: UserActionStore): Promise<void> {
     if (!store.getters['ContextStore/isOnline']) return
     try {
-      const answer = await requestForCurrentUser(store, UserSegmentationDataService.getUserSegmentationData)
-      if (answer) store.commit('UserStore/setUserSegmentationData', answer.data)
+      const response = await requestForCurrentUser(store, UserSegmentationDataService.getUserSegmentationData)
+      if (response) store.commit('UserStore/setUserSegmentationData', response.data)
     } catch (error) {
       logger.error(`Get error on fetching user segmentation data: ${error}`)
-      // That the connection is lost is said once, for everything.
+      // A lost connection is already shown to the user, so no second message is needed.
       if (!isNetworkError(error)) await store.dispatch('ManagePopupStore/openSystemExceptionToaster')
     }
   },

@@ -1,32 +1,32 @@
 import type { Context } from '@/core/configuration/Context'
 import { ClientNodeContext } from '@/platform/ClientNodeContext'
 
-interface Build {
+interface Commit {
   commitID?: string
 }
 
-/** What a deployment may say of its builds. */
-interface BuildFacts {
+/** Optional fields of the configuration that describe the build. */
+interface BuildInfo {
   environmentSuffix?: string
   environmentPrefix?: string
   buildID?: string
   revision?: string
-  processor?: Build
-  sources?: Build
-  reader?: Build
+  processor?: Commit
+  sources?: Commit
+  reader?: Commit
 }
 
-/** Tells the server which application signs in. */
+/** Describes this build of the application. Sent to the server with each sign-in. */
 export function createConfigInfo(parameters: Context['parameters']) {
-  const facts: BuildFacts = parameters
+  const build: BuildInfo = parameters
   return {
-    environmentSuffix: facts.environmentSuffix ?? '',
-    environmentPrefix: facts.environmentPrefix ?? '',
-    buildID: facts.buildID ?? '',
-    revision: facts.revision ?? '',
-    processorCommit: facts.processor?.commitID ?? '',
-    sourcesCommit: facts.sources?.commitID ?? '',
-    appCommit: facts.reader?.commitID ?? '',
+    environmentSuffix: build.environmentSuffix ?? '',
+    environmentPrefix: build.environmentPrefix ?? '',
+    buildID: build.buildID ?? '',
+    revision: build.revision ?? '',
+    processorCommit: build.processor?.commitID ?? '',
+    sourcesCommit: build.sources?.commitID ?? '',
+    appCommit: build.reader?.commitID ?? '',
     isDevice: ClientNodeContext.isDevice,
   }
 }

@@ -5,32 +5,35 @@ import { OnlineStatusMonitor } from '@/platform/OnlineStatusMonitor'
 
 const KEY = 'endedSessions'
 
-const read = (): string[] => LocalStorageJson.get<string[]>(KEY) ?? []
+const getIds = (): string[] => LocalStorageJson.get<string[]>(KEY) ?? []
 
-function write(ids: string[]): void {
+function saveIds(ids: string[]): void {
   if (ids.length) LocalStorageJson.set(KEY, ids)
   else localStorage.removeItem(KEY)
 }
 
-async function tellServer(): Promise<void> {
-  for (const SID of read()) {
+async function endOnServer(): Promise<void> {
+  for (const SID of getIds()) {
     try {
       await RestClient.restRequest('delete', 'Session', '', { SID })
     } catch (error) {
-      // One that the server refuses to end has ended there already.
+      // After any other error, the session has already ended on the server, and its id can be removed.
       if (isNetworkError(error)) return
     }
-    write(read().filter((id) => id !== SID))
+    saveIds(getIds().filter((id) => id !== SID))
   }
 }
 
-/** Whose end the server could not be told yet. Their ids open nothing. */
+/**
+ * Sessions that have ended on this device, but not yet on the server. Storing their ids is safe, because requests need
+ * the run id.
+ */
 export const endedSessions = {
   KEY,
-  add: (id: string): void => write([...read(), id]),
-  /** From now on the server hears of them with the next connection. */
+  add: (id: string): void => saveIds([...getIds(), id]),
+  /** Ends the sessions on the server now, and again each time the device is online again. */
   startReporting(): void {
-    OnlineStatusMonitor.register({ id: KEY, notifyFn: (isOnline) => isOnline && void tellServer() })
-    void tellServer()
+    OnlineStatusMonitor.register({ id: KEY, notifyFn: (isOnline) => isOnline && void endOnServer() })
+    void endOnServer()
   },
 }

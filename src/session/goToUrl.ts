@@ -1,2 +1,2 @@
 /** Leaves the application for another page. */
-export const goToUrl = (address: string): void => location.assign(address)
+export const goToUrl = (url: string): void => location.assign(url)

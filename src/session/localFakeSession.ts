@@ -1,7 +1,7 @@
 import { ApprovalStatuses } from '@/core/constants/account/ApprovalStatuses'
 import type { AuthResult } from '@/session/AuthResult'
 
-/** A guest without a server: the application works, and keeps trying for a real session. */
+/** The session of a guest while the server cannot be reached. `refreshActions` replaces it by a real one later. */
 export const localFakeSession: AuthResult = {
   isRegistered: false,
   message: '',

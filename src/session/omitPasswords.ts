@@ -1,7 +1,7 @@
 import { omitBy } from 'es-toolkit'
 
-const passwordFields = ['password', 'currentPassword', 'newPassword', 'passwordConfirmation', 'passwordHash']
+const PASSWORD_FIELDS = ['password', 'currentPassword', 'newPassword', 'passwordConfirmation', 'passwordHash']
 
-/** For every place where a user record is kept. */
+/** Removes all passwords from a user record. Call it before a record is stored. */
 export const omitPasswords = <T extends object>(record: T): Partial<T> =>
-  omitBy(record, (_value, field) => passwordFields.includes(String(field)))
+  omitBy(record, (_value, field) => PASSWORD_FIELDS.includes(String(field)))

@@ -1,7 +1,7 @@
 import { isEqual, pickBy } from 'es-toolkit'
 import { PasswordPersistingModeEnum } from '@/core/constants/account/PasswordPersistingModeEnum'
 import { getLogger } from '@/core/logging/Logger'
-import { attachments, type StoredAttachment } from '@/data/attachments'
+import { attachments, type UploadResponse } from '@/data/attachments'
 import { isRefusal } from '@/data/isRefusal'
 import { requestForCurrentUser } from '@/session/requestForCurrentUser'
 import { ProfilePersistingInfo } from '@/session/ProfilePersistingInfo'
@@ -15,14 +15,14 @@ interface Passwords {
   newPassword?: string
 }
 
-/** Nothing when all is saved. */
+/** Undefined if everything was saved. */
 type SaveOutcome = { isValidPassword: false } | { isSaved: false } | undefined
 
 const WRONG_PASSWORD = 'Password confirmation failed.'
 
 const logger = getLogger('UserStore')
 
-const isWrongPassword = (error: unknown): error is { isValidPassword: false } =>
+const isWrongPasswordError = (error: unknown): error is { isValidPassword: false } =>
   typeof error === 'object' && error !== null && 'isValidPassword' in error
 
 function createPersistingInfo({ currentPassword, newPassword }: Passwords): ProfilePersistingInfo {
@@ -34,54 +34,55 @@ function createPersistingInfo({ currentPassword, newPassword }: Passwords): Prof
     .setChangeEmail(true)
 }
 
-/** Whether the user is still there. */
-async function readProfile(store: UserActionStore): Promise<boolean> {
+/** Loads the profile from the server. Returns false if the user has changed in the meantime. */
+async function refreshProfile(store: UserActionStore): Promise<boolean> {
   const { user } = store.state
-  const answer = await requestForCurrentUser(store, () => UserService.getUserProfileById(user.userId ?? ''))
-  if (!answer) return false
-  const { userProfileInfo, userProfileStatus } = answer
-  if (!userProfileInfo) throw new Error('The server gives no profile')
+  const response = await requestForCurrentUser(store, () => UserService.getUserProfileById(user.userId ?? ''))
+  if (!response) return false
+  const { userProfileInfo, userProfileStatus } = response
+  if (!userProfileInfo) throw new Error('The server has sent no profile')
   const hasPassword = userProfileStatus?.hasPassword ?? false
-  const { user: known, tempUserData } = store.state
-  const current = { ...known, ...userProfileInfo, hasPassword }
+  const { user: previous, tempUserData } = store.state
+  const current = { ...previous, ...userProfileInfo, hasPassword }
   store.commit('UserStore/setUser', current)
-  // Only a name that was typed stays beside the one that another device has saved.
-  if (tempUserData.name === known.name) {
+  // The name may have been changed on another device. The form shows it, unless the user has edited the name here.
+  if (tempUserData.name === previous.name) {
     store.commit('UserStore/setTempUserData', { ...tempUserData, name: current.name })
   }
-  // A new password ends the old way to the documents on the server.
+  // A new password also changes the credentials for the documents on the server.
   if (current.sync?.pass !== user.sync?.pass) await UserService.setAgentUser(current)
   return true
 }
 
-/** The actions of `UserStore` that read and save the user's profile and picture. */
+/** Actions of `UserStore` that load and save the user's profile and photo. */
 export const profileActions = {
   async getUserProfile(store: UserActionStore): Promise<void> {
     if (!store.getters['ContextStore/isOnline'] || store.getters['UserStore/isGuestUser']) return
     try {
-      await readProfile(store)
+      await refreshProfile(store)
     } catch (error) {
       logger.error('Get error on reading the user profile', error)
     }
   },
 
   /**
-   * Fails with {isValidPassword: false} when the current password is wrong; then nothing has changed. The server takes
-   * the whole record, in which what another device has changed since has to stay. A picture that is replaced is deleted.
+   * Saves changed fields of the profile. Rejects with {isValidPassword: false} if the current password is wrong; then
+   * nothing was changed. The server replaces the whole record, so the latest one is loaded first, with the changes from
+   * other devices. A photo that was replaced is deleted.
    */
   async persistPersonalProfile(store: UserActionStore, fields: EditedUser): Promise<void> {
     const { currentPassword, newPassword, ...edited } = fields
     const { user } = store.state
     const changes = pickBy(edited, (value, field) => !isEqual(value, user[field]))
-    if (!(await readProfile(store))) return
+    if (!(await refreshProfile(store))) return
     const oldHash = store.getters['UserStore/getUserPhotoHash']
     const profile = UserProfile.create({ ...store.state.user, ...changes })
     const profilePersistingInfo = createPersistingInfo({ currentPassword, newPassword })
-    const saved = await requestForCurrentUser(store, () =>
+    const response = await requestForCurrentUser(store, () =>
       UserService.persistUserProfile({ profile, profilePersistingInfo }),
     )
-    if (!saved) return
-    const { data } = saved
+    if (!response) return
+    const { data } = response
     if (data?.text === WRONG_PASSWORD) return Promise.reject({ isValidPassword: false })
     if (isRefusal(data)) throw new Error(`The profile was not saved: ${data.text ?? 'refused'}`)
     store.commit('UserStore/setUser', profile)
@@ -92,22 +93,24 @@ export const profileActions = {
     if (newPassword) await store.dispatch('UserStore/getUserProfile')
   },
 
+  /** Resets the unsaved changes of the account page. */
   async fillTempUserData(store: UserActionStore): Promise<void> {
     const { name } = store.state.user
     store.commit('UserStore/setTempUserData', { name, currentPassword: '', newPassword: '', photo: {} })
   },
+  /** Saves the changes of the account page. */
   async updateUserData(store: UserActionStore, passwords: Passwords): Promise<SaveOutcome> {
     const { photo, ...edited } = store.state.tempUserData
     const changes = { ...edited, ...(passwords.newPassword && passwords), ...(photo?.fileHash && { photo }) }
     try {
       await store.dispatch('UserStore/persistPersonalProfile', changes)
     } catch (error) {
-      if (isWrongPassword(error)) return error
+      if (isWrongPasswordError(error)) return error
       logger.error(`Get error on update user data error: ${error}`)
       void store.dispatch('ManagePopupStore/openSystemExceptionToaster')
       return { isSaved: false }
     }
-    // What was typed or chosen meanwhile is still to be saved.
+    // Only the saved photo is removed. The user may have changed more during the request, which is not saved yet.
     const { tempUserData } = store.state
     if (photo?.fileHash && photo.fileHash === tempUserData.photo?.fileHash) {
       store.commit('UserStore/setTempUserData', { ...tempUserData, photo: {} })
@@ -115,23 +118,23 @@ export const profileActions = {
     return undefined
   },
 
-  /** The picture becomes the user's with the next `updateUserData`. */
+  /** Uploads an image, which the next `updateUserData` makes the user's photo. */
   async changeUserPhoto(store: UserActionStore, { blob }: { blob: Blob }): Promise<void> {
-    const answer = await store.dispatch('UserStore/uploadAttachment', { blob })
-    if (!answer?.fileHash || answer.status === 'ERROR') throw new Error('The picture was not uploaded')
-    store.commit('UserStore/setTempUserPhoto', answer.fileHash)
+    const response = await store.dispatch('UserStore/uploadAttachment', { blob })
+    if (!response?.fileHash || response.status === 'ERROR') throw new Error('The photo was not uploaded')
+    store.commit('UserStore/setTempUserPhoto', response.fileHash)
   },
-  /** Deletes the file that the new one replaces, once that is stored. */
+  /** Uploads a file, then deletes the file `fileHash` that it replaces. Returns undefined if the upload has failed. */
   async uploadAttachment(
     store: UserActionStore,
     { blob, fileHash }: { blob: Blob; fileHash?: string },
-  ): Promise<StoredAttachment | undefined> {
+  ): Promise<UploadResponse | undefined> {
     try {
-      const answer = await attachments.upload(blob)
-      if (fileHash && answer.status !== 'ERROR') {
+      const response = await attachments.upload(blob)
+      if (fileHash && response.status !== 'ERROR') {
         void store.dispatch('UserStore/deleteAttachment', { fileHash })
       }
-      return answer
+      return response
     } catch (error) {
       logger.error(`Upload attachment failed with error: ${error}`)
       return undefined

@@ -2,14 +2,17 @@ import { AppConstants } from '@/core/constants/AppConstants'
 import { repeatEvery } from '@/core/utilities/repeatEvery'
 import type { UserActionStore } from '@/session/UserState'
 
-/** The actions of `UserStore` that keep its user up to date. */
+/** Actions of `UserStore` that keep the user up to date. */
 export const refreshActions = {
-  /** For a signed-in user, and for a guest who still lacks a session: that one waits for the next try. */
+  /**
+   * Refreshes a signed-in user now and at regular intervals. A guest without a session on the server requests one
+   * after each interval instead.
+   */
   async startActualizeUser(store: UserActionStore): Promise<void> {
-    const isFake = store.getters['UserStore/isLocalFakeSession']
-    if (!isFake && !store.getters['UserStore/isLoggedIn']) return
-    if (!isFake) await store.dispatch('UserStore/actualizeUser')
-    // Not awaited: of two that begin together each would leave its own timer.
+    const hasFakeSession = store.getters['UserStore/isLocalFakeSession']
+    if (!hasFakeSession && !store.getters['UserStore/isLoggedIn']) return
+    if (!hasFakeSession) await store.dispatch('UserStore/actualizeUser')
+    // Not awaited. Otherwise, two simultaneous calls would both start a timer, and only one of them could be stopped.
     void store.dispatch('UserStore/stopActualizeUser')
     repeatEvery(
       AppConstants.UPDATE_USER_INTERVAL,
@@ -21,6 +24,7 @@ export const refreshActions = {
     if (store.state.intervalId) clearTimeout(store.state.intervalId)
     store.commit('UserStore/setIntervalId', null)
   },
+  /** Loads the user again, or requests a session for a guest who has none on the server. */
   async actualizeUser(store: UserActionStore): Promise<void> {
     if (store.getters['UserStore/isLocalFakeSession']) await store.dispatch('UserStore/skipLogin')
     else await store.dispatch('UserStore/getUserProfile')

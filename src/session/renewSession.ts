@@ -2,34 +2,38 @@ import { hasUnsavedText } from '@/controls/popups/unsavedText'
 import type { AppStore } from '@/core/store'
 import { LocalizationService, localize } from '@/i18n/LocalizationService'
 
-/** In ms, for who is deep in a book. */
-const READING_TIME = 15_000
+/** In ms. Long, because the user may be concentrating on a book. */
+const MESSAGE_DURATION = 15_000
 
 let renewal: Promise<boolean> | undefined
-let toldRunId: string | undefined
+/** The run id of the last session whose end was shown to the user. */
+let notifiedRunId: string | undefined
 
-/** Whoever reads on must know that what he writes stays on this device. Once for each session. */
-async function tellReader({ getters, dispatch }: AppStore): Promise<void> {
+/**
+ * Tells the user that the session has ended, so that what they write now stays on this device. Shown only once for each
+ * session, and not while there is unsaved text, which the reload would delete.
+ */
+async function showSessionEnded({ getters, dispatch }: AppStore): Promise<void> {
   const runId = getters['UserStore/getRunId']
-  if (runId === toldRunId || hasUnsavedText()) return
-  toldRunId = runId
+  if (runId === notifiedRunId || hasUnsavedText()) return
+  notifiedRunId = runId
   await LocalizationService.loadFullEnglish()
   await dispatch('ManagePopupStore/openErrorToaster', {
     text: localize('server.inactiveSession.error'),
-    duration: READING_TIME,
+    duration: MESSAGE_DURATION,
     clickLabel: localize('SignIn'),
-    // The start finds the session ended, asks him to sign in and leads him back to this page.
+    // The start notices that the session has ended, asks the user to sign in and returns to this page.
     clickHandler: () => location.reload(),
   })
 }
 
-async function renew(store: AppStore, runId: string): Promise<boolean> {
+async function tryToRenew(store: AppStore, runId: string): Promise<boolean> {
   const isRenewed = (): boolean => ![runId, ''].includes(store.getters['UserStore/getRunId'])
   try {
     const { data } = await store.dispatch('UserStore/validateUserSession')
     if (data?.valid !== false || isRenewed()) return isRenewed()
     if (store.getters['UserStore/isGuestUser']) await store.dispatch('UserStore/skipLogin')
-    else await tellReader(store)
+    else await showSessionEnded(store)
     return isRenewed()
   } catch {
     return false
@@ -37,13 +41,13 @@ async function renew(store: AppStore, runId: string): Promise<boolean> {
 }
 
 /**
- * For a request that was refused in the session `runId`: whether there is another one by now. A guest whom the server
- * has forgotten gets one unseen, a reader has to sign in again.
+ * Called when the server has refused a request in the session `runId`. Returns whether the request can be repeated in
+ * another session. Guests get a new session automatically; registered users have to sign in again.
  */
 export async function renewSession(store: AppStore, runId: string): Promise<boolean> {
   if (runId !== store.getters['UserStore/getRunId']) return true
-  // A guest who has got none yet is already waiting for one.
+  // A guest without a session has already requested one.
   if (!runId) return false
-  renewal ??= renew(store, runId).finally(() => (renewal = undefined))
+  renewal ??= tryToRenew(store, runId).finally(() => (renewal = undefined))
   return renewal
 }

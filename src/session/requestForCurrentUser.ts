@@ -1,14 +1,15 @@
 import type { ReadStore } from '@/core/store'
 
-const whoIsHere = ({ getters }: ReadStore): string =>
+/** Returns "" if there is no session. */
+const getSessionUserId = ({ getters }: ReadStore): string =>
   getters['UserStore/isAuthenticated'] ? getters['UserStore/getUserId'] : ''
 
-/** What comes for a user who has left meanwhile is not the next one's: nothing then. */
+/** Returns the response to a request, or undefined if the user has changed before it arrived. */
 export async function requestForCurrentUser<T>(
   store: ReadStore,
-  load: () => Promise<T>,
+  request: () => Promise<T>,
 ): Promise<T | undefined> {
-  const user = whoIsHere(store)
-  const loaded = await load()
-  return whoIsHere(store) === user ? loaded : undefined
+  const userId = getSessionUserId(store)
+  const response = await request()
+  return getSessionUserId(store) === userId ? response : undefined
 }

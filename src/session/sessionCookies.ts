@@ -4,7 +4,7 @@ import { CookieUtils } from '@/core/storage/CookieUtils'
 import type { UserRecord } from '@/session/UserProfile'
 import { omitPasswords } from '@/session/omitPasswords'
 
-/** Mirrors the session for pages outside of the application. */
+/** Copies the session to cookies, for pages outside of the application. */
 export const sessionCookies = {
   write(runId: string, user: UserRecord): void {
     CookieUtils.setCookie('runId', runId)

@@ -1,9 +1,9 @@
 interface SessionListeners {
-  /** The catalogue's tables on the device are those of one user. */
+  /** Called with the id of the user or guest whose catalogue the device should use. */
   onUserSet(id: string): void
 }
 
-/** What higher rooms do when the session changes; the start says it before a session is restored. */
+/** Functions of later layers, which this layer cannot import. They are set before the session is restored. */
 export const sessionListeners: SessionListeners = {
   onUserSet() {},
 }

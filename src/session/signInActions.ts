@@ -24,7 +24,7 @@ import {
   type StatusResponse,
 } from '@/session/UserService'
 
-interface FilledSession {
+interface StoredSession {
   user?: UserRecord
   sessionId?: string
   runId?: string
@@ -32,64 +32,67 @@ interface FilledSession {
 
 const logger = getLogger('UserStore')
 
-/** Brings the reader back to the paragraph that he is reading. */
-function getReturnAddress(store: AppStore): string | undefined {
+/** Returns the URL of the open book at the current reading position. */
+function getReaderUrl(store: AppStore): string | undefined {
   const isReader = store.getters['ContextStore/appState'] === RouteNames.PRESENT_PUBLICATION
   if (!isReader || !hasStoreModule(store, 'OpenParameterStore')) return undefined
   if (store.getters['OpenParameterStore/getPublicationType'] !== PublicationTypes.BOOK) return undefined
-  const place = store.getters['ProgressStore/getReadingArea']?.serialize() ?? 'para_1'
-  return providerReturnUrl.addParameter(location.href, 'paraId', place)
+  const position = store.getters['ProgressStore/getReadingArea']?.serialize() ?? 'para_1'
+  return providerReturnUrl.addParameter(location.href, 'paraId', position)
 }
 
-/** Who signs in while somebody else still is finds nothing of him, as after a log-out. */
-async function endOtherUser(store: AppStore, { id }: UserRecord): Promise<void> {
+/** Ends the session of another user who is still signed in, and deletes their data from this device. */
+async function signOutOtherUser(store: AppStore, { id }: UserRecord): Promise<void> {
   const { getters } = store
   if (!getters['UserStore/isLoggedIn'] || getters['UserStore/getUserId'] === id) return
-  await drafts.putAside(getters['UserStore/getUser'])
-  await UserService.logout(false, false, { beforeTabs: () => clearUserStorage(store) })
+  await drafts.saveForUser(getters['UserStore/getUser'])
+  await UserService.logout(false, false, { beforeTabsReload: () => clearUserStorage(store) })
   await clearUserData(store)
 }
 
-/** Tells the server of this device's guest, so that his notes and books go into the account. */
-async function signInWithGuest(
+/** Signs in with a provider's response. The account takes over the notes and books of this device's guest. */
+async function authenticateByProvider(
   store: AppStore,
   loginInfo: LoginRecord,
   isRequestedHere: boolean,
 ): Promise<AuthResult | undefined> {
-  // An answer that was not asked for here may lead into a stranger's account.
+  // A link that this device has not requested may lead to somebody else's account, which must not get the guest's work.
   const guestId = isRequestedHere ? storedSession.getGuestId() : null
   const record = guestId ? { ...loginInfo, userId: guestId } : loginInfo
   const result = await UserService.authenticate(record, AuthTypes.OAUTH, {
-    beforeAuth: (user) => endOtherUser(store, user),
+    beforeAuth: (user) => signOutOtherUser(store, user),
     withGuestWork: isRequestedHere,
   })
   if (guestId && result?.user.id === guestId) storedSession.setGuestId(null)
   return result
 }
 
-/** The actions of `UserStore` that begin or restore a session. */
+/** Actions of `UserStore` that start or restore a session. */
 export const signInActions = {
-  /** Done when `dispatch` returns: the start goes on without waiting for it. */
+  /** Restores the stored session. The start does not await it, so all of it must happen before `dispatch` returns. */
   async fillUserFromDb(store: AppStore): Promise<void> {
     const user = storedSession.getProfile()
     const session = { sessionId: storedSession.getSessionId(), runId: storedSession.getRunId() }
-    // A session of nobody is none: the catalogue would wait for its user for ever.
+    // A session without its user is not restored, because the catalogue would wait for the user for ever.
     await store.dispatch('UserStore/fillUserStore', {
       user,
       ...(user.id && isApprovedOrGuest(user) && session),
     })
   },
-  async fillUserStore(store: AppStore, { user = {}, sessionId, runId }: FilledSession): Promise<void> {
+  /** Sets the user and the session in the store, and copies them to cookies. */
+  async fillUserStore(store: AppStore, { user = {}, sessionId, runId }: StoredSession): Promise<void> {
     store.commit('UserStore/setUser', user)
     store.commit('UserStore/setSession', sessionId)
     store.commit('UserStore/setRunId', runId)
     store.commit('UserStore/setAssessmentBannerVisibility', storedSession.isAssessmentBannerVisible())
     if (runId && user.id) sessionCookies.write(runId, user)
   },
+  /** Starts a session that the server has already created. */
   async fillServerUser(store: AppStore, result: AuthResult): Promise<void> {
     await store.dispatch('UserStore/fillUserStore', result)
     await UserService.onAuth(result.sessionId, result.user, result.runId)
   },
+  /** Ends the session in the store if it belongs to the given user. */
   async clearServerUser(store: AppStore, server?: { user?: UserRecord }): Promise<void> {
     const id = server?.user?.id
     if (!id || id !== store.getters['UserStore/getUserId']) return
@@ -102,17 +105,18 @@ export const signInActions = {
     const { getters } = store
     if (!getters['ContextStore/isNeedAutoLogin'] || getters['UserStore/isAuthenticated']) return
     await store.dispatch('UserStore/skipLogin')
-    // The server is there, and only its answer was lost.
-    const isAnswerLost = getters['UserStore/isLocalFakeSession'] && getters['ContextStore/isOnline']
-    if (isAnswerLost) await store.dispatch('UserStore/skipLogin')
+    // The device is online, so only the response was lost. A second request may succeed.
+    const isResponseLost = getters['UserStore/isLocalFakeSession'] && getters['ContextStore/isOnline']
+    if (isResponseLost) await store.dispatch('UserStore/skipLogin')
   },
+  /** Starts a guest session, or `localFakeSession` if the server does not respond. */
   async skipLogin(store: AppStore): Promise<AuthResult['status']> {
-    // The page does not wait for a slow server: its reader may have signed in by now.
-    const isStillNeeded = (): boolean => !store.getters['UserStore/isLoggedIn']
-    const isNew = !storedSession.getGuestId() && !storedSession.getProfile().id
-    const result = (await UserService.skipLogin(isStillNeeded)) ?? localFakeSession
-    if (!isStillNeeded()) return 'loggedIn'
-    if (isNew) firstVisit.begin()
+    // The page is already usable, so the user can sign in before the response arrives.
+    const isStillWanted = (): boolean => !store.getters['UserStore/isLoggedIn']
+    const isFirstVisit = !storedSession.getGuestId() && !storedSession.getProfile().id
+    const result = (await UserService.skipLogin(isStillWanted)) ?? localFakeSession
+    if (!isStillWanted()) return 'loggedIn'
+    if (isFirstVisit) firstVisit.begin()
     await store.dispatch('UserStore/fillUserStore', result)
     if (result.user.id) storedSession.setGuestId(result.user.id)
     return result.status
@@ -121,14 +125,14 @@ export const signInActions = {
     store: AppStore,
     { loginInfo }: { loginInfo?: { userName: string; password: string } },
   ): Promise<AuthResult['status']> {
-    const beforeAuth = (user: UserRecord): Promise<void> => endOtherUser(store, user)
+    const beforeAuth = (user: UserRecord): Promise<void> => signOutOtherUser(store, user)
     const options = { beforeAuth, withGuestWork: true }
     const result = loginInfo && (await UserService.authenticate(loginInfo, AuthTypes.EMAIL, options))
     if (!result) return Promise.reject()
     await store.dispatch('UserStore/fillUserStore', result)
     return result.status
   },
-  /** Leaves the application; the provider sends the user back. */
+  /** Opens the page of the provider, which sends the user back to the application. */
   async loginOauth(store: AppStore, { provider }: { provider: string }): Promise<void> {
     if (provider !== AuthTypes.GOOGLE && provider !== AuthTypes.FACEBOOK) {
       logger.error(`Unknown login type - ${provider}`)
@@ -137,19 +141,20 @@ export const signInActions = {
     const context: ConnectContext | null = store.getters['ManagePopupStore/getPopupContext'](
       PopupNames.CONNECT,
     )
-    const address = context?.returnUrl ?? getReturnAddress(store) ?? location.href
-    goToUrl(UserService.getOAuthURI(provider, providerReturnUrl.addCode(address)))
+    const url = context?.returnUrl ?? getReaderUrl(store) ?? location.href
+    goToUrl(UserService.getOAuthURI(provider, providerReturnUrl.addCode(url)))
   },
   async performOauthLogin(
     store: AppStore,
     { loginInfo, isRequestedHere = true }: { loginInfo: LoginRecord; isRequestedHere?: boolean },
   ): Promise<SignInOutcome> {
-    const result = await signInWithGuest(store, loginInfo, isRequestedHere)
+    const result = await authenticateByProvider(store, loginInfo, isRequestedHere)
     if (!result) throw new Error('Get empty authResult: the sign-in was refused')
     await store.dispatch('UserStore/fillUserStore', result)
     const { status, isRegistered, isNewUser } = result
     return { status, isRegistered, isNewUser }
   },
+  /** Signs in with the code of an emailed link. */
   async loginByHashcode(
     store: AppStore,
     { taskConfirmationHashCode }: { taskConfirmationHashCode: string },

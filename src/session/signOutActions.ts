@@ -1,6 +1,6 @@
 import type { AppStore } from '@/core/store'
 import { drafts } from '@/data/drafts'
-import { settleSets } from '@/data/savedSet'
+import { flushSavedSets } from '@/data/savedSet'
 import { localize } from '@/i18n/LocalizationService'
 import { PwaService } from '@/platform/PwaService'
 import { clearUserData, clearUserStorage } from '@/session/clearUserData'
@@ -8,17 +8,17 @@ import { sessionCookies } from '@/session/sessionCookies'
 import { storedSession } from '@/session/storedSession'
 import { UserService } from '@/session/UserService'
 
-interface SignOut {
-  /** For whoever follows this action: whether somebody was there. */
+interface SignOutOptions {
+  /** Not used here, but by subscribers of this action: whether a user was signed in. */
   haveUser?: boolean
-  /** Drops what has not been sent, too: for an account that is gone. */
+  /** Also deletes changes that the server has not received yet. For a deleted account. */
   discard?: boolean
 }
 
 async function startGuestSession(store: AppStore): Promise<void> {
   try {
     await store.dispatch('UserStore/guestAutoLoginIfNeed')
-    // What he writes until he has a session is his own, and no longer that of the user before.
+    // Until the server creates a session, new documents belong to the guest, not to the previous user.
     if (store.getters['UserStore/isLocalFakeSession']) await UserService.setAgentUser({ id: '' })
   } catch (error) {
     const text = localize('App.Login.logoutDb.error')
@@ -29,28 +29,28 @@ async function startGuestSession(store: AppStore): Promise<void> {
 
 async function endSession(store: AppStore, discard: boolean): Promise<void> {
   const { getters } = store
-  // Afterwards nobody may write into this user's documents.
   if (!discard) {
-    await settleSets()
-    await drafts.putAside(getters['UserStore/getUser'])
+    // After the sign-out, nothing can be saved in this user's documents.
+    await flushSavedSets()
+    await drafts.saveForUser(getters['UserStore/getUser'])
   }
-  const beforeTabs = (): void => clearUserStorage(store)
+  const beforeTabsReload = (): void => clearUserStorage(store)
   await UserService.logout(getters['ContextStore/isOnline'], getters['UserStore/isGuestUser'], {
     discard,
-    beforeTabs,
+    beforeTabsReload,
   })
-  storedSession.clearAll()
+  storedSession.resetValues()
   sessionCookies.remove()
   PwaService.removeCacheStorageByCacheName('couchdb-user')
   await store.dispatch('UserStore/fillUserStore', { user: {}, sessionId: '', runId: '' })
-  // First: whatever the guest stores must stay.
+  // Before the guest session starts, because it would delete the guest's data, too.
   await clearUserData(store)
   await startGuestSession(store)
 }
 
-/** The actions of `UserStore` that end a session. */
+/** Actions of `UserStore` that end a session. */
 export const signOutActions = {
-  async logout(store: AppStore, { discard = false }: SignOut = {}): Promise<void> {
+  async logout(store: AppStore, { discard = false }: SignOutOptions = {}): Promise<void> {
     store.commit('UserStore/setLoggingOut', true)
     try {
       await endSession(store, discard)

@@ -8,33 +8,34 @@ const BANNER = 'assessment-banner'
 
 const logger = getLogger('storedSession')
 
-const readText = (group: string, key: string): string =>
+const getText = (group: string, key: string): string =>
   String(UnifiedSettingService.getSetting(group, key) ?? '')
 
-/** In force at once; on a full device the session ends with the page. */
-function write(group: string, values: Record<string, unknown>): void {
+/** The values apply immediately. If the device is full, they are not stored and last only as long as the page. */
+function saveValues(group: string, values: Record<string, unknown>): void {
   for (const [key, value] of Object.entries(values)) {
     UnifiedSettingService.setSetting(group, key, value).catch((error) =>
-      logger.warn(`${key} will not outlive this page: ${error}`),
+      logger.warn(`${key} was not stored and will be lost with this page: ${error}`),
     )
   }
 }
 
-/** The session and the guest identity of this device. */
+/** The session and the guest id in the settings on this device. */
 export const storedSession = {
   getProfile: (): UserRecord =>
     (UnifiedSettingService.getSetting(SESSION, 'profile') as UserRecord | null | undefined) ?? {},
-  setProfile: (profile: UserRecord): void => write(SESSION, { profile }),
-  getSessionId: (): string => readText(SESSION, 'SID'),
-  getRunId: (): string => readText(SESSION, 'runId'),
-  save: (session: { profile: UserRecord; SID: string; runId: string }): void => write(SESSION, session),
-  clearSession: (): void => write(SESSION, { profile: null, SID: null, runId: null }),
-  clearAll: (): void => UnifiedSettingService.clearGroup(SESSION),
+  setProfile: (profile: UserRecord): void => saveValues(SESSION, { profile }),
+  getSessionId: (): string => getText(SESSION, 'SID'),
+  getRunId: (): string => getText(SESSION, 'runId'),
+  save: (session: { profile: UserRecord; SID: string; runId: string }): void => saveValues(SESSION, session),
+  clearSession: (): void => saveValues(SESSION, { profile: null, SID: null, runId: null }),
+  /** Resets all values in memory, also the visibility of the banner. */
+  resetValues: (): void => UnifiedSettingService.clearGroup(SESSION),
 
   isAssessmentBannerVisible: (): boolean => UnifiedSettingService.getSetting(SESSION, BANNER) !== false,
-  setAssessmentBannerVisible: (isVisible: boolean): void => write(SESSION, { [BANNER]: isVisible }),
+  setAssessmentBannerVisible: (isVisible: boolean): void => saveValues(SESSION, { [BANNER]: isVisible }),
 
-  /** "" when this device has no guest, or its guest has become a registered user. */
-  getGuestId: (): string => readText(GUEST, 'guest_userId'),
-  setGuestId: (id: string | null): void => write(GUEST, { guest_userId: id }),
+  /** Returns "" if this device has no guest, or if the guest has become a registered user. */
+  getGuestId: (): string => getText(GUEST, 'guest_userId'),
+  setGuestId: (id: string | null): void => saveValues(GUEST, { guest_userId: id }),
 }

@@ -3,24 +3,27 @@ import type { CSSOptions } from 'vite'
 type PostcssOptions = Exclude<CSSOptions['postcss'], string | undefined>
 type PostcssPlugin = Extract<NonNullable<PostcssOptions['plugins']>[number], { postcssPlugin: string }>
 
-const MOUSE = '(hover: hover)'
+const HAS_MOUSE = '(hover: hover)'
 
-/** What a finger has pressed stays hovered until it presses something else, and would look pale or disabled. */
+/**
+ * A PostCSS plugin that applies ":hover" rules only if the device has a mouse. On a touch screen, an element keeps its
+ * hover style after a tap until the user taps something else, and could look disabled.
+ */
 export const limitHoverToMouse: PostcssPlugin = {
   postcssPlugin: 'hover-by-mouse',
   Rule(rule, { AtRule }) {
     const { parent } = rule
-    const hovered = rule.selectors.filter((selector) => selector.includes(':hover'))
-    if (!hovered.length || (parent?.type === 'atrule' && 'params' in parent && parent.params === MOUSE))
-      return
-    const media = new AtRule({ name: 'media', params: MOUSE })
-    media.append(rule.clone({ selectors: hovered }))
+    const hoverSelectors = rule.selectors.filter((selector) => selector.includes(':hover'))
+    const isLimited = parent?.type === 'atrule' && 'params' in parent && parent.params === HAS_MOUSE
+    if (!hoverSelectors.length || isLimited) return
+    const media = new AtRule({ name: 'media', params: HAS_MOUSE })
+    media.append(rule.clone({ selectors: hoverSelectors }))
     rule.after(media)
-    // Of ":is(:hover, :focus-visible)" the focus stays for everybody.
-    const others = rule.selectors
+    // The rest of a selector such as ":is(:hover, :focus-visible)" must apply to all devices.
+    const otherSelectors = rule.selectors
       .map((selector) => selector.replace(':hover, ', ''))
       .filter((selector) => !selector.includes(':hover'))
-    if (others.length) rule.selectors = others
+    if (otherSelectors.length) rule.selectors = otherSelectors
     else rule.remove()
   },
 }

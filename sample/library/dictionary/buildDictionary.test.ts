@@ -7,7 +7,7 @@ import { splitSelection } from '@/dictionary/offline/splitSelection'
 import { openLearnersDictionary } from '../../server/dictionary/learnersDictionary'
 import { openDictionary } from '../../server/dictionary/openDictionary'
 import { openPublications } from '../../server/files/Publications'
-import { plainText } from '../publishing/markedText'
+import { toPlainText } from '../publishing/markedText'
 import { parseBlocks } from '../publishing/parseBlocks'
 import { publishLibrary } from '../publishing/publishLibrary'
 import { buildDictionary } from './buildDictionary'
@@ -18,7 +18,7 @@ const publicationsFolder = join(import.meta.dirname, '../../../.sample/publicati
 
 beforeAll(() => publishLibrary(publicationsFolder).then(() => undefined))
 
-test('each range of an index is the record of its term, or of the word whose form it is', () => {
+test('each index entry points to the record of its term, or of the word that the term is a form of', () => {
   const { files } = buildDictionary()
   const forms = readForms()
   const definitions = files.find(({ name }) => name === 'definition.txt')?.bytes as Buffer
@@ -34,13 +34,13 @@ test('each range of an index is the record of its term, or of the word whose for
   expect(found.filter(({ term, known }) => !known.includes(term))).toEqual([])
 })
 
-test('each word of some paragraphs is found on a device and by the server', async () => {
+test('every word of five sample paragraphs is in the dictionary of the device and in that of the server', async () => {
   const dictionary = openDictionary()
   const learners = openLearnersDictionary(openPublications(publicationsFolder), dictionary)
   const text = readFileSync(join(import.meta.dirname, '../the-tall-chair/text.md'), 'utf8')
   const words = parseBlocks(text)
     .slice(4, 9)
-    .flatMap((block) => plainText(block.text).split(/[\s]+/))
+    .flatMap((block) => toPlainText(block.text).split(/[\s]+/))
     .map((word) => splitSelection(word).word)
     .filter((word) => word && !names.includes(word))
   expect(words.length).toBeGreaterThan(100)
@@ -51,11 +51,14 @@ test('each word of some paragraphs is found on a device and by the server', asyn
   expect([...missing]).toEqual([])
 })
 
-test('every reference of a full entry leads to one', () => {
+test('every cross-reference of a complete entry leads to another entry', () => {
   const dictionary = openDictionary()
   const references = [...JSON.stringify(readFullEntries()).matchAll(/cross-ref-link\\">([^<]+)</g)].map(
     ([, word = '']) => word,
   )
   expect(references.filter((word) => dictionary.findAll(word)[0]?.word !== word)).toEqual([])
+})
+
+test('every word has an example and translations', () => {
   expect(readWords().filter(({ example, translations }) => !example || !translations.ru)).toEqual([])
 })

@@ -1,7 +1,7 @@
 import type { ShortRecord } from '@/dictionary/offline/LearnersEntry'
 import { escapeText } from '../publishing/markedText'
 import type { Publication } from '../publishing/Publication'
-import { digest, storedFile } from '../publishing/storedFile'
+import { digest, createStoredFile } from '../publishing/createStoredFile'
 import { createDictionaryFiles } from './createDictionaryFiles'
 import { readForms, readWords, type WordRecord } from './readDictionary'
 
@@ -13,11 +13,11 @@ const toRecord = ({ word, partOfSpeech, pronunciation, meaning }: WordRecord): S
   d: escapeText(meaning),
 })
 
-/** The short dictionary as devices load it. It stands in no catalogue. */
+/** Builds the short dictionary that devices download. The catalogue doesn't list it. */
 export function buildDictionary(): Publication<undefined> {
   const forms = readForms()
   const contents = createDictionaryFiles(readWords().map(toRecord), (id) => forms.get(id) ?? [])
-  const files = contents.map(([name, content]) => storedFile('content', name, content))
+  const files = contents.map(([name, content]) => createStoredFile('content', name, content))
   const version = digest(...files.map(({ name, hash }) => name + hash))
   return { id: SHORT_DICTIONARY, version, files, entry: undefined }
 }

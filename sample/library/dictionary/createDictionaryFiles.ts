@@ -5,26 +5,26 @@ import { type IndexEntry, PLAIN_FAMILY, STEM_FAMILY } from '@/dictionary/offline
 
 const encoder = new TextEncoder()
 
-/** As they are looked up, with and without the apostrophe that a selection loses. */
+/** Returns the index terms of a word: with and without its apostrophe, because a selected word can lose it. */
 export const toTerms = (word: string): string[] => [
   ...new Set([word, word.replace(/['’]/g, '')].map((term) => term.toUpperCase())),
 ]
 
-/** Of equal terms the last one is read first, so the records of a word stand there from the last to the first. */
+/** Sorts by term. Entries with the same term are in reverse order, because the dictionary reads the last one first. */
 const compareEntries = ([a, startOfA]: IndexEntry, [b, startOfB]: IndexEntry): number =>
   a < b ? -1 : a > b ? 1 : startOfB - startOfA
 
 function toIndexFiles(family: string, entries: { letter: string; entry: IndexEntry }[]): [string, string][] {
   return Object.entries(groupBy(entries, ({ letter }) => letter)).map(([letter, items]) => {
-    const different = new Map(items.map(({ entry }) => [entry.join(' '), entry]))
+    const uniqueEntries = new Map(items.map(({ entry }) => [entry.join(' '), entry]))
     return [
       `index_${family}_${letter}.json`,
-      JSON.stringify([...different.values()].toSorted(compareEntries)),
+      JSON.stringify([...uniqueEntries.values()].toSorted(compareEntries)),
     ]
   })
 }
 
-/** The files of a dictionary by their names: the records, and where those of each term stand. */
+/** Returns the names and contents of a dictionary's files: one with all records, and indexes with the position of each term. */
 export function createDictionaryFiles(
   records: readonly ShortRecord[],
   getForms: (id: string) => readonly string[] = () => [],

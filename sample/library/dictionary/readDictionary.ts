@@ -2,7 +2,7 @@ import { readFileSync } from 'node:fs'
 import { join } from 'node:path'
 import type { StoredEntry } from '@/dictionary/offline/LearnersEntry'
 
-/** A headword and part of speech. */
+/** An entry of the dictionary. A word with several parts of speech has several entries. */
 export interface WordRecord {
   word: string
   partOfSpeech: string
@@ -10,7 +10,7 @@ export interface WordRecord {
   meaning: string
   example: string
   synonyms: string[]
-  /** By language; English is the word itself. */
+  /** By language. The English "translation" is the word itself. */
   translations: Record<string, string>
 }
 
@@ -47,7 +47,7 @@ function readWord(line: string): WordRecord {
 
 export const readWords = (): WordRecord[] => readLines('words.txt').map(readWord)
 
-/** Forms that no rule gives, by their words. */
+/** Returns the irregular forms of each word. */
 export const readForms = (): Map<string, string[]> =>
   new Map(
     readLines('forms.txt').map((line) => {
@@ -56,7 +56,7 @@ export const readForms = (): Map<string, string[]> =>
     }),
   )
 
-/** What an encyclopaedia says, by its headwords. */
+/** Returns the articles of the encyclopaedia, by headword. */
 export const readArticles = (): Map<string, string> =>
   new Map(
     readLines('articles.txt').map((line) => {
@@ -65,5 +65,5 @@ export const readArticles = (): Map<string, string> =>
     }),
   )
 
-/** The entries that are written out in full. */
+/** Returns the complete entries, which only some words have. */
 export const readFullEntries = (): StoredEntry[] => JSON.parse(readSource('entries.json')) as StoredEntry[]

@@ -1,11 +1,11 @@
 import type { AssetType } from '@/core/constants/files/AssetTypes'
 import type { VisibilityStatus } from '@/core/constants/publications/VisibilityStatuses'
 
-/** Sound that is made when somebody asks for it has no bytes before that. */
+/** The contents of a file, or a function that creates them when the file is requested. */
 export type FileBytes = Buffer | (() => Buffer)
 
 export interface PublicationFile {
-  /** What the reading code asks for, such as "content.html". */
+  /** The name under which the application requests the file, such as "content.html". */
   name: string
   asset: AssetType
   /** The name under which the file is stored. */

@@ -14,43 +14,43 @@ export interface WorkInfo {
   year: number
   collection?: string
   audio: boolean
-  /** "Default" for what every device gets by itself. */
+  /** "Default" for a work that every device downloads automatically. */
   accessStatus?: 'Default'
-  /** Only works whose text uses the classes of the book markup have one. */
+  /** Set only for works whose text uses the classes of the book markup. */
   yrnId?: string
 }
 
-export type BlockKind = 'chapter' | 'section' | 'paragraph' | 'verse' | 'picture'
+export type BlockKind = 'chapter' | 'section' | 'paragraph' | 'verse' | 'image'
 
 export interface Block {
   kind: BlockKind
-  /** Marked text as in the source; of a picture what it shows. */
+  /** The text as in the source file, with its marks for emphasis and footnotes. For an image, its alternative text. */
   text: string
   notes: { label: string; text: string }[]
-  /** The name of the picture that the block shows. */
-  picture?: string
+  /** The name of the image in an image block. */
+  imageName?: string
 }
 
-export interface Picture {
+export interface BookImage {
   png: Buffer
   width: number
   height: number
 }
 
 export interface Narration {
-  /** Start and end of each word in ms. */
+  /** The start and end of each word, in ms. */
   words: [number, number][]
-  /** Seconds of silence after the block. */
-  pause: number
-  sound: FileBytes
+  /** The silence after the block. */
+  pauseSeconds: number
+  audio: FileBytes
 }
 
 export interface Work {
   info: WorkInfo
-  /** Block n of the source stands at n - 1. */
+  /** The blocks in order. Their numbers start at 1. */
   blocks: Block[]
   cover: Buffer
-  pictures: Map<string, Picture>
-  /** By block number; empty when nobody reads the work aloud. */
+  images: Map<string, BookImage>
+  /** The narration of each block, by block number. Empty if the work has none. */
   narration: Map<number, Narration>
 }

@@ -3,20 +3,21 @@ import type { TableOfContentsEntry } from './Publication'
 export interface IndexEntry {
   id: string
   index: number
-  /** Bytes in the whole text. */
+  /** The position of the paragraph's first byte in the text file. */
   start: number
+  /** The size of the paragraph in bytes. */
   offset: number
   paraNum: string
   words: number
   blockId: string
-  /** Only where it is not that of the book. */
+  /** Set only if it differs from the language of the book. */
   language?: string
 }
 
 export interface Paragraph {
   blockId: string
   words: number
-  /** What the table of contents calls it. */
+  /** The paragraph's title in the table of contents. */
   heading?: string
   language?: string
   toMarkup: (place: { number: number; wordsBefore: number }) => string
@@ -29,7 +30,7 @@ export interface AssembledText {
   wordsCount: number
 }
 
-/** The paragraphs as one file, and where each of them lies in it. */
+/** Joins the paragraphs to one text file, and creates the index that contains the position of each paragraph in it. */
 export function assembleText(paragraphs: Paragraph[]): AssembledText {
   const markups: Buffer[] = []
   const index: Record<string, IndexEntry> = {}

@@ -1,5 +1,5 @@
 import type { BookEntry, CollectionEntry, Publication } from './Publication'
-import { digest } from './storedFile'
+import { digest } from './createStoredFile'
 
 /** One entry of `collections.json`. */
 export interface CollectionInfo {
@@ -15,7 +15,7 @@ export interface CollectionInfo {
 
 const sum = (numbers: number[]): number => numbers.reduce((total, number) => total + number, 0)
 
-/** A collection has a cover, but no text of its own. */
+/** Builds a collection of books. It has a cover and a catalogue entry, but no text. */
 export function buildCollection(
   info: CollectionInfo,
   items: BookEntry[],

@@ -1,38 +1,46 @@
 import type { PublicationFile } from './Publication'
-import { storedFile } from './storedFile'
+import { createStoredFile } from './createStoredFile'
 import type { Narration, Work } from './Work'
-import { wordFrames } from './wordFrames'
+import { encodeWordTimes } from './encodeWordTimes'
 import type { OffsetPair } from '@/reader/text/stableOffsets'
 
-/** The sound files with the time of every word; none for a work that nobody reads aloud. */
+/** Returns the audio files, the word times and the pauses of a work. Returns no files if the work isn't narrated. */
 export function buildNarration(narration: Work['narration'], offsets: OffsetPair[][]): PublicationFile[] {
   if (narration.size === 0) return []
-  const sounds: PublicationFile[] = []
+  const audioFiles: PublicationFile[] = []
   const frames: Buffer[] = []
   const frameIndex: { id: string; offset: [start: number, length: number] }[] = []
   const pauses: Record<string, { pause: number }> = {}
   let start = 0
-  for (const [number, { words, pause, sound }] of [...narration].sort(([a], [b]) => a - b)) {
+  for (const [number, { words, pauseSeconds, audio }] of [...narration].sort(([a], [b]) => a - b)) {
     const id = `para_${number}`
-    const paragraphFrames = wordFrames(number, offsets[number - 1] ?? [], words)
+    const paragraphFrames = encodeWordTimes(number, offsets[number - 1] ?? [], words)
     frames.push(paragraphFrames)
     frameIndex.push({ id, offset: [start, paragraphFrames.length] })
     start += paragraphFrames.length
-    pauses[id] = { pause }
-    sounds.push(
-      storedFile('audio', `${id}.m4a`, sound, Buffer.isBuffer(sound) ? sound : JSON.stringify([id, words])),
+    pauses[id] = { pause: pauseSeconds }
+    audioFiles.push(
+      createStoredFile(
+        'audio',
+        `${id}.m4a`,
+        audio,
+        Buffer.isBuffer(audio) ? audio : JSON.stringify([id, words]),
+      ),
     )
   }
   return [
-    ...sounds,
-    storedFile('alignment', 'offsetMap.json', JSON.stringify(frameIndex)),
-    storedFile('alignment', 'alignment.dat', Buffer.concat(frames)),
-    storedFile('alignment', 'pauseAfter.json', JSON.stringify(pauses)),
+    ...audioFiles,
+    createStoredFile('alignment', 'offsetMap.json', JSON.stringify(frameIndex)),
+    createStoredFile('alignment', 'alignment.dat', Buffer.concat(frames)),
+    createStoredFile('alignment', 'pauseAfter.json', JSON.stringify(pauses)),
   ]
 }
 
-/** Words a minute of the recording itself, rounded to ten. */
-export function narrationPace(narration: Iterable<Narration>): number | undefined {
+/**
+ * Returns how many words the narrator speaks in a minute, rounded to tens. Pauses after paragraphs don't count. Returns
+ * undefined if there is no narration.
+ */
+export function getNarrationPace(narration: Iterable<Narration>): number | undefined {
   let words = 0
   let time = 0
   for (const { words: times } of narration) {

@@ -1,14 +1,15 @@
-import { buildNarration, narrationPace } from './buildNarration'
+import { buildNarration, getNarrationPace } from './buildNarration'
 import { buildText, type PublicationText } from './buildText'
-import { drawCover, drawPicture } from './drawPictures'
+import { createCoverFiles, createImageFiles } from './createImageFiles'
 import type { Publication } from './Publication'
-import { sizeOfAssets } from './sizeOfAssets'
-import { digest, storedFile } from './storedFile'
+import { getAssetSize } from './getAssetSize'
+import { digest, createStoredFile } from './createStoredFile'
 import type { Work } from './Work'
 
-const silentPace = 140
+/** In words per minute. It determines the reading time, and the pace of books without narration. */
+const DEFAULT_PACE = 140
 
-/** Everything that the application reads of a work: its files and its entry in the catalogue. */
+/** Creates everything that the application loads of a work: its files and its entry in the catalogue. */
 export async function buildPublication(
   id: string,
   work: Work,
@@ -16,17 +17,17 @@ export async function buildPublication(
 ): Promise<Publication> {
   const { info, narration } = work
   const { content, index, toc, offsets, wordsCount } = text
-  const covers = await drawCover(work.cover)
-  const pictures = await Promise.all([...work.pictures].map(([name, picture]) => drawPicture(name, picture)))
-  const spoken = buildNarration(narration, offsets)
+  const covers = await createCoverFiles(work.cover)
+  const imageFiles = await Promise.all([...work.images].map(([name, image]) => createImageFiles(name, image)))
+  const narrationFiles = buildNarration(narration, offsets)
   const files = [
-    storedFile('content', 'index.json', JSON.stringify(index)),
-    storedFile('content', 'content.html', content),
+    createStoredFile('content', 'index.json', JSON.stringify(index)),
+    createStoredFile('content', 'content.html', content),
     ...covers,
-    ...pictures.flat(),
-    ...spoken,
+    ...imageFiles.flat(),
+    ...narrationFiles,
   ]
-  const about = {
+  const catalogueFields = {
     slug: info.slug,
     yrnId: info.yrnId,
     name: info.title,
@@ -39,30 +40,44 @@ export async function buildPublication(
     date: `${info.year}-01-01`,
     shortDescription: info.shortDescription,
     audio: narration.size > 0,
-    readingTime: Math.round((wordsCount / silentPace) * 60_000),
+    readingTime: Math.round((wordsCount / DEFAULT_PACE) * 60_000),
     wordsCount,
     weight: 5,
     cover: Object.fromEntries(covers.map(({ name, hash }) => [name, hash])),
     toc,
   }
-  const details = {
+  const metaFields = {
     fileName: id,
     originalFileName: 'text.md',
     description: info.description,
     collection: info.collection,
     paragraphsNumber: Object.keys(index).length,
     totalCharacters: offsets.reduce((total, words) => total + (words.at(-1)?.[1] ?? 0), 0),
-    wordsPerMinute: narrationPace(narration.values()) ?? silentPace,
-    mediaSize: sizeOfAssets(spoken, 'audio'),
+    wordsPerMinute: getNarrationPace(narration.values()) ?? DEFAULT_PACE,
+    mediaSize: getAssetSize(narrationFiles, 'audio'),
     trimmed_silence: false,
   }
-  const version = digest(JSON.stringify([about, details, files.map(({ name, hash }) => [name, hash])]))
-  const published = { version, publish: { version: { value: version.slice(0, 7) } } }
-  files.push(storedFile('content', 'meta.json', JSON.stringify({ ...about, ...details, ...published })))
+  const version = digest(
+    JSON.stringify([catalogueFields, metaFields, files.map(({ name, hash }) => [name, hash])]),
+  )
+  const versionFields = { version, publish: { version: { value: version.slice(0, 7) } } }
+  files.push(
+    createStoredFile(
+      'content',
+      'meta.json',
+      JSON.stringify({ ...catalogueFields, ...metaFields, ...versionFields }),
+    ),
+  )
   return {
     id,
     version,
     files,
-    entry: { id, type: 'Book', ...about, ...published, accessStatus: info.accessStatus ?? 'Available' },
+    entry: {
+      id,
+      type: 'Book',
+      ...catalogueFields,
+      ...versionFields,
+      accessStatus: info.accessStatus ?? 'Available',
+    },
   }
 }

@@ -1,19 +1,19 @@
 import { collectWordsStableOffsets, type OffsetPair } from '@/reader/text/stableOffsets'
 import { assembleText, type AssembledText } from './assembleText'
-import { blockIds } from './blockIds'
-import { blockMarkup } from './blockMarkup'
-import { plainText } from './markedText'
+import { createBlockIds } from './createBlockIds'
+import { createBlockMarkup } from './createBlockMarkup'
+import { toPlainText } from './markedText'
 import type { Work } from './Work'
 
 export interface PublicationText extends AssembledText {
-  /** Of the words of each paragraph, in order. */
+  /** The stable offsets of the words, for each paragraph. */
   offsets: OffsetPair[][]
 }
 
-export function buildText({ blocks, pictures }: Pick<Work, 'blocks' | 'pictures'>): PublicationText {
-  const ids = blockIds(blocks)
+export function buildText({ blocks, images }: Pick<Work, 'blocks' | 'images'>): PublicationText {
+  const ids = createBlockIds(blocks)
   const offsets = blocks.map(({ kind, text }) =>
-    kind === 'picture' ? [] : collectWordsStableOffsets(plainText(text)),
+    kind === 'image' ? [] : collectWordsStableOffsets(toPlainText(text)),
   )
   const paragraphs = blocks.map((block, position) => {
     const blockId = ids[position] ?? ''
@@ -22,9 +22,9 @@ export function buildText({ blocks, pictures }: Pick<Work, 'blocks' | 'pictures'
     return {
       blockId,
       words,
-      heading: block.kind === 'chapter' || block.kind === 'section' ? plainText(block.text) : undefined,
+      heading: block.kind === 'chapter' || block.kind === 'section' ? toPlainText(block.text) : undefined,
       toMarkup: (place: { number: number; wordsBefore: number }) =>
-        blockMarkup(block, { ...place, ...ends, blockId, words }, pictures),
+        createBlockMarkup(block, { ...place, ...ends, blockId, words }, images),
     }
   })
   return { ...assembleText(paragraphs), offsets }

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { wordMarkup } from './markedText'
+import { toWordMarkup } from './markedText'
 
 test.each([
   ['*Toad*.', '<em><span data-wi="0">Toad</span></em><span data-wi="0">.</span>'],
@@ -9,6 +9,6 @@ test.each([
     'a<b & [c]',
     '<span data-wi="0">a&lt;b</span> <span data-wi="1">&amp;</span> <span data-wi="2">[c]</span>',
   ],
-])('the words of %s', (marked, markup) => {
-  expect(wordMarkup(marked, (label) => `(${label})`)).toBe(markup)
+])('the marked text "%s" is converted to HTML with numbered words', (marked, markup) => {
+  expect(toWordMarkup(marked, (label) => `(${label})`)).toBe(markup)
 })

@@ -1,22 +1,22 @@
 import type { Block, BlockKind } from './Work'
 
 const notePattern = /^\[\^(\w+)\]:\s+(.*)$/s
-const picturePattern = /^!\[(.*)\]\(([\w-]+)\)$/
+const imagePattern = /^!\[(.*)\]\(([\w-]+)\)$/
 const headings: [mark: string, kind: BlockKind][] = [
   ['# ', 'chapter'],
   ['## ', 'section'],
 ]
 
 function parseBlock(source: string, textKind: BlockKind): Block {
-  const [, shows, picture] = picturePattern.exec(source) ?? []
-  if (shows !== undefined) return { kind: 'picture', text: shows, notes: [], picture }
+  const [, altText, imageName] = imagePattern.exec(source) ?? []
+  if (altText !== undefined) return { kind: 'image', text: altText, notes: [], imageName }
   for (const [mark, kind] of headings) {
     if (source.startsWith(mark)) return { kind, text: source.slice(mark.length), notes: [] }
   }
   return { kind: textKind, text: source, notes: [] }
 }
 
-/** The blocks of a text in order, each with the footnotes that follow it. The category tells verses from prose. */
+/** Splits a text into blocks, each with the footnotes that follow it. In the category "Verse", the blocks are verses. */
 export function parseBlocks(text: string, category = ''): Block[] {
   const textKind = category === 'Verse' ? 'verse' : 'paragraph'
   const blocks: Block[] = []

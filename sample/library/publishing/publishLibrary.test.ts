@@ -6,8 +6,8 @@ import type { IndexEntry } from './assembleText'
 import { publishLibrary } from './publishLibrary'
 import type { FileMap } from './writePublication'
 
-const silent = 'half-a-map'
-const narrated = 'a-letter-by-snail'
+const workWithoutAudio = 'half-a-map'
+const narratedWork = 'a-letter-by-snail'
 let folder: string
 let works: string
 let target: string
@@ -16,7 +16,7 @@ beforeEach(async () => {
   folder = await mkdtemp(join(tmpdir(), 'sample-works-'))
   works = join(folder, 'works')
   target = join(folder, 'publications')
-  for (const name of [silent, narrated]) {
+  for (const name of [workWithoutAudio, narratedWork]) {
     await cp(resolve(import.meta.dirname, '..', name), join(works, name), { recursive: true })
   }
   await publishLibrary(target, works)
@@ -30,19 +30,19 @@ async function edit(path: string, change: (text: string) => string): Promise<voi
   await writeFile(join(works, path), change(await readFile(join(works, path), 'utf8')))
 }
 
-test('only a changed work is published again, with a later date and the old ids of its other paragraphs', async () => {
-  const before = await readMap(silent)
+test('only a changed work is published again, with a later date and the same ids for unchanged paragraphs', async () => {
+  const before = await readMap(workWithoutAudio)
   const blockIds = async ({ map }: FileMap): Promise<string[]> => {
-    const index = await readFile(join(target, silent, map['index.json'] ?? ''), 'utf8')
+    const index = await readFile(join(target, workWithoutAudio, map['index.json'] ?? ''), 'utf8')
     return Object.values(JSON.parse(index) as Record<string, IndexEntry>).map(({ blockId }) => blockId)
   }
   const idsBefore = await blockIds(before)
   expect(await publishLibrary(target, works)).toEqual([])
 
-  await edit(`${silent}/text.md`, (text) => text.replace('\n\n', '\n\nAn added paragraph.\n\n'))
-  expect(await publishLibrary(target, works)).toEqual([silent])
+  await edit(`${workWithoutAudio}/text.md`, (text) => text.replace('\n\n', '\n\nAn added paragraph.\n\n'))
+  expect(await publishLibrary(target, works)).toEqual([workWithoutAudio])
 
-  const after = await readMap(silent)
+  const after = await readMap(workWithoutAudio)
   expect(after.version).not.toBe(before.version)
   expect(Date.parse(after.date)).toBeGreaterThan(Date.parse(before.date))
   const idsAfter = await blockIds(after)
@@ -51,22 +51,25 @@ test('only a changed work is published again, with a later date and the old ids 
 
 test.each([
   [
-    'a word without its time',
-    `${narrated}/text.md`,
+    'a word without a word time',
+    `${narratedWork}/text.md`,
     (text: string) => `${text.trimEnd()} Surplus.\n`,
     /words and .* word times/,
   ],
   [
-    'a missing picture',
-    `${narrated}/text.md`,
+    'a missing image',
+    `${narratedWork}/text.md`,
     (text: string) => `${text}\n![A fox](fox)\n`,
-    /the picture "fox" is missing/,
+    /the image "fox" is missing/,
   ],
-])('%s stops the program and leaves the publication as it was', async (_, path, change, problem) => {
-  const before = await readMap(narrated)
-  await edit(path, change)
-  const failure = publishLibrary(target, works)
-  await expect(failure).rejects.toThrow(problem)
-  await expect(failure).rejects.toThrow(/^a-letter-by-snail, block \d+: /)
-  expect(await readMap(narrated)).toEqual(before)
-})
+])(
+  '%s makes publishing fail and leaves the old publication unchanged',
+  async (_title, path, change, problem) => {
+    const before = await readMap(narratedWork)
+    await edit(path, change)
+    const failure = publishLibrary(target, works)
+    await expect(failure).rejects.toThrow(problem)
+    await expect(failure).rejects.toThrow(/^a-letter-by-snail, block \d+: /)
+    expect(await readMap(narratedWork)).toEqual(before)
+  },
+)

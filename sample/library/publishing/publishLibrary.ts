@@ -4,28 +4,28 @@ import { join, resolve } from 'node:path'
 import { buildDictionary } from '../dictionary/buildDictionary'
 import { buildCollection, type CollectionInfo } from './buildCollection'
 import { buildPublication } from './buildPublication'
-import { drawCover } from './drawPictures'
+import { createCoverFiles } from './createImageFiles'
 import type { BookEntry, CollectionEntry } from './Publication'
 import { readWork } from './readWork'
-import { digest } from './storedFile'
-import { fileMapName, writePublication, writeWhole, type FileMap } from './writePublication'
+import { digest } from './createStoredFile'
+import { fileMapName, writePublication, writeFileAtomically, type FileMap } from './writePublication'
 
-/** The catalogue by language; the books of a collection stand in the collection only. */
+/** The catalogue entries of each language. A book that belongs to a collection is only listed there. */
 export type Catalogue = Record<string, (BookEntry | CollectionEntry)[]>
 
-interface Published {
-  /** What the publication was made from. */
+interface PublishedWork {
+  /** A hash of the files from which the publication was built. */
   source: string
   entry: BookEntry | CollectionEntry
 }
 
 const worksFolder = resolve(import.meta.dirname, '..')
-/** The reader counts offsets with it too. */
-const offsetCounter = resolve(import.meta.dirname, '../../../src/reader/text/stableOffsets.ts')
+/** The publications contain offsets that this script calculates, so they are built again when it changes. */
+const offsetsScript = resolve(import.meta.dirname, '../../../src/reader/text/stableOffsets.ts')
 const listName = 'published.json'
 export const catalogueName = 'library.json'
 
-async function digestOfFolder(folder: string, suffix = ''): Promise<string> {
+async function digestFolder(folder: string, suffix = ''): Promise<string> {
   const entries = await readdir(folder, { recursive: true, withFileTypes: true })
   const paths = entries
     .filter((entry) => entry.isFile() && entry.name.endsWith(suffix))
@@ -41,17 +41,17 @@ const readJson = async <T>(path: string, missing: T): Promise<T> =>
 const isBook = (entry: BookEntry | CollectionEntry | undefined): entry is BookEntry => entry?.type === 'Book'
 
 function toCatalogue(entries: (BookEntry | CollectionEntry)[]): Catalogue {
-  const collected = new Set(
+  const collectionItemIds = new Set(
     entries.flatMap((entry) => (isBook(entry) ? [] : entry.items.map(({ id }) => id))),
   )
   const catalogue: Catalogue = {}
   for (const entry of entries) {
-    if (!collected.has(entry.id)) (catalogue[entry.language] ??= []).push(entry)
+    if (!collectionItemIds.has(entry.id)) (catalogue[entry.language] ??= []).push(entry)
   }
   return catalogue
 }
 
-/** Quickly made, so it is made each time and written when it has changed. */
+/** Builds the dictionary, which is quick, and writes it only if it has changed. Returns the names of what it wrote. */
 async function publishDictionary(target: string): Promise<string[]> {
   const dictionary = buildDictionary()
   const folder = join(target, dictionary.id)
@@ -62,52 +62,53 @@ async function publishDictionary(target: string): Promise<string[]> {
 }
 
 /**
- * Writes the publications of all works whose sources have changed, and the catalogue.
- * Gives the names of those that were written.
+ * Writes the publications of all works whose source files have changed, and the catalogue. Returns the names of the
+ * publications that it wrote.
  */
 export async function publishLibrary(target: string, works = worksFolder): Promise<string[]> {
   await mkdir(target, { recursive: true })
-  const program = digest(await digestOfFolder(import.meta.dirname, '.ts'), await readFile(offsetCounter))
-  const earlier = await readJson<Record<string, Published>>(join(target, listName), {})
-  const current: Record<string, Published> = {}
-  const written: string[] = []
-  const keepList = () => writeWhole(join(target, listName), JSON.stringify({ ...earlier, ...current }))
+  const programHash = digest(await digestFolder(import.meta.dirname, '.ts'), await readFile(offsetsScript))
+  const previousList = await readJson<Record<string, PublishedWork>>(join(target, listName), {})
+  const currentList: Record<string, PublishedWork> = {}
+  const writtenNames: string[] = []
+  const saveList = () =>
+    writeFileAtomically(join(target, listName), JSON.stringify({ ...previousList, ...currentList }))
 
   const folders = await readdir(works, { withFileTypes: true })
   for (const name of folders.filter((entry) => entry.isDirectory()).map((entry) => entry.name)) {
     const folder = join(works, name)
     if (!existsSync(join(folder, 'book.json'))) continue
-    const source = digest(program, await digestOfFolder(folder))
-    const published = earlier[name]
+    const source = digest(programHash, await digestFolder(folder))
+    const published = previousList[name]
     if (published?.source === source) {
-      current[name] = published
+      currentList[name] = published
       continue
     }
     const publication = await buildPublication(name, await readWork(folder, name))
     await writePublication(join(target, name), publication)
-    current[name] = { source, entry: publication.entry }
-    written.push(name)
-    await keepList()
+    currentList[name] = { source, entry: publication.entry }
+    writtenNames.push(name)
+    await saveList()
   }
 
   for (const info of await readJson<CollectionInfo[]>(join(works, 'collections.json'), [])) {
-    const items = info.items.map((item) => current[item]?.entry).filter(isBook)
+    const items = info.items.map((item) => currentList[item]?.entry).filter(isBook)
     if (!items.length) continue
-    const covers = await drawCover(await readFile(join(works, `${info.slug}.png`)))
+    const covers = await createCoverFiles(await readFile(join(works, `${info.slug}.png`)))
     const collection = buildCollection(info, items, covers)
-    current[info.slug] = { source: collection.version, entry: collection.entry }
-    if (earlier[info.slug]?.source === collection.version) continue
+    currentList[info.slug] = { source: collection.version, entry: collection.entry }
+    if (previousList[info.slug]?.source === collection.version) continue
     await writePublication(join(target, info.slug), collection)
-    written.push(info.slug)
+    writtenNames.push(info.slug)
   }
 
-  if (existsSync(join(works, 'dictionary'))) written.push(...(await publishDictionary(target)))
+  if (existsSync(join(works, 'dictionary'))) writtenNames.push(...(await publishDictionary(target)))
 
-  for (const name of Object.keys(earlier)) {
-    if (!current[name]) await rm(join(target, name), { recursive: true, force: true })
+  for (const name of Object.keys(previousList)) {
+    if (!currentList[name]) await rm(join(target, name), { recursive: true, force: true })
   }
-  const entries = Object.values(current).map(({ entry }) => entry)
-  await writeWhole(join(target, catalogueName), JSON.stringify(toCatalogue(entries)))
-  await writeWhole(join(target, listName), JSON.stringify(current))
-  return written
+  const entries = Object.values(currentList).map(({ entry }) => entry)
+  await writeFileAtomically(join(target, catalogueName), JSON.stringify(toCatalogue(entries)))
+  await writeFileAtomically(join(target, listName), JSON.stringify(currentList))
+  return writtenNames
 }

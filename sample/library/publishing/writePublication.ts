@@ -3,7 +3,7 @@ import { mkdir, readdir, readFile, rename, rm, writeFile } from 'node:fs/promise
 import { join } from 'node:path'
 import type { AssetType } from '@/core/constants/files/AssetTypes'
 import type { Publication } from './Publication'
-import { sizeOfAssets } from './sizeOfAssets'
+import { getAssetSize } from './getAssetSize'
 
 export const fileMapName = 'publication.json'
 
@@ -16,23 +16,26 @@ export interface FileMap {
   assets: Record<AssetType, string[]>
 }
 
-const toSecond = (time: number): string => `${new Date(time).toISOString().slice(0, 19)}Z`
+const formatDate = (time: number): string => `${new Date(time).toISOString().slice(0, 19)}Z`
 
-/** A new version is later than the one before it, whatever the clock says. */
-export function versionDate(version: string, earlier: Pick<FileMap, 'version' | 'date'> | undefined): string {
-  if (!earlier) return toSecond(Date.now())
-  if (earlier.version === version) return earlier.date
-  return toSecond(Math.max(Date.now(), Date.parse(earlier.date) + 1000))
+/** Returns the date of a version. A new version always gets a later date than the previous one, even if the clock is wrong. */
+export function getVersionDate(
+  version: string,
+  previous: Pick<FileMap, 'version' | 'date'> | undefined,
+): string {
+  if (!previous) return formatDate(Date.now())
+  if (previous.version === version) return previous.date
+  return formatDate(Math.max(Date.now(), Date.parse(previous.date) + 1000))
 }
 
-export function fileMap({ version, files }: Publication<unknown>, date: string): FileMap {
+export function createFileMap({ version, files }: Publication<unknown>, date: string): FileMap {
   const names = (asset: AssetType): string[] =>
     files.filter((file) => file.asset === asset).map(({ name }) => name)
   return {
     version,
     date,
-    mediaSize: sizeOfAssets(files, 'audio'),
-    bookSize: sizeOfAssets(files, 'content'),
+    mediaSize: getAssetSize(files, 'audio'),
+    bookSize: getAssetSize(files, 'content'),
     map: Object.fromEntries(files.map(({ name, hash }) => [name, hash])),
     assets: {
       content: names('content'),
@@ -44,25 +47,31 @@ export function fileMap({ version, files }: Publication<unknown>, date: string):
   }
 }
 
-/** A reader never sees half a file, and two programs that write the same one do not disturb each other. */
-export async function writeWhole(path: string, content: string | Buffer): Promise<void> {
-  const unfinished = `${path}.${process.pid}.new`
-  await writeFile(unfinished, content)
-  await rename(unfinished, path)
+/**
+ * Writes a file under a temporary name and then renames it. So nobody can read an incomplete file, and two processes can
+ * write the same file at the same time.
+ */
+export async function writeFileAtomically(path: string, content: string | Buffer): Promise<void> {
+  const temporaryPath = `${path}.${process.pid}.new`
+  await writeFile(temporaryPath, content)
+  await rename(temporaryPath, path)
 }
 
-/** Writes the files first and the map that names them last, then removes what no map names any more. */
+/** Writes the files of a publication, then the file map that lists them, and then deletes files that are no longer listed. */
 export async function writePublication(folder: string, publication: Publication<unknown>): Promise<void> {
   await mkdir(folder, { recursive: true })
   const mapPath = join(folder, fileMapName)
-  const earlier = existsSync(mapPath) ? (JSON.parse(await readFile(mapPath, 'utf8')) as FileMap) : undefined
+  const previous = existsSync(mapPath) ? (JSON.parse(await readFile(mapPath, 'utf8')) as FileMap) : undefined
   for (const { hash, bytes } of publication.files) {
     const path = join(folder, hash)
-    if (!existsSync(path)) await writeWhole(path, Buffer.isBuffer(bytes) ? bytes : bytes())
+    if (!existsSync(path)) await writeFileAtomically(path, Buffer.isBuffer(bytes) ? bytes : bytes())
   }
-  await writeWhole(mapPath, JSON.stringify(fileMap(publication, versionDate(publication.version, earlier))))
-  const used = new Set([fileMapName, ...publication.files.map(({ hash }) => hash)])
+  await writeFileAtomically(
+    mapPath,
+    JSON.stringify(createFileMap(publication, getVersionDate(publication.version, previous))),
+  )
+  const usedNames = new Set([fileMapName, ...publication.files.map(({ hash }) => hash)])
   for (const name of await readdir(folder)) {
-    if (!used.has(name) && !name.endsWith('.new')) await rm(join(folder, name), { force: true })
+    if (!usedNames.has(name) && !name.endsWith('.new')) await rm(join(folder, name), { force: true })
   }
 }

@@ -1,12 +1,12 @@
 import { Compilations as controller } from '@/data/controllers/Compilations'
-import type { DocumentPlace } from '@/data/controllers/OfflineHandler'
+import type { DocumentContext } from '@/data/controllers/OfflineHandler'
 import type { CompilationDocument } from '@/data/documents/UserDocuments'
 import type { Services } from '../Services'
 import { openPlace } from './openPlace'
 
 interface DefaultCompilation {
   ownerId: string
-  place: DocumentPlace
+  place: DocumentContext
   compilation: CompilationDocument
 }
 

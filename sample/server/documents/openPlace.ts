@@ -1,10 +1,10 @@
 import { AgentDatabase } from '@/data/agent/AgentDatabase'
 import type { Pouch } from '@/data/agent/loadPouch'
-import type { DocumentPlace } from '@/data/controllers/OfflineHandler'
+import type { DocumentContext } from '@/data/controllers/OfflineHandler'
 import type { DocumentServer } from './createDocumentServer'
 
 /** A user's documents as the device's own controllers take them. */
-export async function openPlace(documents: DocumentServer, userId: string): Promise<DocumentPlace> {
+export async function openPlace(documents: DocumentServer, userId: string): Promise<DocumentContext> {
   const { user } = await documents.grantDocuments(userId)
   const open = (name: string, options = {}) => {
     const pouch = documents.database(name) as unknown as Pouch

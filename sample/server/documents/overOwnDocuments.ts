@@ -1,4 +1,4 @@
-import type { DocumentPlace, OfflineHandler } from '@/data/controllers/OfflineHandler'
+import type { DocumentContext, OfflineHandler } from '@/data/controllers/OfflineHandler'
 import { refusal, type UserRequest } from '../rest/Controller'
 import type { Services } from '../Services'
 import { openPlace } from './openPlace'
@@ -7,7 +7,7 @@ import { openPlace } from './openPlace'
 export async function answerAsDevice(
   handler: OfflineHandler,
   data: unknown,
-  place: DocumentPlace,
+  place: DocumentContext,
 ): Promise<unknown> {
   try {
     return await handler(data, place)

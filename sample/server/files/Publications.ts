@@ -4,8 +4,8 @@ import { join } from 'node:path'
 import type { Publication } from '../../library/publishing/Publication'
 import { buildSpecimen, isSpecimen } from '../../library/specimen/buildSpecimen'
 import { catalogueName, type Catalogue } from '../../library/publishing/publishLibrary'
-import { digest } from '../../library/publishing/storedFile'
-import { fileMap, fileMapName, versionDate } from '../../library/publishing/writePublication'
+import { digest } from '../../library/publishing/createStoredFile'
+import { createFileMap, fileMapName, getVersionDate } from '../../library/publishing/writePublication'
 
 export interface Publications {
   catalogue: () => Catalogue
@@ -30,7 +30,7 @@ export function openPublications(folder: string): Publications {
 
   function add(publication: Publication, listed: boolean): void {
     const { id, entry, files, version } = publication
-    const map = Buffer.from(JSON.stringify(fileMap(publication, versionDate(version, undefined))))
+    const map = Buffer.from(JSON.stringify(createFileMap(publication, getVersionDate(version, undefined))))
     added.set(id, new Map([[fileMapName, map], ...files.map(({ hash, bytes }) => [hash, bytes] as const)]))
     if (!listed) return
     const others = (catalogue[entry.language] ?? []).filter((other) => other.id !== id)

@@ -1,6 +1,6 @@
 import type { BookEntry, CollectionEntry } from '../../library/publishing/Publication'
 import type { Catalogue } from '../../library/publishing/publishLibrary'
-import { digest } from '../../library/publishing/storedFile'
+import { digest } from '../../library/publishing/createStoredFile'
 import type { Services } from '../Services'
 import type { Account, SampleState } from '../state/SampleState'
 import { isAvailable } from './isAvailable'

@@ -1,8 +1,8 @@
 import { readFileSync } from 'node:fs'
 import { resolve } from 'node:path'
 import { collectWordsStableOffsets } from '@/reader/text/stableOffsets'
-import { blockIds } from '../../library/publishing/blockIds'
-import { plainText } from '../../library/publishing/markedText'
+import { createBlockIds } from '../../library/publishing/createBlockIds'
+import { toPlainText } from '../../library/publishing/markedText'
 import { parseBlocks } from '../../library/publishing/parseBlocks'
 import type { WorkInfo } from '../../library/publishing/Work'
 
@@ -18,13 +18,13 @@ export function readParagraphs(book: string): Paragraph[] {
     readFileSync(resolve(import.meta.dirname, '../../library', book, file), 'utf8')
   const { category } = JSON.parse(read('book.json')) as WorkInfo
   const blocks = parseBlocks(read('text.md'), category)
-  const ids = blockIds(blocks)
+  const ids = createBlockIds(blocks)
   return blocks
     .map(({ kind, text }, index) => ({
       number: index + 1,
       blockId: ids[index] ?? '',
-      text: plainText(text),
-      words: kind === 'picture' ? [] : collectWordsStableOffsets(plainText(text)),
+      text: toPlainText(text),
+      words: kind === 'image' ? [] : collectWordsStableOffsets(toPlainText(text)),
     }))
     .filter(({ words }) => words.length > 0)
 }

@@ -8,7 +8,7 @@ import {
   startClimb,
 } from '../../../src/assessment/climb/Climb'
 import { CorpusLevelFetchAmounts } from '../../../src/assessment/climb/levels'
-import { randomNumbers } from '../../library/randomNumbers'
+import { createRandom } from '../../library/createRandom'
 import { LibraryTexts, type VocabularyQuestion } from '../files/LibraryTexts'
 import { newGuest } from '../sessions/createSession'
 import type { Account } from '../state/SampleState'
@@ -33,7 +33,7 @@ function takeTest(account: Account, knows: Reader): { found: number; words: stri
 }
 
 test('readers who guess what they do not know are placed at their level or next to it', () => {
-  const random = randomNumbers(7)
+  const random = createRandom(7)
   for (const level of range(1, 13)) {
     const knows: Reader = (_, bookLevel) => {
       const share = bookLevel < level ? 0.95 : bookLevel === level ? 0.4 : 0.1

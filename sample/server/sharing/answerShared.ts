@@ -3,7 +3,7 @@ import type { Exchange } from '../http/Exchange'
 import { pathNames } from '../http/pathNames'
 import { reply, replyJson, replyPage } from '../http/reply'
 import { RequestFailure } from '../http/RequestFailure'
-import { toneSound } from '../../library/toneSound'
+import { createToneAudio } from '../../library/createToneAudio'
 import type { Services } from '../Services'
 import { isPublicId } from '../sessions/findAccount'
 import { sharedPage, withdrawnPage } from '../pages/sharedPage'
@@ -18,7 +18,7 @@ export const soundAddress = (duration: number): string => `/server/audio/tones/$
 function createTones(duration: number): Buffer {
   const length = Math.min(duration, LONGEST_SOUND)
   const beats = Array.from({ length: Math.ceil(length / BEAT) }, (_none, index) => index * BEAT)
-  return toneSound(beats.map((start) => [start, Math.min(start + BEAT, length)]))
+  return createToneAudio(beats.map((start) => [start, Math.min(start + BEAT, length)]))
 }
 
 /** The record of a shared compilation, or a sound. */

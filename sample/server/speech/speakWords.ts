@@ -1,5 +1,5 @@
 import { fileMapName, type FileMap } from '../../library/publishing/writePublication'
-import { toneSound } from '../../library/toneSound'
+import { createToneAudio } from '../../library/createToneAudio'
 import { booksOf } from '../files/booksOf'
 import type { Publications } from '../files/Publications'
 import { readParagraphs } from '../search/readParagraphs'
@@ -67,5 +67,5 @@ export async function speakWords(
     const times = alignment && findTimes(alignment, found)
     if (times && sound?.toString('latin1', 4, 8) === 'ftyp') return cutSound(sound, ...times)
   }
-  return toneSound([toneTime])
+  return createToneAudio([toneTime])
 }

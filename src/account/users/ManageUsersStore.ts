@@ -10,7 +10,7 @@ import { createFieldAccessors } from '@/core/createFieldAccessors'
 import { PasswordPersistingModeEnum } from '@/core/constants/account/PasswordPersistingModeEnum'
 import { getLogger } from '@/core/logging/Logger'
 import type { ActionStore } from '@/core/store'
-import { askServer } from '@/data/askServer'
+import { requestOrThrow } from '@/data/requestOrThrow'
 import type { HttpResponse } from '@/data/fetchResponse'
 import { isRefusal } from '@/data/isRefusal'
 import { ProfilePersistingInfo } from '@/session/ProfilePersistingInfo'
@@ -64,8 +64,8 @@ const { read, write } = createFieldAccessors<State>()
 /** A failed request also holds what was sent: only its words may be logged. */
 const describe = (error: unknown): string => (error instanceof Error ? error.message : 'no answer')
 
-const ask = async <Data>(...request: Parameters<typeof askServer>): Promise<Data> =>
-  (await askServer<Data>(...request)).data
+const ask = async <Data>(...request: Parameters<typeof requestOrThrow>): Promise<Data> =>
+  (await requestOrThrow<Data>(...request)).data
 
 const search = (store: Store): Promise<void> =>
   store.dispatch('ManageUsersStore/searchUsers', store.getters['ManageUsersStore/getFiltersWithSorting'])
@@ -181,7 +181,7 @@ export const ManageUsersStore = {
       { email }: { email: string },
     ): Promise<HttpResponse<ListedUser> | undefined> {
       try {
-        return await askServer<ListedUser>('get', 'Users', 'email', { email })
+        return await requestOrThrow<ListedUser>('get', 'Users', 'email', { email })
       } catch (error) {
         logger.error(`The user could not be found: ${describe(error)}`)
         return undefined

@@ -80,7 +80,7 @@ test.each([
     true,
   ],
   ['Update', 'an old version', { ...completeView, outdatedData: 3 }, false],
-])('the button offers "%s" if %s is on the device', async (label, _, state, isPossibleOffline) => {
+])('the button offers "%s" if %s is on the device', async (label, _title, state, isPossibleOffline) => {
   await mount(state)
   await expect.element(button(label)).not.toHaveAttribute('aria-disabled')
   context.isOnline = false
@@ -151,7 +151,7 @@ test.each([
     'Save for offline',
     'Insufficient browser memory',
   ],
-])('%s', async (_, failure, label, message) => {
+])('%s', async (_title, failure, label, message) => {
   vi.spyOn(AssetsManager, 'downloadAsset').mockRejectedValue(failure)
   const cancelAsset = vi.spyOn(AssetsManager, 'cancelDownloadingAsset').mockResolvedValue()
   await mount(emptyView)
@@ -161,7 +161,7 @@ test.each([
   expect(cancelAsset).toHaveBeenCalledTimes(message ? 5 : 0)
 })
 
-test('an update can be canceled, and continues after a lost connection when the device is online again', async () => {
+test('an update can be cancelled, and continues after a lost connection when the device is online again', async () => {
   let update = PromiseUtils.createDeferred<never>()
   const updatePublication = vi
     .spyOn(AssetsManager, 'updatePublication')

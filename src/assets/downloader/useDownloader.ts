@@ -206,7 +206,7 @@ export function useDownloader(
       if (isUnmounted) return
       await AssetsManager.addChangeListener(bookId, changeNotifier, listenerId)
       const queue = await AssetsManager.getAssetQueueById(bookId)
-      // The user has pressed the button in the meantime, which has set the state.
+      // The user has clicked the button in the meantime, which has set the state.
       if (hasUnfinishedTask()) return
       Object.assign(state, { view, queue, phase: 'idle', percent: 0 })
       onEvent({ type: DownloaderEvents.INIT, data: { trackingItemView: view } })

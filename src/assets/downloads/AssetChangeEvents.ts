@@ -7,12 +7,12 @@ export const AssetChangeEvents = {
   DOWNLOAD: 'download',
   /** All files of an asset type have been downloaded. */
   ASSET_DOWNLOADED: 'assetDownloaded',
-  /** The download of an asset type was canceled. Its files are deleted next. */
+  /** The download of an asset type was cancelled. Its files are deleted next. */
   ASSET_CANCELED: 'assetCanceled',
   /** The files of some asset types have been deleted. */
   ASSETS_REMOVED: 'assetsRemoved',
   UPDATED: 'updated',
-  /** The download of the publication was canceled. REMOVE follows when its files have been deleted. */
+  /** The download of the publication was cancelled. REMOVE follows when its files have been deleted. */
   CANCEL: 'cancel',
   ERROR: 'error',
   /** All files of the publication have been deleted. */

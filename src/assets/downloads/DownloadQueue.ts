@@ -17,7 +17,7 @@ const isQueueItem = (entry: unknown): entry is QueueItem =>
 function getQueue(): QueueItem[] {
   const group = UnifiedSettingService.getGroup(SETTINGS_GROUP)
   // Another tab may have changed the stored queue.
-  group.read()
+  group.load()
   const queue = group.get(SETTINGS_KEY)
   return Array.isArray(queue) ? queue.filter(isQueueItem) : []
 }

@@ -2,7 +2,7 @@ import { ErrorTypes } from '@/core/constants/application/ErrorTypes'
 import { type Deferred, PromiseUtils } from '@/core/utilities/PromiseUtils'
 import { whenPageIdle } from '@/core/utilities/whenPageIdle'
 
-/** Lets a running transfer check whether it has been canceled. */
+/** Lets a running transfer check whether it has been cancelled. */
 export interface CancelToken {
   id: number
   message: string
@@ -20,7 +20,7 @@ interface Command {
 
 const MAX_RUNNING = 30
 
-/** Creates the reason with which a canceled transfer rejects. */
+/** Creates the reason with which a cancelled transfer rejects. */
 export const createCancelReason = (message: string) => ({ type: ErrorTypes.CLEAR_QUEUE, message })
 
 const getFolder = (id: string): string => id.split('/', 1)[0] ?? ''
@@ -30,7 +30,7 @@ export class PoolService {
   private waiting: Command[] = []
   /** Waiting and running commands by id. */
   private readonly commands = new Map<string, Command>()
-  /** Includes canceled transfers until they have ended. */
+  /** Includes cancelled transfers until they have ended. */
   private runningCount = 0
 
   createCancelToken(message = ''): CancelToken {

@@ -1,6 +1,6 @@
 import { AssetChangeEvents } from '@/assets/downloads/AssetChangeEvents'
 import { ChangeListeners } from '@/assets/downloads/ChangeListeners'
-import type { DeviceCopy } from '@/assets/downloads/DeviceCopy'
+import type { LocalCopy } from '@/assets/downloads/LocalCopy'
 import { createCancelReason, PoolService } from '@/assets/downloads/PoolService'
 import { readForDownload } from '@/assets/downloads/readForDownload'
 import { FilesHandling } from '@/assets/files/FilesHandling'
@@ -16,7 +16,7 @@ import { runWithLock } from '@/platform/runWithLock'
 
 /** The part of `LocalAssetReader` that is needed here. Importing the class would create a circular import. */
 interface AssetReader {
-  getDeviceCopy(id: string): DeviceCopy
+  getLocalCopy(id: string): LocalCopy
   getTrackingItem(id: string): Promise<PublicationTrackingItem>
   /** Creates the tracking item again after `destroyTrackingItem`. */
   initBookAssets(id: string): Promise<PublicationTrackingItem>
@@ -45,8 +45,8 @@ interface SharedDownload {
   end: Deferred
 }
 
-/** Returns false when the download has been canceled. */
-type IsWanted = () => boolean
+/** Returns false when the download has been cancelled. */
+type IsStillWanted = () => boolean
 
 const { FS } = AssetSources
 /** Files of these types are downloaded before all others. */
@@ -54,7 +54,7 @@ const priorityTypes: AssetType[] = getAssetNameContentList(false)
 
 const logger = getLogger('PublicationDownloads')
 
-const alwaysWanted: IsWanted = () => true
+const alwaysWanted: IsStillWanted = () => true
 
 /** Downloads, updates and deletes the files of publications on this device. */
 export class PublicationDownloads {
@@ -66,23 +66,23 @@ export class PublicationDownloads {
 
   constructor(private readonly reader: AssetReader) {}
 
-  async downloadAsset(id: string, assetName: AssetType, isWanted = alwaysWanted): Promise<void> {
-    // A canceled download must not start: others would join it, and `removeAll` would keep its files.
-    if (!isWanted()) return
+  async downloadAsset(id: string, assetName: AssetType, isStillWanted = alwaysWanted): Promise<void> {
+    // A cancelled download must not start: others would join it, and `removeAll` would keep its files.
+    if (!isStillWanted()) return
     await this.joinDownload(id, async (download) => {
       const { item } = download
       const names = item.getAssetsByName(assetName)
-      const isComplete = await this.downloadFiles(download, names, assetName, isWanted)
+      const isComplete = await this.downloadFiles(download, names, assetName, isStillWanted)
       if (!isComplete) return
       await this.completeCopy(item)
       this.notify(item, AssetChangeEvents.ASSET_DOWNLOADED, { assetName })
     })
   }
 
-  async downloadPublication(id: string, isWanted = alwaysWanted): Promise<void> {
+  async downloadPublication(id: string, isStillWanted = alwaysWanted): Promise<void> {
     const { isAudioPublication } = await this.reader.getTrackingItem(id)
     const types = getAssetNameList(isAudioPublication)
-    await Promise.all(types.map((type) => this.downloadAsset(id, type, isWanted)))
+    await Promise.all(types.map((type) => this.downloadAsset(id, type, isStillWanted)))
   }
 
   /** Downloads the newest version. The old one stays readable until all files of the new one are on the device. */
@@ -90,7 +90,7 @@ export class PublicationDownloads {
     const oldItem = await this.reader.getTrackingItem(id)
     const item = oldItem.createNewestItem()
     await runWithLock(`download ${id}`, async () => {
-      await this.reader.getDeviceCopy(id).reload()
+      await this.reader.getLocalCopy(id).reload()
       oldItem.updateInfo.optimize()
       const changed = oldItem.updateInfo.download.filter(
         ({ assetName }) => !excludedTypes.includes(assetName),
@@ -141,7 +141,7 @@ export class PublicationDownloads {
     // The tracking item is loaded before the file map is deleted, because offline it could not be loaded afterwards.
     const item = await this.findTrackingItem(id)
     this.pool.clearFolder(id)
-    await this.reader.getDeviceCopy(id).removeAll()
+    await this.reader.getLocalCopy(id).removeAll()
     this.notify(item, AssetChangeEvents.REMOVE, {}, id)
   }
 
@@ -152,7 +152,7 @@ export class PublicationDownloads {
   async removeAll(source: AssetSource, keptIds: readonly string[]): Promise<string[]> {
     this.pool.clear(keptIds)
     this.startedSinceRemoveAll.clear()
-    // These downloads are canceled, but may not have ended yet. New downloads must not join them.
+    // These downloads are cancelled, but may not have ended yet. New downloads must not join them.
     for (const id of this.sharedDownloads.keys()) if (!keptIds.includes(id)) this.sharedDownloads.delete(id)
     const { directories } = await FilesHandling.getInternalMemory(source, [...keptIds])
     // Publications are deleted one by one. If the application is closed in the meantime, the others stay readable.
@@ -160,7 +160,7 @@ export class PublicationDownloads {
       if (this.startedSinceRemoveAll.has(id)) continue
       // This can fail for entries that are not publications. They are deleted below.
       await this.reader
-        .getDeviceCopy(id)
+        .getLocalCopy(id)
         .removeAll()
         .catch(() => undefined)
     }
@@ -172,7 +172,7 @@ export class PublicationDownloads {
   /** Deletes files that belong neither to the version on the device nor to the newest one. */
   removeObsoleteFiles(item: PublicationTrackingItem): void {
     if (this.sharedDownloads.has(item.id)) return
-    const copy = this.reader.getDeviceCopy(item.id)
+    const copy = this.reader.getLocalCopy(item.id)
     const files = copy.table.getFiles()
     if (!files.length) return
     const usedHashes = new Set(
@@ -198,7 +198,7 @@ export class PublicationDownloads {
     const hashes = listHashes(assetTypes).filter((hash) => hash && !hashesOfOtherTypes.has(hash))
     this.pool.clearByIds(hashes.map((hash) => item.createFilePath(hash)))
     const removesText = assetTypes.some((type) => type !== AssetTypes.AUDIO)
-    await this.reader.getDeviceCopy(item.id).remove(hashes, removesText)
+    await this.reader.getLocalCopy(item.id).remove(hashes, removesText)
   }
 
   /**
@@ -237,7 +237,7 @@ export class PublicationDownloads {
   }
 
   private async getItemForDownload(id: string): Promise<PublicationTrackingItem> {
-    const copy = this.reader.getDeviceCopy(id)
+    const copy = this.reader.getLocalCopy(id)
     const item = await this.reader.getTrackingItem(id)
     await copy.reload()
     if (copy.isReadable || item.getFileMapSource() !== FS) return item
@@ -246,15 +246,15 @@ export class PublicationDownloads {
     return this.reader.getTrackingItem(id)
   }
 
-  /** Downloads files that are missing on the device. Returns false if this was canceled. */
+  /** Downloads files that are missing on the device. Returns false if this was cancelled. */
   private async downloadFiles(
     download: Download,
     names: readonly string[],
     assetType: AssetType,
-    isWanted: IsWanted,
+    isStillWanted: IsStillWanted,
   ): Promise<boolean> {
     const { item } = download
-    const { table } = this.reader.getDeviceCopy(item.id)
+    const { table } = this.reader.getLocalCopy(item.id)
     const isMissing = (name: string): boolean => !table.hasFile(item.getFileRealFileName(name))
     const unknownName = names.find((name) => !item.hasVersionFile(name))
     if (unknownName) {
@@ -264,7 +264,7 @@ export class PublicationDownloads {
     const transfers = names.filter(isMissing).map((name) => {
       const path = item.createFilePath(item.getFileRealFileName(name))
       const token = this.pool.createCancelToken('Canceled queue')
-      const transfer = () => this.downloadFile(download, name, () => isWanted() && !token.isCanceled)
+      const transfer = () => this.downloadFile(download, name, () => isStillWanted() && !token.isCanceled)
       return priorityTypes.includes(assetType)
         ? this.pool.unshift(transfer, path, token)
         : this.pool.push(transfer, path, token)
@@ -278,20 +278,20 @@ export class PublicationDownloads {
     throw download.failure
   }
 
-  private async downloadFile(download: Download, name: string, isWanted: IsWanted): Promise<void> {
+  private async downloadFile(download: Download, name: string, isStillWanted: IsStillWanted): Promise<void> {
     const { item } = download
     const throwIfCanceled = (): void => {
-      if (!isWanted()) throw createCancelReason('Canceled queue')
+      if (!isStillWanted()) throw createCancelReason('Canceled queue')
     }
     throwIfCanceled()
     if (download.failure) throw createCancelReason('Another file has failed')
     const hash = item.getFileRealFileName(name)
-    const copy = this.reader.getDeviceCopy(item.id)
+    const copy = this.reader.getLocalCopy(item.id)
     try {
       const data = await readForDownload(item.locateFile(name))
       throwIfCanceled()
       await FilesHandling.writeFile({ path: item.createFilePath(hash), source: FS }, data)
-      // If the download was canceled in the meantime, the code that canceled it deletes the file.
+      // If the download was cancelled in the meantime, the code that cancelled it deletes the file.
       throwIfCanceled()
       copy.addFile(hash, data.size)
       // Files are only counted for listeners, because this takes time in a long book.
@@ -310,7 +310,7 @@ export class PublicationDownloads {
   private async completeCopy(item: PublicationTrackingItem): Promise<boolean> {
     // Waits until the application itself is on the device. Without it, the publication could not be opened offline.
     await serviceWorker.whenInstalled()
-    const isReadable = await this.reader.getDeviceCopy(item.id).saveTableAndFileMap(item)
+    const isReadable = await this.reader.getLocalCopy(item.id).saveTableAndFileMap(item)
     const { progress } = item
     if (isReadable && progress >= item.mapper.getAssetInfo().totalFiles) {
       this.notify(item, AssetChangeEvents.DOWNLOAD, { progress })
@@ -322,7 +322,7 @@ export class PublicationDownloads {
   private async reportFailure({ item, transfers, failure }: Download): Promise<void> {
     await Promise.allSettled(transfers)
     await this.reader
-      .getDeviceCopy(item.id)
+      .getLocalCopy(item.id)
       .save()
       .catch((error) => logger.warn(`The table of ${item.id} is not saved: ${error}`))
     logger.warn(`Error while downloading: ${failure}`)

@@ -12,7 +12,7 @@ import { getLogger } from '@/core/logging/Logger'
 /** Selects the downloads to cancel: those of one publication, or all except those of `keptIds`. */
 interface Cancellation {
   publicationId?: string
-  /** Undefined if downloads of all asset types are canceled. */
+  /** Undefined if downloads of all asset types are cancelled. */
   assetNames?: AssetType[]
   keptIds?: string[]
 }
@@ -26,14 +26,14 @@ const isCanceledBy = (
   (publicationId ? id === publicationId : !keptIds.includes(id)) &&
   (!assetNames || (assetName !== undefined && assetNames.includes(assetName)))
 
-/** Keeps downloads in a queue until they are complete or canceled, so that they continue after a failure or restart. */
+/** Keeps downloads in a queue until they are complete or cancelled. They continue after a failure or a restart. */
 export class QueuedDownloads {
   /**
    * Downloads that run in this tab. The stored queue cannot be used for this, because entries are lost when two tabs
    * write it at the same time.
    */
   private readonly running = new Set<QueueItem>()
-  /** Informs other tabs about canceled downloads. */
+  /** Informs other tabs about cancelled downloads. */
   private readonly otherTabs = new BroadcastChannel('withdrawn downloads')
 
   constructor(private readonly downloads: PublicationDownloads) {
@@ -49,11 +49,15 @@ export class QueuedDownloads {
   }
 
   downloadAsset(id: string, assetType: AssetType): Promise<void> {
-    return this.runQueued(id, assetType, (isWanted) => this.downloads.downloadAsset(id, assetType, isWanted))
+    return this.runQueued(id, assetType, (isStillWanted) =>
+      this.downloads.downloadAsset(id, assetType, isStillWanted),
+    )
   }
 
   downloadPublication(id: string): Promise<void> {
-    return this.runQueued(id, undefined, (isWanted) => this.downloads.downloadPublication(id, isWanted))
+    return this.runQueued(id, undefined, (isStillWanted) =>
+      this.downloads.downloadPublication(id, isStillWanted),
+    )
   }
 
   async cancelDownload(id: string): Promise<void> {
@@ -140,14 +144,14 @@ export class QueuedDownloads {
     this.otherTabs.postMessage(cancellation)
   }
 
-  /** Returns the ids of the publications whose downloads it has canceled. */
+  /** Returns the ids of the publications whose downloads it has cancelled. */
   private cancelInThisTab(cancellation: Cancellation): Set<string> {
     const stopped = [...this.running].filter((item) => isCanceledBy(item, cancellation))
     stopped.forEach((item) => this.running.delete(item))
     return new Set(stopped.map(({ publicationId }) => publicationId))
   }
 
-  /** Another tab has canceled downloads and deleted their files. This deletes the files that were stored since then. */
+  /** Another tab has cancelled downloads and deleted their files. Deletes the files that were stored since then. */
   private handleCancellation(cancellation: Cancellation): void {
     for (const id of this.cancelInThisTab(cancellation)) {
       const removal = cancellation.assetNames
@@ -161,7 +165,7 @@ export class QueuedDownloads {
   private async runQueued(
     publicationId: string,
     assetName: AssetType | undefined,
-    download: (isWanted: () => boolean) => Promise<void>,
+    download: (isStillWanted: () => boolean) => Promise<void>,
   ): Promise<void> {
     const item: QueueItem = { publicationId, ...(assetName && { assetName }) }
     this.running.add(item)

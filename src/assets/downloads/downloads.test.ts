@@ -33,7 +33,8 @@ const startApplication = () =>
 
 /** Each test uses a new book, because the browser caches files by their URL. */
 let id = ''
-const publish = (changed: number[] = []) => server.call('addBook', { id, words: 1500, chapters: 3, changed })
+const publish = (changed: number[] = []) =>
+  server.call('addBook', { id, words: 1500, chapters: 3, changedParagraphs: changed })
 
 /** Returns the URLs of the book's files that the server has received since the last call. */
 const takeRequestedFiles = async (): Promise<string[]> =>
@@ -166,7 +167,7 @@ test('a failed download can be resumed while some of its files are still being t
   expect(DownloadQueue.getQueue()).toEqual([])
 })
 
-test('a canceled download leaves no files on the device', async () => {
+test('a cancelled download leaves no files on the device', async () => {
   await server.call('interfere', { address: '.wav', delay: 100 })
   const stored = new Promise<void>((resolve) => {
     void AssetsManager.addChangeListener(id, () => resolve(), 'first')
@@ -238,25 +239,25 @@ test('an update downloads only changed files and keeps the old version readable 
   await expect
     .poll(async () => (await takeRequestedFiles()).some((address) => address.includes('.html')))
     .toBe(true)
-  expect(await readParagraph(2)).not.toContain('Printed anew')
+  expect(await readParagraph(2)).not.toContain('New version')
   await AssetsManager.cancelUpdate(id)
   await expect(canceledUpdate).rejects.toMatchObject({ type: ErrorTypes.CLEAR_QUEUE })
   await server.call('takeBack', {})
   await startApplication()
-  expect(await readParagraph(2)).not.toContain('Printed anew')
+  expect(await readParagraph(2)).not.toContain('New version')
   expect((await AssetsManager.readAudioFile(id, 'para_2')).size).toBeGreaterThan(1000)
 
   await AssetsManager.initBookAssets(id, true)
   await takeRequestedFiles()
   await AssetsManager.updatePublication(id)
   expect((await takeRequestedFiles()).length).toBeLessThan(8)
-  expect(await readParagraph(2)).toContain('Printed anew')
+  expect(await readParagraph(2)).toContain('New version')
   // Files that only the old version used are deleted when the file map is requested again.
   await AssetsManager.initBookAssets(id, true)
   await expect.poll(async () => (await listFolder()).length).toBe(fileCount)
   await goOffline()
   await startApplication()
-  expect(await readParagraph(2)).toContain('Printed anew')
+  expect(await readParagraph(2)).toContain('New version')
   expect(await AssetsManager.isAssetDownloaded(id, AUDIO)).toBe(true)
 })
 
@@ -360,17 +361,20 @@ test.each<[string, () => Promise<{ blockedDownload: Promise<void>; unblock: () =
       return { blockedDownload, unblock: installed.resolve }
     },
   ],
-])('a book whose download %s can be downloaded again while "Remove all" is running', async (_, block) => {
-  const { blockedDownload, unblock } = await block()
-  let newDownload: Promise<void> | undefined
-  const { list } = fileSystem
-  vi.spyOn(fileSystem, 'list').mockImplementationOnce(async (path) => {
-    newDownload = AssetsManager.downloadPublication(id)
-    await unblock()
-    await blockedDownload
-    return list(path)
-  })
-  expect(await AssetsManager.removeAll(FS, [])).toEqual([id])
-  await newDownload
-  expect(await AssetsManager.isAssetDownloaded(id, AUDIO)).toBe(true)
-})
+])(
+  'a book whose download %s can be downloaded again while "Remove all" is running',
+  async (_title, block) => {
+    const { blockedDownload, unblock } = await block()
+    let newDownload: Promise<void> | undefined
+    const { list } = fileSystem
+    vi.spyOn(fileSystem, 'list').mockImplementationOnce(async (path) => {
+      newDownload = AssetsManager.downloadPublication(id)
+      await unblock()
+      await blockedDownload
+      return list(path)
+    })
+    expect(await AssetsManager.removeAll(FS, [])).toEqual([id])
+    await newDownload
+    expect(await AssetsManager.isAssetDownloaded(id, AUDIO)).toBe(true)
+  },
+)

@@ -17,12 +17,12 @@ export interface FileAccess {
 }
 
 const remote = new FilesHandlingRemote()
-const device = new FilesHandlingFs(AssetSources.FS, 'publications')
+const local = new FilesHandlingFs(AssetSources.FS, 'publications')
 /** Contains the narration that `ApplicationCacheStore` caches. */
 const temporary = new FilesHandlingFs(AssetSources.FS_TEMP, 'publications/tempDir')
 const drivers: FileAssetDriver[] = [
   remote,
-  device,
+  local,
   temporary,
   new FilesHandlingSdCard(),
   new FilesHandlingLocalDb(),
@@ -45,7 +45,7 @@ export const FilesHandling = {
   /** If one driver fails to open, the others can still be used. The first failure is thrown when all have finished. */
   async init({ downloadUrl }: Pick<Context, 'downloadUrl'>): Promise<void> {
     remote.serverUrl = downloadUrl
-    const results = await Promise.allSettled([device.init(), temporary.init()])
+    const results = await Promise.allSettled([local.init(), temporary.init()])
     const failure = results.find((result) => result.status === 'rejected')
     if (failure) throw failure.reason
   },

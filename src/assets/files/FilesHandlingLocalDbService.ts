@@ -5,7 +5,7 @@ import { getLogger } from '@/core/logging/Logger'
 import { parseAudioLink } from '@/core/utilities/parseAudioLink'
 import { hasNarration } from '@/data/documents/summarizeCompilation'
 import type { CompilationDocument, CompilationItemDocument } from '@/data/documents/UserDocuments'
-import { readCompilation, readCompilationItems } from '@/data/readCompilation'
+import { loadCompilation, loadCompilationItems } from '@/data/loadCompilation'
 
 interface CompilationRecords {
   compilation: CompilationDocument
@@ -76,8 +76,8 @@ const createContentTable = (records: CompilationRecords): object => ({
 })
 
 async function readRecords(id: string): Promise<CompilationRecords> {
-  const compilation = await readCompilation(id)
-  return { compilation, items: await readCompilationItems(compilation.items) }
+  const compilation = await loadCompilation(id)
+  return { compilation, items: await loadCompilationItems(compilation.items) }
 }
 
 const pendingReads = new Map<string, Promise<CompilationRecords>>()

@@ -7,6 +7,6 @@ test.each([
   ['false for the text of a book', '<p>It began with a <html> page', false],
   ['false for an audio file', '\0\0\0\x20ftypM4A ', false],
   ['false for many comments without a web page', '<!---->'.repeat(70), false],
-])('isWebPage returns %s: %j', async (_, content, isPage) => {
+])('isWebPage returns %s: %j', async (_title, content, isPage) => {
   expect(await isWebPage(new Blob([content]))).toBe(isPage)
 })

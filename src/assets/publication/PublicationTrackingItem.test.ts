@@ -23,8 +23,12 @@ const createMap = (
   assets: { content: ['index.json'], audio: Object.keys(map).filter((name) => name.endsWith('.m4a')) },
 })
 
-function createItem(old: FileMap['map'], next: FileMap['map'], onDevice: string[]): PublicationTrackingItem {
-  const table = new ContentTable({ files: onDevice }, FS)
+function createItem(
+  old: FileMap['map'],
+  next: FileMap['map'],
+  localFiles: string[],
+): PublicationTrackingItem {
+  const table = new ContentTable({ files: localFiles }, FS)
   return new PublicationTrackingItem('b', createMap(FS, old), createMap(REMOTE, next, '2'), [table])
 }
 
@@ -34,27 +38,27 @@ const describeUpdate = ({ updateInfo: { download, remove } }: PublicationTrackin
 })
 
 describe('chooseFileMaps', () => {
-  const device = createMap(FS, {})
-  const server = createMap(REMOTE, {}, '2', '2024-02-01')
-  const records = createMap(LOCAL_DB, {}, '2', '2023-01-01')
-  const unversioned = createMap(FS, {}, '')
+  const localMap = createMap(FS, {})
+  const remoteMap = createMap(REMOTE, {}, '2', '2024-02-01')
+  const databaseMap = createMap(LOCAL_DB, {}, '2', '2023-01-01')
+  const mapWithoutVersion = createMap(FS, {}, '')
   test.each([
     [
       'reads from the device and updates from the server if the server is newer',
-      [device, server],
+      [localMap, remoteMap],
       FS,
       REMOTE,
     ],
-    ['ignores the server if the device is newer', [createMap(FS, {}, '3', '2024-03-01'), server], FS, FS],
-    ['ignores the database if the device has a newer compilation', [device, records], FS, FS],
-    ['ignores a file map without a version', [unversioned, server], REMOTE, REMOTE],
-  ])('%s', (_, candidates, read, update) => {
+    ['ignores the server if the device is newer', [createMap(FS, {}, '3', '2024-03-01'), remoteMap], FS, FS],
+    ['ignores the database if the device has a newer compilation', [localMap, databaseMap], FS, FS],
+    ['ignores a file map without a version', [mapWithoutVersion, remoteMap], REMOTE, REMOTE],
+  ])('%s', (_title, candidates, read, update) => {
     const { readMap, updateMap } = chooseFileMaps(candidates) ?? {}
     expect([readMap?.source, updateMap?.source]).toEqual([read, update])
   })
 
   test('returns undefined if no file map is valid', () =>
-    expect(chooseFileMaps([unversioned])).toBeUndefined())
+    expect(chooseFileMaps([mapWithoutVersion])).toBeUndefined())
 })
 
 test('files whose stored names lead out of the publication folder are removed from the file map', () => {
@@ -98,8 +102,8 @@ describe('an update', () => {
       ['para_2.m4a fs a2'],
     ],
     ['downloads a new file', { ...old, 'para_3.m4a': 'a3' }, ['i1'], ['para_3.m4a remote a3'], []],
-  ])('%s', (_, next, onDevice, download, remove) => {
-    const item = createItem(old, next, onDevice)
+  ])('%s', (_title, next, localFiles, download, remove) => {
+    const item = createItem(old, next, localFiles)
     expect(describeUpdate(item)).toEqual({ download, remove })
     expect(item.progress).toBe(1)
   })

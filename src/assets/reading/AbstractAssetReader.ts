@@ -18,7 +18,7 @@ const AUDIO_EXTENSION = '.m4a'
 const FILE_MAP_MAX_AGE = 60_000
 
 /** The narration can only start when these files have been read. */
-const narrationIndexFiles: string[] = [AssetFileNames.alignmentMap, AssetFileNames.pauseMapFileName]
+const narrationDataFiles: string[] = [AssetFileNames.alignmentMap, AssetFileNames.pauseMapFileName]
 
 /**
  * Request options for narration files. If the server refuses one, the text can still be read, so this must not count as
@@ -32,7 +32,7 @@ interface Preparation {
   /** JSON files that were requested in advance, by logical name. The first read of a file removes it from here. */
   prefetched: Map<string, Promise<unknown>>
   /** The version on the device, which can be read while the server is asked for a newer one. */
-  deviceItem?: PublicationTrackingItem
+  localItem?: PublicationTrackingItem
   /** When `prefetchFirstFiles` requested the file map from the server, in the time of `performance.now()`. */
   prefetchedAt?: number
 }
@@ -86,7 +86,7 @@ export abstract class AbstractAssetReader {
     }
     await Promise.all([AssetFileNames.bookMeta, AssetFileNames.contentIndexName].map(prefetch))
     // These files are requested later, because in a long book they are large and would delay the text.
-    await Promise.all(narrationIndexFiles.map(prefetch))
+    await Promise.all(narrationDataFiles.map(prefetch))
   }
 
   async readBookMetaFile(publicationId: string): Promise<BookMetaFile> {
@@ -235,16 +235,16 @@ export abstract class AbstractAssetReader {
   }
 
   private startPreparation(publicationId: string, forced: boolean): Preparation {
-    const { deviceItem } = this.preparations.get(publicationId) ?? {}
+    const { localItem } = this.preparations.get(publicationId) ?? {}
     const preparation = {
       item: this.loadTrackingItem(publicationId, forced),
       prefetched: new Map(),
-      deviceItem,
+      localItem,
     }
     this.preparations.set(publicationId, preparation)
     preparation.item.then(
       (item) => {
-        preparation.deviceItem = item.getFileMapSource() === AssetSources.FS ? item : undefined
+        preparation.localItem = item.getFileMapSource() === AssetSources.FS ? item : undefined
       },
       () => {
         if (this.preparations.get(publicationId) === preparation) this.preparations.delete(publicationId)
@@ -255,7 +255,7 @@ export abstract class AbstractAssetReader {
 
   /** Returns the version on the device, if there is one, without waiting for the server. */
   private async getItemForReading(publicationId: string): Promise<PublicationTrackingItem> {
-    return this.preparations.get(publicationId)?.deviceItem ?? this.getTrackingItem(publicationId)
+    return this.preparations.get(publicationId)?.localItem ?? this.getTrackingItem(publicationId)
   }
 
   private async read<Encoding extends ReadEncoding>(
@@ -268,7 +268,7 @@ export abstract class AbstractAssetReader {
   }
 
   private async readJsonFromSource(item: PublicationTrackingItem, logicalName: string): Promise<unknown> {
-    const isNarration = narrationIndexFiles.includes(logicalName)
+    const isNarration = narrationDataFiles.includes(logicalName)
     const options = ReadOptionsHelper.getParsedJsonOptions(this.useCache && isNarration)
     const transport = isNarration ? narrationTransport : undefined
     return FilesHandling.readFile(item.locateFile(logicalName), { ...options, transport })
@@ -281,7 +281,7 @@ export abstract class AbstractAssetReader {
     prefetched?.delete(logicalName)
     if (file) return file
     // Narration starts without waiting until the server has been asked for a newer version.
-    const isNarration = narrationIndexFiles.includes(logicalName)
+    const isNarration = narrationDataFiles.includes(logicalName)
     const item = await (isNarration
       ? this.getItemForReading(publicationId)
       : this.getTrackingItem(publicationId))

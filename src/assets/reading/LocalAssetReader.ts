@@ -1,4 +1,4 @@
-import { DeviceCopy } from '@/assets/downloads/DeviceCopy'
+import { LocalCopy } from '@/assets/downloads/LocalCopy'
 import { PublicationDownloads } from '@/assets/downloads/PublicationDownloads'
 import { QueuedDownloads } from '@/assets/downloads/QueuedDownloads'
 import type { FileSystemError } from '@/assets/files/createFileSystemError'
@@ -13,7 +13,7 @@ import { PublicationTrackingItem } from '@/assets/publication/PublicationTrackin
 import type { PublicationTrackingItemView } from '@/assets/publication/PublicationTrackingItemView'
 import { parseFileMap, removeUnusedFiles } from '@/assets/publication/parseFileMap'
 import { AbstractAssetReader } from '@/assets/reading/AbstractAssetReader'
-import { createServerFileMapPath } from '@/assets/reading/createServerFileMapPath'
+import { createRemoteFileMapPath } from '@/assets/reading/createRemoteFileMapPath'
 import { isCompilationId } from '@/assets/reading/isCompilationId'
 import { ErrorTypes } from '@/core/constants/application/ErrorTypes'
 import { AssetFileNames } from '@/core/constants/files/AssetFileNames'
@@ -31,11 +31,11 @@ export class LocalAssetReader extends AbstractAssetReader {
   protected readonly sources = [FS, LOCAL_DB, REMOTE]
   protected override readonly temporarySource = FS_TEMP
   protected readonly useCache = true
-  private readonly deviceCopies = new Map<string, DeviceCopy>()
+  private readonly localCopies = new Map<string, LocalCopy>()
 
-  getDeviceCopy(publicationId: string): DeviceCopy {
-    const copy = this.deviceCopies.get(publicationId) ?? new DeviceCopy(publicationId)
-    this.deviceCopies.set(publicationId, copy)
+  getLocalCopy(publicationId: string): LocalCopy {
+    const copy = this.localCopies.get(publicationId) ?? new LocalCopy(publicationId)
+    this.localCopies.set(publicationId, copy)
     return copy
   }
 
@@ -63,44 +63,44 @@ export class LocalAssetReader extends AbstractAssetReader {
   /** Files of an unfinished download do not count, because they cannot be opened without the server. */
   override async isAssetDownloaded(publicationId: string, assetType: AssetType): Promise<boolean> {
     const item = await this.getTrackingItem(publicationId)
-    return this.getDeviceCopy(publicationId).isReadable && item.isAssetAvailable(assetType, FS)
+    return this.getLocalCopy(publicationId).isReadable && item.isAssetAvailable(assetType, FS)
   }
 
   override async getAssetSource(publicationId: string, assetType: AssetType): Promise<AssetSource> {
     const source = await super.getAssetSource(publicationId, assetType)
-    return source === FS && !this.getDeviceCopy(publicationId).isReadable ? REMOTE : source
+    return source === FS && !this.getLocalCopy(publicationId).isReadable ? REMOTE : source
   }
 
   override async getPublicationTrackingItemView(publicationId: string): Promise<PublicationTrackingItemView> {
     const view = await super.getPublicationTrackingItemView(publicationId)
-    if (this.getDeviceCopy(publicationId).isReadable) return view
+    if (this.getLocalCopy(publicationId).isReadable) return view
     // `progress` stays below `totalFiles`, so that an unfinished download does not look complete.
     const progress = Math.max(0, Math.min(view.progress, view.totalFiles - 1))
     return { ...view, isContentDownloaded: false, isAudioDownloaded: false, progress }
   }
 
   protected async loadTrackingItem(publicationId: string, forced: boolean): Promise<PublicationTrackingItem> {
-    const copy = this.getDeviceCopy(publicationId)
+    const copy = this.getLocalCopy(publicationId)
     const isCompilation = isCompilationId(publicationId)
-    const serverRequest = forced ? this.readServerMap(publicationId) : undefined
-    const [deviceMaps, compilationMaps, compilationTables] = await Promise.all([
+    const remoteRequest = forced ? this.readRemoteMap(publicationId) : undefined
+    const [downloadedMaps, compilationMaps, compilationTables] = await Promise.all([
       copy.loadFileMaps(() => this.readLocalMap(publicationId, FS)),
       isCompilation ? this.readLocalMap(publicationId, LOCAL_DB) : [],
       isCompilation ? this.readCompilationTable(publicationId) : [],
     ])
     const tables = [copy.table, ...compilationTables]
-    const localMaps = [...(copy.isReadable ? deviceMaps : []), ...compilationMaps]
-    const serverMaps =
-      serverRequest || !localMaps.length ? await (serverRequest ?? this.readServerMap(publicationId)) : []
+    const localMaps = [...(copy.isReadable ? downloadedMaps : []), ...compilationMaps]
+    const remoteMaps =
+      remoteRequest || !localMaps.length ? await (remoteRequest ?? this.readRemoteMap(publicationId)) : []
     // The file map of an unfinished download is only used if there is no other.
-    const choice = chooseFileMaps([...localMaps, ...serverMaps]) ?? chooseFileMaps(deviceMaps)
+    const choice = chooseFileMaps([...localMaps, ...remoteMaps]) ?? chooseFileMaps(downloadedMaps)
     if (!choice) {
       const message = `Did not find valid readFileMap for publication with bookId:${publicationId}`
       throw Object.assign(new Error(message), { type: ErrorTypes.READ_FILE_MAP_ERROR })
     }
     const item = new PublicationTrackingItem(publicationId, choice.readMap, choice.updateMap, tables)
     // Obsolete files can only be recognised when the newest version is known.
-    if (forced && (serverMaps.length || compilationMaps.length)) this.downloads.removeObsoleteFiles(item)
+    if (forced && (remoteMaps.length || compilationMaps.length)) this.downloads.removeObsoleteFiles(item)
     return item
   }
 
@@ -113,9 +113,9 @@ export class LocalAssetReader extends AbstractAssetReader {
     }
   }
 
-  private async readServerMap(publicationId: string): Promise<FileMap[]> {
+  private async readRemoteMap(publicationId: string): Promise<FileMap[]> {
     if (isCompilationId(publicationId)) return []
-    return this.readMap(createServerFileMapPath(publicationId), REMOTE).then(
+    return this.readMap(createRemoteFileMapPath(publicationId), REMOTE).then(
       (fileMap) => [fileMap],
       () => [],
     )

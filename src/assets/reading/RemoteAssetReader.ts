@@ -4,7 +4,7 @@ import { ContentTable } from '@/assets/publication/ContentTable'
 import { PublicationTrackingItem } from '@/assets/publication/PublicationTrackingItem'
 import { parseFileMap } from '@/assets/publication/parseFileMap'
 import { AbstractAssetReader } from '@/assets/reading/AbstractAssetReader'
-import { createServerFileMapPath } from '@/assets/reading/createServerFileMapPath'
+import { createRemoteFileMapPath } from '@/assets/reading/createRemoteFileMapPath'
 import { AssetSources } from '@/core/constants/files/AssetSources'
 
 /** Reads all files from the server and stores nothing on the device. */
@@ -13,7 +13,7 @@ export class RemoteAssetReader extends AbstractAssetReader {
   protected readonly useCache = false
 
   protected async loadTrackingItem(publicationId: string): Promise<PublicationTrackingItem> {
-    const access = { path: createServerFileMapPath(publicationId), source: AssetSources.REMOTE }
+    const access = { path: createRemoteFileMapPath(publicationId), source: AssetSources.REMOTE }
     const content = await FilesHandling.readFile(access, ReadOptionsHelper.getParsedJsonOptions())
     const fileMap = parseFileMap(content, AssetSources.REMOTE)
     const table = new ContentTable({}, AssetSources.REMOTE)

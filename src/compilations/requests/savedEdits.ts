@@ -6,8 +6,8 @@ import { ErrorTypes } from '@/core/constants/application/ErrorTypes'
 import { summarizeCompilation } from '@/data/documents/summarizeCompilation'
 import { mergeKeys } from '@/data/documents/mergeLists'
 import type { CompilationDocument } from '@/data/documents/UserDocuments'
-import { readAllCompilations, readCompilation, readCompilationItems } from '@/data/readCompilation'
-import { savedSet } from '@/data/savedSet'
+import { loadAllCompilations, loadCompilation, loadCompilationItems } from '@/data/loadCompilation'
+import { createSavedSet } from '@/data/savedSet'
 import type { CompilationMeta } from '@/library/records/PublicationMeta'
 
 type MetaFields = Pick<CompilationDocument, 'title' | 'description' | 'coverFileName'>
@@ -72,9 +72,9 @@ const joinEditedIds = (
 
 /** With its excerpts: those of whoever shows it may go. Its link stays theirs, too: this one gets another. */
 async function takeOver(compilationId: string): Promise<CompilationDocument> {
-  const shown = await readCompilation(compilationId)
+  const shown = await loadCompilation(compilationId)
   const compilation = { ...omit(shown, ['default', 'sharingUrl', 'sharingId']), isShared: true }
-  const selections = await readCompilationItems(shown.items)
+  const selections = await loadCompilationItems(shown.items)
   return compilationRequests.persistCompilation({ compilation, selections })
 }
 
@@ -83,7 +83,7 @@ async function takeOver(compilationId: string): Promise<CompilationDocument> {
  * shows to everybody; only who has opened that one gets a copy.
  */
 async function readOwn(compilationId: string, isForEverybody = false): Promise<CompilationDocument> {
-  const own = (await readAllCompilations()).find(({ _id }) => _id === compilationId)
+  const own = (await loadAllCompilations()).find(({ _id }) => _id === compilationId)
   if (own) return own
   if (isForEverybody) return takeOver(compilationId)
   throw Object.assign(new Error(`${compilationId} was deleted`), { type: ErrorTypes.EMPTY_DATA })
@@ -96,9 +96,9 @@ async function readOwn(compilationId: string, isForEverybody = false): Promise<C
 async function turnToCopy(edit: Edit, { items, isShared }: CompilationDocument): Promise<Edit> {
   if (!isShared || edit.initialIds.some((id) => items.includes(id))) return edit
   const typed = edit.sections.flatMap(({ _id, edited }) => (edited ? _id : []))
-  const own = await readCompilationItems(items)
+  const own = await loadCompilationItems(items)
   const ownIds = new Map<string, string[]>()
-  for (const { _id, title, content } of await readCompilationItems(edit.initialIds)) {
+  for (const { _id, title, content } of await loadCompilationItems(edit.initialIds)) {
     const index = own.findIndex((item) => item.title === title && item.content === content)
     if (index >= 0)
       ownIds.set(
@@ -122,7 +122,7 @@ async function store(compilationId: string, shownEdit: Edit): Promise<void> {
   const compilation = await readOwn(compilationId)
   const { items: knownItems } = compilation
   const items = joinEditedIds(edit, compilation)
-  const counts = summarizeCompilation(await readCompilationItems(items))
+  const counts = summarizeCompilation(await loadCompilationItems(items))
   const stored = await compilationRequests.persistCompilation({
     compilation: { ...compilation, ...edit.meta, ...counts, items },
     knownItems,
@@ -132,11 +132,11 @@ async function store(compilationId: string, shownEdit: Edit): Promise<void> {
 }
 
 /** By compilation. The stored list is read before each write, so there is nothing to load beforehand. */
-export const savedEdits = savedSet<Edit | null>({
+export const savedEdits = createSavedSet<Edit | null>({
   load: async () => null,
   save: async (compilationId, edit) => {
     if (edit) await store(compilationId, edit)
   },
-  join: (_stored, edit) => edit,
-  isQuiet: true,
+  merge: (_stored, edit) => edit,
+  callerShowsErrors: true,
 })

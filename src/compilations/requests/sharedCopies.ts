@@ -8,10 +8,10 @@ import { documentIds } from '@/data/documents/documentIds'
 import type { CompilationDocument, CompilationItemDocument } from '@/data/documents/UserDocuments'
 import { HttpFailure } from '@/data/HttpFailure'
 import { isRefusal } from '@/data/isRefusal'
-import { readCompilation, readCompilationItems } from '@/data/readCompilation'
+import { loadCompilation, loadCompilationItems } from '@/data/loadCompilation'
 import { RestClient } from '@/data/RestClient'
-import { savedSet } from '@/data/savedSet'
-import { waitingStates } from '@/data/waitingStates'
+import { createSavedSet } from '@/data/savedSet'
+import { createWaitingStates } from '@/data/waitingStates'
 import { OnlineStatusMonitor } from '@/platform/OnlineStatusMonitor'
 
 /** In ms. A change is stored by then, or will not be. */
@@ -50,7 +50,7 @@ const withoutAuthor = (compilation: CompilationDocument): CompilationDocument =>
  */
 async function fetchChanges(compilationId: string): Promise<boolean> {
   // Databases that are still being opened would fetch nothing.
-  await readCompilation(compilationId)
+  await loadCompilation(compilationId)
   if (store.getters['UserStore/isGuestUser']) return true
   const { synced } = await agentService.syncData()
   // Where the server answers for the documents there is nothing to bring in step.
@@ -65,7 +65,7 @@ interface SentCopy {
 }
 
 async function send(compilation: CompilationDocument, options?: { isRefresh: boolean }): Promise<SentCopy> {
-  const items = await readCompilationItems(compilation.items)
+  const items = await loadCompilationItems(compilation.items)
   const copy = { ...omit(compilation, privateFields), items: items.map(withPlainSound), ...options }
   const { data } = await RestClient.restRequest<SentCopy | null>(
     'post',
@@ -82,7 +82,7 @@ async function send(compilation: CompilationDocument, options?: { isRefresh: boo
  */
 async function persist(compilationId: string): Promise<string> {
   await fetchChanges(compilationId)
-  const compilation = await readCompilation(compilationId)
+  const compilation = await loadCompilation(compilationId)
   let { sharingId: _id = compilationId } = compilation
   if (hasAuthorsId(compilation)) {
     const authorsUrl = compilation.modifiedAt === compilation.takenAt && (await send(compilation)).url
@@ -107,7 +107,7 @@ async function refresh(compilationId: string): Promise<void> {
   const owner = agentService.getOwner()
   try {
     if (!(await fetchChanges(compilationId))) throw new Error('Changes of other devices may be missing')
-    const compilation = await readCompilation(compilationId)
+    const compilation = await loadCompilation(compilationId)
     if (!compilation.sharingUrl || hasAuthorsId(compilation)) return
     const { sharingId: _id = compilationId } = compilation
     const { url, isWithdrawn } = await send({ ...withoutAuthor(compilation), _id }, { isRefresh: true })
@@ -144,20 +144,20 @@ async function withdraw(compilationId: string): Promise<void> {
 type Task = 'refresh' | { withdraw: string }
 
 /** What is to be done with the copies that are behind, by compilation. It waits for the next connection. */
-const behind = savedSet<Task | null>({
+const behind = createSavedSet<Task | null>({
   load: async () => null,
   async save(compilationId, task) {
     if (task === 'refresh') await refresh(compilationId)
     else if (task) await withdraw(task.withdraw)
   },
-  join: (_known, task) => task,
-  isQuiet: true,
-  waiting: waitingStates('sharedCopies'),
+  merge: (_known, task) => task,
+  callerShowsErrors: true,
+  waitingStates: createWaitingStates('sharedCopies'),
 })
 
 /** Another device may have just shared it; whether there is a copy shows when the documents are in step. */
 const isConcerned = (compilationId: string): Promise<boolean> =>
-  readCompilation(compilationId).then(
+  loadCompilation(compilationId).then(
     (compilation) => !hasAuthorsId(compilation),
     () => false,
   )
@@ -182,6 +182,6 @@ export const sharedCopies = {
    */
   async withdraw(compilation: CompilationDocument): Promise<void> {
     const { _id, sharingId = _id } = compilation
-    if (mayHaveCopy(compilation)) await behind.keep(_id, { withdraw: sharingId })
+    if (mayHaveCopy(compilation)) await behind.saveInBackground(_id, { withdraw: sharingId })
   },
 }

@@ -10,7 +10,7 @@ import type { ItemPlace } from '@/compilations/store/recordGetters'
 import { ErrorTypes } from '@/core/constants/application/ErrorTypes'
 import type { ActionStore } from '@/core/readerStore'
 import { documentIds } from '@/data/documents/documentIds'
-import { readCompilation, readCompilationItems } from '@/data/readCompilation'
+import { loadCompilation, loadCompilationItems } from '@/data/loadCompilation'
 
 type Store = ActionStore<CompilationsState>
 
@@ -67,12 +67,12 @@ export const editActions = {
       await savedEdits.save(compilationId, edit)
     } catch (error) {
       // Deleted elsewhere: another try would fail as well.
-      if ((error as { type?: string }).type === ErrorTypes.EMPTY_DATA) savedEdits.withdraw(compilationId)
+      if ((error as { type?: string }).type === ErrorTypes.EMPTY_DATA) savedEdits.discard(compilationId)
       throw error
     }
-    const stored = await readCompilation(compilationId)
+    const stored = await loadCompilation(compilationId)
     const known = new Map(store.state.editContext.selections.map((item) => [item._id, item]))
-    const others = readItems(await readCompilationItems(stored.items.filter((id) => !known.has(id))))
+    const others = readItems(await loadCompilationItems(stored.items.filter((id) => !known.has(id))))
     others.forEach((item) => known.set(item._id, item))
     store.commit(
       'CompilationsStore/setEditedItems',
@@ -86,7 +86,7 @@ export const editActions = {
   },
   /** Drops the edits, and with them what a failed save would still try to store. */
   async cancelEdit(store: Store, compilationId: string): Promise<void> {
-    savedEdits.withdraw(compilationId)
+    savedEdits.discard(compilationId)
     store.commit('CompilationsStore/setIsEditMode', false)
   },
   /** Shows what is stored, after a save. */

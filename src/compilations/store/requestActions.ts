@@ -21,7 +21,7 @@ import { createQueue } from '@/core/utilities/createQueue'
 import type { CompilationDocument } from '@/data/documents/UserDocuments'
 import { HttpClient } from '@/data/HttpClient'
 import { isRefusal } from '@/data/isRefusal'
-import { readAllCompilations, readCompilation, readCompilationItems } from '@/data/readCompilation'
+import { loadAllCompilations, loadCompilation, loadCompilationItems } from '@/data/loadCompilation'
 import { RestClient } from '@/data/RestClient'
 import { LibrarySearcher } from '@/library/catalogue/LibrarySearcher'
 import { GoogleAnalyticsUtils } from '@/platform/analytics/GoogleAnalyticsUtils'
@@ -70,7 +70,7 @@ function createSharedAddress(store: Store, shareId: string): string {
 }
 
 async function isKnown(compilationId: string): Promise<boolean> {
-  return readCompilation(compilationId).then(
+  return loadCompilation(compilationId).then(
     () => true,
     () => false,
   )
@@ -78,7 +78,7 @@ async function isKnown(compilationId: string): Promise<boolean> {
 
 /** What one has shared oneself may be public under another id than its own. */
 async function findOwnId(shareId: string): Promise<string | undefined> {
-  const own = await readAllCompilations()
+  const own = await loadAllCompilations()
   return own.find(({ sharingId }) => sharingId === shareId)?._id
 }
 
@@ -87,7 +87,7 @@ const oneByOne = createQueue()
 
 async function share(store: Store, compilationId: string): Promise<string> {
   const sharingUrl = await sharedCopies.persist(compilationId)
-  const compilation = await readCompilation(compilationId)
+  const compilation = await loadCompilation(compilationId)
   const isOwn = !hasAuthorsId(compilation) && (!compilation.default || store.getters['UserStore/isUserAdmin'])
   if (isOwn && compilation.sharingUrl !== sharingUrl) {
     const changed = { ...compilation, sharingUrl }
@@ -111,11 +111,11 @@ export const requestActions = {
     }
   },
   async loadById(store: Store, compilationId: string): Promise<void> {
-    store.commit('CompilationsStore/setCompilation', await readCompilation(compilationId))
+    store.commit('CompilationsStore/setCompilation', await loadCompilation(compilationId))
   },
   async loadSelectionsItems(store: Store, compilationId: string): Promise<void> {
     const ids = store.state.compilations[compilationId]?.items ?? []
-    const selections = readItems(await readCompilationItems(ids))
+    const selections = readItems(await loadCompilationItems(ids))
     store.commit('CompilationsStore/setSelection', { selections })
   },
   async loadFullCompilationData(store: Store, compilationId: string): Promise<void> {
@@ -131,7 +131,7 @@ export const requestActions = {
     return compilationRequests.persistCompilation(data)
   },
   async remove(store: Store, compilationId: string): Promise<void> {
-    const removed = await readCompilation(compilationId).catch(() => undefined)
+    const removed = await loadCompilation(compilationId).catch(() => undefined)
     if (removed) await sharedCopies.withdraw(removed)
     await compilationRequests.removeCompilation(compilationId)
     const record = store.getters['LibraryStore/getPublicationById'](compilationId)

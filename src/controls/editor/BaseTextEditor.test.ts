@@ -6,11 +6,11 @@ import { addMissingProtocol } from '@/controls/editor/addMissingProtocol'
 import { createStoreForTest } from '@/core/createStoreForTest'
 import { mountForTest } from '@/layouts/mountForTest'
 
-/** The parent keeps what is typed and gives it back, as all callers do. */
+/** Mounts the editor in a parent that passes each emitted text back as `content`, as all callers do. */
 async function mountEditor(markup = '', props = {}) {
   const content = ref(markup)
   const onEditorEvent = vi.fn()
-  const onInput = vi.fn((typed: string) => void (content.value = typed))
+  const onInput = vi.fn((entered: string) => void (content.value = entered))
   const parent = () => h(BaseTextEditor, { ...props, content: content.value, onInput, onEditorEvent })
   const { element } = await mountForTest(parent, { store: createStoreForTest({}) })
   const editor = Quill.find(element.querySelector('.ql-container')!) as Quill
@@ -21,7 +21,7 @@ const formatted =
   '<h2>Old</h2><p>One <strong>old house</strong> <span style="color: rgb(230, 0, 0);">red</span></p><p><br></p>' +
   '<ul><li>a &lt; b &amp; c<ul><li>deeper</li></ul></li></ul><ol><li>first</li></ol><p>مرحبا&nbsp; بالعالم</p>'
 
-test('a changed note keeps everything else to the letter, and an emptied one has no text at all', async () => {
+test('editing a note leaves the rest of its markup unchanged, and clearing it emits an empty string', async () => {
   const { editor, content, onInput } = await mountEditor(formatted)
   expect(onInput).not.toHaveBeenCalled()
   editor.insertText(0, 'x', 'user')
@@ -32,7 +32,7 @@ test('a changed note keeps everything else to the letter, and an emptied one has
   expect(content.value).toBe('')
 })
 
-test('pasted words take the colour of the text, chosen colours stay', async () => {
+test('pasted text loses its colour, and the existing text keeps its own', async () => {
   const { element, editor, content } = await mountEditor(formatted)
   const clipboardData = new DataTransfer()
   const pasted = '<p style="background: white"><span style="color: black; font-style: italic">new</span></p>'
@@ -43,7 +43,7 @@ test('pasted words take the colour of the text, chosen colours stay', async () =
   await expect.poll(() => content.value).toBe(formatted.replace('Old', '<em>new</em>Old'))
 })
 
-/** By the luminance of the colours as they are drawn. */
+/** Returns the contrast ratio of two CSS colours, as defined in WCAG. */
 function measureContrast(...colors: string[]): number {
   const canvas = new OffscreenCanvas(1, 1).getContext('2d')!
   const [dark = 0, light = 0] = colors
@@ -63,7 +63,7 @@ test.each([
   ['light', '#ffffff'],
   ['sepia', '#f5eddf'],
   ['night', '#212121'],
-])('each colour that can be chosen can be read in the %s theme', async (theme, ground) => {
+])('all text colours have sufficient contrast in the %s theme', async (theme, background) => {
   document.body.classList.add(`${theme}-theme-template`)
   const { element, editor } = await mountEditor()
   const choices = [...element.querySelectorAll<HTMLElement>('.ql-color .ql-picker-item[data-value]')]
@@ -71,20 +71,22 @@ test.each([
   expect(colors.length).toBeGreaterThan(30)
   for (const color of colors) editor.insertText(0, 'a', { color }, 'user')
   const words = [...element.querySelectorAll('.ql-editor span')]
-  const contrasts = words.map((word) => measureContrast(ground, getComputedStyle(word).webkitTextFillColor))
+  const contrasts = words.map((word) =>
+    measureContrast(background, getComputedStyle(word).webkitTextFillColor),
+  )
   document.body.className = ''
   expect(words).toHaveLength(colors.length)
   expect(Math.min(...contrasts)).toBeGreaterThanOrEqual(4.5)
 })
 
-test('of a long text the first 5000 characters stay', async () => {
+test('a text is cut off after 5000 characters', async () => {
   const { element, editor, content } = await mountEditor()
   editor.insertText(0, 'a'.repeat(6000), 'user')
   await expect.poll(() => element.querySelector('.textarea-counter')?.textContent).toBe('5000 / 5000')
   expect(content.value).toBe(`<p>${'a'.repeat(5000)}</p>`)
 })
 
-test('a text that comes from outside replaces the old one, one that comes back leaves the caret', async () => {
+test('new `content` replaces the text, but an emitted text that is passed back does not move the caret', async () => {
   const { editor, content } = await mountEditor('<p>old</p>')
   editor.setSelection(1, 0)
   editor.insertText(0, 'x', 'user')
@@ -93,7 +95,7 @@ test('a text that comes from outside replaces the old one, one that comes back l
   await expect.poll(() => editor.getText()).toBe('new\n')
 })
 
-test('undo ends at the text that was loaded, also when it came late', async () => {
+test('undo does not revert the loading of a text, even if it loads late', async () => {
   const { editor, content } = await mountEditor()
   content.value = '<p>A long life</p>'
   await expect.poll(() => editor.getText()).toBe('A long life\n')
@@ -108,11 +110,11 @@ test.each([
   ['mailto:a@b.example', 'mailto:a@b.example'],
   [' HTTPS://a.example ', 'HTTPS://a.example'],
   ['javascript:alert(1)', 'http://javascript:alert(1)'],
-])('the link %s', (typed, stored) => {
-  expect(addMissingProtocol(typed, ['http', 'https', 'mailto', 'tel'])).toBe(stored)
+])('the link "%s" is saved as "%s"', (entered, saved) => {
+  expect(addMissingProtocol(entered, ['http', 'https', 'mailto', 'tel'])).toBe(saved)
 })
 
-test('pictures are refused, and any action name brings both buttons', async () => {
+test('images are removed, and any `actionNames` show both buttons', async () => {
   const { element, content, onEditorEvent } = await mountEditor('<p>a<img src="data:,"></p>', {
     actionNames: ['x'],
   })

@@ -1,6 +1,6 @@
-/** What a person types as an address often lacks the protocol, and would lead into this application. */
-export function addMissingProtocol(address: string, protocols: readonly string[]): string {
-  const typed = address.trim()
-  const isComplete = protocols.some((protocol) => typed.toLowerCase().startsWith(`${protocol}:`))
-  return isComplete ? typed : `http://${typed}`
+/** Users often enter a URL without its protocol. Such a link would point to a page of this application. */
+export function addMissingProtocol(url: string, protocols: readonly string[]): string {
+  const trimmed = url.trim()
+  const isComplete = protocols.some((protocol) => trimmed.toLowerCase().startsWith(`${protocol}:`))
+  return isComplete ? trimmed : `http://${trimmed}`
 }

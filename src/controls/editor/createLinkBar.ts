@@ -1,13 +1,13 @@
 import type Quill from 'quill'
 import { localize } from '@/i18n/LocalizationService'
 
-/** In ms: the editor places its bar first. */
-const PLACING_DELAY = 50
+/** In ms. Quill sets its own position first. */
+const POSITION_DELAY = 50
 
 const readPixels = (value: string): number => Number.parseFloat(value) || 0
 
-/** Keeps the bar in which the address of a link is read and changed inside the text area, with words of ours. */
-export function createLinkBar(editor: Quill): { follow(isLinkShown: boolean): void; release(): void } {
+/** Labels Quill's link bar, which shows and edits the URL of a link, and keeps it inside the text area. */
+export function createLinkBar(editor: Quill): { update(isLinkShown: boolean): void; cancelTimer(): void } {
   const bar = editor.container.querySelector<HTMLElement>('.ql-tooltip')
   const action = bar?.querySelector<HTMLElement>('.ql-action')
   let timer: ReturnType<typeof setTimeout> | undefined
@@ -16,29 +16,30 @@ export function createLinkBar(editor: Quill): { follow(isLinkShown: boolean): vo
   bar?.querySelector('.ql-remove')?.setAttribute('data-action', 'Remove')
   bar?.querySelector('input')?.removeAttribute('data-link')
 
-  function place(): void {
+  function positionBar(): void {
     if (!bar || bar.classList.contains('ql-hidden')) return
     bar.style.opacity = '0'
     const { paddingLeft, paddingTop } = getComputedStyle(editor.root)
     const padding = readPixels(paddingLeft)
-    const room = editor.root.clientWidth - bar.offsetWidth
+    const availableWidth = editor.root.clientWidth - bar.offsetWidth
     if (bar.offsetLeft < 0) bar.style.left = `${padding}px`
-    else if (bar.offsetLeft > room) bar.style.left = `${Math.max(room / 2, room - padding)}px`
+    else if (bar.offsetLeft > availableWidth)
+      bar.style.left = `${Math.max(availableWidth / 2, availableWidth - padding)}px`
     if (bar.offsetTop < 0) bar.style.top = `${bar.offsetHeight + readPixels(paddingTop)}px`
     bar.style.opacity = '1'
     bar.scrollIntoView({ block: 'nearest', behavior: 'smooth' })
   }
 
   return {
-    /** A shown link can be edited, a new address saved. */
-    follow(isLinkShown) {
+    /** Call this when the bar may have opened. Its button is "Edit" for an existing link, and "Save" for a new URL. */
+    update(isLinkShown) {
       action?.setAttribute('data-action', localize(isLinkShown ? 'Edit' : 'Save'))
       if (!bar) return
       bar.style.marginTop = ''
       clearTimeout(timer)
       if (bar.classList.contains('ql-hidden')) bar.removeAttribute('style')
-      else timer = setTimeout(place, PLACING_DELAY)
+      else timer = setTimeout(positionBar, POSITION_DELAY)
     },
-    release: () => clearTimeout(timer),
+    cancelTimer: () => clearTimeout(timer),
   }
 }

@@ -4,7 +4,7 @@ import type Link from 'quill/formats/link'
 import Clipboard from 'quill/modules/clipboard'
 import { addMissingProtocol } from '@/controls/editor/addMissingProtocol'
 
-/** Whatever is text. Pictures and films would get around the limit of characters. */
+/** All formats of text. Images and videos are left out, because the limit on the length can't count them. */
 const TEXT_FORMATS = [
   ...['bold', 'italic', 'underline', 'strike', 'script', 'code', 'color', 'font', 'size', 'link'],
   ...['header', 'blockquote', 'code-block', 'list', 'indent', 'align', 'direction'],
@@ -17,15 +17,15 @@ const TOOLS = [
   ['link'],
 ]
 
-// What is stored is shown without the editor's sheet, so these formats carry their own style.
+// Saved texts are shown without Quill's stylesheet, so these formats must be inline styles, not classes.
 for (const name of ['align', 'direction', 'font', 'size']) {
   Quill.register(`formats/${name}`, Quill.import(`attributors/style/${name}`), true)
 }
 const linkFormat = Quill.import('formats/link') as typeof Link
-linkFormat.sanitize = (address) => addMissingProtocol(address, linkFormat.PROTOCOL_WHITELIST)
+linkFormat.sanitize = (url) => addMissingProtocol(url, linkFormat.PROTOCOL_WHITELIST)
 
-class PlainClipboard extends Clipboard {
-  /** Pasted words take the colour of the text. Only a paste tells of the formats at its place. */
+class ColorlessClipboard extends Clipboard {
+  /** Removes colours from pasted text. Quill passes `formats` only when pasting, not when a saved text is loaded. */
   override convert(
     ...[content, formats]: Parameters<Clipboard['convert']>
   ): ReturnType<Clipboard['convert']> {
@@ -34,7 +34,7 @@ class PlainClipboard extends Clipboard {
     return converted
   }
 }
-Quill.register('modules/clipboard', PlainClipboard, true)
+Quill.register('modules/clipboard', ColorlessClipboard, true)
 
 export function createTextEditor(area: HTMLElement, label: string): Quill {
   const editor = new Quill(area, {
@@ -42,7 +42,7 @@ export function createTextEditor(area: HTMLElement, label: string): Quill {
     formats: TEXT_FORMATS,
     modules: {
       toolbar: TOOLS,
-      // The key leads to the next control, as everywhere.
+      // Tab moves the focus to the next control, as in the rest of the application.
       keyboard: { bindings: { tab: null } },
     },
   })
@@ -50,7 +50,7 @@ export function createTextEditor(area: HTMLElement, label: string): Quill {
   Object.assign(editor.root, { role: 'textbox', ariaMultiLine: 'true', ariaLabel: label })
   const toolbar = area.parentElement?.querySelector('.ql-toolbar')
   toolbar?.setAttribute('dir', 'ltr')
-  // The other tools have names; these are told apart by their looks alone.
+  // Quill labels its other buttons, but not the colours.
   for (const color of toolbar?.querySelectorAll<HTMLElement>('.ql-color [role=button]') ?? []) {
     color.ariaLabel = `color ${color.dataset.value ?? ''}`.trim()
   }

@@ -1,6 +1,6 @@
-/** Checks for the rules of form fields. */
 export const validateNameByPattern = (name: string): boolean => /^[a-z -]{1,100}$/i.test(name)
 
+/** Returns true if the text is empty. */
 export const validateOnEmptiness = (text: string): boolean => text.trim() === ''
 
 export const validateEmailFormat = (email: string): boolean => /^[\w.-]+@[\w.-]+\.[a-z]{2,}$/i.test(email)

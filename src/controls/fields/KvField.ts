@@ -1,9 +1,9 @@
 import type { IconName } from '@/controls/icons/icons'
 
-/** What the application's own text fields have in common. */
+/** Props of the text fields that do not use Vuetify. */
 export interface KvField {
   label?: string
-  /** The id of the field to which the label points; it has one of its own otherwise. */
+  /** The id of the field, to which its label refers. By default, it is generated. */
   labelName?: string
   hint?: string
   counter?: string | number
@@ -14,15 +14,16 @@ export interface KvField {
   errorMessages?: string[]
   prependInnerIcon?: IconName
   appendIcon?: IconName
-  /** Says what the button with that icon does. */
+  /** For screen readers: what the button with `appendIcon` does. */
   appendLabel?: string
 }
 
-/** What the browser's own field takes as it is. */
+/** Attributes of the `<input>` or `<textarea>`, except for `trim`. */
 export interface KvInput {
   name?: string
   placeholder?: string
   maxlength?: number
   autocomplete?: string
+  /** Removes spaces at both ends of the text. */
   trim?: boolean
 }

@@ -22,7 +22,7 @@ async function mount(component: Component, props: Record<string, unknown>): Prom
   return element
 }
 
-/** A field whose text is kept by its form. */
+/** Mounts a field with `v-model`. */
 async function mountField(field: Component, attributes: object) {
   const props: { modelValue: string; [name: string]: unknown } = reactive({
     modelValue: '',
@@ -33,27 +33,30 @@ async function mountField(field: Component, attributes: object) {
   return { props, host, input: page.getByRole('textbox') }
 }
 
-test.each([BaseTextField, KvBaseTextField])('a blank between two words survives a redraw', async (field) => {
-  const { props, input } = await mountField(field, { label: 'City', counter: 20 })
-  await userEvent.type(input, 'New ')
-  expect(props.modelValue).toBe('New')
-  props.label = 'Town'
-  await nextTick()
-  await userEvent.type(input, 'York')
-  expect(props.modelValue).toBe('New York')
-  await expect.element(input).toHaveValue('New York')
+test.each([BaseTextField, KvBaseTextField])(
+  'a space between two words is kept if the field renders again before the second word',
+  async (field) => {
+    const { props, input } = await mountField(field, { label: 'City', counter: 20 })
+    await userEvent.type(input, 'New ')
+    expect(props.modelValue).toBe('New')
+    props.label = 'Town'
+    await nextTick()
+    await userEvent.type(input, 'York')
+    expect(props.modelValue).toBe('New York')
+    await expect.element(input).toHaveValue('New York')
 
-  props.modelValue = ''
-  await expect.element(input).toHaveValue('')
-})
+    props.modelValue = ''
+    await expect.element(input).toHaveValue('')
+  },
+)
 
-test('the label names the field, and a name of its own wins', async () => {
+test('the label belongs to the field, and the `name` attribute is kept', async () => {
   const { input } = await mountField(BaseTextField, { label: 'E-mail', name: 'email' })
   await expect.element(page.getByLabelText('E-mail')).toBeVisible()
   await expect.element(input).toHaveAttribute('name', 'email')
 })
 
-test('whoever chooses by key from a list in a popup goes on at its field', async () => {
+test('in a popup, the focus returns to the field after a selection with the keyboard', async () => {
   const select = () => h(BaseSelect, { label: 'City', items: ['Bern', 'Rome'] })
   await mount(() => h(VDialog, { modelValue: true }, select), {})
   const field = page.getByLabelText('City')
@@ -67,25 +70,25 @@ test('whoever chooses by key from a list in a popup goes on at its field', async
   await expect.element(field).toHaveFocus()
 })
 
-test('a press beside an open list only closes it', async () => {
-  const read = vi.fn()
-  const link = { style: 'display: block; height: 400px', onClick: read }
+test('a click outside an open list closes it and does not activate the element below', async () => {
+  const openBook = vi.fn()
+  const link = { style: 'display: block; height: 400px', onClick: openBook }
   await mount(() => [h(BaseSelect, { label: 'City', items: ['Bern', 'Rome'] }), h('a', link, 'Book')], {})
   await userEvent.click(page.getByLabelText('City'), { force: true })
   await expect.element(page.getByRole('listbox')).toBeVisible()
-  const place = { position: { x: 200, y: 390 } }
-  await userEvent.click(page.getByText('Book'), { force: true, ...place })
+  const options = { position: { x: 200, y: 390 } }
+  await userEvent.click(page.getByText('Book'), { force: true, ...options })
   await expect.element(page.getByRole('listbox')).not.toBeInTheDocument()
-  expect(read).not.toHaveBeenCalled()
-  await userEvent.click(page.getByText('Book'), place)
-  expect(read).toHaveBeenCalledOnce()
+  expect(openBook).not.toHaveBeenCalled()
+  await userEvent.click(page.getByText('Book'), options)
+  expect(openBook).toHaveBeenCalledOnce()
 })
 
 describe('a text area with a limit', () => {
   test.each([
     ['abcdefghijklmno', 'abcdefghij'],
     ['abcdefghi jklmno', 'abcdefghi'],
-  ])('keeps the first 10 signs of "%s"', async (pasted, kept) => {
+  ])('shortens "%s" to "%s": 10 characters, trimmed', async (pasted, kept) => {
     const { props, host, input } = await mountField(BaseTextarea, { counter: 10, maxlength: 10 })
     const area = host.querySelector('textarea')!
     area.value = pasted
@@ -102,13 +105,13 @@ describe('a text area with a limit', () => {
   })
 })
 
-test('a growing text area follows its text up to its most rows', () => {
+test('the height of a text area grows with its text up to `maxRows`', () => {
   expect(getTextareaHeight(100, { rows: 1, rowHeight: 28 })).toBe(100)
   expect(getTextareaHeight(100, { rows: 1, rowHeight: 28, maxRows: 3 })).toBe(84)
   expect(getTextareaHeight(10, { rows: 2, rowHeight: 28 })).toBe(56)
 })
 
-test('a filter is reported once, after the last key', async () => {
+test('the filter text is emitted once, after the last key', async () => {
   const onOnFilter = vi.fn()
   await mount(FilterInput, { delay: 300, onOnFilter })
   await userEvent.type(page.getByRole('textbox'), 'fox')
@@ -119,12 +122,12 @@ test.each([
   [validateNameByPattern, ['Anna-Maria Lund'], ['', "O'Neil", 'Zoë', 'a'.repeat(101)]],
   [validateEmailFormat, ['a.b@c.de', 'A_1@b-c.org'], ['a@b.c', 'a b@c.de', 'a@bcde']],
   [validateEmailInLowerCase, ['a@b.cd'], ['A@b.cd']],
-])('%o', (isValid, good, bad) => {
-  expect(good.filter((text) => !isValid(text))).toEqual([])
-  expect(bad.filter(isValid)).toEqual([])
+])('%o accepts valid texts only', (isValid, valid, invalid) => {
+  expect(valid.filter((text) => !isValid(text))).toEqual([])
+  expect(invalid.filter(isValid)).toEqual([])
 })
 
-test('only pictures pass as pictures', () => {
+test('only files of an image type are accepted as images', () => {
   const types = ['image/png', 'text/plain', 'image', 'myimage/png']
   expect(types.filter((type) => validateBlobOnTypeImage(new Blob([], { type })))).toEqual(['image/png'])
 })

@@ -4,8 +4,8 @@ export interface TextareaSize {
   maxRows?: number
 }
 
-/** The height in pixels of a growing text area whose text needs `needed`. */
-export function getTextareaHeight(needed: number, { rows, rowHeight, maxRows }: TextareaSize): number {
-  const height = Math.max(rows * rowHeight, needed)
+/** Returns the height in px of a text area that grows with its text. */
+export function getTextareaHeight(textHeight: number, { rows, rowHeight, maxRows }: TextareaSize): number {
+  const height = Math.max(rows * rowHeight, textHeight)
   return maxRows ? Math.min(height, maxRows * rowHeight) : height
 }

@@ -5,23 +5,24 @@ import { useTrimmedModel, type FieldValue } from '@/controls/fields/useTrimmedMo
 type Props = KvField & KvInput
 
 interface KvFieldState {
-  /** What the frame around the field needs. */
+  /** The props of `KvFieldFrame`. */
   field: ComputedRef<Props>
-  /** What the browser's own field needs, its text apart. */
+  /** The attributes of the `<input>` or `<textarea>`, except for its text. */
   input: ComputedRef<Omit<KvInput, 'trim'> & { id?: string; disabled?: boolean; readonly?: boolean }>
-  typed: Ref<FieldValue>
-  enter: (event: Event) => void
+  text: Ref<FieldValue>
+  onInput: (event: Event) => void
 }
 
-/** What a field of one line and one of several have in common. */
+/** The logic that `KvBaseTextField` and `KvBaseTextArea` share. */
 export function useKvField(model: Ref<string | undefined>, props: Props): KvFieldState {
-  const ownName = useId()
-  const field = computed(() => ({ ...props, labelName: props.labelName ?? ownName }))
+  const defaultId = useId()
+  const field = computed(() => ({ ...props, labelName: props.labelName ?? defaultId }))
   const input = computed(() => {
     const { labelName: id, name, disabled, readonly, placeholder, maxlength, autocomplete } = field.value
     return { id, name, disabled, readonly, placeholder, maxlength, autocomplete }
   })
-  const { typed, type } = useTrimmedModel(model as Ref<FieldValue>, () => props.trim ?? true)
-  const enter = ({ target }: Event): void => type((target as HTMLInputElement | HTMLTextAreaElement).value)
-  return { field, input, typed, enter }
+  const { text, setText } = useTrimmedModel(model as Ref<FieldValue>, () => props.trim ?? true)
+  const onInput = ({ target }: Event): void =>
+    setText((target as HTMLInputElement | HTMLTextAreaElement).value)
+  return { field, input, text, onInput }
 }

@@ -1,24 +1,24 @@
 import { ref, watch, type Ref } from 'vue'
 
-/** What a field holds: a text, or nothing after its clear button. */
+/** The text of a field, or null after the user has clicked its clear button. */
 export type FieldValue = string | number | null | undefined
 
 /**
- * The text as it was typed, while the model gets it trimmed. A field bound to the model itself
- * would lose each blank at the end before the next word is typed.
+ * Keeps the text as the user enters it, and passes it to the model trimmed. If a field were bound to the model itself,
+ * it would lose the space after each word before the user enters the next one.
  */
 export function useTrimmedModel(model: Ref<FieldValue>, isTrimmed: () => boolean) {
-  const typed = ref(model.value)
-  const reported = (value: FieldValue): FieldValue =>
+  const text = ref(model.value)
+  const trim = (value: FieldValue): FieldValue =>
     isTrimmed() && typeof value === 'string' ? value.trim() : value
 
   watch(model, (value) => {
-    if (value !== reported(typed.value)) typed.value = value
+    if (value !== trim(text.value)) text.value = value
   })
 
-  function type(value: FieldValue): void {
-    typed.value = value
-    model.value = reported(value)
+  function setText(value: FieldValue): void {
+    text.value = value
+    model.value = trim(value)
   }
-  return { typed, type }
+  return { text, setText }
 }

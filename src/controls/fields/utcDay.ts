@@ -1,4 +1,4 @@
-/** The kit's date picker speaks of midnight on the device; a stored day is midnight in UTC. */
+/** A day is stored as midnight in UTC, but Vuetify's date picker expects midnight in the device's time zone. */
 export function toLocalDay(utc: number): Date {
   const day = new Date(utc)
   return new Date(day.getUTCFullYear(), day.getUTCMonth(), day.getUTCDate())

@@ -1,4 +1,4 @@
-/** Puts the sprite into the page, for shells that open the page from a file. */
+/** Inserts all icons into the page. Needed if a shell has opened the page from a file: see `isLoadedFromFile`. */
 export async function embedSprite(container: Element): Promise<void> {
   const { default: sprite } = await import('virtual:icon-sprite')
   container.innerHTML = sprite

@@ -3,15 +3,15 @@ import { getVisiblePixelShareForTest } from '../pictures/getVisiblePixelShareFor
 import { embedSprite } from './embedSprite'
 import { categoryIcons, getCategorySpriteUrl, getIconUrl, icons } from './icons'
 
-const load = async (address: string): Promise<string> => (await fetch(address)).text()
+const loadText = async (url: string): Promise<string> => (await fetch(url)).text()
 const isPositive = (width: number): boolean => width > 0
-const sheets = [
-  { name: 'icons', address: getIconUrl('ico-close').replace('#ico-close', ''), ids: Object.keys(icons) },
-  { name: 'category icons', address: getCategorySpriteUrl(), ids: Object.keys(categoryIcons) },
+const sprites = [
+  { name: 'icons', url: getIconUrl('ico-close').replace('#ico-close', ''), ids: Object.keys(icons) },
+  { name: 'category icons', url: getCategorySpriteUrl(), ids: Object.keys(categoryIcons) },
 ]
 
-test.each(sheets)('every icon draws something: $name', async ({ address, ids }) => {
-  const sprite = new DOMParser().parseFromString(await load(address), 'image/svg+xml')
+test.each(sprites)('every icon is visible: $name', async ({ url, ids }) => {
+  const sprite = new DOMParser().parseFromString(await loadText(url), 'image/svg+xml')
   const empty = []
   for (const id of ids) {
     const symbol = sprite.getElementById(id)
@@ -22,22 +22,19 @@ test.each(sheets)('every icon draws something: $name', async ({ address, ids }) 
   expect(empty).toEqual([])
 })
 
-test.each(sheets)(
-  'the address names the content, so that a changed drawing has a new one: $name',
-  async ({ address }) => {
-    const hash = await crypto.subtle.digest('SHA-256', new TextEncoder().encode(await load(address)))
-    const start = Array.from(new Uint8Array(hash).slice(0, 4), (byte) =>
-      byte.toString(16).padStart(2, '0'),
-    ).join('')
-    expect(address).toContain(`-${start}.svg`)
-  },
-)
+test.each(sprites)('the URL of a sprite contains the hash of its content: $name', async ({ url }) => {
+  const hash = await crypto.subtle.digest('SHA-256', new TextEncoder().encode(await loadText(url)))
+  const start = Array.from(new Uint8Array(hash).slice(0, 4), (byte) =>
+    byte.toString(16).padStart(2, '0'),
+  ).join('')
+  expect(url).toContain(`-${start}.svg`)
+})
 
-test('a page that holds the sprite itself draws its icons', async () => {
+test('icons are visible in a page with an embedded sprite', async () => {
   document.body.innerHTML =
     '<div hidden></div><svg><use href="#ico-close"/></svg><svg><use href="#ico-islam"/></svg>'
-  const [container, ...drawings] = document.body.children
+  const [container, ...images] = document.body.children
   if (container) await embedSprite(container)
-  const widths = drawings.map((drawing) => drawing.querySelector('use')?.getBBox().width)
+  const widths = images.map((image) => image.querySelector('use')?.getBBox().width)
   expect(widths).toEqual([expect.toSatisfy(isPositive), expect.toSatisfy(isPositive)])
 })

@@ -1,8 +1,8 @@
 type Source = `${'mdi' | 'brand' | 'own'}/${string}`
 
-/** Every icon of the sprite with the drawing it is made from. */
+/** The icons of the sprite, with the SVG file of each: Material Design Icons, Simple Icons, or the folder `own`. */
 export const icons = {
-  // Sheets turn these eight: the drawn direction must stay.
+  // CSS rotates the first eight arrows, so their direction must not change.
   'ico-arrow-chevron': 'mdi/chevron-down',
   'ico-arrow-back': 'mdi/chevron-down',
   'ico-arrow-front': 'mdi/chevron-up',
@@ -191,7 +191,7 @@ export const icons = {
   'mdi-clock-time-nine-outline': 'mdi/clock-time-nine-outline',
 } satisfies Record<string, Source>
 
-/** The icons of the library's categories lie in a sheet of their own, one for each edition. */
+/** The icons of the library's categories. They have their own sprite. */
 export const categoryIcons = {
   'ico-new': 'mdi/creation',
   'ico-children': 'mdi/teddy-bear',
@@ -219,13 +219,16 @@ export const categoryIcons = {
 export type IconName = keyof typeof icons
 export type CategoryIconName = keyof typeof categoryIcons
 
-// A page opened from a file may not point into other files: there the sprite stands in the page itself.
+/**
+ * A page that was opened from a file cannot use icons from other files. `SpriteContainer` then inserts them into the
+ * page.
+ */
 export const isLoadedFromFile = (): boolean => location.protocol === 'file:'
 
 export const getIconUrl = (id: IconName): string =>
   isLoadedFromFile() ? `#${id}` : `${import.meta.env.VITE_ICON_SPRITE}#${id}`
 
-/** The sheet that holds the category icons; an icon's address is this, "#" and its id. */
+/** Returns the URL of the sprite with the category icons. Add "#" and an icon's id to get the URL of the icon. */
 export function getCategorySpriteUrl(): string {
   if (isLoadedFromFile()) return location.href.replace(/#.*/, '')
   return import.meta.env.VITE_CATEGORY_SPRITE

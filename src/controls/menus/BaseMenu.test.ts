@@ -12,12 +12,14 @@ import { mountForTest } from '@/layouts/mountForTest'
 const isOpen = ref(true)
 let router: Router
 const find = (selector: string) => document.querySelector<HTMLElement>(selector)!
-const close = (): void => void (isOpen.value = false)
+const close = (): void => {
+  isOpen.value = false
+}
 const menuSections = ['Edit', 'Share'].map((label) =>
   getMenuItemBuilder().setId(label).setLabel(label).build(),
 )
 
-/** As the popup host draws it: a menu that is closed is gone. */
+/** Removes the menu when it closes, like `PopupHost`. */
 const Page = defineComponent(
   () => () =>
     isOpen.value
@@ -44,36 +46,36 @@ beforeEach(async () => {
   await expect.poll(() => find('#entry')).not.toBeNull()
 })
 
-test('a press beside a menu only closes it', async () => {
-  const read = vi.fn()
-  find('#book').addEventListener('click', read)
+test('a click outside a menu closes it and does not activate the element below', async () => {
+  const openBook = vi.fn()
+  find('#book').addEventListener('click', openBook)
   await userEvent.click(find('#book'), { force: true })
   await expect.poll(() => isOpen.value).toBe(false)
-  expect(read).not.toHaveBeenCalled()
+  expect(openBook).not.toHaveBeenCalled()
 })
 
 test.each([
-  ['Back', pagePopups.closeLast],
-  ['the way to another page', () => router.push('/about')],
-])('%s closes a menu', async (_name, leave) => {
+  ['going back', pagePopups.closeLast],
+  ['opening another page', () => router.push('/about')],
+])('%s closes a menu', async (_title, navigate) => {
   expect(pagePopups.isAnyOpen()).toBe(true)
-  await leave()
+  await navigate()
   await expect.poll(pagePopups.isAnyOpen).toBe(false)
   expect(isOpen.value).toBe(false)
 })
 
-test('the focus goes back to the button of a menu whose entry was pressed', async () => {
+test("after a click on a menu entry, the focus returns to the menu's button", async () => {
   await userEvent.click(find('#entry'))
   await expect.poll(() => document.activeElement).toBe(find('#opener'))
 })
 
-test('the arrows lead through what can be pressed, and around the ends', async () => {
+test('the arrow keys move the focus through the entries of a menu, and from the last to the first', async () => {
   await expect.poll(() => document.querySelectorAll('.menu-item')).toHaveLength(2)
   find('#entry').focus()
-  const seen: (string | undefined)[] = []
+  const focused: (string | undefined)[] = []
   for (const key of ['ArrowDown', 'ArrowDown', 'ArrowDown', 'ArrowUp']) {
     await userEvent.keyboard(`{${key}}`)
-    seen.push(document.activeElement?.textContent?.trim())
+    focused.push(document.activeElement?.textContent?.trim())
   }
-  expect(seen).toEqual(['Edit', 'Share', 'Entry', 'Share'])
+  expect(focused).toEqual(['Edit', 'Share', 'Entry', 'Share'])
 })

@@ -6,13 +6,13 @@ export interface MenuItem {
   label: string
   description: string
   icon: IconName | ''
-  /** Menus leave out what is not visible before they hand the list to `SectionsMenu`. */
+  /** `SectionsMenu` ignores this. Menus filter their items before they pass them on. */
   isVisible?: boolean
-  /** A class of the icon. */
+  /** The CSS class of the icon. */
   customClass: string
   arrow: boolean
   color: string
-  /** A picture in place of the icon. */
+  /** The URL of an image that is shown instead of the icon. */
   imgSrc: string
   disabled: boolean
   autoTestId: string | false

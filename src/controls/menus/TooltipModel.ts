@@ -2,14 +2,14 @@ import { TooltipAlign, type TooltipAlignment } from '@/controls/menus/TooltipAli
 
 type TooltipSettings = Pick<TooltipModel, 'customClass' | 'text' | 'align' | 'targetElement' | 'xOffset'>
 
-/** The settings of one tooltip; it shows while there is a target element. */
+/** The settings of a tooltip. It is visible while it has a target element. */
 export class TooltipModel {
   customClass = ''
   /** Markup. */
   text = ''
   align?: TooltipAlignment
   targetElement: Element | null = null
-  /** The point to centre on, measured from the window's left edge; 0 is the middle of the target. */
+  /** In px from the left edge of the window: the centre of the tooltip. 0 means the centre of the target. */
   xOffset = 0
 
   static create(settings: Partial<TooltipSettings> = {}): TooltipModel {

@@ -18,21 +18,25 @@ const base: TooltipGeometry = {
 test.each<[string, Partial<TooltipGeometry>, object]>([
   ['above its target', {}, { left: 70, top: 244 }],
   ['below its target', { align: 'bottom' }, { left: 70, top: 336 }],
-  ['centred on a point of the window', { xOffset: 120 }, { left: 70, top: 244 }],
-  ['inside a parent', { parentLeft: 20 }, { left: 45, top: 244 }],
+  ['with its centre at `xOffset`', { xOffset: 120 }, { left: 70, top: 244 }],
+  ['relative to the element that contains it', { parentLeft: 20 }, { left: 45, top: 244 }],
   ['inside the right edge', { target: { ...target, left: 330 } }, { left: 255, top: 244 }],
   ['inside the left edge', { target: { ...target, left: 0 } }, { left: 5, top: 244 }],
   [
-    'short of a margin at the right edge',
+    'with an additional distance from the right edge',
     { target: { ...target, left: 300 }, availableWidth: 1000, xOffsetBorder: 32 },
     { left: 218, top: 244 },
   ],
-  ['in a window narrower than itself', { windowWidth: 90 }, { left: 5, top: 244, right: 5 }],
-])('a tooltip stands %s', (_, place, expected) => {
-  expect(getTooltipPosition({ ...base, ...place })).toEqual(expected)
+  [
+    'between both edges of a window that is narrower than itself',
+    { windowWidth: 90 },
+    { left: 5, top: 244, right: 5 },
+  ],
+])('a tooltip is placed %s', (_title, geometry, expected) => {
+  expect(getTooltipPosition({ ...base, ...geometry })).toEqual(expected)
 })
 
-test('the arrow fills the gap and points at the same place', () => {
+test('the arrow fills the gap between the tooltip and the centre of its target', () => {
   const above = { ...base, box: { left: 70, top: 244, ...box } }
   const expected = { left: '102px', top: '283px', width: '35px', height: '17px', transform: 'rotate(180deg)' }
   expect(getArrowStyle(above)).toEqual(expected)

@@ -6,35 +6,37 @@ export interface TooltipGeometry {
   target: Box
   box: Pick<Box, 'width' | 'height'>
   align?: TooltipAlignment
-  /** The point to centre on, measured from the window's left edge; 0 is the middle of the target. */
+  /** In px from the left edge of the window: the centre of the tooltip. 0 means the centre of the target. */
   xOffset: number
   yOffset: number
-  /** A further distance from the right edge of the window. */
+  /** In px: an additional distance from the right edge of the window. */
   xOffsetBorder: number
-  /** The left edge of the element that the tooltip sits in. */
+  /** The left edge of the element that contains the tooltip. */
   parentLeft: number
   windowWidth: number
-  /** The width that the tooltip may use; the reader's column when there is one. */
+  /** The width that the tooltip can use: that of the text column in the reader, otherwise that of the window. */
   availableWidth: number
 }
 
+/** The distance between the tooltip and its target. */
 const GAP = 16
+/** The smallest distance between the tooltip and the edge of the window. */
 const BORDER = 5
 const ARROW_WIDTH = 35
 
-const centreOf = ({ target, xOffset }: Pick<TooltipGeometry, 'target' | 'xOffset'>): number =>
+const getCenterX = ({ target, xOffset }: Pick<TooltipGeometry, 'target' | 'xOffset'>): number =>
   xOffset || target.left + Math.round(target.width / 2)
 
-function topOf({ target, box, align, yOffset }: TooltipGeometry): number {
+function getTop({ target, box, align, yOffset }: TooltipGeometry): number {
   const top = yOffset + target.top
   if (align === TooltipAlign.BOTTOM) return top + target.height + GAP
   return align === TooltipAlign.TOP ? top - box.height - GAP : top
 }
 
-/** Where the box of a tooltip stands: at its target, and inside the window. */
-export function getTooltipPosition(place: TooltipGeometry): { left: number; top: number; right?: number } {
-  const { box, parentLeft, windowWidth, availableWidth, xOffsetBorder } = place
-  let left = centreOf(place) - Math.round(box.width / 2) - (parentLeft ? parentLeft + BORDER : 0)
+/** Returns the position of a tooltip: next to its target, and inside the window. */
+export function getTooltipPosition(geometry: TooltipGeometry): { left: number; top: number; right?: number } {
+  const { box, parentLeft, windowWidth, availableWidth, xOffsetBorder } = geometry
+  let left = getCenterX(geometry) - Math.round(box.width / 2) - (parentLeft ? parentLeft + BORDER : 0)
 
   const overflow = left + box.width - availableWidth
   if (overflow > 0) left -= overflow + BORDER
@@ -44,7 +46,7 @@ export function getTooltipPosition(place: TooltipGeometry): { left: number; top:
   if (left + box.width > rightBorder) left = Math.round(rightBorder - box.width - BORDER - xOffsetBorder)
   if (left < BORDER) left = BORDER
 
-  return { left, top: topOf(place), ...(windowWidth < box.width && { right: left }) }
+  return { left, top: getTop(geometry), ...(windowWidth < box.width && { right: left }) }
 }
 
 export interface ArrowGeometry extends Pick<
@@ -54,25 +56,25 @@ export interface ArrowGeometry extends Pick<
   box: Box
 }
 
-/** The arrow fills the gap between a tooltip and its target. */
-export function getArrowStyle(place: ArrowGeometry): Record<string, string> {
-  const { target, box, align, yOffset, parentLeft } = place
-  const across = {
+/** Returns the CSS of the arrow that fills the gap between a tooltip and its target. */
+export function getArrowStyle(geometry: ArrowGeometry): Record<string, string> {
+  const { target, box, align, yOffset, parentLeft } = geometry
+  const horizontal = {
     width: `${ARROW_WIDTH}px`,
-    left: `${centreOf(place) - parentLeft - Math.ceil(ARROW_WIDTH / 2)}px`,
+    left: `${getCenterX(geometry) - parentLeft - Math.ceil(ARROW_WIDTH / 2)}px`,
   }
   if (align === TooltipAlign.BOTTOM) {
     const bottom = target.top + target.height
-    return { ...across, height: `${box.top - bottom + 1}px`, top: `${yOffset + bottom}px` }
+    return { ...horizontal, height: `${box.top - bottom + 1}px`, top: `${yOffset + bottom}px` }
   }
   if (align === TooltipAlign.TOP) {
     const height = target.top - box.top - box.height + 1
     return {
-      ...across,
+      ...horizontal,
       height: `${height}px`,
       top: `${yOffset + target.top - height}px`,
       transform: 'rotate(180deg)',
     }
   }
-  return across
+  return horizontal
 }

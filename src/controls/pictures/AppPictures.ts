@@ -93,7 +93,7 @@ import picArrowBanner from './unused/picArrowBanner.svg'
 import syllabusCover42 from './unused/syllabusCover42.svg'
 import syllabusCover73 from './unused/syllabusCover73.svg'
 
-/** The addresses of the packaged pictures. A cover's number is its width. */
+/** The URLs of the images that belong to the application. The number in a cover's name is its width in px. */
 export const AppPictures = {
   vocabularyCover,
   defaultBookImage,

@@ -3,14 +3,14 @@ import { AppPictures } from '@/controls/pictures/AppPictures'
 
 export const { emptyCover } = AppPictures
 
-/** `v-cover-fallback` on a picture element: the empty cover in place of one that is missing or does not load. */
+/** Shows the empty cover if an `<img>` has no URL or fails to load. */
 export const vCoverFallback: ObjectDirective<HTMLImageElement> = {
-  beforeMount(picture) {
-    picture.onerror = () => {
-      if (picture.getAttribute('src') !== emptyCover) picture.src = emptyCover
+  beforeMount(image) {
+    image.onerror = () => {
+      if (image.getAttribute('src') !== emptyCover) image.src = emptyCover
     }
   },
-  mounted(picture) {
-    if (!picture.hasAttribute('src')) picture.src = emptyCover
+  mounted(image) {
+    if (!image.hasAttribute('src')) image.src = emptyCover
   },
 }

@@ -9,8 +9,9 @@ const { CONFIRM_POPUP, CONNECT, PROFILE_POPUP, USER_SEGMENTATION_POPUP } = Popup
 let store: RootStore
 
 const open = (name: PopupName) => store.dispatch('ManagePopupStore/openPopup', { name })
-const names = () => store.getters['ManagePopupStore/getOpenedPopups'].map(({ name }) => name)
-const hidden = () => names().filter((name) => store.getters['ManagePopupStore/isPopupHidden'](name))
+const getNames = () => store.getters['ManagePopupStore/getOpenedPopups'].map(({ name }) => name)
+const getHiddenNames = () =>
+  getNames().filter((name) => store.getters['ManagePopupStore/isPopupHidden'](name))
 
 beforeEach(() => {
   store = createStoreForTest({
@@ -19,10 +20,10 @@ beforeEach(() => {
   })
 })
 
-test('a popup opens once, and its first context stays until it is replaced whole', async () => {
+test('opening a popup twice keeps its first context, and an update replaces the whole context', async () => {
   await store.dispatch('ManagePopupStore/openPopup', { name: CONFIRM_POPUP, popupContext: { title: 'One' } })
   await store.dispatch('ManagePopupStore/openPopup', { name: CONFIRM_POPUP, popupContext: { title: 'Two' } })
-  expect(names()).toEqual([CONFIRM_POPUP])
+  expect(getNames()).toEqual([CONFIRM_POPUP])
   expect(store.getters['ManagePopupStore/getPopupContext'](CONFIRM_POPUP)).toEqual({ title: 'One' })
 
   const popupContext = { message: 'Three' }
@@ -30,34 +31,36 @@ test('a popup opens once, and its first context stays until it is replaced whole
   expect(store.getters['ManagePopupStore/getPopupContext'](CONFIRM_POPUP)).toEqual(popupContext)
 })
 
-test('what opens behind the questions to a new user waits unseen, and comes back one by one', async () => {
+test('popups stay hidden behind the questions to a new user, and reappear one by one', async () => {
   await open(USER_SEGMENTATION_POPUP)
   await open(CONNECT)
   await open(PROFILE_POPUP)
-  // The way to another page waits for its answer.
+  // Never hidden, because navigation can be waiting for its answer.
   await open(CONFIRM_POPUP)
-  expect(hidden()).toEqual([CONNECT, PROFILE_POPUP])
+  expect(getHiddenNames()).toEqual([CONNECT, PROFILE_POPUP])
 
   await store.dispatch('ManagePopupStore/closePopup', { name: USER_SEGMENTATION_POPUP })
-  expect(hidden()).toEqual([PROFILE_POPUP])
+  expect(getHiddenNames()).toEqual([PROFILE_POPUP])
 
   await store.dispatch('ManagePopupStore/closeLastPopup')
-  expect(names()).toEqual([CONNECT, PROFILE_POPUP])
-  expect(hidden()).toEqual([])
+  expect(getNames()).toEqual([CONNECT, PROFILE_POPUP])
+  expect(getHiddenNames()).toEqual([])
 
   await store.dispatch('ManagePopupStore/closeAll')
-  expect(names()).toEqual([])
+  expect(getNames()).toEqual([])
 })
 
-test('only the refusal to send mail is told as such', async () => {
-  const follow = vi.fn()
-  store.subscribeAction({ before: follow })
-  const answer = (text: string) => ({ data: { status: 'ERROR', text } })
+test('`handleSendMailError` shows a toaster only if the server refused to send the email', async () => {
+  const onAction = vi.fn()
+  store.subscribeAction({ before: onAction })
+  const createResponse = (text: string) => ({ data: { status: 'ERROR', text } })
 
-  expect(await store.dispatch('ManagePopupStore/handleSendMailError', answer('No such user'))).toBe(false)
-  expect(follow).toHaveBeenCalledTimes(1)
-  expect(await store.dispatch('ManagePopupStore/handleSendMailError', answer('Send email not allowed'))).toBe(
-    true,
+  expect(await store.dispatch('ManagePopupStore/handleSendMailError', createResponse('No such user'))).toBe(
+    false,
   )
-  expect(follow.mock.lastCall?.[0]).toMatchObject({ type: 'ManagePopupStore/openToaster' })
+  expect(onAction).toHaveBeenCalledTimes(1)
+  expect(
+    await store.dispatch('ManagePopupStore/handleSendMailError', createResponse('Send email not allowed')),
+  ).toBe(true)
+  expect(onAction.mock.lastCall?.[0]).toMatchObject({ type: 'ManagePopupStore/openToaster' })
 })

@@ -14,25 +14,25 @@ interface State {
 
 interface PopupClosing {
   name?: PopupName
-  /** For those who follow the closing; with `skipClosing` the reader leaves the text as it is. */
+  /** For the reader, which listens to this action. With `skipClosing`, it keeps the selection and the scrubber. */
   data?: { skipClosing?: boolean }
 }
 
-interface FailedMailAnswer {
+interface MailErrorResponse {
   data?: { status?: string; text?: string } | null
 }
 
 type Store = ActionStore<State>
 
-const find = (state: State, name?: string): OpenedPopup | undefined =>
+const findPopup = (state: State, name?: string): OpenedPopup | undefined =>
   state.openedPopups.find((popup) => popup.name === name)
 
 function setHidden(state: State, name: PopupName, popupHidden: boolean): void {
-  const popup = find(state, name)
+  const popup = findPopup(state, name)
   if (popup) popup.popupContext = { ...popup.popupContext, popupHidden }
 }
 
-/** The popups that are open. Toasters and loader live in the popup host, which follows the actions of this module. */
+/** The open popups. `PopupHost` listens to the actions of this module, and shows the toasters and the loader. */
 export const ManagePopupStore = {
   state: (): State => ({ openedPopups: [], isLoading: false }),
   getters: {
@@ -41,22 +41,22 @@ export const ManagePopupStore = {
     isPopupOpened:
       (state: State) =>
       (name?: PopupName | ''): boolean =>
-        name ? find(state, name) !== undefined : state.openedPopups.length > 0,
+        name ? findPopup(state, name) !== undefined : state.openedPopups.length > 0,
     isPopupHidden:
       (state: State) =>
       (name?: PopupName): boolean =>
-        Boolean(find(state, name)?.popupContext?.popupHidden),
+        Boolean(findPopup(state, name)?.popupContext?.popupHidden),
     getPopupContext:
       (state: State) =>
       (name: PopupName): object | null =>
-        find(state, name)?.popupContext ?? null,
+        findPopup(state, name)?.popupContext ?? null,
   },
   mutations: {
     setIsLoading(state: State, isLoading: boolean): void {
       state.isLoading = isLoading
     },
     addOpenedPopup(state: State, popup: OpenedPopup): void {
-      if (!find(state, popup.name)) state.openedPopups.push(popup)
+      if (!findPopup(state, popup.name)) state.openedPopups.push(popup)
     },
     removeFromOpenedPopup(state: State, { name }: { name?: PopupName }): void {
       state.openedPopups = state.openedPopups.filter((popup) => popup.name !== name)
@@ -68,21 +68,21 @@ export const ManagePopupStore = {
       setHidden(state, name, false)
     },
     updatePopupContext(state: State, { name, popupContext }: PopupUpdate): void {
-      const popup = find(state, name)
+      const popup = findPopup(state, name)
       if (popup) popup.popupContext = popupContext
     },
   },
   actions: {
     async openPopup(store: Store, { name, popupContext, shown = true }: PopupRequest): Promise<void> {
-      // The questions to a new user come first; whatever opens meanwhile waits behind them, but for a question on
-      // which his way to another page waits.
-      const isBehind =
+      // While a new user answers the first questions, other popups stay hidden. Not the confirmation popup:
+      // navigation can be waiting for its answer.
+      const mustWait =
         name !== PopupNames.CONFIRM_POPUP &&
         store.getters['ManagePopupStore/isPopupOpened'](PopupNames.USER_SEGMENTATION_POPUP)
       store.commit('ManagePopupStore/addOpenedPopup', {
         name,
         shown,
-        popupContext: isBehind ? { ...popupContext, popupHidden: true } : popupContext,
+        popupContext: mustWait ? { ...popupContext, popupHidden: true } : popupContext,
       })
     },
     async closePopup(store: Store, { name }: PopupClosing): Promise<void> {
@@ -97,7 +97,9 @@ export const ManagePopupStore = {
     async unhidePopup(store: Store, name: PopupName): Promise<void> {
       store.commit('ManagePopupStore/unhidePopupByName', name)
     },
-    /** With the page behind them: nobody has to put that in order. */
+    /**
+     * For closing popups together with their page. The reader then doesn't need to update its text: see `skipClosing`.
+     */
     async closeAll(store: Store, { except = [] }: { except?: PopupName[] } = {}): Promise<void> {
       const names = store.state.openedPopups.map(({ name }) => name).filter((name) => !except.includes(name))
       const data = { skipClosing: true }
@@ -117,12 +119,12 @@ export const ManagePopupStore = {
     async startLoader(store: Store): Promise<void> {
       store.commit('ManagePopupStore/setIsLoading', true)
     },
-    /** It stays a moment, since the next thing may load already; `isImmediate` when nothing does. */
+    /** The loader stays for a second, in case something else starts loading. With `isImmediate`, it disappears now. */
     async finishLoader(store: Store, _options?: { isImmediate: boolean }): Promise<void> {
       store.commit('ManagePopupStore/setIsLoading', false)
     },
 
-    // The popup host acts on these.
+    // `PopupHost` reacts to these actions.
     async openToaster(_store: Store, _toaster: ToasterContext): Promise<void> {},
     async openSharedCompilationToaster(
       _store: Store,
@@ -132,7 +134,7 @@ export const ManagePopupStore = {
     async closeReturnToCourseToaster(_store: Store): Promise<void> {},
     async closeReturnToReadingToaster(_store: Store): Promise<void> {},
 
-    // Nobody acts on these; callers of old rely on their being there.
+    // These do nothing. They still exist because older callers dispatch them.
     async openReturnToReadingToaster(_store: Store): Promise<void> {},
     async openAppMenu(_store: Store): Promise<void> {},
     async closeAppMenu(_store: Store): Promise<void> {},
@@ -151,10 +153,10 @@ export const ManagePopupStore = {
       await store.dispatch('ManagePopupStore/openSuccessToaster', { ...toaster })
     },
 
-    /** Tells whether the mail was refused; only then something is shown. */
-    async handleSendMailError(store: Store, answer: FailedMailAnswer): Promise<boolean> {
+    /** Returns true, and shows an error, if the server refused to send the email. */
+    async handleSendMailError(store: Store, response: MailErrorResponse): Promise<boolean> {
       const refusal = store.getters['ContextStore/getSharedErrorMessage']('sendEmailNotAllowed')
-      if (answer.data?.status !== 'ERROR' || answer.data.text !== refusal) return false
+      if (response.data?.status !== 'ERROR' || response.data.text !== refusal) return false
       const text = localize('SendEmail.notAllowed.text')
       await store.dispatch('ManagePopupStore/openErrorToaster', { text })
       return true

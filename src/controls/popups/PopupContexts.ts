@@ -1,6 +1,6 @@
 import type { PopupName } from '@/core/constants/navigation/PopupNames'
 
-/** Each popup's file adds the type of what it is opened with. */
+/** The types of the popup contexts, by the popup's name. Each popup adds its own. */
 // eslint-disable-next-line @typescript-eslint/no-empty-object-type
 export interface PopupContexts {}
 
@@ -11,11 +11,11 @@ export type PopupContext<Name extends PopupName> = (Name extends keyof PopupCont
 interface OpenRequest<Name extends PopupName, Context> {
   name: Name
   popupContext?: Context
-  /** False when whoever opens the popup draws it. */
+  /** False if the caller renders the popup itself. */
   shown?: boolean
 }
 
-/** One way to open a popup: its name decides what its context may hold. */
+/** The parameters for opening a popup. Its name determines the type of its context. */
 export type PopupRequest =
   | { [Name in PopupName]: OpenRequest<Name, PopupContext<Name>> }[PopupName]
   | OpenRequest<PopupName, undefined>

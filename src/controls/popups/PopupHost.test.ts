@@ -32,7 +32,7 @@ const createForm = (name: PopupName, persistent = false) =>
         h(
           Popup,
           { onPopupEvent: close, persistent, primaryLabel: 'Save', primaryFooterHandler: save },
-          { 'additional-block': () => [h('input', { name: 'typed' }), h('input', { type: 'checkbox' })] },
+          { 'additional-block': () => [h('input', { name: 'text' }), h('input', { type: 'checkbox' })] },
         )
     },
   })
@@ -44,10 +44,10 @@ let unmount: () => void
 let router: Router
 
 const open = (name: PopupName) => store.dispatch('ManagePopupStore/openPopup', { name })
-const opened = () => store.getters['ManagePopupStore/getOpenedPopups'].map(({ name }) => name)
+const getOpenedNames = () => store.getters['ManagePopupStore/getOpenedPopups'].map(({ name }) => name)
 const find = (selector: string) => document.querySelector<HTMLElement>(selector)
-const seen = (selector: string) => expect.poll(() => find(selector)).not.toBeNull()
-const buttonOf = (label: string) =>
+const waitForElement = (selector: string) => expect.poll(() => find(selector)).not.toBeNull()
+const findButton = (label: string) =>
   [...document.querySelectorAll('button')].find((button) => button.textContent?.trim() === label)!
 
 beforeEach(async () => {
@@ -76,7 +76,7 @@ afterEach(() => {
   vi.clearAllMocks()
 })
 
-test('confirming a removal does it and closes the popup; the page stands where it stood', async () => {
+test('confirming a removal runs it, closes the popup and keeps the scroll position', async () => {
   document.body.insertAdjacentHTML('beforeend', '<div id="long" style="height: 5000px"></div>')
   scrollTo(0, 1200)
   const data = { compilationId: 'c1', paraId: 'para_2' }
@@ -84,180 +84,180 @@ test('confirming a removal does it and closes the popup; the page stands where i
     name: PopupNames.CONFIRM_POPUP,
     popupContext: { type: 'Section', data },
   })
-  await seen('.confirm-popup .content-title')
+  await waitForElement('.confirm-popup .content-title')
   expect(find('.confirm-popup')?.innerText).toContain('You will not be able to undo it')
   expect(document.documentElement.classList).toContain('overflow-y-hidden')
   expect(scrollY).toBe(1200)
 
-  await userEvent.click(buttonOf('Ok'))
+  await userEvent.click(findButton('Ok'))
   expect(removeSelection).toHaveBeenCalledExactlyOnceWith(expect.anything(), data)
-  expect(opened()).toEqual([])
+  expect(getOpenedNames()).toEqual([])
   await expect.poll(() => document.documentElement.classList.contains('overflow-y-hidden')).toBe(false)
   expect(scrollY).toBe(1200)
   find('#long')?.remove()
 })
 
-test('who waits for a popup on a slow line sees that it is on its way', async () => {
+test('the loader is shown while a popup loads slowly', async () => {
   const code = Promise.withResolvers<{ default: typeof ProfilePopup }>()
   setPopupTable({
     LoadingView: { load: async () => ({ default: LoadingView }) },
     ProfilePopup: { load: () => code.promise },
   })
   await open(PopupNames.PROFILE_POPUP)
-  await seen('.loader-wrapper')
+  await waitForElement('.loader-wrapper')
   code.resolve({ default: ProfilePopup })
-  await seen('[name=typed]')
+  await waitForElement('[name=text]')
   await expect.poll(() => find('.loader-wrapper')).toBeNull()
 })
 
-test('a press beside a popup and Escape close it, a press in a menu above it does not', async () => {
-  const pressBeside = () => userEvent.click(find('.v-overlay__scrim')!, { position: { x: 5, y: 5 } })
+test('Escape and a click outside close a popup, but a click in a menu above it does not', async () => {
+  const clickOutside = () => userEvent.click(find('.v-overlay__scrim')!, { position: { x: 5, y: 5 } })
   await open(PopupNames.PROFILE_POPUP)
-  await seen('[name=typed]')
-  await pressBeside()
-  await expect.poll(opened).toEqual([])
+  await waitForElement('[name=text]')
+  await clickOutside()
+  await expect.poll(getOpenedNames).toEqual([])
 
   await open(PopupNames.PROFILE_POPUP)
-  await seen('[name=typed]')
+  await waitForElement('[name=text]')
   document.body.insertAdjacentHTML('beforeend', '<div class="v-overlay__content" id="menu">entry</div>')
   find('#menu')!.style.cssText = 'position: fixed; top: 0; z-index: 9999'
   await userEvent.click(find('#menu')!)
   find('#menu')!.remove()
-  expect(opened()).toEqual([PopupNames.PROFILE_POPUP])
+  expect(getOpenedNames()).toEqual([PopupNames.PROFILE_POPUP])
   await userEvent.keyboard('{Escape}')
-  await expect.poll(opened).toEqual([])
+  await expect.poll(getOpenedNames).toEqual([])
 })
 
-test('a press beside a popup closes only what lies on top, and does nothing to the page', async () => {
+test('a click outside closes only the topmost layer, and does not activate the element below', async () => {
   const list =
     '<div id="list" class="v-menu v-overlay--active" style="position: fixed; z-index: 9999">Entry</div>'
   document.body.insertAdjacentHTML('beforeend', `<button id="book">Book</button>${list}`)
   onTestFinished(() => find('#book')!.remove())
-  const read = vi.fn()
-  find('#book')!.addEventListener('click', read)
+  const onBookClick = vi.fn()
+  find('#book')!.addEventListener('click', onBookClick)
   const close = vi.fn()
   const props = { hideOverlay: true, headerTitle: 'Menu', fullscreen: false, onPopupEvent: close }
   await mountForTest(Popup, { store, props })
-  await seen('.popup-header')
+  await waitForElement('.popup-header')
   const closeList = () => find('#list')!.remove()
   document.addEventListener('mousedown', closeList, { once: true })
   await userEvent.click(find('#book')!)
   expect(close).not.toHaveBeenCalled()
-  read.mockClear()
+  onBookClick.mockClear()
   await userEvent.click(find('#book')!)
   await expect.poll(() => close.mock.calls.length).toBe(1)
-  expect(read).not.toHaveBeenCalled()
+  expect(onBookClick).not.toHaveBeenCalled()
 })
 
-test('the double press that has opened a popup neither closes it nor takes the focus out of it', async () => {
+test('the double click that opened a popup neither closes it nor removes its focus', async () => {
   const close = vi.fn()
   await mountForTest(Popup, { store, props: { headerTitle: 'Daily goal', onPopupEvent: close } })
-  await seen('.button-close')
+  await waitForElement('.button-close')
   find('.button-close')!.focus()
-  const press = (detail: number) =>
+  const dispatchClick = (detail: number) =>
     ['mousedown', 'click'].map((type) => {
       const event = new MouseEvent(type, { detail, bubbles: true, cancelable: true })
       return find('.v-overlay__scrim')!.dispatchEvent(event)
     })
-  expect(press(2)).toEqual([false, false])
-  press(1)
+  expect(dispatchClick(2)).toEqual([false, false])
+  dispatchClick(1)
   await expect.poll(() => close.mock.calls.length).toBe(1)
 })
 
-test('the second press on the cross of a popup does nothing to what lies below, and the next press counts', async () => {
+test('a double click on the close button closes only the popup, and the next click works again', async () => {
   document.body.insertAdjacentHTML('beforeend', '<button id="below">Menu</button>')
   onTestFinished(() => find('#below')!.remove())
-  const openMenu = vi.fn()
-  find('#below')!.addEventListener('click', openMenu)
+  const onMenuClick = vi.fn()
+  find('#below')!.addEventListener('click', onMenuClick)
   await open(PopupNames.PROFILE_POPUP)
-  await seen('.button-close')
-  const press = (selector: string, detail: number) =>
+  await waitForElement('.button-close')
+  const dispatchClick = (selector: string, detail: number) =>
     ['mousedown', 'click'].forEach((type) =>
       find(selector)!.dispatchEvent(new MouseEvent(type, { detail, bubbles: true, cancelable: true })),
     )
-  press('.button-close', 1)
+  dispatchClick('.button-close', 1)
   await expect.poll(() => find('.button-close')).toBeNull()
-  press('#below', 2)
-  expect(openMenu).not.toHaveBeenCalled()
-  press('#below', 1)
-  expect(openMenu).toHaveBeenCalledOnce()
+  dispatchClick('#below', 2)
+  expect(onMenuClick).not.toHaveBeenCalled()
+  dispatchClick('#below', 1)
+  expect(onMenuClick).toHaveBeenCalledOnce()
 })
 
-test('the focus returns to what has opened the menu from which a popup came', async () => {
+test("after closing a popup that was opened from a menu, the focus returns to the menu's button", async () => {
   document.body.insertAdjacentHTML('beforeend', '<button id="opener">Menu</button>')
   onTestFinished(() => find('#opener')!.remove())
   find('#opener')!.focus()
   await open(PopupNames.PROFILE_POPUP)
-  await seen('[name=typed]')
-  find('[name=typed]')!.focus()
+  await waitForElement('[name=text]')
+  find('[name=text]')!.focus()
   await open(PopupNames.CONTACT_US_POPUP)
-  await expect.poll(() => document.querySelectorAll('[name=typed]').length).toBe(2)
+  await expect.poll(() => document.querySelectorAll('[name=text]').length).toBe(2)
   await store.dispatch('ManagePopupStore/closePopup', { name: PopupNames.PROFILE_POPUP })
-  await expect.poll(() => document.querySelectorAll('[name=typed]').length).toBe(1)
+  await expect.poll(() => document.querySelectorAll('[name=text]').length).toBe(1)
   await userEvent.keyboard('{Escape}')
   await expect.poll(() => document.activeElement).toBe(find('#opener'))
 })
 
-test('whoever comes back to a popup that had to wait goes on where he left it', async () => {
+test('a popup that was hidden by another one gets its focus back', async () => {
   await open(PopupNames.PROFILE_POPUP)
-  await seen('[name=typed]')
-  const button = buttonOf('Save')
+  await waitForElement('[name=text]')
+  const button = findButton('Save')
   button.focus()
   await store.dispatch('ManagePopupStore/hidePopup', PopupNames.PROFILE_POPUP)
   await open(PopupNames.CONTACT_US_POPUP)
-  await expect.poll(() => document.querySelectorAll('[name=typed]').length).toBe(2)
+  await expect.poll(() => document.querySelectorAll('[name=text]').length).toBe(2)
   await expect.poll(() => document.activeElement?.textContent).toContain('Save')
   await store.dispatch('ManagePopupStore/closeLastPopup')
   await expect.poll(() => document.activeElement).toBe(button)
 })
 
-test('a press beside a form does not close it, and Escape only as long as nothing was typed', async () => {
+test('a persistent popup ignores clicks outside, and Escape once text was entered', async () => {
   await open(PopupNames.CONTACT_US_POPUP)
-  await seen('[name=typed]')
+  await waitForElement('[name=text]')
   await userEvent.click(find('.v-overlay__scrim')!, { position: { x: 5, y: 5 } })
-  expect(opened()).toEqual([PopupNames.CONTACT_US_POPUP])
+  expect(getOpenedNames()).toEqual([PopupNames.CONTACT_US_POPUP])
   await userEvent.click(find('.popup-body [type=checkbox]')!)
   await userEvent.keyboard('{Escape}')
-  await expect.poll(opened).toEqual([])
+  await expect.poll(getOpenedNames).toEqual([])
 
   await open(PopupNames.CONTACT_US_POPUP)
-  await seen('[name=typed]')
-  await userEvent.type(find('[name=typed]')!, 'my words{Escape}')
-  expect(opened()).toEqual([PopupNames.CONTACT_US_POPUP])
+  await waitForElement('[name=text]')
+  await userEvent.type(find('[name=text]')!, 'my words{Escape}')
+  expect(getOpenedNames()).toEqual([PopupNames.CONTACT_US_POPUP])
 })
 
-test('a button whose work fails leaves the popup open with what was typed', async () => {
+test('if the handler of a button fails, the popup stays open with the entered text', async () => {
   save.mockRejectedValueOnce(new Error('no connection'))
   await open(PopupNames.PROFILE_POPUP)
-  await seen('[name=typed]')
-  await userEvent.fill(find('[name=typed]')!, 'my words')
-  await userEvent.click(buttonOf('Save'))
+  await waitForElement('[name=text]')
+  await userEvent.fill(find('[name=text]')!, 'my words')
+  await userEvent.click(findButton('Save'))
   expect(save).toHaveBeenCalledOnce()
-  expect(find('[name=typed]')).toHaveProperty('value', 'my words')
+  expect(find('[name=text]')).toHaveProperty('value', 'my words')
 })
 
-test('a toaster takes neither the focus nor the scrolling', async () => {
+test('a toaster neither takes the focus nor prevents scrolling, and its markup is sanitized', async () => {
   document.body.insertAdjacentHTML('beforeend', '<input id="field">')
   find('#field')!.focus()
   await store.dispatch('ManagePopupStore/openToaster', { text: '<b>Saved</b><img src=x onerror=alert(1)>' })
-  await seen('.toaster-popup:not(.hidden-toaster)')
+  await waitForElement('.toaster-popup:not(.hidden-toaster)')
   expect(document.activeElement).toBe(find('#field'))
   expect(document.documentElement.classList).not.toContain('overflow-y-hidden')
   expect(find('.toaster-text')?.innerHTML).not.toContain('onerror')
   find('#field')!.remove()
 })
 
-test('Escape closes a popup also while a message lies above it', async () => {
+test('Escape closes a popup even if a toaster is shown above it', async () => {
   await open(PopupNames.PROFILE_POPUP)
-  await seen('[name=typed]')
+  await waitForElement('[name=text]')
   await store.dispatch('ManagePopupStore/openToaster', { text: 'Copied' })
-  await seen('.toaster-popup:not(.hidden-toaster)')
-  find('[name=typed]')!.focus()
+  await waitForElement('.toaster-popup:not(.hidden-toaster)')
+  find('[name=text]')!.focus()
   await userEvent.keyboard('{Escape}')
-  await expect.poll(opened).toEqual([])
+  await expect.poll(getOpenedNames).toEqual([])
 })
 
-test('a message stays with its own button until it goes, and no other waits for one that lasts', async () => {
+test('toasters are shown one after another, and a persistent one waits until the others are gone', async () => {
   const texts = () => [...document.querySelectorAll('.toaster-popup')].map((toaster) => toaster.textContent)
   const openToaster = (text: string, context = {}) =>
     store.dispatch('ManagePopupStore/openToaster', { text, ...context })
@@ -274,15 +274,15 @@ test('a message stays with its own button until it goes, and no other waits for 
   await expect.poll(texts).toEqual(['New versionReload'])
 })
 
-test('the way back to a course lets other messages pass, and goes with the reader', async () => {
+test('the return-to-course toaster waits while there are others, and disappears when the reader closes it', async () => {
   const course = { url: 'https://courses.example/1', name: 'Tides '.repeat(33) }
   await store.dispatch('ManagePopupStore/openReturnToCourseToaster', course)
-  await seen('.return-to-course-toaster')
+  await waitForElement('.return-to-course-toaster')
   expect(find('.toaster-course-name')!.clientHeight).toBe(20)
   expect(find('.return-to-course-toaster a')).toMatchObject({ href: course.url, target: '_blank' })
   await store.dispatch('ManagePopupStore/openSuccessToaster', { text: 'Saved' })
   await store.dispatch('ManagePopupStore/openSuccessToaster', { text: 'Copied', duration: 60_000 })
-  await seen('.toaster-popup')
+  await waitForElement('.toaster-popup')
   expect(find('.return-to-course-toaster')).toBeNull()
   await store.dispatch('ManagePopupStore/closeReturnToCourseToaster')
   expect(find('.toaster-popup')!.textContent).toBe('Saved')
@@ -294,28 +294,31 @@ test('the way back to a course lets other messages pass, and goes with the reade
 test.each([
   ['the page', ['', '']],
   ['a popup below it', ['v-overlay-container', 'v-overlay__content']],
-])('who has gone on to a field in %s stays in it when a popup closes', async (_, [outside, inside]) => {
-  const fields = '<button id="opener">Open</button><input id="beside">'
-  const below = `<div id="below" class="${outside}"><div class="${inside}">${fields}</div></div>`
-  document.body.insertAdjacentHTML('beforeend', below)
-  onTestFinished(() => find('#below')!.remove())
-  find('#opener')!.focus()
-  await open(PopupNames.PROFILE_POPUP)
-  await seen('[name=typed]')
-  find('#beside')!.focus()
-  await store.dispatch('ManagePopupStore/closeAll')
-  await expect.poll(() => find('[name=typed]')).toBeNull()
-  expect(document.activeElement).toBe(find('#beside'))
-})
+])(
+  'if the user has moved the focus to %s, it stays there when the popup closes',
+  async (_title, [outside, inside]) => {
+    const fields = '<button id="opener">Open</button><input id="other">'
+    const below = `<div id="below" class="${outside}"><div class="${inside}">${fields}</div></div>`
+    document.body.insertAdjacentHTML('beforeend', below)
+    onTestFinished(() => find('#below')!.remove())
+    find('#opener')!.focus()
+    await open(PopupNames.PROFILE_POPUP)
+    await waitForElement('[name=text]')
+    find('#other')!.focus()
+    await store.dispatch('ManagePopupStore/closeAll')
+    await expect.poll(() => find('[name=text]')).toBeNull()
+    expect(document.activeElement).toBe(find('#other'))
+  },
+)
 
-test('a popup beside the page leaves scrolling and keys to the page, unless it fills the screen', async () => {
-  document.body.insertAdjacentHTML('beforeend', '<input id="beside"><input id="next">')
-  onTestFinished(() => document.querySelectorAll('#beside, #next').forEach((element) => element.remove()))
+test('the page stays usable next to a non-modal popup, unless the popup fills the screen', async () => {
+  document.body.insertAdjacentHTML('beforeend', '<input id="other"><input id="next">')
+  onTestFinished(() => document.querySelectorAll('#other, #next').forEach((element) => element.remove()))
   const isPageLocked = () => document.documentElement.classList.contains('overflow-y-hidden')
   const settings = { nonModal: true, hideOverlay: true, headerTitle: 'Panel' }
-  find('#beside')!.focus()
+  find('#other')!.focus()
   const { unmount: close } = await mountForTest(Popup, { store, props: { ...settings, fullscreen: false } })
-  await seen('.popup-header')
+  await waitForElement('.popup-header')
   expect(isPageLocked()).toBe(false)
   await userEvent.keyboard('{Tab}')
   expect(document.activeElement).toBe(find('#next'))
@@ -324,9 +327,9 @@ test('a popup beside the page leaves scrolling and keys to the page, unless it f
   expect(isPageLocked()).toBe(true)
 })
 
-test('going back finds also the popup that a page shows by itself', async () => {
+test('going back closes a popup that is not in the store', async () => {
   await open(PopupNames.PROFILE_POPUP)
-  await seen('[name=typed]')
+  await waitForElement('[name=text]')
   expect(pagePopups.isAnyOpen()).toBe(false)
   const close = vi.fn()
   await mountForTest(Popup, { store, props: { onPopupEvent: close } })
@@ -334,25 +337,25 @@ test('going back finds also the popup that a page shows by itself', async () => 
   expect(close).toHaveBeenCalledOnce()
 })
 
-test('what a popup holds may reject without a reason; a handler of its own hears of it first', async () => {
-  const heard = vi.fn(() => false)
-  const reject = () => Promise.reject()
-  const Failing = { render: () => h('button', { id: 'fail', onClick: reject }) }
-  const Careful = { setup: () => (onErrorCaptured(heard), () => h(Failing)) }
-  for (const content of [Careful, Failing]) {
+test('a popup handles rejections without a reason, unless its content handles them', async () => {
+  const onError = vi.fn(() => false)
+  const rejectWithoutReason = () => Promise.reject()
+  const FailingContent = { render: () => h('button', { id: 'fail', onClick: rejectWithoutReason }) }
+  const HandlingContent = { setup: () => (onErrorCaptured(onError), () => h(FailingContent)) }
+  for (const content of [HandlingContent, FailingContent]) {
     const { unmount: close } = await mountForTest(
       { render: () => h(Popup, null, { 'custom-content': () => h(content) }) },
       { store },
     )
-    await seen('#fail')
+    await waitForElement('#fail')
     find('#fail')!.click()
     await Promise.resolve()
     close()
   }
-  expect(heard).toHaveBeenCalledOnce()
+  expect(onError).toHaveBeenCalledOnce()
 })
 
-test('the loader goes a second after the last finish, and a start in between keeps it', async () => {
+test('the loader disappears a second after `finishLoader`, unless it starts again', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
   const isShown = async () => {
     await vi.advanceTimersByTimeAsync(0)
@@ -370,15 +373,15 @@ test('the loader goes a second after the last finish, and a start in between kee
   expect(await isShown()).toBe(false)
 })
 
-test('a popup whose code cannot be fetched says so, and opens at the next try', async () => {
+test('if a popup fails to load, a toaster is shown, and the next attempt opens it', async () => {
   await open(PopupNames.CONNECT)
-  await expect.poll(opened).toEqual([])
-  await seen('.toaster-popup')
+  await expect.poll(getOpenedNames).toEqual([])
+  await waitForElement('.toaster-popup')
   await open(PopupNames.CONNECT)
-  await seen('[name=typed]')
+  await waitForElement('[name=text]')
 })
 
-test('what the start has to say is kept until the page stands', async () => {
+test('toasters from before the first page are shown once the page exists', async () => {
   unmount()
   collectEarlyToasters(store)
   await store.dispatch('ManagePopupStore/openErrorToaster', { text: 'Server unavailable' })
@@ -386,25 +389,28 @@ test('what the start has to say is kept until the page stands', async () => {
   await expect.poll(() => document.body.textContent).toContain('Server unavailable')
 })
 
-const staying = [
+const remaining = [
   'UserSegmentationPopup',
   'SupportPopup',
   'ConfirmationTaskPopup',
   'AccountDeletedSuccessPopup',
 ]
-const names = [...staying, 'Connect', 'ConfirmPopup', 'AppMenuWrapper', 'ExtrasPopup'] as PopupName[]
+const names = [...remaining, 'Connect', 'ConfirmPopup', 'AppMenuWrapper', 'ExtrasPopup'] as PopupName[]
 
 test.each([
-  ['another page takes along', '/about', staying],
-  ['another page of the same kind takes along', '/book/owl', staying],
-  ['another query leaves', '/book/fox?q=1', names],
-  ['the address that a saved course gets leaves', '/course/2', names],
-])('%s the popups of a page, but for those that lead on', async (_, address, left) => {
-  const component = { render: () => null }
-  router.addRoute({ path: '/book/:slug', name: 'book', component })
-  router.addRoute({ path: '/course/:id?', name: 'course', component, meta: { handlesParams: true } })
-  await router.push(address.startsWith('/course') ? '/course' : '/book/fox')
-  for (const name of names) await store.dispatch('ManagePopupStore/openPopup', { name, shown: false })
-  await router.push(address)
-  expect(opened()).toEqual(left)
-})
+  ['another page', '/about', remaining],
+  ['another book', '/book/owl', remaining],
+  ['the same book with a query (none closes)', '/book/fox?q=1', names],
+  ['the new URL of the same course (none closes)', '/course/2', names],
+])(
+  'popups close if the URL leads to another page, with a few exceptions: %s',
+  async (_title, path, expected) => {
+    const component = { render: () => null }
+    router.addRoute({ path: '/book/:slug', name: 'book', component })
+    router.addRoute({ path: '/course/:id?', name: 'course', component, meta: { handlesParams: true } })
+    await router.push(path.startsWith('/course') ? '/course' : '/book/fox')
+    for (const name of names) await store.dispatch('ManagePopupStore/openPopup', { name, shown: false })
+    await router.push(path)
+    expect(getOpenedNames()).toEqual(expected)
+  },
+)

@@ -14,7 +14,7 @@ export interface PopupFooterSettings {
   secondaryFooterHandlerTypeOutlined?: boolean
 }
 
-/** How the dialog around a popup stands on the screen. */
+/** The size, look and behaviour of the dialog around a popup. */
 export interface PopupDialogSettings {
   width?: string | number
   height?: string
@@ -23,9 +23,9 @@ export interface PopupDialogSettings {
   fullscreen?: boolean
   scrollable?: boolean
   hideOverlay?: boolean
-  /** What stands beside it stays in use: the page scrolls and takes the keys, unless the popup fills the screen. */
+  /** The user can still scroll and use the page next to the popup, unless the popup fills the screen. */
   nonModal?: boolean
-  /** Nobody has asked for it: it leaves the keys to the page beside it. */
+  /** The user has not opened the popup explicitly, so the focus stays on the page. */
   opensAutomatically?: boolean
   transition?: string
 }

@@ -2,12 +2,12 @@ import { expect, test, vi } from 'vitest'
 import { nextTick, reactive, watch } from 'vue'
 import { createState } from '@/controls/popups/PopupState'
 
-test('a setter called on a reactive record changes what the screen follows', async () => {
+test('calling a setter on a reactive state triggers its watchers', async () => {
   const state = reactive(createState({ contentTitle: 'Before' }))
-  const follow = vi.fn()
-  watch(() => state.contentTitle, follow)
+  const onChange = vi.fn()
+  watch(() => state.contentTitle, onChange)
   state.setContentTitle('After').setPrimaryLabel('Ok')
   await nextTick()
-  expect(follow).toHaveBeenCalledOnce()
+  expect(onChange).toHaveBeenCalledOnce()
   expect(state.primaryLabel).toBe('Ok')
 })

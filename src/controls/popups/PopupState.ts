@@ -40,13 +40,13 @@ type Setters = {
 
 export type PopupState = PopupSettings & Setters
 
-/** The frame's settings for one state of a popup that has several; its setters can be chained. */
+/** Creates the settings for one step of a popup with several steps. The setters can be chained. */
 export function createState(initial: Partial<PopupSettings> = {}): PopupState {
   const state = { ...emptySettings, ...initial } as PopupState
   const setters = Object.keys(emptySettings).map((field) => [
     `set${field[0]!.toUpperCase()}${field.slice(1)}`,
     {
-      // Called on a reactive record, it has to change that one.
+      // Changes `this`, not `state`: Vue only notices changes to the reactive proxy.
       value(this: PopupState, value: unknown) {
         return Object.assign(this, { [field]: value })
       },

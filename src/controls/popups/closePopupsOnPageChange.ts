@@ -1,15 +1,15 @@
 import { PopupNames, type PopupName } from '@/core/constants/navigation/PopupNames'
 import type { AppStore } from '@/core/store'
 
-const staying: PopupName[] = [
-  // They open while the page changes: a deletion, a confirmation and a sign-in lead on.
+const popupsToKeep: PopupName[] = [
+  // These open while the page changes: after deleting the account, confirming a task, and signing in.
   PopupNames.ACCOUNT_DELETED_SUCCESS_POPUP,
   PopupNames.CONFIRMATION_TASK_POPUP,
   PopupNames.USER_SEGMENTATION_POPUP,
-  // One talk on many pages.
+  // The user can continue the support chat on other pages.
   PopupNames.SUPPORT_POPUP,
 ]
 
-/** Every popup goes with its page, but for these few. */
+/** Closes all popups except those in `popupsToKeep`. */
 export const closePopupsOnPageChange = ({ dispatch }: AppStore): Promise<void> =>
-  dispatch('ManagePopupStore/closeAll', { except: staying })
+  dispatch('ManagePopupStore/closeAll', { except: popupsToKeep })

@@ -1,14 +1,16 @@
 import { getLogger } from '@/core/logging/Logger'
 import type { AppStore } from '@/core/readerStore'
 
-/** What can be confirmed, by the type of the task. Each room adds its own, and registers what then happens. */
+/**
+ * The data of each task that the user can confirm, by its type. Other folders add tasks and register their handlers.
+ */
 // eslint-disable-next-line @typescript-eslint/no-empty-object-type
 export interface ConfirmTasks {}
 
 type TaskType = keyof ConfirmTasks
 type TaskHandlers = { [Type in TaskType]?: (store: AppStore, data: ConfirmTasks[Type]) => Promise<void> }
 
-/** What the confirmation popup asks about; without a type it only asks. */
+/** What happens when the user confirms. Without a type, nothing does. */
 export type ConfirmTask =
   | { [Type in TaskType]: { type: Type; data: ConfirmTasks[Type] } }[TaskType]
   | { type?: undefined; data?: undefined }
@@ -33,7 +35,7 @@ export function registerConfirmHandlers(tasks: TaskHandlers): void {
   Object.entries(tasks).forEach(([type, handle]) => handlers.set(type, handle))
 }
 
-/** Does what the user has just confirmed; nobody waits for it. */
+/** Starts the task that the user has confirmed, without waiting for its end. */
 export function runConfirmedTask(store: AppStore, { type, data }: ConfirmTask): void {
   const handle = handlers.get(type)
   if (handle) void handle(store, data as never)

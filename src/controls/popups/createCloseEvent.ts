@@ -1,7 +1,7 @@
 import { PopupEvents } from '@/core/constants/navigation/PopupEvents'
 import type { PopupName } from '@/core/constants/navigation/PopupNames'
 
-/** What a popup emits as `popupEvent` to be closed. */
+/** The `popupEvent` with which a popup closes itself. */
 export interface PopupCloseEvent {
   type: typeof PopupEvents.CLOSE
   data: { name: PopupName }

@@ -2,21 +2,21 @@ import type { RootStore, StoreEvent } from '@/core/store'
 
 type ActionEvent = StoreEvent<'actions'>
 
-const waiting = new WeakMap<RootStore, { requests: ActionEvent[]; stop: () => void }>()
+const collections = new WeakMap<RootStore, { requests: ActionEvent[]; stop: () => void }>()
 
-/** The start reports its failures before the page stands: what it asks to show is kept until somebody can. */
+/** Collects the toasters that are requested before `PopupHost` exists, for example for errors during the start. */
 export function collectEarlyToasters(store: RootStore): void {
   const requests: ActionEvent[] = []
-  const keep = (event: ActionEvent): void => {
+  const collect = (event: ActionEvent): void => {
     if (/^ManagePopupStore\/\w*Toaster$/.test(event.type)) requests.push(event)
   }
-  waiting.set(store, { requests, stop: store.subscribeAction({ after: keep }) })
+  collections.set(store, { requests, stop: store.subscribeAction({ after: collect }) })
 }
 
-/** Once: from now on the asker listens himself. */
+/** Returns the collected requests and stops collecting, because from now on `PopupHost` listens itself. */
 export function takeEarlyToasters(store: RootStore): ActionEvent[] {
-  const { requests = [], stop } = waiting.get(store) ?? {}
+  const { requests = [], stop } = collections.get(store) ?? {}
   stop?.()
-  waiting.delete(store)
+  collections.delete(store)
   return requests
 }

@@ -1,6 +1,6 @@
 /**
- * Who has opened something by a key goes on in it, unless he was quicker and has done so already; whoever used the mouse
- * leaves the keys to the page.
+ * Moves the focus into a popup or menu that the user has opened with the keyboard, unless it is already inside. After a
+ * click, the focus stays on the page.
  */
 export function focusIfOpenedByKey(element?: HTMLElement | null): void {
   const { activeElement } = document

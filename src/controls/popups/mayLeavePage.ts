@@ -10,33 +10,40 @@ declare module '@/controls/popups/confirmTasks' {
   }
 }
 
-/** From the answer until the next page is there: one way out may be asked about at several places. */
-let isLeaving = false
+/**
+ * True from the user's confirmation until the next page opens. Several parts of the application check whether the page
+ * may close, but the user is asked only once.
+ */
+let isAllowed = false
 
-/** For whoever has been asked already, in other words. */
-export const allowLeaving = (): void => void (isLeaving = true)
+/** Makes `mayLeavePage` skip its question. For callers that have already asked the user in another way. */
+export function allowLeaving(): void {
+  isAllowed = true
+}
 
 registerConfirmHandlers({ leavePage: async () => allowLeaving() })
 
-export const resetLeavingAllowed = (): void => void (isLeaving = false)
+/** Call this when the next page has opened or could not be opened. */
+export function resetLeavingAllowed(): void {
+  isAllowed = false
+}
 
-/** Whoever has is on his way to the next page. */
-export const isLeavingAllowed = (): boolean => isLeaving
+export const isLeavingAllowed = (): boolean => isAllowed
 
-export const shouldAskBeforeLeaving = (): boolean => !isLeaving && hasUnsavedText()
+export const shouldAskBeforeLeaving = (): boolean => !isAllowed && hasUnsavedText()
 
-/** Asks whoever would lose by it. While another question is open, nobody leaves. */
+/** Asks the user if unsaved text would be lost. Returns false if they want to stay, or if another question is open. */
 export async function mayLeavePage({ getters, dispatch }: AppStore): Promise<boolean> {
   if (!shouldAskBeforeLeaving()) return true
   const name = PopupNames.CONFIRM_POPUP
-  const isAsking = (): boolean => getters['ManagePopupStore/isPopupOpened'](name)
-  if (isAsking()) return false
+  const isQuestionOpen = (): boolean => getters['ManagePopupStore/isPopupOpened'](name)
+  if (isQuestionOpen()) return false
   await dispatch('ManagePopupStore/openPopup', {
     name,
     popupContext: { type: 'leavePage', data: undefined },
   })
   await new Promise<void>((resolve) => {
-    watch(isAsking, () => resolve(), { once: true })
+    watch(isQuestionOpen, () => resolve(), { once: true })
   })
-  return isLeaving
+  return isAllowed
 }

@@ -2,38 +2,40 @@ import { shallowReactive, watch } from 'vue'
 import { useRoute } from 'vue-router'
 import { getPageKey } from '@/core/getPageKey'
 
-const closers = shallowReactive(new Set<() => void>())
+const closeFunctions = shallowReactive(new Set<() => void>())
 
-/** What a page shows over itself: the store knows only of the popups that the popup host shows. */
+/** The popups that components render themselves. `ManagePopupStore` only knows those that `PopupHost` renders. */
 export const pagePopups = {
-  isAnyOpen: (): boolean => closers.size > 0,
-  /** Whether there was one. */
+  isAnyOpen: (): boolean => closeFunctions.size > 0,
+  /** Closes the popup that was opened last. Returns false if there is none. */
   closeLast(): boolean {
-    const close = [...closers].at(-1)
+    const close = [...closeFunctions].at(-1)
     close?.()
     return close !== undefined
   },
 }
 
-/** Going back takes away what is open, and not the page below it. */
+/** While `isOpen` returns true, going back calls `close` and does not leave the page. */
 export function closeOnBack(close: () => void, isOpen = (): boolean => true): void {
   watch(
     isOpen,
     (isNowOpen, _before, onCleanup) => {
       if (!isNowOpen) return
-      closers.add(close)
-      onCleanup(() => closers.delete(close))
+      closeFunctions.add(close)
+      onCleanup(() => closeFunctions.delete(close))
     },
     { immediate: true },
   )
 }
 
-/** For what may stand in a layout, which stays when the page below changes. */
+/** Like `closeOnBack`, but also closes when the page changes. For components in a layout, which stays on every page. */
 export function closeOnRouteChange(close: () => void, isOpen: () => boolean): void {
   const route = useRoute()
   closeOnBack(close, isOpen)
   watch(
     () => getPageKey(route),
-    () => isOpen() && close(),
+    () => {
+      if (isOpen()) close()
+    },
   )
 }

@@ -14,7 +14,7 @@ export type PopupOrToasterName = PopupName | ToasterName
 
 export interface PopupEntry {
   load: () => Promise<{ default: Component }>
-  /** Fetched right after the first screen, so that it opens without a wait, offline too. */
+  /** Loaded right after the first screen, so that the popup opens without delay, and also offline. */
   isEager?: boolean
 }
 
@@ -30,10 +30,10 @@ export function setPopupTable(popups: PopupTable): void {
 
 export const isPopupRegistered = (name: PopupOrToasterName): boolean => Boolean(table[name])
 
-/** The component as soon as it has been loaded. */
+/** Returns undefined until the component has been loaded. */
 export const getPopupComponent = (name: PopupOrToasterName): Component | undefined => components.get(name)
 
-/** Rejects when its code cannot be fetched; the next call tries again. */
+/** Rejects if the code cannot be loaded. The next call tries again. */
 export async function loadPopup(name: PopupOrToasterName): Promise<void> {
   const entry = table[name]
   if (!entry || components.has(name)) return
@@ -42,8 +42,8 @@ export async function loadPopup(name: PopupOrToasterName): Promise<void> {
 }
 
 /**
- * One after the other: a book that is opened meanwhile must not wait for all of them on a slow line.
- * The toaster comes first, since it tells of what fails.
+ * Loads the popups one after another. On a slow connection, a book that the user opens would otherwise have to wait for
+ * all of them. `Toaster` comes first, because it reports errors.
  */
 export async function loadEagerPopups(): Promise<void> {
   const names = (Object.keys(table) as PopupOrToasterName[]).filter((name) => table[name]?.isEager)

@@ -2,7 +2,7 @@ type OpenPublication = (parameters: { publicationId: string }) => Promise<unknow
 
 let open: OpenPublication | undefined
 
-/** Toasters lead to publications, and only the start knows the reader. */
+/** Toasters can open publications, but this layer must not import the reader. So `start` passes the function. */
 export function setPublicationOpener(opener: OpenPublication): void {
   open = opener
 }

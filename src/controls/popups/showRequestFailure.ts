@@ -1,7 +1,7 @@
 import { showOfflineToaster } from '@/controls/popups/showOfflineToaster'
 import type { AppStore } from '@/core/store'
 
-/** Nothing was refused: the request has not come through. */
+/** Shows an error after a request failed: "no connection", or a general message. Refusals have their own messages. */
 export const showRequestFailure = (store: AppStore): Promise<void> =>
   store.getters['ContextStore/isOnline']
     ? store.dispatch('ManagePopupStore/openSystemExceptionToaster')

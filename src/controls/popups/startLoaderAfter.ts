@@ -1,12 +1,15 @@
 import type { AppStore } from '@/core/store'
 
-/** Shows the loader only when something takes longer than `patience`, in ms. Gives back what ends it. */
-export function startLoaderAfter({ dispatch }: AppStore, patience: number): () => void {
+/**
+ * Shows the loader after `delay` ms. Call the returned function when loading has ended: it cancels or hides the
+ * loader.
+ */
+export function startLoaderAfter({ dispatch }: AppStore, delay: number): () => void {
   let isShown = false
   const timer = setTimeout(() => {
     isShown = true
     void dispatch('ManagePopupStore/startLoader')
-  }, patience)
+  }, delay)
   return () => {
     clearTimeout(timer)
     if (isShown) void dispatch('ManagePopupStore/finishLoader', { isImmediate: true })

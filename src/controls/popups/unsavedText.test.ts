@@ -2,16 +2,16 @@ import { expect, test } from 'vitest'
 import { effectScope } from 'vue'
 import { protectUnsavedText } from '@/controls/popups/unsavedText'
 
-/** Whether the browser asks before it leaves the page. */
-const isAsked = (): boolean => !dispatchEvent(new Event('beforeunload', { cancelable: true }))
+/** Whether the browser asks the user before it closes the page. */
+const doesBrowserAsk = (): boolean => !dispatchEvent(new Event('beforeunload', { cancelable: true }))
 
-test('a reload is asked about as long as something is typed and not saved', () => {
+test('the browser asks before a reload while an editor has unsaved text', () => {
   const editor = effectScope()
   let text = ''
   editor.run(() => protectUnsavedText(() => text !== ''))
-  expect(isAsked()).toBe(false)
+  expect(doesBrowserAsk()).toBe(false)
   text = 'Cold'
-  expect(isAsked()).toBe(true)
+  expect(doesBrowserAsk()).toBe(true)
   editor.stop()
-  expect(isAsked()).toBe(false)
+  expect(doesBrowserAsk()).toBe(false)
 })

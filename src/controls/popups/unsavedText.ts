@@ -3,11 +3,11 @@ import type { PopupName } from '@/core/constants/navigation/PopupNames'
 import { desktopShell } from '@/platform/shells/desktopShell'
 
 interface EditorOptions {
-  /** What is typed is there again after a reload. */
+  /** The text is stored on the device as a draft, so it survives a reload. */
   isDraftSaved?: boolean
-  /** It is the page itself. Any other one is a popup, which stays when somebody goes back. */
+  /** The editor is part of the page. By default, it is in a popup, which going back must not close. */
   isPage?: boolean
-  /** The popup that it is, when others open above it. */
+  /** The popup that contains the editor. Needed if other popups can open above it. */
   popup?: PopupName
 }
 
@@ -19,26 +19,28 @@ const editors = shallowReactive(new Set<Editor>())
 
 export const hasUnsavedText = (): boolean => [...editors].some(({ isUnsaved }) => isUnsaved())
 
-/** Whether somebody who leaves the page would lose what he has typed. */
+/** Whether unsaved text would be lost if the browser reloaded or closed the page. */
 export const wouldReloadLoseText = (): boolean =>
   [...editors].some(({ isUnsaved, isDraftSaved }) => !isDraftSaved && isUnsaved())
 
-/** It stays until its own buttons close it; what lies above it does not. */
-export const hasUnsavedTextInPopup = (top?: PopupName): boolean =>
-  [...editors].some(({ isPage, popup = top, isUnsaved }) => !isPage && (!top || popup === top) && isUnsaved())
+/** Whether the given popup contains unsaved text, or any popup if there is no name. Going back must not close it. */
+export const hasUnsavedTextInPopup = (name?: PopupName): boolean =>
+  [...editors].some(
+    ({ isPage, popup = name, isUnsaved }) => !isPage && (!name || popup === name) && isUnsaved(),
+  )
 
-/** The browser asks before it closes the page; a desktop shell would just not close it. */
-function askToStay(event: Event): void {
+/** Makes the browser ask before it closes the page. The desktop application would not ask, but refuse to close. */
+function onBeforeUnload(event: Event): void {
   if (wouldReloadLoseText() && !desktopShell.isPresent()) event.preventDefault()
 }
 
-/** While the editor has unsaved text, neither going back nor a reload takes it away unasked. */
+/** Registers an editor for as long as its component exists. The user is asked before its unsaved text is lost. */
 export function protectUnsavedText(isUnsaved: () => boolean, options: EditorOptions = {}): void {
   const editor = { isUnsaved, ...options }
   editors.add(editor)
-  addEventListener('beforeunload', askToStay)
+  addEventListener('beforeunload', onBeforeUnload)
   onScopeDispose(() => {
     editors.delete(editor)
-    if (!editors.size) removeEventListener('beforeunload', askToStay)
+    if (!editors.size) removeEventListener('beforeunload', onBeforeUnload)
   })
 }

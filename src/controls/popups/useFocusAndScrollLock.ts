@@ -1,65 +1,72 @@
 import { nextTick, onScopeDispose, watch } from 'vue'
 
-interface DisplayedPopup {
+interface PopupOptions {
   isDisplayed: () => boolean
   isNonModal?: () => boolean
-  /** Its place in the page, as long as it has one. */
+  /** Returns the element with the popup's content while it is rendered. */
   findContent?: () => Element | null | undefined
 }
 
 const SCROLL_LOCK_CLASS = 'overflow-y-hidden'
-const CONTENT = '.v-overlay__content'
+const POPUP_CONTENT = '.v-overlay__content'
 
-const locking = new Set<symbol>()
+const lockingPopups = new Set<symbol>()
 
-/** What had the focus before each open popup, then what had it before the popup in which that lies. */
+/**
+ * For each open popup, the elements to which the focus can return: the one that had it when the popup opened, then
+ * those of the popup that was open before.
+ */
 const openers = new Map<symbol, Element[]>()
 
-/** A menu goes with the entry that has opened something else: then its own opener comes next. */
-const focusFirst = (elements: (Element | null | undefined)[]): boolean =>
-  elements.some((element) => {
+/**
+ * Focuses the first element that can still have the focus. For example, if a popup was opened from a menu, the menu
+ * entry is gone, and the menu's button gets the focus.
+ */
+function focusFirstPossible(elements: (Element | null | undefined)[]): void {
+  for (const element of elements) {
     if (element instanceof HTMLElement) element.focus({ preventScroll: true })
-    return document.activeElement === element && element !== document.body
-  })
+    if (document.activeElement === element && element !== document.body) return
+  }
+}
 
-/** The page behind stands still exactly while a popup is displayed, and gets back the focus that it had. */
-export function useFocusAndScrollLock({ isDisplayed, isNonModal, findContent }: DisplayedPopup): void {
+/** Prevents scrolling of the page below a modal popup, and returns the focus to the page when the popup closes. */
+export function useFocusAndScrollLock({ isDisplayed, isNonModal, findContent }: PopupOptions): void {
   const popup = Symbol()
-  /** For a popup that waits unseen while another one is open. */
-  let leftAt: Element | null = null
+  /** The element that had the focus when the popup was hidden. It gets the focus again when the popup reappears. */
+  let lastFocused: Element | null = null
 
-  function lock(isLocking: boolean): void {
-    if (isLocking) locking.add(popup)
-    else locking.delete(popup)
-    document.documentElement.classList.toggle(SCROLL_LOCK_CLASS, locking.size > 0)
+  function updateScrollLock(isLocking: boolean): void {
+    if (isLocking) lockingPopups.add(popup)
+    else lockingPopups.delete(popup)
+    document.documentElement.classList.toggle(SCROLL_LOCK_CLASS, lockingPopups.size > 0)
   }
 
-  /** Whoever has gone on beside the popup, or in another one, stays there; so does a reader of the text beside it. */
-  function hasLeft(): boolean {
+  /** Whether the user has moved the focus out of the popup: to the page or another popup. Then it stays there. */
+  function isFocusElsewhere(): boolean {
     const { activeElement, body } = document
     if (!activeElement || activeElement === body) return Boolean(isNonModal?.())
-    const content = activeElement.closest(CONTENT)
+    const content = activeElement.closest(POPUP_CONTENT)
     return content !== findContent?.() && !content?.closest('.v-menu')
   }
 
-  function show(isShown: boolean): void {
-    const before = openers.get(popup) ?? []
+  function updateFocus(isShown: boolean): void {
+    const ownOpeners = openers.get(popup) ?? []
     openers.delete(popup)
     const { activeElement } = document
-    const others = [...openers.values()].at(-1) ?? []
+    const outerOpeners = [...openers.values()].at(-1) ?? []
     if (isShown) {
-      openers.set(popup, activeElement ? [activeElement, ...others] : others)
-      if (leftAt) void nextTick(() => focusFirst([leftAt, findContent?.()]))
-    } else if (!hasLeft()) {
-      leftAt = activeElement
-      focusFirst(before)
+      openers.set(popup, activeElement ? [activeElement, ...outerOpeners] : outerOpeners)
+      if (lastFocused) void nextTick(() => focusFirstPossible([lastFocused, findContent?.()]))
+    } else if (!isFocusElsewhere()) {
+      lastFocused = activeElement
+      focusFirstPossible(ownOpeners)
     }
   }
 
-  watch(isDisplayed, show, { immediate: true })
-  watch(() => isDisplayed() && !isNonModal?.(), lock, { immediate: true })
+  watch(isDisplayed, updateFocus, { immediate: true })
+  watch(() => isDisplayed() && !isNonModal?.(), updateScrollLock, { immediate: true })
   onScopeDispose(() => {
-    show(false)
-    lock(false)
+    updateFocus(false)
+    updateScrollLock(false)
   })
 }

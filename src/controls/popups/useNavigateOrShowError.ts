@@ -2,7 +2,10 @@ import { useRouter, type RouteLocationRaw } from 'vue-router'
 import { escapeText } from '@/core/SafeMarkup'
 import { useAppStore } from '@/core/store'
 
-/** Leads on from a popup that has just closed; a page that cannot be reached says so. */
+/**
+ * Returns a function that opens a route, and shows a toaster if that fails. For popups that close before they navigate,
+ * and so can't show the error themselves.
+ */
 export function useNavigateOrShowError(): (route: RouteLocationRaw) => Promise<void> {
   const router = useRouter()
   const store = useAppStore()

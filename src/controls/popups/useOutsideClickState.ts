@@ -1,45 +1,46 @@
 import { watch, type Ref } from 'vue'
 import { isRepeatedClick } from '@/controls/isRepeatedClick'
 
-/** What can lie above a popup: a drop-down list, or another popup that is seen and keeps the rest from use. */
-const LAYERS =
+/** What can cover a popup: an open drop-down list, or another modal popup that is not hidden. */
+const UPPER_LAYERS =
   '.v-menu.v-overlay--active, .v-overlay--active[aria-modal="true"]:has(> .v-overlay__content:not(.hidden) > .popup-wrapper)'
-/** The lists of the text editor lie inside its popup. */
+/** An open list of the text editor. Unlike other lists, it is inside the popup. */
 const INNER_LIST = '.ql-expanded'
 
-const heightOf = (layer?: Element | null): number => (layer ? Number(getComputedStyle(layer).zIndex) || 0 : 0)
+const getZIndex = (layer?: Element | null): number =>
+  layer ? Number(getComputedStyle(layer).zIndex) || 0 : 0
 
 function isCovered(body: HTMLElement): boolean {
-  const height = heightOf(body.closest('.v-overlay'))
-  const isAbove = (layer: Element): boolean => heightOf(layer) > height
-  return Boolean(body.querySelector(INNER_LIST)) || [...document.querySelectorAll(LAYERS)].some(isAbove)
+  const zIndex = getZIndex(body.closest('.v-overlay'))
+  const isAbove = (layer: Element): boolean => getZIndex(layer) > zIndex
+  return Boolean(body.querySelector(INNER_LIST)) || [...document.querySelectorAll(UPPER_LAYERS)].some(isAbove)
 }
 
 interface OutsideClickState {
-  /** Whether the press that has just ended beside the popup was meant for it: it closes only what lies on top. */
-  isOnTop(): boolean
-  /** Whether it was the second half of the double press that has opened the popup, and meant for nothing. */
-  isOpening(): boolean
+  /** Whether nothing covered the popup when the mouse button was pressed. Otherwise the click closes what was above. */
+  wasOnTop(): boolean
+  /** Whether the click is the second half of the double click that opened the popup. It must have no effect. */
+  isOpeningClick(): boolean
 }
 
-/** Looks when a press begins: a list closes then, and has gone when the press ends. */
+/** Describes the last click outside a popup. Checked on "mousedown", because an open list has closed before "click". */
 export function useOutsideClickState(body: Readonly<Ref<HTMLElement | null>>): OutsideClickState {
-  let isOnTop = true
-  let isOpening = true
+  let wasOnTop = true
+  let isOpeningClick = true
 
-  const notePress = (event: MouseEvent): void => {
-    isOpening &&= isRepeatedClick(event)
-    // The popup keeps the focus.
-    if (isOpening && body.value?.closest('.v-overlay')?.contains(document.activeElement))
+  const onMouseDown = (event: MouseEvent): void => {
+    isOpeningClick &&= isRepeatedClick(event)
+    // Otherwise the popup would lose the focus.
+    if (isOpeningClick && body.value?.closest('.v-overlay')?.contains(document.activeElement))
       event.preventDefault()
-    isOnTop = !isOpening && Boolean(body.value && !isCovered(body.value))
+    wasOnTop = !isOpeningClick && Boolean(body.value && !isCovered(body.value))
   }
 
   watch(body, (element, _before, onCleanup) => {
     if (!element) return
-    isOpening = true
-    document.addEventListener('mousedown', notePress, true)
-    onCleanup(() => document.removeEventListener('mousedown', notePress, true))
+    isOpeningClick = true
+    document.addEventListener('mousedown', onMouseDown, true)
+    onCleanup(() => document.removeEventListener('mousedown', onMouseDown, true))
   })
-  return { isOnTop: () => isOnTop, isOpening: () => isOpening }
+  return { wasOnTop: () => wasOnTop, isOpeningClick: () => isOpeningClick }
 }

@@ -11,14 +11,15 @@ interface PopupHost {
 }
 
 const STORE_PREFIX = 'ManagePopupStore/'
+/** In ms. */
 const LOADER_HIDE_DELAY = 1000
 const NO_CONTEXT = {}
 
 const logger = getLogger('appPopupMixin')
-const asContext = (payload: unknown): object =>
+const toContext = (payload: unknown): object =>
   typeof payload === 'object' && payload ? payload : NO_CONTEXT
 
-/** Turns the popup store's actions into the loader and the one toaster on the screen. */
+/** Listens to the actions of `ManagePopupStore`, and provides the toasters and the loader that they request. */
 export function usePopupHost(store: RootStore): { host: PopupHost; toasters: ToasterQueue } {
   const host = reactive<PopupHost>({
     loadingPopup: null,
@@ -27,7 +28,7 @@ export function usePopupHost(store: RootStore): { host: PopupHost; toasters: Toa
   const toasters = useToasterQueue()
   let hideTimer: ReturnType<typeof setTimeout> | undefined
 
-  function load(name: ToasterName): void {
+  function loadComponent(name: ToasterName): void {
     loadPopup(name).catch((error: unknown) => {
       logger.warn(`${name} could not be loaded`, error)
       toasters.remove((request) => request.name === name)
@@ -37,23 +38,25 @@ export function usePopupHost(store: RootStore): { host: PopupHost; toasters: Toa
   function startLoader(): void {
     clearTimeout(hideTimer)
     host.loadingPopup = 'LoadingView'
-    load(host.loadingPopup)
+    loadComponent(host.loadingPopup)
   }
 
   function finishLoader({ isImmediate }: { isImmediate?: boolean }): void {
     if (!host.loadingPopup) return
     clearTimeout(hideTimer)
-    const hide = (): void => void (host.loadingPopup = null)
+    const hide = (): void => {
+      host.loadingPopup = null
+    }
     if (isImmediate) hide()
     else hideTimer = setTimeout(hide, LOADER_HIDE_DELAY)
   }
 
   function showToaster(name: ToasterName, context: object): void {
     toasters.add(name, context)
-    load(name)
+    loadComponent(name)
   }
 
-  const reactions: Record<string, (payload: object) => void> = {
+  const actionHandlers: Record<string, (payload: object) => void> = {
     startLoader,
     finishLoader,
     openToaster: (toaster) => showToaster('Toaster', { shouldPresent: true, ...toaster }),
@@ -64,19 +67,19 @@ export function usePopupHost(store: RootStore): { host: PopupHost; toasters: Toa
       toasters.remove((request) => request.name === 'Toaster' && isPersistent(request)),
   }
 
-  function follow({ type, payload }: StoreEvent<'actions'>): void {
+  function handleAction({ type, payload }: StoreEvent<'actions'>): void {
     if (!type.startsWith(STORE_PREFIX)) return
     const action = type.slice(STORE_PREFIX.length)
-    reactions[action]?.(asContext(payload))
+    actionHandlers[action]?.(toContext(payload))
     if (/toaster|finishLoader|startLoader/i.test(action)) return
     if (!payload) logger.warn(`set popupContext default empty object for open popup ${type}`)
-    host.popupContext = asContext(payload)
+    host.popupContext = toContext(payload)
   }
 
-  const stopFollowing = store.subscribeAction({ after: follow })
-  takeEarlyToasters(store).forEach(follow)
+  const unsubscribe = store.subscribeAction({ after: handleAction })
+  takeEarlyToasters(store).forEach(handleAction)
   onBeforeUnmount(() => {
-    stopFollowing()
+    unsubscribe()
     clearTimeout(hideTimer)
   })
   return { host, toasters }

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { BuiltInConfiguration } from '@/core/configuration/BuiltInConfiguration'
 
-test('addresses on the own server are absolute, at any depth, and end as readers of them expect', () => {
+test('URLs on the server of the application are absolute, also in nested records', () => {
   const { serverUrl, agent, clientReaderUrl, EpubConfig } = BuiltInConfiguration
   expect(serverUrl).toBe(`${location.origin}/server/`)
   expect(clientReaderUrl).toBe(`${location.origin}/`)

@@ -3,7 +3,7 @@ import { ReadingFonts } from '@/core/configuration/ReadingFonts'
 import { RestPaths } from '@/core/configuration/RestPaths'
 import { SettingsDefinition } from '@/core/configuration/SettingsDefinition'
 
-/** All parameters of the application: what every deployment shares, and over it what this one sets. */
+/** The configuration of the application. The last entry adds the values of this deployment, which replace the others. */
 export const BuiltInConfiguration = {
   target: 'web',
   environmentPrefix: 'development',

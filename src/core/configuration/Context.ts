@@ -2,10 +2,10 @@ import type { Configuration } from '@/core/configuration/BuiltInConfiguration'
 import type { AppMode } from '@/core/constants/application/AppModes'
 import type { AssetStrategyName } from '@/core/constants/files/AssetStrategy'
 
-/** What every service is told when the application starts. */
+/** The data that services receive in `init` when the application starts. */
 export interface Context {
   parameters: Configuration
-  /** Ends in "/", as does `downloadUrl`. */
+  /** Ends with "/", like `downloadUrl`. */
   serverUrl: string
   downloadUrl: string
   mode: AppMode

@@ -1,18 +1,18 @@
 export interface ReadingFont {
   name: string
-  /** Languages whose books offer the font; without the list every book does, with an empty one none. */
+  /** The languages in whose books the user can choose the font. Undefined means all languages, an empty list none. */
   langs?: string[]
   styles?: { 'font-size'?: string; 'line-height'?: string; 'letter-spacing'?: string }
 }
 
-const latin = ['en', 'pt', 'de', 'it']
+const latinLanguages = ['en', 'pt', 'de', 'it']
 
 export const ReadingFonts: ReadingFont[] = [
-  { name: 'Gentium', langs: latin, styles: { 'line-height': '1.47em', 'font-size': '22px' } },
+  { name: 'Gentium', langs: latinLanguages, styles: { 'line-height': '1.47em', 'font-size': '22px' } },
   { name: 'MarcoPolo', langs: [] },
-  { name: 'Cabin', langs: latin, styles: { 'line-height': '1.5em', 'font-size': '21.45px' } },
-  { name: 'Sanchez', langs: latin, styles: { 'line-height': '1.72em', 'font-size': '18.59px' } },
-  { name: 'Dyslexic', langs: latin, styles: { 'line-height': '1.92em', 'font-size': '16.72px' } },
+  { name: 'Cabin', langs: latinLanguages, styles: { 'line-height': '1.5em', 'font-size': '21.45px' } },
+  { name: 'Sanchez', langs: latinLanguages, styles: { 'line-height': '1.72em', 'font-size': '18.59px' } },
+  { name: 'Dyslexic', langs: latinLanguages, styles: { 'line-height': '1.92em', 'font-size': '16.72px' } },
   {
     name: 'Typewriter',
     langs: [],

@@ -1,4 +1,4 @@
-/** Where each REST controller answers, below the server's address; a controller without an entry is not asked. */
+/** The paths of the REST controllers on the server. Requests to a controller without an entry are not sent. */
 export const RestPaths = {
   FilesPath: 'files/',
   SearchPath: 'search',

@@ -2,7 +2,10 @@ import { HighlightModes } from '@/core/constants/materials/HighlightModes'
 import { ReadingThemes } from '@/core/constants/reader/ReadingThemes'
 import { ScrollingModes } from '@/core/constants/reader/ScrollingModes'
 
-/** The setting groups with their defaults; names that begin with "$" are attributes, the others are keys. */
+/**
+ * The setting groups and their default values, in the form that `GroupDefinition` describes. The attributes
+ * `$localStorage`, `$saveOnSet` and `$scope` have no effect: every change is stored in local storage immediately.
+ */
 export const SettingsDefinition = {
   LibraryFilteringSettings: {
     $localStorage: true,

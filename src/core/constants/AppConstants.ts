@@ -18,7 +18,7 @@ export const AppConstants = {
   DAY_IN_MS: 86_400_000,
   MS_IN_SEC: 1000,
 
-  // Reading settings: sizes in percent, speeds in words a minute
+  // Reading settings: sizes in percent, speeds in words per minute
   DEFAULT_FONT_SIZE: 100,
   MIN_FONT_SIZE: 50,
   MAX_FONT_SIZE: 400,
@@ -86,7 +86,7 @@ export const AppConstants = {
   SELECTION_RANGE_SEPARATOR: '~',
   DISABLED_MARK_COLOR: 'grey',
 
-  // Class names, ids, attributes and selectors by which parts of the page find each other
+  // CSS classes, ids, attributes and selectors that several parts of the application use
   PROGRESS_TOOLBAR_CLASS_NAME: 'progress-toolbar-wrapper',
   OPEN_ANCHOR_CLASS_NAME: 'open-anchor',
   SEARCH_REQ_DECORATOR_CLASS: 'search-req',

@@ -13,7 +13,7 @@ const pageTree: Component = {
     },
 }
 
-test('the trace leads from the failing component to the root and counts repeats once', () => {
+test('the trace lists the components from the failing one to the root, and a recursive one only once', () => {
   let failing: ComponentPublicInstance | null = null
   const app = createApp({ render: () => h(pageTree, { depth: 2 }) })
   app.config.warnHandler = () => undefined

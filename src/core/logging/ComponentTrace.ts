@@ -3,20 +3,21 @@ import type { ComponentInternalInstance, ComponentPublicInstance } from 'vue'
 const toPascalCase = (name: string): string =>
   name.replace(/(?:^|[-_])(\w)/g, (_, letter: string) => letter.toUpperCase()).replace(/[-_]/g, '')
 
-const baseName = (file = ''): string => (file.split(/[/\\]/).pop() ?? '').replace(/\.\w+$/, '')
+const getBaseName = (file = ''): string => (file.split(/[/\\]/).pop() ?? '').replace(/\.\w+$/, '')
 
-function nameOf({ type, parent }: ComponentInternalInstance): string {
+function formatComponentName({ type, parent }: ComponentInternalInstance): string {
   if (!parent) return '<Root>'
-  const name = type.name || type.__name || baseName(type.__file)
+  const name = type.name || type.__name || getBaseName(type.__file)
   return `${name ? `<${toPascalCase(name)}>` : '<Anonymous>'}${type.__file ? ` at ${type.__file}` : ''}`
 }
 
 interface Ancestor {
   instance: ComponentInternalInstance
+  /** The number of components of the same type that directly contain this one. */
   repeats: number
 }
 
-/** From the component up to the root; a component inside others of its own kind counts once. */
+/** Lists the component and its ancestors up to the root. Nested components of the same type are one entry. */
 function listAncestors(start: ComponentInternalInstance): Ancestor[] {
   const ancestors: Ancestor[] = []
   for (let instance: ComponentInternalInstance | null = start; instance; instance = instance.parent) {
@@ -27,13 +28,13 @@ function listAncestors(start: ComponentInternalInstance): Ancestor[] {
   return ancestors
 }
 
-/** Tells in an error log where on the page a component stands; takes what Vue's error hooks pass. */
+/** Describes for an error log where a component is on the page. Vue's error handlers pass null for an unknown one. */
 export function generateComponentTrace(component: ComponentPublicInstance | null): string {
   if (!component) return ''
-  if (!component.$.parent) return `\n\n(found in ${nameOf(component.$)})`
+  if (!component.$.parent) return `\n\n(found in ${formatComponentName(component.$)})`
   const lines = listAncestors(component.$).map(({ instance, repeats }, index) => {
     const indent = index === 0 ? '---> ' : ' '.repeat(5 + 2 * index)
-    return `${indent}${nameOf(instance)}${repeats ? `... (${repeats} recursive calls)` : ''}`
+    return `${indent}${formatComponentName(instance)}${repeats ? `... (${repeats} recursive calls)` : ''}`
   })
   return `\n\nfound in\n\n${lines.join('\n')}`
 }

@@ -1,5 +1,5 @@
 export interface LogLevel {
-  /** Five characters, so that the lines stand in columns. */
+  /** Always five characters, so that log lines are aligned. */
   name: string
   consoleFn: 'log' | 'debug' | 'info' | 'warn' | 'error'
   level: number
@@ -14,6 +14,6 @@ export const LogLevels = {
   WARN: { name: 'WARN ', consoleFn: 'warn', level: 40_000 },
   ERROR: { name: 'ERROR', consoleFn: 'error', level: 50_000 },
   FATAL: { name: 'FATAL', consoleFn: 'error', level: 60_000 },
-  /** Only a threshold: nothing is logged at it. */
+  /** Only used as a threshold that no message reaches. */
   OFF: { name: 'OFF  ', consoleFn: 'log', level: Number.MAX_VALUE },
 } as const satisfies Record<string, LogLevel>

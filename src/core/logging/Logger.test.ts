@@ -5,12 +5,12 @@ import { MessageBuffer } from '@/core/logging/MessageBuffer'
 
 const sent: Message[] = []
 const sender = { push: (message: Message) => void sent.push(message), flush: vi.fn(), flushSync: vi.fn() }
-const address = location.href
+const originalUrl = location.href
 const logger = getLogger('reader/view:Page')
 
-afterAll(() => history.replaceState(null, '', address))
+afterAll(() => history.replaceState(null, '', originalUrl))
 
-test('messages wait for their sender; of too many the oldest go', () => {
+test('messages wait until there is a sender, and the oldest are dropped if there are more than 1000', () => {
   const log = vi.spyOn(console, 'log').mockImplementation(() => undefined)
   for (let count = 1; count <= 1001; count += 1) logger.info(count)
   expect(log.mock.calls).toEqual([['MessageBuffer: buffer overflowed, top', 200, 'messages removed']])
@@ -21,7 +21,7 @@ test('messages wait for their sender; of too many the oldest go', () => {
   )
 })
 
-test('a message says who, what and where, without secrets', () => {
+test('a message contains its source, text and page URL, but no secrets', () => {
   initParams({ version: '5.3.1' })
   history.replaceState(null, '', '#/library/?access_token=s3cret&q=fox')
   const cycle: Record<string, unknown> = {}
@@ -35,15 +35,15 @@ test('a message says who, what and where, without secrets', () => {
   expect(sent.at(-1)?.params.url).toMatch(/#\/library\/\?access_token=&q=fox$/)
 })
 
-test('an error tells its message and where it came from', () => {
+test('an error is logged with its message and stack, or at least its name', () => {
   logger.error(new Error('broken'))
   expect(sent.at(-1)?.text).toMatch(/broken[^]*Logger\.test/)
-  // Those of a full device have nothing but a name.
+  // The error of a full device has only a name.
   logger.error(Object.assign(new Error(), { name: 'QuotaExceededError', stack: undefined }))
   expect(sent.at(-1)?.text).toBe('[reader.view.Page] QuotaExceededError')
 })
 
-test('the last value can ask for sending at once and is no part of the text', () => {
+test('with the option sendError, all messages are sent immediately, and the option is not part of the text', () => {
   logger.fatal('a', { stubError: true })
   expect(sender.flushSync).not.toHaveBeenCalled()
   logger.fatal('a', { sendError: true })
@@ -51,26 +51,27 @@ test('the last value can ask for sending at once and is no part of the text', ()
   expect(sent.at(-1)?.text).toBe('[reader.view.Page] a')
 })
 
-test('the console stays silent; warnings and worse are kept, the newest 200', () => {
+test('nothing is written to the console, but the newest 200 warnings and errors are saved', () => {
   const warn = vi.spyOn(console, 'warn')
-  const silent = getLogger('a')
-  for (let count = 1; count <= 201; count += 1) silent.warn(count)
-  silent.info('not kept')
+  const silentLogger = getLogger('a')
+  for (let count = 1; count <= 201; count += 1) silentLogger.warn(count)
+  silentLogger.info('not saved')
   expect(warn).not.toHaveBeenCalled()
   const { savedLogs } = console as Console & { savedLogs?: { type: string; value: string }[] }
   expect(savedLogs).toHaveLength(200)
   expect(savedLogs?.at(0)).toMatchObject({ type: 'WARN ', value: '[a] 2' })
 })
 
-test('a level in the address opens the console from there on, in one form', async () => {
+test('with "logLevel=warn" in the URL, warnings are written to the console, but no infos', async () => {
   history.replaceState(null, '', '#/library/?logLevel=warn')
   const warn = vi.spyOn(console, 'warn').mockImplementation(() => undefined)
   const info = vi.spyOn(console, 'info')
-  const reloaded = `${new URL('./Logger.ts', import.meta.url).href}?reloaded`
-  const module: { getLogger: typeof getLogger } = await import(/* @vite-ignore */ reloaded)
-  const opened = module.getLogger('a')
-  opened.info('b')
-  opened.warn('c', { x: 1 })
+  // The module reads the URL only when it is loaded.
+  const freshModuleUrl = `${new URL('./Logger.ts', import.meta.url).href}?reloaded`
+  const module: { getLogger: typeof getLogger } = await import(/* @vite-ignore */ freshModuleUrl)
+  const writingLogger = module.getLogger('a')
+  writingLogger.info('b')
+  writingLogger.warn('c', { x: 1 })
   expect(info).not.toHaveBeenCalled()
   expect(warn.mock.calls).toEqual([
     [expect.stringMatching(/^\d{4}-\d\d-\d\dT\d\d:\d\d:\d\d\.\d{3}Z \[WARN \] \[a\] c \{"x":1\}$/)],

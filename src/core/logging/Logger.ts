@@ -19,9 +19,11 @@ export interface Logger {
   fatal: LogFunction
 }
 
-/** May end a call: `sendError` sends everything to the server at once. */
+/** The last argument of a log call can be such a record. It does not become part of the text. */
 interface LogOptions {
+  /** Sends all waiting messages to the server immediately. */
   sendError?: boolean
+  /** Only marks the record as options. */
   stubError?: boolean
 }
 
@@ -35,32 +37,34 @@ interface SavedLog {
 const SAVED_LOGS_LIMIT = 200
 
 const windowId = createRandomText('abcdefghijklmnopqrstuvwxyz', 10)
+/** The newest warnings and errors. A developer can read them in the console as `console.savedLogs`. */
 const savedLogs: SavedLog[] = []
 Object.assign(console, { savedLogs })
 
 let sharedParams: Partial<MessageParams> = {}
 
-function levelOfQuery(parameter: string, otherwise: LogLevel): LogLevel {
+function getLevelFromUrl(parameter: string, defaultLevel: LogLevel): LogLevel {
   const name = getPageQuery()[parameter]?.toUpperCase() ?? ''
-  return Object.entries<LogLevel>(LogLevels).find(([key]) => key === name)?.[1] ?? otherwise
+  return Object.entries<LogLevel>(LogLevels).find(([key]) => key === name)?.[1] ?? defaultLevel
 }
 
-const consoleThreshold = levelOfQuery('logLevel', LogLevels.OFF)
-const shippingThreshold = levelOfQuery('sendLogLevel', LogLevels.ALL)
+const consoleThreshold = getLevelFromUrl('logLevel', LogLevels.OFF)
+const serverThreshold = getLevelFromUrl('sendLogLevel', LogLevels.ALL)
 
-const isOptions = (value: unknown): value is LogOptions =>
+const isLogOptions = (value: unknown): value is LogOptions =>
   typeof value === 'object' &&
   value !== null &&
   !Array.isArray(value) &&
   (Object.hasOwn(value, 'sendError') || Object.hasOwn(value, 'stubError'))
 
-function save(level: LogLevel, time: string, value: string): void {
+function addToSavedLogs(level: LogLevel, time: string, value: string): void {
   const timeStamp = `${time.slice(0, 19).replace('T', ' ')}Z`
   savedLogs.push({ type: level.name, timeStamp, value: value.trim(), stack: new Error().stack ?? '' })
   if (savedLogs.length > SAVED_LOGS_LIMIT) savedLogs.shift()
 }
 
-function ship(level: LogLevel, text: string): void {
+function sendToServer(level: LogLevel, text: string): void {
+  // The sample server uses this logger, too, but has no page.
   if (typeof location === 'undefined') return
   const url = removeSecrets(location.href)
   const params = { ...sharedParams, level: level.name.trim(), windowId, url }
@@ -68,26 +72,28 @@ function ship(level: LogLevel, text: string): void {
 }
 
 function createLogFunction(name: string, level: LogLevel): LogFunction {
-  // Taken now: the console can be silenced later, and that is not meant for whoever asked for a log level.
-  const write = level.level >= consoleThreshold.level ? console[level.consoleFn].bind(console) : undefined
+  // The application can replace the console functions later to silence them. Messages that were requested with
+  // "logLevel" must still appear, so this keeps the original function.
+  const writeToConsole =
+    level.level >= consoleThreshold.level ? console[level.consoleFn].bind(console) : undefined
   return (...values) => {
     const last = values.at(-1)
-    const options = isOptions(last) ? last : undefined
+    const options = isLogOptions(last) ? last : undefined
     const text = `[${name}] ${removeSecrets(toLogText(options ? values.slice(0, -1) : values))}`
     const time = new Date().toISOString()
-    write?.(`${time} [${level.name}] ${text}`)
-    if (level.level >= LogLevels.WARN.level) save(level, time, text)
-    if (level.level >= shippingThreshold.level) ship(level, text)
+    writeToConsole?.(`${time} [${level.name}] ${text}`)
+    if (level.level >= LogLevels.WARN.level) addToSavedLogs(level, time, text)
+    if (level.level >= serverThreshold.level) sendToServer(level, text)
     if (options?.sendError) MessageBuffer.flushSync()
   }
 }
 
-/** The fields go with every shipped message. */
+/** Sets fields that are sent to the server with every message. */
 export function initParams(params: Partial<MessageParams>): void {
   sharedParams = { ...sharedParams, ...params }
 }
 
-/** `name` is the source file that logs. */
+/** `name` is usually the name of the source file. It appears in each message. */
 export function getLogger(name: string): Logger {
   const source = name.replace(/[/:]/g, '.')
   return {

@@ -6,12 +6,12 @@ export interface MessageParams {
   url: string
 }
 
-/** One log message as the server gets it. */
+/** A log message in the form in which it is sent to the server. */
 export interface Message {
   type: string
   text: string
   params: MessageParams
   timestamp: number
-  /** Set when the message is handed to its sender. */
+  /** Added by `MessageBufferService`. */
   runId?: string
 }

@@ -10,25 +10,25 @@ export interface MessageSender {
 const { capacity, dropCount } = bufferLimits
 
 let sender: MessageSender | undefined
-let waiting: Message[] = []
+let waitingMessages: Message[] = []
 
-/** The way to the server for log messages; they wait here until the start has handed over a sender. */
+/** Passes log messages on to the sender. Until the application has set one, the messages wait here. */
 export const MessageBuffer = {
-  setImpl(impl: MessageSender): void {
-    sender = impl
-    waiting.forEach((message) => impl.push(message))
-    waiting = []
+  setImpl(newSender: MessageSender): void {
+    sender = newSender
+    waitingMessages.forEach((message) => newSender.push(message))
+    waitingMessages = []
   },
   push(message: Message): void {
     if (sender) {
       sender.push(message)
       return
     }
-    if (waiting.length >= capacity) {
-      waiting.splice(0, dropCount)
+    if (waitingMessages.length >= capacity) {
+      waitingMessages.splice(0, dropCount)
       console.log('MessageBuffer: buffer overflowed, top', dropCount, 'messages removed')
     }
-    waiting.push(message)
+    waitingMessages.push(message)
   },
   flush: (): void => sender?.flush(),
   flushSync: (): void => sender?.flushSync(),

@@ -1,2 +1,2 @@
-/** Of log messages that wait for the server; a full buffer loses its oldest ones. */
+/** How many log messages can wait for the server, and how many of the oldest are dropped when there are more. */
 export const bufferLimits = { capacity: 1000, dropCount: 200 }

@@ -1,15 +1,15 @@
-/** Some browsers tell the place of an error in these fields when it has no stack. */
-interface PlacedError extends Error {
+/** In Safari, an error without a stack can have these fields. */
+interface ErrorWithSource extends Error {
   sourceURL?: string
   line?: number
 }
 
-function errorText({ name, message, stack, sourceURL, line }: PlacedError): string {
+function formatError({ name, message, stack, sourceURL, line }: ErrorWithSource): string {
   if (stack) return message && stack.includes(message) ? stack : `Error: ${message}\n${stack}`
   return sourceURL && line ? `${message}\n${sourceURL}:${line}` : message || name
 }
 
-function jsonText(value: unknown): string {
+function formatAsJson(value: unknown): string {
   try {
     return JSON.stringify(value) ?? String(value)
   } catch {
@@ -17,9 +17,9 @@ function jsonText(value: unknown): string {
   }
 }
 
-function valueText(value: unknown): string {
+function formatValue(value: unknown): string {
   if (typeof value === 'string') return value
-  return value instanceof Error ? errorText(value) : jsonText(value)
+  return value instanceof Error ? formatError(value) : formatAsJson(value)
 }
 
-export const toLogText = (values: unknown[]): string => values.map(valueText).join(' ')
+export const toLogText = (values: unknown[]): string => values.map(formatValue).join(' ')

@@ -1,20 +1,20 @@
 import { isNil, isPlainObject, omitBy } from 'es-toolkit'
 
-/** What may be said of a key, or of all keys of a group at once. */
+/** The attributes that a single key or a whole group can have. */
 export interface SettingAttributes {
   $defaultValue?: unknown
   $writable?: boolean
-  /** Makes the first part of the storage key of the group's name. */
+  /** Returns the first part of the storage key. */
   $groupMapper?: (groupName: string) => string
-  /** Every value passes it when the group is read. */
+  /** Converts each value when the group is read from the storage. */
   $customProcessor?: (value: unknown) => unknown
 }
 
-/** Attributes of the group, whose names begin with "$", and a record for each key. */
+/** Describes a setting group. Names that begin with "$" are attributes of the group, the others are its keys. */
 export type GroupDefinition = Record<string, unknown>
 
 interface KeyDefinition extends SettingAttributes {
-  /** Sent to the server, so that the user's other devices get it. */
+  /** Whether the value is synced with the user's other devices. */
   sync?: boolean
 }
 
@@ -25,20 +25,20 @@ const defaults: Required<SettingAttributes> = {
   $customProcessor: (value) => value,
 }
 
-const keyDefinition = (definition: GroupDefinition, key: string): KeyDefinition =>
+const getKeyDefinition = (definition: GroupDefinition, key: string): KeyDefinition =>
   isPlainObject(definition[key]) ? definition[key] : {}
 
 export const listSettingKeys = (definition: GroupDefinition): string[] =>
   Object.keys(definition).filter((key) => !key.startsWith('$') && isPlainObject(definition[key]))
 
 export const isSynced = (definition: GroupDefinition, key: string): boolean =>
-  keyDefinition(definition, key).sync === true
+  getKeyDefinition(definition, key).sync === true
 
-const withoutMissing = (attributes: SettingAttributes): SettingAttributes => omitBy(attributes, isNil)
+const omitMissing = (attributes: SettingAttributes): SettingAttributes => omitBy(attributes, isNil)
 
-/** Each attribute as the key has it, else the group, else everybody. */
+/** Returns the attributes of a key: its own, else those of the group, else the defaults. */
 export const getSettingAttributes = (definition: GroupDefinition, key = ''): Required<SettingAttributes> => ({
   ...defaults,
-  ...withoutMissing(definition),
-  ...withoutMissing(keyDefinition(definition, key)),
+  ...omitMissing(definition),
+  ...omitMissing(getKeyDefinition(definition, key)),
 })

@@ -9,15 +9,16 @@ import { LocalStorageJson } from '@/core/storage/LocalStorageJson'
 
 type Values = Record<string, unknown>
 
+/** By setting key: when its value was last changed, in ms since 1970. */
 export type SettingTimes = Record<string, number>
 
-/** Sends the synced values of a group, and when they were chosen, to the user's settings on the server. */
+/** Sends the synced values of a group to the server, with the times of their last changes. */
 export type SyncSettings = (groupName: string, values: Values, times: SettingTimes) => Promise<void>
 
-/** One named group of settings: a record in memory, and the same record in local storage. */
+/** A setting group: settings that are in memory and are stored together in local storage. */
 export class SettingGroup {
   private readonly values = new Map<string, unknown>()
-  /** When each synced value was chosen, here or on another device; a default was never. */
+  /** The change times of the synced values, from this or another device. Default values have none. */
   private times: SettingTimes = {}
 
   constructor(
@@ -25,65 +26,67 @@ export class SettingGroup {
     private readonly sync: SyncSettings,
     private definition: GroupDefinition = {},
   ) {
-    this.read()
+    this.load()
   }
 
-  /** Takes the values as they are stored now. */
-  read(): void {
+  /** Reads the values from local storage. */
+  load(): void {
     const stored = LocalStorageJson.get<unknown>(this.storageKey)
     const storedValues: Values = isPlainObject(stored) ? stored : {}
     const keys = new Set([...listSettingKeys(this.definition), ...Object.keys(storedValues)])
-    for (const key of keys) if (!key.startsWith('$')) this.fill(key, storedValues[key])
+    for (const key of keys) if (!key.startsWith('$')) this.setOrUseDefault(key, storedValues[key])
     this.times = isPlainObject(storedValues.$times) ? { ...(storedValues.$times as SettingTimes) } : {}
   }
 
-  /** For a group that was used before the definitions were there. */
+  /** Needed for a group that was used before the configuration was loaded. */
   setDefinition(definition: GroupDefinition): void {
     this.definition = definition
-    for (const key of listSettingKeys(definition)) this.fill(key, this.get(key))
+    for (const key of listSettingKeys(definition)) this.setOrUseDefault(key, this.get(key))
   }
 
   get(key: string): unknown {
     return this.values.get(key)
   }
 
-  /** Done when the attempt to sync has ended; fails only when the value could not be stored. */
+  /** Resolves when the value is stored and the attempt to sync has ended. Rejects only if it could not be stored. */
   async set(key: string, value: unknown, skipSync = false): Promise<void> {
     if (!getSettingAttributes(this.definition, key).$writable) {
       throw new Error(`${key} of ${this.$groupName} can't be changed`)
     }
     this.values.set(key, value)
     if (!skipSync && isSynced(this.definition, key)) {
-      // Later than the choice that it replaces, also where this device's clock is behind.
+      // The new time must be later than the previous one, even if that is from a device whose clock is ahead.
       this.times[key] = Math.max(Date.now(), (this.times[key] ?? 0) + 1)
     }
     this.save()
-    if (!skipSync) await this.send()
+    if (!skipSync) await this.sendValues()
   }
 
-  /** For a choice that the page was closed on. */
+  /** Sends changed values again, because the page could have been closed before they were sent. */
   async resendValues(): Promise<void> {
-    if (Object.keys(this.times).length) await this.send()
+    if (Object.keys(this.times).length) await this.sendValues()
   }
 
-  private async send(): Promise<void> {
-    const synced = [...this.values].filter(([name, held]) => isSynced(this.definition, name) && held != null)
+  private async sendValues(): Promise<void> {
+    const synced = [...this.values].filter(([key, value]) => isSynced(this.definition, key) && value != null)
     if (synced.length > 0) await this.sync(this.$groupName, Object.fromEntries(synced), { ...this.times })
   }
 
-  /** Takes the synced values as another device has sent them, unless something newer was chosen here. */
-  applyRemoteValues(sent: Values, times: SettingTimes = {}): void {
-    const isNews = (key: string): boolean => (times[key] ?? 0) >= (this.times[key] ?? 0)
-    const news = Object.entries(sent).filter(([key]) => isSynced(this.definition, key) && isNews(key))
-    if (!news.length) return
-    for (const [key, value] of news) {
-      this.fill(key, value)
+  /** Applies the synced values from another device, except for those that were changed later on this one. */
+  applyRemoteValues(remoteValues: Values, times: SettingTimes = {}): void {
+    const isUpToDate = (key: string): boolean => (times[key] ?? 0) >= (this.times[key] ?? 0)
+    const changes = Object.entries(remoteValues).filter(
+      ([key]) => isSynced(this.definition, key) && isUpToDate(key),
+    )
+    if (!changes.length) return
+    for (const [key, value] of changes) {
+      this.setOrUseDefault(key, value)
       if (times[key]) this.times[key] = times[key]
     }
     this.save()
   }
 
-  /** From now on whatever is sent counts as newer. */
+  /** Forgets the change times, so that the next remote values replace all synced values. */
   clearTimes(): void {
     if (!Object.keys(this.times).length) return
     this.times = {}
@@ -100,9 +103,9 @@ export class SettingGroup {
     LocalStorageJson.set(this.storageKey, { $groupName, $times, ...Object.fromEntries(this.values) })
   }
 
-  /** In memory only; what is stored stays until the next write. */
+  /** Resets all values to their defaults, but only in memory. Local storage keeps the old ones until the next `save`. */
   resetProperties(): void {
-    for (const key of this.values.keys()) this.values.set(key, this.defaultOf(key))
+    for (const key of this.values.keys()) this.values.set(key, this.getDefault(key))
     this.times = {}
   }
 
@@ -110,12 +113,12 @@ export class SettingGroup {
     return `${getSettingAttributes(this.definition).$groupMapper(this.$groupName)}_${this.$groupName}`
   }
 
-  private defaultOf(key: string): unknown {
+  private getDefault(key: string): unknown {
     return structuredClone(getSettingAttributes(this.definition, key).$defaultValue)
   }
 
-  private fill(key: string, value: unknown): void {
-    const process = getSettingAttributes(this.definition, key).$customProcessor
-    this.values.set(key, process(value ?? this.defaultOf(key)))
+  private setOrUseDefault(key: string, value: unknown): void {
+    const convert = getSettingAttributes(this.definition, key).$customProcessor
+    this.values.set(key, convert(value ?? this.getDefault(key)))
   }
 }

@@ -2,7 +2,7 @@ import { expect, test, vi } from 'vitest'
 import { SettingsDefinition } from '@/core/configuration/SettingsDefinition'
 import { UnifiedSettingService } from '@/core/settings/UnifiedSettingService'
 
-test('groups used before the start take up their definition; a failed sync keeps the value', async () => {
+test('init adds the defaults to groups that are in use already, and a failed sync keeps the new value', async () => {
   localStorage.clear()
   const group = UnifiedSettingService.getGroup('ReaderSettings')
   expect(group.get('dictionaryMode')).toBeUndefined()
@@ -24,7 +24,7 @@ test('groups used before the start take up their definition; a failed sync keeps
   expect(UnifiedSettingService.getSetting('session', 'unknown')).toBeUndefined()
 })
 
-test('a choice in another tab outlives the next one in this tab', async () => {
+test('a setting that was changed in another tab is not lost when this tab changes the same group', async () => {
   UnifiedSettingService.init({ parameters: { SettingsDefinition } })
   await UnifiedSettingService.setSetting('AudioSettings', 'book1', 120)
   const key = 'AudioSettings_AudioSettings'

@@ -7,9 +7,10 @@ type Request = (method: string, controller: string, action: string, data: object
 
 type SettingValues = Record<string, Record<string, unknown>>
 
-/** The settings that follow the user to his other devices, and when each was chosen. */
+/** The settings that are synced between the user's devices, by group name and key. */
 export interface SyncedSettings {
   userSettings: SettingValues
+  /** When each setting was last changed. */
   settingTimes?: Record<string, SettingTimes>
 }
 
@@ -18,10 +19,11 @@ const groups = new Map<string, SettingGroup>()
 const definitions = new Map<string, GroupDefinition>()
 let request: Request | undefined
 
-async function askForSettings(method: string, action: string, data: object): Promise<unknown> {
+/** Returns undefined if the request fails. */
+async function requestSettings(method: string, action: string, data: object): Promise<unknown> {
   try {
-    const answer = await request?.(method, 'UserSettingsController', action, data)
-    return (answer as { data?: unknown } | undefined)?.data
+    const response = await request?.(method, 'UserSettingsController', action, data)
+    return (response as { data?: unknown } | undefined)?.data
   } catch (error) {
     logger.error(`Error while sync settings. Error: ${error}`)
     return undefined
@@ -29,7 +31,7 @@ async function askForSettings(method: string, action: string, data: object): Pro
 }
 
 const syncSettings: SyncSettings = async (groupName, userSettings, settingTimes) => {
-  await askForSettings('post', 'set', { userSettings, groupName, settingTimes })
+  await requestSettings('post', 'set', { userSettings, groupName, settingTimes })
 }
 
 function getGroup(groupName: string): SettingGroup {
@@ -41,21 +43,21 @@ function getGroup(groupName: string): SettingGroup {
 }
 
 /**
- * A write stores the whole group: what another tab has chosen meanwhile must not be lost by it, and what it has
- * removed, with the user to whom it belonged, must not come back.
+ * Takes over what another tab has changed. Each change stores the whole group, so the next one in this tab would
+ * otherwise undo the changes of the other tab, or restore the settings of a user who has signed out there.
  */
-function followOtherTabs({ key, newValue }: StorageEvent): void {
+function applyChangeOfOtherTab({ key, newValue }: StorageEvent): void {
   for (const group of groups.values()) {
     if (group.storageKey !== key) continue
-    if (newValue) group.read()
+    if (newValue) group.load()
     else group.resetProperties()
   }
 }
 
-/** The user's choices and other small state, in named groups; one object per group, shared by everybody. */
+/** The settings of the user and other small state, in setting groups. */
 export const UnifiedSettingService = {
   init(context: { parameters: { SettingsDefinition: Record<string, GroupDefinition> } }): void {
-    window.addEventListener('storage', followOtherTabs)
+    window.addEventListener('storage', applyChangeOfOtherTab)
     try {
       for (const [groupName, definition] of Object.entries(context.parameters.SettingsDefinition)) {
         definitions.set(groupName, definition)
@@ -66,7 +68,9 @@ export const UnifiedSettingService = {
     }
   },
 
-  /** Requests come from a higher room; without them settings stay on the device. */
+  /**
+   * Sets the function that sends requests, because this layer cannot import it. Without it, settings are not synced.
+   */
   setRequest(send: Request): void {
     request = send
   },
@@ -75,25 +79,31 @@ export const UnifiedSettingService = {
   getSetting: (groupName: string, key: string): unknown => getGroup(groupName).get(key),
   setSetting: (groupName: string, key: string, value: unknown, skipSync = false): Promise<void> =>
     getGroup(groupName).set(key, value, skipSync),
-  /** The next change of a group sends all of it: what another device has chosen must not be lost by that. */
+  /**
+   * Applies settings from another device, even if nothing shows them now. Each change sends the whole group, so the next
+   * one on this device would otherwise undo them.
+   */
   applyRemoteSettings({ userSettings, settingTimes }: SyncedSettings): void {
-    for (const [groupName, sent] of Object.entries(userSettings)) {
-      getGroup(groupName).applyRemoteValues(sent, settingTimes?.[groupName])
+    for (const [groupName, values] of Object.entries(userSettings)) {
+      getGroup(groupName).applyRemoteValues(values, settingTimes?.[groupName])
     }
   },
-  /** The same settings as they stand here: since they were sent, others may have been chosen. */
+  /** Returns the same settings with the values that they have on this device, which can be newer. */
   getCurrentValues: (userSettings: SettingValues): SettingValues =>
-    mapValues(userSettings, (sent, groupName) =>
-      mapValues(sent, (_value, key) => getGroup(groupName).get(key)),
+    mapValues(userSettings, (values, groupName) =>
+      mapValues(values, (_value, key) => getGroup(groupName).get(key)),
     ),
-  /** For what was chosen, or has arrived, just before the page was closed. */
+  /**
+   * Loads the settings from the server, applies them, and sends the changed ones of this device. This repeats what was
+   * missed if the page was closed right after a change. Returns undefined if there are no settings or the request fails.
+   */
   async syncWithServer<T extends SyncedSettings>(): Promise<T | undefined> {
-    const stored = (await askForSettings('get', 'get', {})) as T | null | undefined
+    const stored = (await requestSettings('get', 'get', {})) as T | null | undefined
     if (stored?.userSettings) UnifiedSettingService.applyRemoteSettings(stored)
     await Promise.all([...definitions.keys()].map((groupName) => getGroup(groupName).resendValues()))
     return stored ?? undefined
   },
-  /** What an account has chosen goes before what was chosen here until its user came. */
+  /** Called at a sign-in: the settings of the account replace those that were changed on this device before. */
   preferRemoteSettings(): void {
     for (const groupName of definitions.keys()) getGroup(groupName).clearTimes()
   },

@@ -1,10 +1,11 @@
-const readEntries = (): string[] => document.cookie.split(';').map((entry) => entry.trim())
+/** Returns all cookies as "name=value". */
+const listCookies = (): string[] => document.cookie.split(';').map((cookie) => cookie.trim())
 
-/** Only ASCII without ";" survives in a cookie; inside JSON texts both can be written as escapes. */
+/** Converts a value to JSON. Semicolons and non-ASCII characters are escaped, because a cookie cannot contain them. */
 const toCookieValue = (value: unknown): string =>
   JSON.stringify(value ?? null).replace(
     /[;\u007f-\uffff]/g,
-    (sign) => `\\u${sign.charCodeAt(0).toString(16).padStart(4, '0')}`,
+    (character) => `\\u${character.charCodeAt(0).toString(16).padStart(4, '0')}`,
   )
 
 function deleteCookie(name: string): void {
@@ -16,15 +17,15 @@ export const CookieUtils = {
     document.cookie = `${name}=${toCookieValue(value)}; Path=/;`
   },
 
-  /** The raw text; nothing when the name occurs twice, since the right one can't be told. */
+  /** Returns the JSON text of a cookie, or null if two cookies have the name, because either could be the right one. */
   getCookie(name: string): string | null {
-    const found = readEntries().filter((entry) => entry.startsWith(`${name}=`))
+    const found = listCookies().filter((cookie) => cookie.startsWith(`${name}=`))
     return found.length === 1 ? (found[0]?.slice(name.length + 1) ?? null) : null
   },
 
   deleteCookie,
 
   deleteAllCookies(): void {
-    readEntries().forEach((entry) => deleteCookie(entry.split('=')[0] ?? ''))
+    listCookies().forEach((cookie) => deleteCookie(cookie.split('=')[0] ?? ''))
   },
 }

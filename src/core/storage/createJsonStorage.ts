@@ -3,13 +3,16 @@ export interface JsonStorage {
   set(key: string, value: unknown): void
 }
 
-/** Takes a function, since a browser that blocks storage throws when it is only asked for. */
+/**
+ * Creates functions that store values as JSON. The storage is passed as a function because a browser that blocks it throws
+ * an error as soon as `localStorage` is accessed.
+ */
 export const createJsonStorage = (getStorage: () => Storage): JsonStorage => ({
   get<T>(key: string): T | null {
     try {
       return JSON.parse(getStorage().getItem(key) ?? 'null') as T | null
     } catch (error) {
-      // The text itself may hold a session.
+      // The stored text must not be logged, because it can contain the key of a session.
       console.error(`Can't read "${key}" from the storage: ${error instanceof Error ? error.message : error}`)
       return null
     }

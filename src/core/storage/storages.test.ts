@@ -8,7 +8,7 @@ beforeEach(() => {
   CookieUtils.deleteAllCookies()
 })
 
-test('a missing value is stored as null, and a damaged one reads so without being shown', () => {
+test('undefined is stored as null, and an invalid stored text is read as null without logging it', () => {
   const error = vi.spyOn(console, 'error').mockImplementationOnce(() => undefined)
   LocalStorageJson.set('a', undefined)
   expect(localStorage.getItem('a')).toBe('null')
@@ -18,7 +18,7 @@ test('a missing value is stored as null, and a damaged one reads so without bein
   expect(error.mock.lastCall?.[0]).not.toContain('s3cret'.repeat(9))
 })
 
-test('only the named keys stay; without a record none does', () => {
+test('removeExcept keeps only the given keys, and without an argument none', () => {
   ;['a', 'b', 'toString'].forEach((key) => localStorage.setItem(key, key))
   LocalStorageKeys.removeExcept({ b: true })
   expect(Object.keys(localStorage)).toEqual(['b'])
@@ -26,7 +26,7 @@ test('only the named keys stay; without a record none does', () => {
   expect(localStorage).toHaveLength(0)
 })
 
-test('a cookie holds any value', () => {
+test('a cookie can store any JSON value', () => {
   const value = { redirect: 'a;b="ü", 本 📖' }
   CookieUtils.setCookie('query_params', value)
   CookieUtils.setCookie('params', 1)
@@ -35,7 +35,7 @@ test('a cookie holds any value', () => {
   expect(CookieUtils.getCookie('query_params')).toBeNull()
 })
 
-test('a cookie that occurs twice is none', () => {
+test('getCookie returns null if two cookies have the same name', () => {
   vi.spyOn(document, 'cookie', 'get').mockReturnValueOnce('a=1; a=2')
   expect(CookieUtils.getCookie('a')).toBeNull()
 })

@@ -4,7 +4,7 @@ import { SearchTextUtils } from '@/core/text/SearchTextUtils'
 import { arabicStopWords } from '@/core/text/arabicStopWords'
 import { persianStopWords } from '@/core/text/persianStopWords'
 
-test('English words', () => {
+test('English text is split into words, with their quotation marks and hyphens', () => {
   const text = 'Hello, World - well-known «quote» don’t -- ...'
   expect(EnglishTextUtils.splitByWords(text)).toEqual([
     'Hello',
@@ -23,7 +23,7 @@ test.each([
   ['l’été œß ×÷', 'en', 'lete œß Oo'],
   ['مُحَمَّد  بن   علي ', 'ar', 'محمد بن   علي'],
   ['Brûlée', 'de', 'Brûlée'],
-])('%s (%s) without marks is %s', (text, language, plain) => {
+])('replaceDiacritic("%s", "%s") returns "%s"', (text, language, plain) => {
   expect(SearchTextUtils.replaceDiacritic(text, language)).toBe(plain)
 })
 
@@ -44,7 +44,7 @@ test.each([
     ],
   ],
   ['fa', ['کتابها کتاب', 'کتابهای کتاب', 'بزرگترین بزرگ', 'خانه خان', 'درختان درخ', 'کتاب کتاب']],
-])('stems (%s)', (language, pairs) => {
+])('words in the language "%s" are reduced to their stems', (language, pairs) => {
   const words = pairs.map((pair) => pair.split(' '))
   expect(words.map(([word = '']) => SearchTextUtils.stemming(word, language))).toEqual(
     words.map(([, stem]) => stem),
@@ -56,11 +56,11 @@ test.each([
   ['bb', '1000'],
   ['محمد', '5300'],
   ['aeiou', ''],
-])('%s sounds like %j', (word, code) => {
+])('the phonetic code of "%s" is %j', (word, code) => {
   expect(SearchTextUtils.getPhoneme(word, 'ar')).toBe(code)
 })
 
-test('stop words are complete and left out', () => {
+test('the lists of stop words are complete, and stop words are removed', () => {
   expect(
     [EnglishTextUtils.getStopWordsList(), arabicStopWords, persianStopWords].map(({ size }) => size),
   ).toEqual([33, 105, 334])
@@ -68,7 +68,7 @@ test('stop words are complete and left out', () => {
   expect(SearchTextUtils.filterByStopWords(['هُوَ', 'كتاب'], 'ar')).toEqual(['كتاب'])
 })
 
-test('Arabic spellings of Latin words', () => {
+test('generateWords returns the possible Arabic spellings of words in Latin letters', () => {
   const spellings = SearchTextUtils.generateWords(['noor', 'conversion', 'x', 'b'])
   expect([...spellings]).toEqual([['noor', ['نور', 'نوور', 'نر']]])
 })
@@ -84,11 +84,11 @@ test.each([
   ['ar', '... كتب، ثم قرأ، 5', ['كتب، ', 'ثم قرأ، 5']],
   ['ru', 'Да. Нет.', []],
   ['en', '  ', []],
-])('sentences (%s): %s', (language, text, sentences) => {
+])('parseSentences splits text in the language "%s": %s', (language, text, sentences) => {
   expect(SearchTextUtils.parseSentences(text, language)).toEqual(sentences)
 })
 
-test('a long Arabic clause is split at its free-standing "and"', () => {
+test('an Arabic clause of more than 100 words is split at the separate word "and"', () => {
   const words = (count: number) => Array.from({ length: count }, () => 'كتاب').join(' ')
   const text = `${words(60)} و ${words(60)}، ${words(2)}`
   expect(SearchTextUtils.parseSentences(text, 'ar')).toEqual([`${words(60)} و `, words(60), words(2)])

@@ -15,12 +15,12 @@ interface LanguageTools {
   stopWords?: ReadonlySet<string>
 }
 
-const arabicScript = {
+const arabicScriptTools = {
   tokenizing: findArabicWords,
   getPhoneme: getArabicPhoneme,
 }
 
-const tools = new Map<string, LanguageTools>([
+const toolsByLanguage = new Map<string, LanguageTools>([
   [
     'en',
     {
@@ -29,27 +29,31 @@ const tools = new Map<string, LanguageTools>([
       stopWords: EnglishTextUtils.getStopWordsList(),
     },
   ],
-  ['ar', { ...arabicScript, stemming: stemArabic, stopWords: arabicStopWords }],
-  ['fa', { ...arabicScript, stemming: stemPersian, stopWords: persianStopWords }],
+  ['ar', { ...arabicScriptTools, stemming: stemArabic, stopWords: arabicStopWords }],
+  ['fa', { ...arabicScriptTools, stemming: stemPersian, stopWords: persianStopWords }],
 ])
 
-/** Text tools that know languages; without a rule for the language a text comes back as it is. */
+/** Processes text for the search, depending on its language. Other languages than English, Arabic and Persian have no rules. */
 export const SearchTextUtils = {
   languagesConfig: { ar: 'Arabic', fa: 'Arabic', fr: 'Latin', en: 'Latin', defaultLang: 'en' },
 
+  /** Returns the words of a text, or the text itself if the language has no rule. */
   tokenizing: (text: string, language: string): string[] | string =>
-    tools.get(language)?.tokenizing?.(text) ?? text,
+    toolsByLanguage.get(language)?.tokenizing?.(text) ?? text,
 
   replaceDiacritic,
 
-  stemming: (word: string, language: string): string | undefined => tools.get(language)?.stemming?.(word),
+  stemming: (word: string, language: string): string | undefined =>
+    toolsByLanguage.get(language)?.stemming?.(word),
 
-  getPhoneme: (word: string, language: string): string | undefined => tools.get(language)?.getPhoneme?.(word),
+  getPhoneme: (word: string, language: string): string | undefined =>
+    toolsByLanguage.get(language)?.getPhoneme?.(word),
 
-  filterByStopWords: (words: string[], language: string): string[] =>
-    words.filter(
-      (word) => !tools.get(language)?.stopWords?.has(replaceDiacritic(word.toLowerCase(), language)),
-    ),
+  /** Removes stop words: frequent words such as "the", which a search ignores. */
+  filterByStopWords(words: string[], language: string): string[] {
+    const stopWords = toolsByLanguage.get(language)?.stopWords
+    return words.filter((word) => !stopWords?.has(replaceDiacritic(word.toLowerCase(), language)))
+  },
 
   generateWords: createArabicSpellings,
   parseSentences,

@@ -11,7 +11,7 @@ const phoneticCodes = new Map(
 
 export const findArabicWords = (text: string): string[] => text.match(/[\p{Script=Arabic}\p{M}]+/gu) ?? []
 
-/** A code of four digits that words of similar sound share. */
+/** Returns a phonetic code of four digits. Words that sound similar have the same code. */
 export function getArabicPhoneme(word: string): string {
   let code = ''
   for (const letter of word.replace(/^[\u0625\u0622\u0623\u0627]/, '').replace(/^[aeiouy']+/, '')) {

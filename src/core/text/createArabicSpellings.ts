@@ -1,4 +1,4 @@
-// U+200E keeps a letter that Arabic lacks in its place among Latin text.
+// U+200E is an invisible left-to-right mark. It follows the letters that only languages other than Arabic use.
 const spellingsOfLetter: Record<string, string[]> = {
   a: ['ا', 'ة', ''],
   b: ['ب'],
@@ -56,9 +56,10 @@ const spellingsOfGroup: Record<string, string[]> = {
   oo: ['و'],
 }
 
-const LONGEST_WORD = 9
+const MAX_WORD_LENGTH = 9
 
-function spellingsAt(letters: string, position: number): string[] {
+/** Returns the spellings of the letter at this position, and of the groups of letters that start there. */
+function findSpellingsAt(letters: string, position: number): string[] {
   const spellings = [...(spellingsOfLetter[letters.charAt(position)] ?? [])]
   for (let end = position + 2; end <= letters.length && end - position < letters.length; end++) {
     spellings.push(...(spellingsOfGroup[letters.slice(position, end)] ?? []))
@@ -66,8 +67,8 @@ function spellingsAt(letters: string, position: number): string[] {
   return spellings
 }
 
-/** A letter that repeats the one before it may also be written once. */
-const extend = (candidates: string[], spellings: string[]): string[] => [
+/** Appends each spelling to each candidate. A letter that repeats the previous one can also be left out. */
+const extendCandidates = (candidates: string[], spellings: string[]): string[] => [
   ...new Set(
     candidates.flatMap((candidate) =>
       spellings.flatMap((spelling) =>
@@ -77,22 +78,22 @@ const extend = (candidates: string[], spellings: string[]): string[] => [
   ),
 ]
 
-function closestSpellings(word: string): string[] {
+function findClosestSpellings(word: string): string[] {
   const letters = [...word].filter((letter) => Object.hasOwn(spellingsOfLetter, letter)).join('')
   if (letters.length < 2) return []
-  const [first = [], ...others] = Array.from(letters, (_, position) => spellingsAt(letters, position))
+  const [first = [], ...others] = Array.from(letters, (_, position) => findSpellingsAt(letters, position))
   if ([first, ...others].every((spellings) => spellings.every((spelling) => !spelling))) return []
-  const candidates = others.reduce(extend, first)
-  // The two scripts share no letter, so the edit distance is the length of the longer text.
-  const distance = (candidate: string) => Math.max(word.length, candidate.length)
-  const smallest = candidates.reduce((least, candidate) => Math.min(least, distance(candidate)), Infinity)
-  return candidates.filter((candidate) => distance(candidate) === smallest)
+  const candidates = others.reduce(extendCandidates, first)
+  // The two scripts have no common letter, so the edit distance is the length of the longer text.
+  const getDistance = (candidate: string) => Math.max(word.length, candidate.length)
+  const smallest = candidates.reduce((least, candidate) => Math.min(least, getDistance(candidate)), Infinity)
+  return candidates.filter((candidate) => getDistance(candidate) === smallest)
 }
 
-/** Proposes Arabic spellings for words in Latin letters. */
+/** Returns the possible Arabic spellings of words in Latin letters. Words without any are left out. */
 export function createArabicSpellings(words: string[]): Map<string, string[]> {
   const found = words
-    .filter((word) => word.length <= LONGEST_WORD)
-    .map((word): [string, string[]] => [word, closestSpellings(word)])
+    .filter((word) => word.length <= MAX_WORD_LENGTH)
+    .map((word): [string, string[]] => [word, findClosestSpellings(word)])
   return new Map(found.filter(([, spellings]) => spellings.length > 0))
 }

@@ -8,6 +8,6 @@ const rules = new Map([
   ['fa', replaceArabicDiacritic],
 ])
 
-/** Without a rule for the language a text comes back as it is. */
+/** Replaces or removes accents and other diacritics. Text in a language without a rule stays unchanged. */
 export const replaceDiacritic = (text: string, language: string): string =>
   rules.get(language)?.(text) ?? text

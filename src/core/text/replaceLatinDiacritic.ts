@@ -21,9 +21,9 @@ const plainLetters: [RegExp, string][] = [
   [/\u00E7/g, 'c'],
 ]
 
-/** Turns accented Latin letters into plain ones and takes quotation marks out. */
+/** Replaces accented Latin letters with plain ones, and removes quotation marks. */
 export const replaceLatinDiacritic = (text: string): string =>
   plainLetters.reduce(
-    (folded, [accented, plain]) => folded.replace(accented, plain),
+    (result, [accented, plain]) => result.replace(accented, plain),
     text.normalize('NFC').replace(quotationMark, ''),
   )

@@ -1,11 +1,11 @@
 import { QUOTATION_MARKS } from '@/core/text/replaceLatinDiacritic'
 
-const notInWord = new RegExp(`[^\\p{Script=Latin}0-9${QUOTATION_MARKS}-]+`, 'gu')
+const nonWordCharacters = new RegExp(`[^\\p{Script=Latin}0-9${QUOTATION_MARKS}-]+`, 'gu')
 
-/** Splits at everything but Latin letters, digits, quotation marks and the hyphens inside a word. */
+/** Splits a text into words. They consist of Latin letters, digits, quotation marks and hyphens. */
 export const splitByWords = (text: string): string[] =>
   text
-    .replace(notInWord, ' ')
+    .replace(nonWordCharacters, ' ')
     .replace(/(^| )-/g, ' ')
     .split(/\s+/)
     .filter(Boolean)

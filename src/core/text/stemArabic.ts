@@ -1,5 +1,5 @@
-// The rules are written in Latin stand-ins, since lines that mix both directions cannot be read.
-const letters: Record<string, string> = {
+// The rules below use Latin letters for Arabic ones, because a line with both writing directions is hard to read.
+const arabicLetters: Record<string, string> = {
   A: 'ا',
   b: 'ب',
   p: 'ة',
@@ -17,24 +17,26 @@ const letters: Record<string, string> = {
   Y: 'ئ',
 }
 
-/** Takes a word of exactly this form and keeps its groups; any other word stays as it is. */
+/** Shortens a word if the rule applies to it. Any other word stays unchanged. */
 type Rule = (word: string) => string
 
-function rule(form: string): Rule {
-  const pattern = new RegExp(`^${form.replace(/[a-z]/gi, (letter) => letters[letter] ?? letter)}$`)
-  return (word) => pattern.exec(word)?.slice(1).join('') ?? word
+/** Creates a rule for words that match the whole pattern. Only the groups in parentheses are kept. */
+function createRule(pattern: string): Rule {
+  const regExp = new RegExp(`^${pattern.replace(/[a-z]/gi, (letter) => arabicLetters[letter] ?? letter)}$`)
+  return (word) => regExp.exec(word)?.slice(1).join('') ?? word
 }
 
-const rules = (...forms: string[]): Rule => {
-  const steps = forms.map(rule)
-  return (word) => steps.reduce((stem, step) => step(stem), word)
+/** Creates a rule that applies several rules, one after the other. */
+const combineRules = (...patterns: string[]): Rule => {
+  const rules = patterns.map(createRule)
+  return (word) => rules.reduce((stem, applyRule) => applyRule(stem), word)
 }
 
 const PREFIX = '[lbfswytnAmk]'
 const PREFIX_OF_FOUR = '[lbfswytnAk]'
 const SUFFIX = '[phyktAn]'
 
-const withoutAffixes = rules(
+const removeAffixes = combineRules(
   '(?:kAl|bAl|wll|wAl)(.{3,})',
   '(?:Al|ll)(.{3,})',
   '(.{3,})(?:tmA|hmA|tAn|tyn|kmA)',
@@ -42,14 +44,16 @@ const withoutAffixes = rules(
   'w(w.{2,})',
 )
 
-const rootOfSix = rules(
+// For words of six, five and four letters, the first rule finds the root of three letters. If it does not apply, the
+// second one shortens the word.
+const findRootOfSix = combineRules(
   '[Am]st(.)(.)(.)',
   '[tm](.)A(.)y(.)',
   'm(.)(.)A(.)p',
   'A(.)[tT](.)A(.)',
   'A(.)(.)w\\2(.)',
 )
-const shortenSix = rules(
+const shortenSix = combineRules(
   `(.*)${SUFFIX}`,
   '(..)A(..)',
   'A(...)A(.)',
@@ -58,7 +62,7 @@ const shortenSix = rules(
   '(..)A(.)y(.)',
 )
 
-const rootOfFive = rules(
+const findRootOfFive = combineRules(
   'A(.)[AtT](.)(.)',
   'm(.)(.)[ywA](.)',
   '[Atm](.)(.)(.)p',
@@ -75,22 +79,25 @@ const rootOfFive = rules(
   '(.)A(.)(.)p',
   '(.)(.)A(.)y',
 )
-const shortenFive = rules('[Atm](.*)', `(.*)${SUFFIX}`, '(..)A(..)', '(...)A(.)', `${PREFIX}(.*)`)
+const shortenFive = combineRules('[Atm](.*)', `(.*)${SUFFIX}`, '(..)A(..)', '(...)A(.)', `${PREFIX}(.*)`)
 
-const rootOfFour = rules('m(.)(.)(.)', '(.)A(.)(.)', '(.)(.)[ywA](.)', '(.)(.)(.)p')
-const shortenFour = rules(`(...)${SUFFIX}`, `${PREFIX_OF_FOUR}(...)`)
+const findRootOfFour = combineRules('m(.)(.)(.)', '(.)A(.)(.)', '(.)(.)[ywA](.)', '(.)(.)(.)p')
+const shortenFour = combineRules(`(...)${SUFFIX}`, `${PREFIX_OF_FOUR}(...)`)
 
-const stages: [length: number, root: Rule, shorten: Rule][] = [
-  [6, rootOfSix, shortenSix],
-  [5, rootOfFive, shortenFive],
-  [4, rootOfFour, shortenFour],
+const stages: { length: number; findRoot: Rule; shorten: Rule }[] = [
+  { length: 6, findRoot: findRootOfSix, shorten: shortenSix },
+  { length: 5, findRoot: findRootOfFive, shorten: shortenFive },
+  { length: 4, findRoot: findRootOfFour, shorten: shortenFour },
 ]
 
 export function stemArabic(word: string): string {
-  const plain = withoutAffixes(word.replace(/\p{M}/gu, '')).replace(/^[\u0622\u0623\u0625](?=.{3})/, '\u0627')
-  return stages.reduce((stem, [length, root, shorten]) => {
+  const withoutAffixes = removeAffixes(word.replace(/\p{M}/gu, '')).replace(
+    /^[\u0622\u0623\u0625](?=.{3})/,
+    '\u0627',
+  )
+  return stages.reduce((stem, { length, findRoot, shorten }) => {
     if (stem.length !== length) return stem
-    const found = root(stem)
-    return found.length === 3 ? found : shorten(found)
-  }, plain)
+    const root = findRoot(stem)
+    return root.length === 3 ? root : shorten(root)
+  }, withoutAffixes)
 }

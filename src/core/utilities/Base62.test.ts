@@ -6,12 +6,12 @@ test.each([
   [61, 'Z'],
   [62, '10'],
   [-3844, '-100'],
-])('%i is %s', (value, text) => {
+])('the number %i is "%s" in base 62, and the other way round', (value, text) => {
   expect(Base62.toBase62(value)).toBe(text)
   expect(Base62.fromBase62(text)).toBe(value)
 })
 
-test('a text that is no number', () => {
+test('fromBase62 returns 0 for an empty text and NaN for an invalid one', () => {
   expect(Base62.fromBase62('')).toBe(0)
   expect(Base62.fromBase62('a-b')).toBeNaN()
 })
@@ -21,6 +21,6 @@ test.each([
   ['a', '1z'],
   ['abc', 'p46'],
   ['polygenelubricants', '2lkCB2'],
-])('the slug of %j is %j', (name, slug) => {
+])('the slug for the name %j is %j', (name, slug) => {
   expect(Base62.stringToBase62(name)).toBe(slug)
 })

@@ -13,17 +13,17 @@ function toBase62(value: number): string {
 export const Base62 = {
   toBase62,
 
-  /** Not a number when a sign is no digit. */
+  /** Returns NaN if the text contains a character that is not a base-62 digit. */
   fromBase62(text: string): number {
     const isNegative = text.startsWith('-')
-    const value = [...text.slice(isNegative ? 1 : 0)].reduce((sum, sign) => {
-      const digit = alphabet.indexOf(sign)
+    const value = [...text.slice(isNegative ? 1 : 0)].reduce((sum, character) => {
+      const digit = alphabet.indexOf(character)
       return digit < 0 ? NaN : sum * 62 + digit
     }, 0)
     return isNegative ? 0 - value : value
   },
 
-  /** The slug of an author who has none; a 32-bit hash, so the same text always gives the same slug. */
+  /** Creates the slug of an author who has none, from a 32-bit hash of the name. */
   stringToBase62(text: string): string {
     if (!text) return ''
     let hash = 0

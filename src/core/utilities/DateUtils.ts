@@ -20,8 +20,8 @@ export interface Weekday {
   timestamp: number
 }
 
-/** The days of the current week, from the first weekday of the current locale on. */
-function listWeek(namesFromSunday: string[]): Weekday[] {
+/** Lists the days of the current week. It starts on the first weekday of the current locale. */
+function listDaysOfWeek(namesFromSunday: string[]): Weekday[] {
   const today = dayjs().startOf('day')
   return namesFromSunday.map((_, position) => {
     const day = today.weekday(position)
@@ -37,11 +37,11 @@ function listWeek(namesFromSunday: string[]): Weekday[] {
 
 export const DateUtils = {
   get: (date?: ConfigType): Dayjs => dayjs(date),
-  getWeekdays: (): Weekday[] => listWeek(dayjs.weekdays()),
-  getWeekdaysShort: (): Weekday[] => listWeek(dayjs.weekdaysShort()),
-  getWeekdaysMin: (): Weekday[] => listWeek(dayjs.weekdaysMin()),
+  getWeekdays: (): Weekday[] => listDaysOfWeek(dayjs.weekdays()),
+  getWeekdaysShort: (): Weekday[] => listDaysOfWeek(dayjs.weekdaysShort()),
+  getWeekdaysMin: (): Weekday[] => listDaysOfWeek(dayjs.weekdaysMin()),
   getWeekday: (): number => dayjs().weekday(),
-  /** A record of units is carried over, so that 90 minutes have an hour. */
+  /** Converts a record of units to ms first, so that `{ minutes: 90 }` becomes 1 hour and 30 minutes. */
   getDuration: (time: number | DurationUnitsObjectType): Duration =>
     dayjs.duration(typeof time === 'number' ? time : dayjs.duration(time).asMilliseconds()),
   isToday: (date: ConfigType): boolean => dayjs(date).isToday(),

@@ -5,6 +5,7 @@ export interface Deferred<T = void> {
 }
 
 export interface AutoDropDeferred<T = void> extends Deferred<T> {
+  /** The id of the timer. */
   timeout: number
 }
 
@@ -18,20 +19,21 @@ function createDeferred<T = void>(): Deferred<T> {
   return { promise, resolve, reject }
 }
 
+/** `time` is in ms, as in all functions of this file. */
 const wait = (time: number): Promise<void> => new Promise((resolve) => setTimeout(resolve, time))
 
 export const PromiseUtils = {
   createDeferred,
   wait,
 
-  /** Resolves by itself after the time, or earlier when told to. */
+  /** Creates a promise that resolves after the time, or earlier when `resolve` is called. */
   deferWait(time: number): Deferred {
     const deferred = createDeferred()
     setTimeout(deferred.resolve, time)
     return deferred
   },
 
-  /** Fails with the message when the time has passed before it is resolved. */
+  /** Creates a promise that rejects with the message if it is not resolved within the time. */
   createAutoDropDefer<T = void>(time: number, message: string): AutoDropDeferred<T> {
     const deferred = createDeferred<T>()
     const timeout = window.setTimeout(() => deferred.reject(new Error(message)), time)

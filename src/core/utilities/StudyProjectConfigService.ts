@@ -4,7 +4,7 @@ type StudyParameters = Pick<Context['parameters'], 'studyProjectConfig' | 'daysO
 
 let parameters: StudyParameters
 
-/** The parameters of study projects; `init` comes first. */
+/** The configuration of study classes. `init` must be called before all other functions. */
 export const StudyProjectConfigService = {
   init(context: { parameters: StudyParameters }): void {
     parameters = context.parameters

@@ -10,10 +10,10 @@ test.each([
   ['600000', '', '10:00'],
   [610_000, '', '0:10'],
   [3_720_000, 'short', '1:02 h'],
-] as const)('%s ms with a %s label', (duration, kind, text) => {
+] as const)('%s ms with the label kind "%s" are formatted as "%s"', (duration, kind, text) => {
   expect(timeDurationFilter(duration, undefined, kind)).toBe(text)
 })
 
-test('whole hours stand alone', () => {
+test('with onlyHours, the result is the number of hours without a label', () => {
   expect(timeDurationFilter(3_720_000, undefined, 'short', true)).toBe('1')
 })

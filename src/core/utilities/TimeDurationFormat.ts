@@ -7,25 +7,25 @@ const englishLabels: Record<string, string> = {
   'Duration.minutes.long': 'minutes',
 }
 
-const twoDigits = (value: number): string => String(value).padStart(2, '0')
+const padToTwoDigits = (value: number): string => String(value).padStart(2, '0')
 
 export const TimeDurationFormat = {
-  /** Up to ten minutes as minutes and seconds, beyond as hours and minutes. */
+  /** Formats a duration in ms: up to ten minutes as "minutes:seconds", a longer one as "hours:minutes". */
   timeDurationFilter(
     duration: number | string | null | undefined,
     translate: (key: string) => string = (key) => englishLabels[key] ?? key,
     kind: LabelKind = '',
-    wholeHours = false,
+    onlyHours = false,
   ): string {
     const label = (unit: 'hours' | 'minutes'): string =>
       kind ? ` ${translate(`Duration.${unit}.${kind}`)}` : ''
     const time = Math.trunc(Number(duration))
     if (!time) return `0:00${label('minutes')}`
     const hours = Math.floor(time / 3_600_000)
-    if (wholeHours) return String(hours)
+    if (onlyHours) return String(hours)
     const minutes = Math.floor(time / 60_000) % 60
-    if (time > 600_000) return `${hours}:${twoDigits(minutes)}${label('hours')}`
-    return `${minutes}:${twoDigits(Math.floor(time / 1000) % 60)}${label('minutes')}`
+    if (time > 600_000) return `${hours}:${padToTwoDigits(minutes)}${label('hours')}`
+    return `${minutes}:${padToTwoDigits(Math.floor(time / 1000) % 60)}${label('minutes')}`
   },
 
   getUtcTime: (): string => new Date().toISOString(),

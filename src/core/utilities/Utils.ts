@@ -18,31 +18,32 @@ import { getDirection, isRtl } from '@/core/utilities/writingDirection'
 
 const logger = getLogger('Utils')
 
-const DURATION_CHECKS = 20
-const DURATION_PAUSE = 100
+const MAX_DURATION_CHECKS = 20
+const DURATION_CHECK_INTERVAL_MS = 100
 
-function readRootPixels(property: string): number {
+/** Returns the value of a CSS variable of the page in px, or 0 if it is not set. */
+function getRootPixels(property: string): number {
   const text = getComputedStyle(document.documentElement).getPropertyValue(property)
   return parseInt(text.replace('px', ''), 10) || 0
 }
 
-/** Small helpers that many rooms share. */
+/** General functions. New ones have their own files. */
 export const Utils = {
   parseUrlQuery,
   removeHashIfNeeded: (path: string): string => path.replace(/^#/, ''),
-  /** Makes a class name of any text. */
+  /** Converts any text to a valid CSS class name. */
   encodeHex: (text: string): string =>
-    Array.from({ length: text.length }, (_, at) => text.charCodeAt(at).toString(16)).join('-'),
+    Array.from({ length: text.length }, (_, index) => text.charCodeAt(index).toString(16)).join('-'),
   randomCryptoString,
   shortUuid,
   uuid,
   utf8ArrayToStr,
   parseRawIndex,
 
-  /** Only the first and the last character before the "@" stay visible. */
+  /** Hides the part before the "@", except for its first and last character. */
   maskEmail(email: string): string {
-    const at = email.lastIndexOf('@')
-    return `${email.charAt(0)}..${email.charAt(at - 1)}${email.slice(at)}`
+    const atSign = email.lastIndexOf('@')
+    return `${email.charAt(0)}..${email.charAt(atSign - 1)}${email.slice(atSign)}`
   },
 
   isRtl,
@@ -50,29 +51,31 @@ export const Utils = {
   getPublicationLink: async (parts: PublicationLinkParts): Promise<string> => buildPublicationLink(parts),
   buildPublicationLink,
 
-  /** As the clock shows it that many minutes after midnight. */
+  /** Returns the time of day that is `minutes` after midnight. */
   getFormattedMinutes: (minutes: number, format = 'H:mm'): string =>
     DateUtils.getDuration({ minutes: Math.trunc(minutes) }).format(format),
   dateFormat: (date: Parameters<typeof DateUtils.get>[0], format = 'll'): string =>
     DateUtils.get(date).format(format),
 
-  getSafeAreaInsetTop: (): number => readRootPixels('--sat'),
-  getSafeAreaInsetBottom: (): number => readRootPixels('--sat-bottom'),
+  getSafeAreaInsetTop: (): number => getRootPixels('--sat'),
+  getSafeAreaInsetBottom: (): number => getRootPixels('--sat-bottom'),
   pathJoin,
   estimateReadingTime,
   estimateMinutesReadingTime,
   estimateHoursReadingTime,
   estimateNotRoundedHoursReadingTime,
 
-  /** In seconds; not a number when the audio has not told its duration in time. */
+  /** Returns the duration of an audio file in seconds, or NaN if it is still unknown after two seconds. */
   async waitDuration(audio: { getDuration(): number }): Promise<number> {
     let duration = NaN
-    for (let check = 0; check < DURATION_CHECKS && Number.isNaN(duration); check += 1) {
-      await PromiseUtils.wait(DURATION_PAUSE)
+    for (let check = 0; check < MAX_DURATION_CHECKS && Number.isNaN(duration); check += 1) {
+      await PromiseUtils.wait(DURATION_CHECK_INTERVAL_MS)
       duration = audio.getDuration()
     }
     if (Number.isNaN(duration)) {
-      logger.warn(`Can't get audio duration after ${DURATION_CHECKS} attempt by ${DURATION_PAUSE}ms ranges`)
+      logger.warn(
+        `Can't get audio duration after ${MAX_DURATION_CHECKS} attempt by ${DURATION_CHECK_INTERVAL_MS}ms ranges`,
+      )
     }
     return duration
   },

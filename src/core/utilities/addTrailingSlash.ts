@@ -1,5 +1,5 @@
-/** Not where the path holds a file name with an extension; the query and the fragment stay. */
-export function addTrailingSlash(address: string): string {
-  const [, origin = '', path = '', rest = ''] = /^([a-z]+:\/\/[^/?#]*)?([^?#]*)(.*)$/i.exec(address) ?? []
-  return /\/$|\.[^.]+$/.test(path) ? address : `${origin}${path}/${rest}`
+/** Adds a slash to the path of a URL, before the query and the hash. A path with a file extension stays unchanged. */
+export function addTrailingSlash(url: string): string {
+  const [, origin = '', path = '', queryAndHash = ''] = /^([a-z]+:\/\/[^/?#]*)?([^?#]*)(.*)$/i.exec(url) ?? []
+  return /\/$|\.[^.]+$/.test(path) ? url : `${origin}${path}/${queryAndHash}`
 }

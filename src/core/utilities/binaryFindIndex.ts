@@ -1,6 +1,6 @@
 /**
- * Index of the first item that matches, the list's length when none does.
- * Searches by halving: behind a matching item all others must match too.
+ * Returns the index of the first item that matches, or the length of the list if none does.
+ * This is a binary search: all items after the first match must match, too.
  */
 export function binaryFindIndex<T>(items: readonly T[], matches: (item: T) => boolean): number {
   let low = 0

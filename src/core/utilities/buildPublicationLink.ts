@@ -3,12 +3,12 @@ import { Brands } from '@/core/constants/application/Brands'
 export interface PublicationLinkParts {
   clientUrl: string
   identifier: string
-  /** "" for whoever must not be named. */
+  /** Empty if the link must not identify the user. */
   userId: string
   brand: string
 }
 
-/** The address of a publication in the web client; parameters can be appended as they are. */
+/** Returns the URL of a publication in the web application. It ends with "?" or "&", so that parameters can follow. */
 export const buildPublicationLink = ({
   clientUrl,
   identifier,

@@ -1,9 +1,12 @@
-/** Runs one task after the other. A failure reaches who asked for the task, and holds up none of the next. */
+/**
+ * Returns a function that runs each task after the previous one has ended. If a task fails, its own promise rejects, and
+ * the next task runs all the same.
+ */
 export function createQueue(): <T>(task: () => T | Promise<T>) => Promise<T> {
-  let last: Promise<unknown> = Promise.resolve()
+  let previous: Promise<unknown> = Promise.resolve()
   return (task) => {
-    const turn = last.then(task)
-    last = turn.catch(() => undefined)
-    return turn
+    const result = previous.then(task)
+    previous = result.catch(() => undefined)
+    return result
   }
 }

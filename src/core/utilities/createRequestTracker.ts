@@ -1,4 +1,7 @@
-/** Each call begins a request and gives the question whether it is still the newest. */
+/**
+ * Returns a function to call when a request starts. That function returns `isNewest`, which says whether no other request
+ * has started since. Only the response of the newest request should be used.
+ */
 export function createRequestTracker(): () => () => boolean {
   let newest = {}
   return () => {

@@ -1,7 +1,7 @@
 import dayjs from 'dayjs'
 
-/** English is always there. */
-const locales: Record<string, () => Promise<unknown>> = {
+/** English is built into dayjs. */
+const localeImports: Record<string, () => Promise<unknown>> = {
   ar: () => import('dayjs/locale/ar'),
   de: () => import('dayjs/locale/de'),
   es: () => import('dayjs/locale/es'),
@@ -12,11 +12,11 @@ const locales: Record<string, () => Promise<unknown>> = {
   ru: () => import('dayjs/locale/ru'),
 }
 
-/** The language in which dates are written, everywhere. */
+/** The language of all dates that the application shows. */
 export const dateLocale = {
-  /** Fetches the names of days and months, so that `set` can take them up. */
+  /** Loads the names of days and months. Call this before `set`. */
   async load(language: string): Promise<void> {
-    await locales[language]?.()
+    await localeImports[language]?.()
   },
   set(language: string): void {
     dayjs.locale(language || 'en')

@@ -1,4 +1,4 @@
-/** A text that was encoded for an address; a damaged one gives nothing. */
+/** Decodes a URL-encoded text. Returns an empty text if the encoding is invalid. */
 export function decodeUrlText(text: string): string {
   try {
     return decodeURIComponent(text)

@@ -1,2 +1,2 @@
-/** A name as it stands in the address of its page. */
+/** Converts a name to the form that it has in the URL of its page. */
 export const encodeStringToPath = (text = ''): string => text.toLowerCase().replace(/\s/g, '-')

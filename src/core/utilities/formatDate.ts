@@ -1,5 +1,5 @@
 import dayjs, { type ConfigType } from 'dayjs'
 
-/** In the language of all dates, unless another one is given. */
+/** Formats a date in the given language, or in that of `dateLocale`. */
 export const formatDate = (date: ConfigType, format: string, language = dayjs.locale()): string =>
   dayjs(date).locale(language).format(format)

@@ -1,12 +1,15 @@
 import { parseUrlQuery } from '@/core/utilities/parseUrlQuery'
 
-const afterQuestionMark = (text: string): string => text.replace(/^[^?]*\??/, '')
+const getTextAfterQuestionMark = (text: string): string => text.replace(/^[^?]*\??/, '')
 
-/** Texts are also worked on where there is no page. */
-const pageAddress = (): string => (typeof location === 'undefined' ? '' : location.href)
+/** Returns an empty text on the sample server, where there is no page. */
+const getPageUrl = (): string => (typeof location === 'undefined' ? '' : location.href)
 
-/** The parameters of a page address, both before its hash part and inside it, where they win. */
-export function getPageQuery(address = pageAddress()): Record<string, string> {
-  const [page = '', ...route] = address.split('#')
-  return { ...parseUrlQuery(afterQuestionMark(page)), ...parseUrlQuery(afterQuestionMark(route.join('#'))) }
+/** Returns the parameters of a page URL, from before and after the "#". Those after it have priority. */
+export function getPageQuery(url = getPageUrl()): Record<string, string> {
+  const [beforeHash = '', ...hash] = url.split('#')
+  return {
+    ...parseUrlQuery(getTextAfterQuestionMark(beforeHash)),
+    ...parseUrlQuery(getTextAfterQuestionMark(hash.join('#'))),
+  }
 }

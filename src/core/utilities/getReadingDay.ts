@@ -1,4 +1,4 @@
 import type { Dayjs } from 'dayjs'
 
-/** Who reads past midnight still reads on the evening before: a day of reading begins at four. */
+/** Returns the day to which reading at this time belongs. Until 4 a.m. it is the previous day. */
 export const getReadingDay = (now: Dayjs): Dayjs => now.subtract(4, 'hour')

@@ -1,13 +1,13 @@
 import { createRandomText } from '@/core/utilities/createRandomText'
 
 const hexDigits = '0123456789abcdef'
-const urlSafeSigns = 'ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789-_'
+const urlSafeCharacters = 'ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789-_'
 
-export const randomCryptoString = (length: number): string => createRandomText(urlSafeSigns, length)
+export const randomCryptoString = (length: number): string => createRandomText(urlSafeCharacters, length)
 
 export const shortUuid = (): string => createRandomText(hexDigits, 4) + createRandomText('89ab', 3)
 
-/** A random UUID; `crypto.randomUUID` is missing on plain http pages. */
+/** Returns a random UUID (version 4). `crypto.randomUUID` does not exist on http pages. */
 export function uuid(): string {
   const hex = (length: number): string => createRandomText(hexDigits, length)
   return `${hex(8)}-${hex(4)}-4${hex(3)}-${createRandomText('89ab', 1)}${hex(3)}-${hex(12)}`

@@ -1,10 +1,10 @@
-/** The file of a sound, and the publication in whose folder it lies. */
-export function parseAudioLink(address: string): {
+/** Returns the file name and extension of an audio URL, and the id of the publication to which the file belongs. */
+export function parseAudioLink(url: string): {
   fileHash: string
   publicationId: string
   audioExt: string
 } {
-  const segments = address
+  const segments = url
     .replace(/[?#].*$/, '')
     .split('/')
     .filter(Boolean)

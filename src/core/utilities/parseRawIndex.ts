@@ -1,9 +1,10 @@
-/** Paragraph id → the times of its words in ms, and in the same order their locators. */
+/** By paragraph id: the times of its words in ms, and their locators in the same order. */
 export type ParsedAlignment = Record<string, [times: [start: number, end: number][], locators: string[]]>
 
+/** A frame has 14 bytes for each word: paragraph number, start and end offset (2 bytes each), two times (4 bytes each). */
 const FRAME_SIZE = 14
 
-/** Reads the frames of a word-alignment file, each the place and the time of one narrated word. */
+/** Parses a file of word times. */
 export function parseRawIndex(buffer: ArrayBuffer): ParsedAlignment {
   const rest = buffer.byteLength % FRAME_SIZE
   if (rest > 0) {
@@ -16,15 +17,15 @@ export function parseRawIndex(buffer: ArrayBuffer): ParsedAlignment {
   let paragraph: number | undefined
   let prefix = ''
   let [times, locators]: ParsedAlignment[string] = [[], []]
-  for (let at = 0; at < frames.byteLength; at += FRAME_SIZE) {
-    // The words of a paragraph follow each other, so what they share is made once.
-    if (paragraph !== frames.getInt16(at)) {
-      paragraph = frames.getInt16(at)
+  for (let offset = 0; offset < frames.byteLength; offset += FRAME_SIZE) {
+    // The words of a paragraph follow each other, so this runs only once for each paragraph.
+    if (paragraph !== frames.getInt16(offset)) {
+      paragraph = frames.getInt16(offset)
       prefix = `${paragraph}.`
       ;[times, locators] = alignment[`para_${paragraph}`] ??= [[], []]
     }
-    times.push([frames.getInt32(at + 6), frames.getInt32(at + 10)])
-    locators.push(prefix + frames.getInt16(at + 2) + '.' + frames.getInt16(at + 4))
+    times.push([frames.getInt32(offset + 6), frames.getInt32(offset + 10)])
+    locators.push(prefix + frames.getInt16(offset + 2) + '.' + frames.getInt16(offset + 4))
   }
   return alignment
 }

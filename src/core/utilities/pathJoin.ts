@@ -1,4 +1,4 @@
-/** The pieces of all paths, joined without a slash at either end. */
+/** Joins paths with single slashes. The result has no slash at the start or end. */
 export const pathJoin = (paths: string[]): string =>
   paths
     .flatMap((path) => path.split('/'))

@@ -1,14 +1,15 @@
 const WORDS_PER_MINUTE = 140
-const MINUTE = 60_000
-const HOUR = 60 * MINUTE
+const MINUTE_IN_MS = 60_000
+const HOUR_IN_MS = 60 * MINUTE_IN_MS
 
-/** In milliseconds, not rounded. */
-export const estimateReadingTime = (words: number): number => (words / WORDS_PER_MINUTE) * MINUTE
+/** Returns the time in ms, not rounded. */
+export const estimateReadingTime = (words: number): number => (words / WORDS_PER_MINUTE) * MINUTE_IN_MS
 
 export const estimateMinutesReadingTime = (words: number): number => Math.floor(words / WORDS_PER_MINUTE)
 
 export const estimateHoursReadingTime = (words: number): number =>
-  Math.floor(estimateReadingTime(words) / HOUR)
+  Math.floor(estimateReadingTime(words) / HOUR_IN_MS)
 
+/** Returns the hours, rounded to two decimals. */
 export const estimateNotRoundedHoursReadingTime = (words: number): number =>
-  Number((estimateReadingTime(words) / HOUR).toFixed(2))
+  Number((estimateReadingTime(words) / HOUR_IN_MS).toFixed(2))

@@ -1,10 +1,10 @@
 type Timer = ReturnType<typeof setTimeout>
 
-/** Runs the task after each period. Whoever may end it gets the timer of the next run each time. */
-export function repeatEvery(period: number, task: () => void, keepTimer: (timer: Timer) => void): void {
+/** Runs the task every `periodMs`. `onTimer` receives the timer of each next run. Clearing it ends the repetition. */
+export function repeatEvery(periodMs: number, task: () => void, onTimer: (timer: Timer) => void): void {
   const run = (): void => {
     task()
-    repeatEvery(period, task, keepTimer)
+    repeatEvery(periodMs, task, onTimer)
   }
-  keepTimer(setTimeout(run, period))
+  onTimer(setTimeout(run, periodMs))
 }

@@ -4,7 +4,7 @@ import { PromiseUtils } from '@/core/utilities/PromiseUtils'
 import { repeatEvery } from '@/core/utilities/repeatEvery'
 import { createRequestTracker } from '@/core/utilities/createRequestTracker'
 
-test('only the newest request knows itself to be the newest', () => {
+test('a request is no longer the newest once another one has started', () => {
   const beginRequest = createRequestTracker()
   const isFirstNewest = beginRequest()
   expect(isFirstNewest()).toBe(true)
@@ -12,21 +12,21 @@ test('only the newest request knows itself to be the newest', () => {
   expect([isFirstNewest(), isSecondNewest()]).toEqual([false, true])
 })
 
-test('a task begins when the one before has ended, even if that failed', async () => {
-  const inTurn = createQueue()
+test('a queued task starts after the previous one has ended, even if that failed', async () => {
+  const addToQueue = createQueue()
   const first = PromiseUtils.createDeferred()
-  const begun: string[] = []
-  const failing = inTurn(() => first.promise)
-  const next = inTurn(() => begun.push('next'))
+  const startSecond = vi.fn()
+  const firstResult = addToQueue(() => first.promise)
+  const secondResult = addToQueue(startSecond)
   await Promise.resolve()
-  expect(begun).toEqual([])
-  first.reject(new Error('full'))
-  await expect(failing).rejects.toThrow('full')
-  await next
-  expect(begun).toEqual(['next'])
+  expect(startSecond).not.toHaveBeenCalled()
+  first.reject(new Error('disk full'))
+  await expect(firstResult).rejects.toThrow('disk full')
+  await secondResult
+  expect(startSecond).toHaveBeenCalledOnce()
 })
 
-test('a task is repeated until its newest timer is cleared', () => {
+test('repeatEvery runs a task repeatedly until its newest timer is cleared', () => {
   vi.useFakeTimers()
   let timer: ReturnType<typeof setTimeout> | undefined
   const task = vi.fn()

@@ -5,7 +5,7 @@ import { useNow } from '@/core/utilities/useNow'
 beforeEach(() => void vi.useFakeTimers({ now: new Date(2024, 2, 1, 23, 59, 30) }))
 afterEach(() => void vi.useRealTimers())
 
-test('a page that stays open sees the next day come, and its clock goes with it', () => {
+test('useNow updates a page that stays open past midnight, and stops its timer with the page', () => {
   const days: number[] = []
   const page = effectScope()
   page.run(() => {

@@ -2,12 +2,12 @@ import type { Dayjs } from 'dayjs'
 import { onScopeDispose, shallowRef, type ShallowRef } from 'vue'
 import { DateUtils } from '@/core/utilities/DateUtils'
 
-const MINUTE = 60_000
+const MINUTE_IN_MS = 60_000
 
-/** The time to the minute: what a page says of today goes on with the day while the page stays open. */
+/** Returns the current time and updates it every minute, so that a page which stays open does not show old dates. */
 export function useNow(): Readonly<ShallowRef<Dayjs>> {
   const now = shallowRef(DateUtils.get())
-  const timer = setInterval(() => (now.value = DateUtils.get()), MINUTE)
+  const timer = setInterval(() => (now.value = DateUtils.get()), MINUTE_IN_MS)
   onScopeDispose(() => clearInterval(timer))
   return now
 }

@@ -1,9 +1,10 @@
 const strictDecoder = new TextDecoder('utf-8', { fatal: true, ignoreBOM: true })
 
-/** Stray bytes yield nothing: a sign in their place would shift every later text offset. */
-function decodeDamaged(bytes: Uint8Array): string {
+/** Skips invalid bytes. A replacement character would shift the offsets of all text after it. */
+function decodeInvalidUtf8(bytes: Uint8Array): string {
   let text = ''
   let next = 0
+  /** Returns the six bits that the next continuation byte contains. */
   const low6 = (): number => (bytes[next++] ?? 0) & 0x3f
   while (next < bytes.length) {
     const lead = bytes[next++] ?? 0
@@ -24,6 +25,6 @@ export function utf8ArrayToStr(buffer: ArrayBuffer | Uint8Array): string {
   try {
     return strictDecoder.decode(bytes)
   } catch {
-    return decodeDamaged(bytes)
+    return decodeInvalidUtf8(bytes)
   }
 }

@@ -1,12 +1,12 @@
-/** In ms. What nobody sees is not painted. */
-const LIMIT = 100
+/** The browser does not paint a hidden page, so the waiting must end without it. */
+const MAX_WAIT_MS = 100
 
-/** Resolves when the page, as it is now, stands on the screen. */
+/** Resolves when the browser has painted the current state of the page. */
 export const whenPainted = (): Promise<void> =>
   new Promise((resolve) => {
-    const limit = setTimeout(resolve, LIMIT)
+    const timeout = setTimeout(resolve, MAX_WAIT_MS)
     requestAnimationFrame(() => {
-      clearTimeout(limit)
+      clearTimeout(timeout)
       setTimeout(resolve)
     })
   })

@@ -4,7 +4,7 @@ import { openDatabaseForTest, openTestPouch } from '@/data/agent/openDatabaseFor
 
 const id = 'usernotes-b1'
 
-test('callers see ids without the suffix that the stored ones end in', async () => {
+test('ids are stored with the suffix, but returned without it', async () => {
   const database = openDatabaseForTest()
   const document = { _id: id, type: 'a' }
   expect(await database.put(document)).toMatchObject({ ok: true, id })
@@ -15,19 +15,19 @@ test('callers see ids without the suffix that the stored ones end in', async () 
   expect((await database.pouch.allDocs()).rows).toMatchObject([{ id: `${id}_ann` }])
 })
 
-test('a document from before there were suffixes is found, changed and removed', async () => {
+test('an old document that was stored without a suffix can be loaded, changed and deleted', async () => {
   const database = openDatabaseForTest()
   await database.bulkDocs([{ _id: id, type: 'old' }])
-  const found = await database.get(id)
-  expect(found).toMatchObject({ _id: id, type: 'old' })
-  await database.put({ ...found, type: 'new' })
+  const stored = await database.get(id)
+  expect(stored).toMatchObject({ _id: id, type: 'old' })
+  await database.put({ ...stored, type: 'new' })
   const changed = await database.get(id)
   expect(changed.type).toBe('new')
   await database.put({ ...changed, _deleted: true })
   await expect(database.get(id)).rejects.toMatchObject({ status: 404 })
 })
 
-test('a failure names the operation and the document, and nothing that was to be stored', async () => {
+test('an error contains the operation and the document id, but not the content of the document', async () => {
   const database = openDatabaseForTest()
   await database.put({ _id: id })
   const failure = await database.put({ _id: id, type: 'secret' }).catch((error) => error)
@@ -35,38 +35,38 @@ test('a failure names the operation and the document, and nothing that was to be
   expect(JSON.stringify(failure)).not.toContain('secret')
 })
 
-test('on the phone a long list of keys goes out in groups, and the rows come in its order', async () => {
+test('with a limit for keys, allDocs splits the query and returns the rows in the order of the keys', async () => {
   const database = openDatabaseForTest({ maxKeys: 2 })
   const keys = ['e', 'd', 'c', 'b', 'a']
   await database.bulkDocs(keys.map((key) => ({ _id: `${key}_ann` })))
-  const read = vi.spyOn(database.pouch, 'allDocs')
+  const query = vi.spyOn(database.pouch, 'allDocs')
   const { rows } = await database.allDocs({ keys })
   expect(rows.map((row) => row.id)).toEqual(keys)
-  expect(read).toHaveBeenCalledTimes(3)
+  expect(query).toHaveBeenCalledTimes(3)
 })
 
-test('a browser that has closed the database for good gets it opened again', async () => {
-  const requests = vi.spyOn(indexedDB, 'open')
+test('the database is opened again after the browser has closed it', async () => {
+  const openRequests = vi.spyOn(indexedDB, 'open')
   const { name } = openTestPouch()
   const database = openDatabaseForTest({ open: () => new PouchDB(name) })
   await database.put({ _id: id })
-  const connections: IDBDatabase[] = requests.mock.results.map(({ value }) => value.result)
+  const connections: IDBDatabase[] = openRequests.mock.results.map(({ value }) => value.result)
   connections.find((connection) => connection.name.endsWith(name))?.close()
-  const reads = [database.get(id), database.byId(id), database.put({ _id: 'new' })]
-  expect(await Promise.all(reads)).toMatchObject([{ _id: id }, { _id: id }, { ok: true }])
+  const results = [database.get(id), database.byId(id), database.put({ _id: 'new' })]
+  expect(await Promise.all(results)).toMatchObject([{ _id: id }, { _id: id }, { ok: true }])
 })
 
-test('a database that another owner has taken over meanwhile is never written to', async () => {
-  const closed = openTestPouch()
-  vi.spyOn(closed, 'put').mockRejectedValue(
+test('nothing is saved if the database belongs to another owner when it is opened again', async () => {
+  const closedPouch = openTestPouch()
+  vi.spyOn(closedPouch, 'put').mockRejectedValue(
     Object.assign(new Error('closing'), { name: 'InvalidStateError' }),
   )
-  const taken = openTestPouch()
-  const open = vi.fn().mockReturnValueOnce(closed).mockReturnValue(taken)
-  const database = openDatabaseForTest({ open, checkOwner: () => Promise.reject(new Error('taken')) })
+  const foreignPouch = openTestPouch()
+  const open = vi.fn().mockReturnValueOnce(closedPouch).mockReturnValue(foreignPouch)
+  const database = openDatabaseForTest({ open, checkOwner: () => Promise.reject(new Error('other owner')) })
   for (const type of ['first', 'second'])
-    await expect(database.put({ _id: id, type })).rejects.toThrow('taken')
-  expect((await taken.allDocs()).rows).toEqual([])
+    await expect(database.put({ _id: id, type })).rejects.toThrow('other owner')
+  expect((await foreignPouch.allDocs()).rows).toEqual([])
 })
 
 const openWithServer = (server = openTestPouch()) => {
@@ -77,7 +77,7 @@ const openWithServer = (server = openTestPouch()) => {
   }
 }
 
-test('missing documents come from the server and stay on the device', async () => {
+test('missing documents are loaded from the server and saved on the device', async () => {
   const { server, database } = openWithServer()
   await server.bulkDocs([{ _id: 'a', type: '1' }, { _id: 'a2' }])
   expect(await database.byId('a')).toMatchObject({ type: '1', last_update: expect.any(Number) })
@@ -86,7 +86,7 @@ test('missing documents come from the server and stay on the device', async () =
   expect(await database.byId('missing')).toBeNull()
 })
 
-test('without the server an incomplete local result is the answer', async () => {
+test('if the server cannot be reached, the documents on the device are returned', async () => {
   const { server, database } = openWithServer()
   await database.put({ _id: 'a' })
   vi.spyOn(server, 'allDocs').mockRejectedValue(Object.assign(new Error('down'), { status: 503 }))
@@ -94,14 +94,17 @@ test('without the server an incomplete local result is the answer', async () => 
 })
 
 test.each([
-  { age: 110000, refreshed: false },
-  { age: 130000, refreshed: true },
-])('a copy of $age ms answers at once; refreshed: $refreshed', async ({ age, refreshed }) => {
-  const { server, database } = openWithServer()
-  await server.put({ _id: 'a', type: 'new' })
-  await database.put({ _id: 'a', type: 'old', last_update: Date.now() - age })
-  const read = vi.spyOn(server, 'allDocs')
-  expect(await database.byPrefix('a')).toMatchObject([{ type: 'old' }])
-  expect(read).toHaveBeenCalledTimes(refreshed ? 1 : 0)
-  if (refreshed) await expect.poll(() => database.get('a')).toMatchObject({ type: 'new' })
-})
+  { age: 110000, isUpdated: false },
+  { age: 130000, isUpdated: true },
+])(
+  'a copy that is $age ms old is returned immediately (updated in the background: $isUpdated)',
+  async ({ age, isUpdated }) => {
+    const { server, database } = openWithServer()
+    await server.put({ _id: 'a', type: 'new' })
+    await database.put({ _id: 'a', type: 'old', last_update: Date.now() - age })
+    const query = vi.spyOn(server, 'allDocs')
+    expect(await database.byPrefix('a')).toMatchObject([{ type: 'old' }])
+    expect(query).toHaveBeenCalledTimes(isUpdated ? 1 : 0)
+    if (isUpdated) await expect.poll(() => database.get('a')).toMatchObject({ type: 'new' })
+  },
+)

@@ -36,28 +36,31 @@ interface DocumentRows<T> {
 }
 
 interface Options {
-  /** The short name, without prefix and guest ending. */
+  /** The short name, such as "user_rw": without the prefix, and without "_guest". */
   customDbName: string
   open: () => Pouch
-  /** Refuses a handle that no longer leads to the database it was made for. */
+  /** Rejects if the database now belongs to another owner. Called when the database has to be opened again. */
   checkOwner?: (pouch: Pouch) => Promise<void>
-  /** What every stored id ends in; callers neither see nor give it. */
+  /** The ending of the stored ids, such as "_ann". Callers pass and receive ids without it. */
   suffix?: string
+  /** Whether `put` adds the suffix to the id. */
   addsSuffix?: boolean
-  /** Hears of each document that was put, by its stored id. */
+  /** Called with the stored id after each `put`. */
   onPut?: (storedId: string) => void
-  /** The phone's database cannot answer more keys at once. */
+  /** The largest number of keys in one query. Only the databases on phones have such a limit. */
   maxKeys?: number
   server: ServerDatabase
 }
 
 type Operation<T> = (pouch: Pouch) => Promise<T>
 
-/** The second text is that of a handle which was given up meanwhile. */
-const isHandleDead = (error: unknown): boolean =>
+/** PouchDB reports "database is closed" if `reopen` has closed the connection during the operation. */
+const isClosedError = (error: unknown): boolean =>
   error instanceof Error && (error.name === 'InvalidStateError' || error.message === 'database is closed')
 
-/** One local database. Ids go in and come out without the suffix that the stored ones end in. */
+/**
+ * A database on the device. It adds the suffix to the ids that it stores, and removes it from those that it returns.
+ */
 export class AgentDatabase {
   readonly customDbName: string
   pouch: Pouch
@@ -73,18 +76,23 @@ export class AgentDatabase {
     return this.pouch.name
   }
 
-  /** The id of the recent books names the owner itself, and has always been stored as it is. */
+  /**
+   * Adds the suffix, except to the id of the recent books: it already contains the owner, and is stored unchanged.
+   */
   toStoredId(id: string): string {
     return id.startsWith(`${documentPrefixes.recentBook}-`) ? id : addIdSuffix(id, this.suffix)
   }
 
-  /** What failed says which operation on which document it was, and no more: arguments hold what users wrote. */
+  /**
+   * Runs an operation, and repeats it if the browser had closed the database. An error gets the name of the operation
+   * and the id of the document. It must not contain the arguments, because they can include what the user wrote.
+   */
   private async run<T>(fnName: string, id: string | undefined, operation: Operation<T>): Promise<T> {
-    const used = this.pouch
+    const usedPouch = this.pouch
     try {
-      return await operation(used).catch(async (error) => {
-        if (!isHandleDead(error)) throw error
-        if (this.pouch === used) await this.reopen()
+      return await operation(usedPouch).catch(async (error) => {
+        if (!isClosedError(error)) throw error
+        if (this.pouch === usedPouch) await this.reopen()
         return operation(this.pouch)
       })
     } catch (error) {
@@ -93,8 +101,9 @@ export class AgentDatabase {
   }
 
   /**
-   * The browser closes a database for good after a write that found no space, or when it takes back the storage of a
-   * page in the background. New handles would share the dead connection until one of them is closed.
+   * The browser closes a database permanently after a write for which there was no space, or to free the storage of a
+   * page in the background. PouchDB would use the closed connection for new objects, too, until one of them is
+   * closed.
    */
   private async reopen(): Promise<void> {
     await this.pouch.close().catch(() => undefined)
@@ -104,40 +113,40 @@ export class AgentDatabase {
   }
 
   async get<T extends StoredDocument>(id: string): Promise<T> {
-    const read = (storedId: string) => this.run('get', id, (pouch) => pouch.get<T>(storedId))
+    const load = (storedId: string) => this.run('get', id, (pouch) => pouch.get<T>(storedId))
     const storedId = this.toStoredId(id)
     try {
-      const document = await read(storedId)
+      const document = await load(storedId)
       return { ...document, _id: removeIdSuffix(document._id, this.suffix) }
     } catch (error) {
-      // Documents from before there were suffixes.
-      if (storedId !== id && isNotFound(error)) return read(id)
+      // Old documents were stored without a suffix.
+      if (storedId !== id && isNotFound(error)) return load(id)
       throw error
     }
   }
 
-  /** The caller's document keeps the stored id. */
+  /** Saves a document. Its `_id` is changed to the stored id, also in the caller's object. */
   async put(document: StoredDocument): Promise<WriteResult> {
-    const write = async (written: StoredDocument) => {
-      const result = await this.run('put', written._id, (pouch) => pouch.put(written))
+    const save = async (savedDocument: StoredDocument) => {
+      const result = await this.run('put', savedDocument._id, (pouch) => pouch.put(savedDocument))
       this.options.onPut?.(result.id)
       return result
     }
-    if (!this.options.addsSuffix) return write(document)
+    if (!this.options.addsSuffix) return save(document)
     const id = removeIdSuffix(document._id, this.suffix)
     document._id = this.toStoredId(id)
-    const result = await write(document).catch((error) => {
-      // A document that was found without the suffix brings the revision of another one.
+    const result = await save(document).catch((error) => {
+      // `get` may have found the document without a suffix. Its revision is unknown under the id with the suffix.
       if (!isConflict(error) || !document._rev) throw error
       const { _rev, ...withoutRevision } = document
-      return write(withoutRevision)
+      return save(withoutRevision)
     })
-    if (document._deleted) await this.removeUnsuffixed(id)
+    if (document._deleted) await this.deleteWithoutSuffix(id)
     return { ...result, id }
   }
 
-  /** Else the old document would be found in place of the removed one. */
-  private async removeUnsuffixed(id: string): Promise<void> {
+  /** Deletes the old version of a deleted document. Otherwise `get` would return that one. */
+  private async deleteWithoutSuffix(id: string): Promise<void> {
     await this.run('remove', id, async (pouch) => pouch.remove(await pouch.get(id))).catch((error) => {
       if (!isNotFound(error)) throw error
     })
@@ -157,28 +166,28 @@ export class AgentDatabase {
     })
   }
 
-  /** Ranges run over the stored ids, so they find documents with and without the suffix. */
+  /** `startkey` and `endkey` are compared with the stored ids. They find documents with and without the suffix. */
   async allDocs<T extends StoredDocument>(options: AllDocsOptions = {}): Promise<DocumentRows<T>> {
     const { keys, key } = options
     const { maxKeys } = this.options
     if (keys && maxKeys && keys.length > maxKeys) {
-      const parts = chunk(keys, maxKeys).map((part) => this.allDocs<T>({ ...options, keys: part }))
-      const results = await Promise.all(parts)
+      const queries = chunk(keys, maxKeys).map((part) => this.allDocs<T>({ ...options, keys: part }))
+      const results = await Promise.all(queries)
       return { total_rows: -1, offset: -1, ...results[0], rows: results.flatMap(({ rows }) => rows) }
     }
-    const stored = {
+    const storedOptions = {
       ...options,
       ...(keys && { keys: keys.map((each) => this.toStoredId(each)) }),
       ...(key !== undefined && { key: this.toStoredId(key) }),
     }
     const result = await this.run('allDocs', key, async (pouch) => {
-      return (await pouch.allDocs(stored)) as unknown as DocumentRows<T>
+      return (await pouch.allDocs(storedOptions)) as unknown as DocumentRows<T>
     })
     if (!this.suffix) return result
-    return { rows: result.rows.map((row) => this.withoutSuffix(row)), total_rows: -1, offset: -1 }
+    return { rows: result.rows.map((row) => this.removeRowSuffix(row)), total_rows: -1, offset: -1 }
   }
 
-  private withoutSuffix<T extends StoredDocument>(row: DocumentRow<T>): DocumentRow<T> {
+  private removeRowSuffix<T extends StoredDocument>(row: DocumentRow<T>): DocumentRow<T> {
     const { id, doc } = row
     return {
       ...row,
@@ -216,7 +225,7 @@ export class AgentDatabase {
     return readThroughCache<T>(this, this.options.server, { prefix, force })
   }
 
-  /** On the device the documents of the prefix, on the server those that the view lists for the keys. */
+  /** The server returns what its view lists for the keys, the device all documents with the prefix. */
   byView<T extends StoredDocument>(
     prefix: string,
     view: string,

@@ -1,4 +1,4 @@
-/** The failures after which the local agent answers nothing until the next credentials. */
+/** Types of errors that turn the agent off until credentials are set again. */
 export const AgentErrorTypes = {
   INIT_STORE_ERROR: 'initStore',
   SET_USER_INFO_ERROR: 'setUserInfo',

@@ -5,26 +5,31 @@ const { diff, apply, resolve, _getDocs } = AgentTools.diff
 
 test.each([
   {
-    name: 'changed and new fields',
+    _title: 'contains changed and new fields',
     next: { a: 1, b: { c: 2, d: 3 } },
-    old: { b: { c: 2, d: 1 } },
+    previous: { b: { c: 2, d: 1 } },
     patch: { a: 1, b: { d: 3 } },
   },
-  { name: 'nothing for what was removed', next: {}, old: { a: 1 }, patch: {} },
-  { name: 'nothing for a record that became null', next: { a: null }, old: { a: { b: 1 } }, patch: {} },
-  { name: 'nothing for a reordered list', next: { a: ['x', 'y'] }, old: { a: ['y', 'x'] }, patch: {} },
+  { _title: 'lacks removed fields', next: {}, previous: { a: 1 }, patch: {} },
+  { _title: 'lacks an object that became null', next: { a: null }, previous: { a: { b: 1 } }, patch: {} },
+  { _title: 'lacks a reordered list', next: { a: ['x', 'y'] }, previous: { a: ['y', 'x'] }, patch: {} },
   {
-    name: 'lists of records that were read twice',
+    _title: 'contains lists of objects, even if these are equal',
     next: { a: [{ b: 1 }] },
-    old: { a: [{ b: 1 }] },
+    previous: { a: [{ b: 1 }] },
     patch: { a: [{ b: 1 }] },
   },
-  { name: 'lists with a repeated element', next: { a: [1, 1] }, old: { a: [1, 1] }, patch: { a: [1, 1] } },
-])('diff gives $name', ({ next, old, patch }) => {
-  expect(diff(next, old)).toEqual(patch)
+  {
+    _title: 'contains lists with a repeated element',
+    next: { a: [1, 1] },
+    previous: { a: [1, 1] },
+    patch: { a: [1, 1] },
+  },
+])('the patch from diff $_title', ({ next, previous, patch }) => {
+  expect(diff(next, previous)).toEqual(patch)
 })
 
-test('apply lays a patch over a copy, and the resolver decides about lists', () => {
+test('apply returns a patched copy, in which the resolver merges the lists', () => {
   const base = { a: { list: ['x', 'y'], kept: 1 } }
   const patch = { a: { list: ['x', 'z'], absent: undefined } }
   expect(apply(patch, base)).toEqual({ a: { list: ['x', 'z'], kept: 1 } })
@@ -33,7 +38,7 @@ test('apply lays a patch over a copy, and the resolver decides about lists', () 
   expect(base.a.list).toEqual(['x', 'y'])
 })
 
-test('a set lists numbers in ascending order, the others as they came', () => {
+test('MySet returns numbers first, in ascending order, and compares its members as text', () => {
   expect(resolve.unique([2, 1], [1])).toEqual([1, 2])
   const set = new AgentTools.MySet<unknown>(['b', 0])
   set.add({ a: 1 }, { a: 2 })
@@ -44,31 +49,31 @@ test('a set lists numbers in ascending order, the others as they came', () => {
 test.each([
   ['123456789', -873187034],
   ['', 0],
-])('crc32 of "%s" is %i', (text, sum) => {
-  expect(AgentTools.crc32(text)).toBe(sum)
+])('the CRC-32 checksum of "%s" is %i', (text, checksum) => {
+  expect(AgentTools.crc32(text)).toBe(checksum)
 })
 
 test.each([
   ['https://me:secret@host.test/db', 'https://me@host.test/db'],
   ['https://host.test/db', 'https://host.test/db'],
-])('safeUrl of %s', (url, safe) => {
-  expect(AgentTools.safeUrl(url)).toBe(safe)
+])('safeUrl removes the password from %s', (url, expected) => {
+  expect(AgentTools.safeUrl(url)).toBe(expected)
 })
 
-test('values are read and set by path', () => {
+test('values are read, set and filtered by path', () => {
   expect(AgentTools.setValue({}, 'a.b', 1)).toEqual({ a: { b: 1 } })
   expect(AgentTools.getValue({ a: { b: 0 } }, 'a.b.c')).toBe(0)
   const isActive = AgentTools.filterData({ 'user.active': true, name: '' })
   expect(isActive([{ user: { active: true } }, { user: {} }])).toHaveLength(1)
 })
 
-test('only a missing document gets the fallback', () => {
+test('the fallback replaces only a missing document, and no other error', () => {
   const orEmpty = AgentTools.pouch.default(() => ({ values: [] }))
   expect(orEmpty(AgentTools.pouch.notFound('a'))).toBe(orEmpty(AgentTools.pouch.notFound('b')))
   expect(() => orEmpty(AgentTools.pouch.error(409, 'conflict'))).toThrow('unknown')
 })
 
-test('a document is looked for in every database', async () => {
+test('_getDocs returns the document from each database, and rejects if none has it', async () => {
   const empty = { get: () => Promise.reject(AgentTools.pouch.notFound()) }
   const full = { get: async () => ({ _id: 'a' }) }
   expect(await _getDocs('a', [empty, full])).toEqual([null, { _id: 'a' }])

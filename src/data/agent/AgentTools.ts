@@ -15,7 +15,7 @@ function guid(): string {
   return groups.join('').replace(/^(.{8})(.{4})(.{4})(.{4})/, '$1-$2-$3-$4-')
 }
 
-/** Stops at the first step that gives nothing, and answers what it gave. */
+/** Returns the value at a path such as "user.active". If a value on the way is falsy, returns that value. */
 function getValue(record: unknown, path: string): unknown {
   let value = record
   for (const key of path.split('.')) {
@@ -34,6 +34,7 @@ function setValue(record: Fields = {}, path: string, value: unknown): Fields {
   return record
 }
 
+/** Returns a function that keeps the elements with these values at these paths. Falsy values are not compared. */
 const filterData =
   (filter: Fields) =>
   <T>(list: readonly T[] = []): T[] =>
@@ -44,26 +45,31 @@ const filterData =
 const extractDocs = <T>({ rows = [] }: { rows?: readonly { doc?: T | null }[] }): T[] =>
   rows.flatMap(({ doc }) => (doc ? [doc] : []))
 
-/** Takes the place of a missing document; a function is asked once. */
+/**
+ * Returns an error handler that returns the fallback if a document is missing, and throws all other errors. If the
+ * fallback is a function, it is called only once.
+ */
 function defaultFor<T>(fallback: T | (() => T)): (error: unknown) => T
 function defaultFor(): (error: unknown) => null
 function defaultFor(fallback: unknown = null): (error: unknown) => unknown {
-  let made = typeof fallback !== 'function'
+  let isValueReady = typeof fallback !== 'function'
   let value = fallback
   return (error) => {
     if (!isNotFound(error)) throw error
-    if (!made) value = (fallback as () => unknown)()
-    made = true
+    if (!isValueReady) value = (fallback as () => unknown)()
+    isValueReady = true
     return value
   }
 }
 
+/** Returns the document from each database, or null where it cannot be read. Throws if no database has it. */
 async function getDocs(id: string, databases: readonly ReadableDatabase[]): Promise<(object | null)[]> {
   const documents = await Promise.all(databases.map((database) => database.get(id).catch(() => null)))
   if (documents.some((document) => document)) return documents
   throw notFound(id)
 }
 
+/** Returns the id of the saved document, or of the first one. */
 function onSuccess(result: { id?: string } | { id?: string }[]): string {
   return (Array.isArray(result) ? result[0]?.id : result.id) ?? 'Ok'
 }
@@ -80,7 +86,7 @@ export const AgentTools = {
     (count?: number) =>
     <T>(list: readonly T[]): T[] =>
       list.slice(0, count || undefined),
-  /** The address without the password of its user. */
+  /** Removes the password from a URL. */
   safeUrl: (url: string): string => url.replace(/:[^:@]*@/, '@'),
   Promise,
   generateDeferredPromise: PromiseUtils.createDeferred,

@@ -15,12 +15,12 @@ const events = {
   update_sent: vi.fn(),
 }
 const complete = { push: { ok: true, status: 'complete' }, pull: { ok: true, status: 'complete' } }
-const fetched = vi.spyOn(window, 'fetch')
+const fetchSpy = vi.spyOn(window, 'fetch')
 let flow: DataFlow
 let server: Pouch
 
 beforeEach(() => {
-  fetched.mockImplementation(async () => new Response('{}'))
+  fetchSpy.mockImplementation(async () => new Response('{}'))
   agentEvents.on('start_sync_finished', events.start_sync_finished)
   agentEvents.on('on_complete_data', events.on_complete_data)
   agentEvents.on('update_received', events.update_received)
@@ -53,12 +53,12 @@ function createFlow(storedOwner = 'ann', config = createConfig(false)) {
   return database
 }
 
-test('a run brings both sides together, then every change follows by itself', async () => {
+test('the first run exchanges all documents, and later changes are replicated automatically', async () => {
   const database = createFlow()
   await database.put({ _id: 'tags-here' })
   await server.put({ _id: 'tags-there_ann' })
   expect(await flow.start()).toMatchObject(complete)
-  expect(fetched.mock.lastCall?.[0]).toBe('https://documents.test/sample-user_ann_rw')
+  expect(fetchSpy.mock.lastCall?.[0]).toBe('https://documents.test/sample-user_ann_rw')
   expect(await server.get('tags-here_ann')).toBeTruthy()
   expect(events.start_sync_finished).toHaveBeenCalledExactlyOnceWith('user_rw')
   expect(events.update_received.mock.lastCall?.[0].docs).toMatchObject([{ _id: 'tags-there_ann' }])
@@ -70,14 +70,14 @@ test('a run brings both sides together, then every change follows by itself', as
   expect(events.on_complete_data).not.toHaveBeenCalled()
 })
 
-test('whoever waits for a run that is replaced gets the result of the newer one', async () => {
+test('a run that is replaced returns the result of the newer run', async () => {
   createFlow()
   const results = await Promise.all([flow.start(), flow.promiseSync()])
   expect(results).toMatchObject([complete, complete])
   expect(events.on_complete_data).toHaveBeenCalledOnce()
 })
 
-test('what two sides changed apart from each other is joined when it arrives, and goes back', async () => {
+test('a document that was changed on two devices is merged when it arrives, and sent back', async () => {
   const database = createFlow()
   const tags = (rev: string, id: number) => ({
     _id: 'tags-b1_ann',
@@ -94,7 +94,7 @@ test('what two sides changed apart from each other is joined when it arrives, an
     .toEqual(await database.pouch.get('tags-b1_ann', { conflicts: true }))
 })
 
-test('what was overwritten here before the server told of it is no news', async () => {
+test('a revision from the server that this device has already replaced is not reported', async () => {
   const database = createFlow()
   const { rev } = await database.put({ _id: 'tags-b1' })
   await server.bulkDocs([{ _id: 'tags-b1_ann', _rev: rev }], { new_edits: false })
@@ -104,7 +104,7 @@ test('what was overwritten here before the server told of it is no news', async 
   expect(events.update_received).not.toHaveBeenCalled()
 })
 
-test('what the server lacks is known without it', async () => {
+test('documents that the server does not have are found while it is unreachable', async () => {
   const database = createFlow()
   await database.put({ _id: 'tags-sent' })
   await server.put({ _id: 'tags-received_ann' })
@@ -114,48 +114,48 @@ test('what the server lacks is known without it', async () => {
   await database.put({ _id: 'tags-live-too' })
   await expect.poll(() => server.get('tags-live-too_ann').catch(() => undefined)).toBeDefined()
   flow.stop()
-  await database.put({ _id: 'tags-waiting' })
+  await database.put({ _id: 'tags-unsent' })
   const copy = openTestPouch()
-  const findWaiting = async () => {
+  const listUnsent = async () => {
     expect(await copyUnsentDocuments(database.pouch, () => copy)).toBe(true)
     return (await copy.allDocs()).rows.map(({ id }) => id)
   }
-  expect(await findWaiting()).toContain('tags-waiting_ann')
-  expect(await findWaiting()).not.toContain('tags-sent_ann')
+  expect(await listUnsent()).toContain('tags-unsent_ann')
+  expect(await listUnsent()).not.toContain('tags-sent_ann')
 })
 
-test('a server that was away is asked again as soon as the network is back', async () => {
+test('a failed run is repeated immediately when the device is online again', async () => {
   createFlow()
-  fetched.mockImplementationOnce(async () => new Response('', { status: 503 }))
+  fetchSpy.mockImplementationOnce(async () => new Response('', { status: 503 }))
   expect(await flow.start()).toBeInstanceOf(Error)
   OnlineStatusMonitor.setOffline()
   OnlineStatusMonitor.setOnline()
   await expect.poll(() => events.on_complete_data.mock.calls.length).toBe(1)
 })
 
-test('a short interruption holds nothing up for long', async () => {
+test('a failed run is repeated soon, even without a change of the network', async () => {
   createFlow()
-  fetched.mockImplementationOnce(async () => new Response('', { status: 503 }))
+  fetchSpy.mockImplementationOnce(async () => new Response('', { status: 503 }))
   expect(await flow.start()).toBeInstanceOf(Error)
   await expect.poll(() => events.on_complete_data.mock.calls.length).toBe(1)
 })
 
-test('whom the document server has signed out before the time is signed in again', async () => {
+test('after the document server has ended the session early, the next run signs in again', async () => {
   const config = createConfig(true)
   createFlow('ann', config)
-  const countLogins = () => fetched.mock.calls.filter(([url]) => String(url).endsWith('/_session')).length
+  const countSignIns = () => fetchSpy.mock.calls.filter(([url]) => String(url).endsWith('/_session')).length
   await flow.start()
   await flow.promiseSync()
-  expect(countLogins()).toBe(1)
+  expect(countSignIns()).toBe(1)
 
-  fetched.mockImplementationOnce(async () => new Response('', { status: 401 }))
+  fetchSpy.mockImplementationOnce(async () => new Response('', { status: 401 }))
   await createAuthorizedFetch(config)(config.url)
   await flow.promiseSync()
-  expect(countLogins()).toBe(2)
+  expect(countSignIns()).toBe(2)
 })
 
-test('documents of somebody else are not sent', async () => {
+test('nothing is sent if the documents on the device belong to another user', async () => {
   createFlow('ben')
   expect(await flow.start()).toBeUndefined()
-  expect(fetched).not.toHaveBeenCalled()
+  expect(fetchSpy).not.toHaveBeenCalled()
 })

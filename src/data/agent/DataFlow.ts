@@ -6,9 +6,9 @@ import type { AgentDatabase } from '@/data/agent/AgentDatabase'
 import { agentEvents } from '@/data/agent/agentEvents'
 import { describeFailure } from '@/data/agent/agentFailures'
 import { AgentTools } from '@/data/agent/AgentTools'
-import { ensureSession, checkDatabaseAvailability, getRemoteUrl } from '@/data/agent/documentServer'
-import { mergeConflicts } from '@/data/agent/mergeConflicts'
+import { checkDatabaseAvailability, ensureSession, getRemoteUrl } from '@/data/agent/documentServer'
 import type { Pouch } from '@/data/agent/loadPouch'
+import { mergeConflicts } from '@/data/agent/mergeConflicts'
 import { otherTabs } from '@/data/agent/otherTabs'
 import { saveSentState } from '@/data/agent/unsentDocuments'
 import { OnlineStatusMonitor } from '@/platform/OnlineStatusMonitor'
@@ -17,11 +17,14 @@ type Replication = PouchDB.Replication.Sync<StoredDocument>
 type Change = PouchDB.Replication.SyncResult<StoredDocument>
 export type SyncRecord = PouchDB.Replication.SyncResultComplete<StoredDocument>
 
-/** What both directions did; a failure from before the replication; or nothing, when that failed. */
+/**
+ * The results of both directions. An `Error` if the document server could not be reached or refused the sign-in.
+ * Undefined if the replication failed, was stopped, or was not allowed to start.
+ */
 export type RunResult = SyncRecord | Error | undefined
 
-/** What the types of the replication leave out. */
-interface PushingReplication {
+/** An event that is missing in the types of PouchDB. */
+interface ReplicationWithCheckpoints {
   push: { on(event: 'checkpoint', listener: (state: { checkpoint?: number }) => void): void }
 }
 
@@ -30,25 +33,28 @@ interface Environment {
   config: AgentConfig
   database: AgentDatabase
   openRemote: () => Pouch
-  /** Whose the local databases are now; another tab may have changed that. */
+  /** Returns the current owner of the databases on the device. Another tab may have changed it. */
   readStoredOwner: () => string | null
 }
 
-/** In ms. Most interruptions are short; each further try waits twice as long, up to the interval of the settings. */
-const FIRST_PAUSE = 1000
+/** In ms. Most interruptions are short. Each further delay is twice as long, up to `retryInterval`. */
+const FIRST_RETRY_DELAY = 1000
 
 const logger = getLogger('agentStorage.DataFlow')
 
-/** Keeps one database in step with the document server: both ways until done, then live. */
+/**
+ * Replicates one database with the document server, in both directions. Each run first exchanges all changes that
+ * exist, and then every new change immediately.
+ */
 export class DataFlow {
   private readonly name: string
   private replication?: Replication
-  private latest?: Promise<RunResult>
-  /** Aborted when a newer run takes over, or the flow is stopped. */
-  private running = new AbortController()
+  private latestRun?: Promise<RunResult>
+  /** Aborted when a newer run replaces this one, and when the flow is stopped. */
+  private runController = new AbortController()
   private retryTimer?: ReturnType<typeof setTimeout>
-  private pause = FIRST_PAUSE
-  private inStepSince = Infinity
+  private retryDelay = FIRST_RETRY_DELAY
+  private syncedSince = Infinity
   private isOnline = OnlineStatusMonitor.checkIsOnline()
 
   constructor(private readonly environment: Environment) {
@@ -57,21 +63,21 @@ export class DataFlow {
     this.log(`Creating live sync: ${this.name} ${remote} <=> ${environment.database.name}`)
     OnlineStatusMonitor.register({
       id: this.listenerId,
-      notifyFn: (isOnline) => this.followNetwork(isOnline),
+      notifyFn: (isOnline) => this.handleOnlineStatus(isOnline),
     })
   }
 
   start(): Promise<RunResult> {
-    return this.begin(true)
+    return this.startRun(true)
   }
 
   promiseSync(): Promise<RunResult> {
-    return this.begin(false)
+    return this.startRun(false)
   }
 
   stop(): void {
     OnlineStatusMonitor.unregister(this.listenerId)
-    this.latest = undefined
+    this.latestRun = undefined
     this.endRun()
   }
 
@@ -87,27 +93,27 @@ export class DataFlow {
     document.body.setAttribute(`data-sync-${this.name.toLowerCase()}`, state)
   }
 
-  private followNetwork(isOnline: boolean): void {
-    const isBack = isOnline && !this.isOnline
+  private handleOnlineStatus(isOnline: boolean): void {
+    const isOnlineAgain = isOnline && !this.isOnline
     this.isOnline = isOnline
-    if (isBack) void this.promiseSync()
+    if (isOnlineAgain) void this.promiseSync()
   }
 
   private endRun(): void {
     clearTimeout(this.retryTimer)
-    this.running.abort()
+    this.runController.abort()
     this.replication?.cancel()
     this.replication = undefined
   }
 
-  private begin(isFirst: boolean): Promise<RunResult> {
+  private startRun(isFirst: boolean): Promise<RunResult> {
     this.endRun()
-    this.running = new AbortController()
-    const { signal } = this.running
+    this.runController = new AbortController()
+    const { signal } = this.runController
     const run = this.run(isFirst, signal)
-    this.latest = run
-    // Whoever waits for a run that was replaced gets what the newer one brings.
-    return run.then((result) => (signal.aborted ? this.latest : result))
+    this.latestRun = run
+    // If a newer run has replaced this one, the caller gets the result of the newer one.
+    return run.then((result) => (signal.aborted ? this.latestRun : result))
   }
 
   private async run(isFirst: boolean, signal: AbortSignal): Promise<RunResult> {
@@ -123,103 +129,107 @@ export class DataFlow {
       else await checkDatabaseAvailability(config, this.name)
     } catch (error) {
       logger.warn('dataFlow failed:', describeFailure(error))
-      this.retryLater(signal)
+      this.scheduleRetry(signal)
       return error as Error
     }
     if (signal.aborted) return undefined
     this.showState('started')
     this.log(`Run live sync ${this.name}`)
-    return this.catchUp(isFirst, signal)
+    return this.exchangeChanges(isFirst, signal)
   }
 
-  private async catchUp(isFirst: boolean, signal: AbortSignal): Promise<RunResult> {
+  /** Exchanges all changes that exist. Live replication then continues in the background. */
+  private async exchangeChanges(isFirst: boolean, signal: AbortSignal): Promise<RunResult> {
     const { database } = this.environment
     try {
-      // Opens it again when the browser has closed it.
+      // Opens the database again if the browser has closed it.
       await database.info()
-      // What arrived just before the page was closed has not been looked at.
+      // The page may have been closed after conflicts had arrived, but before they were merged.
       await mergeConflicts(database)
       const record = await this.replicate(signal, false)
       if (signal.aborted) return undefined
-      this.inStepSince = Date.now()
+      this.syncedSince = Date.now()
       if (isFirst) agentEvents.trigger('start_sync_finished', this.name)
       else agentEvents.trigger('on_complete_data')
-      void this.stayLive(signal)
+      void this.replicateLive(signal)
       return record
     } catch (error) {
-      this.fail(error, signal)
+      this.handleReplicationError(error, signal)
       return undefined
     }
   }
 
-  private async stayLive(signal: AbortSignal): Promise<void> {
+  private async replicateLive(signal: AbortSignal): Promise<void> {
     try {
       await this.replicate(signal, true)
       if (!signal.aborted) this.showState('completed')
     } catch (error) {
-      this.fail(error, signal)
+      this.handleReplicationError(error, signal)
     }
   }
 
-  private fail(error: unknown, signal: AbortSignal): void {
+  private handleReplicationError(error: unknown, signal: AbortSignal): void {
     if (signal.aborted) return
     const { status } = (error as { result?: { status?: string } }).result ?? {}
     if (status !== 'aborting')
       logger.error('Get error on start sync error:', describeFailure(error), { sendError: true })
     this.showState('error')
-    this.retryLater(signal)
+    this.scheduleRetry(signal)
   }
 
-  private retryLater(signal: AbortSignal): void {
+  private scheduleRetry(signal: AbortSignal): void {
     if (signal.aborted) return
     clearTimeout(this.retryTimer)
-    // A connection that always breaks at once is no better than none.
-    if (Date.now() - this.inStepSince > this.pause) this.pause = FIRST_PAUSE
-    this.inStepSince = Infinity
-    const pause = Math.min(this.pause, this.environment.config.retryInterval)
-    this.pause = pause * 2
-    this.retryTimer = setTimeout(() => void this.promiseSync(), pause)
+    // The delay starts from the beginning only if the last connection was stable for longer than the delay.
+    if (Date.now() - this.syncedSince > this.retryDelay) this.retryDelay = FIRST_RETRY_DELAY
+    this.syncedSince = Infinity
+    const delay = Math.min(this.retryDelay, this.environment.config.retryInterval)
+    this.retryDelay = delay * 2
+    this.retryTimer = setTimeout(() => void this.promiseSync(), delay)
   }
 
   private async replicate(signal: AbortSignal, live: boolean): Promise<SyncRecord> {
-    if (signal.aborted) throw new Error('replaced by a newer run')
+    if (signal.aborted) throw new Error('A newer run has replaced this one')
     const { database, openRemote } = this.environment
     const replication: Replication = database.pouch.sync<StoredDocument>(openRemote(), { live })
     this.replication = replication
-    const inTurn = createQueue()
-    const note = (news: Parameters<typeof saveSentState>[1]): void =>
-      void inTurn(() => saveSentState(database.pouch, news)).catch((error) =>
-        logger.warn('what was sent is not noted:', describeFailure(error)),
+    const runNext = createQueue()
+    const saveState = (state: Parameters<typeof saveSentState>[1]): void =>
+      void runNext(() => saveSentState(database.pouch, state)).catch((error) =>
+        logger.warn('Could not save which changes were sent:', describeFailure(error)),
       )
     void replication.on('denied', (denied) => {
       logger.warn('denied', this.name, describeFailure(denied))
-      note({ isRefused: true })
+      saveState({ isRefused: true })
     })
-    ;(replication as Replication & PushingReplication).push.on('checkpoint', ({ checkpoint }) => {
-      if (checkpoint !== undefined) note({ sequence: checkpoint })
+    ;(replication as Replication & ReplicationWithCheckpoints).push.on('checkpoint', ({ checkpoint }) => {
+      if (checkpoint !== undefined) saveState({ sequence: checkpoint })
     })
-    // The replication is itself a promise; waiting for it twice would wait for its end only.
+    // The replication is a promise, too, but an error in `handleReceivedChange` must also reject.
     const record = await new Promise<SyncRecord>((resolve, reject) => {
       void replication.on('complete', resolve)
       void replication.on('error', reject)
       void replication.on('change', (change) => {
         if (change.direction === 'push') agentEvents.trigger('update_sent', change.change, this.name)
-        else inTurn(() => this.receive(change)).catch(reject)
+        else runNext(() => this.handleReceivedChange(change)).catch(reject)
         if (!change.change.ok) logger.warn(`[${this.environment.id}] Sync ${change.direction} error occurred`)
       })
     })
-    if (!live && record.push) note({ sequence: Number(record.push.last_seq) })
-    await inTurn(() => undefined)
+    if (!live && record.push) saveState({ sequence: Number(record.push.last_seq) })
+    await runNext(() => undefined)
     return record
   }
 
-  /** What was removed elsewhere and changed here stands, and is no removal. */
-  private async receive({ change }: Change): Promise<void> {
+  /**
+   * Merges conflicts, then reports the documents that arrived. If another device has deleted a document that was
+   * changed on this one, the change wins, and the document is not reported as deleted.
+   */
+  private async handleReceivedChange({ change }: Change): Promise<void> {
     const ids = new Set(change.docs.map(({ _id }) => _id))
     const docs = await mergeConflicts(this.environment.database, [...ids])
     docs.forEach(({ _id }) => ids.delete(_id))
-    const removed = change.docs.filter(({ _id }) => ids.has(_id))
-    agentEvents.trigger('update_received', { ...change, docs: [...docs, ...removed] }, this.name)
+    const deletedDocs = change.docs.filter(({ _id }) => ids.has(_id))
+    agentEvents.trigger('update_received', { ...change, docs: [...docs, ...deletedDocs] }, this.name)
     otherTabs.announceChanges(
       this.environment.database.name,
       change.docs.map(({ _id }) => _id),

@@ -1,6 +1,6 @@
 type Handler<Args extends unknown[]> = (...args: Args) => void
 
-/** Calls the handlers of an event at once, in the order in which they were bound. */
+/** Calls the handlers of an event synchronously, in the order in which they were added. */
 export class EventChannel<Events extends { [Name in keyof Events]: unknown[] }> {
   private readonly handlers: { [Name in keyof Events]?: Handler<Events[Name]>[] } = {}
 

@@ -9,14 +9,14 @@ import type { Pouch, PouchStatic } from '@/data/agent/loadPouch'
 import { otherTabs } from '@/data/agent/otherTabs'
 import { ClientNodeContext } from '@/platform/ClientNodeContext'
 
-const PHONE_KEYS_LIMIT = 999
-const USER_FRESHNESS_MULTIPLIER = 5
+const MAX_KEYS_ON_PHONES = 999
+const USER_MAX_AGE_FACTOR = 5
 
 const logger = getLogger('agentStorage')
 
-/** The databases of one owner, here and on the document server, each opened once. */
+/** The databases of one owner, on the device and on the document server. */
 export class LocalDatabases {
-  private readonly opened = new Map<string, AgentDatabase>()
+  private readonly databases = new Map<string, AgentDatabase>()
   private readonly remotes = new Map<string, Pouch>()
 
   constructor(
@@ -24,13 +24,12 @@ export class LocalDatabases {
     private readonly config: AgentConfig,
   ) {}
 
-  /** By the short name, such as "user_rw". */
+  /** Takes the short name, such as "user_rw". */
   readonly openLocal = (name: string): Pouch => {
     if (/\/|\.\./.test(name)) throw new Error('invalid database name')
     const { adapter } = this.config
-    return ignoreReplacedRevisions(
-      new this.PouchDB(this.getLocalName(name), { auto_compaction: true, adapter }),
-    )
+    const pouch: Pouch = new this.PouchDB(this.getLocalName(name), { auto_compaction: true, adapter })
+    return ignoreReplacedRevisions(pouch)
   }
 
   getLocalName(name: string): string {
@@ -39,8 +38,8 @@ export class LocalDatabases {
   }
 
   get(name: string): AgentDatabase {
-    const database = this.opened.get(name) ?? this.create(name)
-    this.opened.set(name, database)
+    const database = this.databases.get(name) ?? this.create(name)
+    this.databases.set(name, database)
     return database
   }
 
@@ -48,22 +47,22 @@ export class LocalDatabases {
     const { dbNames, ownerId, coursePrefix, queryInvalidateInterval } = this.config
     const isUserRW = name === dbNames.userRW
     const courseId = name.startsWith(coursePrefix) ? name.split('_')[1] : undefined
-    const suffixed = isUserRW ? ownerId : courseId
-    const multiplier = name === dbNames.user ? USER_FRESHNESS_MULTIPLIER : 1
+    const idEnding = isUserRW ? ownerId : courseId
+    const maxAgeFactor = name === dbNames.user ? USER_MAX_AGE_FACTOR : 1
     return new AgentDatabase({
       customDbName: name,
       open: () => this.openLocal(name),
-      checkOwner: isUserRW ? this.verifyOwner : undefined,
-      suffix: suffixed ? `_${suffixed}` : '',
+      checkOwner: isUserRW ? this.checkOwner : undefined,
+      suffix: idEnding ? `_${idEnding}` : '',
       addsSuffix: isUserRW,
       onPut: isUserRW ? (id) => otherTabs.announceChanges(this.getLocalName(name), [id]) : undefined,
-      maxKeys: ClientNodeContext.isDevice ? PHONE_KEYS_LIMIT : undefined,
-      server: { open: () => this.openRemote(name), maxAge: queryInvalidateInterval * multiplier },
+      maxKeys: ClientNodeContext.isDevice ? MAX_KEYS_ON_PHONES : undefined,
+      server: { open: () => this.openRemote(name), maxAge: queryInvalidateInterval * maxAgeFactor },
     })
   }
 
-  /** Another tab may have signed out and removed the documents. */
-  private readonly verifyOwner = async (pouch: Pouch): Promise<void> => {
+  /** The user may have signed out in another tab, which deletes the documents. */
+  private readonly checkOwner = async (pouch: Pouch): Promise<void> => {
     if ((await loadOwner(pouch)) === this.config.ownerId) return
     throw createFailure(500, 'error', 'offline storage is not initialized')
   }
@@ -84,7 +83,7 @@ export class LocalDatabases {
   }
 
   async destroy(name: string): Promise<void> {
-    this.opened.delete(name)
+    this.databases.delete(name)
     await this.openLocal(name).destroy()
     logger.trace(`Database destroyed: ${name}`)
   }

@@ -3,7 +3,7 @@ import { AgentTools } from '@/data/agent/AgentTools'
 import { buildCourseDatabaseName } from '@/data/agent/buildCourseDatabaseName'
 import { documentIds, documentPrefixes } from '@/data/documents/documentIds'
 
-/** How the local controllers reach the documents on the device. */
+/** Access to the documents on the device, for the functions that answer requests offline. */
 export const LocalDb = {
   public: agentStorage.db.public,
   query: agentStorage.db.query,
@@ -18,13 +18,13 @@ export const LocalDb = {
   id: documentIds,
   prefix: documentPrefixes,
   name: { course: buildCourseDatabaseName },
-  /** What comes before the first hyphen, for ids of a known kind. */
+  /** Returns the part before the first hyphen if the id starts with a known prefix, else the whole id. */
   getId: (documentId: string): string =>
-    Object.values(documentPrefixes).some((start) => documentId.startsWith(start))
+    Object.values(documentPrefixes).some((prefix) => documentId.startsWith(prefix))
       ? documentId.replace(/-.*/s, '')
       : documentId,
   generateId: AgentTools.guid,
-  /** Whose documents are open: another tab may meanwhile have opened those of somebody else. */
+  /** The owner of the documents that are open in this tab. Another tab may have opened those of another user. */
   get userId(): string | null {
     return agentStorage.getOwner()
   },

@@ -1,4 +1,4 @@
-/** A set whose members are told apart by their text form only. */
+/** A set that compares its members as text. All plain objects count as equal. */
 export class MySet<T> {
   private readonly members: Record<string, T> = Object.create(null)
 
@@ -6,7 +6,7 @@ export class MySet<T> {
     this.add(...list)
   }
 
-  /** From the last to the first, so that the earliest of equal elements stays. */
+  /** Adds the last element first, so that the first of several equal elements remains. */
   add(...elements: T[]): void {
     elements.reverse().forEach((element) => (this.members[String(element)] = element))
   }

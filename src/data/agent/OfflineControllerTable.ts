@@ -14,7 +14,7 @@ import { UserSettingsController } from '@/data/controllers/UserSettingsControlle
 
 type Method = 'GET' | 'POST' | 'DELETE'
 
-/** What the device answers itself: controller, method, action. */
+/** The requests that the device can answer, by controller, method and action. */
 export const OfflineControllerTable: Record<
   string,
   Partial<Record<Method, Record<string, OfflineHandler>>>

@@ -3,7 +3,7 @@ import { getLogger } from '@/core/logging/Logger'
 
 type AgentParameters = Partial<Configuration['agent']>
 
-/** What the document server grants with a session. */
+/** The user's credentials for the document server. They are part of the user record. */
 export interface SyncCredentials {
   user: string
   pass: string
@@ -17,18 +17,18 @@ export type AgentConfig = ReturnType<typeof createAgentConfig>
 const logger = getLogger('agentConfigBuilder')
 
 export function createAgentConfig(parameters: AgentParameters) {
-  const isAddressMissing = Boolean(parameters.enabled && !parameters.url)
-  if (isAddressMissing) logger.warn('Configuration missing: "url"')
+  const isUrlMissing = Boolean(parameters.enabled && !parameters.url)
+  if (isUrlMissing) logger.warn('Configuration missing: "url"')
   return {
     ...parameters,
     url: parameters.url ?? '',
-    enabled: !isAddressMissing && Boolean(parameters.enabled),
+    enabled: !isUrlMissing && Boolean(parameters.enabled),
     adapter: 'idb',
     retryInterval: (parameters.syncInterval || 240000) / 2,
     queryInvalidateInterval: parameters.queryInvalidateInterval ?? 120000,
-    /** Half an hour less than the server keeps a session. */
+    /** In ms. Half an hour shorter than a session on the document server. */
     cookieLifetime: 84600000,
-    /** -1 without a session cookie. */
+    /** -1 if there is no session cookie. */
     cookieExpiresAt: -1,
     initialized: false,
     _useBasicHeaderAuthorization: true,

@@ -6,7 +6,7 @@ export interface DocumentChange {
 }
 
 interface AgentEvents {
-  /** The databases of this owner are open. */
+  /** The databases of this owner have been opened. */
   init: [owner: string]
   init_data_filled: [documents: StoredDocument[]]
   start_sync_finished: [database: string]
@@ -15,5 +15,7 @@ interface AgentEvents {
   update_sent: [change: DocumentChange, database: string]
 }
 
-/** The one channel on which the local agent says what happened to the user's documents. */
+/**
+ * Reports what happened to the user's documents: the databases were opened or filled, documents arrived or were sent.
+ */
 export const agentEvents = new EventChannel<AgentEvents>()

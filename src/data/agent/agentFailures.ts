@@ -1,4 +1,4 @@
-/** How failures of the document databases look, those of the library and our own. */
+/** An error of PouchDB, or one of ours in the same form. */
 export interface AgentFailure extends Error {
   status: number
   error: true
@@ -12,14 +12,14 @@ export const createFailure = (status = 500, name = 'error', message = 'unknown')
 export const notFound = (id?: string): AgentFailure =>
   createFailure(404, 'not_found', id ? `missing ${id}` : 'missing')
 
-const statusOf = (error: unknown): unknown => (error as Partial<AgentFailure> | undefined)?.status
+const getStatus = (error: unknown): unknown => (error as Partial<AgentFailure> | undefined)?.status
 
-export const isNotFound = (error: unknown): boolean => statusOf(error) === 404
-export const isConflict = (error: unknown): boolean => statusOf(error) === 409
+export const isNotFound = (error: unknown): boolean => getStatus(error) === 404
+export const isConflict = (error: unknown): boolean => getStatus(error) === 409
 export const isDeviceFull = (error: unknown): boolean =>
   (error as Partial<AgentFailure> | undefined)?.reason === 'QuotaExceededError'
 
-/** For log lines: what failed where, and nothing of what was to be stored. */
+/** Returns a text for the log. It says what failed, but contains nothing that the user wrote. */
 export function describeFailure(error: unknown): string {
   const { name, status, message, reason, fnName, id } = Object(error) as Record<string, unknown>
   return [name, status, fnName, id, message || reason].filter((part) => part !== undefined).join(' ')

@@ -7,36 +7,37 @@ import { PromiseUtils } from '@/core/utilities/PromiseUtils'
 import { StudyProjectConfigService } from '@/core/utilities/StudyProjectConfigService'
 import { agentEvents } from '@/data/agent/agentEvents'
 import type { AgentUser } from '@/data/agent/createLoginInfo'
-import { pendingGuestWork } from '@/data/agent/pendingGuestWork'
 import { loadPouch } from '@/data/agent/loadPouch'
 import type { CredentialsOptions, localAgent, SyncOutcome } from '@/data/agent/localAgent'
-import { createFakeAjaxResponse, type Answer } from '@/data/Answer'
+import { pendingGuestWork } from '@/data/agent/pendingGuestWork'
+import { createFakeAjaxResponse, type ServiceResponse } from '@/data/ServiceResponse'
 import { FeatureDetectorService } from '@/platform/FeatureDetectorService'
 import { OnlineStatusMonitor } from '@/platform/OnlineStatusMonitor'
 
 type LocalAgent = typeof localAgent
 
 const logger = getLogger('agentService')
+/** Resolves when credentials have been set for the first time. Requests wait for it. */
 const credentialsGate = PromiseUtils.createDeferred()
-/** Resolved by the first who waits for an answer. */
-const demand = PromiseUtils.createDeferred()
+/** Resolved by the first caller that needs the agent before the first screen is complete. */
+const earlyDemand = PromiseUtils.createDeferred()
 
 let context: Context | undefined
 let loading: Promise<void> | undefined
 let agent: LocalAgent | undefined
 let owner: string | undefined
-/** Tries once more to open the databases, after the agent's code has not come through. */
-let openAgain: (() => Promise<void>) | undefined
+/** Opens the databases later. Set if the agent's code could not be loaded when the credentials were set. */
+let retryOpening: (() => Promise<void>) | undefined
 
-async function importAgent(started: Context): Promise<void> {
-  await Promise.race([firstScreen.promise, demand.promise])
-  // Together: without the one the other is of no use.
+async function importAgent(initContext: Context): Promise<void> {
+  await Promise.race([firstScreen.promise, earlyDemand.promise])
+  // Loads PouchDB at the same time, because the agent cannot do anything without it.
   const [{ localAgent }] = await Promise.all([import('@/data/agent/localAgent'), loadPouch()])
-  localAgent.init(started)
+  localAgent.init(initContext)
   agent = localAgent
 }
 
-/** Tried anew by the next caller when it failed. */
+/** Returns undefined if the agent could not be loaded. The next call then tries again. */
 async function loadAgent(): Promise<LocalAgent | undefined> {
   if (!context) return undefined
   try {
@@ -54,12 +55,13 @@ async function hasIndexedDatabase(): Promise<boolean> {
   return indexDB
 }
 
-/** Once loaded, the agent is told at once: no request may meet the databases of the user before. */
 function openDatabases(user: AgentUser, options?: CredentialsOptions): Promise<void> {
+  // If the agent is loaded, it must get the credentials synchronously: the next request must not reach the databases
+  // of the previous user.
   if (agent) return agent.setCredentials(user, options)
-  return loadAgent().then((loaded) => {
-    openAgain = loaded ? undefined : once(() => openDatabases(user, options))
-    return loaded?.setCredentials(user, options)
+  return loadAgent().then((loadedAgent) => {
+    retryOpening = loadedAgent ? undefined : once(() => openDatabases(user, options))
+    return loadedAgent?.setCredentials(user, options)
   })
 }
 
@@ -68,10 +70,10 @@ export interface Owner {
   sync?: { user?: string } | null
 }
 
-/** The name under which the device keeps what is his. */
+/** Returns the id under which the device stores what belongs to this user. */
 export const getOwnerId = ({ id, sync }: Owner): string | undefined => sync?.user ?? id
 
-/** Does not wait for the databases: requests do. */
+/** Does not wait until the databases are open, because the requests do that. */
 async function setCredentials(user: AgentUser, options?: CredentialsOptions): Promise<void> {
   let opening: Promise<void> | undefined
   owner = getOwnerId(user)
@@ -85,40 +87,48 @@ async function setCredentials(user: AgentUser, options?: CredentialsOptions): Pr
 }
 
 /**
- * Answers requests from the user's documents on the device. This is what every page needs first;
- * the agent itself and the document databases load after the first credentials, and after the first page
- * unless that asks for something.
+ * Answers requests from the user's documents on the device. This file is part of the first page load. The agent
+ * itself and PouchDB are loaded after the first credentials, and only after the first screen unless they are needed
+ * earlier.
  */
 export const agentService = {
-  /** Only outside of a frame; without it the agent answers nothing. */
-  init(started: Context): void {
-    context = started
-    StudyProjectConfigService.init(started)
-    agent?.init(started)
+  /** Not called inside an iframe. The agent then answers no requests. */
+  init(initContext: Context): void {
+    context = initContext
+    StudyProjectConfigService.init(initContext)
+    agent?.init(initContext)
   },
 
-  /** Whose documents a request changes now; after a log-out still the last user, until somebody else comes. */
+  /**
+   * Returns whose documents a request changes now. After a sign-out, this is the last user until the next one signs
+   * in.
+   */
   getOwner: (): string | undefined => owner,
 
-  /** Somebody is about to ask: it does not wait for the first page any longer. */
-  loadNow: (): void => demand.resolve(),
+  /** Loads the agent without waiting for the first screen, because requests will follow soon. */
+  loadNow: (): void => earlyDemand.resolve(),
 
   async isAllowRequest(method: string, controller: string, action: string): Promise<boolean> {
-    demand.resolve()
+    earlyDemand.resolve()
     await credentialsGate.promise
-    if (OnlineStatusMonitor.checkIsOnline()) await openAgain?.()
+    if (OnlineStatusMonitor.checkIsOnline()) await retryOpening?.()
     return agent?.isAllowRequest(method, controller, action) ?? false
   },
 
-  async localRequest(method: string, controller: string, action: string, data: unknown): Promise<Answer> {
-    if (!agent) throw new Error('The local agent is not there')
+  async localRequest(
+    method: string,
+    controller: string,
+    action: string,
+    data: unknown,
+  ): Promise<ServiceResponse> {
+    if (!agent) throw new Error('The local agent is not loaded')
     return agent.localRequest(method, controller, action, data)
   },
 
   setCredentials,
 
   async syncData(): Promise<SyncOutcome> {
-    demand.resolve()
+    earlyDemand.resolve()
     await credentialsGate.promise
     const isOnline = OnlineStatusMonitor.checkIsOnline()
     return agent ? agent.syncData() : { synced: false, progressEvent: false, isOnline }
@@ -126,11 +136,11 @@ export const agentService = {
 
   syncUserData: async (): Promise<void> => agent?.syncUserData(),
 
-  /** `discard` also drops what has not been sent: for an account that is deleted. */
+  /** With `discard`, changes that have not been sent are deleted, too. This is for accounts that are deleted. */
   async logout(isGuest: boolean, options?: { discard?: boolean }): Promise<void> {
-    demand.resolve()
+    earlyDemand.resolve()
     if (loading) await loadAgent()
-    openAgain = undefined
+    retryOpening = undefined
     await agent?.logout(isGuest, options)
   },
 

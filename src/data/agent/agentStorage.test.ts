@@ -20,7 +20,7 @@ const context = {
   initErrors: [],
 } as const
 
-/** Every test has owners of its own, so that none meets what another one left. */
+/** Each test has its own owners, so that it finds no documents of an earlier test. */
 let count = 0
 let owners: [ann: string, ben: string]
 
@@ -30,91 +30,91 @@ beforeEach(async () => {
   count++
 })
 
-const write = (id: string) => changeDocument(db.userRW(), id, () => ({ type: 'note' }))
-const storedIds = async () => (await db.userRW().getAll()).map(({ _id }) => _id)
+const save = (id: string) => changeDocument(db.userRW(), id, () => ({ type: 'note' }))
+const getStoredIds = async () => (await db.userRW().getAll()).map(({ _id }) => _id)
 
-test('nothing is open before an owner is known, and guests have databases of their own', async () => {
+test('databases are closed until an owner is set, and guests have separate databases', async () => {
   const [ann] = owners
   expect(db.userRW).toThrow('offline storage is not initialized')
   await initStorage(ann, true)
   expect(db.userRW().name).toBe('qor-masteruser_rw_guest')
-  await write('tags-guest')
+  await save('tags-guest')
   await initStorage(ann)
   expect(db.userRW().name).toBe('qor-masteruser_rw')
-  expect(await storedIds()).toEqual([])
+  expect(await getStoredIds()).toEqual([])
   await initStorage(ann, true)
-  expect(await storedIds()).toContain('tags-guest')
+  expect(await getStoredIds()).toContain('tags-guest')
 })
 
-test('the same owner gets the first answer again, and finds everything whatever the browser forgot', async () => {
+test('databases are opened once for each owner, and keep their documents if local storage is lost', async () => {
   const [ann] = owners
   const opened = vi.fn()
   agentEvents.on('init', opened)
   expect(initStorage(ann)).toBe(initStorage(ann))
   await initStorage(ann)
-  await write('tags-1')
+  await save('tags-1')
   expect(opened).toHaveBeenCalledExactlyOnceWith(ann)
   agentEvents.off('init', opened)
 
   localStorage.clear()
   agentStorage.init({ ...context, initErrors: [] })
   await initStorage(ann)
-  expect(await storedIds()).toEqual(['tags-1'])
+  expect(await getStoredIds()).toEqual(['tags-1'])
 })
 
-test('what could not be sent waits aside while another owner has the device', async () => {
+test('unsent documents are kept while another owner uses the device, unless they are discarded', async () => {
   const [ann, ben] = owners
   await initStorage(ann)
-  await write('tags-ann')
+  await save('tags-ann')
   await logout()
   expect(db.userRW).toThrow('offline storage is not initialized')
 
   await initStorage(ben)
-  expect(await storedIds()).toEqual([])
-  await write('tags-ben')
+  expect(await getStoredIds()).toEqual([])
+  await save('tags-ben')
   await logout()
 
   await initStorage(ann)
-  expect(await storedIds()).toEqual(['tags-ann'])
+  expect(await getStoredIds()).toEqual(['tags-ann'])
   await logout(false, { discard: true })
   await initStorage(ann)
-  expect(await storedIds()).toEqual([])
+  expect(await getStoredIds()).toEqual([])
   await initStorage(ben)
-  expect(await storedIds()).toEqual(['tags-ben'])
+  expect(await getStoredIds()).toEqual(['tags-ben'])
 })
 
-test('without a server only what it lacks waits for its owner', async () => {
+test('a sign-out without a connection keeps only the documents that the server does not have', async () => {
   const [ann] = owners
   await initStorage(ann)
-  await write('tags-sent')
+  await save('tags-sent')
   const { pouch } = db.userRW()
   await saveSentState(pouch, { sequence: Number((await pouch.info()).update_seq) })
-  await write('tags-waiting')
+  await save('tags-unsent')
   await logout()
   await initStorage(ann)
-  expect(await storedIds()).toEqual(['tags-waiting'])
+  expect(await getStoredIds()).toEqual(['tags-unsent'])
 })
 
-test('a log-out takes nothing from whoever comes before it has ended', async () => {
+test('a sign-out deletes no documents of a guest who arrives before it has finished', async () => {
   const [ann, guest] = owners
   await initStorage(guest, true)
-  await write('tags-guest')
+  await save('tags-guest')
   await initStorage(ann)
   await Promise.all([logout(), initStorage(guest, true)])
-  expect(await storedIds()).toContain('tags-guest')
+  expect(await getStoredIds()).toContain('tags-guest')
 })
 
-test('another tab that keeps the documents for ever keeps nobody out', async () => {
-  const waiting = vi.spyOn(AbortSignal, 'timeout').mockReturnValue(AbortSignal.abort())
+test('databases are opened even if another tab never releases its lock', async () => {
+  const timeout = vi.spyOn(AbortSignal, 'timeout').mockReturnValue(AbortSignal.abort())
   expect(await initStorage(owners[0])).toEqual({ initialized: true })
-  waiting.mockRestore()
+  timeout.mockRestore()
 })
 
-test('a dump brings only what the device never had, and announces what stands then', async () => {
+test('documents from the server do not replace changed or deleted ones on the device', async () => {
   const [ann] = owners
   await initStorage(ann)
-  await write('tags-changed')
-  await write('tags-removed')
+  await save('tags-changed')
+  await save('tags-removed')
   await changeDocument(db.userRW(), 'tags-removed', () => ({ _deleted: true }))
   const filled = vi.fn()
   agentEvents.on('init_data_filled', filled)
@@ -133,7 +133,7 @@ test('a dump brings only what the device never had, and announces what stands th
   ])
 })
 
-test('the info of a user keeps what only the stored one knows', async () => {
+test('the user info keeps stored fields that the new user record lacks', async () => {
   await initStorage(owners[0])
   await agentStorage.setUserInfo({ id: 'u1', name: 'Ann', email: 'ann@example.org', passwordHash: 'x' })
   await agentStorage.setUserInfo({ userId: 'u1', name: 'Anna', studentRole: true })
@@ -145,45 +145,45 @@ test('the info of a user keeps what only the stored one knows', async () => {
   })
 })
 
-/** As a browser leaves a database that was closed while it was made. */
-async function takeTables(name: string): Promise<void> {
+/** Leaves an empty database, as a browser does if the page is closed while the database is created. */
+async function removeObjectStores(name: string): Promise<void> {
   await deleteDB(`_pouch_${name}`)
   ;(await openDB(`_pouch_${name}`, 5)).close()
 }
 
-test('damaged documents and databases are mended, and what the device holds stays', async () => {
+test('damaged documents and databases are repaired without losing documents', async () => {
   const [ann] = owners
   await initStorage(ann)
   await agentStorage.setUserInfo({ id: ann, name: 'Ann' })
-  await write('tags-1')
+  await save('tags-1')
   const { pouch } = db.userRW()
-  const damage = async (name: string, table: string, id: string): Promise<void> => {
+  const damage = async (name: string, objectStore: string, id: string): Promise<void> => {
     const database = await openDB(`_pouch_${name}`)
-    await database.put(table, { ...(await database.get(table, id)), data: '{"id":' })
+    await database.put(objectStore, { ...(await database.get(objectStore, id)), data: '{"id":' })
     database.close()
   }
   await damage(pouch.name, 'document-store', `tags-1_${ann}`)
   await damage(db.user().name, 'document-store', 'login-info')
-  await takeTables(db.query().name)
+  await removeObjectStores(db.query().name)
 
   agentStorage.init({ ...context, initErrors: [] })
   await initStorage(ann)
-  expect(await storedIds()).toEqual(['tags-1'])
-  await write('tags-1')
+  expect(await getStoredIds()).toEqual(['tags-1'])
+  await save('tags-1')
   expect(await db.user().get('login-info')).toMatchObject({ name: 'Ann' })
   expect(await db.query().getAll()).toEqual([])
 })
 
-test('databases aside that have no tables keep nobody from his documents', async () => {
+test('a guest database and an unsent database without object stores do not prevent opening the documents', async () => {
   const [ann] = owners
-  await takeTables('qor-masteruser_rw_guest')
-  await takeTables(`qor-masterunsent_${ann}`)
+  await removeObjectStores('qor-masteruser_rw_guest')
+  await removeObjectStores(`qor-masterunsent_${ann}`)
   await initStorage(ann)
   pendingGuestWork.save({ owner: ann, withGuest: true })
   expect(await agentStorage.moveGuestWork({ id: ann })).toBe(true)
 })
 
-test('an id that leads out of the databases opens none', async () => {
+test('a course id that contains a path is rejected', async () => {
   await initStorage(owners[0])
   const course = db.course((id) => `course_${id}`)
   expect(() => course('../user_rw')).toThrow('invalid database name')

@@ -34,38 +34,39 @@ import { pushAllDocuments } from '@/data/agent/pushAllDocuments'
 import { reloadPage } from '@/data/agent/reloadPage'
 import { copyUnsentDocuments } from '@/data/agent/unsentDocuments'
 import { waitForQueues } from '@/data/documents/documentQueues'
-import { dropWaitingStates } from '@/data/waitingStates'
+import { deleteWaitingStates } from '@/data/waitingStates'
 
 const OWNER_KEY = '_pouch_owner'
 const PREFIX_KEY = '_pouch_db_prefix'
-/** In ms; longer than a log-out in another tab takes. */
-const LONGEST_WAIT = 15_000
+/** In ms. Longer than a sign-out in another tab takes. */
+const MAX_LOCK_WAIT = 15_000
 const { userRW } = DatabaseNames
 
 const logger = getLogger('agentStorage')
-const signOuts = new BroadcastChannel('agentStorage')
+/** Asks the other tabs to close the databases of an owner. */
+const closingChannel = new BroadcastChannel('agentStorage')
 
 let context: Context
 let config = createAgentConfig({})
 let databases: LocalDatabases | undefined
-let initialisation: Promise<{ initialized: true }> | undefined
+let initialization: Promise<{ initialized: true }> | undefined
 let flowCount = 0
 const flows = new Map<string, DataFlow>()
 
-function openedDatabases(): LocalDatabases {
+function getOpenDatabases(): LocalDatabases {
   if (databases && config.initialized) return databases
   throw new Error('offline storage is not initialized')
 }
 
 const db = {
-  public: (): AgentDatabase => openedDatabases().get(DatabaseNames.public),
-  query: (): AgentDatabase => openedDatabases().get(DatabaseNames.query),
-  user: (): AgentDatabase => openedDatabases().get(DatabaseNames.user),
-  userRW: (): AgentDatabase => openedDatabases().get(userRW),
+  public: (): AgentDatabase => getOpenDatabases().get(DatabaseNames.public),
+  query: (): AgentDatabase => getOpenDatabases().get(DatabaseNames.query),
+  user: (): AgentDatabase => getOpenDatabases().get(DatabaseNames.user),
+  userRW: (): AgentDatabase => getOpenDatabases().get(userRW),
   course:
     (createName: (courseId?: string) => string) =>
     (courseId?: string): AgentDatabase =>
-      openedDatabases().get(createName(courseId)),
+      getOpenDatabases().get(createName(courseId)),
 }
 
 function stopSync(name: string): void {
@@ -73,27 +74,28 @@ function stopSync(name: string): void {
   flows.delete(name)
 }
 
-/** The other tabs write nothing more for this owner, and load again. */
-const dismiss = (owner: string, isGuest = false): void => signOuts.postMessage({ owner, isGuest })
+/** Makes the other tabs close the databases of this owner. Those tabs then reload their page. */
+const closeInOtherTabs = (owner: string, isGuest = false): void =>
+  closingChannel.postMessage({ owner, isGuest })
 
 /**
- * Tabs share the databases: one at a time takes them over, or gives them up. Old browsers know no locks, and a
- * tab that the system has frozen may never let go of one.
+ * Runs a task while no other tab changes the owner of the databases. Runs it without a lock in old browsers, which
+ * have none, and after 15 seconds, because a tab that the system has suspended may never release its lock.
  */
-async function inOneTab<T>({ dbPrefix, isGuestMode }: AgentConfig, task: () => Promise<T>): Promise<T> {
+async function runInOneTab<T>({ dbPrefix, isGuestMode }: AgentConfig, task: () => Promise<T>): Promise<T> {
   const locks = navigator.locks as LockManager | undefined
   if (!locks) return task()
-  const signal = AbortSignal.timeout(LONGEST_WAIT)
-  let isTaken = false
-  const take = (): Promise<T> => {
-    isTaken = true
+  const signal = AbortSignal.timeout(MAX_LOCK_WAIT)
+  let hasStarted = false
+  const runTask = (): Promise<T> => {
+    hasStarted = true
     return task()
   }
   try {
-    return await locks.request(`agentStorage ${dbPrefix} ${isGuestMode}`, { signal }, take)
+    return await locks.request(`agentStorage ${dbPrefix} ${isGuestMode}`, { signal }, runTask)
   } catch (error) {
-    if (isTaken) throw error
-    logger.warn('the documents are not left by another tab:', describeFailure(error))
+    if (hasStarted) throw error
+    logger.warn('Another tab does not release the documents:', describeFailure(error))
     return task()
   }
 }
@@ -102,14 +104,14 @@ function reset(): void {
   ;[...flows.keys()].forEach(stopSync)
   otherTabs.stopListening()
   databases = undefined
-  initialisation = undefined
+  initialization = undefined
   config = createAgentConfig(context.parameters.agent)
 }
 
-function init(started: Context): void {
-  context = started
+function init(initContext: Context): void {
+  context = initContext
   reset()
-  signOuts.onmessage = ({ data }) => {
+  closingChannel.onmessage = ({ data }) => {
     if (data.owner !== config.ownerId || data.isGuest !== config.isGuestMode) return
     reset()
     reloadPage()
@@ -118,11 +120,15 @@ function init(started: Context): void {
 
 async function destroyLocalDB(name: string): Promise<void> {
   stopSync(name)
-  await openedDatabases().destroy(name)
+  await getOpenDatabases().destroy(name)
 }
 
-/** Clears what another owner, or another edition of the application, has left. */
-async function clearForeign(opening: LocalDatabases, session: AgentConfig, owner: string): Promise<void> {
+/** Deletes the data of another owner, or of another edition of the application. */
+async function clearForeignData(
+  newDatabases: LocalDatabases,
+  session: AgentConfig,
+  owner: string,
+): Promise<void> {
   const { dbPrefix, isGuestMode: isGuest } = session
   const isPrefixNew = LocalStorageKeys.getStorageKey(PREFIX_KEY) !== dbPrefix
   const isForeign = isPrefixNew || (!isGuest && LocalStorageKeys.getStorageKey(OWNER_KEY) !== owner)
@@ -131,110 +137,115 @@ async function clearForeign(opening: LocalDatabases, session: AgentConfig, owner
     if (!isPrefixNew) logger.log('Keep public DB data')
     const names = [DatabaseNames.query, DatabaseNames.user, ...(isPrefixNew ? [DatabaseNames.public] : [])]
     await Promise.all(
-      names.map(
-        async (name) => (await mayDatabaseExist(opening.getLocalName(name))) && opening.destroy(name),
-      ),
+      names.map(async (name) => {
+        if (await mayDatabaseExist(newDatabases.getLocalName(name))) await newDatabases.destroy(name)
+      }),
     )
   }
-  await switchDatabaseOwner({ open: opening.openLocal, name: userRW, owner, isGuest, isForeign, dismiss })
+  const { openLocal } = newDatabases
+  await switchDatabaseOwner({ open: openLocal, name: userRW, owner, isGuest, isForeign, closeInOtherTabs })
 }
 
 async function openStorage(session: AgentConfig, owner: string): Promise<{ initialized: true }> {
-  const opening = new LocalDatabases(await loadPouch(), session)
+  const newDatabases = new LocalDatabases(await loadPouch(), session)
   await waitForQueues()
   const names = [...Object.values(DatabaseNames), getUnsentDatabaseName(owner)]
-  await Promise.all(names.map((name) => repairDatabase(opening.getLocalName(name))))
-  await clearForeign(opening, session, owner)
-  Object.values(DatabaseNames).forEach((name) => opening.get(name))
+  await Promise.all(names.map((name) => repairDatabase(newDatabases.getLocalName(name))))
+  await clearForeignData(newDatabases, session, owner)
+  Object.values(DatabaseNames).forEach((name) => newDatabases.get(name))
   LocalStorageKeys.setStorageKey(OWNER_KEY, owner)
   LocalStorageKeys.setStorageKey(PREFIX_KEY, session.dbPrefix)
-  databases = opening
-  otherTabs.listen(opening.get(userRW))
+  databases = newDatabases
+  otherTabs.listen(newDatabases.get(userRW))
   session.initialized = true
   agentEvents.trigger('init', owner)
   logger.debug('Initialized!')
   return { initialized: true }
 }
 
-/** Opens the databases of this owner; asked again for the same one it answers what it answered before. */
+/** Opens the databases of this owner. If they are open already, returns the earlier promise. */
 function initStorage(
   owner: string,
   isGuest = false,
   { forceInitConnection = false } = {},
 ): Promise<{ initialized: true }> {
   const isSameSession = owner === config.ownerId && isGuest === config.isGuestMode
-  if (isSameSession && initialisation && !forceInitConnection) return initialisation
+  if (isSameSession && initialization && !forceInitConnection) return initialization
 
   ;[...flows.keys()].forEach(stopSync)
   const { agent, brand, branch } = context.parameters
   const dbPrefix = brand && branch ? `${brand}-${branch}` : ''
-  // A record of its own: what is still at work for the session before must not reach the documents of this one.
+  // A new object, because tasks of the previous session may still run. They must not reach the new owner's documents.
   const session = { ...createAgentConfig(agent), ownerId: owner, isGuestMode: isGuest, dbPrefix }
   config = session
   logger.log(`Initialize offline storage [${dbPrefix || '<no dbPrefix>'}] for user:${owner}`)
-  const opening = Promise.resolve(initialisation)
+  const opening = Promise.resolve(initialization)
     .catch(() => undefined)
-    .then(() => inOneTab(session, () => openStorage(session, owner)))
+    .then(() => runInOneTab(session, () => openStorage(session, owner)))
     .catch((error) => {
-      if (initialisation === opening) initialisation = undefined
+      if (initialization === opening) initialization = undefined
       logger.error(describeFailure(error))
       throw Object.assign(error, { type: AgentErrorTypes.INIT_STORE_ERROR })
     })
-  initialisation = opening
+  initialization = opening
   return opening
 }
 
 /**
- * Revisions stay as they are on the server, so that replication finds nothing to do. What the device has itself
- * may be newer than the dump, and is announced as it stands.
+ * Adds documents from the server that the device does not have. They keep their revisions, so that they are not
+ * replicated again. Documents on the device may be newer than those from the server, and remain as they are. The
+ * event reports both.
  */
 async function fillStorage(rows: readonly { doc: StoredDocument }[] = []): Promise<void> {
   const documents = AgentTools.pouch.extractDocs({ rows })
   const { pouch } = db.userRW()
   const keys = documents.map(({ _id }) => _id)
-  const known = await pouch.allDocs({ keys, include_docs: true })
-  const missing = new Set(known.rows.flatMap((row) => ('error' in row ? [row.key] : [])))
-  const own = known.rows.flatMap((row): StoredDocument[] => ('doc' in row && row.doc ? [row.doc] : []))
-  const added = documents.filter(({ _id }) => missing.has(_id))
+  const { rows: localRows } = await pouch.allDocs({ keys, include_docs: true })
+  const missingIds = new Set(localRows.flatMap((row) => ('error' in row ? [row.key] : [])))
+  const local = localRows.flatMap((row): StoredDocument[] => ('doc' in row && row.doc ? [row.doc] : []))
+  const added = documents.filter(({ _id }) => missingIds.has(_id))
   if (added.length) await pouch.bulkDocs(added, { new_edits: false })
   agentEvents.trigger(
     'init_data_filled',
-    [...own, ...added].map(({ _rev, ...document }) => document),
+    [...local, ...added].map(({ _rev, ...document }) => document),
   )
 }
 
-const nameAside = (owner: string | null): string => `guest_work_${owner}`
-const openAside = (opened: LocalDatabases, owner: string | null): Pouch => opened.openLocal(nameAside(owner))
+const getGuestWorkName = (owner: string | null): string => `guest_work_${owner}`
+const openGuestWork = (openDatabases: LocalDatabases, owner: string | null): Pouch =>
+  openDatabases.openLocal(getGuestWorkName(owner))
 
-/** Whether something of guests may wait for this account: what they have made is its own from now on. */
+/**
+ * Moves the work of guests to a separate database of this account. Returns whether there may be guest work that has
+ * to be merged with the account's documents.
+ */
 async function moveWorkOfGuests({ id, userId }: AgentUser): Promise<boolean> {
   const session = config
   const { ownerId: owner, isGuestMode } = session
-  const claim = pendingGuestWork.load(owner)
-  if (!owner || !claim || isGuestMode) return false
-  const opened = openedDatabases()
+  const pending = pendingGuestWork.load(owner)
+  if (!owner || !pending || isGuestMode) return false
+  const openDatabases = getOpenDatabases()
   const guestDatabases = new LocalDatabases(await loadPouch(), { ...session, isGuestMode: true })
-  await Promise.all(
-    [opened.getLocalName(nameAside(owner)), guestDatabases.getLocalName(userRW)].map(repairDatabase),
-  )
-  const aside = openAside(opened, owner)
+  const names = [openDatabases.getLocalName(getGuestWorkName(owner)), guestDatabases.getLocalName(userRW)]
+  await Promise.all(names.map(repairDatabase))
+  const guestWork = openGuestWork(openDatabases, owner)
   const source = guestDatabases.openLocal(userRW)
-  await inOneTab(session, async () => {
-    const guests = [owner, ...(claim.withGuest ? [(await loadOwner(source)) ?? owner] : [])]
-    guests.forEach((guest) => dismiss(guest, true))
-    await moveGuestWork(source, aside, guests, { owner, userId: id ?? userId ?? owner })
+  await runInOneTab(session, async () => {
+    const guests = [owner, ...(pending.withGuest ? [(await loadOwner(source)) ?? owner] : [])]
+    guests.forEach((guest) => closeInOtherTabs(guest, true))
+    await moveGuestWork(source, guestWork, guests, { owner, userId: id ?? userId ?? owner })
   })
-  // Who is a guest here from now on has nothing to do with this account.
+  // The work of later guests on this device does not belong to this account.
   pendingGuestWork.save({ owner, withGuest: false })
   return true
 }
 
-/** Announced like what the server sends. */
+/** Merges the work of guests with the account's documents, and reports it like documents from the server. */
 async function mergeWorkOfGuests(): Promise<void> {
   const session = config
-  const opened = openedDatabases()
-  const documents = await inOneTab(session, () =>
-    mergeGuestWork(openAside(opened, session.ownerId), opened.get(userRW)),
+  const openDatabases = getOpenDatabases()
+  const documents = await runInOneTab(session, () =>
+    mergeGuestWork(openGuestWork(openDatabases, session.ownerId), openDatabases.get(userRW)),
   )
   pendingGuestWork.clear()
   agentEvents.trigger(
@@ -256,40 +267,44 @@ async function setUserInfo(user: AgentUser): Promise<WriteResult | undefined> {
     .user()
     .put(createLoginInfo(user, stored))
     .catch((error) => {
-      // The documents can be read on a full device, too.
+      // Without the user info, the documents can still be read. This happens if the device has no free space.
       if (isConflict(error) || isDeviceFull(error)) return undefined
       throw Object.assign(error, { type: AgentErrorTypes.SET_USER_INFO_ERROR })
     })
 }
 
-/** A guest's documents stay, and so does what a registered owner could not send, unless it is to be discarded. */
+/**
+ * Closes the databases. Those of a registered user are deleted, except for changes that could not be sent. With
+ * `discard`, these are deleted, too. The documents of guests stay on the device.
+ */
 async function logout(isGuest = false, { discard = false } = {}): Promise<void> {
-  const ended = config
-  const opened = !isGuest && ended.initialized ? openedDatabases() : undefined
-  // At once: whoever comes from now on has databases of his own, or waits for the end of this.
+  const oldConfig = config
+  const oldDatabases = !isGuest && oldConfig.initialized ? getOpenDatabases() : undefined
+  // Must happen before the first `await`. If the next user comes now, their databases are opened separately, or after
+  // this sign-out has finished.
   reset()
-  if (!opened) return
-  dismiss(ended.ownerId ?? '')
-  await inOneTab(ended, async () => {
+  if (!oldDatabases) return
+  const owner = oldConfig.ownerId ?? ''
+  closeInOtherTabs(owner)
+  await runInOneTab(oldConfig, async () => {
     await waitForQueues()
-    // Opens them again when the browser has closed them.
-    await Promise.allSettled(Object.values(DatabaseNames).map((name) => opened.get(name).info()))
-    const { pouch } = opened.get(userRW)
-    const isKept =
+    // Opens the databases again if the browser has closed them.
+    await Promise.allSettled(Object.values(DatabaseNames).map((name) => oldDatabases.get(name).info()))
+    const { pouch } = oldDatabases.get(userRW)
+    const openCopy = (): Pouch => oldDatabases.openLocal(getUnsentDatabaseName(owner))
+    const canDeleteDocuments =
       discard ||
-      (await pushAllDocuments(pouch, () => opened.openRemote(userRW))) ||
-      (await copyUnsentDocuments(pouch, () =>
-        opened.openLocal(getUnsentDatabaseName(ended.ownerId ?? '')),
-      ).catch(() => false))
-    const names = Object.values(DatabaseNames).filter((name) => isKept || name !== userRW)
-    await Promise.all(names.map((name) => opened.destroy(name)))
+      (await pushAllDocuments(pouch, () => oldDatabases.openRemote(userRW))) ||
+      (await copyUnsentDocuments(pouch, openCopy).catch(() => false))
+    const names = Object.values(DatabaseNames).filter((name) => canDeleteDocuments || name !== userRW)
+    await Promise.all(names.map((name) => oldDatabases.destroy(name)))
     if (!discard) return
-    await openAside(opened, ended.ownerId).destroy()
-    await dropWaitingStates(ended.ownerId ?? '')
+    await openGuestWork(oldDatabases, oldConfig.ownerId).destroy()
+    await deleteWaitingStates(owner)
   })
 }
 
-/** Only the user's own documents replicate, and those of a guest stay on the device. */
+/** Starts the replication. Only `user_rw` is replicated, and only if the user is not a guest. */
 async function initSync(name: string): Promise<DataFlow | undefined> {
   if (name !== userRW) {
     logger.warn(`unknown db config ${name}`)
@@ -299,14 +314,14 @@ async function initSync(name: string): Promise<DataFlow | undefined> {
     logger.log('Do not sync user data in guest mode')
     return undefined
   }
-  const running = flows.get(name)
-  if (running) return running
-  const opened = openedDatabases()
+  const existingFlow = flows.get(name)
+  if (existingFlow) return existingFlow
+  const openDatabases = getOpenDatabases()
   const flow = new DataFlow({
     id: String(flowCount++),
     config,
-    database: opened.get(name),
-    openRemote: () => opened.openRemote(name),
+    database: openDatabases.get(name),
+    openRemote: () => openDatabases.openRemote(name),
     readStoredOwner: () => LocalStorageKeys.getStorageKey(OWNER_KEY),
   })
   flows.set(name, flow)
@@ -314,7 +329,7 @@ async function initSync(name: string): Promise<DataFlow | undefined> {
   return flow
 }
 
-/** A failure is answered, not thrown. */
+/** Starts the replication with these credentials. Returns an error if they are incomplete, and throws all others. */
 async function startSync(credentials: Partial<SyncCredentials>): Promise<Error | undefined> {
   const { user, pass, prefix } = credentials
   if (!user || !pass || !prefix) {
@@ -325,8 +340,8 @@ async function startSync(credentials: Partial<SyncCredentials>): Promise<Error |
   if (cred.user === user && cred.pass === pass && cred.prefix === prefix) return undefined
   try {
     config.cred = { user, pass, prefix }
-    await initialisation
-    openedDatabases().forgetRemotes()
+    await initialization
+    getOpenDatabases().forgetRemotes()
     stopSync(userRW)
     await initSync(userRW)
   } catch (error) {
@@ -335,13 +350,13 @@ async function startSync(credentials: Partial<SyncCredentials>): Promise<Error |
   return undefined
 }
 
-/** Fails when the document server does not answer. */
+/** Replicates immediately. Rejects if the document server does not respond. */
 async function syncNow(names: readonly string[] = [userRW]): Promise<RunResult[]> {
   await probeDocumentServer(config)
   return Promise.all(names.map((name) => flows.get(name)?.promiseSync()))
 }
 
-/** The owner of the user's documents on this device, and everything that happens to their databases. */
+/** Opens, fills, replicates and deletes the databases with the user's documents. */
 export const agentStorage = {
   init,
   initStorage,

@@ -6,7 +6,7 @@ const table = Int32Array.from({ length: 256 }, (_none, index) => {
   return value
 })
 
-/** As a signed number; of each character only the low eight bits count. */
+/** Returns the checksum as a signed number. Uses only the lower eight bits of each character. */
 export function crc32(text: string): number {
   let register = -1
   for (let index = 0; index < text.length; index++) {

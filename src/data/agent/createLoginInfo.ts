@@ -1,7 +1,7 @@
 import type { StoredDocument } from '@/core/StoredDocument'
 import type { SyncCredentials } from '@/data/agent/agentConfigBuilder'
 
-/** What the agent reads of the user record. */
+/** The fields of the user record that the agent uses. */
 export interface AgentUser {
   id?: string
   userId?: string
@@ -20,7 +20,7 @@ export interface AgentUser {
   adminRole?: boolean
   editorRole?: boolean
   studentRole?: boolean
-  /** The approval status; "Unknown" is a guest. */
+  /** The approval status. It is "Unknown" for guests. */
   active?: string
   sync?: Partial<SyncCredentials>
 }
@@ -41,14 +41,14 @@ export interface LoginInfo extends StoredDocument {
   updated: number
 }
 
-function rolesOf({ roles, adminRole, editorRole, studentRole }: AgentUser): string[] {
+function getRoles({ roles, adminRole, editorRole, studentRole }: AgentUser): string[] {
   if (roles) return roles
   const flags = { admin: adminRole, editor: editorRole, student: studentRole }
-  const named = Object.entries(flags).flatMap(([role, isSet]) => (isSet ? [role] : []))
-  return named.length ? named : ['user']
+  const activeRoles = Object.entries(flags).flatMap(([role, isSet]) => (isSet ? [role] : []))
+  return activeRoles.length ? activeRoles : ['user']
 }
 
-/** The "login-info" document of the user, with what only the stored one knows. */
+/** Creates the "login-info" document. Fields that the user record lacks are copied from the stored document. */
 export function createLoginInfo(user: AgentUser, stored: Partial<LoginInfo>): LoginInfo {
   const id = user.id ?? user.userId ?? stored.id
   const fileHash = typeof user.photo === 'string' ? user.photo : user.photo?.fileHash
@@ -66,7 +66,7 @@ export function createLoginInfo(user: AgentUser, stored: Partial<LoginInfo>): Lo
     photo: { fileHash: fileHash || stored.photo?.fileHash || '' },
     photoLink: user.photoLink ?? stored.photoLink,
     external: user.externaluserid ?? user.external ?? stored.external,
-    roles: rolesOf(user),
+    roles: getRoles(user),
     status: user.active ?? stored.status,
     updated: Date.now(),
   }

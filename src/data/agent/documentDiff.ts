@@ -7,7 +7,7 @@ type ListResolver = (base: unknown[], patch: unknown[], path: string) => unknown
 
 const toFields = (value: unknown): Fields => Object(value ?? {}) as Fields
 
-/** Equal length and the same distinct elements; the order does not count. */
+/** Returns whether both lists have the same elements in any order. Lists with repeated elements always differ. */
 function isSameList(next: unknown = [], previous: unknown = []): boolean {
   if (!Array.isArray(next) || !Array.isArray(previous) || next.length !== previous.length) return false
   const elements = new Set(next)
@@ -15,20 +15,20 @@ function isSameList(next: unknown = [], previous: unknown = []): boolean {
 }
 
 /**
- * What has to be laid over `previous` to reach `next`. Lists are carried whole,
- * and what is missing in `next` leaves no trace.
+ * Returns the patch that turns `previous` into `next`. It contains changed lists as a whole. It cannot remove fields
+ * that are missing in `next`.
  */
 function diff(next: unknown, previous: unknown): Fields {
   const patch: Fields = {}
-  const old = toFields(previous)
+  const previousFields = toFields(previous)
   for (const [key, value] of Object.entries(toFields(next))) {
-    const oldValue = old[key]
+    const oldValue = previousFields[key]
     if (value === oldValue && oldValue !== undefined) continue
     if (Array.isArray(value) || Array.isArray(oldValue)) {
       if (!isSameList(value, oldValue)) patch[key] = value
     } else if (typeof value === 'object' || typeof oldValue === 'object') {
-      const inner = diff(value, oldValue)
-      if (Object.keys(inner).length) patch[key] = inner
+      const innerPatch = diff(value, oldValue)
+      if (Object.keys(innerPatch).length) patch[key] = innerPatch
     } else {
       patch[key] = value
     }
@@ -47,7 +47,7 @@ const resolve = {
   patch: (_base: unknown[], patch: unknown[]): unknown[] => patch,
 }
 
-/** A copy of the base with the patch laid over it; `resolver` decides where both hold a list. */
+/** Returns a copy of `base` with the patch applied. Where both contain a list, `resolver` returns the new one. */
 function apply(patch: unknown, base: unknown, resolver: ListResolver = resolve.patch, path = ''): Fields {
   const result = { ...toFields(base) }
   for (const [key, value] of Object.entries(toFields(patch))) {

@@ -2,12 +2,15 @@ import type { StoredDocument } from '@/core/StoredDocument'
 import { isNotFound } from '@/data/agent/agentFailures'
 import type { Pouch } from '@/data/agent/loadPouch'
 
-/** Never replicated: a database says itself whose it is, whatever the browser's other storage remembers. */
+/**
+ * The owner is stored in the database itself, because the browser may lose local storage separately. PouchDB never
+ * replicates documents whose id starts with "_local/".
+ */
 const OWNER_ID = '_local/owner'
 
 interface OwnerDocument extends StoredDocument {
   owner: string
-  /** Some of the owner's documents still lie aside. */
+  /** True until the owner's unsent documents have been copied back to this database. */
   isIncomplete?: boolean
 }
 

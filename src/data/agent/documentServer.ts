@@ -3,7 +3,10 @@ import { DatabaseNames, type AgentConfig } from '@/data/agent/agentConfigBuilder
 import { createFailure } from '@/data/agent/agentFailures'
 import { AgentTools } from '@/data/agent/AgentTools'
 
-/** Not through the HTTP layer: a document server that is away must not take the application offline. */
+// This file uses `fetch` instead of `HttpClient`, which would take the application offline if only the document
+// server is unreachable.
+
+/** In ms. */
 const PROBE_TIMEOUT = 3000
 
 const logger = getLogger('agentStorage.DataFlow')
@@ -19,69 +22,70 @@ function getRemoteName({ cred }: AgentConfig, name: string): string {
 export const getRemoteUrl = (config: AgentConfig, name: string): string =>
   `${config.url}/${encodeURIComponent(getRemoteName(config, name))}`
 
-function basicAuthorization({ user, pass }: AgentConfig['cred']): string {
+function createBasicAuthorization({ user, pass }: AgentConfig['cred']): string {
   const bytes = new TextEncoder().encode(`${user}:${pass}`)
   return `Basic ${btoa(String.fromCharCode(...bytes))}`
 }
 
-/** The server may end its session earlier than is expected: the next run signs in anew. */
 async function fetchWithCookie(
   config: AgentConfig,
   url: string | Request,
   options: RequestInit,
 ): Promise<Response> {
   const response = await fetch(url, { ...options, credentials: 'include' })
+  // The server has ended the session early. The next run of the replication must sign in again.
   if (response.status === 401) config.cookieExpiresAt = -1
   return response
 }
 
-/** The one way in which requests to the document server say who asks. */
+/** Returns a `fetch` function that adds the user's credentials. All requests to the user's databases must use it. */
 export const createAuthorizedFetch =
   (config: AgentConfig) =>
   (url: string | Request, options: RequestInit = {}): Promise<Response> => {
     if (config._useCookieAuth) return fetchWithCookie(config, url, options)
     const headers = new Headers(options.headers)
-    headers.set('Authorization', basicAuthorization(config.cred))
+    headers.set('Authorization', createBasicAuthorization(config.cred))
     return fetch(url, { ...options, headers, credentials: 'same-origin' })
   }
 
-/** Status 0 stands for a server that could not be reached. */
-async function fetchStatus(request: Promise<Response>): Promise<Response> {
+/** Waits for the response. Rejects with status 0 if the server cannot be reached. */
+async function getResponse(request: Promise<Response>): Promise<Response> {
   return request.catch((error) => {
     throw createFailure(0, 'unreachable', String(error))
   })
 }
 
+/** Rejects if the document server does not respond. */
 export async function probeDocumentServer({ url }: AgentConfig): Promise<void> {
   const signal = AbortSignal.timeout(PROBE_TIMEOUT)
-  const response = await fetchStatus(fetch(url, { signal }))
+  const response = await getResponse(fetch(url, { signal }))
   if (response.status !== 200) throw createFailure(response.status, 'error', await response.text())
 }
 
-/** Wrong credentials count as available: the replication itself will say so. */
+/** Rejects if the database is not available. Wrong credentials are accepted here: the replication reports them. */
 export async function checkDatabaseAvailability(config: AgentConfig, name: string): Promise<void> {
   const url = getRemoteUrl(config, name)
   logger.trace(`Check availability of ${AgentTools.safeUrl(url)}`)
-  const { status } = await fetchStatus(createAuthorizedFetch(config)(url))
+  const { status } = await getResponse(createAuthorizedFetch(config)(url))
   if (status !== 200 && status !== 401)
     throw createFailure(status, 'error', `database not available: ${status}`)
   logger.log(`    Available: ${AgentTools.safeUrl(url)}`)
 }
 
-async function logIn(config: AgentConfig): Promise<void> {
+async function signIn(config: AgentConfig): Promise<void> {
   logger.log(`_authorize with ${config.cred.user}`)
   const body = new URLSearchParams({ name: config.cred.user ?? '', password: config.cred.pass ?? '' })
   const request = fetch(`${config.url}/_session`, { method: 'POST', body, credentials: 'include' })
-  const response = await fetchStatus(request)
+  const response = await getResponse(request)
   if (!response.ok) throw createFailure(response.status, 'error', await response.text())
   config.cookieExpiresAt = Date.now() + config.cookieLifetime
 }
 
-let login: Promise<void> | undefined
+let pendingSignIn: Promise<void> | undefined
 
-/** Only under cookie authorisation: takes a session cookie unless a valid one is held. */
+/** Signs in to the document server unless the session cookie is still valid. Only for authorisation with cookies. */
 export async function ensureSession(config: AgentConfig): Promise<void> {
   if (config.cookieExpiresAt > Date.now()) return
-  login ??= logIn(config).finally(() => (login = undefined))
-  await login
+  pendingSignIn ??= signIn(config).finally(() => (pendingSignIn = undefined))
+  await pendingSignIn
 }

@@ -4,12 +4,12 @@ import type { Pouch } from '@/data/agent/loadPouch'
 import { moveGuestWork, mergeGuestWork } from '@/data/agent/guestWork'
 import { openDatabaseForTest, openTestPouch } from '@/data/agent/openDatabaseForTest'
 
-const heir = { owner: 'ann', userId: 'u-ann' }
+const newOwner = { owner: 'ann', userId: 'u-ann' }
 const day = { date: '2026-01-05', goal: 5, totalWords: 0, minutesRead: 0, achievedGoal: false, changedAt: 1 }
 const entry = { completed: false, totalWordsPerBook: 100, readWords: 10, startAt: 1, endAt: null }
 const settings = (goal: number) => ({ goal, weekdays: [], changedAt: goal })
 
-const ofGuest = [
+const guestDocuments = [
   { _id: 'recentbook-gus', type: 'RecentBook', userId: 'gus', books: [] },
   {
     _id: 'libraryprogress-u-gus_gus',
@@ -36,21 +36,21 @@ const ofGuest = [
   { _id: 'bookprogress-b2_gus', type: 'bookprogress', ranges: [], readingCurrentLocator: '7.0' },
 ]
 
-async function openGuest(): Promise<Pouch> {
+async function openGuestDatabase(): Promise<Pouch> {
   const source = openTestPouch()
-  await source.bulkDocs([...ofGuest, { _id: 'bookprogress-b9_zoe', type: 'bookprogress' }])
+  await source.bulkDocs([...guestDocuments, { _id: 'bookprogress-b9_zoe', type: 'bookprogress' }])
   return source
 }
 
-/** It goes when the work is done. */
-function openAside(): Pouch {
-  const name = `aside-${Date.now()}`
+/** Not `openTestPouch`, because `mergeGuestWork` deletes this database. */
+function openTarget(): Pouch {
+  const name = `guest-work-${Date.now()}`
   const open = (): Pouch => new PouchDB(name)
   onTestFinished(() => open().destroy())
   return open()
 }
 
-/** The device may fail, or the page close, before any write. */
+/** Lets the given write fail, as if the page were closed before it. */
 function failAt(pouch: Pouch, step: number): Pouch {
   let steps = 0
   return new Proxy(pouch, {
@@ -66,10 +66,10 @@ function failAt(pouch: Pouch, step: number): Pouch {
 }
 
 test.each([Infinity, 0, 1, 4])(
-  "the work of a guest becomes the account's, also when the page closes at step %s",
+  "a guest's documents are merged with those of the account, even if the page closes at step %s",
   async (step) => {
-    const source = await openGuest()
-    const aside = openAside()
+    const source = await openGuestDatabase()
+    const target = openTarget()
     const account = openDatabaseForTest()
     await account.bulkDocs([
       {
@@ -92,16 +92,16 @@ test.each([Infinity, 0, 1, 4])(
       },
     ] as never)
 
-    const claim = (from: Pouch, to: Pouch) => moveGuestWork(from, to, ['gus'], heir)
+    const move = (from: Pouch, to: Pouch) => moveGuestWork(from, to, ['gus'], newOwner)
     if (step < Infinity) {
-      await expect(claim(source, failAt(aside, step))).rejects.toThrow('closed')
-      await claim(failAt(source, step), aside).catch(() => undefined)
+      await expect(move(source, failAt(target, step))).rejects.toThrow('closed')
+      await move(failAt(source, step), target).catch(() => undefined)
     }
-    await claim(source, aside)
+    await move(source, target)
     expect((await source.allDocs()).rows.map(({ id }) => id)).toEqual(['bookprogress-b9_zoe'])
 
-    if (step < Infinity) await mergeGuestWork(failAt(aside, step), account).catch(() => undefined)
-    await mergeGuestWork(aside, account)
+    if (step < Infinity) await mergeGuestWork(failAt(target, step), account).catch(() => undefined)
+    await mergeGuestWork(target, account)
     const stored = await account.getAll()
     expect(stored.map(({ _id }) => _id).sort()).toEqual([
       'bookprogress-b2',

@@ -9,66 +9,71 @@ import { mergeDocuments } from '@/data/documents/mergeDocuments'
 import type { UserActivityDocument, UserSettingsDocument } from '@/data/documents/UserDocuments'
 
 export interface NewOwner {
-  /** By which the document server knows the user; stored ids end in it. */
+  /** The user's name on the document server. The stored ids end with it. */
   owner: string
   userId: string
 }
 
 type OwnedDocument = StoredDocument & { userId?: string }
 
-const isOf = (id: string, guest: string): boolean => id.endsWith(`_${guest}`) || id.endsWith(`-${guest}`)
+const isOwnedBy = (id: string, guest: string): boolean => id.endsWith(`_${guest}`) || id.endsWith(`-${guest}`)
 
-/** Everywhere where it names its owner: at the end of the id, before that in ids such as "recentbook-ann", and in a field. */
+/**
+ * Replaces the guest by the new owner. The guest can occur as the suffix of the id, as a part of the id before the
+ * suffix ("recentbook-ann"), and in the field `userId`.
+ */
 function changeOwner(document: OwnedDocument, guest: string, { owner, userId }: NewOwner): OwnedDocument {
   const { _rev, ...content } = document
-  const name = content.userId
-  const renamed = name === guest ? owner : userId
+  const oldUserId = content.userId
+  const newUserId = oldUserId === guest ? owner : userId
   const id = removeIdSuffix(content._id, `_${guest}`)
-  const ending = [name, guest].find((each) => each && id.endsWith(`-${each}`)) ?? ''
-  const _id = ending ? removeIdSuffix(id, ending) + (ending === guest ? owner : userId) : id
-  return { ...content, _id, ...(name !== undefined && { userId: renamed }) }
+  const oldEnding = [oldUserId, guest].find((each) => each && id.endsWith(`-${each}`)) ?? ''
+  const newEnding = oldEnding === guest ? owner : userId
+  const _id = oldEnding ? removeIdSuffix(id, oldEnding) + newEnding : id
+  return { ...content, _id, ...(oldUserId !== undefined && { userId: newUserId }) }
 }
 
-const readOptional = (pouch: Pouch, id: string): Promise<StoredDocument | undefined> =>
+const loadOptional = (pouch: Pouch, id: string): Promise<StoredDocument | undefined> =>
   pouch.get<StoredDocument>(id).catch((error) => {
     if (isNotFound(error)) return undefined
     throw error
   })
 
-async function putAside(
+async function moveDocument(
   source: Pouch,
-  aside: Pouch,
+  target: Pouch,
   id: string,
   guest: string,
-  heir: NewOwner,
+  newOwner: NewOwner,
 ): Promise<void> {
-  const document = await readOptional(source, id)
+  const document = await loadOptional(source, id)
   if (!document) return
-  const owned = changeOwner(document, guest, heir)
-  const earlier = await readOptional(aside, owned._id)
-  await aside.put(earlier ? mergeDocuments(earlier, owned) : owned)
+  const ownedDocument = changeOwner(document, guest, newOwner)
+  const existing = await loadOptional(target, ownedDocument._id)
+  await target.put(existing ? mergeDocuments(existing, ownedDocument) : ownedDocument)
   try {
     await source.remove(id, document._rev ?? '')
   } catch (error) {
+    // The document was changed while it was copied. The copy is merged with the change.
     if (!isConflict(error)) throw error
-    await putAside(source, aside, id, guest, heir)
+    await moveDocument(source, target, id, guest, newOwner)
   }
 }
 
 /**
- * Takes out of the guests' documents what these guests have made, so that nobody else meets it. It waits aside,
- * already under its new owner's name.
+ * Moves the documents of these guests to another database, and assigns them to the new owner. Other users of the
+ * device no longer see them.
  */
 export async function moveGuestWork(
   source: Pouch,
-  aside: Pouch,
+  target: Pouch,
   guests: readonly string[],
-  heir: NewOwner,
+  newOwner: NewOwner,
 ): Promise<void> {
   const { rows } = await source.allDocs()
   for (const { id } of rows) {
-    const guest = guests.find((each) => isOf(id, each))
-    if (guest) await putAside(source, aside, id, guest, heir)
+    const guest = guests.find((each) => isOwnedBy(id, each))
+    if (guest) await moveDocument(source, target, id, guest, newOwner)
   }
 }
 
@@ -77,35 +82,52 @@ const isSettings = (document: StoredDocument): document is UserSettingsDocument 
 const isActivity = (document: StoredDocument): document is UserActivityDocument =>
   document.type === 'userActivity'
 
-/** What the account has chosen stands, and with it the time of that choice. */
-function leaveOutChosen(guests: UserSettingsDocument, own: UserSettingsDocument): UserSettingsDocument {
-  const leaveOut = <Value>(groups: Record<string, Record<string, Value>> = {}) =>
-    mapValues(groups, (settings, group) => omit(settings, Object.keys(own.userSettings[group] ?? {})))
-  const { userSettings, settingTimes } = guests
-  return { ...guests, userSettings: leaveOut(userSettings), settingTimes: leaveOut(settingTimes) }
+/** Removes the settings that the account has, too. The account keeps its own values, even if they are older. */
+function removeExistingSettings(
+  guestSettings: UserSettingsDocument,
+  accountSettings: UserSettingsDocument,
+): UserSettingsDocument {
+  const removeExisting = <Value>(groups: Record<string, Record<string, Value>> = {}) =>
+    mapValues(groups, (settings, group) =>
+      omit(settings, Object.keys(accountSettings.userSettings[group] ?? {})),
+    )
+  return {
+    ...guestSettings,
+    userSettings: removeExisting(guestSettings.userSettings),
+    settingTimes: removeExisting(guestSettings.settingTimes),
+  }
 }
 
-/** The goal of the account stands as well, and a guest takes nothing out of its favourites. */
-function joinGuestDocument(
-  own: StoredDocument,
-  guests: StoredDocument & { removedAt?: object },
+/** Merges like `mergeDocuments`, but keeps the account's settings, daily goal and favourites. */
+function mergeGuestDocument(
+  accountDocument: StoredDocument,
+  guestDocument: StoredDocument & { removedAt?: object },
 ): StoredDocument {
-  if (isSettings(own) && isSettings(guests)) return mergeDocuments(own, leaveOutChosen(guests, own))
-  const joined = mergeDocuments(own, omit(guests, ['removedAt']))
-  return isActivity(joined) && isActivity(own) ? Object.assign(joined, { settings: own.settings }) : joined
+  if (isSettings(accountDocument) && isSettings(guestDocument)) {
+    return mergeDocuments(accountDocument, removeExistingSettings(guestDocument, accountDocument))
+  }
+  // Without `removedAt`, favourites that the guest has removed remain in the account.
+  const merged = mergeDocuments(accountDocument, omit(guestDocument, ['removedAt']))
+  return isActivity(merged) && isActivity(accountDocument)
+    ? Object.assign(merged, { settings: accountDocument.settings })
+    : merged
 }
 
-/** Brings what waits aside into the account; each document leaves when it stands there. Gives them as they stand. */
-export async function mergeGuestWork(aside: Pouch, account: AgentDatabase): Promise<StoredDocument[]> {
-  const { rows } = await aside.allDocs<StoredDocument>({ include_docs: true })
-  const joined: StoredDocument[] = []
+/**
+ * Merges the moved documents of guests with those of the account. Each one is deleted after it was saved in the
+ * account. Returns the merged documents.
+ */
+export async function mergeGuestWork(guestWork: Pouch, account: AgentDatabase): Promise<StoredDocument[]> {
+  const { rows } = await guestWork.allDocs<StoredDocument>({ include_docs: true })
+  const mergedDocuments: StoredDocument[] = []
   for (const { doc } of rows) {
     if (!doc) continue
-    const { _rev, ...guests } = doc
-    const change = (own?: StoredDocument) => (own ? joinGuestDocument(own, guests) : guests)
-    joined.push(await changeDocument<StoredDocument>(account, doc._id, change))
-    await aside.remove(doc._id, doc._rev)
+    const { _rev, ...guestDocument } = doc
+    const change = (accountDocument?: StoredDocument) =>
+      accountDocument ? mergeGuestDocument(accountDocument, guestDocument) : guestDocument
+    mergedDocuments.push(await changeDocument<StoredDocument>(account, doc._id, change))
+    await guestWork.remove(doc._id, doc._rev)
   }
-  await aside.destroy()
-  return joined
+  await guestWork.destroy()
+  return mergedDocuments
 }

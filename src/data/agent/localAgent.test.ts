@@ -27,7 +27,7 @@ function startAgent() {
   return { request, startSync }
 }
 
-test('a request waits for the documents of whoever signs in before those of the guest are open', async () => {
+test('a request waits for the databases of a user who signs in while those of the guest are opened', async () => {
   startAgent()
   const opened = localAgent.setCredentials({ ...createUser('guest'), active: ApprovalStatuses.UNKNOWN })
   const isAllowed = localAgent.isAllowRequest('get', 'UserPublication', 'getRecentBooks')
@@ -35,7 +35,7 @@ test('a request waits for the documents of whoever signs in before those of the 
   expect(await isAllowed).toBe(true)
 })
 
-test('a request that comes between two users waits for the next one', async () => {
+test('a request after a sign-out waits for the next user', async () => {
   startAgent()
   await localAgent.setCredentials(createUser('cleo'))
   await localAgent.logout(false, { discard: true })
@@ -44,7 +44,7 @@ test('a request that comes between two users waits for the next one', async () =
   expect(await isAllowed).toBe(true)
 })
 
-test('what the server sends for somebody who has left goes to nobody else', async () => {
+test('documents from the server that arrive after a change of users are not given to the new user', async () => {
   const { request, startSync } = startAgent()
   const ann = createUser('ann')
 
@@ -63,7 +63,7 @@ test('what the server sends for somebody who has left goes to nobody else', asyn
   expect(startSync.mock.lastCall).toEqual([ann.sync])
 })
 
-test('the documents of one user are fetched once, however often the start tells of him', async () => {
+test('the documents are loaded only once if the credentials of the same user are set several times', async () => {
   const { request } = startAgent()
   const eve = { ...createUser('eve'), active: ApprovalStatuses.APPROVED }
   pendingGuestWork.save({ owner: eve.sync.user, withGuest: false })

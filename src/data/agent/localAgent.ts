@@ -11,77 +11,82 @@ import type { AgentUser } from '@/data/agent/createLoginInfo'
 import type { RunResult } from '@/data/agent/DataFlow'
 import { LocalDb } from '@/data/agent/LocalDb'
 import { findOfflineHandler } from '@/data/agent/OfflineControllerTable'
-import { createFakeAjaxResponse, type Answer } from '@/data/Answer'
+import { createFakeAjaxResponse, type ServiceResponse } from '@/data/ServiceResponse'
 import { runInQueue } from '@/data/documents/documentQueues'
 import { RestClient } from '@/data/RestClient'
 import { OnlineStatusMonitor } from '@/platform/OnlineStatusMonitor'
 
+/** The user's documents, as the server sends them to a new device. */
 type Dump = { doc: StoredDocument }[]
 
 export interface CredentialsOptions {
-  /** Opens the databases anew, also when the configuration has turned the agent off. */
+  /** Opens the databases again, even if the agent is turned off in the configuration. */
   forceInitConnection?: boolean
-  /** Fills them from the server first. */
+  /** Loads the user's documents from the server before the replication starts. */
   startWithInitData?: boolean
   /**
-   * With `startWithInitData`: also what the guest of this device has made becomes this account's. Only for a sign-in
-   * by hand; a link may come from a stranger. What this very user has made as a guest comes along in any case.
+   * With `startWithInitData`: the account also gets the work of the last guest on this device. Must be false for
+   * sign-in links, which may come from a stranger. What the same user did as a guest is always included.
    */
   withGuestWork?: boolean
 }
 
 export interface SyncOutcome {
-  /** Both directions are done. */
+  /** Whether the replication in both directions is complete. */
   synced: boolean
-  /** The document server was out of reach, or is not done yet. */
+  /** Whether the document server is unreachable, or the replication still continues. */
   progressEvent: boolean
   isOnline: boolean
 }
 
 interface Opening {
   user: AgentUser
-  ended: Promise<void>
+  finished: Promise<void>
 }
 
-const SYNC_LIMIT = 10000
-/** In ms. Databases that do not open keep no page waiting any longer. */
-const OPENING_LIMIT = 30000
+/** In ms. */
+const MAX_SYNC_TIME = 10000
+/** In ms. After this time, requests no longer wait for the databases. */
+const MAX_OPENING_TIME = 30000
 
 const logger = getLogger('agentService')
 
-let configured = { enabled: false, _sync_enabled: false }
-let state = { ...configured, userAuthenticated: false, storageInitialized: false }
-let initialisation: Promise<void> = Promise.resolve()
-let latest: Opening | undefined
-/** Between two users: ends with the credentials of the next one. */
-let change: Deferred | undefined
+let configuredState = { enabled: false, _sync_enabled: false }
+let state = { ...configuredState, userAuthenticated: false, storageInitialized: false }
+/** The opening of the latest user's databases. Requests wait for it. */
+let initialization: Promise<void> = Promise.resolve()
+let latestOpening: Opening | undefined
+/** Between two users: resolves when the next one gets their credentials. */
+let userChange: Deferred | undefined
 
 const resetState = (): void => {
-  state = { ...configured, userAuthenticated: false, storageInitialized: false }
+  state = { ...configuredState, userAuthenticated: false, storageInitialized: false }
 }
 
 const isReady = (): boolean => state.enabled && state.userAuthenticated && state.storageInitialized
 
 function init(context: Context): void {
   const { enabled, _sync_enabled } = context.parameters.agent
-  configured = { enabled, _sync_enabled }
+  configuredState = { enabled, _sync_enabled }
   resetState()
   agentStorage.init(context)
 }
 
-/** Also when somebody else comes meanwhile, whose databases are opened then. */
-async function whenOpened(): Promise<void> {
+/** Waits until the databases are open. If the user changes in the meantime, waits for those of the new user. */
+async function waitForDatabases(): Promise<void> {
   let awaited: Promise<void>
-  await change?.promise
+  await userChange?.promise
   do {
-    awaited = initialisation
+    awaited = initialization
     await awaited
-  } while (awaited !== initialisation)
+  } while (awaited !== initialization)
 }
 
-/** Waits for the databases that are being opened: the server knows nothing of what they hold. */
+/**
+ * Waits for the databases. The request must not go to the server instead, which may not have the newest documents.
+ */
 async function isAllowRequest(method: string, controller: string, action: string): Promise<boolean> {
-  await whenOpened()
+  await waitForDatabases()
   const isExist = Boolean(findOfflineHandler(method, controller, action))
   const isAllowed = isReady() && isExist
   if (!isAllowed) {
@@ -97,30 +102,31 @@ async function localRequest(
   controller: string,
   action: string,
   data: unknown,
-): Promise<Answer> {
+): Promise<ServiceResponse> {
   const request = `${method.toUpperCase()} ${controller}/${action}`
   logger.trace(`Offline request ${request}`)
-  await whenOpened()
+  await waitForDatabases()
   try {
     const handler = findOfflineHandler(method, controller, action)
-    if (!handler) throw new Error(`no handler for ${request}`)
+    if (!handler) throw new Error(`No function answers ${request} offline`)
     const { userRW, query, userId, destroyLocalDB } = LocalDb
-    const place = { userRW: userRW(), query: query(), owner: userId ?? '', destroyLocalDB }
-    // A request may change several documents: whoever waits for changes waits for all of them.
-    const answer = await runInQueue(`request ${AgentTools.guid()}`, () => handler(data, place))
+    const documentContext = { userRW: userRW(), query: query(), owner: userId ?? '', destroyLocalDB }
+    // A request can change several documents. `waitForQueues` must wait for the whole request, so it gets its own
+    // queue.
+    const answer = await runInQueue(`request ${AgentTools.guid()}`, () => handler(data, documentContext))
     return createFakeAjaxResponse()(answer)
   } catch (error) {
-    // What the device does not hold the server may have.
-    const report = (error as Error).name === 'not_found' ? logger.info : logger.error
-    report(` response failed ${request}`, describeFailure(error))
+    // A missing document is not an error, because the server may have it.
+    const log = (error as Error).name === 'not_found' ? logger.info : logger.error
+    log(` response failed ${request}`, describeFailure(error))
     throw error
   }
 }
 
-async function requestDump(action: string): Promise<Dump | undefined> {
+async function fetchDump(action: string): Promise<Dump | undefined> {
   try {
     const { data } = await RestClient.restRequest<Dump>('get', 'Couch', action)
-    if (!Array.isArray(data)) throw new Error('The answer is no list')
+    if (!Array.isArray(data)) throw new Error('The response is not a list')
     return data
   } catch (error) {
     logger.error(`Couldn't get init data from the server: ${(error as Error).message}`)
@@ -128,12 +134,15 @@ async function requestDump(action: string): Promise<Dump | undefined> {
   }
 }
 
-const getInitData = (): Promise<Dump | undefined> => requestDump('getInitDump')
+const getInitData = (): Promise<Dump | undefined> => fetchDump('getInitDump')
 
-/** What guests have made follows when everything of the account is there, else with the next start. */
+/**
+ * Loads the account's documents from the server, and then merges the work of guests with them. If some documents
+ * could not be loaded, the guest work waits until the next start.
+ */
 async function fillWithInitData(isCurrent: () => boolean, hasGuestWork: boolean): Promise<void> {
   let isComplete = true
-  for (const request of [getInitData(), requestDump('getInitPublicationsDump')]) {
+  for (const request of [getInitData(), fetchDump('getInitPublicationsDump')]) {
     const dump = await request
     if (!isCurrent()) return
     isComplete &&= dump !== undefined
@@ -142,25 +151,28 @@ async function fillWithInitData(isCurrent: () => boolean, hasGuestWork: boolean)
   if (hasGuestWork && isComplete) await agentStorage.mergeGuestWork()
 }
 
-function reportOpeningFailure(error: Error & { type?: string }): void {
-  const isTyped = Object.values<string | undefined>(AgentErrorTypes).includes(error.type)
-  if (isTyped) state.enabled = false
-  const text = isTyped ? `${error.type}: ${describeFailure(error)}` : `Unknown init error: ${error.message}`
+function handleOpeningError(error: Error & { type?: string }): void {
+  const isKnownType = Object.values<string | undefined>(AgentErrorTypes).includes(error.type)
+  if (isKnownType) state.enabled = false
+  const text = isKnownType
+    ? `${error.type}: ${describeFailure(error)}`
+    : `Unknown init error: ${error.message}`
   logger.fatal(text, { sendError: true })
 }
 
-const isSameOwner = (one: AgentUser, other: AgentUser): boolean =>
-  one.sync?.user === other.sync?.user && one.active === other.active
+const isSameUser = (user: AgentUser, other: AgentUser): boolean =>
+  user.sync?.user === other.sync?.user && user.active === other.active
 
 async function openDatabases(
   user: AgentUser,
   options: CredentialsOptions,
-  before: Opening | undefined,
+  previousOpening: Opening | undefined,
 ): Promise<void> {
   const { sync = {}, active } = user
   const { forceInitConnection, startWithInitData } = options
   const owner = sync.user ?? ''
-  // Whoever has taken over meanwhile gets neither the documents nor the credentials of this user.
+  // If another user has signed in in the meantime, they must get neither the documents nor the credentials of this
+  // one.
   const isCurrent = (): boolean => agentStorage.getOwner() === owner
   try {
     const isGuest = active === ApprovalStatuses.UNKNOWN
@@ -168,39 +180,42 @@ async function openDatabases(
     if (!isCurrent()) return
     await agentStorage.setUserInfo(user)
     state.storageInitialized = initialized
-    // The start tells of the same user more than once: what is filled already is not filled again.
-    if (before && isSameOwner(before.user, user)) await before.ended
+    // During the start, the credentials of the same user are set several times. The later calls wait for the first
+    // one, so that the documents are loaded only once.
+    if (previousOpening && isSameUser(previousOpening.user, user)) await previousOpening.finished
     const hasGuestWork = await agentStorage.moveGuestWork(user)
     if (!isCurrent()) return
     if (startWithInitData || hasGuestWork) {
       const filling = fillWithInitData(isCurrent, hasGuestWork)
-      initialisation = filling.catch(() => undefined)
+      initialization = filling.catch(() => undefined)
       await filling
     }
-    const isSyncDue = isCurrent() && state.enabled && state._sync_enabled
-    const failure = isSyncDue ? await agentStorage.startSync(sync) : undefined
+    const canSync = isCurrent() && state.enabled && state._sync_enabled
+    const failure = canSync ? await agentStorage.startSync(sync) : undefined
     if (failure) throw failure
   } catch (error) {
-    if (isCurrent()) reportOpeningFailure(error as Error)
+    if (isCurrent()) handleOpeningError(error as Error)
   }
 }
 
-/** Ends when the databases are open, when that has failed, or when it takes too long. */
+/** Resolves when the databases are open, when opening them has failed, and at the latest after 30 seconds. */
 async function setCredentials(user: AgentUser, options: CredentialsOptions = {}): Promise<void> {
-  change?.resolve()
+  userChange?.resolve()
   if (!user.sync) {
     logger.fatal(`Offline mode disabled due to invalid credentials userId: ${user.id}`)
     state.enabled = false
     return
   }
-  state.enabled = configured.enabled || Boolean(options.forceInitConnection)
+  state.enabled = configuredState.enabled || Boolean(options.forceInitConnection)
   state.userAuthenticated = true
   if (!state.enabled) return
-  const opening = openDatabases(user, options, latest)
-  latest = { user, ended: opening }
-  // Once they are open, nobody may meet them half filled.
-  const late = PromiseUtils.wait(OPENING_LIMIT).then(() => (state.storageInitialized ? opening : undefined))
-  await (initialisation = Promise.race([opening, late]))
+  const opening = openDatabases(user, options, latestOpening)
+  latestOpening = { user, finished: opening }
+  // If the databases are open but not yet filled, requests must wait longer. Otherwise they would miss documents.
+  const timeout = PromiseUtils.wait(MAX_OPENING_TIME).then(() =>
+    state.storageInitialized ? opening : undefined,
+  )
+  await (initialization = Promise.race([opening, timeout]))
 }
 
 const isComplete = (result: RunResult): boolean =>
@@ -212,7 +227,7 @@ async function syncData(): Promise<SyncOutcome> {
   const outcome = { synced: false, progressEvent: false, isOnline: OnlineStatusMonitor.checkIsOnline() }
   if (!isReady() || !outcome.isOnline) return outcome
 
-  const run = async (): Promise<SyncOutcome> => {
+  const sync = async (): Promise<SyncOutcome> => {
     try {
       const results = await agentStorage.syncNow()
       return { ...outcome, synced: results.every(isComplete) }
@@ -223,26 +238,28 @@ async function syncData(): Promise<SyncOutcome> {
       return { ...outcome, progressEvent: isUnreachable }
     }
   }
-  const late = PromiseUtils.wait(SYNC_LIMIT).then(() => ({ ...outcome, progressEvent: true }))
-  return Promise.race([run(), late])
+  const timeout = PromiseUtils.wait(MAX_SYNC_TIME).then(() => ({ ...outcome, progressEvent: true }))
+  return Promise.race([sync(), timeout])
 }
 
 async function syncUserData(): Promise<void> {
   if (!state.enabled) return
-  agentStorage.syncNow().catch((error) => logger.warn(`user data not in step: ${describeFailure(error)}`))
+  agentStorage
+    .syncNow()
+    .catch((error) => logger.warn(`Could not sync the user's documents: ${describeFailure(error)}`))
 }
 
-/** `discard` also drops what has not been sent: for an account that is deleted. */
+/** With `discard`, changes that have not been sent are deleted, too. This is for accounts that are deleted. */
 async function logout(isGuest: boolean, options: { discard?: boolean } = {}): Promise<void> {
-  await initialisation
+  await initialization
   if (!state.enabled || !state.userAuthenticated) return
   resetState()
-  // Without a connection nobody follows.
-  change = OnlineStatusMonitor.checkIsOnline() ? PromiseUtils.deferWait(OPENING_LIMIT) : undefined
+  // Requests wait for the next user. While offline, they need not wait, because not even a guest can sign in.
+  userChange = OnlineStatusMonitor.checkIsOnline() ? PromiseUtils.deferWait(MAX_OPENING_TIME) : undefined
   await agentStorage.logout(isGuest, options)
 }
 
-/** Answers requests from the user's documents; what every page needs of it first is in `agentService`. */
+/** Answers requests from the user's documents. It is loaded by `agentService`. */
 export const localAgent = {
   init,
   isAllowRequest,

@@ -17,15 +17,15 @@ async function receive(database: AgentDatabase, ...revisions: StoredDocument[]):
   for (const revision of revisions) await database.bulkDocs([revision], { new_edits: false })
 }
 
-test('devices that receive the same revisions in another order write the same document, and are done', async () => {
+test('devices that receive the same revisions in a different order save the same merged document', async () => {
   const revisions = [bookmarks('2-b', 'x', 'y'), bookmarks('2-a', 'x', 'z'), bookmarks('1-c', 'w')]
   const devices = [openDatabaseForTest(), openDatabaseForTest()]
   const [one, two] = await Promise.all(
     devices.map(async (database, index) => {
       await receive(database, ...(index ? revisions : revisions.toReversed()))
-      const [joined] = await mergeConflicts(database, [id])
+      const [merged] = await mergeConflicts(database, [id])
       const stored = await database.pouch.get(id, { conflicts: true })
-      expect(stored).toMatchObject({ bookmarks: (joined as { bookmarks?: object[] }).bookmarks })
+      expect(stored).toMatchObject({ bookmarks: (merged as { bookmarks?: object[] }).bookmarks })
       expect(stored._conflicts).toBeUndefined()
       return stored
     }),
@@ -34,7 +34,7 @@ test('devices that receive the same revisions in another order write the same do
   expect(two).toEqual(one)
 })
 
-test('a compilation counts the words of the joined items, and brings back none that was removed', async () => {
+test('a merged compilation counts the words of all items, and does not contain deleted items', async () => {
   const database = openDatabaseForTest()
   await database.put({ _id: 'compitem-1', ...{ wordsCount: 120 } })
   await database.put({ _id: 'compitem-2', ...{ wordsCount: 80 } })
@@ -47,14 +47,14 @@ test('a compilation counts the words of the joined items, and brings back none t
     items,
   })
   await receive(database, compilation('1-a', 'compitem-1'), compilation('1-b', 'compitem-2', 'compitem-3'))
-  const [joined] = await mergeConflicts(database)
-  expect(joined).toMatchObject({ wordsCount: 200, selectionsCount: 2, items: { length: 2 } })
+  const [merged] = await mergeConflicts(database)
+  expect(merged).toMatchObject({ wordsCount: 200, selectionsCount: 2, items: { length: 2 } })
 })
 
 test.each([
-  ['stays deleted when it was only changed elsewhere', ['compitem-1'], []],
-  ['comes back with what was added to it elsewhere', ['compitem-1', 'compitem-2'], ['compitem-2']],
-])('a deleted compilation %s', async (_, items, left) => {
+  ['remains deleted if another device has only changed it', ['compitem-1'], []],
+  ['is restored with the items that another device has added', ['compitem-1', 'compitem-2'], ['compitem-2']],
+])('a deleted compilation %s', async (_title, items, remainingItems) => {
   const database = openDatabaseForTest()
   const { rev: _rev } = await database.put({ _id: 'compitem-1' })
   await database.put({ _id: 'compitem-1', _rev, _deleted: true })
@@ -67,8 +67,11 @@ test.each([
     revision('2-b', { type: 'Compilation', items, wordsCount: 200 }),
   )
   const [stored] = await mergeConflicts(database, [compilationId])
-  if (left.length) expect(stored).toMatchObject({ items: left, wordsCount: 80, selectionsCount: 1 })
+  if (remainingItems.length)
+    expect(stored).toMatchObject({ items: remainingItems, wordsCount: 80, selectionsCount: 1 })
   else expect(stored).toMatchObject({ _id: compilationId, _deleted: true })
   const { rows } = await database.pouch.allDocs({ keys: [compilationId], include_docs: true })
-  expect(rows[0]).toMatchObject(left.length ? { doc: { items: left } } : { value: { deleted: true } })
+  expect(rows[0]).toMatchObject(
+    remainingItems.length ? { doc: { items: remainingItems } } : { value: { deleted: true } },
+  )
 })

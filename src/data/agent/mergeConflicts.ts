@@ -2,76 +2,83 @@ import type { StoredDocument } from '@/core/StoredDocument'
 import type { AgentDatabase } from '@/data/agent/AgentDatabase'
 import { isConflict, isNotFound } from '@/data/agent/agentFailures'
 import type { Pouch } from '@/data/agent/loadPouch'
-import { summarizeCompilation } from '@/data/documents/summarizeCompilation'
 import { runInQueue } from '@/data/documents/documentQueues'
 import { mergeDocuments } from '@/data/documents/mergeDocuments'
+import { summarizeCompilation } from '@/data/documents/summarizeCompilation'
 import type { CompilationDocument, CompilationItemDocument } from '@/data/documents/UserDocuments'
 
 const isCompilation = (document: StoredDocument): document is CompilationDocument =>
   document.type === 'Compilation'
 
-/** Only the items themselves know their words, and whether one of the two devices has removed them. */
-async function withCounts(database: AgentDatabase, joined: StoredDocument): Promise<StoredDocument> {
-  if (!isCompilation(joined)) return joined
-  const options = { keys: joined.items, include_docs: true }
+/**
+ * Removes deleted items from a merged compilation and counts its words again. Both need the documents of the items.
+ * Other documents are returned unchanged.
+ */
+async function updateCompilation(database: AgentDatabase, merged: StoredDocument): Promise<StoredDocument> {
+  if (!isCompilation(merged)) return merged
+  const options = { keys: merged.items, include_docs: true }
   const { rows } = await database.allDocs<CompilationItemDocument>(options)
   const items = rows.flatMap(({ key, value }) => (value?.deleted ? [] : [key]))
-  const counts = summarizeCompilation(rows.flatMap(({ doc }) => doc ?? []))
-  return { ...joined, ...counts, items, selectionsCount: items.length } as CompilationDocument
+  const summary = summarizeCompilation(rows.flatMap(({ doc }) => doc ?? []))
+  return { ...merged, ...summary, items, selectionsCount: items.length } as CompilationDocument
 }
 
 /**
- * Who deletes a compilation deletes its items with it. One that was changed elsewhere at that time comes back with
- * what was added to it there, and not at all when that was nothing.
+ * Repairs a compilation that one device has deleted, with its items, while another device changed it. Replication
+ * keeps the changed compilation. It remains only if the other device has added items, and only with these.
  */
-async function dropDeletedItems(
+async function removeDeletedItems(
   database: AgentDatabase,
   compilation: CompilationDocument,
 ): Promise<StoredDocument> {
   const { rows } = await database.allDocs({ keys: compilation.items })
   if (!rows.some(({ value }) => value?.deleted)) return compilation
   const { _id, _rev } = compilation
-  const left = await withCounts(database, mergeDocuments(compilation, compilation))
-  const written = isCompilation(left) && left.items.length ? left : { _id, _rev, _deleted: true }
-  await database.pouch.put(written)
-  return written
+  const updated = await updateCompilation(database, mergeDocuments(compilation, compilation))
+  const hasItems = isCompilation(updated) && updated.items.length
+  const result = hasItems ? updated : { _id, _rev, _deleted: true }
+  await database.pouch.put(result)
+  return result
 }
 
-/** Another tab has the same documents, and joins them too: what it has removed meanwhile is not there. */
-async function readRevisions(pouch: Pouch, id: string, revisions: string[]): Promise<StoredDocument[]> {
-  const reads = revisions.map((rev) =>
+/** Leaves out revisions that are missing: another tab may have merged and removed them in the meantime. */
+async function loadRevisions(pouch: Pouch, id: string, revisions: string[]): Promise<StoredDocument[]> {
+  const loads = revisions.map((rev) =>
     pouch.get<StoredDocument>(id, { rev }).catch((error) => {
       if (!isNotFound(error)) throw error
       return []
     }),
   )
-  return (await Promise.all(reads)).flat()
+  return (await Promise.all(loads)).flat()
 }
 
-async function joinRevisions(database: AgentDatabase, id: string): Promise<StoredDocument> {
+async function mergeRevisions(database: AgentDatabase, id: string): Promise<StoredDocument> {
   const { pouch } = database
-  const { _conflicts: losers = [], ...winner } = await pouch.get<StoredDocument>(id, { conflicts: true })
-  const others = await readRevisions(pouch, id, losers.sort())
-  if (!others.length) return isCompilation(winner) ? dropDeletedItems(database, winner) : winner
-  const joined = await withCounts(database, others.reduce<StoredDocument>(mergeDocuments, winner))
-  if (JSON.stringify(joined) !== JSON.stringify(mergeDocuments(winner, winner))) await pouch.put(joined)
-  // Only after the joined document stands: until then the losers hold what the winner lacks.
+  const { _conflicts: conflicts = [], ...winner } = await pouch.get<StoredDocument>(id, { conflicts: true })
+  const others = await loadRevisions(pouch, id, conflicts.sort())
+  if (!others.length) return isCompilation(winner) ? removeDeletedItems(database, winner) : winner
+  const merged = await updateCompilation(database, others.reduce<StoredDocument>(mergeDocuments, winner))
+  // Merging the winner with itself only sorts its fields, so that the texts can be compared.
+  const isChanged = JSON.stringify(merged) !== JSON.stringify(mergeDocuments(winner, winner))
+  if (isChanged) await pouch.put(merged)
+  // The other revisions must be deleted last: until the merged document is saved, only they contain their changes.
   await pouch.bulkDocs(others.map(({ _id, _rev }) => ({ _id, _rev, _deleted: true })))
-  return joined
+  return merged
 }
 
-/** A change made here meanwhile is joined as well. */
-async function joinUntilStored(database: AgentDatabase, id: string): Promise<StoredDocument> {
-  return joinRevisions(database, id).catch((error) => {
-    if (isConflict(error)) return joinUntilStored(database, id)
+/** Merges again if the document was changed in the meantime. */
+async function mergeUntilSaved(database: AgentDatabase, id: string): Promise<StoredDocument> {
+  return mergeRevisions(database, id).catch((error) => {
+    if (isConflict(error)) return mergeUntilSaved(database, id)
     if (isNotFound(error)) return { _id: id, _deleted: true }
     throw error
   })
 }
 
 /**
- * Replication leaves two revisions where two devices changed one document apart from each other, and shows
- * only one. Joins them, and answers the documents as they stand then; without ids looks at all.
+ * Merges the revisions of documents that were changed on two devices at the same time. Replication keeps both
+ * revisions, but PouchDB returns only one of them. Checks the documents with these ids, or all documents. Returns
+ * them as they are stored afterwards.
  */
 export async function mergeConflicts(database: AgentDatabase, ids?: string[]): Promise<StoredDocument[]> {
   const options = { include_docs: true, conflicts: true, ...(ids && { keys: ids }) }
@@ -80,7 +87,7 @@ export async function mergeConflicts(database: AgentDatabase, ids?: string[]): P
   return Promise.all(
     documents.map((document) =>
       document._conflicts?.length || (ids && isCompilation(document))
-        ? runInQueue(`${database.name}/${document._id}`, () => joinUntilStored(database, document._id))
+        ? runInQueue(`${database.name}/${document._id}`, () => mergeUntilSaved(database, document._id))
         : document,
     ),
   )

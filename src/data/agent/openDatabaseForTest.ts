@@ -8,17 +8,17 @@ type Options = Partial<ConstructorParameters<typeof AgentDatabase>[0]>
 
 let count = 0
 
-/** A bare database that goes with the test. */
+/** Opens an empty PouchDB database, which is deleted after the test. */
 export function openTestPouch(): Pouch {
   const pouch: Pouch = ignoreReplacedRevisions(
     new PouchDB(`test-${Date.now()}-${count++}`, { auto_compaction: true }),
   )
-  // Its own handle may have been closed.
+  // Opens the database again, because the test may have closed `pouch`.
   onTestFinished(() => new PouchDB(pouch.name).destroy())
   return pouch
 }
 
-/** The own documents of the owner "ann", for tests of what reads and writes them. */
+/** Opens an empty `user_rw` database of the owner "ann". */
 export function openDatabaseForTest(options: Options = {}): AgentDatabase {
   const pouch = openTestPouch()
   return new AgentDatabase({

@@ -4,16 +4,16 @@ import type { AgentDatabase } from '@/data/agent/AgentDatabase'
 import { agentEvents } from '@/data/agent/agentEvents'
 import { describeFailure } from '@/data/agent/agentFailures'
 
-interface Written {
+interface ChangeMessage {
   database: string
-  /** As they are stored. */
+  /** The stored ids, with their suffix. */
   ids: string[]
 }
 
 const logger = getLogger('otherTabs')
 const channel = new BroadcastChannel('written documents')
 
-async function readWritten({ pouch }: AgentDatabase, keys: string[]): Promise<StoredDocument[]> {
+async function loadChangedDocuments({ pouch }: AgentDatabase, keys: string[]): Promise<StoredDocument[]> {
   const { rows } = await pouch.allDocs({ keys, include_docs: true })
   return rows.flatMap((row): StoredDocument[] => {
     if ('error' in row) return []
@@ -22,19 +22,20 @@ async function readWritten({ pouch }: AgentDatabase, keys: string[]): Promise<St
 }
 
 /**
- * Tabs share the databases. What one of them writes the others find there already, so that no replication brings it:
- * they tell each other, and announce it like what comes from another device.
+ * Tells the other tabs of this browser which documents have changed. All tabs use the same databases, so replication
+ * does not report these changes to them. A tab that receives the message triggers the event for documents from other
+ * devices.
  */
 export const otherTabs = {
   announceChanges: (database: string, ids: string[]): void =>
-    channel.postMessage({ database, ids } satisfies Written),
+    channel.postMessage({ database, ids } satisfies ChangeMessage),
 
   listen(database: AgentDatabase): void {
-    channel.onmessage = ({ data: { database: name, ids } }: MessageEvent<Written>) => {
+    channel.onmessage = ({ data: { database: name, ids } }: MessageEvent<ChangeMessage>) => {
       if (name !== database.name) return
-      readWritten(database, ids)
+      loadChangedDocuments(database, ids)
         .then((docs) => agentEvents.trigger('update_received', { docs }, database.customDbName))
-        .catch((error) => logger.warn('what another tab has written was not read:', describeFailure(error)))
+        .catch((error) => logger.warn('Could not load the changes of another tab:', describeFailure(error)))
     }
   },
 

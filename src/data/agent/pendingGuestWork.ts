@@ -2,18 +2,21 @@ import { LocalStorageJson } from '@/core/storage/LocalStorageJson'
 
 const KEY = '_pouch_guest_work'
 
-interface Claim {
+interface PendingGuestWork {
   owner: string
-  /** Also of the guest who was here, when he is not the account's own user. */
+  /** Whether to include the work of the last guest on this device, not only what the owner did as a guest. */
   withGuest: boolean
 }
 
-/** Who takes along what guests have made on this device; a page that closes half-way leaves it to the next start. */
+/**
+ * The account that gets the work of guests on this device. It is stored until that work has been merged. If the page
+ * is closed before that, the next start continues.
+ */
 export const pendingGuestWork = {
-  save: (claim: Claim): void => LocalStorageJson.set(KEY, claim),
-  load(owner: string | null): Claim | undefined {
-    const claim = LocalStorageJson.get<Claim>(KEY)
-    return claim?.owner === owner ? claim : undefined
+  save: (pending: PendingGuestWork): void => LocalStorageJson.set(KEY, pending),
+  load(owner: string | null): PendingGuestWork | undefined {
+    const pending = LocalStorageJson.get<PendingGuestWork>(KEY)
+    return pending?.owner === owner ? pending : undefined
   },
   clear: (): void => localStorage.removeItem(KEY),
 }

@@ -5,7 +5,7 @@ import type { AgentFailure } from '@/data/agent/agentFailures'
 import { AgentTools } from '@/data/agent/AgentTools'
 import type { Pouch } from '@/data/agent/loadPouch'
 
-/** Where the copies lie on the device. */
+/** The database on the device with the cached documents. */
 interface LocalDatabase {
   readonly customDbName: string
   bulkDocs(documents: StoredDocument[]): Promise<unknown>
@@ -15,22 +15,23 @@ interface LocalDatabase {
 
 export interface ServerDatabase {
   open: () => Pouch
-  /** How long a cached document counts as fresh, in ms. */
+  /** In ms. Older copies on the device are loaded again. */
   maxAge: number
 }
 
 export interface DocumentRequest {
   prefix?: string
-  /** Of the server's design document "schema". */
+  /** The name of a view in the server's design document "schema". */
   view?: string
   keys?: string[]
   force?: boolean
 }
 
 const logger = getLogger('agentStorage.query')
+/** Status codes of errors that are not logged: the server is unreachable, or the document is missing. */
 const SILENT_STATUSES = [undefined, 0, 404]
 
-async function readOnline<T extends StoredDocument>(
+async function fetchDocuments<T extends StoredDocument>(
   server: ServerDatabase,
   { prefix, view, keys = [] }: DocumentRequest,
 ): Promise<T[]> {
@@ -42,8 +43,8 @@ async function readOnline<T extends StoredDocument>(
   return AgentTools.pouch.extractDocs(result as { rows: { doc?: T }[] })
 }
 
-/** On the device a copy of a class activity is stored without the id of its class. */
-function findLocal(fetched: StoredDocument, local: readonly ClassActivity[]): StoredDocument | undefined {
+/** Finds the copy on the device. The ids of class activities lack the id of the class there. */
+function findLocalCopy(fetched: StoredDocument, local: readonly ClassActivity[]): StoredDocument | undefined {
   return local.find(
     ({ _id, activity, meta }) =>
       _id === fetched._id || (activity?.isClass && `${_id}_${meta?.courseId}` === fetched._id),
@@ -55,20 +56,19 @@ interface ClassActivity extends StoredDocument {
   meta?: { courseId?: string }
 }
 
-function cache<T extends StoredDocument>(database: LocalDatabase, fetched: T[], local: T[]): T[] {
+function saveCopies<T extends StoredDocument>(database: LocalDatabase, fetched: T[], local: T[]): T[] {
   const last_update = Date.now()
-  const cached = fetched.map(({ _rev, ...document }) => {
-    const rev = findLocal(document as T, local)?._rev
+  const copies = fetched.map(({ _rev, ...document }) => {
+    const rev = findLocalCopy(document as T, local)?._rev
     return { ...document, ...(rev && { _rev: rev }), last_update } as T
   })
-  database.bulkDocs(cached).catch((error) => logger.warn('could not keep documents:', error))
-  return cached
+  database.bulkDocs(copies).catch((error) => logger.warn('Could not save documents from the server:', error))
+  return copies
 }
 
 /**
- * Answers from the local copies when they are complete, and refreshes old ones meanwhile;
- * else from the server, and from the local copies after all when that cannot be had. Shared documents that are
- * asked for by their ids grow old with their lists only.
+ * Returns the copies on the device if they are complete, and updates old ones in the background. Otherwise, returns
+ * the documents from the server, or the incomplete copies if the server cannot be reached.
  */
 export async function readThroughCache<T extends StoredDocument>(
   database: LocalDatabase,
@@ -78,26 +78,27 @@ export async function readThroughCache<T extends StoredDocument>(
   const { prefix, keys, force } = request
   const local = prefix ? await database.getAllByPrefix<T>(prefix) : await database.getByKeys<T>(keys ?? [])
 
-  const askServer = async (reason: string): Promise<T[]> => {
+  const fetchAndSave = async (reason: string): Promise<T[]> => {
     logger.trace(`customRequest ${reason}`, database.customDbName)
     try {
-      return cache(database, await readOnline<T>(server, request), local)
+      return saveCopies(database, await fetchDocuments<T>(server, request), local)
     } catch (error) {
       if (!SILENT_STATUSES.includes((error as Partial<AgentFailure>).status)) {
-        logger.warn('online read failed:', database.customDbName, error)
+        logger.warn('Could not load documents from the server:', database.customDbName, error)
       }
       return local
     }
   }
 
   if (!local.length || (keys && keys.length !== local.length)) {
-    return askServer('got empty or incomplete result. going online')
+    return fetchAndSave('got empty or incomplete result. going online')
   }
-  if (force) return askServer('forced online request')
-  const canAge = prefix !== undefined || database.customDbName !== DatabaseNames.query
-  const oldest = Date.now() - server.maxAge
-  if (canAge && local.some(({ last_update }) => last_update && last_update < oldest)) {
-    void askServer('data need to be updated. going online')
+  if (force) return fetchAndSave('forced online request')
+  // Shared documents that are requested by id are updated when their list is requested by prefix.
+  const canExpire = prefix !== undefined || database.customDbName !== DatabaseNames.query
+  const minTime = Date.now() - server.maxAge
+  if (canExpire && local.some(({ last_update }) => last_update && last_update < minTime)) {
+    void fetchAndSave('data need to be updated. going online')
   }
   return local
 }

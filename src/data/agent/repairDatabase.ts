@@ -1,15 +1,15 @@
 import { deleteDB, openDB, type IDBPDatabase } from 'idb'
 import { getLogger } from '@/core/logging/Logger'
 
-/** The tables in which the document databases keep theirs in the browser. */
+/** Names of PouchDB's object stores in IndexedDB, and the id of the document with the owner. */
 const DOCUMENTS = 'document-store'
 const REVISIONS = 'by-sequence'
-const LOCAL = 'local-store'
-const OWNER = '_local/owner'
+const LOCAL_DOCUMENTS = 'local-store'
+const OWNER_ID = '_local/owner'
 
 interface DocumentRow {
   id: string
-  /** The tree of the revisions, as JSON text. */
+  /** JSON with the tree of the document's revisions. */
   data: string
 }
 
@@ -30,15 +30,18 @@ function isIntact({ data }: DocumentRow): boolean {
   }
 }
 
-const getStoredName = (name: string): string => `_pouch_${name}`
+const getIndexedDbName = (name: string): string => `_pouch_${name}`
 
-/** Old browsers cannot tell. Making a database only to find it empty takes a slow device seconds. */
+/**
+ * Returns whether the database exists, or true in old browsers, which cannot list their databases. This avoids
+ * creating a database only to find it empty, which takes seconds on a slow device.
+ */
 export async function mayDatabaseExist(name: string): Promise<boolean> {
   const databases = await indexedDB.databases?.().catch(() => undefined)
-  return databases?.some((database) => database.name === getStoredName(name)) ?? true
+  return databases?.some((database) => database.name === getIndexedDbName(name)) ?? true
 }
 
-/** Nothing when there is no such database yet: asking must not make one. */
+/** Returns undefined if the database does not exist. `openDB` would create it, so the upgrade is aborted. */
 async function openExisting(name: string): Promise<IDBPDatabase | undefined> {
   try {
     return await openDB(name, undefined, {
@@ -53,7 +56,8 @@ async function openExisting(name: string): Promise<IDBPDatabase | undefined> {
   }
 }
 
-const describe = ({ id }: DocumentRow, { key, generation, hash, isDeleted }: Revision) => ({
+/** Creates the row that PouchDB needs to find the document with this revision. */
+const createDocumentRow = ({ id }: DocumentRow, { key, generation, hash, isDeleted }: Revision) => ({
   id,
   seq: key,
   winningRev: `${generation}-${hash}`,
@@ -67,12 +71,12 @@ const describe = ({ id }: DocumentRow, { key, generation, hash, isDeleted }: Rev
   }),
 })
 
-/** What a damaged row described is described anew, or left out when its content is gone as well. */
-async function mendDocuments(database: IDBPDatabase, damaged: DocumentRow[]): Promise<void> {
-  const transaction = database.transaction([DOCUMENTS, REVISIONS, LOCAL], 'readwrite')
+/** Replaces the damaged rows by new ones for the newest revisions. Deletes those that have no revision left. */
+async function repairDocuments(database: IDBPDatabase, damaged: DocumentRow[]): Promise<void> {
+  const transaction = database.transaction([DOCUMENTS, REVISIONS, LOCAL_DOCUMENTS], 'readwrite')
   const documents = transaction.objectStore(DOCUMENTS)
   const revisions = transaction.objectStore(REVISIONS)
-  const local = transaction.objectStore(LOCAL)
+  const localDocuments = transaction.objectStore(LOCAL_DOCUMENTS)
   const newest = new Map<string, Revision>()
   for (let row = await revisions.openCursor(); row; row = await row.continue()) {
     const { _doc_id_rev: name, _deleted = false } = row.value as { _doc_id_rev: string; _deleted?: boolean }
@@ -82,33 +86,35 @@ async function mendDocuments(database: IDBPDatabase, damaged: DocumentRow[]): Pr
   }
   for (const row of damaged) {
     const revision = newest.get(row.id)
-    await (revision ? documents.put(describe(row, revision)) : documents.delete(row.id))
+    await (revision ? documents.put(createDocumentRow(row, revision)) : documents.delete(row.id))
   }
-  // Where replication stood: from its beginning it brings what is missing.
-  for (const key of await local.getAllKeys()) if (key !== OWNER) await local.delete(key)
+  // These documents say how far the replication has come. Without them, it starts again and loads what is missing.
+  for (const key of await localDocuments.getAllKeys()) {
+    if (key !== OWNER_ID) await localDocuments.delete(key)
+  }
   await transaction.done
 }
 
 /**
- * A damaged document, or a database without its tables, would never answer, and keep all others waiting.
- * What the device holds stays; the rest comes from the server again.
+ * Repairs damaged documents, and deletes a database without object stores. PouchDB would wait for these forever. What
+ * is lost on the device is loaded from the server again.
  */
 export async function repairDatabase(name: string): Promise<void> {
   if (!(await mayDatabaseExist(name))) return
-  const storedName = getStoredName(name)
-  const database = await openExisting(storedName)
+  const indexedDbName = getIndexedDbName(name)
+  const database = await openExisting(indexedDbName)
   if (!database) return
   try {
     if (!database.objectStoreNames.contains(DOCUMENTS)) {
-      logger.error(`The database ${name} is empty, and is made anew`)
+      logger.error(`The database ${name} is empty and will be created again`)
       database.close()
-      await deleteDB(storedName)
+      await deleteDB(indexedDbName)
       return
     }
     const damaged = ((await database.getAll(DOCUMENTS)) as DocumentRow[]).filter((row) => !isIntact(row))
     if (!damaged.length) return
     logger.error(`The database ${name} has ${damaged.length} damaged documents`)
-    await mendDocuments(database, damaged)
+    await repairDocuments(database, damaged)
   } finally {
     database.close()
   }

@@ -1,55 +1,57 @@
 import { loadOwnerDocument, saveOwner } from '@/data/agent/documentOwner'
 import type { Pouch } from '@/data/agent/loadPouch'
 
-interface Claim {
-  /** Opens a local database by its short name. */
+interface Options {
+  /** Opens a database on the device by its short name. */
   open: (name: string) => Pouch
   name: string
   owner: string
   isGuest: boolean
-  /** Whether documents that name no owner are known to be those of another one. */
+  /** Whether documents in a database without a stored owner belong to another user. */
   isForeign: boolean
-  /** Ends the work of other tabs on the documents of that owner. */
-  dismiss: (owner: string) => void
+  /** Makes other tabs close the databases of that owner. */
+  closeInOtherTabs: (owner: string) => void
 }
 
 const isEmpty = async (pouch: Pouch): Promise<boolean> => Number((await pouch.info()).update_seq) === 0
 
-/** Where the documents of an owner wait for him. */
+/** Returns the name of the database in which the owner's unsent documents wait until they sign in again. */
 export const getUnsentDatabaseName = (owner: string): string => `unsent_${owner}`
 
-/** No credentials go with the copy. */
-const openCopy = ({ open }: Claim, owner: string): Pouch => open(getUnsentDatabaseName(owner))
+const openUnsentDatabase = ({ open }: Options, owner: string): Pouch => open(getUnsentDatabaseName(owner))
 
-/** The device may fail between any two of these steps: the copy goes when everything stands, and not before. */
-async function takeBack(claim: Claim, documents: Pouch): Promise<void> {
-  const { owner } = claim
+/**
+ * Copies the owner's unsent documents back. The page may be closed between any two steps. Therefore the copy is
+ * deleted last, and the owner is stored as incomplete until then.
+ */
+async function restoreUnsentDocuments(options: Options, documents: Pouch): Promise<void> {
+  const { owner } = options
   await saveOwner(documents, owner, true)
-  const copy = openCopy(claim, owner)
-  if (!(await isEmpty(copy))) await documents.replicate.from(copy)
+  const unsent = openUnsentDatabase(options, owner)
+  if (!(await isEmpty(unsent))) await documents.replicate.from(unsent)
   await saveOwner(documents, owner)
-  await copy.destroy()
+  await unsent.destroy()
 }
 
 /**
- * Makes the database that of this owner. What another registered owner left there, since it could not be sent,
- * is kept aside until that owner is back; guests share theirs, and their documents are told apart by their ids.
+ * Prepares the database for this owner. Unsent documents of another registered user are moved to a separate database,
+ * until that user signs in again. All guests share one database, in which the ids of the documents contain the guest.
  */
-export async function switchDatabaseOwner(claim: Claim): Promise<void> {
-  const { open, name, owner, isGuest, isForeign, dismiss } = claim
+export async function switchDatabaseOwner(options: Options): Promise<void> {
+  const { open, name, owner, isGuest, isForeign, closeInOtherTabs } = options
   const documents = open(name)
-  const mark = await loadOwnerDocument(documents)
-  if (mark?.owner === owner && !mark.isIncomplete) return
+  const stored = await loadOwnerDocument(documents)
+  if (stored?.owner === owner && !stored.isIncomplete) return
   if (isGuest && !isForeign) return saveOwner(documents, owner)
 
-  const isOwn = mark ? mark.owner === owner : !isForeign
+  const isOwn = stored ? stored.owner === owner : !isForeign
   if (!isOwn) {
-    if (mark && !isGuest) {
-      dismiss(mark.owner)
-      await documents.replicate.to(openCopy(claim, mark.owner))
+    if (stored && !isGuest) {
+      closeInOtherTabs(stored.owner)
+      await documents.replicate.to(openUnsentDatabase(options, stored.owner))
     }
     await documents.destroy()
   }
-  const own = isOwn ? documents : open(name)
-  return isGuest ? saveOwner(own, owner) : takeBack(claim, own)
+  const ownDocuments = isOwn ? documents : open(name)
+  return isGuest ? saveOwner(ownDocuments, owner) : restoreUnsentDocuments(options, ownDocuments)
 }

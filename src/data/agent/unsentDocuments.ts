@@ -2,35 +2,38 @@ import type { StoredDocument } from '@/core/StoredDocument'
 import { isNotFound } from '@/data/agent/agentFailures'
 import type { Pouch } from '@/data/agent/loadPouch'
 
-/** Never replicated: up to which change the document server has this database. */
+/** PouchDB never replicates documents whose id starts with "_local/". */
 const SENT_ID = '_local/sent'
 
-interface SentMark extends StoredDocument {
+interface SentState extends StoredDocument {
+  /**
+   * The number of the last change that the document server has. Undefined until the first replication is complete.
+   */
   sequence?: number
-  /** The server has refused a document, which may wait anywhere below. */
+  /** Whether the server has refused a document. Then `sequence` does not show which documents it has. */
   isRefused?: boolean
 }
 
-const readMark = (pouch: Pouch): Promise<SentMark> =>
-  pouch.get<SentMark>(SENT_ID).catch((error) => {
+const loadSentState = (pouch: Pouch): Promise<SentState> =>
+  pouch.get<SentState>(SENT_ID).catch((error) => {
     if (!isNotFound(error)) throw error
     return { _id: SENT_ID }
   })
 
-/** One at a time. */
+/** Callers must wait for the previous call. Otherwise there is a revision conflict. */
 export async function saveSentState(
   pouch: Pouch,
-  news: Pick<SentMark, 'sequence' | 'isRefused'>,
+  state: Pick<SentState, 'sequence' | 'isRefused'>,
 ): Promise<void> {
-  await pouch.put({ ...(await readMark(pouch)), ...news })
+  await pouch.put({ ...(await loadSentState(pouch)), ...state })
 }
 
 /**
- * Without a server only what it lacks may stay when its owner signs out: that is kept aside until he is back.
- * Whether all the rest can go; nobody knows that of a database that was never in step.
+ * Copies the documents that the server does not have, so that the others can be deleted when the user signs out while
+ * the server is unreachable. Returns false if it is not known which documents these are, or if copying has failed.
  */
 export async function copyUnsentDocuments(pouch: Pouch, openCopy: () => Pouch): Promise<boolean> {
-  const { sequence, isRefused } = await readMark(pouch)
+  const { sequence, isRefused } = await loadSentState(pouch)
   if (sequence === undefined || isRefused) return false
   const { results } = await pouch.changes({ since: sequence })
   if (!results.length) return true

@@ -1,5 +1,5 @@
 import type { AgentDatabase } from '@/data/agent/AgentDatabase'
-import type { DocumentPlace } from '@/data/controllers/OfflineHandler'
+import type { DocumentContext } from '@/data/controllers/OfflineHandler'
 import { changeDocument } from '@/data/documents/changeDocument'
 import { documentIds } from '@/data/documents/documentIds'
 import { getChangeTime } from '@/data/documents/mergeMaterials'
@@ -13,14 +13,14 @@ interface BookmarkRequest {
   materials: { bookmark?: StoredMaterial; bookmarkId?: string }
 }
 
-/** The bookmarks of a book, in the order in which they were added. */
+/** The bookmarks of each book, in the order in which they were added. */
 export const BookmarksController = {
   async get(userRW: AgentDatabase, bookId: string): Promise<StoredMaterial[]> {
     const document = await loadDocument<BookmarksDocument>(userRW, documentIds.bookmarks(bookId))
     return getStoredList(document, document?.bookmarks).filter(({ isDeleted }) => !isDeleted)
   },
 
-  async set({ bookId, materials }: BookmarkRequest, { userRW }: DocumentPlace): Promise<void> {
+  async set({ bookId, materials }: BookmarkRequest, { userRW }: DocumentContext): Promise<void> {
     const { bookmark } = materials
     if (!bookmark) return
     await changeDocument<BookmarksDocument>(userRW, documentIds.bookmarks(bookId), (stored) => ({
@@ -30,8 +30,11 @@ export const BookmarksController = {
     }))
   },
 
-  /** It is only marked: another device that has not heard of it would bring back one that is missing. */
-  async deleteBookmark({ bookId, materials }: BookmarkRequest, { userRW }: DocumentPlace): Promise<void> {
+  /**
+   * Only marks the bookmark as deleted. If it was missing from the list, replication would restore it from another
+   * device.
+   */
+  async deleteBookmark({ bookId, materials }: BookmarkRequest, { userRW }: DocumentContext): Promise<void> {
     const { bookmarkId } = materials
     if (!bookmarkId) return
     await changeDocument<BookmarksDocument>(userRW, documentIds.bookmarks(bookId), (stored) => {

@@ -10,7 +10,7 @@ import type { StoredMaterial, TagsDocument } from '@/data/documents/UserDocument
 
 const logger = getLogger('CategoriesController')
 
-/** The annotation categories of a class, else of a publication. */
+/** The annotation categories of a study class or publication. `key` is the id of either. */
 export const CategoriesController = {
   async get(userRW: AgentDatabase, key?: string): Promise<StoredMaterial[]> {
     if (!key) {
@@ -22,7 +22,10 @@ export const CategoriesController = {
     return getStoredList(document, document.values)
   },
 
-  /** Categories are removed by a mark: one that is missing here was made elsewhere meanwhile, and stays. */
+  /**
+   * Keeps stored categories that are missing in `values`: they come from another device. Deleted ones are in `values`,
+   * with a mark.
+   */
   async set(userRW: AgentDatabase, values: StoredMaterial[], key?: string): Promise<WriteResult> {
     if (!key) throw new Error(`Couldn't set category without bookId: ${key}`)
     const change = (stored?: TagsDocument): Partial<TagsDocument> => ({

@@ -1,23 +1,26 @@
 import { expect, test, vi } from 'vitest'
 import { Compilations } from '@/data/controllers/Compilations'
-import { openPlaceForTest, type TestPlace } from '@/data/controllers/openPlaceForTest'
+import {
+  createDocumentContextForTest,
+  type TestDocumentContext,
+} from '@/data/controllers/createDocumentContextForTest'
 
 const narrated = { audio: 'a.mp3', alignment: [{ w: 1 }] }
 
 /** Two items, the second one with narration. */
-async function create(place: TestPlace) {
+async function createCompilation(context: TestDocumentContext) {
   const selections = [{ wordsCount: 120 }, { wordsCount: 80, ...narrated }]
   const compilation = await Compilations.persistCompilation(
     { compilation: { title: 'Sea' }, selections },
-    place,
+    context,
   )
   const [first = '', second = ''] = compilation.items
   return { compilation, compilationId: compilation._id, first, second }
 }
 
-test('a new compilation counts its items, and its copy has items of its own', async () => {
-  const place = openPlaceForTest()
-  const { compilation, compilationId, first } = await create(place)
+test('a new compilation counts its items and words, and a copy gets copies of the items', async () => {
+  const context = createDocumentContextForTest()
+  const { compilation, compilationId, first } = await createCompilation(context)
   expect(compilation).toMatchObject({
     _id: expect.stringMatching(/^compilation-/),
     type: 'Compilation',
@@ -27,102 +30,107 @@ test('a new compilation counts its items, and its copy has items of its own', as
     audio: true,
     slug: expect.stringMatching(/^.{7}$/),
   })
-  const copy = await Compilations.copyCompilation({ compilationId }, place)
+  const copy = await Compilations.copyCompilation({ compilationId }, context)
   expect(copy).toMatchObject({ title: 'Copy of Sea', default: false, coverFileName: null, wordsCount: 200 })
   expect(copy.slug).not.toBe(compilation.slug)
   expect(copy.items).not.toContain(first)
-  expect(await Compilations.getCompilationById(compilationId, place)).toEqual(compilation)
-  expect(await Compilations.getAllCompilations(undefined, place)).toHaveLength(2)
+  expect(await Compilations.getCompilationById(compilationId, context)).toEqual(compilation)
+  expect(await Compilations.getAllCompilations(undefined, context)).toHaveLength(2)
   const items = await Compilations.getSelectionsByIds(
     { selectionsIds: [...copy.items, 'compitem-none'] },
-    place,
+    context,
   )
   expect(items).toMatchObject([{ wordsCount: 120 }, { wordsCount: 80, compilationId: copy._id }])
 })
 
-test('items are appended, moved and removed', async () => {
-  const place = openPlaceForTest()
-  const { compilationId, first, second } = await create(place)
-  const read = () => Compilations.getCompilationById(compilationId, place)
+test('items can be appended, moved and removed, and the counts are updated', async () => {
+  const context = createDocumentContextForTest()
+  const { compilationId, first, second } = await createCompilation(context)
+  const read = () => Compilations.getCompilationById(compilationId, context)
   const [section] = await Compilations.appendSelection(
     { compilationId, selection: { type: 'Section', title: 'One' }, position: 0 },
-    place,
+    context,
   )
   const sectionId = section?._id ?? ''
   expect(sectionId).toMatch(/^compitem-section-/)
   expect(await read()).toMatchObject({ items: [sectionId, first, second], selectionsCount: 3, audio: true })
 
-  expect(await Compilations.moveSelectionUp({ compilationId, selectionId: sectionId }, place)).toBeUndefined()
-  await Compilations.moveSelectionDown({ compilationId, selectionId: sectionId }, place)
+  expect(
+    await Compilations.moveSelectionUp({ compilationId, selectionId: sectionId }, context),
+  ).toBeUndefined()
+  await Compilations.moveSelectionDown({ compilationId, selectionId: sectionId }, context)
   expect((await read()).items).toEqual([first, sectionId, second])
 
-  await Compilations.removeSelection({ compilationId, selectionId: second }, place)
+  await Compilations.removeSelection({ compilationId, selectionId: second }, context)
   expect(await read()).toMatchObject({ items: [first, sectionId], wordsCount: 120, audio: false })
-  await Compilations.appendSelection({ compilationId, selection: [{}, narrated] as object[] }, place)
+  await Compilations.appendSelection({ compilationId, selection: [{}, narrated] as object[] }, context)
   expect(await read()).toMatchObject({ selectionsCount: 4, audio: true })
-  expect(await Compilations.removeCompilation(compilationId, place)).toHaveLength(5)
-  expect(await place.userRW.getAll()).toEqual([])
-  expect(await Compilations.removeCompilation(compilationId, place)).toBeUndefined()
+  expect(await Compilations.removeCompilation(compilationId, context)).toHaveLength(5)
+  expect(await context.userRW.getAll()).toEqual([])
+  expect(await Compilations.removeCompilation(compilationId, context)).toBeUndefined()
 })
 
-test('a section that is saved twice in a row holds the second title', async () => {
-  const place = openPlaceForTest()
-  const { compilationId } = await create(place)
+test('a section title can be changed twice with the same request data', async () => {
+  const context = createDocumentContextForTest()
+  const { compilationId } = await createCompilation(context)
   const section = await Compilations.persistSelection(
     { compilationId, selectionData: { type: 'Section', title: 'One' } },
-    place,
+    context,
   )
   for (const title of ['Two', 'Three'])
-    await Compilations.persistSelection({ compilationId, selectionData: { ...section, title } }, place)
-  expect(await place.userRW.get(section._id)).toMatchObject({ title: 'Three' })
+    await Compilations.persistSelection({ compilationId, selectionData: { ...section, title } }, context)
+  expect(await context.userRW.get(section._id)).toMatchObject({ title: 'Three' })
 })
 
-test('a request that failed half-way writes the same documents when it is repeated', async () => {
-  const place = openPlaceForTest()
-  const { compilationId } = await create(place)
+test('a request that has written only a part writes the same documents when it is repeated', async () => {
+  const context = createDocumentContextForTest()
+  const { compilationId } = await createCompilation(context)
   const created = { compilation: { title: 'Sky' }, selections: [{ wordsCount: 5 }] }
   const appended = { compilationId, selection: { wordsCount: 5 } }
   const copied = { compilationId }
   const requests = [
-    () => Compilations.persistCompilation(created, place),
-    () => Compilations.appendSelection(appended, place),
-    () => Compilations.copyCompilation(copied, place),
+    () => Compilations.persistCompilation(created, context),
+    () => Compilations.appendSelection(appended, context),
+    () => Compilations.copyCompilation(copied, context),
   ]
-  const { put } = place.userRW
+  const { put } = context.userRW
   for (const request of requests) {
-    const write = vi.spyOn(place.userRW, 'put').mockImplementation((document) => {
+    const write = vi.spyOn(context.userRW, 'put').mockImplementation((document) => {
       if (document._id.startsWith('compilation-')) throw new Error('full')
-      return put.call(place.userRW, document)
+      return put.call(context.userRW, document)
     })
     await expect(request()).rejects.toThrow('full')
     write.mockRestore()
     await request()
   }
-  const compilations = await Compilations.getAllCompilations(undefined, place)
-  const items = await place.userRW.getAllByPrefix('compitem')
+  const compilations = await Compilations.getAllCompilations(undefined, context)
+  const items = await context.userRW.getAllByPrefix('compitem')
   expect(items.map(({ _id }) => _id)).toEqual(compilations.flatMap((each) => each.items).sort())
 })
 
-test('what came to the list after it was read stays when an edit of it is stored', async () => {
-  const place = openPlaceForTest()
-  const { compilation, compilationId, first, second } = await create(place)
-  const [arrived] = await Compilations.appendSelection({ compilationId, selection: { wordsCount: 5 } }, place)
+test('an item that was added while the compilation was edited is kept when the edit is saved', async () => {
+  const context = createDocumentContextForTest()
+  const { compilation, compilationId, first, second } = await createCompilation(context)
+  const [addedItem] = await Compilations.appendSelection(
+    { compilationId, selection: { wordsCount: 5 } },
+    context,
+  )
   const stored = await Compilations.persistCompilation(
     { compilation: { ...compilation, items: [second] }, knownItems: [first, second] },
-    place,
+    context,
   )
-  expect(stored.items).toEqual([second, arrived?._id])
+  expect(stored.items).toEqual([second, addedItem?._id])
 })
 
-test('each change of a compilation is dated, and tells what it has taken out or put elsewhere', async () => {
-  const place = openPlaceForTest()
-  const { compilationId, first, second } = await create(place)
-  const read = () => Compilations.getCompilationById(compilationId, place)
+test('every change stores its time, and the compilation stores removed items and the time of a new order', async () => {
+  const context = createDocumentContextForTest()
+  const { compilationId, first, second } = await createCompilation(context)
+  const read = () => Compilations.getCompilationById(compilationId, context)
   const changes = [
-    () => Compilations.changeCompilationCover({ compilationId, coverFileName: 'a.svg' }, place),
-    () => Compilations.changeDefaultCompilation({ compilationId, isDefault: true }, place),
-    () => Compilations.moveSelectionDown({ compilationId, selectionId: first }, place),
-    () => Compilations.removeSelection({ compilationId, selectionId: first }, place),
+    () => Compilations.changeCompilationCover({ compilationId, coverFileName: 'a.svg' }, context),
+    () => Compilations.changeDefaultCompilation({ compilationId, isDefault: true }, context),
+    () => Compilations.moveSelectionDown({ compilationId, selectionId: first }, context),
+    () => Compilations.removeSelection({ compilationId, selectionId: first }, context),
   ]
   for (const change of changes) {
     const { modifiedAt = 0 } = await read()
@@ -132,6 +140,6 @@ test('each change of a compilation is dated, and tells what it has taken out or 
   const { orderedAt, fieldTimes } = await read()
   expect(orderedAt).toBeGreaterThan(0)
   expect(fieldTimes).toEqual({ coverFileName: expect.any(Number), default: expect.any(Number) })
-  await Compilations.persistCompilation({ compilation: { _id: compilationId, items: [] } }, place)
+  await Compilations.persistCompilation({ compilation: { _id: compilationId, items: [] } }, context)
   expect(await read()).toMatchObject({ items: [], removedItems: [first, second], orderedAt })
 })

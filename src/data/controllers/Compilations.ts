@@ -6,7 +6,7 @@ import { describeFailure, notFound } from '@/data/agent/agentFailures'
 import { AgentTools } from '@/data/agent/AgentTools'
 import { compilationItems, type ItemRecord } from '@/data/controllers/compilations/compilationItems'
 import { moveItem } from '@/data/controllers/compilations/moveItem'
-import type { DocumentPlace } from '@/data/controllers/OfflineHandler'
+import type { DocumentContext } from '@/data/controllers/OfflineHandler'
 import { changeDocument } from '@/data/documents/changeDocument'
 import { changeExistingDocument } from '@/data/documents/changeExistingDocument'
 import { hasNarration } from '@/data/documents/summarizeCompilation'
@@ -28,7 +28,7 @@ interface ItemRequest extends CompilationRequest {
 interface PersistRequest {
   compilation: Partial<CompilationDocument>
   selections?: ItemRecord[]
-  /** The stored list on which `items` rests: what has come to it since stays. */
+  /** The stored ids when `items` was created. Ids that were added since then are kept. */
   knownItems?: readonly string[]
 }
 
@@ -39,76 +39,78 @@ interface AppendRequest extends CompilationRequest {
 
 interface CopyRequest extends CompilationRequest {
   coverFileName?: string
+  /** The id of the copy without its prefix. It is created if it is missing. */
   copyId?: string
 }
 
 const logger = getLogger('CompilationsDao')
 
-const itemsOf = (compilation?: CompilationDocument): string[] =>
+const getItemIds = (compilation?: CompilationDocument): string[] =>
   getStoredList(compilation, compilation?.items)
 
-/** Of those that stand in both lists. */
-const isSameOrder = (items: readonly string[], others: readonly string[]): boolean =>
-  isEqual(intersection(items, others), intersection(others, items))
+/** Whether the ids that are in both lists have the same order. */
+const isSameOrder = (ids: readonly string[], otherIds: readonly string[]): boolean =>
+  isEqual(intersection(ids, otherIds), intersection(otherIds, ids))
 
-/** All that has ever been taken out of this compilation, now or before. */
+/** Returns the ids of all items that were ever removed from the compilation, including this change. */
 function listRemoved(
   stored: CompilationDocument | undefined,
-  items: readonly string[],
+  newIds: readonly string[],
 ): string[] | undefined {
-  const removed = difference(union(stored?.removedItems ?? [], itemsOf(stored)), items)
+  const removed = difference(union(stored?.removedItems ?? [], getItemIds(stored)), newIds)
   return removed.length ? removed : undefined
 }
 
-const describingFields = ['title', 'description', 'coverFileName', 'default'] as const
+/** The fields whose last changes are stored in `fieldTimes`. */
+const timedFields = ['title', 'description', 'coverFileName', 'default'] as const
 
-function noteTimes(
+function updateFieldTimes(
   stored: CompilationDocument | undefined,
   changes: Partial<CompilationDocument>,
   time: number,
 ): FieldTimes | undefined {
-  const changed = describingFields.filter((field) => field in changes && changes[field] !== stored?.[field])
+  const changed = timedFields.filter((field) => field in changes && changes[field] !== stored?.[field])
   return stored && changed.length ? addFieldTimes(stored.fieldTimes, changed, time) : stored?.fieldTimes
 }
 
 const countWords = (items: readonly ItemRecord[]): number => sumBy(items, ({ wordsCount = 0 }) => wordsCount)
 
-const describe = (
+const changeFields = (
   userRW: AgentDatabase,
   compilationId: string,
   changes: Partial<CompilationDocument>,
 ): Promise<WriteResult> =>
   changeExistingDocument<CompilationDocument>(userRW, compilationId, (stored) => {
     const modifiedAt = getTimeAfter(stored.modifiedAt)
-    return { ...changes, fieldTimes: noteTimes(stored, changes, modifiedAt), modifiedAt }
+    return { ...changes, fieldTimes: updateFieldTimes(stored, changes, modifiedAt), modifiedAt }
   })
 
 async function persistCompilation(
   request: PersistRequest,
-  { userRW }: DocumentPlace,
+  { userRW }: DocumentContext,
 ): Promise<CompilationDocument> {
   const { _id = documentIds.compilation() } = request.compilation
-  const selections = request.selections?.map((item) => compilationItems.identify(item)) ?? []
+  const newItems = request.selections?.map((item) => compilationItems.assignId(item)) ?? []
   const compilation = omit({ ...request.compilation, _id }, ['_rev'])
-  Object.assign(request, { compilation, ...(request.selections && { selections }) })
-  await Promise.all(selections.map((item) => compilationItems.persist(userRW, _id, item)))
+  Object.assign(request, { compilation, ...(request.selections && { selections: newItems }) })
+  await Promise.all(newItems.map((item) => compilationItems.save(userRW, _id, item)))
 
   return changeDocument<CompilationDocument>(userRW, _id, (stored) => {
-    const { items = itemsOf(stored), wordsCount = stored?.wordsCount ?? 0 } = compilation
-    const added = selections.filter((item) => !items.includes(item._id))
-    const { knownItems = itemsOf(stored) } = request
-    const arrived = difference(itemsOf(stored), [...knownItems, ...items])
-    const allItems = [...items, ...arrived, ...added.map((item) => item._id)]
+    const { items = getItemIds(stored), wordsCount = stored?.wordsCount ?? 0 } = compilation
+    const added = newItems.filter((item) => !items.includes(item._id))
+    const { knownItems = getItemIds(stored) } = request
+    const addedElsewhere = difference(getItemIds(stored), [...knownItems, ...items])
+    const allItems = [...items, ...addedElsewhere, ...added.map((item) => item._id)]
     const modifiedAt = getTimeAfter(stored?.modifiedAt)
     return {
       ...compilation,
       items: allItems,
       removedItems: listRemoved(stored, allItems),
-      fieldTimes: noteTimes(stored, compilation, modifiedAt),
-      orderedAt: isSameOrder(itemsOf(stored), allItems) ? stored?.orderedAt : modifiedAt,
+      fieldTimes: updateFieldTimes(stored, compilation, modifiedAt),
+      orderedAt: isSameOrder(getItemIds(stored), allItems) ? stored?.orderedAt : modifiedAt,
       wordsCount: wordsCount + countWords(added),
       slug: compilation.slug ?? stored?.slug ?? shortUuid(),
-      ...(selections.length && { audio: selections.some(hasNarration) }),
+      ...(newItems.length && { audio: newItems.some(hasNarration) }),
       type: 'Compilation',
       language: 'common',
       ...(compilation.isShared && !stored && { takenAt: modifiedAt }),
@@ -120,61 +122,63 @@ async function persistCompilation(
 }
 
 /**
- * The user's compilations. A request takes up the ids of what it creates before anything is written: one that
- * failed half-way is repeated by the server, and writes the same documents then.
+ * The user's compilations. A request that fails is sent to the server, even if some documents were already written. So
+ * the ids of new documents are added to the request data first: the server then writes the same documents.
  */
 export const Compilations = {
-  getCompilationById: (id: string, { userRW }: DocumentPlace): Promise<CompilationDocument> => userRW.get(id),
+  getCompilationById: (id: string, { userRW }: DocumentContext): Promise<CompilationDocument> =>
+    userRW.get(id),
 
-  getAllCompilations: (_data: unknown, { userRW }: DocumentPlace): Promise<CompilationDocument[]> =>
+  getAllCompilations: (_data: unknown, { userRW }: DocumentContext): Promise<CompilationDocument[]> =>
     userRW.getAllByPrefix(documentPrefixes.compilation),
 
-  /** A compilation may arrive before its items: answers those that are there. */
+  /** Returns only the items that are on the device. Replication can bring a compilation before its items. */
   getSelectionsByIds: (
     { selectionsIds }: { selectionsIds: string[] },
-    { userRW }: DocumentPlace,
+    { userRW }: DocumentContext,
   ): Promise<CompilationItemDocument[]> => userRW.getByKeys(selectionsIds),
 
   persistCompilation,
 
   async persistSelection(
     request: CompilationRequest & { selectionData: ItemRecord },
-    { userRW }: DocumentPlace,
+    { userRW }: DocumentContext,
   ): Promise<CompilationItemDocument> {
-    const item = compilationItems.identify(request.selectionData)
+    const item = compilationItems.assignId(request.selectionData)
     request.selectionData = item
-    return compilationItems.persist(userRW, request.compilationId, item)
+    return compilationItems.save(userRW, request.compilationId, item)
   },
 
   async appendSelection(
     request: AppendRequest,
-    { userRW }: DocumentPlace,
+    { userRW }: DocumentContext,
   ): Promise<CompilationItemDocument[]> {
     const { compilationId, position } = request
-    const items = [request.selection].flat().map((item) => compilationItems.identify(item))
+    const items = [request.selection].flat().map((item) => compilationItems.assignId(item))
     request.selection = items
     await userRW.get(compilationId)
     const appended = await Promise.all(
-      items.map((item) => compilationItems.persist(userRW, compilationId, item)),
+      items.map((item) => compilationItems.save(userRW, compilationId, item)),
     )
     await changeExistingDocument<CompilationDocument>(userRW, compilationId, (stored) => {
-      const known = itemsOf(stored)
-      const added = appended.filter(({ _id }) => !known.includes(_id))
+      const storedIds = getItemIds(stored)
+      const added = appended.filter(({ _id }) => !storedIds.includes(_id))
       const ids = added.map(({ _id }) => _id)
-      // One after another in the same place, as the store's own list takes them.
-      const all = position === undefined ? [...known, ...ids] : known.toSpliced(position, 0, ...ids.reverse())
+      // In reverse order, because the store inserts each item at the same position, before the previous one.
+      const allIds =
+        position === undefined ? [...storedIds, ...ids] : storedIds.toSpliced(position, 0, ...ids.reverse())
       return {
-        items: all,
+        items: allIds,
         wordsCount: stored.wordsCount + countWords(added),
         audio: stored.audio || appended.some(hasNarration),
-        selectionsCount: all.length,
+        selectionsCount: allIds.length,
         modifiedAt: getTimeAfter(stored.modifiedAt),
       }
     })
     return appended
   },
 
-  async removeCompilation(id: string, { userRW }: DocumentPlace): Promise<WriteResult[] | undefined> {
+  async removeCompilation(id: string, { userRW }: DocumentContext): Promise<WriteResult[] | undefined> {
     const compilation = await loadDocument<CompilationDocument>(userRW, id)
     if (!compilation) {
       const reason = describeFailure(notFound(id))
@@ -184,42 +188,43 @@ export const Compilations = {
     const remove = (documentId: string) =>
       changeExistingDocument(userRW, documentId, () => ({ _deleted: true }))
     const removed = await remove(id)
-    const items = await userRW.getByKeys([...itemsOf(compilation), ...(compilation.removedItems ?? [])])
+    const items = await userRW.getByKeys([...getItemIds(compilation), ...(compilation.removedItems ?? [])])
     return [removed, ...(await Promise.all(items.map(({ _id }) => remove(_id))))]
   },
 
   async removeSelection(
     { compilationId, selectionId }: ItemRequest,
-    { userRW }: DocumentPlace,
+    { userRW }: DocumentContext,
   ): Promise<WriteResult[]> {
     const compilation = await userRW.get<CompilationDocument>(compilationId)
     const item = await userRW.get<CompilationItemDocument>(selectionId)
-    if (!itemsOf(compilation).includes(selectionId)) throw notFound(selectionId)
-    const others = hasNarration(item)
-      ? await userRW.getByKeys<CompilationItemDocument>(without(itemsOf(compilation), selectionId))
+    if (!getItemIds(compilation).includes(selectionId)) throw notFound(selectionId)
+    // `audio` can only change if the removed item has narration.
+    const otherItems = hasNarration(item)
+      ? await userRW.getByKeys<CompilationItemDocument>(without(getItemIds(compilation), selectionId))
       : undefined
     const changed = await changeExistingDocument<CompilationDocument>(userRW, compilationId, (stored) => {
-      const items = without(itemsOf(stored), selectionId)
+      const items = without(getItemIds(stored), selectionId)
       return {
         items,
         removedItems: listRemoved(stored, items),
         wordsCount: stored.wordsCount - (item.wordsCount ?? 0),
         selectionsCount: items.length,
         modifiedAt: getTimeAfter(stored.modifiedAt),
-        ...(others && { audio: others.some(hasNarration) }),
+        ...(otherItems && { audio: otherItems.some(hasNarration) }),
       }
     })
     return [changed, await changeExistingDocument(userRW, selectionId, () => ({ _deleted: true }))]
   },
 
-  async copyCompilation(request: CopyRequest, place: DocumentPlace): Promise<CompilationDocument> {
-    const { userRW } = place
+  async copyCompilation(request: CopyRequest, context: DocumentContext): Promise<CompilationDocument> {
+    const { userRW } = context
     const { compilationId, coverFileName = null, copyId = AgentTools.guid() } = request
     request.copyId = copyId
     const compilation = await userRW.get<CompilationDocument>(compilationId)
-    const items = await userRW.getByKeys<CompilationItemDocument>(itemsOf(compilation))
-    const selections = items.map((item, index) =>
-      compilationItems.identify(omit(item, ['_id', '_rev', 'compilationId']), `${copyId}-${index}`),
+    const items = await userRW.getByKeys<CompilationItemDocument>(getItemIds(compilation))
+    const copiedItems = items.map((item, index) =>
+      compilationItems.assignId(omit(item, ['_id', '_rev', 'compilationId']), `${copyId}-${index}`),
     )
     const copy = {
       ...omit(compilation, [
@@ -241,28 +246,28 @@ export const Compilations = {
       default: false,
       title: `Copy of ${compilation.title}`,
     }
-    return persistCompilation({ compilation: copy, selections }, place)
+    return persistCompilation({ compilation: copy, selections: copiedItems }, context)
   },
 
-  moveSelectionUp: ({ compilationId, selectionId }: ItemRequest, { userRW }: DocumentPlace) =>
+  moveSelectionUp: ({ compilationId, selectionId }: ItemRequest, { userRW }: DocumentContext) =>
     moveItem(userRW, compilationId, selectionId, -1),
 
-  moveSelectionDown: ({ compilationId, selectionId }: ItemRequest, { userRW }: DocumentPlace) =>
+  moveSelectionDown: ({ compilationId, selectionId }: ItemRequest, { userRW }: DocumentContext) =>
     moveItem(userRW, compilationId, selectionId, 1),
 
   changeDefaultCompilation: (
     { compilationId, isDefault }: CompilationRequest & { isDefault: boolean },
-    { userRW }: DocumentPlace,
-  ): Promise<WriteResult> => describe(userRW, compilationId, { default: isDefault }),
+    { userRW }: DocumentContext,
+  ): Promise<WriteResult> => changeFields(userRW, compilationId, { default: isDefault }),
 
   changeCompilationCover: (
     { compilationId, coverFileName }: CompilationRequest & { coverFileName: string },
-    { userRW }: DocumentPlace,
-  ): Promise<WriteResult> => describe(userRW, compilationId, { coverFileName }),
+    { userRW }: DocumentContext,
+  ): Promise<WriteResult> => changeFields(userRW, compilationId, { coverFileName }),
 
   editSectionTitle: (
     { sectionId, title }: { sectionId: string; title: string },
-    { userRW }: DocumentPlace,
+    { userRW }: DocumentContext,
   ): Promise<WriteResult> =>
     changeExistingDocument<CompilationItemDocument>(userRW, sectionId, ({ modifiedAt }) => ({
       title,

@@ -1,7 +1,7 @@
 import { BookmarksController } from '@/data/controllers/BookmarksController'
 import { CategoriesController } from '@/data/controllers/CategoriesController'
 import { NotesHashtagsController } from '@/data/controllers/NotesHashtagsController'
-import type { DocumentPlace } from '@/data/controllers/OfflineHandler'
+import type { DocumentContext } from '@/data/controllers/OfflineHandler'
 import { UserNotesController } from '@/data/controllers/UserNotesController'
 import type { StoredMaterial } from '@/data/documents/UserDocuments'
 
@@ -26,24 +26,24 @@ interface ContentProviderResult {
   audio: Record<string, never>
 }
 
-/** The user's own materials of a publication, for the reader that opens it. */
+/** Returns the user's materials of a publication when the reader opens it. */
 export const ContentProvider = {
   async init(
     { publicationId, classId }: ContentRequest,
-    place: DocumentPlace,
+    context: DocumentContext,
   ): Promise<ContentProviderResult> {
-    const { userRW } = place
+    const { userRW } = context
     const [annotations, categories, bookmarks, noteHashtags] = await Promise.all([
       UserNotesController.get(userRW, publicationId, classId),
       CategoriesController.get(userRW, classId || publicationId),
       BookmarksController.get(userRW, publicationId),
-      NotesHashtagsController.get(place),
+      NotesHashtagsController.get(context),
     ])
-    const ofClass = classId ? { paraSize: '', essayTask: [] as [], test: [] as [] } : {}
+    const classMaterials = classId ? { paraSize: '', essayTask: [] as [], test: [] as [] } : {}
     return {
       content: [],
       details: {},
-      materials: { annotations, categories, bookmarks, noteHashtags, comments: [], ...ofClass },
+      materials: { annotations, categories, bookmarks, noteHashtags, comments: [], ...classMaterials },
       audio: {},
     }
   },

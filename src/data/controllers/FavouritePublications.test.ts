@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import { FavouritePublications } from '@/data/controllers/FavouritePublications'
-import { openPlaceForTest } from '@/data/controllers/openPlaceForTest'
+import { createDocumentContextForTest } from '@/data/controllers/createDocumentContextForTest'
 import { documentIds } from '@/data/documents/documentIds'
 import { mergeDocuments } from '@/data/documents/mergeDocuments'
 import type { FavouritePublicationsDocument } from '@/data/documents/UserDocuments'
@@ -8,45 +8,45 @@ import type { FavouritePublicationsDocument } from '@/data/documents/UserDocumen
 const { getFavouritePublications, addPublicationToFavourites, removePublicationFromFavourites } =
   FavouritePublications
 
-test('favourites are added and removed, and a failure is one', async () => {
-  const place = openPlaceForTest()
-  const { userRW } = place
-  const fresh = { type: 'FavouritePublications', userId: 'ann', createdAt: expect.any(Number) }
-  expect(await getFavouritePublications(undefined, place)).toEqual({ ...fresh, favouritePubsMap: {} })
+test('favourites can be added and removed, and database errors reject the request', async () => {
+  const context = createDocumentContextForTest()
+  const { userRW } = context
+  const emptyRecord = { type: 'FavouritePublications', userId: 'ann', createdAt: expect.any(Number) }
+  expect(await getFavouritePublications(undefined, context)).toEqual({ ...emptyRecord, favouritePubsMap: {} })
 
   const [a, b] = [
     { id: 'a', type: 'Book', addedAt: 5 },
     { id: 'b', type: 'Compilation' },
   ]
-  await Promise.all([a, b].map((item) => addPublicationToFavourites(item, place)))
-  expect(await addPublicationToFavourites({ ...a, addedAt: 9 }, place)).toMatchObject({ ok: true })
-  await removePublicationFromFavourites('b', place)
-  const favourites = { ...fresh, favouritePubsMap: { a: { ...a, addedAt: 9 } } }
-  expect(await getFavouritePublications(undefined, place)).toEqual(favourites)
+  await Promise.all([a, b].map((item) => addPublicationToFavourites(item, context)))
+  expect(await addPublicationToFavourites({ ...a, addedAt: 9 }, context)).toMatchObject({ ok: true })
+  await removePublicationFromFavourites('b', context)
+  const favourites = { ...emptyRecord, favouritePubsMap: { a: { ...a, addedAt: 9 } } }
+  expect(await getFavouritePublications(undefined, context)).toEqual(favourites)
 
   vi.spyOn(userRW, 'get').mockRejectedValue(Object.assign(new Error('broken'), { status: 500 }))
-  await expect(removePublicationFromFavourites('a', place)).rejects.toThrow('broken')
-  await expect(getFavouritePublications(undefined, place)).rejects.toThrow('broken')
+  await expect(removePublicationFromFavourites('a', context)).rejects.toThrow('broken')
+  await expect(getFavouritePublications(undefined, context)).rejects.toThrow('broken')
 })
 
-test('what one device takes out comes back from no other, and can be added again', async () => {
-  const [one, two] = [openPlaceForTest(), openPlaceForTest()]
-  const read = () =>
+test('a favourite that was removed on one device is not restored by another, and can be added again', async () => {
+  const [ownContext, otherContext] = [createDocumentContextForTest(), createDocumentContextForTest()]
+  const readDocuments = () =>
     Promise.all(
-      [one, two].map(({ userRW }) =>
+      [ownContext, otherContext].map(({ userRW }) =>
         userRW.get<FavouritePublicationsDocument>(documentIds.favouritePublications('ann')),
       ),
     )
-  const listJoined = async () => {
-    const [mine, other] = await read()
-    return mine && other && Object.keys(mergeDocuments(mine, other).favouritePubsMap)
+  const listMerged = async () => {
+    const [own, other] = await readDocuments()
+    return own && other && Object.keys(mergeDocuments(own, other).favouritePubsMap)
   }
   const added = { id: 'a', type: 'Book', addedAt: Date.now() }
-  await Promise.all([one, two].map((place) => addPublicationToFavourites(added, place)))
-  await removePublicationFromFavourites('a', one)
-  await addPublicationToFavourites({ id: 'b', type: 'Book' }, two)
-  expect(await listJoined()).toEqual(['b'])
+  await Promise.all([ownContext, otherContext].map((context) => addPublicationToFavourites(added, context)))
+  await removePublicationFromFavourites('a', ownContext)
+  await addPublicationToFavourites({ id: 'b', type: 'Book' }, otherContext)
+  expect(await listMerged()).toEqual(['b'])
 
-  await addPublicationToFavourites(added, one)
-  expect((await listJoined())?.sort()).toEqual(['a', 'b'])
+  await addPublicationToFavourites(added, ownContext)
+  expect((await listMerged())?.sort()).toEqual(['a', 'b'])
 })

@@ -1,5 +1,5 @@
 import { omit } from 'es-toolkit'
-import type { DocumentPlace } from '@/data/controllers/OfflineHandler'
+import type { DocumentContext } from '@/data/controllers/OfflineHandler'
 import type { WriteResult } from '@/data/agent/AgentDatabase'
 import { changeDocument } from '@/data/documents/changeDocument'
 import { documentIds, documentPrefixes } from '@/data/documents/documentIds'
@@ -8,54 +8,59 @@ import { loadSingleDocument } from '@/data/documents/loadSingleDocument'
 import { toWriteResult } from '@/data/documents/toWriteResult'
 import type { FavouriteItem, FavouritePublicationsDocument } from '@/data/documents/UserDocuments'
 
-type Favourites = Pick<FavouritePublicationsDocument, 'type' | 'userId' | 'createdAt' | 'favouritePubsMap'>
-type Content = Required<Pick<FavouritePublicationsDocument, 'favouritePubsMap' | 'removedAt'>>
+type FavouritesRecord = Pick<
+  FavouritePublicationsDocument,
+  'type' | 'userId' | 'createdAt' | 'favouritePubsMap'
+>
+/** The fields that an edit can change. */
+type EditableFields = Required<Pick<FavouritePublicationsDocument, 'favouritePubsMap' | 'removedAt'>>
 
-const readFavourites = ({ userRW, owner }: DocumentPlace) =>
+const readFavourites = ({ userRW, owner }: DocumentContext) =>
   loadSingleDocument<FavouritePublicationsDocument>(
     userRW,
     documentPrefixes.favouritePublications,
     documentIds.favouritePublications(owner),
   )
 
-const createFavourites = (owner: string, stored: Partial<Favourites> = {}): Favourites => ({
+const toFavouritesRecord = (owner: string, stored: Partial<FavouritesRecord> = {}): FavouritesRecord => ({
   type: 'FavouritePublications',
   userId: stored.userId ?? owner,
   createdAt: stored.createdAt ?? Date.now(),
   favouritePubsMap: stored.favouritePubsMap ?? {},
 })
 
-async function change(
-  place: DocumentPlace,
-  edit: (content: Content) => Partial<Content>,
+async function changeFavourites(
+  context: DocumentContext,
+  edit: (fields: EditableFields) => Partial<EditableFields>,
 ): Promise<WriteResult> {
-  const { userRW, owner } = place
-  const previous = await readFavourites(place)
+  const { userRW, owner } = context
+  // The document may still have another id, which an older version has given it.
+  const previous = await readFavourites(context)
   const id = documentIds.favouritePublications(owner)
   const written = await changeDocument<FavouritePublicationsDocument>(userRW, id, (stored) => {
-    const known = stored ?? previous
-    const favourites = createFavourites(owner, known)
-    return { ...favourites, ...edit({ ...favourites, removedAt: known?.removedAt ?? {} }) }
+    const current = stored ?? previous
+    const favourites = toFavouritesRecord(owner, current)
+    return { ...favourites, ...edit({ ...favourites, removedAt: current?.removedAt ?? {} }) }
   })
   return toWriteResult(written)
 }
 
 /** The publications that the user has marked with a heart. */
 export const FavouritePublications = {
-  getFavouritePublications: async (_data: unknown, place: DocumentPlace): Promise<Favourites> =>
-    createFavourites(place.owner, await readFavourites(place)),
+  getFavouritePublications: async (_data: unknown, context: DocumentContext): Promise<FavouritesRecord> =>
+    toFavouritesRecord(context.owner, await readFavourites(context)),
 
   addPublicationToFavourites: (
     { id, type, addedAt }: Partial<FavouriteItem> & Pick<FavouriteItem, 'id' | 'type'>,
-    place: DocumentPlace,
+    context: DocumentContext,
   ): Promise<WriteResult> =>
-    change(place, ({ favouritePubsMap, removedAt }) => {
+    changeFavourites(context, ({ favouritePubsMap, removedAt }) => {
       const time = Math.max(addedAt ?? getTimeAfter(favouritePubsMap[id]?.addedAt), (removedAt[id] ?? 0) + 1)
       return { favouritePubsMap: { ...favouritePubsMap, [id]: { id, type, addedAt: time } } }
     }),
 
-  removePublicationFromFavourites: (id: string, place: DocumentPlace): Promise<WriteResult> =>
-    change(place, ({ favouritePubsMap, removedAt }) => ({
+  removePublicationFromFavourites: (id: string, context: DocumentContext): Promise<WriteResult> =>
+    changeFavourites(context, ({ favouritePubsMap, removedAt }) => ({
       favouritePubsMap: omit(favouritePubsMap, [id]),
       removedAt: { ...removedAt, [id]: getTimeAfter(favouritePubsMap[id]?.addedAt) },
     })),

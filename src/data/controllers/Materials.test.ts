@@ -2,15 +2,18 @@ import { expect, test, vi } from 'vitest'
 import { ContentProvider } from '@/data/controllers/ContentProvider'
 import { Materials } from '@/data/controllers/Materials'
 import { NotesHashtagsController } from '@/data/controllers/NotesHashtagsController'
-import { openPlaceForTest, type TestPlace } from '@/data/controllers/openPlaceForTest'
+import {
+  createDocumentContextForTest,
+  type TestDocumentContext,
+} from '@/data/controllers/createDocumentContextForTest'
 
-const update = (place: TestPlace, materials: object, classId?: string) =>
-  Materials.update({ bookId: 'b1', classId, materials }, place)
+const update = (context: TestDocumentContext, materials: object, classId?: string) =>
+  Materials.update({ bookId: 'b1', classId, materials }, context)
 
-test('the first notes of a book make its document, and leave the categories alone', async () => {
-  const place = openPlaceForTest()
-  await update(place, { annotations: [{ id: 1 }], categories: [{ id: 2 }] })
-  expect(await place.userRW.getAll()).toMatchObject([
+test('annotations create the document of a book, and categories in the same request are ignored', async () => {
+  const context = createDocumentContextForTest()
+  await update(context, { annotations: [{ id: 1 }], categories: [{ id: 2 }] })
+  expect(await context.userRW.getAll()).toMatchObject([
     {
       _id: 'usernotes-b1-userdefault',
       type: 'usernotes',
@@ -21,35 +24,35 @@ test('the first notes of a book make its document, and leave the categories alon
   ])
 })
 
-test('the note that was written last stands, also when it carries no later time', async () => {
-  const place = openPlaceForTest()
-  for (const note of ['b', 'a']) await update(place, { annotations: [{ id: 1, note, modifiedAt: 1 }] })
-  const { materials } = await ContentProvider.init({ publicationId: 'b1' }, place)
+test('the annotation that was saved last replaces the older one, even if both have the same time', async () => {
+  const context = createDocumentContextForTest()
+  for (const note of ['b', 'a']) await update(context, { annotations: [{ id: 1, note, modifiedAt: 1 }] })
+  const { materials } = await ContentProvider.init({ publicationId: 'b1' }, context)
   expect(materials.annotations).toEqual([{ id: 1, note: 'a', modifiedAt: 1 }])
 })
 
-test('an old list undoes neither the notes nor the changes of another device', async () => {
-  const place = openPlaceForTest()
+test('an outdated list keeps the new and changed annotations of another device', async () => {
+  const context = createDocumentContextForTest()
   const changed = { id: 1, note: 'new', modifiedAt: 2 }
-  await update(place, { annotations: [changed, { id: 2 }] })
-  await update(place, { annotations: [{ id: 1, note: 'old', modifiedAt: 1 }, { id: 3 }] })
-  const { materials } = await ContentProvider.init({ publicationId: 'b1' }, place)
+  await update(context, { annotations: [changed, { id: 2 }] })
+  await update(context, { annotations: [{ id: 1, note: 'old', modifiedAt: 1 }, { id: 3 }] })
+  const { materials } = await ContentProvider.init({ publicationId: 'b1' }, context)
   expect(materials.annotations).toEqual([changed, { id: 2 }, { id: 3 }])
 })
 
-test('a class has categories and notes of its own, and nothing leaves a list because another one lacks it', async () => {
-  const place = openPlaceForTest()
+test('a study class has its own materials, and saving a list never removes stored entries', async () => {
+  const context = createDocumentContextForTest()
   for (const id of [1, 2]) {
-    expect(await update(place, { categories: [{ id }] }, 'c1')).toMatchObject({ ok: true, id: 'tags-c1' })
-    await NotesHashtagsController.set([{ id, name: `#${id}` }], place)
+    expect(await update(context, { categories: [{ id }] }, 'c1')).toMatchObject({ ok: true, id: 'tags-c1' })
+    await NotesHashtagsController.set([{ id, name: `#${id}` }], context)
   }
-  await update(place, { annotations: [{ id: 3 }] }, 'c1')
-  const ofClass = await ContentProvider.init({ publicationId: 'b1', classId: 'c1' }, place)
+  await update(context, { annotations: [{ id: 3 }] }, 'c1')
+  const classContent = await ContentProvider.init({ publicationId: 'b1', classId: 'c1' }, context)
   const noteHashtags = [
     { id: 1, name: '#1' },
     { id: 2, name: '#2' },
   ]
-  expect(ofClass).toEqual({
+  expect(classContent).toEqual({
     content: [],
     details: {},
     materials: {
@@ -64,27 +67,27 @@ test('a class has categories and notes of its own, and nothing leaves a list bec
     },
     audio: {},
   })
-  const { materials } = await ContentProvider.init({ publicationId: 'b1' }, place)
+  const { materials } = await ContentProvider.init({ publicationId: 'b1' }, context)
   expect(materials).toEqual({ annotations: [], categories: [], bookmarks: [], noteHashtags, comments: [] })
 })
 
-test('what an opened book creates on two devices is the same revision', async () => {
-  const places = [openPlaceForTest(), openPlaceForTest()]
-  const [one, two] = await Promise.all(
-    places.map(async (place) => {
-      await ContentProvider.init({ publicationId: 'b1' }, place)
-      return place.userRW.getAll()
+test('opening a book on two devices creates the same documents with the same revisions', async () => {
+  const contexts = [createDocumentContextForTest(), createDocumentContextForTest()]
+  const [ownDocuments, otherDocuments] = await Promise.all(
+    contexts.map(async (context) => {
+      await ContentProvider.init({ publicationId: 'b1' }, context)
+      return context.userRW.getAll()
     }),
   )
-  expect(one).toHaveLength(2)
-  expect(one).toEqual(two)
+  expect(ownDocuments).toHaveLength(2)
+  expect(ownDocuments).toEqual(otherDocuments)
 })
 
-test('materials that cannot be read or written fail the action', async () => {
-  const place = openPlaceForTest()
-  vi.spyOn(place.userRW, 'put').mockRejectedValue(new Error('full'))
-  await expect(update(place, { annotations: [{ id: 1 }] })).rejects.toThrow('full')
-  await expect(NotesHashtagsController.set([], place)).rejects.toThrow('full')
-  vi.spyOn(place.userRW, 'get').mockRejectedValue(new Error('broken'))
-  await expect(ContentProvider.init({ publicationId: 'b1' }, place)).rejects.toThrow('broken')
+test('a request is rejected if its materials cannot be read or written', async () => {
+  const context = createDocumentContextForTest()
+  vi.spyOn(context.userRW, 'put').mockRejectedValue(new Error('full'))
+  await expect(update(context, { annotations: [{ id: 1 }] })).rejects.toThrow('full')
+  await expect(NotesHashtagsController.set([], context)).rejects.toThrow('full')
+  vi.spyOn(context.userRW, 'get').mockRejectedValue(new Error('broken'))
+  await expect(ContentProvider.init({ publicationId: 'b1' }, context)).rejects.toThrow('broken')
 })

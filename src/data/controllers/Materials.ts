@@ -1,6 +1,6 @@
 import type { WriteResult } from '@/data/agent/AgentDatabase'
 import { CategoriesController } from '@/data/controllers/CategoriesController'
-import type { DocumentPlace } from '@/data/controllers/OfflineHandler'
+import type { DocumentContext } from '@/data/controllers/OfflineHandler'
 import { UserNotesController } from '@/data/controllers/UserNotesController'
 import type { StoredMaterial } from '@/data/documents/UserDocuments'
 
@@ -10,11 +10,11 @@ interface MaterialsUpdate {
   materials: { annotations?: StoredMaterial[]; categories?: StoredMaterial[] }
 }
 
-/** What the reader has written about a publication. */
+/** Saves the user's annotations or categories of a publication. */
 export const Materials = {
   async update(
     { bookId, classId, materials }: MaterialsUpdate,
-    { userRW }: DocumentPlace,
+    { userRW }: DocumentContext,
   ): Promise<WriteResult | undefined> {
     const { annotations, categories } = materials
     if (annotations) await UserNotesController.set(userRW, bookId, classId, annotations)

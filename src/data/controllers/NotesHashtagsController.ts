@@ -1,4 +1,4 @@
-import type { DocumentPlace } from '@/data/controllers/OfflineHandler'
+import type { DocumentContext } from '@/data/controllers/OfflineHandler'
 import { changeDocument } from '@/data/documents/changeDocument'
 import { documentIds } from '@/data/documents/documentIds'
 import { mergeHashtags } from '@/data/documents/mergeMaterials'
@@ -9,15 +9,15 @@ import type { NoteHashtagsDocument } from '@/data/documents/UserDocuments'
 
 type Hashtags = NoteHashtagsDocument['noteHashtags']
 
-/** All hashtags that the user has given to notes. */
+/** All hashtags that the user has added to notes. */
 export const NotesHashtagsController = {
-  async get({ userRW, owner }: DocumentPlace): Promise<Hashtags> {
+  async get({ userRW, owner }: DocumentContext): Promise<Hashtags> {
     const document = await loadDocument<NoteHashtagsDocument>(userRW, documentIds.notehashtags(owner))
     return getStoredList(document, document?.noteHashtags)
   },
 
-  /** One that is missing here was added elsewhere meanwhile, and stays. */
-  async set(noteHashtags: Hashtags, { userRW, owner }: DocumentPlace): Promise<void> {
+  /** Keeps stored hashtags that are missing in the list: they come from another device. */
+  async set(noteHashtags: Hashtags, { userRW, owner }: DocumentContext): Promise<void> {
     await changeDocument<NoteHashtagsDocument>(userRW, documentIds.notehashtags(owner), (stored) => ({
       type: 'notehashtags',
       noteHashtags: mergeHashtags(noteHashtags, getStoredList(stored, stored?.noteHashtags), false),

@@ -1,7 +1,7 @@
 import type { AgentDatabase } from '@/data/agent/AgentDatabase'
 
-/** Where a handler finds the documents, and whose they are. */
-export interface DocumentPlace {
+/** The databases that a handler reads and changes, and their owner. */
+export interface DocumentContext {
   userRW: AgentDatabase
   query: AgentDatabase
   owner: string
@@ -9,11 +9,11 @@ export interface DocumentPlace {
 }
 
 interface Handler {
-  answer(data: unknown, place: DocumentPlace): Promise<unknown>
+  answer(data: unknown, context: DocumentContext): Promise<unknown>
 }
 
 /**
- * Answers one action of a controller on the device, with the data of the answer. Each states the request data
- * that the callers of its action send; taken from a method, so that the table takes them all.
+ * Answers a request on the device: returns the data of the response. Each handler declares its own type of request
+ * data. TypeScript only allows this because the type comes from a method, whose parameters are compared less strictly.
  */
 export type OfflineHandler = Handler['answer']

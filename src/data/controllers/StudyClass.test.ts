@@ -1,7 +1,7 @@
 import { beforeAll, expect, test } from 'vitest'
 import { BuiltInConfiguration } from '@/core/configuration/BuiltInConfiguration'
 import { StudyProjectConfigService } from '@/core/utilities/StudyProjectConfigService'
-import { openPlaceForTest } from '@/data/controllers/openPlaceForTest'
+import { createDocumentContextForTest } from '@/data/controllers/createDocumentContextForTest'
 import { StudyClass } from '@/data/controllers/StudyClass'
 
 const { persist, searchstudyclasses, info, cancelstudyclass } = StudyClass
@@ -9,11 +9,11 @@ const studyClass = { publicationId: 'b1', publicationType: 'Book' }
 
 beforeAll(() => StudyProjectConfigService.init({ parameters: BuiltInConfiguration }))
 
-test('a new class has its teacher and the usual days; a change leaves the rest as it was', async () => {
-  const place = openPlaceForTest()
+test('a new class gets the user as teacher and default values, and a change keeps the other fields', async () => {
+  const context = createDocumentContextForTest()
   const request = { studyClass: { ...studyClass, classId: 'c1' } }
-  expect(await persist(request, place)).toMatchObject({ ok: true, id: 'course-c1' })
-  const created = await info({ classId: 'c1' }, place)
+  expect(await persist(request, context)).toMatchObject({ ok: true, id: 'course-c1' })
+  const created = await info({ classId: 'c1' }, context)
   expect(created).toMatchObject({
     ...studyClass,
     type: 'StudyClass',
@@ -23,44 +23,41 @@ test('a new class has its teacher and the usual days; a change leaves the rest a
     teachers: { ann: { active: true, actions: [{ actionType: 'ClassWasCreatedByTeacher', comment: '' }] } },
   })
   expect(created?.studyWeekDays).toHaveLength(7)
-  await persist({ studyClass: { classId: 'c1', name: 'Loft' } }, place)
-  expect(await info({ classId: 'c1' }, place)).toMatchObject({ ...studyClass, name: 'Loft' })
-  expect(await searchstudyclasses(undefined, place)).toMatchObject([{ classId: 'c1' }])
-  await expect(persist({ studyClass: { publicationId: 'b1' } }, place)).rejects.toThrow('publicationType')
+  await persist({ studyClass: { classId: 'c1', name: 'Loft' } }, context)
+  expect(await info({ classId: 'c1' }, context)).toMatchObject({ ...studyClass, name: 'Loft' })
+  expect(await searchstudyclasses(undefined, context)).toMatchObject([{ classId: 'c1' }])
+  await expect(persist({ studyClass: { publicationId: 'b1' } }, context)).rejects.toThrow('publicationType')
 })
 
 test.each([
-  { name: 'a declined student', student: { confirmationStatus: 'Declined' }, isActive: false },
-  { name: 'an accepted student', student: {}, isActive: true },
-  {
-    name: 'a declined student who teaches',
-    student: { confirmationStatus: 'Declined' },
-    teacher: 'ann',
-    isActive: true,
-  },
-  { name: 'an accepted student of a cancelled class', student: {}, status: 'Cancelled', isActive: false },
-])('$name: listed $isActive', async ({ student, teacher = 'ben', status, isActive }) => {
-  const place = openPlaceForTest()
+  ['accepted student', 1, 'Accepted', 'ben', 'Active'],
+  ['declined student', 0, 'Declined', 'ben', 'Active'],
+  ['declined student who is the teacher', 1, 'Declined', 'ann', 'Active'],
+  ['accepted student of a cancelled class', 0, 'Accepted', 'ben', 'Cancelled'],
+])('the search by a %s finds %i classes', async (_title, count, confirmationStatus, teacher, status) => {
+  const context = createDocumentContextForTest()
   const document = {
     _id: 'course-c1',
     type: 'StudyClass',
     status,
     teachers: { [teacher]: { active: true } },
-    students: { ann: { confirmationStatus: 'Accepted', teacherConfirmationStatus: 'Accepted', ...student } },
+    students: { ann: { confirmationStatus, teacherConfirmationStatus: 'Accepted' } },
   }
-  await place.query.put(document)
-  expect(await searchstudyclasses(undefined, place)).toHaveLength(isActive ? 1 : 0)
+  await context.query.put(document)
+  expect(await searchstudyclasses(undefined, context)).toHaveLength(count)
 })
 
-test('a class that only the server lists can be cancelled', async () => {
-  const place = openPlaceForTest()
-  await place.query.put({ _id: 'course-c1', type: 'StudyClass', ...studyClass })
-  await cancelstudyclass({ classId: 'c1', comment: 'Holidays' }, place)
-  expect(await info({ classId: 'c1' }, place)).toMatchObject({
+test('a class that the user has never changed can be cancelled', async () => {
+  const context = createDocumentContextForTest()
+  await context.query.put({ _id: 'course-c1', type: 'StudyClass', ...studyClass })
+  await cancelstudyclass({ classId: 'c1', comment: 'Holidays' }, context)
+  expect(await info({ classId: 'c1' }, context)).toMatchObject({
     ...studyClass,
     status: 'Cancelled',
     messageComment: 'Holidays',
   })
-  expect(place.destroyLocalDB).toHaveBeenCalledWith('course_c1')
-  await expect(cancelstudyclass({ classId: 'c2', comment: '' }, place)).rejects.toMatchObject({ status: 404 })
+  expect(context.destroyLocalDB).toHaveBeenCalledWith('course_c1')
+  await expect(cancelstudyclass({ classId: 'c2', comment: '' }, context)).rejects.toMatchObject({
+    status: 404,
+  })
 })

@@ -5,7 +5,7 @@ import { notFound } from '@/data/agent/agentFailures'
 import { AgentTools } from '@/data/agent/AgentTools'
 import { buildCourseDatabaseName } from '@/data/agent/buildCourseDatabaseName'
 import { createStudyClass } from '@/data/controllers/classes/createStudyClass'
-import type { DocumentPlace } from '@/data/controllers/OfflineHandler'
+import type { DocumentContext } from '@/data/controllers/OfflineHandler'
 import { changeDocument } from '@/data/documents/changeDocument'
 import { documentIds, documentPrefixes } from '@/data/documents/documentIds'
 import { getTimeAfter } from '@/data/documents/getTimeAfter'
@@ -24,35 +24,40 @@ const { diff, apply, resolve } = AgentTools.diff
 const toDocumentId = (classId: string): string =>
   classId.startsWith(documentPrefixes.course) ? classId : documentIds.course(classId)
 
-/** The fields of the upper record where the two differ; what it leaves empty stays as it was. */
-const layOver = (upper: ClassFields, base: ClassFields): ClassFields => apply(diff(upper, base), base)
+/** Returns `base` with the changes. Fields that are missing in `changes` keep their value. */
+const applyChanges = (changes: ClassFields, base: ClassFields): ClassFields =>
+  apply(diff(changes, base), base)
 
-/** Changes the class as the server lists it and as the user has changed it before. */
+/**
+ * Changes a class. `change` receives the server's version with the user's earlier changes, or undefined for a new
+ * class.
+ */
 async function changeClass(
-  { userRW, query }: DocumentPlace,
+  { userRW, query }: DocumentContext,
   id: string,
-  change: (known: ClassFields | undefined) => ClassFields,
+  change: (current: ClassFields | undefined) => ClassFields,
 ): Promise<WriteResult> {
-  const listed = await query.byId<StudyClassDocument>(id).catch(() => null)
+  const fromServer = await query.byId<StudyClassDocument>(id).catch(() => null)
   const written = await changeDocument<StudyClassDocument>(userRW, id, (stored) => {
-    const known = listed || stored ? layOver(stored ?? {}, listed ?? {}) : undefined
-    const changed = omit(change(known), ['_id', '_rev', 'last_update'])
-    return { ...changed, modifiedAt: getTimeAfter(known?.modifiedAt) }
+    const current = fromServer || stored ? applyChanges(stored ?? {}, fromServer ?? {}) : undefined
+    const changed = omit(change(current), ['_id', '_rev', 'last_update'])
+    return { ...changed, modifiedAt: getTimeAfter(current?.modifiedAt) }
   })
   return toWriteResult(written)
 }
 
-/** A document of both lists is one, in which the later list stands but for what is a list itself. */
-function joinClasses(documents: StudyClassDocument[]): StudyClassDocument[] {
-  const joined = new Map<string, StudyClassDocument>()
+/** Merges documents with the same id. Later documents replace the fields of earlier ones, except for lists. */
+function mergeClasses(documents: StudyClassDocument[]): StudyClassDocument[] {
+  const merged = new Map<string, StudyClassDocument>()
   for (const document of documents) {
     const { _id } = document
-    joined.set(_id, apply(document, joined.get(_id), resolve.original) as unknown as StudyClassDocument)
+    merged.set(_id, apply(document, merged.get(_id), resolve.original) as unknown as StudyClassDocument)
   }
-  return [...joined.values()].filter(({ type }) => type === 'StudyClass')
+  return [...merged.values()].filter(({ type }) => type === 'StudyClass')
 }
 
-function isActive(
+/** Whether the class is active and `owner` is one of its students or teachers. */
+function isActiveFor(
   { status, teachers, students, invalidPublicationFound }: StudyClassDocument,
   owner: string,
 ) {
@@ -67,37 +72,40 @@ function isActive(
 
 /** The classes in which the user studies or teaches. */
 export const StudyClass = {
-  async searchstudyclasses(_data: unknown, place: DocumentPlace): Promise<StudyClassDocument[]> {
-    const { userRW, query, owner } = place
+  async searchstudyclasses(_data: unknown, context: DocumentContext): Promise<StudyClassDocument[]> {
+    const { userRW, query, owner } = context
     const lists = await Promise.all([
       query.byView<StudyClassDocument>(documentPrefixes.course, 'courseByUser', [owner]),
       userRW.getAllByPrefix<StudyClassDocument>(documentPrefixes.course),
     ])
-    return joinClasses(lists.flat()).filter((document) => isActive(document, owner))
+    return mergeClasses(lists.flat()).filter((document) => isActiveFor(document, owner))
   },
 
-  info: ({ classId }: ClassRequest, { userRW }: DocumentPlace): Promise<StudyClassDocument | undefined> =>
+  info: ({ classId }: ClassRequest, { userRW }: DocumentContext): Promise<StudyClassDocument | undefined> =>
     loadDocument(userRW, toDocumentId(classId)),
 
-  /** The id of a new class is in the request before the class is written, for a repetition by the server. */
-  persist(request: { studyClass: ClassFields }, place: DocumentPlace): Promise<WriteResult> {
+  /**
+   * Creates or changes a class. The id of a new class is added to the request data, so that the server uses the same id
+   * if it has to repeat the request.
+   */
+  persist(request: { studyClass: ClassFields }, context: DocumentContext): Promise<WriteResult> {
     const { classId = AgentTools.guid() } = request.studyClass
     const studyClass = { ...request.studyClass, classId }
     request.studyClass = studyClass
-    return changeClass(place, toDocumentId(classId), (known) =>
-      layOver(studyClass, known ?? createStudyClass(studyClass, classId, place.owner)),
+    return changeClass(context, toDocumentId(classId), (current) =>
+      applyChanges(studyClass, current ?? createStudyClass(studyClass, classId, context.owner)),
     )
   },
 
   async cancelstudyclass(
     { classId, comment }: ClassRequest & { comment: string },
-    place: DocumentPlace,
+    context: DocumentContext,
   ): Promise<void> {
     const id = toDocumentId(classId)
-    await changeClass(place, id, (known) => {
-      if (!known) throw notFound(id)
-      return { ...known, status: StudyProjectConfigService.getCancelledState(), messageComment: comment }
+    await changeClass(context, id, (current) => {
+      if (!current) throw notFound(id)
+      return { ...current, status: StudyProjectConfigService.getCancelledState(), messageComment: comment }
     })
-    await place.destroyLocalDB(buildCourseDatabaseName(classId))
+    await context.destroyLocalDB(buildCourseDatabaseName(classId))
   },
 }

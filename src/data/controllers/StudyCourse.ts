@@ -1,9 +1,9 @@
 import type { StoredDocument } from '@/core/StoredDocument'
-import type { DocumentPlace } from '@/data/controllers/OfflineHandler'
+import type { DocumentContext } from '@/data/controllers/OfflineHandler'
 import { documentPrefixes } from '@/data/documents/documentIds'
 
-/** The classes that the document server lists for the user. */
+/** The user's study classes that were last loaded from the document server. */
 export const StudyCourse = {
-  getStudyCourses: (_data: unknown, { query }: DocumentPlace): Promise<StoredDocument[]> =>
+  getStudyCourses: (_data: unknown, { query }: DocumentContext): Promise<StoredDocument[]> =>
     query.getAllByPrefix(documentPrefixes.course),
 }

@@ -1,6 +1,6 @@
 import { sumBy } from 'es-toolkit'
 import { DateUtils } from '@/core/utilities/DateUtils'
-import type { DocumentPlace } from '@/data/controllers/OfflineHandler'
+import type { DocumentContext } from '@/data/controllers/OfflineHandler'
 import { UserProgressDao } from '@/data/controllers/progress/UserProgressDao'
 import { documentIds } from '@/data/documents/documentIds'
 import { getStoredList } from '@/data/documents/getStoredList'
@@ -10,11 +10,11 @@ interface SuggestionsRequest {
   dateFrom: number | string
 }
 
-/** How much of the suggested books was read since a date. */
+/** How many words of suggested books the user has read since a date. */
 export const SuggestionsProgress = {
   async suggestionsProgress(
     { suggestionIds, dateFrom }: SuggestionsRequest,
-    { userRW }: DocumentPlace,
+    { userRW }: DocumentContext,
   ): Promise<Record<string, { readWords: number }>> {
     const start = DateUtils.get(dateFrom).valueOf()
     const rows = await UserProgressDao.getProgressForBookIds(userRW, suggestionIds)

@@ -14,14 +14,17 @@ const createNotes = (pubId: string, courseId?: string): UserNotesDocument => ({
   tags: [],
 })
 
-/** The annotations of a publication, apart for each course. */
+/** The annotations of each publication. Every study class has its own. */
 export const UserNotesController = {
   async get(userRW: AgentDatabase, publicationId: string, courseId?: string): Promise<StoredMaterial[]> {
     const document = await loadOrCreateDocument(userRW, createNotes(publicationId, courseId))
     return getStoredList(document, document.notes)
   },
 
-  /** Annotations are removed by a mark: one that is missing here was written elsewhere meanwhile, and stays. */
+  /**
+   * Keeps stored annotations that are missing in the list: they come from another device. Deleted ones are in the list,
+   * with a mark.
+   */
   async set(
     userRW: AgentDatabase,
     publicationId: string,

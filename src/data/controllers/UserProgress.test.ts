@@ -1,12 +1,12 @@
 import { expect, test, vi } from 'vitest'
 import { DateUtils } from '@/core/utilities/DateUtils'
 import { UserProgress } from '@/data/controllers/UserProgress'
-import { openPlaceForTest } from '@/data/controllers/openPlaceForTest'
+import { createDocumentContextForTest } from '@/data/controllers/createDocumentContextForTest'
 
 const { saveProgress, resetBookProgress, updateActivitySettings, getProgress, userActivity } = UserProgress
 const today = DateUtils.get().subtract(4, 'hour').format('YY.MM.DD')
 
-const save = (wordsCount: number, ofWords: number | undefined = 1000) => ({
+const createSaveRequest = (wordsCount: number, bookWords: number | undefined = 1000) => ({
   publicationId: 'b1',
   type: 'Book',
   progressData: {
@@ -17,37 +17,43 @@ const save = (wordsCount: number, ofWords: number | undefined = 1000) => ({
     studyItemWordsCountByDates: { [today]: { wordsCount } },
     userMovingHistory: [1],
   },
-  summaryData: { userId: 'ann', wordsCount: ofWords },
+  summaryData: { userId: 'ann', wordsCount: bookWords },
 })
 
-test('a book that was completed once stays completed', async () => {
-  const place = openPlaceForTest()
-  const [book, library, activity] = await saveProgress(save(960), place)
+test('a completed book stays completed when less of it counts as read', async () => {
+  const context = createDocumentContextForTest()
+  const [book, library, activity] = await saveProgress(createSaveRequest(960), context)
   const first = library.progressSummary.b1
   expect(book).toMatchObject({ _id: 'bookprogress-b1', type: 'bookprogress', readingCurrentLocator: '3.0' })
   expect(book).not.toHaveProperty('userMovingHistory')
   expect(first).toMatchObject({ readPercent: 96, completed: true, endAt: expect.any(Number) })
   expect(activity.achievement.completedBooks).toEqual(['b1'])
 
-  const [, { progressSummary }] = await saveProgress(save(500), place)
+  const [, { progressSummary }] = await saveProgress(createSaveRequest(500), context)
   expect(progressSummary.b1).toMatchObject({ readPercent: 50, completed: true, startAt: first?.startAt })
   expect(progressSummary.b1?.endAt).toBeGreaterThan(first?.endAt ?? 0)
 })
 
 test.each([
-  { readWords: 1, ofWords: 3, readPercent: 33.33 },
-  { readWords: 30, ofWords: 20, readPercent: 100 },
-  { readWords: 30, ofWords: 0, readPercent: 0 },
-])('$readWords of $ofWords words are $readPercent percent', async ({ readWords, ofWords, readPercent }) => {
-  const [, { progressSummary }] = await saveProgress(save(readWords, ofWords), openPlaceForTest())
-  expect(progressSummary.b1?.readPercent).toBe(readPercent)
-})
+  { readWords: 1, bookWords: 3, readPercent: 33.33 },
+  { readWords: 30, bookWords: 20, readPercent: 100 },
+  { readWords: 30, bookWords: 0, readPercent: 0 },
+])(
+  '$readWords of $bookWords words are $readPercent percent',
+  async ({ readWords, bookWords, readPercent }) => {
+    const [, { progressSummary }] = await saveProgress(
+      createSaveRequest(readWords, bookWords),
+      createDocumentContextForTest(),
+    )
+    expect(progressSummary.b1?.readPercent).toBe(readPercent)
+  },
+)
 
-/** Ten words for each paragraph, as the trackers credit them. */
-const readBook = (paragraphs: number[], type: string, _rev: string) => ({
-  ...save(0, 100),
+/** Creates a request that counts ten words for each paragraph. */
+const createParagraphsRequest = (paragraphs: number[], type: string, _rev: string) => ({
+  ...createSaveRequest(0, 100),
   progressData: {
-    ...save(0).progressData,
+    ...createSaveRequest(0).progressData,
     _rev,
     ranges: paragraphs.map((id) => ({
       range: `${id}.0.50`,
@@ -59,70 +65,73 @@ const readBook = (paragraphs: number[], type: string, _rev: string) => ({
   },
 })
 
-test('what two devices have read of a book counts once', async () => {
-  const place = openPlaceForTest()
-  await saveProgress(readBook([1, 2, 3, 4, 5], 'audio', ''), place)
-  const [book, library, { activity }] = await saveProgress(readBook([4, 5, 6, 7], 'reading', ''), place)
+test('paragraphs that were read on two devices count once', async () => {
+  const context = createDocumentContextForTest()
+  await saveProgress(createParagraphsRequest([1, 2, 3, 4, 5], 'audio', ''), context)
+  const [book, library, { activity }] = await saveProgress(
+    createParagraphsRequest([4, 5, 6, 7], 'reading', ''),
+    context,
+  )
   expect(book.ranges.map(({ range }) => parseInt(range))).toEqual([1, 2, 3, 4, 5, 6, 7])
   expect(book.studyItemWordsCountByDates).toEqual({ [today]: { wordsCount: 70 } })
   expect(library.progressSummary.b1).toMatchObject({ readPercent: 70, readWords: 70 })
   expect(activity[0]).toMatchObject({ totalWords: 70 })
 
-  const [replaced] = await saveProgress(readBook([1], 'audio', book._rev ?? ''), place)
+  const [replaced] = await saveProgress(createParagraphsRequest([1], 'audio', book._rev ?? ''), context)
   expect(replaced.ranges).toHaveLength(1)
 })
 
-test('a reset keeps what was read, and shows it no more', async () => {
-  const place = openPlaceForTest()
-  await saveProgress(save(960), place)
+test('a reset sets the progress to 0 but keeps the ranges, marked as ignored', async () => {
+  const context = createDocumentContextForTest()
+  await saveProgress(createSaveRequest(960), context)
   const [written, { progressSummary }] = await resetBookProgress(
     { publicationId: 'b1', userId: 'ann' },
-    place,
+    context,
   )
   expect(written).toMatchObject({ ok: true })
   expect(progressSummary.b1).toMatchObject({ readPercent: 0, readWords: 0, completed: true })
-  expect(await getProgress({ publicationId: 'b1', type: 'Book' }, place)).toMatchObject({
+  expect(await getProgress({ publicationId: 'b1', type: 'Book' }, context)).toMatchObject({
     readingCurrentLocator: '',
     ranges: [{ wordsCount: 960, ignore: true }],
   })
-  const { progressData, ...book } = save(30)
-  const ranges = [{ ...save(960).progressData.ranges[0]!, ignore: true }, ...progressData.ranges]
-  const [, read] = await saveProgress({ ...book, progressData: { ...progressData, ranges } }, place)
+  const { progressData, ...book } = createSaveRequest(30)
+  const ranges = [{ ...createSaveRequest(960).progressData.ranges[0]!, ignore: true }, ...progressData.ranges]
+  const [, read] = await saveProgress({ ...book, progressData: { ...progressData, ranges } }, context)
   expect(read.progressSummary.b1).toMatchObject({ readPercent: 3, readWords: 30 })
-  expect(await resetBookProgress({ publicationId: 'b2', userId: 'ann' }, place)).toMatchObject([
+  expect(await resetBookProgress({ publicationId: 'b2', userId: 'ann' }, context)).toMatchObject([
     undefined,
     {},
   ])
 })
 
-test('an activity that is the same but for its times is not written', async () => {
-  const place = openPlaceForTest()
-  await saveProgress(save(960), place)
-  const { settings: defaults } = await userActivity({ userId: 'ann' }, place)
+test('an activity is only saved if more than its times has changed', async () => {
+  const context = createDocumentContextForTest()
+  await saveProgress(createSaveRequest(960), context)
+  const { settings: defaults } = await userActivity({ userId: 'ann' }, context)
   expect(defaults.isDefault).toBe(true)
-  // Who chooses what was the default has chosen.
-  const { settings } = await updateActivitySettings({ userId: 'ann', settings: defaults }, place)
+  // Choosing the default values counts as a choice.
+  const { settings } = await updateActivitySettings({ userId: 'ann', settings: defaults }, context)
   expect(settings.isDefault).toBe(false)
-  const write = vi.spyOn(place.userRW, 'put')
-  await saveProgress(save(960), place)
-  await updateActivitySettings({ userId: 'ann', settings: { ...settings, changedAt: 1 } }, place)
-  await updateActivitySettings({ userId: 'ann', settings: { ...settings, goal: 1.5 } }, place)
+  const write = vi.spyOn(context.userRW, 'put')
+  await saveProgress(createSaveRequest(960), context)
+  await updateActivitySettings({ userId: 'ann', settings: { ...settings, changedAt: 1 } }, context)
+  await updateActivitySettings({ userId: 'ann', settings: { ...settings, goal: 1.5 } }, context)
   expect(write.mock.calls.map(([{ _id }]) => _id).sort()).toEqual([
     'bookprogress-b1_ann',
     'libraryprogress-ann_ann',
   ])
 
-  // Chosen on a device whose clock is behind: another one that joins both must not bring back the old goal.
+  // The clock of this device is slow. The new goal must still get a later time, or a merge would restore the old one.
   const changed = { ...settings, goal: 30, changedAt: 1 }
-  expect(await updateActivitySettings({ userId: 'ann', settings: changed }, place)).toMatchObject({
+  expect(await updateActivitySettings({ userId: 'ann', settings: changed }, context)).toMatchObject({
     settings: { goal: 30, changedAt: settings.changedAt + 1 },
     achievement: { completedBooks: ['b1'] },
   })
 })
 
-test('only books are read in ranges', async () => {
-  const request = { ...save(1), type: 'Compilation' }
-  await expect(saveProgress(request, openPlaceForTest())).rejects.toThrow(
+test('saving progress of a publication that is not a book is rejected', async () => {
+  const request = { ...createSaveRequest(1), type: 'Compilation' }
+  await expect(saveProgress(request, createDocumentContextForTest())).rejects.toThrow(
     'Unknown publication type in saveProgress - Compilation',
   )
 })

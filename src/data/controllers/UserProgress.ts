@@ -1,7 +1,7 @@
 import { sumBy } from 'es-toolkit'
 import { PublicationTypes } from '@/core/constants/publications/PublicationTypes'
 import type { WriteResult } from '@/data/agent/AgentDatabase'
-import type { DocumentPlace } from '@/data/controllers/OfflineHandler'
+import type { DocumentContext } from '@/data/controllers/OfflineHandler'
 import {
   LibraryProgressDao,
   type LibraryProgressRecord,
@@ -29,21 +29,21 @@ function requireBook(type: string, action: string): void {
   if (type !== PublicationTypes.BOOK) throw new Error(`Unknown publication type in ${action} - ${type}`)
 }
 
-/** With two decimals; of a book whose length is not known nothing counts as read. */
+/** Returns a percentage with two decimals, or 0 if the length of the book is unknown. */
 const getPercent = (readWords: number, wordsCount = 0): number =>
   wordsCount ? Math.round((readWords / wordsCount) * 10000) / 100 : 0
 
-/** Everything that the application knows of the user's reading. */
+/** The user's reading progress, daily activity and goals. */
 export const UserProgress = {
   async saveProgress(
     { publicationId, type, progressData, summaryData }: SaveRequest,
-    { userRW }: DocumentPlace,
+    { userRW }: DocumentContext,
   ): Promise<[BookProgressDocument, LibraryProgressRecord, UserActivity]> {
     requireBook(type, 'saveProgress')
     const { userId, wordsCount = 0 } = summaryData
-    // It may hold what another device has read.
+    // Can include what was read on another device.
     const bookProgress = await UserProgressDao.updateBookProgress(userRW, publicationId, progressData)
-    // What was reset must not come back with the next paragraph.
+    // Ignored ranges were reset by the user.
     const readWords = sumBy(bookProgress.ranges, ({ ignore, wordsCount: words }) => (ignore ? 0 : words))
     const libraryProgress = await LibraryProgressDao.updatePublicationProgress(
       userRW,
@@ -61,7 +61,7 @@ export const UserProgress = {
 
   resetBookProgress: (
     { publicationId, userId }: { publicationId: string; userId: string },
-    { userRW }: DocumentPlace,
+    { userRW }: DocumentContext,
   ): Promise<[WriteResult | undefined, LibraryProgressRecord]> =>
     Promise.all([
       UserProgressDao.resetBookProgress(userRW, publicationId),
@@ -75,20 +75,20 @@ export const UserProgress = {
 
   updateActivitySettings: (
     { userId, settings }: UserRequest & { settings: GoalSettings },
-    { userRW }: DocumentPlace,
+    { userRW }: DocumentContext,
   ): Promise<UserActivity> => UserActivityDao.updateActivitySettings(userRW, userId, settings),
 
   async getProgress(
     { publicationId, type }: PublicationRequest,
-    { userRW }: DocumentPlace,
+    { userRW }: DocumentContext,
   ): Promise<BookProgressDocument | undefined> {
     requireBook(type, 'getProgress')
     return UserProgressDao.getBookProgress(userRW, publicationId)
   },
 
-  libraryProgress: ({ userId }: UserRequest, { userRW }: DocumentPlace): Promise<LibraryProgressRecord> =>
+  libraryProgress: ({ userId }: UserRequest, { userRW }: DocumentContext): Promise<LibraryProgressRecord> =>
     LibraryProgressDao.getLibraryProgress(userRW, userId),
 
-  userActivity: ({ userId }: UserRequest, { userRW }: DocumentPlace): Promise<UserActivity> =>
+  userActivity: ({ userId }: UserRequest, { userRW }: DocumentContext): Promise<UserActivity> =>
     UserActivityDao.getActivity(userRW, userId),
 }

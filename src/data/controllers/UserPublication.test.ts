@@ -1,45 +1,45 @@
 import { expect, test } from 'vitest'
 import { UserPublication } from '@/data/controllers/UserPublication'
-import { openPlaceForTest } from '@/data/controllers/openPlaceForTest'
+import { createDocumentContextForTest } from '@/data/controllers/createDocumentContextForTest'
 
 const { getRecentBooks, update, remove } = UserPublication
 const book = (publicationId: string) => ({ userPublication: { publicationType: 'Book', publicationId } })
 
-test('the last four books are kept, the newest first, also where another device is ahead', async () => {
-  const place = openPlaceForTest()
-  const ahead = Date.now() + 600000
-  const first = { userPublication: { ...book('a').userPublication, lastOpenedAt: ahead } }
-  expect(await update(first, place)).toEqual({
+test('the last four opened books are listed, newest first, even if the clock of another device is ahead', async () => {
+  const context = createDocumentContextForTest()
+  const futureTime = Date.now() + 600000
+  const first = { userPublication: { ...book('a').userPublication, lastOpenedAt: futureTime } }
+  expect(await update(first, context)).toEqual({
     publicationId: 'a',
-    lastOpenedAt: ahead,
+    lastOpenedAt: futureTime,
     publicationType: 'Book',
   })
-  for (const id of ['b', 'c', 'd', 'b', 'e']) await update(book(id), place)
-  const document = await getRecentBooks(undefined, place)
+  for (const id of ['b', 'c', 'd', 'b', 'e']) await update(book(id), context)
+  const document = await getRecentBooks(undefined, context)
   expect(document?.books.map(({ publicationId }) => publicationId)).toEqual(['e', 'b', 'd', 'c'])
-  expect(document?.books.every(({ lastOpenedAt }) => lastOpenedAt > ahead)).toBe(true)
-  expect((await place.userRW.pouch.allDocs()).rows).toMatchObject([{ id: 'recentbook-ann' }])
+  expect(document?.books.every(({ lastOpenedAt }) => lastOpenedAt > futureTime)).toBe(true)
+  expect((await context.userRW.pouch.allDocs()).rows).toMatchObject([{ id: 'recentbook-ann' }])
 })
 
-test('of each kind an item can be removed by its own key', async () => {
-  const place = openPlaceForTest()
+test('removing a book leaves recent compilations unchanged', async () => {
+  const context = createDocumentContextForTest()
   const compilation = { userPublication: { publicationType: 'Compilation', compilationId: 'x' } }
-  expect(await remove(book('a'), place)).toBeUndefined()
-  expect(await place.userRW.getAll()).toEqual([])
-  const item = await update(compilation, place)
+  expect(await remove(book('a'), context)).toBeUndefined()
+  expect(await context.userRW.getAll()).toEqual([])
+  const item = await update(compilation, context)
   expect(item).toEqual({ ...compilation.userPublication, lastOpenedAt: expect.any(Number) })
-  await update(book('a'), place)
-  await remove(book('a'), place)
-  expect(await getRecentBooks(undefined, place)).toMatchObject({ books: [], compilations: [item] })
+  await update(book('a'), context)
+  await remove(book('a'), context)
+  expect(await getRecentBooks(undefined, context)).toMatchObject({ books: [], compilations: [item] })
 })
 
-test('a document under another id moves to that of the owner, with entries from before', async () => {
-  const place = openPlaceForTest()
+test('recent items that are stored under an older id are moved to the id of the owner', async () => {
+  const context = createDocumentContextForTest()
   const old = { publicationId: 'a', type: 'Book', lastOpenedAt: 1, title: 'A' }
-  await place.userRW.bulkDocs([{ _id: 'recentbook-old', ...{ books: [old, null, { type: 'Poster' }] } }])
-  await update(book('b'), place)
-  await expect.poll(() => place.userRW.getAll()).toHaveLength(1)
-  expect(await place.userRW.get('recentbook-ann')).toMatchObject({
+  await context.userRW.bulkDocs([{ _id: 'recentbook-old', ...{ books: [old, null, { type: 'Poster' }] } }])
+  await update(book('b'), context)
+  await expect.poll(() => context.userRW.getAll()).toHaveLength(1)
+  expect(await context.userRW.get('recentbook-ann')).toMatchObject({
     books: [{ publicationId: 'b' }, { publicationId: 'a', publicationType: 'Book', lastOpenedAt: 1 }],
   })
 })

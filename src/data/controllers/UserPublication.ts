@@ -1,7 +1,7 @@
 import { AppConstants } from '@/core/constants/AppConstants'
 import { getLogger } from '@/core/logging/Logger'
 import { describeFailure } from '@/data/agent/agentFailures'
-import type { DocumentPlace } from '@/data/controllers/OfflineHandler'
+import type { DocumentContext } from '@/data/controllers/OfflineHandler'
 import { changeDocument } from '@/data/documents/changeDocument'
 import { documentIds, documentPrefixes } from '@/data/documents/documentIds'
 import { getTimeAfter } from '@/data/documents/getTimeAfter'
@@ -21,12 +21,15 @@ interface RecentRequest {
 
 const logger = getLogger('UserPublication')
 
-const readRecent = ({ userRW, owner }: DocumentPlace): Promise<RecentBookDocument | undefined> =>
+const readRecentItems = ({ userRW, owner }: DocumentContext): Promise<RecentBookDocument | undefined> =>
   loadSingleDocument(userRW, documentPrefixes.recentBook, documentIds.recentBook(owner))
 
-/** A document under another id is taken over, and removed once its content stands under the owner's. */
+/**
+ * Changes the lists of recent items. If they were stored under an older id, they are saved under the owner's id and the
+ * old document is deleted.
+ */
 async function changeLists(
-  { userRW, owner }: DocumentPlace,
+  { userRW, owner }: DocumentContext,
   previous: RecentBookDocument | undefined,
   change: (lists: RecentLists) => RecentLists,
 ): Promise<void> {
@@ -42,49 +45,56 @@ async function changeLists(
   )
 }
 
-function withoutItem(lists: RecentLists, item: RecentRecord): RecentLists {
+function removeItem(lists: RecentLists, item: RecentRecord): RecentLists {
   const kind = findRecentKind(item.publicationType)
   if (!kind) return lists
   const { list, key } = kind
   return { ...lists, [list]: lists[list].filter((entry) => String(entry[key]) !== String(item[key])) }
 }
 
-function withItem(lists: RecentLists, item: RecentItem): RecentLists {
+/** Adds an item at the beginning of its list. */
+function addItem(lists: RecentLists, item: RecentItem): RecentLists {
   const list = findRecentKind(item.publicationType)?.list
   if (!list) return lists
-  const others = withoutItem(lists, item)[list]
-  return { ...lists, [list]: [item, ...others].slice(0, AppConstants.RECENT_ITEMS_LIMIT) }
+  const otherItems = removeItem(lists, item)[list]
+  return { ...lists, [list]: [item, ...otherItems].slice(0, AppConstants.RECENT_ITEMS_LIMIT) }
 }
 
-const newestTime = (lists: RecentLists): number =>
+const getNewestTime = (lists: RecentLists): number =>
   Math.max(0, ...Object.values(lists).flatMap((items) => items.map(({ lastOpenedAt }) => lastOpenedAt)))
 
-/** What the user opened last, of each kind of publication. */
+/** The publications that the user opened last, in one list for each type. */
 export const UserPublication = {
-  getRecentBooks: (_data: unknown, place: DocumentPlace): Promise<RecentBookDocument | undefined> =>
-    readRecent(place),
+  getRecentBooks: (_data: unknown, context: DocumentContext): Promise<RecentBookDocument | undefined> =>
+    readRecentItems(context),
 
-  async update({ userPublication }: RecentRequest, place: DocumentPlace): Promise<RecentItem | undefined> {
+  async update(
+    { userPublication }: RecentRequest,
+    context: DocumentContext,
+  ): Promise<RecentItem | undefined> {
     const { lastOpenedAt } = userPublication
     let item: RecentItem | undefined
-    await changeLists(place, await readRecent(place), (lists) => {
+    await changeLists(context, await readRecentItems(context), (lists) => {
       item = createRecentItem({
         ...userPublication,
-        lastOpenedAt: lastOpenedAt ?? getTimeAfter(newestTime(lists)),
+        lastOpenedAt: lastOpenedAt ?? getTimeAfter(getNewestTime(lists)),
       })
-      return item ? withItem(lists, item) : lists
+      return item ? addItem(lists, item) : lists
     })
     return item
   },
 
-  async remove({ userPublication }: RecentRequest, place: DocumentPlace): Promise<RecentItem | undefined> {
+  async remove(
+    { userPublication }: RecentRequest,
+    context: DocumentContext,
+  ): Promise<RecentItem | undefined> {
     const item = createRecentItem(userPublication)
-    const previous = await readRecent(place)
+    const previous = await readRecentItems(context)
     if (!previous) {
       logger.warn('Trying to remove recent item when no recent data in DB.')
       return undefined
     }
-    await changeLists(place, previous, (lists) => (item ? withoutItem(lists, item) : lists))
+    await changeLists(context, previous, (lists) => (item ? removeItem(lists, item) : lists))
     return item
   },
 }

@@ -1,29 +1,29 @@
 import { expect, test } from 'vitest'
-import { openPlaceForTest } from '@/data/controllers/openPlaceForTest'
+import { createDocumentContextForTest } from '@/data/controllers/createDocumentContextForTest'
 import { UserSettingsController } from '@/data/controllers/UserSettingsController'
 
-test('each group of settings replaces itself only', async () => {
-  const place = openPlaceForTest()
+test('saving a setting group leaves the other groups unchanged', async () => {
+  const context = createDocumentContextForTest()
   const groups = [
     { groupName: 'a', userSettings: { size: 1, old: 1 } },
     { groupName: 'b', userSettings: { size: 2 } },
     { groupName: 'a', userSettings: { size: 3 } },
   ]
-  for (const group of groups) await UserSettingsController.set(group, place)
-  expect(await place.userRW.get('usersettings-ann')).toMatchObject({
+  for (const group of groups) await UserSettingsController.set(group, context)
+  expect(await context.userRW.get('usersettings-ann')).toMatchObject({
     type: 'userSettings',
     userSettings: { a: { size: 3 }, b: { size: 2 } },
   })
 })
 
-test('a request holds the whole group, yet only what was chosen last goes before what others have chosen', async () => {
-  const place = openPlaceForTest()
+test('of a saved group, only settings that were changed later than the stored ones are replaced', async () => {
+  const context = createDocumentContextForTest()
   const set = (userSettings: object, settingTimes: Record<string, number>) =>
-    UserSettingsController.set({ groupName: 'a', userSettings: { ...userSettings }, settingTimes }, place)
+    UserSettingsController.set({ groupName: 'a', userSettings: { ...userSettings }, settingTimes }, context)
   await set({ size: 1, mark: 'line' }, { size: 1 })
   await set({ size: 2, mark: 'word' }, { size: 1, mark: 2 })
   await set({ size: 3, mark: 'line' }, { size: 3 })
-  expect(await UserSettingsController.get({}, place)).toMatchObject({
+  expect(await UserSettingsController.get({}, context)).toMatchObject({
     userSettings: { a: { size: 3, mark: 'word' } },
     settingTimes: { a: { size: 3, mark: 2 } },
   })

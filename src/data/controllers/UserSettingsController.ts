@@ -1,5 +1,5 @@
 import { mapValues, pickBy } from 'es-toolkit'
-import type { DocumentPlace } from '@/data/controllers/OfflineHandler'
+import type { DocumentContext } from '@/data/controllers/OfflineHandler'
 import { changeDocument } from '@/data/documents/changeDocument'
 import { documentIds } from '@/data/documents/documentIds'
 import { getTimeAfter } from '@/data/documents/getTimeAfter'
@@ -9,35 +9,41 @@ import type { UserSettingsDocument } from '@/data/documents/UserDocuments'
 interface SettingsRequest {
   userSettings?: Record<string, unknown>
   groupName?: string
-  /** When each was chosen; without them all of them were just now, and one without a time never was. */
+  /**
+   * When the user changed each setting. If this is missing, all settings were changed now. A setting without a time was
+   * never changed.
+   */
   settingTimes?: Record<string, number>
 }
 
-/** The settings that follow the user to other devices. */
+/** The settings that are replicated to the user's other devices. */
 export const UserSettingsController = {
-  get: (_data: unknown, { userRW, owner }: DocumentPlace): Promise<UserSettingsDocument | undefined> =>
+  get: (_data: unknown, { userRW, owner }: DocumentContext): Promise<UserSettingsDocument | undefined> =>
     loadDocument<UserSettingsDocument>(userRW, documentIds.userSettings(owner)),
 
-  /** What another device has chosen since stands: every request holds the whole group. */
+  /**
+   * Saves a setting group. Every request contains the whole group, so settings that were changed later on another
+   * device are kept.
+   */
   async set(
     { userSettings, groupName, settingTimes }: SettingsRequest,
-    { userRW, owner }: DocumentPlace,
+    { userRW, owner }: DocumentContext,
   ): Promise<void> {
     if (!userSettings || !groupName) return
     await changeDocument<UserSettingsDocument>(userRW, documentIds.userSettings(owner), (stored) => {
-      const before = stored?.userSettings[groupName] ?? {}
-      const times = stored?.settingTimes?.[groupName] ?? {}
-      const chosenAt: Record<string, number> =
-        settingTimes ?? mapValues(userSettings, (_value, key) => getTimeAfter(times[key]))
-      const isNews = (key: string): boolean =>
-        before[key] === undefined || (chosenAt[key] ?? 0) > (times[key] ?? 0)
-      const news = pickBy(userSettings, (_value, key) => isNews(key))
-      if (stored && !Object.keys(news).length) return undefined
-      const newTimes = pickBy(chosenAt, (_time, key) => key in news) as Record<string, number>
+      const storedSettings = stored?.userSettings[groupName] ?? {}
+      const storedTimes = stored?.settingTimes?.[groupName] ?? {}
+      const changeTimes: Record<string, number> =
+        settingTimes ?? mapValues(userSettings, (_value, key) => getTimeAfter(storedTimes[key]))
+      const isNewer = (key: string): boolean =>
+        storedSettings[key] === undefined || (changeTimes[key] ?? 0) > (storedTimes[key] ?? 0)
+      const newSettings = pickBy(userSettings, (_value, key) => isNewer(key))
+      if (stored && !Object.keys(newSettings).length) return undefined
+      const newTimes = pickBy(changeTimes, (_time, key) => key in newSettings) as Record<string, number>
       return {
         type: 'userSettings',
-        userSettings: { ...stored?.userSettings, [groupName]: { ...before, ...news } },
-        settingTimes: { ...stored?.settingTimes, [groupName]: { ...times, ...newTimes } },
+        userSettings: { ...stored?.userSettings, [groupName]: { ...storedSettings, ...newSettings } },
+        settingTimes: { ...stored?.settingTimes, [groupName]: { ...storedTimes, ...newTimes } },
         createdAt: stored?.createdAt ?? Date.now(),
         modifiedAt: getTimeAfter(stored?.modifiedAt),
       }

@@ -6,12 +6,15 @@ const DEFAULT_GOAL = 20
 
 const defaults: GoalSettings = {
   goal: DEFAULT_GOAL,
-  weekdays: Array.from({ length: 7 }, (_none, day) => ({ day, goal: DEFAULT_GOAL })),
+  weekdays: Array.from({ length: 7 }, (_value, day) => ({ day, goal: DEFAULT_GOAL })),
   changedAt: Date.now(),
   isDefault: true,
 }
 
-/** Whether a reader's choice on another device stands before it, whatever the times. */
+/**
+ * Returns whether these are the default settings, not a choice of the user. Old documents lack `isDefault`, so the
+ * values are compared.
+ */
 export const isDefaultGoal = ({ goal, weekdays = [], isDefault }: Partial<GoalSettings>): boolean =>
   isDefault ?? (goal === DEFAULT_GOAL && isEqual(weekdays, defaults.weekdays))
 

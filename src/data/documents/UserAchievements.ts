@@ -1,14 +1,14 @@
 import type { Achievement, ActivityDay } from '@/data/documents/UserDocuments'
 
-/** Days without a goal neither end nor lengthen a run. */
+/** Returns the longest sequence of days on which the goal was achieved. Days without a goal are skipped. */
 function findBestStreak(days: readonly ActivityDay[]): number {
-  let best = 0
+  let bestStreak = 0
   let streak = 0
   for (const { achievedGoal } of days.filter(({ goal }) => goal)) {
     streak = achievedGoal ? streak + 1 : 0
-    best = Math.max(best, streak)
+    bestStreak = Math.max(bestStreak, streak)
   }
-  return best
+  return bestStreak
 }
 
 export class UserAchievements {
@@ -29,7 +29,7 @@ export class UserAchievements {
     this.completedBooks = new Set(completedBooks)
   }
 
-  /** The days in the order of their dates. */
+  /** The days must be sorted by date. */
   calcAchievements(days: readonly ActivityDay[]): this {
     this.bestStreak = findBestStreak(days)
     if (!days.length) return this

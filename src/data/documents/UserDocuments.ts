@@ -1,7 +1,7 @@
 import type { StoredDocument } from '@/core/StoredDocument'
 import type { FieldTimes } from '@/data/documents/fieldTimes'
 
-/** Materials are stored as their stores send them; only these fields are read on the device. */
+/** A material, with the fields that it has in its store module. This layer reads only those that are listed here. */
 export interface StoredMaterial {
   id: string | number
   createdAt?: number
@@ -64,14 +64,14 @@ export interface FavouritePublicationsDocument extends StoredDocument {
   userId: string
   createdAt: number
   favouritePubsMap: Record<string, FavouriteItem>
-  /** When each publication was taken out, so that no other device brings it back. */
+  /** When each publication was removed. Without it, merging with another device would add the publication again. */
   removedAt?: Record<string, number>
 }
 
 export interface StoredProgressRange {
   range: string
   type: string
-  /** ISO text. */
+  /** An ISO date. */
   date: string
   wordsCount: number
   ignore?: boolean
@@ -83,7 +83,7 @@ export interface BookProgressDocument extends StoredDocument {
   type: 'bookprogress'
   ranges: StoredProgressRange[]
   readingArea: string
-  /** When the reader went to that place; it is written again with all that he reads there. */
+  /** When the user went to this position. `modifiedAt` also changes when they only read on. */
   placeAt?: number
   studyItemWordsCountByDates: Record<string, { wordsCount: number }>
   modifiedAt: number
@@ -96,7 +96,7 @@ export interface LibraryProgressEntry {
   readWords: number
   startAt: number
   endAt: number | null
-  /** What another device knows from before that counts no more. */
+  /** When the progress was reset. Older progress from another device must not return. */
   resetAt?: number
 }
 
@@ -111,7 +111,7 @@ export interface ActivityDay {
   goal: number
   totalWords: number
   minutesRead: number
-  /** "YYYY-MM-DD" of a day that begins at 04:00. */
+  /** "YYYY-MM-DD". The day begins at 04:00. */
   date: string
   achievedGoal: boolean
   publications: Record<string, { readWords: number; changedAt: number }>
@@ -135,7 +135,7 @@ export interface GoalSettings {
   goal: number
   weekdays: WeekdayGoal[]
   changedAt: number
-  /** Nobody has chosen it. Old records do not say. */
+  /** Whether this is the default goal, not one that the user has set. Missing in old documents. */
   isDefault?: boolean
 }
 
@@ -152,11 +152,11 @@ export interface CompilationDocument extends StoredDocument {
   title?: string
   description?: string
   items: string[]
-  /** What was taken out: a device that still has it in its list does not bring it back. */
+  /** Ids of removed items. Without them, merging with another device would add the items again. */
   removedItems?: string[]
-  /** When items last changed places. */
+  /** When the order of the items was last changed. */
   orderedAt?: number
-  /** Of title, description, cover and default. */
+  /** For `title`, `description`, `coverFileName` and `default`. */
   fieldTimes?: FieldTimes
   wordsCount: number
   selectionsCount: number
@@ -166,14 +166,17 @@ export interface CompilationDocument extends StoredDocument {
   createdAt: number
   default?: boolean
   coverFileName?: string | null
-  /** Taken from what somebody else has shared, who is `authorId`. */
+  /** Whether this is a copy of a compilation that another user (`authorId`) has shared. */
   isShared?: boolean
   authorId?: string
-  /** When that was: nothing has changed since while it is `modifiedAt`. */
+  /** When it was copied. If this equals `modifiedAt`, the user has not changed the copy. */
   takenAt?: number
-  /** The link at which everybody can read it; without one it was never shared. */
+  /** The public link. Missing if the compilation was never shared. */
   sharingUrl?: string
-  /** Of the public copy, where it is not the document's own: that one belongs to the author. */
+  /**
+   * The id of the public copy, if the user shares a changed copy of another user's compilation. Otherwise it is
+   * `_id`.
+   */
   sharingId?: string
 }
 
@@ -215,7 +218,7 @@ export interface StudyClassDocument extends StoredDocument {
   expectedDuration: number
   /** In ms. */
   expectedDailyWork?: number
-  /** Days, as midnight in UTC. */
+  /** The day on which the class begins, as midnight in UTC. `joinEndDate` has the same form. */
   scheduledAt?: number
   joinEndDate?: number
   teachers?: Record<string, ClassTeacher>
@@ -227,9 +230,9 @@ export interface StudyClassDocument extends StoredDocument {
 
 export interface UserSettingsDocument extends StoredDocument {
   type: 'userSettings'
-  /** The synced keys of each setting group. */
+  /** The values by setting group and key. Contains only settings that are sent to the user's other devices. */
   userSettings: Record<string, Record<string, unknown>>
-  /** When each of them was last changed. */
+  /** When each setting was last changed, by setting group and key. */
   settingTimes?: Record<string, Record<string, number>>
   createdAt: number
 }

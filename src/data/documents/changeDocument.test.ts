@@ -9,7 +9,7 @@ const addValue = (value: number) => (stored?: TagsDocument) => ({
   values: [...(stored?.values ?? []), { id: value }],
 })
 
-test('changes asked for at once all arrive, and fields that they do not know stay', async () => {
+test('simultaneous changes are all saved, and other fields of the document are kept', async () => {
   const database = openDatabaseForTest()
   await database.put({ _id: id, changedAt: 7 })
   const changes = [1, 2, 3].map((value) => changeDocument<TagsDocument>(database, id, addValue(value)))
@@ -18,24 +18,27 @@ test('changes asked for at once all arrive, and fields that they do not know sta
   expect(await database.get(id)).toEqual(results.at(-1))
 })
 
-test('nothing is written when nothing differs', async () => {
+test('a change that changes nothing is not saved', async () => {
   const database = openDatabaseForTest()
   const first = await changeDocument<TagsDocument>(database, id, addValue(1))
-  const write = vi.spyOn(database, 'put')
+  const put = vi.spyOn(database, 'put')
   expect(await changeDocument<TagsDocument>(database, id, () => ({ values: [{ id: 1 }] }))).toEqual(first)
   expect(await changeDocument<TagsDocument>(database, id, () => undefined)).toEqual(first)
-  expect(write).not.toHaveBeenCalled()
+  expect(put).not.toHaveBeenCalled()
 })
 
-test('a revision that came in between is read, and the change made again', async () => {
+test('after a conflict, the change is repeated with the newer revision', async () => {
   const database = openDatabaseForTest()
-  const other = { ...(await changeDocument<TagsDocument>(database, id, addValue(1))), values: [{ id: 9 }] }
+  const otherRevision = {
+    ...(await changeDocument<TagsDocument>(database, id, addValue(1))),
+    values: [{ id: 9 }],
+  }
   let isFirst = true
   const { put } = database
   vi.spyOn(database, 'put').mockImplementation(async (document) => {
     if (isFirst) {
       isFirst = false
-      await put.call(database, other)
+      await put.call(database, otherRevision)
     }
     return put.call(database, document)
   })
@@ -43,15 +46,15 @@ test('a revision that came in between is read, and the change made again', async
   expect(result.values).toEqual([{ id: 9 }, { id: 2 }])
 })
 
-test('a document that cannot be written or read is no reason to wait for ever, or to start a new one', async () => {
+test('changing a document rejects after five conflicts, and if the document cannot be read', async () => {
   const database = openDatabaseForTest()
   const conflict = Object.assign(new Error(), { status: 409, name: 'conflict' })
-  const write = vi.spyOn(database, 'put').mockRejectedValue(conflict)
+  const put = vi.spyOn(database, 'put').mockRejectedValue(conflict)
   await expect(changeDocument<TagsDocument>(database, id, addValue(1))).rejects.toMatchObject({
     name: 'conflict',
   })
-  expect(write).toHaveBeenCalledTimes(5)
+  expect(put).toHaveBeenCalledTimes(5)
   vi.spyOn(database, 'get').mockRejectedValue(Object.assign(new Error('broken'), { status: 500 }))
   await expect(changeDocument<TagsDocument>(database, id, addValue(1))).rejects.toThrow('broken')
-  expect(write).toHaveBeenCalledTimes(5)
+  expect(put).toHaveBeenCalledTimes(5)
 })

@@ -4,11 +4,11 @@ import { createFailure, isConflict } from '@/data/agent/agentFailures'
 import { runInQueue } from '@/data/documents/documentQueues'
 import { loadDocument } from '@/data/documents/loadDocument'
 
-const TRIES = 5
+const MAX_ATTEMPTS = 5
 
 /**
- * Gives the fields that change, and leaves what it is given as it is. `undefined` takes a field away,
- * no answer at all leaves the document alone.
+ * Returns the changed fields, or undefined to leave the document unchanged. A field with the value `undefined` is
+ * removed. Must not modify `stored`.
  */
 type Change<T, Fields> = (stored: T | undefined) => Fields
 
@@ -27,8 +27,8 @@ async function tryChange<T extends StoredDocument>(
 }
 
 /**
- * The only way in which a document on the device is written. Reads it, applies the change, writes it when
- * something differs, and answers what is stored then; a revision that came in between starts this again.
+ * Loads a document, applies the change, saves it if it differs, and returns the stored document. Repeats this if the
+ * document was changed in the meantime. All changes of the user's documents must use this function.
  */
 export function changeDocument<T extends StoredDocument>(
   database: AgentDatabase,
@@ -46,7 +46,7 @@ export function changeDocument<T extends StoredDocument>(
   change: Change<T, Partial<T> | undefined>,
 ): Promise<T | undefined> {
   return runInQueue(`${database.name}/${database.toStoredId(id)}`, async () => {
-    for (let tries = 0; tries < TRIES; tries++) {
+    for (let attempt = 0; attempt < MAX_ATTEMPTS; attempt++) {
       try {
         return await tryChange(database, id, change)
       } catch (error) {

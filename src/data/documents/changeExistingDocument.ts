@@ -4,15 +4,15 @@ import { notFound } from '@/data/agent/agentFailures'
 import { changeDocument } from '@/data/documents/changeDocument'
 import { toWriteResult } from '@/data/documents/toWriteResult'
 
-/** Fails where there is nothing to change. */
+/** Changes a document. Rejects if it does not exist. */
 export async function changeExistingDocument<T extends StoredDocument>(
   database: AgentDatabase,
   id: string,
   change: (stored: T) => Partial<T>,
 ): Promise<WriteResult> {
-  const written = await changeDocument<T>(database, id, (stored) => {
+  const changed = await changeDocument<T>(database, id, (stored) => {
     if (!stored) throw notFound(id)
     return change(stored)
   })
-  return toWriteResult(written)
+  return toWriteResult(changed)
 }

@@ -1,6 +1,6 @@
 import { AgentTools } from '@/data/agent/AgentTools'
 
-/** What the ids of each kind of document begin with. */
+/** The first part of the document ids, by kind. */
 export const documentPrefixes = {
   pub: 'pub',
   compilation: 'compilation',
@@ -30,12 +30,12 @@ type Kind = keyof typeof documentPrefixes
 type KeyRequired = 'recentBook' | 'notehashtags' | 'userSettings'
 type IdBuilders = { [K in Kind]: K extends KeyRequired ? (key: string) => string : (key?: string) => string }
 
-const buildId =
-  (start: string) =>
+const createIdBuilder =
+  (prefix: string) =>
   (key: string = AgentTools.guid()): string =>
-    `${start}-${key}`
+    `${prefix}-${key}`
 
-/** Without a key, where one is not required, the id is a new one. */
+/** Functions that build document ids, by kind. Most of them create a random key if none is passed. */
 export const documentIds = Object.fromEntries(
-  Object.entries(documentPrefixes).map(([kind, start]) => [kind, buildId(start)]),
+  Object.entries(documentPrefixes).map(([kind, prefix]) => [kind, createIdBuilder(prefix)]),
 ) as IdBuilders

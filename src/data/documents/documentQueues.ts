@@ -1,27 +1,32 @@
 import { PromiseUtils } from '@/core/utilities/PromiseUtils'
 
-const LONGEST_TURN = 5000
+/** In ms. A task may be waiting for a server. */
+const MAX_WAIT = 5000
 
-const turns = new Map<string, Promise<unknown>>()
+/** The end of the last task in each queue, by key. */
+const queues = new Map<string, Promise<unknown>>()
 
-/** Whoever changes a document waits for those who asked before; a task must not ask for the same one again. */
-export function runInQueue<T>(document: string, task: () => Promise<T>): Promise<T> {
-  const turn = (turns.get(document) ?? Promise.resolve()).then(task)
-  const ended = turn.then(
+/**
+ * Runs a task after all earlier tasks with the same key, for example the id of a document. A task must not wait for
+ * another one with its own key, because neither would ever finish.
+ */
+export function runInQueue<T>(key: string, task: () => Promise<T>): Promise<T> {
+  const result = (queues.get(key) ?? Promise.resolve()).then(task)
+  const finished = result.then(
     () => undefined,
     () => undefined,
   )
-  turns.set(document, ended)
-  void ended.then(() => {
-    if (turns.get(document) === ended) turns.delete(document)
+  queues.set(key, finished)
+  void finished.then(() => {
+    if (queues.get(key) === finished) queues.delete(key)
   })
-  return turn
+  return result
 }
 
-async function endOfTurns(): Promise<void> {
-  while (turns.size) await Promise.all(turns.values())
+async function waitUntilEmpty(): Promise<void> {
+  while (queues.size) await Promise.all(queues.values())
 }
 
-/** When no change is under way any more; one that waits for a server holds nobody up for long. */
+/** Waits until all tasks have finished, but at most five seconds. */
 export const waitForQueues = (): Promise<void> =>
-  Promise.race([endOfTurns(), PromiseUtils.wait(LONGEST_TURN)])
+  Promise.race([waitUntilEmpty(), PromiseUtils.wait(MAX_WAIT)])

@@ -1,6 +1,6 @@
 import { pick, pickBy } from 'es-toolkit'
 
-/** When each of a record's fields was last changed: two devices may change different ones apart from each other. */
+/** When each field of a record was last changed. Needed to merge changes of different fields from two devices. */
 export type FieldTimes = Record<string, number>
 
 interface TimedRecord {
@@ -8,24 +8,24 @@ interface TimedRecord {
 }
 
 export const addFieldTimes = (
-  known: FieldTimes | undefined,
-  changed: readonly string[],
+  fieldTimes: FieldTimes | undefined,
+  changedFields: readonly string[],
   time: number,
-): FieldTimes => ({ ...known, ...Object.fromEntries(changed.map((field) => [field, time])) })
+): FieldTimes => ({ ...fieldTimes, ...Object.fromEntries(changedFields.map((field) => [field, time])) })
 
-/** The record that stands, with what was changed later in the other one. */
-export function mergeLaterFields<T extends TimedRecord>(standing: T, other: T): T {
-  const { fieldTimes: times } = standing
-  // Older versions note no times: what they have written stands as a whole.
-  if (!times || !other.fieldTimes) return standing
-  const isTheirs = (time: number, field: string): boolean => {
-    if (time !== times[field]) return time > (times[field] ?? 0)
-    // Both devices have to choose the same side.
+/** Returns the chosen version of a record, with the fields that were changed later in the other version. */
+export function mergeLaterFields<T extends TimedRecord>(chosen: T, other: T): T {
+  const { fieldTimes } = chosen
+  // Old versions of the application do not store these times. Then the chosen version is kept as a whole.
+  if (!fieldTimes || !other.fieldTimes) return chosen
+  const isChangedLater = (time: number, field: string): boolean => {
+    if (time !== fieldTimes[field]) return time > (fieldTimes[field] ?? 0)
+    // If the times are equal, compare the values: both devices must choose the same one.
     const key = field as keyof T
-    return JSON.stringify([other[key]]) > JSON.stringify([standing[key]])
+    return JSON.stringify([other[key]]) > JSON.stringify([chosen[key]])
   }
-  const later = pickBy(other.fieldTimes, isTheirs)
-  const fields = Object.keys(later) as (keyof T)[]
-  if (!fields.length) return standing
-  return { ...standing, ...pick(other, fields), fieldTimes: { ...times, ...later } }
+  const laterTimes = pickBy(other.fieldTimes, isChangedLater)
+  const fields = Object.keys(laterTimes) as (keyof T)[]
+  if (!fields.length) return chosen
+  return { ...chosen, ...pick(other, fields), fieldTimes: { ...fieldTimes, ...laterTimes } }
 }

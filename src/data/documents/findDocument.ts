@@ -14,7 +14,7 @@ type SingleDocument =
   | UserActivityDocument
   | UserSettingsDocument
 
-/** The user's one document of a type. They come from outside of the types, each with its own name of its form. */
+/** Finds a document by its type. Only for types of which each user has one document. */
 export const findDocument = <Type extends SingleDocument['type']>(
   documents: StoredDocument[],
   type: Type,

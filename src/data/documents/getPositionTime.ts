@@ -1,6 +1,6 @@
 import type { BookProgressDocument } from '@/data/documents/UserDocuments'
 
-/** When the reader went to the place of a record; older records know only when they were written. */
+/** Returns when the user went to the stored position. Old documents contain only the time when they were saved. */
 export const getPositionTime = ({
   placeAt,
   modifiedAt,

@@ -1,2 +1,2 @@
-/** A time for a change: later than what it changes, also where this device's clock is behind. */
+/** Returns the current time, but always later than `previous`: another device may have a clock that is ahead. */
 export const getTimeAfter = (previous = 0): number => Math.max(Date.now(), previous + 1)

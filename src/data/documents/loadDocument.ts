@@ -2,7 +2,10 @@ import type { StoredDocument } from '@/core/StoredDocument'
 import type { AgentDatabase } from '@/data/agent/AgentDatabase'
 import { isNotFound } from '@/data/agent/agentFailures'
 
-/** Only a missing document counts as none: a new one must not take the place of one that could not be read. */
+/**
+ * Returns undefined only if the document does not exist. All other errors are thrown. Otherwise the caller might
+ * replace an existing document with a new one.
+ */
 export async function loadDocument<T extends StoredDocument>(
   database: AgentDatabase,
   id: string,

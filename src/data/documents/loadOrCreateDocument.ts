@@ -3,14 +3,15 @@ import type { AgentDatabase } from '@/data/agent/AgentDatabase'
 import { changeDocument } from '@/data/documents/changeDocument'
 
 /**
- * The stored document, or the given one, which is stored then. The same on every device, it is one revision
- * wherever it meets itself.
+ * Loads a document. If it does not exist, saves the new one. The new document must be the same on every device: then
+ * the devices create the same revision, and replication causes no conflict.
  */
 export async function loadOrCreateDocument<T extends StoredDocument>(
   database: AgentDatabase,
-  created: T,
+  newDocument: T,
 ): Promise<T> {
   return (
-    (await changeDocument<T>(database, created._id, (stored) => (stored ? undefined : created))) ?? created
+    (await changeDocument<T>(database, newDocument._id, (stored) => (stored ? undefined : newDocument))) ??
+    newDocument
   )
 }

@@ -2,11 +2,14 @@ import type { StoredDocument } from '@/core/StoredDocument'
 import type { AgentDatabase } from '@/data/agent/AgentDatabase'
 import { loadDocument } from '@/data/documents/loadDocument'
 
-/** The one document of its kind: that of the owner's own id, else the first whose id has the same beginning. */
+/**
+ * Loads a document of which each user has only one. If there is none with the expected id, returns the first one with
+ * the prefix.
+ */
 export async function loadSingleDocument<T extends StoredDocument>(
   database: AgentDatabase,
   prefix: string,
-  ownId: string,
+  id: string,
 ): Promise<T | undefined> {
-  return (await loadDocument<T>(database, ownId)) ?? (await database.getAllByPrefix<T>(prefix))[0]
+  return (await loadDocument<T>(database, id)) ?? (await database.getAllByPrefix<T>(prefix))[0]
 }

@@ -1,66 +1,73 @@
-import { groupBy, maxBy, sumBy, union } from 'es-toolkit'
+import { groupBy, sumBy, union } from 'es-toolkit'
 import { getReadingDayKey } from '@/data/documents/getReadingDayKey'
 import type { BookProgressDocument, StoredProgressRange } from '@/data/documents/UserDocuments'
 
-type DayWords = BookProgressDocument['studyItemWordsCountByDates']
-type Paragraphs = Record<string, StoredProgressRange[]>
+type DayWordCounts = BookProgressDocument['studyItemWordsCountByDates']
+type RangesByParagraph = Record<string, StoredProgressRange[]>
 
+/** Returns the number of the paragraph: "12" for the range "12.0--12.7". */
 const getParagraph = ({ range }: StoredProgressRange): string => range.split('.', 1)[0] ?? ''
 
-const byParagraph = (ranges: readonly StoredProgressRange[]): Paragraphs => groupBy(ranges, getParagraph)
+const groupByParagraph = (ranges: readonly StoredProgressRange[]): RangesByParagraph =>
+  groupBy(ranges, getParagraph)
 
 const countWords = (ranges: readonly StoredProgressRange[]): number =>
   sumBy(ranges, ({ wordsCount }) => wordsCount || 0)
 
-/** What was reset stays so; else who has read more of a paragraph is right. */
-function chooseSide(mine: StoredProgressRange[], other: StoredProgressRange[]): StoredProgressRange[] {
+/** Chooses the ranges of one device for a paragraph: those that were reset, else those with more words. */
+function chooseRanges(mine: StoredProgressRange[], other: StoredProgressRange[]): StoredProgressRange[] {
   const isReset = (ranges: StoredProgressRange[]) => ranges.some(({ ignore }) => ignore)
   if (isReset(mine) !== isReset(other)) return isReset(mine) ? mine : other
   const difference = countWords(other) - countWords(mine)
-  // Both devices have to choose the same side.
-  return (difference || (JSON.stringify(other) > JSON.stringify(mine) ? 1 : 0)) > 0 ? other : mine
+  if (difference) return difference > 0 ? other : mine
+  // Both devices must choose the same ranges, and on the other device, `mine` and `other` are swapped.
+  return JSON.stringify(other) > JSON.stringify(mine) ? other : mine
 }
 
-/** A paragraph that both devices have read counts once. */
+/** Merges the ranges by paragraph, so that the words of a paragraph that was read on both devices count only once. */
 export function mergeProgressRanges(
   mine: readonly StoredProgressRange[],
   other: readonly StoredProgressRange[],
 ): StoredProgressRange[] {
-  const [own, theirs] = [byParagraph(mine), byParagraph(other)]
-  const paragraphs = union(Object.keys(own), Object.keys(theirs))
+  const [myParagraphs, otherParagraphs] = [groupByParagraph(mine), groupByParagraph(other)]
+  const paragraphs = union(Object.keys(myParagraphs), Object.keys(otherParagraphs))
   return paragraphs
     .sort((one, next) => parseInt(one) - parseInt(next) || (one < next ? -1 : 1))
-    .flatMap((id) => chooseSide(own[id] ?? theirs[id] ?? [], theirs[id] ?? own[id] ?? []))
+    .flatMap((id) => {
+      const [ranges, otherRanges] = [myParagraphs[id], otherParagraphs[id]]
+      return chooseRanges(ranges ?? otherRanges ?? [], otherRanges ?? ranges ?? [])
+    })
 }
 
-/** By day, the words in paragraphs that the other side does not know. */
-function countUnknown(ranges: readonly StoredProgressRange[], other: Paragraphs): Record<string, number> {
-  const unknown = ranges.filter((range) => !Object.hasOwn(other, getParagraph(range)))
+/** Counts the words per day in the paragraphs that the other device has not read. */
+function countUnsharedWords(
+  ranges: readonly StoredProgressRange[],
+  otherParagraphs: RangesByParagraph,
+): Record<string, number> {
+  const unshared = ranges.filter((range) => !Object.hasOwn(otherParagraphs, getParagraph(range)))
   const days: Record<string, number> = {}
-  for (const { date, wordsCount } of unknown) {
+  for (const { date, wordsCount } of unshared) {
     const day = getReadingDayKey(date)
     days[day] = (days[day] ?? 0) + (wordsCount || 0)
   }
   return days
 }
 
-interface Side {
+interface Progress {
   ranges: readonly StoredProgressRange[]
-  days: DayWords
+  days: DayWordCounts
 }
 
-/** What one side counted on a day, and what only the other one has read then. */
-export function mergeDayWordCounts(mine: Side, other: Side): DayWords {
-  const onlyThere = countUnknown(other.ranges, byParagraph(mine.ranges))
-  const onlyHere = countUnknown(mine.ranges, byParagraph(other.ranges))
+/** Adds to each device's word counts what only the other one has read. Returns the larger sum for each day. */
+export function mergeDayWordCounts(mine: Progress, other: Progress): DayWordCounts {
+  const onlyOther = countUnsharedWords(other.ranges, groupByParagraph(mine.ranges))
+  const onlyMine = countUnsharedWords(mine.ranges, groupByParagraph(other.ranges))
   const days = union(Object.keys(mine.days), Object.keys(other.days)).sort()
   return Object.fromEntries(
     days.map((day) => {
-      const sums = [
-        (mine.days[day]?.wordsCount ?? 0) + (onlyThere[day] ?? 0),
-        (other.days[day]?.wordsCount ?? 0) + (onlyHere[day] ?? 0),
-      ]
-      return [day, { wordsCount: maxBy(sums, Number) ?? 0 }]
+      const myTotal = (mine.days[day]?.wordsCount ?? 0) + (onlyOther[day] ?? 0)
+      const otherTotal = (other.days[day]?.wordsCount ?? 0) + (onlyMine[day] ?? 0)
+      return [day, { wordsCount: Math.max(myTotal, otherTotal) }]
     }),
   )
 }

@@ -2,18 +2,18 @@ import { mapValues, orderBy, pickBy, union } from 'es-toolkit'
 import { AppConstants } from '@/core/constants/AppConstants'
 import type { StoredDocument } from '@/core/StoredDocument'
 import { isDefaultGoal } from '@/data/documents/ActivitySettings'
-import { summarizeActivityDay } from '@/data/documents/summarizeActivityDay'
 import { getPositionTime } from '@/data/documents/getPositionTime'
 import { mergeDayWordCounts, mergeProgressRanges } from '@/data/documents/mergeBookProgress'
 import {
   mergeKeys,
   mergeLists,
   mergeMaps,
-  type MergeRule,
   type IsOtherLater,
+  type MergeRule,
 } from '@/data/documents/mergeLists'
 import { getChangeTime, mergeHashtags, mergeMaterials } from '@/data/documents/mergeMaterials'
 import { findRecentId } from '@/data/documents/recentItems'
+import { summarizeActivityDay } from '@/data/documents/summarizeActivityDay'
 import { UserAchievements } from '@/data/documents/UserAchievements'
 import type {
   ActivityDay,
@@ -29,96 +29,113 @@ import type {
   UserSettingsDocument,
 } from '@/data/documents/UserDocuments'
 
-type FieldJoin = (
+type Documents = [mine: StoredDocument, other: StoredDocument]
+
+/** Merges the values of one field. `documents` are the two documents that contain them. */
+type FieldMerger = (
   mine: unknown,
   other: unknown,
   isOtherLater: IsOtherLater,
-  documents: [mine: StoredDocument, other: StoredDocument],
+  documents: Documents,
 ) => unknown
 
 const toList = <T>(value: unknown): T[] => (Array.isArray(value) ? value : [])
 const toMap = <T>(value: unknown): Record<string, T> => Object(value ?? {}) as Record<string, T>
 
-const listOf =
-  <T>(key: (entry: T) => string | number, rule: MergeRule<T> = {}): FieldJoin =>
+const createListMerger =
+  <T>(getKey: (entry: T) => string | number, rule: MergeRule<T> = {}): FieldMerger =>
   (mine, other, isOtherLater) =>
-    mergeLists<T>({ ...rule, key }, toList(mine), toList(other), isOtherLater)
+    mergeLists<T>({ ...rule, getKey }, toList(mine), toList(other), isOtherLater)
 
-const mapOf =
-  <T>(rule: MergeRule<T> = {}): FieldJoin =>
+const createMapMerger =
+  <T>(rule: MergeRule<T> = {}): FieldMerger =>
   (mine, other, isOtherLater) =>
     mergeMaps<T>(rule, toMap(mine), toMap(other), isOtherLater)
 
-const idList: FieldJoin = (mine, other) => union(toList<string>(mine), toList<string>(other))
+const mergeIds: FieldMerger = (mine, other) => union(toList<string>(mine), toList<string>(other))
 
-const latest: FieldJoin = (mine, other) => Math.max(Number(mine ?? 0), Number(other ?? 0))
+const chooseLatestTime: FieldMerger = (mine, other) => Math.max(Number(mine ?? 0), Number(other ?? 0))
 
-/** By the times of both sides, else like the documents. */
-const isOtherLatest = (
+/** Compares the times of a field in both documents. If they are equal, the newer document counts as later. */
+const isOtherFieldLater = (
   [time = 0, otherTime = 0]: (number | undefined)[],
   isOtherLater: IsOtherLater,
 ): IsOtherLater => (time === otherTime ? isOtherLater : otherTime > time)
 
-/** The order that was chosen last, with what the other side has added behind the item that it followed there. */
-const compilationItems: FieldJoin = (mine, other, isOtherLater, documents) => {
-  const sides = documents as [CompilationDocument, CompilationDocument]
-  const orderTimes = sides.map(({ orderedAt }) => orderedAt)
-  const isOtherOrder = isOtherLatest(orderTimes, isOtherLater)
-  const lists: [string[], string[]] = [toList(mine), toList(other)]
-  const removed = new Set(sides.flatMap(({ removedItems }) => toList<string>(removedItems)))
-  return mergeKeys(...(isOtherOrder ? ([lists[1], lists[0]] as const) : lists)).filter(
-    (id) => !removed.has(id),
+/**
+ * Uses the order that was changed last. Items that only the other document has are inserted after the same neighbour.
+ */
+const mergeCompilationItems: FieldMerger = (mine, other, isOtherLater, documents) => {
+  const compilations = documents as [CompilationDocument, CompilationDocument]
+  const orderTimes = compilations.map(({ orderedAt }) => orderedAt)
+  const [myItems, otherItems] = [toList<string>(mine), toList<string>(other)]
+  const items = isOtherFieldLater(orderTimes, isOtherLater)
+    ? mergeKeys(otherItems, myItems)
+    : mergeKeys(myItems, otherItems)
+  const removedItems = new Set(
+    compilations.flatMap((compilation) => toList<string>(compilation.removedItems)),
   )
+  return items.filter((id) => !removedItems.has(id))
 }
 
-/** Who adds an excerpt takes back no name that another device has given meanwhile. */
-const changedLast =
-  (field: 'title' | 'description' | 'coverFileName' | 'default'): FieldJoin =>
+/**
+ * Chooses the value that was changed last, even if the other document was saved later: adding an excerpt on one
+ * device must not undo a new title from another one.
+ */
+const createLatestValueMerger =
+  (field: 'title' | 'description' | 'coverFileName' | 'default'): FieldMerger =>
   (mine, other, isOtherLater, documents) => {
-    const times = documents.map((side) => (side as CompilationDocument).fieldTimes?.[field])
-    return isOtherLatest(times, isOtherLater) ? other : mine
+    const times = documents.map((document) => (document as CompilationDocument).fieldTimes?.[field])
+    return isOtherFieldLater(times, isOtherLater) ? other : mine
   }
 
-/** What was shared once stays shared. */
-const ofSharedSide =
-  (field: 'sharingUrl' | 'sharingId'): FieldJoin =>
+/** Chooses the value of the shared document. A compilation that was shared on one device remains shared. */
+const createSharingMerger =
+  (field: 'sharingUrl' | 'sharingId'): FieldMerger =>
   (_mine, _other, isOtherLater, documents) => {
     const [mine, other] = documents as [CompilationDocument, CompilationDocument]
-    const sides = isOtherLater ? [other, mine] : [mine, other]
-    return (sides.find(({ sharingUrl }) => sharingUrl) ?? sides.find((side) => side[field]))?.[field]
+    const newestFirst = isOtherLater ? [other, mine] : [mine, other]
+    const shared = newestFirst.find(({ sharingUrl }) => sharingUrl) ?? newestFirst.find((each) => each[field])
+    return shared?.[field]
   }
 
-const materials: FieldJoin = (mine, other, isOtherLater) =>
+const mergeMaterialField: FieldMerger = (mine, other, isOtherLater) =>
   mergeMaterials(toList(mine), toList(other), isOtherLater)
 
-const recentKey = (item: RecentItem): string => findRecentId(item) ?? item.publicationId ?? ''
+const getRecentKey = (item: RecentItem): string => findRecentId(item) ?? item.publicationId ?? ''
 
-const recentItems: FieldJoin = (...sides) => {
-  const items = listOf<RecentItem>(recentKey, { time: ({ lastOpenedAt }) => lastOpenedAt })(...sides)
-  const newestFirst = orderBy(items as RecentItem[], ['lastOpenedAt', recentKey], ['desc', 'asc'])
+const mergeRecentItems: FieldMerger = (...args) => {
+  const merge = createListMerger<RecentItem>(getRecentKey, { getTime: ({ lastOpenedAt }) => lastOpenedAt })
+  const newestFirst = orderBy(merge(...args) as RecentItem[], ['lastOpenedAt', getRecentKey], ['desc', 'asc'])
   return newestFirst.slice(0, AppConstants.RECENT_ITEMS_LIMIT)
 }
 
-const times = mapOf<number>({ join: Math.max })
+const mergeTimes = createMapMerger<number>({ merge: Math.max })
 
-/** What one device has taken out stays out, unless it was added again after that. */
-const favourites: FieldJoin = (mine, other, isOtherLater, documents) => {
-  const [removed, otherRemoved] = documents.map((side) => (side as FavouritePublicationsDocument).removedAt)
-  const removedAt = toMap<number>(times(removed, otherRemoved, isOtherLater, documents))
-  const items = mapOf<FavouriteItem>({ time: ({ addedAt }) => addedAt })(mine, other, isOtherLater, documents)
-  return pickBy(toMap<FavouriteItem>(items), ({ addedAt = 0 }, id) => addedAt >= (removedAt[id] ?? 0))
+/** Removes favourites that were removed on one device, unless they were added again later. */
+const mergeFavourites: FieldMerger = (mine, other, isOtherLater, documents) => {
+  const [removed, otherRemoved] = documents.map(
+    (document) => (document as FavouritePublicationsDocument).removedAt,
+  )
+  const removedAt = toMap<number>(mergeTimes(removed, otherRemoved, isOtherLater, documents))
+  const mergeItems = createMapMerger<FavouriteItem>({ getTime: ({ addedAt }) => addedAt })
+  const items = toMap<FavouriteItem>(mergeItems(mine, other, isOtherLater, documents))
+  return pickBy(items, ({ addedAt = 0 }, id) => addedAt >= (removedAt[id] ?? 0))
 }
 
-/** Reading only ever adds to what was read since the last reset, and a completed publication stays completed. */
-function joinProgress(mine: LibraryProgressEntry, other: LibraryProgressEntry): LibraryProgressEntry {
+/**
+ * Chooses the highest values, because reading only adds to the progress. Progress from before the last reset does not
+ * count, but a completed publication stays completed.
+ */
+function mergeLibraryProgress(mine: LibraryProgressEntry, other: LibraryProgressEntry): LibraryProgressEntry {
   const resetAt = Math.max(mine.resetAt ?? 0, other.resetAt ?? 0)
-  const sides = [mine, other].filter((side) => (side.resetAt ?? 0) === resetAt)
+  const validEntries = [mine, other].filter((entry) => (entry.resetAt ?? 0) === resetAt)
   const completed = mine.completed || other.completed
   return {
-    readPercent: Math.max(...sides.map(({ readPercent }) => readPercent)),
+    readPercent: Math.max(...validEntries.map(({ readPercent }) => readPercent)),
     completed,
-    totalWordsPerBook: Math.max(...sides.map(({ totalWordsPerBook }) => totalWordsPerBook)),
-    readWords: Math.max(...sides.map(({ readWords }) => readWords)),
+    totalWordsPerBook: Math.max(...validEntries.map(({ totalWordsPerBook }) => totalWordsPerBook)),
+    readWords: Math.max(...validEntries.map(({ readWords }) => readWords)),
     startAt: Math.min(mine.startAt, other.startAt),
     endAt: completed ? Math.max(mine.endAt ?? 0, other.endAt ?? 0) : null,
     ...(resetAt && { resetAt }),
@@ -127,47 +144,50 @@ function joinProgress(mine: LibraryProgressEntry, other: LibraryProgressEntry): 
 
 type ReadWords = ActivityDay['publications'][string]
 
-/** Words are only ever added, on the device that knows of less as well. */
-const joinReadWords = (mine: ReadWords, other: ReadWords): ReadWords => ({
+const mergeReadWords = (mine: ReadWords, other: ReadWords): ReadWords => ({
   readWords: Math.max(mine.readWords || 0, other.readWords || 0),
   changedAt: Math.max(mine.changedAt, other.changedAt),
 })
 
-function joinActivityDay(mine: ActivityDay, other: ActivityDay): ActivityDay {
+function mergeActivityDay(mine: ActivityDay, other: ActivityDay): ActivityDay {
   const isOtherLater = other.changedAt > mine.changedAt
   const later = isOtherLater ? other : mine
-  const publications = mergeMaps({ join: joinReadWords }, mine.publications, other.publications, isOtherLater)
+  const rule = { merge: mergeReadWords }
+  const publications = mergeMaps(rule, mine.publications, other.publications, isOtherLater)
   const words = Object.values(publications).reduce((sum, { readWords }) => sum + (readWords || 0), 0)
   return { ...later, publications, ...summarizeActivityDay(later.goal, words) }
 }
 
-const activityDays: FieldJoin = (...sides) => {
-  const days = listOf<ActivityDay>(({ date }) => date, { join: joinActivityDay })(...sides)
-  return orderBy(days as ActivityDay[], ['date'], ['asc'])
+const mergeActivity: FieldMerger = (...args) => {
+  const merge = createListMerger<ActivityDay>(({ date }) => date, { merge: mergeActivityDay })
+  return orderBy(merge(...args) as ActivityDay[], ['date'], ['asc'])
 }
 
-/** A device that has only read on knows of no choice. */
-const goalSettings: FieldJoin = (mine, other) => {
-  const [own, others] = [mine, other] as (GoalSettings | undefined)[]
-  const isChosen = own !== undefined && !isDefaultGoal(own)
-  const isOtherChosen = others !== undefined && !isDefaultGoal(others)
-  if (isChosen !== isOtherChosen) return isChosen ? mine : other
-  return (others?.changedAt ?? 0) > (own?.changedAt ?? 0) ? other : mine
+/** Prefers a goal that the user has set to the default goal, even if the default goal is newer. */
+const mergeGoalSettings: FieldMerger = (mine, other) => {
+  const [mySettings, otherSettings] = [mine, other] as (GoalSettings | undefined)[]
+  const isSet = mySettings !== undefined && !isDefaultGoal(mySettings)
+  const isOtherSet = otherSettings !== undefined && !isDefaultGoal(otherSettings)
+  if (isSet !== isOtherSet) return isSet ? mine : other
+  return (otherSettings?.changedAt ?? 0) > (mySettings?.changedAt ?? 0) ? other : mine
 }
 
-const progressRanges: FieldJoin = (mine, other) => mergeProgressRanges(toList(mine), toList(other))
+const mergeRanges: FieldMerger = (mine, other) => mergeProgressRanges(toList(mine), toList(other))
 
-const placeTimes = (documents: [mine: StoredDocument, other: StoredDocument]): number[] =>
-  documents.map((side) => getPositionTime(side as BookProgressDocument))
+const getPositionTimes = (documents: Documents): number[] =>
+  documents.map((document) => getPositionTime(document as BookProgressDocument))
 
-/** Where the reader went last: a device that lay open elsewhere may have been written to since. */
-const latestPlace: FieldJoin = (mine, other, isOtherLater, documents) =>
-  isOtherLatest(placeTimes(documents), isOtherLater) ? other : mine
+/**
+ * Chooses the position to which the user went last. The other document may be newer, because an old position is saved
+ * again with everything that the user reads there.
+ */
+const chooseLatestPosition: FieldMerger = (mine, other, isOtherLater, documents) =>
+  isOtherFieldLater(getPositionTimes(documents), isOtherLater) ? other : mine
 
-const latestPlaceTime: FieldJoin = (_mine, _other, _isOtherLater, documents) =>
-  Math.max(...placeTimes(documents))
+const chooseLatestPositionTime: FieldMerger = (_mine, _other, _isOtherLater, documents) =>
+  Math.max(...getPositionTimes(documents))
 
-const dayWords: FieldJoin = (mine, other, _isOtherLater, documents) => {
+const mergeWordCounts: FieldMerger = (mine, other, _isOtherLater, documents) => {
   const [ranges = [], otherRanges = []] = documents.map((document) =>
     toList<StoredProgressRange>((document as BookProgressDocument).ranges),
   )
@@ -176,87 +196,89 @@ const dayWords: FieldJoin = (mine, other, _isOtherLater, documents) => {
 
 type TimedSettings = Record<string, { value: unknown; time?: number }>
 
-/** Each setting has its own time: a device that changes one must not bring back the others as it knows them. */
-const settingGroups: FieldJoin = (mine, other, isOtherLater, documents) => {
-  const [timed = {}, otherTimed = {}] = [mine, other].map((groups, side) => {
-    const { settingTimes } = documents[side] as UserSettingsDocument
+/**
+ * Chooses the newer value for each single setting, so that a change of one setting does not undo a change of another.
+ */
+const mergeUserSettings: FieldMerger = (mine, other, isOtherLater, documents) => {
+  const [timed = {}, otherTimed = {}] = [mine, other].map((groups, index) => {
+    const { settingTimes } = documents[index] as UserSettingsDocument
     return mapValues(toMap<Record<string, unknown>>(groups), (settings, group): TimedSettings =>
       mapValues(settings, (value, key) => ({ value, time: settingTimes?.[group]?.[key] })),
     )
   })
-  const join = (one: TimedSettings, another: TimedSettings): TimedSettings =>
-    mergeMaps({ time: ({ time }) => time }, one, another, isOtherLater)
-  const joined = mergeMaps({ join }, timed, otherTimed, isOtherLater)
-  return mapValues(joined, (settings) => mapValues(settings, ({ value }) => value))
+  const mergeGroup = (group: TimedSettings, otherGroup: TimedSettings): TimedSettings =>
+    mergeMaps({ getTime: ({ time }) => time }, group, otherGroup, isOtherLater)
+  const merged = mergeMaps({ merge: mergeGroup }, timed, otherTimed, isOtherLater)
+  return mapValues(merged, (settings) => mapValues(settings, ({ value }) => value))
 }
 
-const settingTimes = mapOf<Record<string, number>>({
-  join: (mine, other) => mergeMaps({ join: Math.max }, mine, other, undefined),
+const mergeSettingTimes = createMapMerger<Record<string, number>>({
+  merge: (mine, other) => mergeMaps({ merge: Math.max }, mine, other, undefined),
 })
 
-/** What each kind of document holds of entries that two devices may have added apart from each other. */
-const entriesOf: Record<string, Record<string, FieldJoin>> = {
-  usernotes: { notes: materials },
-  tags: { values: materials },
-  bookmarks: { bookmarks: materials },
+/** The fields that are merged, by the type of the document. All other fields are those of the newer document. */
+const fieldMergers: Record<string, Record<string, FieldMerger>> = {
+  usernotes: { notes: mergeMaterialField },
+  tags: { values: mergeMaterialField },
+  bookmarks: { bookmarks: mergeMaterialField },
   notehashtags: {
     noteHashtags: (mine, other, isOtherLater) => mergeHashtags(toList(mine), toList(other), isOtherLater),
   },
   RecentBook: {
-    books: recentItems,
-    studyGuides: recentItems,
-    studyCourse: recentItems,
-    studyClass: recentItems,
-    compilations: recentItems,
+    books: mergeRecentItems,
+    studyGuides: mergeRecentItems,
+    studyCourse: mergeRecentItems,
+    studyClass: mergeRecentItems,
+    compilations: mergeRecentItems,
   },
-  FavouritePublications: { favouritePubsMap: favourites, removedAt: times },
+  FavouritePublications: { favouritePubsMap: mergeFavourites, removedAt: mergeTimes },
   bookprogress: {
-    ranges: progressRanges,
-    readingArea: latestPlace,
-    readingCurrentLocator: latestPlace,
-    audioCurrentLocator: latestPlace,
-    placeAt: latestPlaceTime,
-    studyItemWordsCountByDates: dayWords,
+    ranges: mergeRanges,
+    readingArea: chooseLatestPosition,
+    readingCurrentLocator: chooseLatestPosition,
+    audioCurrentLocator: chooseLatestPosition,
+    placeAt: chooseLatestPositionTime,
+    studyItemWordsCountByDates: mergeWordCounts,
   },
-  libraryProgress: { progressSummary: mapOf({ join: joinProgress }) },
+  libraryProgress: { progressSummary: createMapMerger({ merge: mergeLibraryProgress }) },
   userActivity: {
-    activity: activityDays,
-    settings: goalSettings,
+    activity: mergeActivity,
+    settings: mergeGoalSettings,
   },
   Compilation: {
-    items: compilationItems,
-    removedItems: idList,
-    orderedAt: latest,
-    title: changedLast('title'),
-    description: changedLast('description'),
-    coverFileName: changedLast('coverFileName'),
-    default: changedLast('default'),
-    fieldTimes: times,
-    sharingUrl: ofSharedSide('sharingUrl'),
-    sharingId: ofSharedSide('sharingId'),
+    items: mergeCompilationItems,
+    removedItems: mergeIds,
+    orderedAt: chooseLatestTime,
+    title: createLatestValueMerger('title'),
+    description: createLatestValueMerger('description'),
+    coverFileName: createLatestValueMerger('coverFileName'),
+    default: createLatestValueMerger('default'),
+    fieldTimes: mergeTimes,
+    sharingUrl: createSharingMerger('sharingUrl'),
+    sharingId: createSharingMerger('sharingId'),
   },
   StudyClass: {
-    teachers: mapOf<{ modifiedAt?: number }>({ time: getChangeTime }),
-    students: mapOf<{ modifiedAt?: number }>({ time: getChangeTime }),
+    teachers: createMapMerger<{ modifiedAt?: number }>({ getTime: getChangeTime }),
+    students: createMapMerger<{ modifiedAt?: number }>({ getTime: getChangeTime }),
   },
   userSettings: {
-    userSettings: settingGroups,
-    settingTimes,
+    userSettings: mergeUserSettings,
+    settingTimes: mergeSettingTimes,
   },
 }
 
 const isOfType = <T extends StoredDocument>(document: StoredDocument, type: T['type']): document is T =>
   document.type === type
 
-/** Sums and counts are made again from the joined entries. */
-function countAgain(joined: StoredDocument, winner: StoredDocument, other: StoredDocument): void {
-  if (isOfType<CompilationDocument>(joined, 'Compilation')) joined.selectionsCount = joined.items.length
-  if (!isOfType<UserActivityDocument>(joined, 'userActivity')) return
-  const [mine = [], theirs = []] = [winner, other].map((side) =>
-    isOfType<UserActivityDocument>(side, 'userActivity') ? side.achievement.completedBooks : [],
+/** Calculates the fields that depend on the merged lists. */
+function updateTotals(merged: StoredDocument, winner: StoredDocument, other: StoredDocument): void {
+  if (isOfType<CompilationDocument>(merged, 'Compilation')) merged.selectionsCount = merged.items.length
+  if (!isOfType<UserActivityDocument>(merged, 'userActivity')) return
+  const [completedBooks = [], otherCompletedBooks = []] = [winner, other].map((document) =>
+    isOfType<UserActivityDocument>(document, 'userActivity') ? document.achievement.completedBooks : [],
   )
-  const achievements = new UserAchievements(joined.achievement).calcAchievements(joined.activity)
-  joined.achievement = achievements.setCompletedBooks(union(mine, theirs)).build()
+  const achievements = new UserAchievements(merged.achievement).calcAchievements(merged.activity)
+  merged.achievement = achievements.setCompletedBooks(union(completedBooks, otherCompletedBooks)).build()
 }
 
 function isLater(other: StoredDocument, mine: StoredDocument): IsOtherLater {
@@ -272,17 +294,19 @@ function sortFields<T extends object>(record: T): T {
 }
 
 /**
- * One document of two revisions that do not know each other, written on the winner. It depends on nothing but
- * the two, so all devices that join them write the same document and are done.
+ * Merges two versions of a document that were changed on two devices at the same time. `winner` is the version that
+ * PouchDB returns; the result gets its revision. The result must depend only on the two documents: then all devices
+ * save the same text, and there is no new conflict.
  */
 export function mergeDocuments<T extends StoredDocument>(winner: T, other: T): T {
   const isOtherLater = isLater(other, winner)
-  const joined = { ...(isOtherLater ? other : winner), _id: winner._id, _rev: winner._rev }
-  for (const [name, join] of Object.entries(entriesOf[winner.type ?? ''] ?? {})) {
+  const merged = { ...(isOtherLater ? other : winner), _id: winner._id, _rev: winner._rev }
+  for (const [name, mergeField] of Object.entries(fieldMergers[winner.type ?? ''] ?? {})) {
     const field = name as keyof T
     if (winner[field] === undefined && other[field] === undefined) continue
-    Object.assign(joined, { [field]: join(winner[field], other[field], isOtherLater, [winner, other]) })
+    const value = mergeField(winner[field], other[field], isOtherLater, [winner, other])
+    Object.assign(merged, { [field]: value })
   }
-  countAgain(joined, winner, other)
-  return sortFields(joined)
+  updateTotals(merged, winner, other)
+  return sortFields(merged)
 }

@@ -2,48 +2,55 @@ import { isEqual } from 'es-toolkit'
 
 type Key = string | number
 
+/**
+ * Says how two versions of the same entry are merged. If it is empty, the version of the newer document is chosen.
+ */
 export interface MergeRule<T> {
-  /** When the entry was last changed; entries without a time follow their document. */
-  time?: (entry: T) => number | undefined
-  /** For entries of which both sides hold a part; without it one side's entry stands. */
-  join?: (mine: T, other: T) => T
-  /** What the entry that stands takes over from the other one. */
-  take?: (standing: T, other: T) => T
+  /** Returns when an entry was last changed. The newer version is chosen. */
+  getTime?: (entry: T) => number | undefined
+  /** Combines two versions, where each can contain a part of the data. */
+  merge?: (mine: T, other: T) => T
+  /** Adds changes of the other version to the chosen one. */
+  addChanges?: (chosen: T, other: T) => T
 }
 
-/** Whether entries of the other document stand where times cannot tell; nothing when neither is later. */
+/** Whether the other document was changed later than mine. Undefined if both have the same time. */
 export type IsOtherLater = boolean | undefined
 
-function joinEntry<T>(rule: MergeRule<T>, mine: T, other: T, isOtherLater: IsOtherLater): T {
-  if (rule.join) return isEqual(mine, other) ? mine : rule.join(mine, other)
-  const [time = 0, otherTime = 0] = [rule.time?.(mine), rule.time?.(other)]
-  const isOtherStanding =
+function mergeEntry<T>(rule: MergeRule<T>, mine: T, other: T, isOtherLater: IsOtherLater): T {
+  if (rule.merge) return isEqual(mine, other) ? mine : rule.merge(mine, other)
+  const [time = 0, otherTime = 0] = [rule.getTime?.(mine), rule.getTime?.(other)]
+  const isOtherChosen =
     time === otherTime
-      ? // Both devices have to choose the same one, whichever of the two they call their own.
+      ? // Both devices must choose the same version, and on the other device, `mine` and `other` are swapped.
         (isOtherLater ?? JSON.stringify(other) > JSON.stringify(mine))
       : otherTime > time
-  const [standing, left] = isOtherStanding ? [other, mine] : [mine, other]
-  return rule.take ? rule.take(standing, left) : standing
+  const [chosen, rejected] = isOtherChosen ? [other, mine] : [mine, other]
+  return rule.addChanges ? rule.addChanges(chosen, rejected) : chosen
 }
 
-/** The first list's order, with what only the other one has behind the entry that it followed there. */
+/**
+ * Merges two ordered lists of keys. The order is that of the first list. Each key that only the second list contains
+ * is inserted after the key that it follows there.
+ */
 export function mergeKeys<K extends Key>(keys: readonly K[], otherKeys: readonly K[]): K[] {
-  const known = new Set(keys)
-  const followers = new Map<K | undefined, K[]>()
+  const firstKeys = new Set(keys)
+  /** The keys to insert, by the key that they follow. Those for the start of the list are under `undefined`. */
+  const insertions = new Map<K | undefined, K[]>()
   let previous: K | undefined
   for (const key of otherKeys) {
-    const behind = followers.get(previous)
-    if (known.has(key)) previous = key
-    else if (behind) behind.push(key)
-    else followers.set(previous, [key])
+    const insertion = insertions.get(previous)
+    if (firstKeys.has(key)) previous = key
+    else if (insertion) insertion.push(key)
+    else insertions.set(previous, [key])
   }
-  const joined = followers.get(undefined) ?? []
+  const merged = insertions.get(undefined) ?? []
   for (const key of keys) {
-    joined.push(key)
-    const behind = followers.get(key)
-    if (behind) joined.push(...behind)
+    merged.push(key)
+    const insertion = insertions.get(key)
+    if (insertion) merged.push(...insertion)
   }
-  return joined
+  return merged
 }
 
 export function mergeMaps<T>(
@@ -52,26 +59,26 @@ export function mergeMaps<T>(
   other: Record<string, T>,
   isOtherLater: IsOtherLater,
 ): Record<string, T> {
-  const joined = { ...mine }
-  for (const [key, entry] of Object.entries(other)) {
-    const own = mine[key]
-    joined[key] = own === undefined ? entry : joinEntry(rule, own, entry, isOtherLater)
+  const merged = { ...mine }
+  for (const [key, otherEntry] of Object.entries(other)) {
+    const entry = mine[key]
+    merged[key] = entry === undefined ? otherEntry : mergeEntry(rule, entry, otherEntry, isOtherLater)
   }
-  return joined
+  return merged
 }
 
 export function mergeLists<T>(
-  rule: MergeRule<T> & { key: (entry: T) => Key },
+  rule: MergeRule<T> & { getKey: (entry: T) => Key },
   mine: readonly T[],
   other: readonly T[],
   isOtherLater: IsOtherLater,
 ): T[] {
-  const entries = new Map(mine.map((entry) => [rule.key(entry), entry]))
+  const entries = new Map(mine.map((entry) => [rule.getKey(entry), entry]))
   const keys = [...entries.keys()]
-  const otherKeys = other.map((entry) => {
-    const key = rule.key(entry)
-    const own = entries.get(key)
-    entries.set(key, own === undefined ? entry : joinEntry(rule, own, entry, isOtherLater))
+  const otherKeys = other.map((otherEntry) => {
+    const key = rule.getKey(otherEntry)
+    const entry = entries.get(key)
+    entries.set(key, entry === undefined ? otherEntry : mergeEntry(rule, entry, otherEntry, isOtherLater))
     return key
   })
   return mergeKeys(keys, [...new Set(otherKeys)]).map((key) => entries.get(key) as T)

@@ -7,19 +7,28 @@ export const getChangeTime = ({
   createdAt,
 }: Pick<StoredMaterial, 'modifiedAt' | 'createdAt'>): number | undefined => modifiedAt ?? createdAt
 
-/** Of a material on both sides the later change stands, and with it what else the other side has changed. */
+/**
+ * Merges two lists of materials. If both contain a material, the version that was changed last is chosen. It also
+ * gets the fields that were changed later in the other version.
+ */
 export const mergeMaterials = (
   mine: readonly StoredMaterial[],
   other: readonly StoredMaterial[],
   isOtherLater?: IsOtherLater,
 ): StoredMaterial[] =>
-  mergeLists({ key: ({ id }) => id, time: getChangeTime, take: mergeLaterFields }, mine, other, isOtherLater)
+  mergeLists(
+    { getKey: ({ id }) => id, getTime: getChangeTime, addChanges: mergeLaterFields },
+    mine,
+    other,
+    isOtherLater,
+  )
 
 export type StoredHashtag = StoredMaterial & { name: string }
 
-/** Hashtags are one when their names are. */
+/** Merges two lists of hashtags. Hashtags with the same name count as the same, even if their ids differ. */
 export const mergeHashtags = (
   mine: readonly StoredHashtag[],
   other: readonly StoredHashtag[],
   isOtherLater?: IsOtherLater,
-): StoredHashtag[] => mergeLists({ key: ({ name }) => name, time: getChangeTime }, mine, other, isOtherLater)
+): StoredHashtag[] =>
+  mergeLists({ getKey: ({ name }) => name, getTime: getChangeTime }, mine, other, isOtherLater)

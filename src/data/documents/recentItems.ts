@@ -8,10 +8,10 @@ interface RecentKind {
 
 export type RecentLists = Pick<RecentBookDocument, RecentKind['list']>
 
-/** Callers leave out the time; older entries carry `type`. */
+/** A recent item from a request or an old document. `lastOpenedAt` can be missing, and old items have `type`. */
 export type RecentRecord = Partial<RecentItem> & { type?: string }
 
-/** Where an entry of each type stands, and which of its fields holds the id. */
+/** The list that contains the items of each publication type, and the field with their id. */
 export const recentKinds = {
   [PublicationTypes.BOOK]: { list: 'books', key: 'publicationId' },
   [PublicationTypes.STUDY_GUIDE]: { list: 'studyGuides', key: 'studyGuideId' },
@@ -20,15 +20,15 @@ export const recentKinds = {
   [PublicationTypes.COMPILATION]: { list: 'compilations', key: 'compilationId' },
 } as const satisfies Record<string, RecentKind>
 
-/** Nothing for a publication that is not kept among the recent ones. */
+/** Returns undefined for types that have no recent items. */
 export const findRecentKind = (publicationType = ''): RecentKind | undefined =>
   Object.hasOwn(recentKinds, publicationType)
     ? recentKinds[publicationType as keyof typeof recentKinds]
     : undefined
 
-export function findRecentId(entry: RecentRecord): string | undefined {
-  const key = findRecentKind(entry.publicationType ?? entry.type)?.key
-  return key && entry[key]
+export function findRecentId(record: RecentRecord): string | undefined {
+  const key = findRecentKind(record.publicationType ?? record.type)?.key
+  return key && record[key]
 }
 
 export function createRecentItem(record: RecentRecord | null): RecentItem | undefined {
@@ -44,15 +44,15 @@ export function createRecentItem(record: RecentRecord | null): RecentItem | unde
   }
 }
 
-/** Only what an item consists of is kept, whatever else an entry carries. */
+/** Returns the lists of a document, which can be damaged. Skips invalid items, and removes unknown fields. */
 export function parseRecentLists(document?: Partial<RecentLists>): RecentLists {
-  const read = (entries: (RecentRecord | null)[] = []): RecentItem[] =>
-    Array.isArray(entries) ? entries.flatMap((entry) => createRecentItem(entry) ?? []) : []
+  const parseList = (records: (RecentRecord | null)[] = []): RecentItem[] =>
+    Array.isArray(records) ? records.flatMap((record) => createRecentItem(record) ?? []) : []
   return {
-    books: read(document?.books),
-    studyGuides: read(document?.studyGuides),
-    studyCourse: read(document?.studyCourse),
-    studyClass: read(document?.studyClass),
-    compilations: read(document?.compilations),
+    books: parseList(document?.books),
+    studyGuides: parseList(document?.studyGuides),
+    studyCourse: parseList(document?.studyCourse),
+    studyClass: parseList(document?.studyClass),
+    compilations: parseList(document?.compilations),
   }
 }

@@ -1,9 +1,10 @@
 import { AppConstants } from '@/core/constants/AppConstants'
 import type { ActivityDay } from '@/data/documents/UserDocuments'
 
-type Counted = Pick<ActivityDay, 'totalWords' | 'minutesRead' | 'achievedGoal'>
+type DaySummary = Pick<ActivityDay, 'totalWords' | 'minutesRead' | 'achievedGoal'>
 
-export function summarizeActivityDay(goal: number, totalWords: number): Counted {
+/** Calculates the reading time from the number of words, and compares it with the goal in minutes. */
+export function summarizeActivityDay(goal: number, totalWords: number): DaySummary {
   const minutesRead = totalWords / AppConstants.DEFAULT_AUDIO_SPEED
   return { totalWords, minutesRead, achievedGoal: goal !== 0 && minutesRead >= goal }
 }

@@ -3,7 +3,7 @@ import type { CompilationDocument, CompilationItemDocument } from '@/data/docume
 export const hasNarration = ({ audio, alignment }: Partial<CompilationItemDocument>): boolean =>
   Boolean(audio && alignment?.[0] && Object.keys(alignment[0]).length)
 
-/** What a compilation says of its items. */
+/** Returns the fields of a compilation that depend on its items. */
 export const summarizeCompilation = (
   items: readonly CompilationItemDocument[],
 ): Pick<CompilationDocument, 'wordsCount' | 'audio'> => ({

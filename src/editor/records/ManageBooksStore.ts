@@ -1,5 +1,5 @@
 import type { VisibilityStatus } from '@/core/constants/publications/VisibilityStatuses'
-import { askServer } from '@/data/askServer'
+import { requestOrThrow } from '@/data/requestOrThrow'
 import type { RestOptions } from '@/data/RestClient'
 import { createRecordStore } from '@/editor/records/createRecordStore'
 import { bookKeys } from '@/editor/records/recordKeys'
@@ -36,7 +36,7 @@ async function ask<Data>(
   data: unknown,
   ...options: [RestOptions?]
 ): Promise<Data> {
-  return (await askServer<Data>(method, 'BooksSeo', action, data, ...options)).data
+  return (await requestOrThrow<Data>(method, 'BooksSeo', action, data, ...options)).data
 }
 
 const generate = <Data>(action: string, bookId: string, request: object = {}): Promise<Data> =>

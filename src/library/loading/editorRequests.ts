@@ -1,6 +1,6 @@
 import type { PublicationStatus } from '@/core/constants/publications/PublicationStatuses'
 import type { PublicationType } from '@/core/constants/publications/PublicationTypes'
-import { askServer } from '@/data/askServer'
+import { requestOrThrow } from '@/data/requestOrThrow'
 import { RestClient } from '@/data/RestClient'
 import { markRemote } from '@/library/loading/markRemote'
 import type { PublicationAccessStatusItem } from '@/library/records/PublicationAccessStatusItem'
@@ -9,11 +9,11 @@ import type { RawPublication } from '@/library/records/PublicationFields'
 /** In ms; a report goes through the whole library. */
 const REPORT_TIMEOUT = 30_000
 
-async function ask<Data>(...request: Parameters<typeof askServer>): Promise<Data> {
-  return (await askServer<Data>(...request)).data
+async function ask<Data>(...request: Parameters<typeof requestOrThrow>): Promise<Data> {
+  return (await requestOrThrow<Data>(...request)).data
 }
 
-async function askForRecord(...request: Parameters<typeof askServer>): Promise<RawPublication> {
+async function askForRecord(...request: Parameters<typeof requestOrThrow>): Promise<RawPublication> {
   const record = await ask<RawPublication>(...request)
   markRemote([record])
   return record

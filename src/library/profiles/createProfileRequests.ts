@@ -1,4 +1,4 @@
-import { askServer } from '@/data/askServer'
+import { requestOrThrow } from '@/data/requestOrThrow'
 import type { HttpResponse } from '@/data/fetchResponse'
 import { RestClient, type RestOptions } from '@/data/RestClient'
 
@@ -39,7 +39,7 @@ export function createProfileRequests<Kept extends Profile, Found extends object
     action: string,
     data: unknown,
     ...options: [RestOptions?]
-  ): Promise<Data> => (await askServer<Data>(method, controller, action, data, ...options)).data
+  ): Promise<Data> => (await requestOrThrow<Data>(method, controller, action, data, ...options)).data
 
   const generate = <Data>(action: string, subject: string, request: object = {}): Promise<Data> =>
     ask('post', action, { [`${kind}Name`]: subject, ...request }, { timeout: GENERATION_TIMEOUT })
@@ -50,7 +50,7 @@ export function createProfileRequests<Kept extends Profile, Found extends object
     getBySlug: async (slug: string): Promise<Partial<Kept>> =>
       (await ask<Kept | null>('get', 'profileBySlug', { slug })) ?? {},
     persist: (profile: Partial<Kept>): Promise<HttpResponse<Kept>> =>
-      askServer('post', controller, `save${name}`, profile),
+      requestOrThrow('post', controller, `save${name}`, profile),
     clear: async (id: string): Promise<Partial<Kept>> =>
       (await ask<Kept | null>('post', `clear${name}`, idOf(id))) ?? {},
     async search(filter: object): Promise<Found> {
@@ -61,7 +61,7 @@ export function createProfileRequests<Kept extends Profile, Found extends object
     uploadImage: (form: FormData): Promise<{ imageName?: string } | null> =>
       ask('post', `upload${name}Image`, form),
     deleteImage: (id: string): Promise<HttpResponse> =>
-      askServer('delete', controller, `delete${name}Image`, idOf(id)),
+      requestOrThrow('delete', controller, `delete${name}Image`, idOf(id)),
     getPhoto: (fileId: string): string =>
       `${RestClient.getUrlString(controller, 'getFile').split('?')[0]}?fileId=${encodeURIComponent(fileId)}`,
 

@@ -1,5 +1,5 @@
 import { AppModes, type AppMode } from '@/core/constants/application/AppModes'
-import type { Answer } from '@/data/Answer'
+import type { ServiceResponse } from '@/data/ServiceResponse'
 import { RequestService } from '@/data/RequestService'
 import { createRecentEntry, type RecentEntry, type RecentIdentity } from '@/library/recent/RecentItem'
 
@@ -13,7 +13,7 @@ const request = <Data>(
   action: string,
   appMode: AppMode,
   data?: object,
-): Promise<Answer<Data>> =>
+): Promise<ServiceResponse<Data>> =>
   RequestService.request(method, 'UserPublication', action, data, {
     forceOnline: appMode === AppModes.EDITOR,
   })

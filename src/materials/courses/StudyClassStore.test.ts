@@ -2,14 +2,14 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { createStoreForTest } from '@/core/createStoreForTest'
 import type { RootStore } from '@/core/readerStore'
 import { agentService } from '@/data/agent/agentService'
-import type { Answer } from '@/data/Answer'
+import type { ServiceResponse } from '@/data/ServiceResponse'
 import { RequestService } from '@/data/RequestService'
 import { BookRecord } from '@/library/records/BookRecord'
 import { createStudyClass } from '@/materials/courses/StudyClassDraft'
 import { StudyClassStore } from '@/materials/courses/StudyClassStore'
 
 const request = vi.spyOn(RequestService, 'request')
-const answer = (data: unknown, ok = true): Answer => ({ ok, status: 200, statusText: 'OK', data })
+const answer = (data: unknown, ok = true): ServiceResponse => ({ ok, status: 200, statusText: 'OK', data })
 const book = new BookRecord({ id: 'b1', name: 'Bays' })
 const document = {
   classId: 'c1',

@@ -1,6 +1,6 @@
 import type { ActionStore, ReadStore } from '@/core/store'
 import { agentService } from '@/data/agent/agentService'
-import type { Answer } from '@/data/Answer'
+import type { ServiceResponse } from '@/data/ServiceResponse'
 import type { StudyClassDocument } from '@/data/documents/UserDocuments'
 import { RequestService } from '@/data/RequestService'
 import {
@@ -62,7 +62,10 @@ export const StudyClassStore = {
   },
   actions: {
     /** Rejects unless the course is stored. */
-    async createStudyClass(_store: Store, { studyClass }: { studyClass: StudyClassDraft }): Promise<Answer> {
+    async createStudyClass(
+      _store: Store,
+      { studyClass }: { studyClass: StudyClassDraft },
+    ): Promise<ServiceResponse> {
       const answer = await RequestService.request('post', 'StudyClass', 'persist', {
         studyClass: { ...studyClass },
         type: 'createByClassId',
@@ -74,7 +77,7 @@ export const StudyClassStore = {
     cancelStudyClass: (
       _store: Store,
       { classId, comment = '' }: ClassRequest & { comment?: string },
-    ): Promise<Answer> =>
+    ): Promise<ServiceResponse> =>
       RequestService.request('post', 'StudyClass', 'cancelstudyclass', { classId, comment }),
 
     async retrieveClassData(store: Store, { classId }: ClassRequest): Promise<StudyClassData> {

@@ -57,7 +57,7 @@ function write(bookId: string, draft: NoteDraft | null): void {
 
 /** The store tries to save by itself as long as it has to; this only asks. */
 async function untilNotesAreStored(bookId: string): Promise<void> {
-  while (!(await savedMaterials.annotations.settle(bookId))) await PromiseUtils.wait(RETRY_PAUSE)
+  while (!(await savedMaterials.annotations.flush(bookId))) await PromiseUtils.wait(RETRY_PAUSE)
 }
 
 /**
@@ -89,7 +89,7 @@ async function isWrittenInOtherTab(bookId: string): Promise<boolean> {
 
 /** Opens the editor again on the note that was being written when the page went. */
 export async function reopenDraft(store: AppStore, bookId: string): Promise<void> {
-  if (!readDraft(bookId)) await drafts.bringBack(getKey(bookId))
+  if (!readDraft(bookId)) await drafts.restore(getKey(bookId))
   const draft = readDraft(bookId)
   if (!draft) return
   const isEditorOpen = store.getters['ManagePopupStore/isPopupOpened'](PopupNames.CREATE_ANNOTATION_POPUP)

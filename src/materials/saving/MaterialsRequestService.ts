@@ -1,5 +1,5 @@
 import type { MaterialsRequest } from '@/data/MaterialsRequest'
-import type { Answer } from '@/data/Answer'
+import type { ServiceResponse } from '@/data/ServiceResponse'
 import type { HttpResponse } from '@/data/fetchResponse'
 import { RequestService } from '@/data/RequestService'
 import { RestClient } from '@/data/RestClient'
@@ -21,7 +21,7 @@ const queryBuilder = (materials: object, reqParams: MaterialsRequest): object =>
   materials,
 })
 
-const update = (materials: object, reqParams: MaterialsRequest): Promise<Answer> =>
+const update = (materials: object, reqParams: MaterialsRequest): Promise<ServiceResponse> =>
   RequestService.request('POST', 'Materials', 'update', queryBuilder(materials, reqParams))
 
 /** Sends what is attached to a book. Records that are stored already go as they are. */
@@ -30,12 +30,12 @@ export const MaterialsRequestService = {
   processAnnotationRequest: (
     annotations: Lists<Sendable<object>>,
     reqParams: MaterialsRequest,
-  ): Promise<Answer> => update({ annotations: flatten(annotations).map(toRaw) }, reqParams),
+  ): Promise<ServiceResponse> => update({ annotations: flatten(annotations).map(toRaw) }, reqParams),
 
   processCategoriesRequest: (
     categories: Lists<Sendable<object>>,
     reqParams: MaterialsRequest,
-  ): Promise<Answer> => update({ categories: flatten(categories).map(toRaw) }, reqParams),
+  ): Promise<ServiceResponse> => update({ categories: flatten(categories).map(toRaw) }, reqParams),
 
   processParaNoteRequest: (
     { paragraphNotes }: { paragraphNotes: Lists<Sendable<object>> },

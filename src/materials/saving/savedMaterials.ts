@@ -1,12 +1,12 @@
 import type { BookMetaFile } from '@/assets/BookMetaFile'
 import { store } from '@/core/rootStore'
 import { hasStoreModule } from '@/core/store'
-import type { Answer } from '@/data/Answer'
+import type { ServiceResponse } from '@/data/ServiceResponse'
 import { mergeHashtags, mergeMaterials, type StoredHashtag } from '@/data/documents/mergeMaterials'
 import type { StoredMaterial } from '@/data/documents/UserDocuments'
 import { MaterialsRequest } from '@/data/MaterialsRequest'
 import { type RequestOptions, RequestService } from '@/data/RequestService'
-import { savedSet } from '@/data/savedSet'
+import { createSavedSet } from '@/data/savedSet'
 import type { StoredStudyMaterials } from '@/materials/records/StoredStudyMaterials'
 import { MaterialsRequestService } from '@/materials/saving/MaterialsRequestService'
 
@@ -39,7 +39,7 @@ export const createRequest = (bookId: string): MaterialsRequest =>
     .build()
 
 /** Where nobody takes a request the answer is empty; that must not pass for an empty set. */
-function dataOf<T>({ ok, data }: Answer<T>, task: string): T {
+function dataOf<T>({ ok, data }: ServiceResponse<T>, task: string): T {
   if (!ok || !data) throw new Error(`Nobody could ${task}`)
   return data
 }
@@ -77,7 +77,7 @@ export async function readStudyContent(bookId: string): Promise<StudyContent> {
   return essayTask && test ? content : requestContent<StudyContent>(bookId, { forceOnline: true })
 }
 
-function expectStored({ ok }: Answer, what: string): void {
+function expectStored({ ok }: ServiceResponse, what: string): void {
   if (!ok) throw new Error(`Nobody could save the ${what}`)
   // Before a set is saved it is read: what could not be shown until now can be.
   if (hasStoreModule(store, 'MaterialsStore')) void store.dispatch('MaterialsStore/loadLostMaterials')
@@ -86,33 +86,33 @@ function expectStored({ ok }: Answer, what: string): void {
 /** Everything that is kept of books goes through these, so that no failed load and no late save loses any. */
 export const savedMaterials = {
   /** By book. */
-  annotations: savedSet<StoredMaterial[]>({
+  annotations: createSavedSet<StoredMaterial[]>({
     load: async (bookId) => (await readStoredContent(bookId)).materials.annotations,
     save: async (bookId, annotations) =>
       expectStored(
         await MaterialsRequestService.processAnnotationRequest(annotations, createRequest(bookId)),
         'annotations',
       ),
-    join: (stored, mine) => mergeMaterials(mine, stored, false),
+    merge: (stored, mine) => mergeMaterials(mine, stored, false),
   }),
   /** By book. */
-  categories: savedSet<StoredMaterial[]>({
+  categories: createSavedSet<StoredMaterial[]>({
     load: async (bookId) => (await readStoredContent(bookId)).materials.categories,
     save: async (bookId, categories) =>
       expectStored(
         await MaterialsRequestService.processCategoriesRequest(categories, createRequest(bookId)),
         'categories',
       ),
-    join: (stored, mine) => mergeMaterials(mine, stored, false),
+    merge: (stored, mine) => mergeMaterials(mine, stored, false),
   }),
   /** One list of each user, under an empty key. */
-  hashtags: savedSet<StoredHashtag[]>({
+  hashtags: createSavedSet<StoredHashtag[]>({
     load: async () => (await readStoredContent(lastBookId)).materials.noteHashtags,
     save: async (_key, hashtags) =>
       expectStored(
         await RequestService.request('POST', 'NotesHashtagsController', 'set', hashtags),
         'hashtags',
       ),
-    join: (stored, mine) => mergeHashtags(mine, stored, false),
+    merge: (stored, mine) => mergeHashtags(mine, stored, false),
   }),
 }

@@ -6,8 +6,8 @@ import type { StoredMaterial } from '@/data/documents/UserDocuments'
 import type { HttpResponse } from '@/data/fetchResponse'
 import { isRefusal } from '@/data/isRefusal'
 import { RestClient } from '@/data/RestClient'
-import { savedSet } from '@/data/savedSet'
-import { type WaitingStates, waitingStates } from '@/data/waitingStates'
+import { createSavedSet } from '@/data/savedSet'
+import { type WaitingStates, createWaitingStates } from '@/data/waitingStates'
 import type { RawEssayTask } from '@/materials/records/EssayTaskMaterial'
 import type { RawQuestion, RawTest } from '@/materials/records/RawTest'
 import { MaterialsRequestService } from '@/materials/saving/MaterialsRequestService'
@@ -26,7 +26,7 @@ async function expectTaken(request: Promise<HttpResponse>, what: string): Promis
   if (isRefusal(data)) throw new Error(`The server did not take the ${what}`)
 }
 
-const waitingNotes = waitingStates('studyMaterials/notes')
+const waitingNotes = createWaitingStates('studyMaterials/notes')
 
 /** What the server does not have yet; every page finds it, also after a reload. */
 async function listWaiting<T>(waiting: WaitingStates): Promise<[key: string, set: T][]> {
@@ -40,7 +40,7 @@ export async function listWaitingNotes(bookId: string): Promise<StoredMaterial[]
 }
 
 /** The notes of a paragraph, by book. What is read is shown at once: the set is whole before the next change. */
-export const savedParaNotes = savedSet<StoredMaterial[]>({
+export const savedParaNotes = createSavedSet<StoredMaterial[]>({
   async load(bookId) {
     await Promise.all([savedEssayTasks.beginReading(), savedTests.beginReading()])
     const { materials, details } = await readStudyContent(bookId)
@@ -59,8 +59,8 @@ export const savedParaNotes = savedSet<StoredMaterial[]>({
       MaterialsRequestService.processParaNoteRequest({ paragraphNotes: comments }, createRequest(bookId)),
       'paragraph notes',
     ),
-  join: (stored, mine) => mergeMaterials(mine, stored, false),
-  waiting: waitingNotes,
+  merge: (stored, mine) => mergeMaterials(mine, stored, false),
+  waitingStates: waitingNotes,
 })
 
 interface ExerciseRequests<T> {
@@ -83,8 +83,8 @@ function savedExercises<T extends ChangedExercise>(
   { read, persist, remove }: ExerciseRequests<T>,
 ) {
   const changes = new Map<string, { exercise: T; isStored: boolean }>()
-  const waiting = waitingStates(`studyMaterials/${name}`)
-  const set = savedSet<T | null>({
+  const waiting = createWaitingStates(`studyMaterials/${name}`)
+  const set = createSavedSet<T | null>({
     load: async () => null,
     async save(id, change) {
       if (!change) return
@@ -100,8 +100,8 @@ function savedExercises<T extends ChangedExercise>(
       changes.set(id, { exercise, isStored: true })
       if (Object.keys(describeEdits(shown, exercise)).length) showAgain(exercise)
     },
-    join: (known, mine) => (known && mine ? joinWaiting(known, mine) : (mine ?? known)),
-    waiting,
+    merge: (known, mine) => (known && mine ? joinWaiting(known, mine) : (mine ?? known)),
+    waitingStates: waiting,
   })
   const save = (id: string, exercise: T): Promise<void> => {
     changes.set(id, { exercise, isStored: false })

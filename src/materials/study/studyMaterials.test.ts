@@ -4,7 +4,7 @@ import { agentService } from '@/data/agent/agentService'
 import { createResponseForTest } from '@/data/createResponseForTest'
 import type { StoredMaterial } from '@/data/documents/UserDocuments'
 import { RestClient } from '@/data/RestClient'
-import { listWaitingNames } from '@/data/waitingStates'
+import { listWaitingSetNames } from '@/data/waitingStates'
 import { openMaterialsForTest, type TestMaterials } from '@/materials/openMaterialsForTest'
 import { EssayTaskMaterial } from '@/materials/records/EssayTaskMaterial'
 import { ParaNoteMaterial } from '@/materials/records/ParaNoteMaterial'
@@ -234,7 +234,7 @@ test('after a reload without the server everything stands there that waits for i
     locator: { paragraphId: 'para_1' },
   })
   await book.store.dispatch('MaterialsStore/addEssayTask', { essay })
-  await expect.poll(() => listWaitingNames(reader)).toHaveLength(2)
+  await expect.poll(() => listWaitingSetNames(reader)).toHaveLength(2)
 
   book.store.commit('MaterialsStore/forgetAllMaterials')
   savedEssayTasks.forgetAll()

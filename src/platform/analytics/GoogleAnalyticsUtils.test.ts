@@ -4,13 +4,13 @@ import type { AnalyticsEvent } from '@/platform/analytics/AnalyticsTransport'
 import { GoogleAnalyticsUtils } from '@/platform/analytics/GoogleAnalyticsUtils'
 import { ClientNodeContext } from '@/platform/ClientNodeContext'
 
-const start = (googleID = '') =>
+const initAnalytics = (googleID = '') =>
   GoogleAnalyticsUtils.init({
     parameters: { ...BuiltInConfiguration, googleAnalyitics: { enabled: true, googleID } },
   })
 const findScripts = () => document.querySelectorAll('script[src*="/gtag/js"]')
-/** Without the two commands of the start. */
-const takeCommands = () =>
+/** Returns the commands for the analytics tag, without the first two, which `init` adds. */
+const getCommands = () =>
   (window.dataLayer ?? []).slice(2).map((command) => Array.from(command as ArrayLike<unknown>))
 
 beforeEach(() => {
@@ -23,32 +23,35 @@ afterEach(() => {
   vi.restoreAllMocks()
 })
 
-test('without a measurement id nothing is asked for or counted until somebody switches it on', () => {
-  start()
+test('without a measurement id, no script is loaded and no event is sent until analytics is enabled', () => {
+  initAnalytics()
   GoogleAnalyticsUtils.trackEvent('book', 'x')
   expect(findScripts()).toHaveLength(0)
   expect(document.head.append).not.toHaveBeenCalled()
-  expect(takeCommands()).toEqual([])
+  expect(getCommands()).toEqual([])
   GoogleAnalyticsUtils.changeIsAnalyticsEnabled(true)
   GoogleAnalyticsUtils.trackEvent('book', 'x')
-  expect(takeCommands()).toHaveLength(1)
+  expect(getCommands()).toHaveLength(1)
 })
 
 test.each<{ event: AnalyticsEvent; fields: object }>([
   { event: ['book', 'x', '', 5], fields: { event_action: 'x' } },
   { event: ['book'], fields: {} },
   { event: ['book', 'x', 140, 'Fox'], fields: { event_action: 'x', event_label: 140, value: 'Fox' } },
-])('a page sends $event up to the first empty field', ({ event, fields }) => {
-  start('G-1')
-  GoogleAnalyticsUtils.trackEvent(...event)
-  expect(takeCommands()).toEqual([['event', 'book', { ...fields, event_category: 'book' }]])
-  expect(document.head.append).toHaveBeenCalledOnce()
-})
+])(
+  'of the event $event, the web page sends only the fields before the first empty one',
+  ({ event, fields }) => {
+    initAnalytics('G-1')
+    GoogleAnalyticsUtils.trackEvent(...event)
+    expect(getCommands()).toEqual([['event', 'book', { ...fields, event_category: 'book' }]])
+    expect(document.head.append).toHaveBeenCalledOnce()
+  },
+)
 
-test('the phone counts with its plug-in, and a failing or missing one is no failure of the caller', () => {
+test('the phone application uses its own plug-in, and a missing or failing plug-in causes no error', () => {
   ClientNodeContext.isDevice = true
   const logEvent = vi.fn()
-  start('G-1')
+  initAnalytics('G-1')
   GoogleAnalyticsUtils.trackEvent('book')
   window.phoneAnalytics = { logEvent }
   GoogleAnalyticsUtils.trackEvent('readerSettings', 'toggleMarginNotes', 'On', 'lost')

@@ -19,16 +19,16 @@ function createSender({ enabled, googleID }: Context['parameters']['googleAnalyi
   return { isEnabled: enabled && Boolean(googleID), transport }
 }
 
-/** Counting is never worth a failure of what is counted. */
-function attempt(send: () => void): void {
+/** An error in the analytics must not affect the feature that is tracked. */
+function sendSafely(send: () => void): void {
   try {
     send()
   } catch (error) {
-    logger.warn(`An analytics event was lost: ${error}`)
+    logger.warn(`An analytics event could not be sent: ${error}`)
   }
 }
 
-/** Nothing is queued: what comes too early, or while this is switched off, is lost. */
+/** Tracks what users do. Events are dropped before `init` and while analytics is disabled. */
 export const GoogleAnalyticsUtils = {
   init({ parameters }: Pick<Context, 'parameters'>): void {
     try {
@@ -51,10 +51,10 @@ export const GoogleAnalyticsUtils = {
     }
     console.log('GA Tracking: ', event)
     const { isEnabled, transport } = sender
-    if (isEnabled) attempt(() => transport.sendEvent(...event))
+    if (isEnabled) sendSafely(() => transport.sendEvent(...event))
   },
 
   trackPageView(path: string, title: string): void {
-    if (sender?.isEnabled) attempt(() => sender?.transport.sendPageView(path, title))
+    if (sender?.isEnabled) sendSafely(() => sender?.transport.sendPageView(path, title))
   },
 }

@@ -1,6 +1,6 @@
 declare global {
   interface Window {
-    /** There only where a deployment's page brings the script of its advertising pixel. */
+    /** Only exists if the HTML page of the deployment contains the script of an advertising pixel. */
     advertisingPixel?: { enable(): void }
   }
 }

@@ -3,35 +3,36 @@ import { loadScript } from '@/platform/loadScript'
 
 declare global {
   interface Window {
-    /** The queue of the analytics tag; a page may bring one with commands in it. */
+    /** The commands for the analytics tag. The HTML page can already contain some. */
     dataLayer?: unknown[]
   }
 }
 
-const TAG_ADDRESS = 'https://www.googletagmanager.com/gtag/js'
+const TAG_URL = 'https://www.googletagmanager.com/gtag/js'
 
-/** The tag tells a command from other entries by its being an argument list. */
-function push(..._command: unknown[]): void {
+/** Adds a command for the analytics tag. The tag only accepts `arguments` objects, not arrays. */
+function pushCommand(..._command: unknown[]): void {
   // eslint-disable-next-line prefer-rest-params
   window.dataLayer?.push(arguments)
 }
 
-/** Fields up to the first one that is missing or empty; the tag has always been given no others. */
-function describeEvent(category: string, fields: [name: string, value: unknown][]): object {
-  const end = fields.findIndex(([, value]) => !value)
-  return { ...Object.fromEntries(end < 0 ? fields : fields.slice(0, end)), event_category: category }
+/** Omits the first empty field and all fields after it, so that events stay comparable with older ones. */
+function createEventParameters(category: string, fields: [name: string, value: unknown][]): object {
+  const firstEmpty = fields.findIndex(([, value]) => !value)
+  const filled = firstEmpty < 0 ? fields : fields.slice(0, firstEmpty)
+  return { ...Object.fromEntries(filled), event_category: category }
 }
 
-/** The analytics tag of web pages, which the desktop application uses too. */
+/** Sends events with the analytics tag for web pages. The desktop application uses it, too. */
 export const createWebAnalytics = (measurementId: string): AnalyticsTransport => ({
   start() {
-    // Without the tag the queue only fills.
+    // If the tag cannot be loaded, its commands stay in the queue without an effect.
     if (measurementId) {
-      loadScript(`${TAG_ADDRESS}?id=${encodeURIComponent(measurementId)}`).catch(() => undefined)
+      loadScript(`${TAG_URL}?id=${encodeURIComponent(measurementId)}`).catch(() => undefined)
     }
     window.dataLayer ??= []
-    push('js', new Date())
-    push('config', measurementId)
+    pushCommand('js', new Date())
+    pushCommand('config', measurementId)
   },
   sendEvent(category, action, label, value) {
     const fields: [string, unknown][] = [
@@ -39,9 +40,9 @@ export const createWebAnalytics = (measurementId: string): AnalyticsTransport =>
       ['event_label', label],
       ['value', value],
     ]
-    push('event', category, describeEvent(category, fields))
+    pushCommand('event', category, createEventParameters(category, fields))
   },
   sendPageView(path, title) {
-    push('config', measurementId, { page_title: title, page_path: path })
+    pushCommand('config', measurementId, { page_title: title, page_path: path })
   },
 })

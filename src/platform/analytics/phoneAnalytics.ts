@@ -8,16 +8,16 @@ declare global {
   }
 }
 
-function logEvent(name: string, parameters: object, words: unknown[]): void {
+function logEvent(name: string, parameters: object, loggedValues: unknown[]): void {
   if (!window.phoneAnalytics) {
     console.log('Firebase plugin is not initialized')
     return
   }
-  console.log(`GA Firebase Tracking: ${words.join(', ')}`)
+  console.log(`GA Firebase Tracking: ${loggedValues.join(', ')}`)
   window.phoneAnalytics.logEvent(name, parameters)
 }
 
-/** The phone application counts with a plug-in of its own. */
+/** Sends events with the analytics plug-in of the phone application. */
 export const phoneAnalytics: AnalyticsTransport = {
   start() {},
   sendEvent(category, action, label) {

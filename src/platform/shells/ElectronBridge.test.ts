@@ -6,7 +6,7 @@ afterEach(() => {
   delete window.desktopBridge
 })
 
-test('only links leave the desktop shell', async () => {
+test('the desktop application opens web links, but no files', async () => {
   const bridge = createDesktopBridgeForTest()
   window.desktopBridge = bridge
   const size = { width: 600, height: 400 }
@@ -18,6 +18,6 @@ test('only links leave the desktop shell', async () => {
   expect(bridge.openWindow.mock.calls).toEqual([['https://a.example/', size]])
 })
 
-test('in a browser the shell is missed, not silently passed over', async () => {
+test('in a browser, openExternal rejects', async () => {
   await expect(ElectronBridge.openExternal('https://a.example/')).rejects.toThrow('desktop shell')
 })

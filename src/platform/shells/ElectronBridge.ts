@@ -4,29 +4,30 @@ import { desktopShell, type ShellWindow } from '@/platform/shells/desktopShell'
 
 const logger = getLogger('ElectronBridge')
 
-/** The system would also start programs and open files, so only links get through. */
-function checkAddress(address: string): string | undefined {
-  const link = safeLink(address)
-  if (link === undefined) logger.warn('An address that is no link was not opened')
+/** Returns undefined for URLs other than links, because the system would also start programs and open files. */
+function checkLink(url: string): string | undefined {
+  const link = safeLink(url)
+  if (link === undefined) logger.warn('A URL was not opened, because it is not a safe link')
   return link
 }
 
-/** What the application asks of the desktop shell; outside of it every operation fails. */
+/** The functions of the desktop application. In a browser, they throw an error. */
 export const ElectronBridge = {
   sendMessage: (channel: string): void => desktopShell.send(channel),
 
-  async openExternal(address: string): Promise<void> {
-    const link = checkAddress(address)
+  /** Opens a link in the default browser of the system. */
+  async openExternal(url: string): Promise<void> {
+    const link = checkLink(url)
     if (link !== undefined) await desktopShell.openExternal(link)
   },
 
-  openExternalPopup(address: string, options: { width: number; height: number }): ShellWindow | undefined {
-    const link = checkAddress(address)
+  openExternalPopup(url: string, options: { width: number; height: number }): ShellWindow | undefined {
+    const link = checkLink(url)
     return link === undefined ? undefined : desktopShell.openWindow(link, options)
   },
 
-  /** Tells each address that the window is about to open or is sent on to. */
-  attachRedirectListener(shellWindow: ShellWindow, listener: (address: string) => void): void {
+  /** Calls the listener with each URL that the window opens or to which it is redirected. */
+  attachRedirectListener(shellWindow: ShellWindow, listener: (url: string) => void): void {
     shellWindow.on('will-navigate', listener)
     shellWindow.on('did-get-redirect-request', listener)
   },

@@ -1,7 +1,7 @@
 import { vi } from 'vitest'
 import type { DesktopBridge } from '@/platform/shells/desktopShell'
 
-/** A desktop shell for tests, which records what it is asked and says what it is told to. */
+/** Creates a fake of the desktop application. It records calls, and `fire` calls the listener of a channel. */
 export function createDesktopBridgeForTest() {
   const listeners = new Map<string, () => void>()
   const listen = (channel: string, listener: () => void): void => void listeners.set(channel, listener)

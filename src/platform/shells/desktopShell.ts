@@ -1,20 +1,20 @@
 export interface ShellWindow {
   close(): void
-  on(event: 'will-navigate' | 'did-get-redirect-request', listener: (address: string) => void): void
+  on(event: 'will-navigate' | 'did-get-redirect-request', listener: (url: string) => void): void
 }
 
 type Listener = (...values: unknown[]) => void
 
-/** What the desktop application puts on the window before the page loads. */
+/** The functions that the desktop application adds to `window` before the page loads. Their names must not change. */
 export interface DesktopBridge {
   send(channel: string): void
   on(channel: string, listener: Listener): void
   once(channel: string, listener: Listener): void
   removeListener(channel: string, listener: Listener): void
   removeAllListeners(channel: string): void
-  /** In the system's browser. */
-  openExternal(address: string): Promise<void>
-  openWindow(address: string, options: { width?: number; height?: number }): ShellWindow
+  /** Opens a URL in the default browser of the system. */
+  openExternal(url: string): Promise<void>
+  openWindow(url: string, options: { width?: number; height?: number }): ShellWindow
 }
 
 declare global {
@@ -24,11 +24,11 @@ declare global {
 }
 
 function getBridge(): DesktopBridge {
-  if (!window.desktopBridge) throw new Error('The page does not run in the desktop shell')
+  if (!window.desktopBridge) throw new Error('This only works in the desktop shell')
   return window.desktopBridge
 }
 
-/** The desktop application around the page; a browser has none, and there every operation fails. */
+/** The desktop application that contains the page. In a browser, all functions except `isPresent` throw an error. */
 export const desktopShell: DesktopBridge & { isPresent(): boolean } = {
   isPresent: () => window.desktopBridge !== undefined,
   send: (channel) => getBridge().send(channel),
@@ -36,6 +36,6 @@ export const desktopShell: DesktopBridge & { isPresent(): boolean } = {
   once: (channel, listener) => getBridge().once(channel, listener),
   removeListener: (channel, listener) => getBridge().removeListener(channel, listener),
   removeAllListeners: (channel) => getBridge().removeAllListeners(channel),
-  openExternal: async (address) => getBridge().openExternal(address),
-  openWindow: (address, options) => getBridge().openWindow(address, options),
+  openExternal: async (url) => getBridge().openExternal(url),
+  openWindow: (url, options) => getBridge().openWindow(url, options),
 }

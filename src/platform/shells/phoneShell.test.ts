@@ -10,13 +10,18 @@ afterEach(() => {
 })
 
 test.each([
-  ['an application that is there', async () => true, shareThrough, ['viber', 'a', 'b']],
-  ['one that is not', async () => false, openShareSheet, ['a', 'b']],
-  ['one of which nobody knows', () => Promise.reject(new Error('no answer')), openShareSheet, ['a', 'b']],
-])('a message goes to %s', async (_case, canShareThrough, taken, values) => {
+  ['is installed, the message is sent to it', async () => true, shareThrough, ['viber', 'a', 'b']],
+  ['is missing, the user can choose another one', async () => false, openShareSheet, ['a', 'b']],
+  [
+    'cannot be checked, the user can choose another one',
+    () => Promise.reject(new Error('no response')),
+    openShareSheet,
+    ['a', 'b'],
+  ],
+])('share: if the application %s', async (_title, canShareThrough, expectedFunction, values) => {
   const bridge = { platform: 'Android', attachTouchShim: vi.fn(), hideSplashScreen: vi.fn() }
   window.phoneBridge = { ...bridge, canShareThrough, shareThrough, openShareSheet }
   await phoneShell.share('viber', 'a', 'b')
-  expect(taken).toHaveBeenCalledExactlyOnceWith(...values)
+  expect(expectedFunction).toHaveBeenCalledExactlyOnceWith(...values)
   expect(shareThrough.mock.calls.length + openShareSheet.mock.calls.length).toBe(1)
 })

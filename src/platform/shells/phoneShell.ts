@@ -3,35 +3,38 @@ import type { DeviceFiles } from '@/platform/DeviceFiles'
 
 const logger = getLogger('phoneShell')
 
-/** What the script of the phone package puts on the window before the application's own scripts run. */
+/**
+ * The functions that the phone package adds to `window` before the application starts. Older packages lack the optional
+ * ones. The names must not change, because the package is built separately.
+ */
 export interface PhoneBridge {
   /** "Android" or "iOS". */
   platform: string
-  /** Turns taps into clicks without the delay of the web view. */
+  /** Makes taps cause clicks immediately, without the usual delay of a web view. */
   attachTouchShim(element: HTMLElement): void
   hideSplashScreen(): void
-  /** Whether the screen stays on while nobody touches it. */
+  /** With `isOn`, the screen stays on even if the user does not touch it. */
   keepAwake?(isOn: boolean): void
   copyText?(text: string): void
-  /** The browser inside the application, with the arguments of `window.open`. */
+  /** Opens a URL in a browser inside the application. */
   openBrowser?: typeof window.open
-  /** The same browser, telling the address of each page that has loaded in it. */
-  openPage?(address: string, onLoaded: (address: string) => void): { close(): void }
-  /** Whether another application is there and takes a message. */
+  /** Like `openBrowser`, but calls `onLoaded` with the URL of each page that is loaded. */
+  openPage?(url: string, onLoaded: (url: string) => void): { close(): void }
+  /** Whether the other application is installed and accepts the message. */
   canShareThrough?(application: string, text: string, link: string): Promise<boolean>
   shareThrough?(application: string, text: string, link: string): Promise<void>
-  /** Lets the reader choose among all applications. */
+  /** Lets the user choose an application. */
   openShareSheet?(text: string, link: string): Promise<void>
-  /** Whether the page still scrolls while the keyboard is open. */
+  /** With `isOn`, the page can be scrolled while the keyboard is open. */
   setKeyboardScrolling?(isOn: boolean): void
-  /** The sign-ins of the phone; they fail with the provider's own code. */
+  /** The sign-in functions reject with the error code of the provider. */
   signInWithGoogle?(options: object): Promise<{ accessToken: string }>
   signInWithFacebook?(permissions: string[]): Promise<{ authResponse: { accessToken: string } }>
   signInWithApple?(options: { requestedScopes: number[] }): Promise<{
     identityToken: string
     fullName?: { givenName?: string; familyName?: string }
   }>
-  /** The store of the phone; older packages leave the files to the web view. */
+  /** The file storage of the phone. Without it, files are stored in the web view. */
   files?: DeviceFiles
 }
 
@@ -43,12 +46,12 @@ declare global {
   }
 }
 
-/** The phone application around the page; a browser has none. */
+/** The phone application that contains the page. In a browser, its functions do nothing. */
 export const phoneShell = {
   isPresent: (): boolean => window.phoneBridge !== undefined,
   getPlatform: (): string => window.phoneBridge?.platform ?? '',
   hideSplashScreen: (): void => window.phoneBridge?.hideSplashScreen(),
-  /** Whether the phone's clipboard has taken the text. */
+  /** Returns false if the phone package cannot copy text. */
   copyText(text: string): boolean {
     const copy = window.phoneBridge?.copyText
     copy?.(text)
@@ -56,41 +59,47 @@ export const phoneShell = {
   },
   signInWithGoogle: () => window.phoneBridge?.signInWithGoogle?.({}),
   signInWithFacebook: () => window.phoneBridge?.signInWithFacebook?.(['public_profile']),
-  /** With name and address. */
+  /** Requests the name (0) and the email address (1) of the user. */
   signInWithApple: () => window.phoneBridge?.signInWithApple?.({ requestedScopes: [0, 1] }),
   getFiles: (): DeviceFiles | undefined => window.phoneBridge?.files,
 
-  /** From now on other pages open inside the application. */
+  /** Makes `window.open` open pages in a browser inside the application. */
   openWindowsInApp(): void {
     const open = window.phoneBridge?.openBrowser
     if (open) window.open = open
   },
-  /** Whether the page opens in a browser that closes by itself at the given address. */
-  openPageUntil(address: string, closeAddress: string): boolean {
-    const page = window.phoneBridge?.openPage?.(address, (loaded) => {
-      if (closeAddress && loaded.includes(closeAddress)) page?.close()
+  /**
+   * Opens a page in a browser inside the application, and closes it when it has loaded a URL that contains `closeUrl`.
+   * Returns false if the phone package cannot do this.
+   */
+  openPageUntil(url: string, closeUrl: string): boolean {
+    const page = window.phoneBridge?.openPage?.(url, (loadedUrl) => {
+      if (closeUrl && loadedUrl.includes(closeUrl)) page?.close()
     })
     return page !== undefined
   },
-  /** Through the named application; through one that the reader chooses where that does not take it. */
+  /** Shares a message through the named application. If that is not possible, the user can choose another one. */
   async share(application: string, text: string, link: string): Promise<void> {
     const bridge = window.phoneBridge
-    const isTaken = await bridge?.canShareThrough?.(application, text, link).catch((error: unknown) => {
-      logger.warn(`Nobody knows whether ${application} takes a message:`, error)
+    const canShare = await bridge?.canShareThrough?.(application, text, link).catch((error: unknown) => {
+      logger.warn(`The check whether ${application} accepts the message has failed:`, error)
       return false
     })
-    if (isTaken) await bridge?.shareThrough?.(application, text, link)
+    if (canShare) await bridge?.shareThrough?.(application, text, link)
     else await bridge?.openShareSheet?.(text, link)
   },
   setKeyboardScrolling: (isOn: boolean): void => window.phoneBridge?.setKeyboardScrolling?.(isOn),
 
-  /** Gives back what ends the listening. */
+  /** Returns a function that removes the listener. */
   on(event: PhoneEvent, listener: () => void): () => void {
     document.addEventListener(event, listener)
     return () => document.removeEventListener(event, listener)
   },
 
-  /** In a browser at once; on the phone when its facilities can be used, also if that was before the call. */
+  /**
+   * Calls `start` when the functions of the phone can be used, even if they were ready before. In a browser, calls it
+   * immediately.
+   */
   whenReady(start: () => void): void {
     const bridge = window.phoneBridge
     if (!bridge) {

@@ -41,7 +41,7 @@ test('listActivitiesByBook adds up the words of each book and lists the latest b
   )
 })
 
-test('groupByDay groups the books of each day', () => {
+test('groupByDay returns one group for each day, with all books of that day', () => {
   const groups = groupByDay(listActivitiesByDate(days, findBook))
   expect(groups.map(({ day, rows }) => [day.date, ...rows.map(({ book }) => book.id)])).toEqual([
     ['2024-03-04', 'owl', 'fox'],

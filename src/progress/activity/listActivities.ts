@@ -47,7 +47,7 @@ export const isPublished = ({ type }: PublicationRecord): boolean =>
 export function listActivitiesByBook(
   days: readonly ActivityDay[],
   findBook: FindBook,
-  findProgress: (id: string) => PublicationProgressSummary,
+  getProgress: (id: string) => PublicationProgressSummary,
 ): BookActivityView[] {
   const sums = new Map<string, { readWords: number; changedAt: number }>()
   for (const { publications } of days) {
@@ -61,7 +61,7 @@ export function listActivitiesByBook(
   }
   return [...sums]
     .map(([id, sum]) => {
-      const { startAt, endAt, completed, readPercent, readingDaysAmount } = findProgress(id)
+      const { startAt, endAt, completed, readPercent, readingDaysAmount } = getProgress(id)
       return {
         ...sum,
         startAt,

@@ -5,7 +5,7 @@ import { mountForTest } from '@/layouts/mountForTest'
 import { MediaDetectorStore } from '@/layouts/MediaDetectorStore'
 import DailyGoalPopup from '@/progress/goal/DailyGoalPopup.vue'
 
-const save = vi.fn(async (_store: unknown, _settings: GoalSettings): Promise<void> => undefined)
+const saveSettings = vi.fn(async (_store: unknown, _settings: GoalSettings): Promise<void> => undefined)
 const openSystemExceptionToaster = vi.fn(async () => undefined)
 const onPopupEvent = vi.fn()
 
@@ -14,7 +14,7 @@ async function openPopup(settings?: GoalSettings): Promise<void> {
     MediaDetectorStore,
     ActivityStore: {
       getters: { getUserActivitySettings: () => settings },
-      actions: { saveUserActivitySettings: save },
+      actions: { saveUserActivitySettings: saveSettings },
     },
     ManagePopupStore: { actions: { openSystemExceptionToaster } },
   })
@@ -30,7 +30,7 @@ const clickSave = (): void => findAll('.popup-footer button').at(-1)?.click()
 
 beforeEach(() => {
   vi.clearAllMocks()
-  save.mockResolvedValue(undefined)
+  saveSettings.mockResolvedValue(undefined)
 })
 
 test('without a saved goal, the popup suggests 20 minutes on every day', async () => {
@@ -49,11 +49,11 @@ test('a saved goal can be removed from all of its days', async () => {
   await expect.poll(listSelectedDays).toEqual([])
   clickSave()
   await expect.poll(() => onPopupEvent.mock.calls).toHaveLength(1)
-  expect(save.mock.lastCall?.[1]).toMatchObject({ goal: 45, weekdays: [] })
+  expect(saveSettings.mock.lastCall?.[1]).toMatchObject({ goal: 45, weekdays: [] })
 })
 
 test('the popup stays open and shows an error if the goal cannot be saved', async () => {
-  save.mockRejectedValue(new Error('away'))
+  saveSettings.mockRejectedValue(new Error('away'))
   await openPopup()
   clickSave()
   await expect.poll(() => openSystemExceptionToaster.mock.calls).toHaveLength(1)

@@ -5,6 +5,7 @@ import type { ActivityDay, GoalSettings } from '@/data/documents/UserDocuments'
 export interface GoalDay {
   /** 0 is Sunday. */
   index: number
+  /** Short name of the weekday, such as "Mo". */
   text: string
   today: boolean
   /** In minutes; 0 without a goal. */
@@ -22,8 +23,8 @@ export function createGoalWeek(
   settings?: GoalSettings,
 ): GoalDay[] {
   return week.map(({ name, dayIndex, date, today, timestamp }) => {
-    const record = days.findLast((day) => day.date === date)
-    const { goal = 0, minutesRead = 0, achievedGoal = false } = record ?? {}
+    const activity = days.findLast((day) => day.date === date)
+    const { goal = 0, minutesRead = 0, achievedGoal = false } = activity ?? {}
     const newSettings = settings && (today || timestamp >= settings.changedAt) ? settings : undefined
     const hasNewGoal = newSettings?.weekdays?.some(({ day }) => day === dayIndex)
     return {

@@ -3,32 +3,54 @@ import { ReadingRecord } from '@/progress/record/ReadingRecord'
 import { deserialize, type InTextRangeLocator } from '@/reader/text/LocatorModel'
 import { createProgressRange } from '@/reader/tracking/ProgressRange'
 
-test('merging a record that was reset keeps only what was read after the reset', () => {
-  const addRange = (record: ReadingRecord, range: string): void => {
-    const { startLocator, endLocator } = deserialize(range) as InTextRangeLocator
-    record.addRange(endLocator, createProgressRange(startLocator, endLocator, 'reading'), 10)
-  }
-  const mine = new ReadingRecord()
-  for (const range of ['2.0.50', '3.0.50']) addRange(mine, range)
-  const other = new ReadingRecord(mine.toProgressData())
+/** Adds a range of 10 words. */
+function addRange(record: ReadingRecord, range: string, type: 'reading' | 'audio' = 'reading'): void {
+  const { startLocator, endLocator } = deserialize(range) as InTextRangeLocator
+  record.addRange(endLocator, createProgressRange(startLocator, endLocator, type), 10)
+}
 
-  mine.reset()
-  other.mergeProgress(mine.toProgressData())
-  addRange(mine, '2.0.50')
-  other.mergeProgress(mine.toProgressData())
-  expect(['para_2', 'para_3'].map((id) => other.isParagraphRead(id))).toEqual([true, false])
-  expect([mine.wordsReadToday, other.wordsReadToday]).toEqual([30, 30])
-  expect(other.getMergedRanges({})).toHaveLength(1)
+test('a stored range that cannot be parsed is left out', () => {
+  const range = { type: 'audio', date: '', wordsCount: 5 } as const
+  const record = new ReadingRecord({
+    ranges: [
+      { ...range, range: 'broken' },
+      { ...range, range: '2.0.50' },
+    ],
+  })
+  expect(record.toProgressData().ranges).toEqual([{ ...range, range: '2.0.50' }])
+})
+
+test('an audio range replaces the range of the same paragraph that was read silently', () => {
+  const record = new ReadingRecord()
+  addRange(record, '9.0.9', 'reading')
+  addRange(record, '9.0.9', 'audio')
+  addRange(record, '9.0.9', 'audio')
+  expect(record.toProgressData().ranges.map(({ type }) => type)).toEqual(['audio', 'audio'])
+  expect(record.wordsReadToday).toBe(30)
+})
+
+test('merging a record that was reset keeps only what was read after the reset', () => {
+  const localRecord = new ReadingRecord()
+  for (const range of ['2.0.50', '3.0.50']) addRange(localRecord, range)
+  const remoteRecord = new ReadingRecord(localRecord.toProgressData())
+
+  localRecord.reset()
+  remoteRecord.mergeProgress(localRecord.toProgressData())
+  addRange(localRecord, '2.0.50')
+  remoteRecord.mergeProgress(localRecord.toProgressData())
+  expect(['para_2', 'para_3'].map((id) => remoteRecord.isParagraphRead(id))).toEqual([true, false])
+  expect([localRecord.wordsReadToday, remoteRecord.wordsReadToday]).toEqual([30, 30])
+  expect(remoteRecord.getMergedRanges({})).toHaveLength(1)
 })
 
 test('the position of the latest move wins even if the clock of another device is a day ahead', () => {
   const tomorrow = Date.now() + 24 * 60 * 60 * 1000
-  const first = new ReadingRecord({ ranges: [], readingArea: '10.0--11.9', placeAt: tomorrow })
-  const second = new ReadingRecord(first.toProgressData())
-  second.setReadingArea('20.0--21.9')
-  first.mergeProgress(second.toProgressData())
-  expect(first.readingArea).toBe('20.0--21.9')
-  first.setAudioPosition('5.0.3')
-  second.mergeProgress(first.toProgressData())
-  expect(second.audioCurrentLocator).toBe('5.0.3')
+  const localRecord = new ReadingRecord({ ranges: [], readingArea: '10.0--11.9', placeAt: tomorrow })
+  const remoteRecord = new ReadingRecord(localRecord.toProgressData())
+  remoteRecord.setReadingArea('20.0--21.9')
+  localRecord.mergeProgress(remoteRecord.toProgressData())
+  expect(localRecord.readingArea).toBe('20.0--21.9')
+  localRecord.setAudioPosition('5.0.3')
+  remoteRecord.mergeProgress(localRecord.toProgressData())
+  expect(remoteRecord.audioCurrentLocator).toBe('5.0.3')
 })

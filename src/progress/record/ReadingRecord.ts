@@ -67,7 +67,7 @@ export class ReadingRecord implements StoredPosition {
   version = 0
   private savedVersion = 0
   private savedPosition?: StoredPosition
-  /** Not used by this application, but sent back unchanged. */
+  /** This application does not use it, but must send it back unchanged. */
   private userMovingHistory: string[] = []
   private wordsByDay: BookProgressDocument['studyItemWordsCountByDates'] = {}
   /**
@@ -114,7 +114,10 @@ export class ReadingRecord implements StoredPosition {
     return { readingArea, audioCurrentLocator, readingCurrentLocator }
   }
 
-  /** False for a page that was only left open: by saving, it would overwrite a newer position from another device. */
+  /**
+   * Whether something has changed since the last save. A page that was only left open must not save, because it would
+   * overwrite a newer position from another device.
+   */
   get hasUnsavedChanges(): boolean {
     return this.version !== this.savedVersion || !isEqual(this.position, this.savedPosition)
   }
@@ -162,7 +165,7 @@ export class ReadingRecord implements StoredPosition {
     position: InTextLocator,
     range: ProgressRange,
     wordsCount: number,
-    fields: ExtraContentFields = {},
+    paragraphs: ExtraContentFields = {},
   ): void {
     const added = { ...range, ignore: false, wordsCount }
     this.version += 1
@@ -188,21 +191,21 @@ export class ReadingRecord implements StoredPosition {
     if (this.oldestRange && this.oldestRange === paragraphRanges[replacedIndex])
       this.oldestRange = sortBy(this.listReadRanges(), ['date'])[0]
     this.oldestRange ??= added
-    if (areFarApart(fields, added, this.oldestRange)) {
+    if (areFarApart(paragraphs, added, this.oldestRange)) {
       this.lastFarRange = added
       this.previousPositions = undefined
     }
   }
 
   /** Returns up to two earlier reading positions, as chosen by `selectPreviousPositions`. */
-  getPreviousPositions(fields: ExtraContentFields): ProgressRange[] {
-    this.previousPositions ??= this.findPreviousPositions(fields)
+  getPreviousPositions(paragraphs: ExtraContentFields): ProgressRange[] {
+    this.previousPositions ??= this.findPreviousPositions(paragraphs)
     return this.previousPositions
   }
 
   /** Returns the ranges that count as read, with adjacent ones merged. */
-  getMergedRanges(fields: ExtraContentFields): ProgressRange[] {
-    return mergeAdjacentRanges(fillShortParagraphGaps(this.listReadRanges(), fields))
+  getMergedRanges(paragraphs: ExtraContentFields): ProgressRange[] {
+    return mergeAdjacentRanges(fillShortParagraphGaps(this.listReadRanges(), paragraphs))
   }
 
   /** Adds stored progress to this record, for example from another device. Keeps the newer one of the two positions. */
@@ -231,11 +234,11 @@ export class ReadingRecord implements StoredPosition {
    */
   onSaved(version: number, sent: ProgressData, saved: ProgressData): void {
     this.savedVersion = version
-    const isSame =
+    const isUnchanged =
       isEqual(sent.studyItemWordsCountByDates, saved.studyItemWordsCountByDates) &&
       sent.ranges?.length === saved.ranges?.length &&
       sent.ranges?.every(({ range }, index) => range === saved.ranges?.[index]?.range)
-    if (isSame) this.setSavedState(saved)
+    if (isUnchanged) this.setSavedState(saved)
     else this.mergeProgress(saved)
   }
 
@@ -269,6 +272,7 @@ export class ReadingRecord implements StoredPosition {
     return paragraphs.flat()
   }
 
+  /** Stores what was last loaded or saved, for `hasUnsavedChanges` and the next save. */
   private setSavedState({ _rev = '', modifiedAt = 0, ...stored }: ProgressData): void {
     const { readingArea = '', audioCurrentLocator = '', readingCurrentLocator = '' } = stored
     this.savedPosition = { readingArea, audioCurrentLocator, readingCurrentLocator }
@@ -294,13 +298,13 @@ export class ReadingRecord implements StoredPosition {
     this.lastFarRange = undefined
   }
 
-  private findPreviousPositions(fields: ExtraContentFields): ProgressRange[] {
+  private findPreviousPositions(paragraphs: ExtraContentFields): ProgressRange[] {
     const ranges = this.listReadRanges()
     const { lastFarRange } = this
     // Ranges that were added after the last far one do not change the previous positions, so they are left out.
     const relevantRanges = lastFarRange
       ? ranges.filter(({ date }) => date <= lastFarRange.date)
-      : fillShortParagraphGaps(ranges, fields)
-    return selectPreviousPositions(fields, sortBy(relevantRanges, ['date']))
+      : fillShortParagraphGaps(ranges, paragraphs)
+    return selectPreviousPositions(paragraphs, sortBy(relevantRanges, ['date']))
   }
 }

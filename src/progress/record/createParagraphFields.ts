@@ -4,7 +4,7 @@ import type { ParagraphItem } from '@/reader/publication/ContentIndexEntry'
 
 type BookContents = Pick<Partial<BookMeta>, 'toc' | 'wordsCount'>
 
-/** Rounded to two decimals, at most 100. */
+/** Returns a percentage with two decimals, at most 100. */
 const toPercent = (words: number, totalWords: number): number =>
   Math.min(Math.round((words / totalWords) * 10_000) / 100, 100)
 

@@ -4,7 +4,7 @@ import type { ProgressRange } from '@/reader/tracking/ProgressRange'
 const getFirstParagraph = ({ range }: ProgressRange): number => range.startLocator._paragraphNumber
 const getLastParagraph = ({ range }: ProgressRange): number => range.endLocator._paragraphNumber
 
-/** Finds the list indexes of ranges by paragraph number, which is faster than searching the list for each range. */
+/** Finds the indexes of ranges in a list by paragraph number. Searching the whole list for each range would be slow. */
 class ParagraphIndex {
   private readonly indexes = new Map<number, Set<number>>()
 
@@ -38,33 +38,34 @@ function createMergedRange(
 /** Merges ranges whose paragraphs follow each other. Two ranges in the same paragraph are not merged. */
 export function mergeAdjacentRanges(ranges: readonly ProgressRange[]): ProgressRange[] {
   const merged: (ProgressRange | undefined)[] = []
-  const starts = new ParagraphIndex()
-  const ends = new ParagraphIndex()
+  const indexesByFirstParagraph = new ParagraphIndex()
+  const indexesByLastParagraph = new ParagraphIndex()
 
   function removeAt(index: number | undefined): ProgressRange | undefined {
     const removed = index === undefined ? undefined : merged[index]
     if (!removed || index === undefined) return undefined
-    starts.remove(getFirstParagraph(removed), index)
-    ends.remove(getLastParagraph(removed), index)
+    indexesByFirstParagraph.remove(getFirstParagraph(removed), index)
+    indexesByLastParagraph.remove(getLastParagraph(removed), index)
     merged[index] = undefined
     return removed
   }
-  function setAt(range: ProgressRange, index = merged.length): void {
+  function setAt(index: number, range: ProgressRange): void {
     merged[index] = range
-    starts.add(getFirstParagraph(range), index)
-    ends.add(getLastParagraph(range), index)
+    indexesByFirstParagraph.add(getFirstParagraph(range), index)
+    indexesByLastParagraph.add(getLastParagraph(range), index)
   }
 
   for (const range of ranges) {
-    const indexBefore = ends.findFirst(getFirstParagraph(range) - 1)
-    const indexAfter = starts.findFirst(getLastParagraph(range) + 1)
+    const indexBefore = indexesByLastParagraph.findFirst(getFirstParagraph(range) - 1)
+    const indexAfter = indexesByFirstParagraph.findFirst(getLastParagraph(range) + 1)
     const before = removeAt(indexBefore)
     const after = removeAt(indexAfter)
     const wordsCount = (before?.wordsCount ?? 0) + range.wordsCount + (after?.wordsCount ?? 0)
     const added =
       before || after ? createMergedRange(before ?? range, after ?? range, range, wordsCount) : range
-    // A range that connects two others goes to the end of the list.
-    setAt(added, before && after ? undefined : (indexBefore ?? indexAfter))
+    // A range that connects two others goes to the end of the list, like a range that is merged with no other.
+    const replacedIndex = before && after ? undefined : (indexBefore ?? indexAfter)
+    setAt(replacedIndex ?? merged.length, added)
   }
   return merged.filter((range) => range !== undefined)
 }

@@ -2,12 +2,11 @@ import { expect, test } from 'vitest'
 import { createParagraphFields } from '@/progress/record/createParagraphFields'
 import { mergeAdjacentRanges } from '@/progress/record/mergeAdjacentRanges'
 import { fillShortParagraphGaps, selectPreviousPositions } from '@/progress/record/previousPositions'
-import { ReadingRecord } from '@/progress/record/ReadingRecord'
 import { InTextLocator } from '@/reader/text/LocatorModel'
 import { createProgressRange, type ProgressRange } from '@/reader/tracking/ProgressRange'
 
 /** Creates 100 paragraphs of 10 words each, except those in `words`. */
-const createFields = (words: Record<number, number> = {}) => {
+const createParagraphs = (words: Record<number, number> = {}) => {
   const numbers = Array.from({ length: 100 }, (_none, index) => index + 1)
   const paragraphs = numbers.map((number, index) => ({
     id: `para_${number}`,
@@ -20,7 +19,7 @@ const createFields = (words: Record<number, number> = {}) => {
   })
 }
 
-const range = (first: number, last = first, wordsCount = 1): ProgressRange => ({
+const createRange = (first: number, last = first, wordsCount = 1): ProgressRange => ({
   ...createProgressRange(new InTextLocator(first, 0), new InTextLocator(last, 9), 'audio'),
   wordsCount,
 })
@@ -31,9 +30,13 @@ const summarize = (ranges: ProgressRange[]) =>
   )
 
 test.each([
-  ['5, 7 and 6', [range(5), range(7), range(6)], ['5 7 3']],
-  ['8 and 8', [range(8), range(8)], ['8 8 1', '8 8 1']],
-  ['1, 3, 4 and 9', [range(1), range(3), range(4), range(9)], ['1 1 1', '3 4 2', '9 9 1']],
+  ['5, 7 and 6', [createRange(5), createRange(7), createRange(6)], ['5 7 3']],
+  ['8 and 8', [createRange(8), createRange(8)], ['8 8 1', '8 8 1']],
+  [
+    '1, 3, 4 and 9',
+    [createRange(1), createRange(3), createRange(4), createRange(9)],
+    ['1 1 1', '3 4 2', '9 9 1'],
+  ],
 ])('only ranges whose paragraphs follow each other are merged: paragraphs %s', (_title, ranges, merged) => {
   expect(summarize(mergeAdjacentRanges(ranges))).toEqual(merged)
 })
@@ -44,22 +47,12 @@ test.each([
 ])(
   'ranges are merged only across paragraphs of fewer than two words (words by paragraph: %o)',
   (words, merged) => {
-    const filled = fillShortParagraphGaps([range(10), range(13)], createFields(words))
+    const filled = fillShortParagraphGaps([createRange(10), createRange(13)], createParagraphs(words))
     expect(summarize(mergeAdjacentRanges(filled))).toEqual(merged)
   },
 )
 
 test('previous positions are more than 5 % of the book apart', () => {
-  const ranges = [range(10), range(50), range(55), range(90), range(50)]
-  expect(summarize(selectPreviousPositions(createFields(), ranges))).toEqual(['90 90 1', '55 55 1'])
-})
-
-test('an audio range replaces the range of the same paragraph that was read silently', () => {
-  const record = new ReadingRecord({ ranges: [{ range: 'broken', type: 'audio', date: '', wordsCount: 5 }] })
-  const position = new InTextLocator(9, 9)
-  record.addRange(position, { ...range(9), type: 'reading' }, 12)
-  record.addRange(position, range(9), 12)
-  record.addRange(position, range(9), 12)
-  expect(record.toProgressData().ranges.map(({ type }) => type)).toEqual(['audio', 'audio'])
-  expect(record.wordsReadToday).toBe(36)
+  const ranges = [createRange(10), createRange(50), createRange(55), createRange(90), createRange(50)]
+  expect(summarize(selectPreviousPositions(createParagraphs(), ranges))).toEqual(['90 90 1', '55 55 1'])
 })

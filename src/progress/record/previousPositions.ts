@@ -4,7 +4,7 @@ import { InTextLocator } from '@/reader/text/LocatorModel'
 import { createProgressRange, type ProgressRange } from '@/reader/tracking/ProgressRange'
 import { mergeAdjacentRanges } from '@/progress/record/mergeAdjacentRanges'
 
-/** In percent of the book. */
+/** In percent of the book. Positions that are further apart than this count as different. */
 const FAR_DISTANCE = 5
 /** An unread paragraph with fewer words does not separate two ranges. */
 const MIN_PARAGRAPH_WORDS = 2
@@ -18,7 +18,7 @@ const logger = getLogger('ProgressStore')
  */
 export function fillShortParagraphGaps(
   ranges: readonly ProgressRange[],
-  fields: ExtraContentFields,
+  paragraphs: ExtraContentFields,
 ): ProgressRange[] {
   return ranges.flatMap((range, index) => {
     const next = ranges[index + 1]
@@ -26,7 +26,7 @@ export function fillShortParagraphGaps(
     const filled = [range]
     const end = next.range.startLocator._paragraphNumber
     for (let number = range.range.endLocator._paragraphNumber + 1; number < end; number += 1) {
-      const words = fields[`para_${number}`]?.words
+      const words = paragraphs[`para_${number}`]?.words
       if (words === undefined) logger.warn(`words count empty for para para_${number}`)
       else if (words < MIN_PARAGRAPH_WORDS) {
         const start = new InTextLocator(number, 0)
@@ -37,14 +37,14 @@ export function fillShortParagraphGaps(
   })
 }
 
-/** Returns true if the two ranges end more than 5 % of the book apart. */
+/** Returns true if the two ranges end more than 5 % of the book apart, and false if one of their ends is unknown. */
 export function areFarApart(
-  fields: ExtraContentFields,
+  paragraphs: ExtraContentFields,
   { range }: ProgressRange,
   other?: ProgressRange,
 ): boolean {
-  const position = fields[range.endLocator.prefixedParagraphId]?.position
-  const otherPosition = other && fields[other.range.endLocator.prefixedParagraphId]?.position
+  const position = paragraphs[range.endLocator.prefixedParagraphId]?.position
+  const otherPosition = other && paragraphs[other.range.endLocator.prefixedParagraphId]?.position
   if (position === undefined || otherPosition === undefined) return false
   return Math.abs(position - otherPosition) > FAR_DISTANCE
 }
@@ -54,13 +54,13 @@ export function areFarApart(
  * from the first one. The ranges must be sorted by date.
  */
 export function selectPreviousPositions(
-  fields: ExtraContentFields,
+  paragraphs: ExtraContentFields,
   ranges: readonly ProgressRange[],
 ): ProgressRange[] {
   const selected: ProgressRange[] = []
   for (const candidate of mergeAdjacentRanges(ranges).toReversed()) {
     if (selected.length === MAX_PREVIOUS_POSITIONS) break
-    if (areFarApart(fields, candidate, selected[0] ?? ranges.at(-1))) selected.push(candidate)
+    if (areFarApart(paragraphs, candidate, selected[0] ?? ranges.at(-1))) selected.push(candidate)
   }
   return selected
 }

@@ -2,7 +2,7 @@ import { PublicationTypes } from '@/core/constants/publications/PublicationTypes
 import { store } from '@/core/rootStore'
 import type { LibraryProgressDocument } from '@/data/documents/UserDocuments'
 import { RequestService } from '@/data/RequestService'
-import { savedSet } from '@/data/savedSet'
+import { createSavedSet } from '@/data/savedSet'
 import type { UserActivity } from '@/progress/ActivityStore'
 import { type ProgressData, ReadingRecord } from '@/progress/record/ReadingRecord'
 
@@ -52,10 +52,10 @@ async function save(publicationId: string, { record, userId, wordsCount }: Progr
   }
 }
 
-const records = savedSet<ProgressToSave>({
+const records = createSavedSet<ProgressToSave>({
   load,
   save,
-  join(stored, unsaved) {
+  merge(stored, unsaved) {
     const { record } = stored
     if (record !== unsaved.record)
       unsaved.record.mergeProgress({ ...record.toProgressData(), modifiedAt: record.modifiedAt })
@@ -74,7 +74,7 @@ export const progressStorage = {
     const remainingPause = (lastSaveTimes.get(publicationId) ?? 0) + LARGE_RECORD_PAUSE - Date.now()
     if (progress.record.isLarge && remainingPause > 0 && !isUrgent)
       return records.saveWithin(publicationId, progress, remainingPause)
-    // Set here too: the save itself may have to wait for another request, and must not be repeated until then.
+    // `save` also sets this time, but it may have to wait for another request first. Until then, this call counts.
     lastSaveTimes.set(publicationId, Date.now())
     return records.save(publicationId, progress)
   },

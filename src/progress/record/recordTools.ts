@@ -1,4 +1,5 @@
-// Everything that only the reader needs. Import it through `loadRecordTools`, so that other pages load without it.
+// The parts of this folder that only the reader needs. Import them through `loadRecordTools`, so that other pages don't
+// have to load them.
 export { createParagraphFields } from '@/progress/record/createParagraphFields'
 export { fetchRemoteProgress } from '@/progress/record/fetchRemoteProgress'
 export { highlightReadParagraph, highlightReadWord } from '@/progress/record/highlightReadText'

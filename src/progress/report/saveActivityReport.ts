@@ -53,7 +53,7 @@ function measureRows(content: HTMLElement): MeasuredRow[] {
       // The first row includes what is above it, such as the totals.
       start: index ? start : 0,
       end: row.getBoundingClientRect().bottom - top,
-      heading: isFirst ? 0 : (heading?.getBoundingClientRect().height ?? 0),
+      headingHeight: isFirst ? 0 : (heading?.getBoundingClientRect().height ?? 0),
     }
   })
 }
@@ -67,24 +67,24 @@ export async function saveActivityReport({
 }: ReportElements): Promise<void> {
   const [{ jsPDF }, { domToBlob }] = await Promise.all([import('jspdf'), import('modern-screenshot')])
   const report = new jsPDF({ orientation: 'p', unit: 'mm', format: 'a4' })
-  const width = report.internal.pageSize.getWidth()
+  const pageWidth = report.internal.pageSize.getWidth()
   const pageHeight = report.internal.pageSize.getHeight()
 
   async function createImage(element: HTMLElement): Promise<ReportImage> {
     await Promise.all([...element.querySelectorAll('img')].map(waitForImage))
-    const height = (element.offsetHeight * width) / element.offsetWidth
+    const height = (element.offsetHeight * pageWidth) / element.offsetWidth
     // The browser compresses a blob in the background. A data URL would block the page.
     const blob = await domToBlob(element, IMAGE_OPTIONS)
     return { data: new Uint8Array(await blob.arrayBuffer()), height }
   }
   /** Returns the position below the image, in mm. */
   function addImage({ data, height }: ReportImage, top: number): number {
-    report.addImage(data, 'JPEG', 0, top, width, height)
+    report.addImage(data, 'JPEG', 0, top, pageWidth, height)
     return top + height
   }
 
   const rows = measureRows(content)
-  const pixelsPerMm = content.offsetWidth / width
+  const pixelsPerMm = content.offsetWidth / pageWidth
   const headerImage = await createImage(header)
   const titleImage = await createImage(title)
   const freeHeight = pageHeight - headerImage.height - BOTTOM_MARGIN

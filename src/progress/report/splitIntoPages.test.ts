@@ -6,7 +6,7 @@ const createRows = (count: number): MeasuredRow[] =>
   Array.from({ length: count }, (_none, index) => ({
     start: index ? 4 + index * 10 : 0,
     end: 14 + index * 10,
-    heading: index ? 4 : 0,
+    headingHeight: index ? 4 : 0,
   }))
 
 test.each([

@@ -4,7 +4,7 @@ export interface MeasuredRow {
   start: number
   end: number
   /** Height of the heading that is repeated above the row if it begins a page. 0 for the first row of a group. */
-  heading: number
+  headingHeight: number
 }
 
 export interface RowRange {
@@ -22,7 +22,7 @@ export function splitIntoPages(
   const pages: RowRange[] = []
   let from = 0
   for (let row = rows[from]; row; row = rows[from]) {
-    const pageEnd = row.start - row.heading + (pages.length ? freeHeight : firstFreeHeight)
+    const pageEnd = row.start - row.headingHeight + (pages.length ? freeHeight : firstFreeHeight)
     // Each page has at least one row, even if that is higher than the page.
     const overflowIndex = rows.findIndex((candidate, index) => index > from && candidate.end > pageEnd)
     const to = overflowIndex < 0 ? rows.length : overflowIndex

@@ -10,7 +10,7 @@ import { SubscriptionStore } from '@/session/subscriptions/SubscriptionStore'
 const ownEmail = 'mole@garden.example'
 const rat = 'rat@river.example'
 const toad = 'toad@hall.example'
-const stored = {
+const storedSubscriptions = {
   teacherSubscribe: [rat, toad].map((email) => ({ email, reportType: 'daily' })),
   selfSubscribe: [],
   newsSubscribe: [],
@@ -25,7 +25,7 @@ beforeEach(async () => {
   vi.clearAllMocks()
   sendRequest.mockResolvedValue({})
   vi.spyOn(RestClient, 'restRequest').mockImplementation((async (method: string) => ({
-    data: method === 'get' ? stored : await sendRequest(),
+    data: method === 'get' ? storedSubscriptions : await sendRequest(),
   })) as never)
   store = createStoreForTest({
     SubscriptionStore,
@@ -41,7 +41,7 @@ const listEmails = () =>
   [...element.querySelectorAll('.emails-address')].map(({ textContent }) => textContent)
 const getMessage = () => element.querySelector('.text-field-message')?.textContent?.trim()
 
-function typeEmail(email: string): HTMLInputElement {
+function enterEmail(email: string): HTMLInputElement {
   const field = element.querySelector('input[name=email]') as HTMLInputElement
   field.value = email
   field.dispatchEvent(new Event('input'))
@@ -49,10 +49,10 @@ function typeEmail(email: string): HTMLInputElement {
 }
 
 function submitEmail(email: string): void {
-  typeEmail(email).dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', bubbles: true }))
+  enterEmail(email).dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', bubbles: true }))
 }
 
-test('a recipient returns to the same place in the list if the server does not remove them', async () => {
+test('a recipient returns to the same position in the list if the server does not remove them', async () => {
   sendRequest.mockResolvedValue({ message: 'Not now.' })
   element.querySelector<HTMLElement>('.emails-row button')?.click()
   await expect.poll(listEmails).toEqual([toad])
@@ -60,8 +60,8 @@ test('a recipient returns to the same place in the list if the server does not r
   expect(openSystemExceptionToaster).toHaveBeenCalledOnce()
 })
 
-test('an email address that was typed but not added counts as unsaved text', async () => {
-  typeEmail('badger@wood.example')
+test('an email address that was entered but not added counts as unsaved text', async () => {
+  enterEmail('badger@wood.example')
   expect(wouldReloadLoseText()).toBe(true)
   submitEmail('badger@wood.example')
   expect(wouldReloadLoseText()).toBe(false)

@@ -9,6 +9,7 @@ export interface PublicationReference {
   type: string
 }
 
+/** The same as `PublicationReference`, for store keys that expect the id as `bookId`. */
 export interface BookReference {
   bookId: string
   type: string
@@ -41,15 +42,15 @@ export interface ProgressState {
   readingArea: RangeLocator | null
   /** The reading area to which the user last scrolled. After a rotation of the screen, the text returns to it. */
   returnReadingArea: RangeLocator | null
-  /** Distance of the first line of `returnReadingArea` from the lower edge of the notch, in px. */
+  /** Distance of the first line of `returnReadingArea` from the lower edge of the phone's notch, in px. */
   returnTop: number | undefined
   /** Words read in each suggested book since the last assessment, by publication id. */
   suggestionsProgressData: Record<string, { readWords: number }>
   /** Whether the book header is visible. */
   metaBlockInViewPort: boolean
   /**
-   * Undefined until a book is opened. Null as soon as it is known whether another device has a newer position, or when
-   * that no longer matters because the user has scrolled.
+   * Undefined until a book is opened. Null when `loadReadingPosition` has found out whether another device has a newer
+   * position, or when that no longer matters because the user has scrolled.
    */
   openedRecord?: OpenedRecord | null
 }

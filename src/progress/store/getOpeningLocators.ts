@@ -22,7 +22,10 @@ export interface OpeningLocators {
   readingArea: RangeLocator | null
 }
 
-/** Returns a paragraph as its id, and a position in a paragraph as the range of the character there. Otherwise null. */
+/**
+ * Serializes a position. Returns "para_12" for a whole paragraph, and a range of one character, such as "12.7.8", for a
+ * position in its text. Returns null for the start or end of the publication.
+ */
 function serializePoint(locator: PublicationLocator): string | null {
   if (!(locator instanceof ParagraphLocator)) return null
   if (!(locator instanceof InTextLocator)) return locator.prefixedParagraphId

@@ -42,7 +42,10 @@ export const hasReadingRecord = (store: AppStore, type: string): boolean =>
 const getLocalPosition = (publicationId: string): Partial<LocalPosition> =>
   (UnifiedSettingService.getSetting(LOCAL_POSITION_GROUP, publicationId) as LocalPosition | undefined) ?? {}
 
-/** Creates a record from the local position if there is none yet. The stored record is merged into it when it loads. */
+/**
+ * Creates a reading record from the local position if the store has none for this publication. When the saved record
+ * has loaded, it is merged into this one.
+ */
 async function createRecordIfMissing(
   store: Store,
   { publicationId, type }: PublicationReference,
@@ -111,35 +114,35 @@ export const positionActions = {
   async loadReadingPosition(store: Store): Promise<RemoteUpdate> {
     const bookId = store.getters['OpenParameterStore/getPublicationId']
     const type = store.getters['OpenParameterStore/getPublicationType']
-    const opened = store.state.openedRecord
-    if (!bookId || !type || opened?.publicationId !== bookId) return NO_UPDATE
-    // `openedRecord` changes when the user scrolls or leaves the book.
-    const isStillWanted = (): boolean => store.state.openedRecord === opened
+    const { openedRecord } = store.state
+    if (!bookId || !type || openedRecord?.publicationId !== bookId) return NO_UPDATE
+    // The record in the store changes when the user scrolls or leaves the book.
+    const isStillWanted = (): boolean => store.state.openedRecord === openedRecord
     const { fetchRemoteProgress } = await loadRecordTools()
-    const remote = await fetchRemoteProgress(bookId, isStillWanted)
+    const remoteRecord = await fetchRemoteProgress(bookId, isStillWanted)
     // Without a revision, the book was opened before its stored record was loaded, if it has one. The record must be
     // complete before its position is changed below.
-    if (!opened.revision)
+    if (!openedRecord.revision)
       await store.dispatch('ProgressStore/fillPublicationProgressById', { publicationId: bookId, type })
     if (!isStillWanted()) return NO_UPDATE
     store.commit('ProgressStore/forgetOpenedRecord')
-    const { readingArea, _rev = '' } = remote
+    const { readingArea, _rev = '' } = remoteRecord
     if (!readingArea) logger.warn('Does not get reading area from remote return default response')
     const openedArea =
-      opened.readingArea || (store.getters['ProgressStore/getReadingArea']?.serialize() ?? '')
+      openedRecord.readingArea || (store.getters['ProgressStore/getReadingArea']?.serialize() ?? '')
     // A stored record without a date can't be compared with the remote one.
-    const isUndated = opened.revision !== '' && !opened.modifiedAt
+    const isUndated = openedRecord.revision !== '' && !openedRecord.modifiedAt
     const isNewer =
       readingArea &&
       getAreaStart(readingArea) !== getAreaStart(openedArea) &&
-      _rev !== opened.revision &&
+      _rev !== openedRecord.revision &&
       // Without a position on this device, the book was opened at its beginning, and any other position is newer.
-      (!opened.readingArea || (!isUndated && getPositionTime(remote) > opened.placeAt))
+      (!openedRecord.readingArea || (!isUndated && getPositionTime(remoteRecord) > openedRecord.placeAt))
     if (!isNewer) {
       await store.dispatch('ProgressStore/saveUserActivity', { publicationId: bookId, type })
       return NO_UPDATE
     }
-    const { readingCurrentLocator = '', audioCurrentLocator = '' } = remote
+    const { readingCurrentLocator = '', audioCurrentLocator = '' } = remoteRecord
     store.commit('ProgressStore/setReadingCurrentLocator', {
       bookId,
       type,
@@ -152,7 +155,7 @@ export const positionActions = {
     })
     store.commit('ProgressStore/setReadingAreaLocator', { bookId, type, readingArea })
     await store.dispatch('ProgressStore/saveUserActivity', { publicationId: bookId, type })
-    const { requiredLocator } = getOpeningLocators(parsePosition(remote))
+    const { requiredLocator } = getOpeningLocators(parsePosition(remoteRecord))
     return { hasRemoteUpdate: true, paraId: readingArea, requiredLocator }
   },
   /** Cancels `loadReadingPosition`. A user who has moved in the text must not be taken away from there. */

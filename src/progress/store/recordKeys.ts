@@ -35,12 +35,12 @@ interface PreviousPositionView {
 }
 
 const logger = getLogger('ProgressStore')
-const NO_FIELDS: ExtraContentFields = Object.freeze({})
+const NO_PARAGRAPHS: ExtraContentFields = Object.freeze({})
 
 const findRecord = ({ progressData }: ProgressState, publicationId: string): ReadingRecord | undefined =>
   progressData[publicationId]?.record
 
-/** A stored locator may come from another version of the app. If it can't be parsed, it counts as the book's start. */
+/** If a stored locator can't be parsed, for example because a newer version wrote it, it counts as the book's start. */
 function parseLocator(text?: string): PublicationLocator {
   try {
     return deserialize(text ?? '')
@@ -67,6 +67,7 @@ const setRecord = (state: ProgressState, publicationId: string, record: ReadingR
   state.progressData[publicationId] = { record }
 }
 
+/** Returns undefined only if the reader was never opened, because the class of the record is loaded with the reader. */
 function getOrCreateRecord(state: ProgressState, publicationId: string): ReadingRecord | undefined {
   const tools = getRecordTools()
   if (!state.progressData[publicationId] && tools) {
@@ -83,6 +84,7 @@ export const recordGetters = {
     (state: ProgressState) =>
     (_type: string, publicationId: string, paraId: string): boolean =>
       findRecord(state, publicationId)?.isParagraphRead(paraId) ?? false,
+  /** Returns whether the user has read the whole text of the chapter that starts at `paraId`. */
   isReadChapter:
     (_state: ProgressState, store: ReadStore) =>
     ({ bookId, paraId }: { bookId: string; paraId: string }): boolean => {
@@ -110,7 +112,7 @@ export const recordGetters = {
     (state: ProgressState) =>
     ({ publicationId }: PublicationReference): ProgressRange[] =>
       findRecord(state, publicationId)?.getMergedRanges(
-        state.extraContentFields[publicationId] ?? NO_FIELDS,
+        state.extraContentFields[publicationId] ?? NO_PARAGRAPHS,
       ) ?? [],
   getExtraContentFields:
     ({ extraContentFields }: ProgressState) =>
@@ -119,12 +121,13 @@ export const recordGetters = {
   getPreviousPositions:
     (state: ProgressState) =>
     ({ publicationId }: { publicationId: string }): PreviousPositionView[] => {
-      const fields = state.extraContentFields[publicationId]
-      const positions = (fields && findRecord(state, publicationId)?.getPreviousPositions(fields)) ?? []
+      const paragraphs = state.extraContentFields[publicationId]
+      const positions =
+        (paragraphs && findRecord(state, publicationId)?.getPreviousPositions(paragraphs)) ?? []
       return positions.map(({ range, date }, index) => ({
         key: `${date}_${index}`,
         range,
-        left: `${fields?.[range.endLocator.prefixedParagraphId]?.position ?? 0}%`,
+        left: `${paragraphs?.[range.endLocator.prefixedParagraphId]?.position ?? 0}%`,
       }))
     },
   getCurrentReadingPosition:
@@ -186,8 +189,8 @@ export const recordMutations = {
     { publicationId, tracker, newRange, wordsCount }: AddedRange,
   ): void {
     const { readingArea } = state
-    // Without a reading area, no text is visible. If there is a record, the user is listening while the book shows its
-    // cover. If there is none, they have left the reader, and no record must be created.
+    // Without a reading area, no text is visible. If there is a record, the user is listening while they see only the
+    // book header. If there is none, they have left the reader, and no record must be created.
     const record = readingArea ? getOrCreateRecord(state, publicationId) : findRecord(state, publicationId)
     if (!record) return
     record.addRange(tracker.position, newRange, wordsCount, state.extraContentFields[publicationId])

@@ -4,7 +4,6 @@ import { VocabularyAssessmentService } from '@/assessment/VocabularyAssessmentSe
 import { VocabularyAssessmentStore } from '@/assessment/VocabularyAssessmentStore'
 import { createStoreForTest } from '@/core/createStoreForTest'
 import { PromiseUtils } from '@/core/utilities/PromiseUtils'
-import type { Answer } from '@/data/Answer'
 import { RequestService } from '@/data/RequestService'
 import { ActivityStore } from '@/progress/ActivityStore'
 import { ProgressStore } from '@/progress/ProgressStore'
@@ -13,7 +12,7 @@ const response = { ok: true, status: 200, statusText: '', data: {} }
 const request = vi.spyOn(RequestService, 'request')
 const getAllUserResults = vi.spyOn(VocabularyAssessmentService, 'getAllUserResults')
 
-const userId = ref('reader')
+const userId = ref('ann')
 
 const createStore = () =>
   createStoreForTest({
@@ -41,7 +40,7 @@ test('assessment results are requested only once, even if there are none', async
 
 test('uploading a waiting assessment result does not block the loading of results', async () => {
   const result = { level: 3, bookLevel: 1.87, masteryLevel: 1700, completed: false }
-  localStorage.setItem('waitingAssessmentResults', JSON.stringify([{ userId: 'reader', result }]))
+  localStorage.setItem('waitingAssessmentResults', JSON.stringify([{ userId: 'ann', result }]))
   vi.spyOn(VocabularyAssessmentService, 'saveAssessmentResult').mockResolvedValue(true)
   getAllUserResults.mockResolvedValueOnce(undefined)
   const store = createStore()
@@ -54,7 +53,7 @@ test('a late response for the previous user does not replace the data of the cur
   request.mockImplementation(async (_method, _controller, action) => {
     await pending.promise
     const data = action === 'resetBookProgress' ? [undefined, { progressSummary: {} }] : {}
-    return { ...response, data } as Answer<never>
+    return { ...response, data } as never
   })
   const store = createStore()
   const requests = [
@@ -65,7 +64,7 @@ test('a late response for the previous user does not replace the data of the cur
     store.dispatch('ProgressStore/clearPublicationProgress', { bookId: 'book', type: 'Book' }),
   ]
   await expect.poll(() => request).toHaveBeenCalledTimes(requests.length)
-  userId.value = 'somebody else'
+  userId.value = 'ben'
   store.commit('ActivityStore/setUserActivity', { settings: { goal: 20, weekdays: [], changedAt: 1 } })
   store.commit('ProgressStore/setLibraryProgress', { book: { completed: true } })
   store.commit('ProgressStore/setSuggestionsProgressData', { book: { readWords: 1400 } })

@@ -20,9 +20,9 @@ import { requestForCurrentUser } from '@/session/requestForCurrentUser'
 
 type Store = ActionStore<ProgressState>
 type Summary = Record<string, SummaryEntry>
-type StoredSummary = Pick<LibraryProgressDocument, 'progressSummary'>
+export type StoredSummary = Pick<LibraryProgressDocument, 'progressSummary'>
 
-/** Numbers of words in all suggested books together. */
+/** Numbers of words, added up for all suggested books. */
 interface SuggestionSetSums {
   totalWordInSuggestionSet: number
   readWordsInSuggestionSet: number
@@ -66,7 +66,7 @@ function countWordsInSuggestedBooks(state: ProgressState, store: ReadStore): Sug
   }
 }
 
-/** Returns undefined if the request fails or another user has signed in since. The stored summary then stays. */
+/** Returns undefined if the request fails or another user has signed in since. The store must then stay as it is. */
 const fetchSummary = async (store: Store): Promise<Summary | undefined> => {
   const userId = store.getters['UserStore/getUserId']
   const response = await requestForCurrentUser(store, () =>
@@ -84,8 +84,8 @@ export const summaryGetters = {
   getIsAssessmentAvailable: (_state: ProgressState, store: ReadStore): boolean => {
     const { getters } = store
     if (!getters['LibraryStore/getSuggestedBooks']?.length) return true
-    const passed = getters['ProgressStore/getHoursPassedInSuggestionSet'] ?? 0
-    return getters['ProgressStore/getHoursRemainingInSuggestionsSet'] === 0 || passed >= ASSESSMENT_HOURS
+    const hoursPassed = getters['ProgressStore/getHoursPassedInSuggestionSet'] ?? 0
+    return getters['ProgressStore/getHoursRemainingInSuggestionsSet'] === 0 || hoursPassed >= ASSESSMENT_HOURS
   },
   getMinutesPassedInSuggestionSet: (state: ProgressState, store: ReadStore): number | null => {
     const sums = countWordsInSuggestedBooks(state, store)
@@ -125,6 +125,7 @@ export const summaryActions = {
     const days = store.getters['ActivityStore/getUserActivity']()
     store.commit('ProgressStore/setLibraryProgress', addReadingDays(summary, days))
   },
+  /** Returns the user's progress in a publication; 0 % if it can't be loaded in time. */
   async fetchProgressSummaryByPublicationId(
     store: Store,
     { publicationId }: { publicationId: string },

@@ -16,7 +16,7 @@ interface Speech {
 
 /** In ms. The last word counts as spoken when no more than this is left of it. */
 const TOLERANCE = 10
-const MAX_RETRIES = 5
+const MAX_ATTEMPTS = 6
 
 const logger = getLogger('AudioPlayer')
 
@@ -25,7 +25,7 @@ const logger = getLogger('AudioPlayer')
  * cancels this. It uses a timer, because a check on every animation frame would need more computing time.
  */
 export function scheduleSpeechEnd({ start, end, rate, minDuration = 0, getTime, onEnd }: Speech): () => void {
-  let retries = 0
+  let attempts = 1
   let timer = startTimer(end - start, minDuration)
 
   function startTimer(remaining: number, minDelay = 0): ReturnType<typeof setTimeout> {
@@ -35,8 +35,8 @@ export function scheduleSpeechEnd({ start, end, rate, minDuration = 0, getTime, 
   /** Calls `onEnd`. But if the audio is late, for example because it started slowly, starts the timer again. */
   function endOrRetry(): void {
     const remaining = end - getTime()
-    if (remaining > TOLERANCE && retries < MAX_RETRIES) {
-      retries += 1
+    if (remaining > TOLERANCE && attempts < MAX_ATTEMPTS) {
+      attempts += 1
       timer = startTimer(remaining)
       return
     }

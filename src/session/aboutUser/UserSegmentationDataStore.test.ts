@@ -8,28 +8,28 @@ test.each([
   ['', 'fa'],
   ['it', 'it'],
 ])(
-  'what is chosen before the answer of a slow server is there stays (language "%s")',
-  async (chosen, shown) => {
-    const answer = PromiseUtils.createDeferred()
+  'loading the saved data does not replace what the user selects in the meantime (language "%s")',
+  async (selectedLanguage, expectedLanguage) => {
+    const response = PromiseUtils.createDeferred()
     const store = createStoreForTest({
       UserSegmentationDataStore,
       UserStore: {
         getters: {
           getUserSegmentationData: () => ({ roles: ['Parent'], ageRange: [12, 18], language: 'FA' }),
         },
-        actions: { fetchUserSegmentationData: () => answer.promise },
+        actions: { fetchUserSegmentationData: () => response.promise },
       },
     })
     const before = { ...store.getters['UserSegmentationDataStore/getUserSegmentationData'] }
     store.commit('UserSegmentationDataStore/setUserRoles', ['Teacher'])
     const loading = store.dispatch('UserSegmentationDataStore/initUserSegmentationData', before)
-    store.commit('UserSegmentationDataStore/setUserLanguage', chosen)
-    answer.resolve()
+    store.commit('UserSegmentationDataStore/setUserLanguage', selectedLanguage)
+    response.resolve()
     await loading
     expect(store.getters['UserSegmentationDataStore/getUserSegmentationData']).toEqual({
       roles: ['Teacher'],
       ageRange: [12, 18],
-      language: shown,
+      language: expectedLanguage,
     })
   },
 )
@@ -37,22 +37,19 @@ test.each([
 test.each([
   ['Ada 2', []],
   ['Ada Vole', [{ name: 'Ada Vole' }]],
-])(
-  'of the name "%s", typed beside it, only what the rules allow is saved with the form',
-  async (name, saved) => {
-    const send = vi.spyOn(UserSegmentationDataService, 'persistUserSegmentationData').mockResolvedValue()
-    const persistPersonalProfile = vi.fn(async (_store: object, _fields: object) => undefined)
-    const store = createStoreForTest({
-      UserSegmentationDataStore,
-      UserStore: {
-        getters: { getTempUserData: () => ({ name }), getUserId: () => 'ada' },
-        actions: { fetchUserSegmentationData: async () => undefined, persistPersonalProfile },
-      },
-      WikiStore: { actions: { addTranslation: async () => undefined } },
-    })
-    expect(await store.dispatch('UserSegmentationDataStore/saveOnboardData')).toBe(true)
-    expect(send).toHaveBeenCalledOnce()
-    expect(persistPersonalProfile.mock.calls.map(([, fields]) => fields)).toEqual(saved)
-    send.mockRestore()
-  },
-)
+])('a name is only saved together with the form if it is valid: "%s"', async (name, savedFields) => {
+  const persist = vi.spyOn(UserSegmentationDataService, 'persistUserSegmentationData').mockResolvedValue()
+  const persistPersonalProfile = vi.fn(async (_store: object, _fields: object) => undefined)
+  const store = createStoreForTest({
+    UserSegmentationDataStore,
+    UserStore: {
+      getters: { getTempUserData: () => ({ name }), getUserId: () => 'ada' },
+      actions: { fetchUserSegmentationData: async () => undefined, persistPersonalProfile },
+    },
+    WikiStore: { actions: { addTranslation: async () => undefined } },
+  })
+  expect(await store.dispatch('UserSegmentationDataStore/saveOnboardData')).toBe(true)
+  expect(persist).toHaveBeenCalledOnce()
+  expect(persistPersonalProfile.mock.calls.map(([, fields]) => fields)).toEqual(savedFields)
+  persist.mockRestore()
+})

@@ -14,7 +14,7 @@ const logger = getLogger('UserDemographicDataStore')
 
 const createState = (): State => ({ segmentationData: { roles: [], ageRange: [], language: '' } })
 
-/** What a user tells of himself, while he edits it. */
+/** The user's role, age and language while they are edited. */
 export const UserSegmentationDataStore = {
   state: createState,
   getters: {
@@ -22,7 +22,7 @@ export const UserSegmentationDataStore = {
     getUserAgeRange: (state: State): number[] => state.segmentationData.ageRange,
     getUserLanguage: (state: State): string => state.segmentationData.language,
     getUserSegmentationData: (state: State): State['segmentationData'] => state.segmentationData,
-    /** The browser's language when we know it. */
+    /** Returns the browser's language if the translator supports it, otherwise English. */
     getGuessedLanguage(_state: State, store: ReadStore): string {
       const code = navigator.language.slice(0, 2)
       return store.getters['WikiStore/translatorLanguages'].some(({ language }) => language === code)
@@ -47,24 +47,24 @@ export const UserSegmentationDataStore = {
     },
   },
   actions: {
-    /** What differs from `before` was chosen while the answer was on its way, and stays. */
+    /** Loads the saved data. Fields that differ from `before` were changed by the user in the meantime, and stay. */
     async initUserSegmentationData(
       store: Store,
       before = { ...store.state.segmentationData },
     ): Promise<void> {
       await store.dispatch('UserStore/fetchUserSegmentationData')
       const { roles, ageRange, language } = store.getters['UserStore/getUserSegmentationData'] ?? {}
-      const now = store.state.segmentationData
-      if (now.roles === before.roles) store.commit('UserSegmentationDataStore/setUserRoles', roles)
-      if (now.ageRange === before.ageRange)
+      const current = store.state.segmentationData
+      if (current.roles === before.roles) store.commit('UserSegmentationDataStore/setUserRoles', roles)
+      if (current.ageRange === before.ageRange)
         store.commit('UserSegmentationDataStore/setUserAgeRange', ageRange)
-      if (now.language !== before.language) return
+      if (current.language !== before.language) return
       if (language) store.commit('UserSegmentationDataStore/setUserLanguage', language.toLowerCase())
       else await store.dispatch('UserSegmentationDataStore/initUserLanguage')
     },
     async initUserLanguage(store: Store): Promise<void> {
-      const guess = store.getters['UserSegmentationDataStore/getGuessedLanguage']
-      const language = store.state.segmentationData.language.toLowerCase() || guess
+      const guessedLanguage = store.getters['UserSegmentationDataStore/getGuessedLanguage']
+      const language = store.state.segmentationData.language.toLowerCase() || guessedLanguage
       store.commit('UserSegmentationDataStore/setUserLanguage', language)
     },
     async saveSegmentationData(store: Store): Promise<void> {
@@ -76,7 +76,7 @@ export const UserSegmentationDataStore = {
         userId: store.getters['UserStore/getUserId'],
       })
     },
-    /** Whether all is stored; tells of a failure itself. */
+    /** Returns whether everything was saved. Shows an error message if not. */
     async saveOnboardData(store: Store): Promise<boolean> {
       const { name } = store.getters['UserStore/getTempUserData']
       try {
@@ -85,7 +85,7 @@ export const UserSegmentationDataStore = {
         })
         await store.dispatch('UserSegmentationDataStore/saveSegmentationData')
         await store.dispatch('UserStore/fetchUserSegmentationData')
-        // The account page has it beside this form, with a button of its own.
+        // On the account page, the name has its own button for saving, so it may still be invalid here.
         if (name && FormValidators.isNameValid(name))
           await store.dispatch('UserStore/persistPersonalProfile', { name })
         return true

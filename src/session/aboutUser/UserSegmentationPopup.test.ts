@@ -7,7 +7,7 @@ import UserSegmentationPopup from '@/session/aboutUser/UserSegmentationPopup.vue
 const saveOnboardData = vi.fn()
 const closePopup = vi.fn(async () => undefined)
 
-async function open(): Promise<void> {
+async function openPopup(): Promise<void> {
   closePopup.mockClear()
   saveOnboardData.mockClear()
   localStorage.removeItem('popupClosed')
@@ -35,9 +35,9 @@ async function open(): Promise<void> {
   await mountForTest(UserSegmentationPopup, { store, props: { popupContext: {} } })
 }
 
-test('answers that could not be saved stay on the screen, to be sent again', async () => {
+test('if saving fails, the popup stays open, so that the user can try again', async () => {
   saveOnboardData.mockResolvedValueOnce(false).mockResolvedValueOnce(true)
-  await open()
+  await openPopup()
   const save = page.getByRole('button', { name: 'Save' })
   await save.click()
   await expect.poll(() => saveOnboardData.mock.calls.length).toBe(1)
@@ -46,8 +46,8 @@ test('answers that could not be saved stay on the screen, to be sent again', asy
   await expect.poll(() => closePopup.mock.calls.length).toBe(1)
 })
 
-test('it goes when another tab has had the answers', async () => {
-  await open()
+test('the popup closes when the user has closed it in another tab', async () => {
+  await openPopup()
   expect(closePopup).not.toHaveBeenCalled()
   localStorage.setItem('popupClosed', 'true')
   window.dispatchEvent(new StorageEvent('storage', { key: 'popupClosed', newValue: 'true' }))

@@ -19,11 +19,11 @@ const rules: Record<ContactField, (text: string) => string | undefined> = {
     isEmail(email) ? undefined : `ValidationError.Register.email.${email ? 'wrongFormat' : 'empty'}`,
   message(message) {
     if (!message) return 'ValidationError.emptyMessage'
-    // The counter tells how long it is.
+    // Marks the field without a text, because the counter below it already shows that the message is too long.
     return message.length > MAX_MESSAGE_LENGTH ? ' ' : undefined
   },
 }
 
-/** The key of what is wrong with a field. */
+/** Returns the message key of a field's error, or undefined if the field is valid. */
 export const findContactError = (field: ContactField, message: ContactMessage): string | undefined =>
   rules[field](message[field])

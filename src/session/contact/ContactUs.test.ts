@@ -7,20 +7,20 @@ import ContactUs from './ContactUs.vue'
 const sendContactUsMessage = vi.fn()
 const onSent = vi.fn()
 const onError = vi.fn()
-const longAddress = `${'reader.'.repeat(7)}one@mail.example`
+const longEmail = `${'reader.'.repeat(7)}one@mail.example`
 
 let element: HTMLElement
 let unmount: () => void
 
-const field = (id: string) => element.querySelector<HTMLInputElement>(`#${id}`)!
-const send = () => element.querySelector<HTMLElement>('[type=submit]')!
-const errors = () =>
+const getField = (id: string) => element.querySelector<HTMLInputElement>(`#${id}`)!
+const getSendButton = () => element.querySelector<HTMLElement>('[type=submit]')!
+const getErrors = () =>
   [...element.querySelectorAll('.text-field-message')].map((message) => message.textContent?.trim())
 
-async function fillIn(): Promise<void> {
-  await userEvent.fill(field('name_field'), 'Ann-Marie Lee')
-  await userEvent.fill(field('email_field'), longAddress)
-  await userEvent.fill(field('typo-error-message'), ' Good evening ')
+async function fillInForm(): Promise<void> {
+  await userEvent.fill(getField('name_field'), 'Ann-Marie Lee')
+  await userEvent.fill(getField('email_field'), longEmail)
+  await userEvent.fill(getField('typo-error-message'), ' Good evening ')
 }
 
 beforeEach(async () => {
@@ -36,36 +36,36 @@ beforeEach(async () => {
 })
 afterEach(() => unmount())
 
-test('an empty form tells what is missing, and nothing is sent', async () => {
-  expect(errors()).toEqual(['', '', ''])
-  await userEvent.click(send())
-  expect(errors()).toEqual(['Please fill out your name', 'Please enter email', 'Message required'])
+test('an incomplete form shows what is missing and is not sent', async () => {
+  expect(getErrors()).toEqual(['', '', ''])
+  await userEvent.click(getSendButton())
+  expect(getErrors()).toEqual(['Please fill out your name', 'Please enter email', 'Message required'])
 
-  await userEvent.fill(field('name_field'), 'Zoë')
-  await userEvent.fill(field('typo-error-message'), '   ')
-  expect(errors()[0]).toBe('Please use Latin characters (A-z)')
-  expect(errors()[2]).toBe('Message required')
+  await userEvent.fill(getField('name_field'), 'Zoë')
+  await userEvent.fill(getField('typo-error-message'), '   ')
+  expect(getErrors()[0]).toBe('Please use Latin characters (A-z)')
+  expect(getErrors()[2]).toBe('Message required')
   expect(sendContactUsMessage).not.toHaveBeenCalled()
 })
 
-test('two quick presses send one message, with the whole address', async () => {
-  await fillIn()
-  send().click()
-  send().click()
+test('two quick clicks send only one message, with the whole email address', async () => {
+  await fillInForm()
+  getSendButton().click()
+  getSendButton().click()
   await expect.poll(() => onSent.mock.calls).toEqual([['Your message was successfully sent.']])
   expect(sendContactUsMessage).toHaveBeenCalledExactlyOnceWith(expect.anything(), {
     name: 'Ann-Marie Lee',
-    email: longAddress,
+    email: longEmail,
     message: 'Good evening',
   })
 })
 
-test('a message that was not sent stays in the form', async () => {
+test('if sending fails, the message stays in the form', async () => {
   sendContactUsMessage.mockRejectedValueOnce(new Error('400'))
-  await fillIn()
-  await userEvent.click(send())
+  await fillInForm()
+  await userEvent.click(getSendButton())
   await expect.poll(() => onError.mock.calls).toEqual([['Oops, something went wrong. Message was not sent']])
-  expect(field('typo-error-message').value).toBe(' Good evening ')
-  await userEvent.click(send())
+  expect(getField('typo-error-message').value).toBe(' Good evening ')
+  await userEvent.click(getSendButton())
   await expect.poll(() => onSent.mock.calls.length).toBe(1)
 })

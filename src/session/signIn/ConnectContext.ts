@@ -1,13 +1,13 @@
 import type { LoginPopupState } from '@/core/constants/account/LoginPopupStates'
 
-/** What the sign-in popup is opened with. */
+/** The popup context of the sign-in popup. */
 export interface ConnectContext {
   initState?: LoginPopupState
-  /** False for who must stay on his page after the sign-in. */
+  /** False if the user should stay on the same page after signing in. */
   needRouteChange?: boolean
   /** Awaited after a sign-in, before the popup closes. */
   loginCallback?: () => unknown
-  /** Where a provider sends back who signs in there; without it to the page that is shown. */
+  /** The URL to which a provider returns after the sign-in. By default, the current page. */
   returnUrl?: string
 }
 

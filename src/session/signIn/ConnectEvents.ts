@@ -1,4 +1,4 @@
-/** What the views of the sign-in popup tell it. */
+/** Events that the forms in the sign-in popup emit. */
 export const ConnectEvents = {
   TO_FORGOT_PASSWORD: 'toForgotPassword',
   TO_FORGOT_PASSWORD_DONE: 'toForgotPasswordDone',

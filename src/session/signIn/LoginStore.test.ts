@@ -6,9 +6,9 @@ import { LocalStorageJson } from '@/core/storage/LocalStorageJson'
 import type { RootStore } from '@/core/store'
 import { LoginStore } from '@/session/signIn/LoginStore'
 
-let opened: string[]
+let openPopups: string[]
 let store: RootStore
-let about: { ageRange?: number[]; language?: string }
+let userData: { ageRange?: number[]; language?: string }
 let isOnline: boolean
 const openUrl = vi.fn(async () => undefined)
 
@@ -24,7 +24,7 @@ function createStore(brand: 'qor' | 'vorla' = 'qor'): void {
       actions: { openUrl },
     },
     UserStore: {
-      getters: { isLoggedIn: () => true, getUserSegmentationData: () => about },
+      getters: { isLoggedIn: () => true, getUserSegmentationData: () => userData },
       actions: { loginByEmail: async () => 'loggedIn', fetchUserSegmentationData: async () => undefined },
     },
     SubscriptionStore: { getters: { isPristine: () => true } },
@@ -32,12 +32,13 @@ function createStore(brand: 'qor' | 'vorla' = 'qor'): void {
     RecentBookStore: { mutations: { resetRecentBooks: () => undefined } },
     ManagePopupStore: {
       getters: {
-        isPopupOpened: () => (name?: string) => (name ? opened.includes(name) : opened.length > 0),
+        isPopupOpened: () => (name?: string) => (name ? openPopups.includes(name) : openPopups.length > 0),
         getPopupContext: () => () => null,
       },
       actions: {
-        openPopup: async (_store, { name }) => void opened.push(name),
-        closePopup: async (_store, { name }) => void (opened = opened.filter((other) => other !== name)),
+        openPopup: async (_store, { name }) => void openPopups.push(name),
+        closePopup: async (_store, { name }) =>
+          void (openPopups = openPopups.filter((other) => other !== name)),
       },
     },
   })
@@ -46,49 +47,55 @@ function createStore(brand: 'qor' | 'vorla' = 'qor'): void {
 beforeEach(() => {
   localStorage.clear()
   openUrl.mockClear()
-  opened = []
-  about = {}
+  openPopups = []
+  userData = {}
   isOnline = true
   const routes = [{ path: '/:rest(.*)', component: { template: '<i />' } }]
   setAppRouter(createRouter({ history: createMemoryHistory(), routes }))
   createStore()
 })
 
-test('a new user is asked about himself once the sign-in has closed, and his password is forgotten', async () => {
-  opened = ['Connect']
+test('after signing in, the password is deleted, and a popup asks new users for their age and language', async () => {
+  openPopups = ['Connect']
   store.commit('LoginStore/setLoginPassword', 'secret')
   expect(await store.dispatch('LoginStore/loginByEmail')).toBe(true)
-  await expect.poll(() => opened).toEqual(['UserSegmentationPopup'])
+  await expect.poll(() => openPopups).toEqual(['UserSegmentationPopup'])
   expect(store.getters['LoginStore/getLoginPassword']).toBe('')
 })
 
 test.each([
-  { why: 'he has told all', prepare: () => (about = { ageRange: [12, 18], language: 'EN' }) },
-  { why: 'he did not want to', prepare: () => LocalStorageJson.set('popupClosed', true) },
-  { why: 'what he has told is unknown without a network', prepare: () => (isOnline = false) },
-  { why: 'another popup is open', prepare: () => (opened = ['ContactUsPopup']) },
-  { why: 'the edition asks nobody', prepare: () => createStore('vorla') },
-])('nobody is asked when $why, and goes on to where he was invited', async ({ prepare }) => {
-  prepare()
-  LocalStorageJson.set('redirectAfterLogin', 'https://books.example/gift/')
-  await store.dispatch('LoginStore/tryShowSegmentationPopup')
-  expect(opened).not.toContain('UserSegmentationPopup')
-  expect(openUrl).toHaveBeenCalledExactlyOnceWith(expect.anything(), {
-    url: 'https://books.example/gift/',
-    openTarget: '_self',
-  })
-})
+  {
+    reason: 'they have answered everything',
+    setUp: () => (userData = { ageRange: [12, 18], language: 'EN' }),
+  },
+  { reason: 'they have closed the questions before', setUp: () => LocalStorageJson.set('popupClosed', true) },
+  { reason: 'the device is offline', setUp: () => (isOnline = false) },
+  { reason: 'another popup is open', setUp: () => (openPopups = ['ContactUsPopup']) },
+  { reason: 'this edition has no questions', setUp: () => createStore('vorla') },
+])(
+  'if $reason, users are not asked about themselves, and the page of their invitation opens',
+  async ({ setUp }) => {
+    setUp()
+    LocalStorageJson.set('redirectAfterLogin', 'https://books.example/gift/')
+    await store.dispatch('LoginStore/tryShowSegmentationPopup')
+    expect(openPopups).not.toContain('UserSegmentationPopup')
+    expect(openUrl).toHaveBeenCalledExactlyOnceWith(expect.anything(), {
+      url: 'https://books.example/gift/',
+      openTarget: '_self',
+    })
+  },
+)
 
-test('an address of somebody else is not followed', async () => {
-  about = { ageRange: [12, 18], language: 'EN' }
+test('an invitation to a page of another site is not opened', async () => {
+  userData = { ageRange: [12, 18], language: 'EN' }
   LocalStorageJson.set('redirectAfterLogin', 'https://elsewhere.example/')
   await store.dispatch('LoginStore/tryShowSegmentationPopup')
   expect(openUrl).not.toHaveBeenCalled()
   expect(localStorage.getItem('redirectAfterLogin')).toBeNull()
 })
 
-test('while a confirmation is open its closing goes on, not the start', async () => {
-  opened = ['ConfirmationTaskPopup']
+test('the page of an invitation does not open while the popup with a confirmation is open', async () => {
+  openPopups = ['ConfirmationTaskPopup']
   LocalStorageJson.set('redirectAfterLogin', 'https://books.example/gift/')
   await store.dispatch('LoginStore/tryShowSegmentationPopup')
   expect(openUrl).not.toHaveBeenCalled()

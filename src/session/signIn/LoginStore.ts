@@ -13,23 +13,23 @@ import { redirectAfterLogin } from '@/session/signIn/redirectAfterLogin'
 
 interface State {
   loginInfo: { email: string; password: string }
-  /** `emailStored` is the address of the last registration that was sent. */
+  /** `emailStored` is the email address of the last registration that was sent. */
   registrationInfo: { fullName: string; email: string; emailStored: string; password: string }
   forgotEmail: string
   needRouteChange: boolean
-  /** Where a new user goes after his first sign-in. */
+  /** The name of the route that opens after a new user's first sign-in. Pages outside of the application set it. */
   seoRedirectRoute: string | null
 }
 
 type Store = ActionStore<State>
-/** Without a status it is no sign-in. */
+/** Without a status, no sign-in has taken place. */
 type Outcome = Partial<SignInOutcome>
 
-const SEO_REDIRECT = 'seoRedirectRoute'
-/** The reader has closed the questions about himself. */
-const POPUP_CLOSED = 'popupClosed'
+const SEO_REDIRECT_KEY = 'seoRedirectRoute'
+/** True if the user has closed the popup with questions about them. */
+const POPUP_CLOSED_KEY = 'popupClosed'
 
-/** The place in the text, and a publication that the start has still to open. */
+/** URL parameters that are still needed after signing in: the reading position, and a publication to open. */
 const KEPT_PARAMETERS = ['paraId', 'uri']
 
 const createState = (): State => ({
@@ -40,21 +40,21 @@ const createState = (): State => ({
   seoRedirectRoute: null,
 })
 
-/** Without a network nobody knows what he has told, and he could not answer. */
-function askAboutUser(store: Store): boolean {
+/** Whether to ask the user for their age and language. Not offline, because earlier answers cannot be loaded then. */
+function shouldAskAboutUser(store: Store): boolean {
   const { getters } = store
   const { ageRange = [], language } = getters['UserStore/getUserSegmentationData'] ?? {}
   return (
     getters['ContextStore/brand'] === Brands.QOR &&
     getters['ContextStore/isOnline'] &&
     getters['UserStore/isLoggedIn'] &&
-    !LocalStorageJson.get(POPUP_CLOSED) &&
+    !LocalStorageJson.get(POPUP_CLOSED_KEY) &&
     !getters['ManagePopupStore/isPopupOpened']() &&
     (ageRange.length < 2 || !language)
   )
 }
 
-/** What is typed into the sign-in forms, and what follows a sign-in. */
+/** The contents of the sign-in forms, and what happens after a sign-in. */
 export const LoginStore = {
   state: createState,
   getters: {
@@ -95,8 +95,8 @@ export const LoginStore = {
     },
     setSeoRedirectRoute(state: State, route: string | null): void {
       state.seoRedirectRoute = route
-      if (route) LocalStorageJson.set(SEO_REDIRECT, route)
-      else localStorage.removeItem(SEO_REDIRECT)
+      if (route) LocalStorageJson.set(SEO_REDIRECT_KEY, route)
+      else localStorage.removeItem(SEO_REDIRECT_KEY)
     },
     clearStore(state: State): void {
       Object.assign(state, createState())
@@ -116,7 +116,7 @@ export const LoginStore = {
       store.commit('LoginStore/clearStoreSection', 'forgotEmail')
     },
 
-    /** Whether somebody is signed in now. Rejects without a reason when address and password are refused. */
+    /** Returns whether the user is signed in now. Rejects with undefined if the email address or password is wrong. */
     async loginByEmail(store: Store): Promise<boolean> {
       const { email: userName, password } = store.state.loginInfo
       const status = await store.dispatch('UserStore/loginByEmail', { loginInfo: { userName, password } })
@@ -149,14 +149,14 @@ export const LoginStore = {
     async handleAuthResult(store: Store, authResult: SignInOutcome): Promise<true> {
       if (authResult.status !== 'loggedIn') return true
       if (store.state.needRouteChange) void store.dispatch('LoginStore/routeAfterLogin', authResult)
-      // Closes the sign-in first: the questions to a new user wait for every open popup.
+      // This closes the sign-in popup. The questions to a new user only appear if no popup is open.
       await store.dispatch('LoginStore/onLogin')
       void store.dispatch('LoginStore/showCongratulationPopupIfNeed', { authResult })
       return true
     },
-    /** The guest's reading gives way to the account's. */
+    /** Removes the guest's reading data from the stores, closes the popup, and saves the guest's email preferences. */
     async onLogin(store: Store): Promise<void> {
-      const isChosen =
+      const hasNewPreferences =
         hasStoreModule(store, 'SubscriptionStore') && !store.getters['SubscriptionStore/isPristine']
       store.commit('ProgressStore/resetStore')
       store.commit('RecentBookStore/resetRecentBooks')
@@ -167,11 +167,11 @@ export const LoginStore = {
       )
       await context?.loginCallback?.()
       await store.dispatch('ManagePopupStore/closePopup', { name: PopupNames.CONNECT })
-      if (!isChosen || !hasStoreModule(store, 'SubscriptionStore')) return
+      if (!hasNewPreferences || !hasStoreModule(store, 'SubscriptionStore')) return
       store.commit('SubscriptionStore/setUserId', store.getters['UserStore/getUserId'])
       await store.dispatch('SubscriptionStore/updateSubscribe', { type: 'saveState', data: null })
     },
-    /** Who signs in stays where he is, without what the link carried; only a new user may be expected elsewhere. */
+    /** Removes the parameters of the link from the URL. Only a new user may be sent to another page. */
     async routeAfterLogin(store: Store, authResult?: Outcome): Promise<void> {
       const names = Object.keys(CookieQueryParamsService.getAllParams(router))
       CookieQueryParamsService.removeParams(
@@ -184,6 +184,7 @@ export const LoginStore = {
       const name = store.state.seoRedirectRoute
       if (authResult?.isNewUser && name && router.hasRoute(name)) await router.push({ name })
     },
+    /** Shows the result of an emailed link. After it, or without one, new users are asked for their age and language. */
     async showCongratulationPopupIfNeed(
       store: Store,
       {
@@ -199,23 +200,23 @@ export const LoginStore = {
         popupContext: { ...confirmResult, closePopupCallback, hashCode },
       })
     },
-    /** Asks a new user about himself, and goes on to where he was invited. */
+    /** Asks new users for their age and language, then opens the page to which they were invited. */
     async tryShowSegmentationPopup(store: Store): Promise<void> {
-      const isOpened = store.getters['ManagePopupStore/isPopupOpened']
-      const isBusy = (): boolean =>
-        isOpened(PopupNames.CONFIRMATION_TASK_POPUP) || isOpened(PopupNames.USER_SEGMENTATION_POPUP)
-      if (isBusy()) return
+      const isPopupOpened = store.getters['ManagePopupStore/isPopupOpened']
+      // When one of these popups closes, it starts the next step itself.
+      const isFollowUpOpen = (): boolean =>
+        isPopupOpened(PopupNames.CONFIRMATION_TASK_POPUP) || isPopupOpened(PopupNames.USER_SEGMENTATION_POPUP)
+      if (isFollowUpOpen()) return
       await store.dispatch('UserStore/fetchUserSegmentationData')
-      // Their closing goes on from here.
-      if (isBusy()) return
+      if (isFollowUpOpen()) return
       const closePopupCallback = (): Promise<void> => redirectAfterLogin.openUrl(store)
-      if (askAboutUser(store)) {
+      if (shouldAskAboutUser(store)) {
         const name = PopupNames.USER_SEGMENTATION_POPUP
         await store.dispatch('ManagePopupStore/openPopup', { name, popupContext: { closePopupCallback } })
       } else if (store.getters['UserStore/isLoggedIn']) await closePopupCallback()
     },
     async fetchSeoRedirectRoute(store: Store): Promise<void> {
-      store.commit('LoginStore/setSeoRedirectRoute', LocalStorageJson.get<string>(SEO_REDIRECT))
+      store.commit('LoginStore/setSeoRedirectRoute', LocalStorageJson.get<string>(SEO_REDIRECT_KEY))
     },
   },
 }

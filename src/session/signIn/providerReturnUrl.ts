@@ -3,20 +3,26 @@ import { randomCryptoString } from '@/core/utilities/identifiers'
 
 const KEY = 'signInCode'
 
-const addParameter = (address: string, name: string, value: string): string => {
-  const route = address.includes('#') ? address : `${address}#/`
-  return `${route}${route.slice(route.indexOf('#')).includes('?') ? '&' : '?'}${name}=${encodeURIComponent(value)}`
+/** Adds a parameter to the route, which is in the hash of the URL. */
+const addParameter = (url: string, name: string, value: string): string => {
+  const urlWithRoute = url.includes('#') ? url : `${url}#/`
+  const route = urlWithRoute.slice(urlWithRoute.indexOf('#'))
+  const separator = route.includes('?') ? '&' : '?'
+  return `${urlWithRoute}${separator}${name}=${encodeURIComponent(value)}`
 }
 
-/** By a code of its own this device knows a provider's answer that it has asked for. */
+/**
+ * The URL to which a provider returns after the sign-in. It contains a random code, by which this device recognises a
+ * sign-in that it has requested itself.
+ */
 export const providerReturnUrl = {
   addParameter,
-  addCode(address: string): string {
+  addCode(url: string): string {
     const code = randomCryptoString(30)
     LocalStorageJson.set(KEY, code)
-    return addParameter(address, KEY, code)
+    return addParameter(url, KEY, code)
   },
-  /** The rest of the link, and whether the way to the provider began here. Each code serves once. */
+  /** Returns the other parameters, and whether this device has requested the sign-in. Each code is valid only once. */
   checkCode<Link extends Record<string, string>>({ [KEY]: code, ...link }: Link) {
     const isRequestedHere = code !== undefined && code === LocalStorageJson.get(KEY)
     if (isRequestedHere) localStorage.removeItem(KEY)

@@ -4,29 +4,29 @@ import type { AppStore, ReadStore } from '@/core/store'
 
 const KEY = 'redirectAfterLogin'
 
-/** Only to pages of our own. */
-const checkAddress = ({ getters }: ReadStore, address: string): string | undefined => {
+/** Returns undefined if the URL does not belong to one of our own clients. */
+const findSafeUrl = ({ getters }: ReadStore, url: string): string | undefined => {
   const clients = [
     getters['ContextStore/getClientReaderUrl'],
     getters['ContextStore/getClientEditorUrl'],
     getters['ContextStore/getClientBlogUrl'],
     getters['ContextStore/getClientCoursesUrl'],
   ]
-  return safeLink(address, clients.filter(Boolean))
+  return safeLink(url, clients.filter(Boolean))
 }
 
-/** Where an invitation leads who signs in. */
+/** The page to open after signing in. It comes from the link with which the user was invited. */
 export const redirectAfterLogin = {
-  saveUrl(store: ReadStore, address: string): void {
-    const checked = checkAddress(store, address)
-    if (checked) LocalStorageJson.set(KEY, checked)
+  saveUrl(store: ReadStore, url: string): void {
+    const safeUrl = findSafeUrl(store, url)
+    if (safeUrl) LocalStorageJson.set(KEY, safeUrl)
     else localStorage.removeItem(KEY)
   },
   async openUrl(store: AppStore): Promise<void> {
-    const address = LocalStorageJson.get<string>(KEY)
-    if (!address) return
+    const url = LocalStorageJson.get<string>(KEY)
+    if (!url) return
     localStorage.removeItem(KEY)
-    const url = checkAddress(store, address)
-    if (url) await store.dispatch('ContextStore/openUrl', { url, openTarget: '_self' })
+    const safeUrl = findSafeUrl(store, url)
+    if (safeUrl) await store.dispatch('ContextStore/openUrl', { url: safeUrl, openTarget: '_self' })
   },
 }

@@ -1,7 +1,7 @@
 import type { ReportPeriod } from '@/core/constants/account/ReportPeriods'
 import { ReportPeriods } from '@/core/constants/account/ReportPeriods'
 
-/** Who gets reports on the user's reading. */
+/** Somebody who receives emails about the user's reading, and how often. */
 export interface ReportRecipient {
   email: string
   reportType: ReportPeriod
@@ -26,41 +26,45 @@ export interface SubscriptionRequest {
   updateRequest: SubscriptionChanges
 }
 
-const create = (userId: string, updateRequest: SubscriptionChanges): SubscriptionRequest => ({
+const createRequest = (userId: string, updateRequest: SubscriptionChanges): SubscriptionRequest => ({
   userId,
   updateRequest,
 })
-const changeRecipients = (userId: string, ...changes: RecipientChange[]): SubscriptionRequest =>
-  create(userId, { teacherEmailsUpdatesActions: changes })
-const add = ({ email, reportType }: ReportRecipient): RecipientChange => ({
+const createRecipientRequest = (userId: string, ...changes: RecipientChange[]): SubscriptionRequest =>
+  createRequest(userId, { teacherEmailsUpdatesActions: changes })
+const toAddition = ({ email, reportType }: ReportRecipient): RecipientChange => ({
   email,
   action: 'add',
   reportType,
 })
 
-/** What changes the mails of a user; a request names only what it changes. */
+/** Creates requests that change the emails about a user. Only the preferences in a request are changed. */
 export const SubscriptionRequestFactory = {
   createAddEmailRequest: (emails: string[], userId: string): SubscriptionRequest =>
-    changeRecipients(userId, ...emails.map((email) => add({ email, reportType: ReportPeriods.WEEKLY }))),
+    createRecipientRequest(
+      userId,
+      ...emails.map((email) => toAddition({ email, reportType: ReportPeriods.WEEKLY })),
+    ),
   createDeleteEmailRequest: (emails: string[], userId: string): SubscriptionRequest =>
-    changeRecipients(userId, ...emails.map((email) => ({ email, action: 'delete' }) as const)),
+    createRecipientRequest(userId, ...emails.map((email) => ({ email, action: 'delete' }) as const)),
   createTeacherReportTypeRequest: (
     email: string,
     reportType: ReportPeriod,
     userId: string,
-  ): SubscriptionRequest => changeRecipients(userId, { email, action: 'update', reportType }),
+  ): SubscriptionRequest => createRecipientRequest(userId, { email, action: 'update', reportType }),
   createSelfNotifyRequest: (selfNotify: boolean, userId: string): SubscriptionRequest =>
-    create(userId, { selfNotify }),
+    createRequest(userId, { selfNotify }),
   createNewsNotifyRequest: (newsNotify: boolean, userId: string): SubscriptionRequest =>
-    create(userId, { newsNotify }),
+    createRequest(userId, { newsNotify }),
   createSelfNotifyReportTypeRequest: (period: ReportPeriod, userId: string): SubscriptionRequest =>
-    create(userId, { selfNotifyReportType: period }),
+    createRequest(userId, { selfNotifyReportType: period }),
   createNewsNotifyReportTypeRequest: (period: ReportPeriod, userId: string): SubscriptionRequest =>
-    create(userId, { newsNotifyReportType: period }),
-  /** Everything that was chosen, for an account that knows none of it. */
+    createRequest(userId, { newsNotifyReportType: period }),
+  /** All preferences that a guest has chosen, to save them for the account after the sign-in. */
   createUserSubscribeRequest: (
     recipients: ReportRecipient[],
     changes: Omit<SubscriptionChanges, 'teacherEmailsUpdatesActions'>,
     userId: string,
-  ): SubscriptionRequest => create(userId, { teacherEmailsUpdatesActions: recipients.map(add), ...changes }),
+  ): SubscriptionRequest =>
+    createRequest(userId, { teacherEmailsUpdatesActions: recipients.map(toAddition), ...changes }),
 }

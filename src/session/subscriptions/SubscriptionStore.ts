@@ -14,25 +14,25 @@ import {
 } from '@/session/subscriptions/SubscriptionRequestFactory'
 
 interface State {
-  /** Nothing was changed since the store is there. */
+  /** True until the user changes a preference. */
   pristine: boolean
   userId: string
   emailList: ReportRecipient[]
   selfNotify: boolean
   newsNotify: boolean
-  /** "" while none was chosen. */
+  /** "" until the user has chosen a period. */
   selfNotifyReportType: ReportPeriod | ''
   newsNotifyReportType: ReportPeriod | ''
   unsubscribePageUrl: string
 }
 
-interface SubscriptionAnswer {
+interface SubscriptionResponse {
   teacherSubscribe?: ReportRecipient[]
   selfSubscribe?: { reportType: ReportPeriod }[]
   newsSubscribe?: { reportType: ReportPeriod }[]
 }
 
-/** What the account page and the sharing popup show. */
+/** The preferences as the account page and the sharing popup show them. */
 export interface SubscriptionView {
   emailList: ReportRecipient[]
   selfNotify: boolean
@@ -41,7 +41,7 @@ export interface SubscriptionView {
   newsNotifyReportType: ReportPeriod
 }
 
-/** One change, as it is sent. */
+/** One change to send to the server. */
 export type SubscriptionUpdate =
   | { type: 'addTeacherEmail' | 'deleteTeacherEmail'; data: { email: string } }
   | { type: 'addStudentEmail'; data: { email: string; userId: string } }
@@ -95,15 +95,15 @@ function createRequest(state: State, update: SubscriptionUpdate): SubscriptionRe
     case 'saveState': {
       const selfNotifyReportType = state.selfNotifyReportType || ReportPeriods.WEEKLY
       const newsNotifyReportType = state.newsNotifyReportType || ReportPeriods.WEEKLY
-      const chosen = { selfNotify, selfNotifyReportType, newsNotify, newsNotifyReportType }
-      return factory.createUserSubscribeRequest(emailList, chosen, userId)
+      const preferences = { selfNotify, selfNotifyReportType, newsNotify, newsNotifyReportType }
+      return factory.createUserSubscribeRequest(emailList, preferences, userId)
     }
     default:
       return undefined
   }
 }
 
-/** The reports and news that the server mails, and who gets them. */
+/** The user's preferences for emails: reports on reading, their recipients, and news. */
 export const SubscriptionStore = {
   state: createState,
   getters: {
@@ -147,12 +147,13 @@ export const SubscriptionStore = {
     },
   },
   actions: {
+    /** Loads the preferences of a user. */
     async fillStore(store: Store, userId: string): Promise<void> {
-      const answer = await requestForCurrentUser(store, () =>
-        RestClient.restRequest<SubscriptionAnswer | null>('get', 'Subscribe', 'userSubscribe', { userId }),
+      const response = await requestForCurrentUser(store, () =>
+        RestClient.restRequest<SubscriptionResponse | null>('get', 'Subscribe', 'userSubscribe', { userId }),
       )
-      if (!answer) return
-      const { data } = answer
+      if (!response) return
+      const { data } = response
       if (isRefusal(data)) throw new Error('The e-mail preferences were refused')
       const { teacherSubscribe = [], selfSubscribe = [], newsSubscribe = [] } = data ?? {}
       const recipients = teacherSubscribe.map(({ email, reportType }) => ({ email, reportType }))
@@ -163,7 +164,7 @@ export const SubscriptionStore = {
       store.commit('SubscriptionStore/setSelfNotifyReportType', selfSubscribe[0]?.reportType)
       store.commit('SubscriptionStore/setNewsNotifyReportType', newsSubscribe[0]?.reportType)
     },
-    /** Sends a change that the store holds already. Rejects when the server has not taken it. */
+    /** Sends a change that is already in the store. Rejects if the server has not saved it. */
     async updateSubscribe(store: Store, update: SubscriptionUpdate): Promise<HttpResponse> {
       const request = createRequest(store.state, update)
       if (!request) {
@@ -174,24 +175,24 @@ export const SubscriptionStore = {
       if (isRefusal(response.data)) throw new Error('The e-mail preferences were refused')
       return response
     },
-    /** Whether the address was added. */
+    /** Returns false if the address is already in the list, or if the list is full. */
     async addEmail(store: Store, email: string): Promise<boolean> {
       const { emailList } = store.state
       const isListed = emailList.some((recipient) => isSameEmail(recipient.email, email))
-      const isFree = emailList.length < MAX_RECIPIENTS && !isListed
-      if (isFree) store.commit('SubscriptionStore/addEmailList', email)
+      const canAdd = emailList.length < MAX_RECIPIENTS && !isListed
+      if (canAdd) store.commit('SubscriptionStore/addEmailList', email)
       store.commit('SubscriptionStore/setPristine', false)
-      return isFree
+      return canAdd
     },
     async deleteEmail(store: Store, email: string): Promise<void> {
       store.commit('SubscriptionStore/deleteItemEmailList', email)
     },
-    async changeSelfNotify(store: Store, isWanted: boolean): Promise<void> {
-      store.commit('SubscriptionStore/setSelfNotify', isWanted)
+    async changeSelfNotify(store: Store, isEnabled: boolean): Promise<void> {
+      store.commit('SubscriptionStore/setSelfNotify', isEnabled)
       store.commit('SubscriptionStore/setPristine', false)
     },
-    async changeNewsNotify(store: Store, isWanted: boolean): Promise<void> {
-      store.commit('SubscriptionStore/setNewsNotify', isWanted)
+    async changeNewsNotify(store: Store, isEnabled: boolean): Promise<void> {
+      store.commit('SubscriptionStore/setNewsNotify', isEnabled)
       store.commit('SubscriptionStore/setPristine', false)
     },
     async changeSelfNotifyReportType(store: Store, period: ReportPeriod): Promise<void> {
@@ -208,10 +209,10 @@ export const SubscriptionStore = {
     },
     async fetchEmailPreferencesLink(store: Store): Promise<void> {
       const userId = store.getters['UserStore/getUserId']
-      const answer = await requestForCurrentUser(store, () =>
+      const response = await requestForCurrentUser(store, () =>
         RestClient.restRequest<{ url?: string } | null>('get', 'Subscribe', 'unsubscribePageUrl', { userId }),
       )
-      if (answer?.data?.url) store.commit('SubscriptionStore/setUnsubscribePageUrl', answer.data.url)
+      if (response?.data?.url) store.commit('SubscriptionStore/setUnsubscribePageUrl', response.data.url)
     },
     async openEmailPreferences(store: Store): Promise<void> {
       if (!store.state.unsubscribePageUrl) await store.dispatch('SubscriptionStore/fetchEmailPreferencesLink')

@@ -1,4 +1,4 @@
-import { listWaitingNames } from '@/data/waitingStates'
+import { listWaitingSetNames } from '@/data/waitingStates'
 
 /** Who sends what waits on the device; these load only when something does. */
 const senders: Record<string, () => Promise<unknown>> = {
@@ -8,6 +8,6 @@ const senders: Record<string, () => Promise<unknown>> = {
 
 /** What an earlier page could not send goes now, whatever is open. */
 export async function sendWaitingSets(owner: string): Promise<void> {
-  const names = await listWaitingNames(owner)
+  const names = await listWaitingSetNames(owner)
   await Promise.all(names.map((name) => senders[name.split('/')[0] ?? '']?.()))
 }

@@ -14,7 +14,7 @@ export async function loadUserData(store: AppStore): Promise<void> {
   const attempt = (name: string, step: () => Promise<unknown>): Promise<unknown> =>
     step().catch((error) => logger.error(`Get error on ${name} error:`, error))
 
-  RestClient.setRenewal((runId) => renewSession(store, runId))
+  RestClient.setSessionRenewal((runId) => renewSession(store, runId))
   endedSessions.startReporting()
   await attempt('init agent user', UserService.initAgentUser)
   // All that follows asks somebody: whoever asks for the user's documents has the offline agent loaded at once.

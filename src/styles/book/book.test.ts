@@ -11,7 +11,8 @@ beforeEach(() => {
   document.body.className = ''
 })
 
-function draw(markup: string, bodyClass: string): CSSStyleDeclaration {
+/** Renders the markup as text of a book, and returns the style of the element with the class "shown". */
+function renderInBook(markup: string, bodyClass: string): CSSStyleDeclaration {
   document.body.className = bodyClass
   document.body.innerHTML = `<div class="present-publication"><div class="item" dir="ltr">
     <div class="item-wrapper" dir="ltr">
@@ -20,13 +21,13 @@ function draw(markup: string, bodyClass: string): CSSStyleDeclaration {
   return getComputedStyle(document.querySelector('.shown') ?? document.body)
 }
 
-test('the sheet declares the typefaces of books at the addresses from which they are kept for offline', () => {
+test('the stylesheet loads the book fonts from the same files that are downloaded for offline reading', () => {
   const rules = [...document.styleSheets].flatMap((sheet) => [...sheet.cssRules])
   const declared = rules
     .filter((rule) => rule instanceof CSSFontFaceRule)
     .map(({ style }) => [
       style.getPropertyValue('font-family').replace(/['"]/g, ''),
-      // The last one, to which a part of it gives way.
+      // The last file is the complete font. A file before it can contain only a part of it.
       style
         .getPropertyValue('src')
         .match(/[^/]+\.\w+(?=['"]?\))/g)
@@ -49,23 +50,26 @@ test.each([
   ['global-vorla', '<h2 class="shown yrn-header yrn-h2">', 1.7],
   ['global-vorla', '<h2 class="shown yrn-header yrn-h2 yrn-large">', 1.595],
   ['global-vorla', '<div class="shown yrn-title">', 1],
-])('%s %s is %f times as large as the text', (edition, markup, factor) => {
-  const { fontSize } = draw(markup, `yrn-book-styles ${edition}`)
+])('with the class "%s", the font size of %s is %f times that of the text', (edition, markup, factor) => {
+  const { fontSize } = renderInBook(markup, `yrn-book-styles ${edition}`)
   expect(parseFloat(fontSize)).toBeCloseTo(factor * TEXT_SIZE, 1)
 })
 
-test.each(['android', 'ios', 'osx', 'linux', 'windows'])('one initial is seen on %s', (system) => {
-  const bodyClass = `yrn-book-styles global-qor sw-user-agent-${system}`
-  const green = 'rgb(85, 107, 47)'
-  const hidden = 'rgba(0, 0, 0, 0)'
-  expect(draw('<p><span class="shown yrn-first-letter">A</span></p>', bodyClass).color).toBe(green)
-  const copied = '<span class="yrn-first-letter"><span class="shown" dropcap-dummy="A">A</span></span>'
-  expect(draw(`<p>${copied}</p>`, bodyClass).color).toBe(hidden)
-  const copy = getComputedStyle(document.querySelector('.shown') ?? document.body, '::after')
-  expect([copy.content, copy.color]).toEqual(['"A"', green])
-})
+test.each(['android', 'ios', 'osx', 'linux', 'windows'])(
+  'an initial is visible only once on %s',
+  (system) => {
+    const bodyClass = `yrn-book-styles global-qor sw-user-agent-${system}`
+    const green = 'rgb(85, 107, 47)'
+    const hidden = 'rgba(0, 0, 0, 0)'
+    expect(renderInBook('<p><span class="shown yrn-first-letter">A</span></p>', bodyClass).color).toBe(green)
+    const withCopy = '<span class="yrn-first-letter"><span class="shown" dropcap-dummy="A">A</span></span>'
+    expect(renderInBook(`<p>${withCopy}</p>`, bodyClass).color).toBe(hidden)
+    const copy = getComputedStyle(document.querySelector('.shown') ?? document.body, '::after')
+    expect([copy.content, copy.color]).toEqual(['"A"', green])
+  },
+)
 
-test('room for notes is added beside the text, which keeps its place', async () => {
+test('on a wide page, the space for margin notes is added next to the text without moving it', async () => {
   const measure = async (width: number): Promise<[widest: number, left: number | undefined]> => {
     await page.viewport(width, 900)
     const { maxWidth } = getComputedStyle(document.querySelector('.item') ?? document.body)

@@ -1,22 +1,23 @@
 import type { IconName } from '@/controls/icons/icons'
 
-/** What a toaster is asked to show; its texts may hold markup. */
+/** The content of a toaster. `text` and `clickLabel` can contain markup. */
 export interface ToasterContext {
   shouldPresent?: boolean
   text?: string
   customClass?: string
   /** In ms, at least 3000. */
   duration?: number
+  /** The toaster stays until the user closes it. */
   persistent?: boolean
-  /** Does not wait until one that is persistent has been closed. */
+  /** Set by `openErrorToaster`. At present, errors look and behave like other toasters. */
   isError?: boolean
   toasterIcon?: IconName | ''
   toasterClose?: boolean
   clickHandler?: (() => unknown) | null
   clickLabel?: string | null
-  /** Names the compilation that something was added to, in place of the text. */
+  /** The compilation to which something was added. Its name is shown instead of `text`. */
   compilationId?: string
-  /** Offers the way back to the publication that was read before a search. */
+  /** After a search: shows a button that returns to the publication in `publicationId`, instead of `text`. */
   returnToReadingPosition?: boolean
   publicationId?: string
   onCloseHandler?: () => unknown

@@ -11,22 +11,22 @@ interface ToasterRequest {
 export interface ToasterQueue {
   shown: ComputedRef<ToasterRequest | undefined>
   add(name: ToasterName, context: object): void
-  /** Takes away the toasters, on the screen or waiting, for which the test holds. */
-  remove(isMeant: (request: ToasterRequest) => boolean): void
-  /** The one on the screen has gone. */
+  /** Removes all matching toasters, both the visible one and those that are waiting. */
+  remove(matches: (request: ToasterRequest) => boolean): void
+  /** Call this when the visible toaster has closed. The next one then appears. */
   removeShown(): void
 }
 
-const isTrue = (context: object, field: string): boolean =>
+const hasFlag = (context: object, field: string): boolean =>
   (context as Record<string, unknown>)[field] === true
 
-/** Whether it stays on the screen until somebody closes it. */
+/** Whether the toaster stays until it is closed. */
 export const isPersistent = ({ name, context }: ToasterRequest): boolean =>
-  name === 'ReturnToCourseToaster' || isTrue(context, 'persistent')
+  name === 'ReturnToCourseToaster' || hasFlag(context, 'persistent')
 
 /**
- * One message at a time, each for as long as it wants. One that may stay for hours lets the others pass, and comes
- * back after them; last of all the way back to a course.
+ * Shows one toaster at a time, each for its full duration. Persistent toasters can stay for hours, so they wait while
+ * there are others, and appear again after them. `ReturnToCourseToaster` comes last.
  */
 export function useToasterQueue(): ToasterQueue {
   const requests = shallowRef<ToasterRequest[]>([])
@@ -35,17 +35,17 @@ export function useToasterQueue(): ToasterQueue {
   let count = 0
 
   function add(name: ToasterName, context: object): void {
-    const isThere = requests.value.some((other) => other.name === name && isEqual(other.context, context))
-    if (isThere || !isPopupRegistered(name)) return
+    const isQueued = requests.value.some((other) => other.name === name && isEqual(other.context, context))
+    if (isQueued || !isPopupRegistered(name)) return
     const request = { id: count++, name, context }
-    const letsPass = (other: ToasterRequest): boolean =>
+    const comesAfter = (other: ToasterRequest): boolean =>
       other.name === 'ReturnToCourseToaster' || (name !== 'ReturnToCourseToaster' && isPersistent(other))
-    const place = requests.value.findIndex(letsPass)
-    requests.value = requests.value.toSpliced(place < 0 ? requests.value.length : place, 0, request)
+    const index = requests.value.findIndex(comesAfter)
+    requests.value = requests.value.toSpliced(index < 0 ? requests.value.length : index, 0, request)
   }
 
-  function remove(isMeant: (request: ToasterRequest) => boolean): void {
-    requests.value = requests.value.filter((request) => !isMeant(request))
+  function remove(matches: (request: ToasterRequest) => boolean): void {
+    requests.value = requests.value.filter((request) => !matches(request))
   }
 
   return { shown, add, remove, removeShown: () => remove((request) => request === shown.value) }

@@ -8,47 +8,50 @@ export interface ToasterEvent {
 }
 
 interface ToasterState {
+  /** True once the toaster is rendered, at first below the visible area. */
   isShown: Ref<boolean>
+  /** True while the toaster is visible. It slides in and out when this changes. */
   isPresented: Ref<boolean>
-  /** Draws the toaster below the screen, lets it rise and hides it after `duration` ms, when there is one. */
+  /** Renders the toaster and slides it in. Hides it after `duration` ms, if that is set. */
   present(duration?: number): void
   hideAfter(duration: number): void
   hide(): void
 }
 
-const RISE_DELAY = 100
+/** In ms. The toaster has to be rendered in its first position before it can slide in. */
+const SLIDE_IN_DELAY = 100
 
-/** The life of a toaster: hidden, presented, hidden. */
+/** Shows and hides a toaster. Calls `onHidden` when it begins to slide out. */
 export function useToasterState(onHidden: () => void): ToasterState {
   const isShown = ref(false)
   const isPresented = ref(false)
-  let rise: ReturnType<typeof setTimeout> | undefined
-  let end: ReturnType<typeof setTimeout> | undefined
+  let slideInTimer: ReturnType<typeof setTimeout> | undefined
+  let hideTimer: ReturnType<typeof setTimeout> | undefined
 
   function hide(): void {
-    clearTimeout(rise)
-    clearTimeout(end)
+    clearTimeout(slideInTimer)
+    clearTimeout(hideTimer)
     isPresented.value = false
     onHidden()
   }
 
   function hideAfter(duration: number): void {
-    clearTimeout(end)
-    end = setTimeout(hide, duration)
+    clearTimeout(hideTimer)
+    hideTimer = setTimeout(hide, duration)
   }
 
   function present(duration?: number): void {
     isShown.value = true
-    clearTimeout(rise)
-    rise = setTimeout(() => {
+    clearTimeout(slideInTimer)
+    slideInTimer = setTimeout(() => {
       isPresented.value = true
       if (duration !== undefined) hideAfter(duration)
-    }, RISE_DELAY)
+    }, SLIDE_IN_DELAY)
   }
 
   onScopeDispose(() => {
-    clearTimeout(rise)
-    clearTimeout(end)
+    clearTimeout(slideInTimer)
+    clearTimeout(hideTimer)
   })
   return { isShown, isPresented, present, hideAfter, hide }
 }

@@ -1,4 +1,4 @@
-/** The one mutable record of the process, filled once while the application starts. */
+/** Facts about the running application. They are set once, while it starts. */
 export const AppEnvironment = {
   application: '',
   serverUrl: '',

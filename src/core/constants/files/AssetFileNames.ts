@@ -1,4 +1,4 @@
-/** What the reading code calls the files of a publication; they are stored under other names. */
+/** The names by which the code refers to the files of a publication. The file map says under which names they are stored. */
 export const AssetFileNames = {
   fileMapName: 'publication.json',
   contentsTable: 'libraryManifest.json',

@@ -7,7 +7,7 @@ export const CoverSizes = {
 
 export type CoverSize = (typeof CoverSizes)[keyof typeof CoverSizes]
 
-/** Width and height in pixels, as they stand in the names of the cover files. */
+/** Width and height in pixels, as in the names of the cover files. */
 export const coverPixels: Record<CoverSize, string> = {
   small: '96x126',
   medium: '146x194',

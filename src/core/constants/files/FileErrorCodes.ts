@@ -1,4 +1,4 @@
-/** What file-system failures carry in `code`. */
+/** The values of `code` in errors of the file system. */
 export const FileErrorCodes = {
   NOT_FOUND_ERR: 1,
   SECURITY_ERR: 2,

@@ -54,8 +54,4 @@ export const PopupNames = {
   SHORTENER_POPUP: 'ShortenerPopup',
 } as const
 
-/** A popup that only its own room opens needs no constant: its file adds its name here. */
-// eslint-disable-next-line @typescript-eslint/no-empty-object-type
-export interface OwnPopupNames {}
-
-export type PopupName = (typeof PopupNames)[keyof typeof PopupNames] | keyof OwnPopupNames
+export type PopupName = (typeof PopupNames)[keyof typeof PopupNames]

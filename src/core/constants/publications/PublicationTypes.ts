@@ -1,3 +1,4 @@
+/** The names are older than today's terms: `STUDY_COURSE` is a study class, and "StudyCourse" is a syllabus. */
 export const PublicationTypes = {
   BOOK: 'Book',
   NOTE: 'Note',

@@ -1,20 +1,21 @@
 import { StudyProjectConfigService } from '@/core/utilities/StudyProjectConfigService'
 import type { StudyClassDocument } from '@/data/documents/UserDocuments'
 
-const REQUIRED = ['publicationId', 'publicationType'] as const
+const REQUIRED_FIELDS = ['publicationId', 'publicationType'] as const
+/** Half an hour, in ms. */
 const EXPECTED_DURATION = 1800000
 
-/** A class that only its teacher attends yet. */
+/** Creates the default document of a new study class. The user is its only teacher, and there are no students. */
 export function createStudyClass(
   studyClass: Partial<StudyClassDocument>,
   classId: string,
   owner: string,
 ): Partial<StudyClassDocument> {
-  const missing = REQUIRED.filter((field) => !(field in studyClass))
+  const missing = REQUIRED_FIELDS.filter((field) => !(field in studyClass))
   if (missing.length) {
-    const given = JSON.stringify(studyClass)
+    const received = JSON.stringify(studyClass)
     throw new Error(
-      `Does not get required field ${missing.join(', ')} in studyClassDiff: ${given}, for create default study class`,
+      `Does not get required field ${missing.join(', ')} in studyClassDiff: ${received}, for create default study class`,
     )
   }
   const { studyClassStatus, classTeacherActionTypeEnum } = StudyProjectConfigService.getStudyProjectConfig()

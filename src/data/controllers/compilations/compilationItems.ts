@@ -9,17 +9,17 @@ import type { CompilationItemDocument } from '@/data/documents/UserDocuments'
 export type ItemRecord = Partial<CompilationItemDocument>
 type IdentifiedItem = ItemRecord & Pick<CompilationItemDocument, '_id' | 'type'>
 
-/** An excerpt or a section heading of a compilation, each a document of its own. */
+/** The items of a compilation: excerpts and section headings. Each item is a document. */
 export const compilationItems = {
-  /** With a key the id is the same whenever the request is repeated. */
-  identify(item: ItemRecord, key?: string): IdentifiedItem {
+  /** Adds an id to a new item. With a `key`, the id is the same when the request is repeated. */
+  assignId(item: ItemRecord, key?: string): IdentifiedItem {
     const { type = CompilationItemTypes.SELECTION } = item
-    const isSelection = type === CompilationItemTypes.SELECTION
-    const createId = isSelection ? documentIds.compilationItem : documentIds.compilationSectionItem
+    const isExcerpt = type === CompilationItemTypes.SELECTION
+    const createId = isExcerpt ? documentIds.compilationItem : documentIds.compilationSectionItem
     return { ...item, type, _id: item._id ?? createId(key) }
   },
 
-  persist: (
+  save: (
     userRW: AgentDatabase,
     compilationId: string,
     item: IdentifiedItem,

@@ -4,7 +4,7 @@ import { getTimeAfter } from '@/data/documents/getTimeAfter'
 import { getStoredList } from '@/data/documents/getStoredList'
 import type { CompilationDocument } from '@/data/documents/UserDocuments'
 
-/** Changes places with the neighbour on that side; without one there is nothing to write, and no answer. */
+/** Swaps an item with the next (1) or previous (-1) one. Returns undefined if there is none. */
 export async function moveItem(
   userRW: AgentDatabase,
   compilationId: string,

@@ -5,6 +5,7 @@ import { summarizeActivityDay } from '@/data/documents/summarizeActivityDay'
 import { getTimeAfter } from '@/data/documents/getTimeAfter'
 import type { ActivityDay } from '@/data/documents/UserDocuments'
 
+/** How many words of a publication were read on one day. */
 interface ReadWords {
   publicationId?: string
   words: number
@@ -14,19 +15,19 @@ type Publications = ActivityDay['publications']
 
 export const formatActivityDate = (day: Dayjs): string => day.format(AppConstants.USER_ACTIVITY_DATE_FORMAT)
 
-function addWords(publications: Publications, { publicationId, words }: ReadWords): Publications {
+function setWordCount(publications: Publications, { publicationId, words }: ReadWords): Publications {
   if (!publicationId || !words) return publications
   const changedAt = getTimeAfter(publications[publicationId]?.changedAt)
   return { ...publications, [publicationId]: { readWords: words, changedAt } }
 }
 
-/** The words of a publication are all that it was read for on that day, and replace those from before. */
-function countWords(publications: Publications, { publicationId, words }: ReadWords): number {
-  const others = Object.entries(publications).filter(([id]) => id !== publicationId)
-  return words + sumBy(others, ([, { readWords }]) => readWords || 0)
+/** Returns the words of all publications. `words` replaces the stored number of this publication. */
+function sumWords(publications: Publications, { publicationId, words }: ReadWords): number {
+  const otherPublications = Object.entries(publications).filter(([id]) => id !== publicationId)
+  return words + sumBy(otherPublications, ([, { readWords }]) => readWords || 0)
 }
 
-/** What the user read on each day; the given days stay as they are. */
+/** How much the user has read on each day. Does not change the list that it is created from. */
 export class ActivityDayList {
   private days: ActivityDay[]
 
@@ -35,27 +36,27 @@ export class ActivityDayList {
   }
 
   updateActivity(goal: number, day: Dayjs, read: ReadWords): void {
-    this.update(goal, formatActivityDate(day), read)
+    this.updateDay(goal, formatActivityDate(day), read)
   }
 
-  /** For a day that is over: it keeps its goal, and never loses words. */
-  raiseWords(date: string, read: Required<ReadWords>): void {
+  /** Increases the number of words of a past day, but never reduces it. The goal of the day stays the same. */
+  raiseWordCount(date: string, read: Required<ReadWords>): void {
     const day = this.getActivityByDate(date)
-    const known = day?.publications[read.publicationId]?.readWords ?? 0
-    if (day && read.words > known) this.update(day.goal, date, read)
+    const storedWords = day?.publications[read.publicationId]?.readWords ?? 0
+    if (day && read.words > storedWords) this.updateDay(day.goal, date, read)
   }
 
-  private update(goal: number, date: string, read: ReadWords): void {
-    const known = this.getActivityByDate(date)
-    const publications = known?.publications ?? {}
+  private updateDay(goal: number, date: string, read: ReadWords): void {
+    const stored = this.getActivityByDate(date)
+    const publications = stored?.publications ?? {}
     const updated: ActivityDay = {
       goal,
-      ...summarizeActivityDay(goal, countWords(publications, read)),
+      ...summarizeActivityDay(goal, sumWords(publications, read)),
       date,
-      publications: addWords(publications, read),
-      changedAt: getTimeAfter(known?.changedAt),
+      publications: setWordCount(publications, read),
+      changedAt: getTimeAfter(stored?.changedAt),
     }
-    this.days = known ? this.days.map((each) => (each === known ? updated : each)) : [...this.days, updated]
+    this.days = stored ? this.days.map((each) => (each === stored ? updated : each)) : [...this.days, updated]
   }
 
   deleteActivitiesAfterDate(date: string): void {

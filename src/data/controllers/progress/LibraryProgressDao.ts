@@ -21,7 +21,8 @@ export interface PublicationProgress {
 
 const isCompleted = (readPercent: number): boolean => readPercent >= AppConstants.COMPLETED_PERCENT_BORDER
 
-function readEntry(entry: LibraryProgressEntry): LibraryProgressEntry {
+/** Returns a stored entry with valid values. */
+function normalizeEntry(entry: LibraryProgressEntry): LibraryProgressEntry {
   const { readPercent, totalWordsPerBook, readWords, startAt = Date.now(), endAt, resetAt } = entry
   const completed = entry.completed || isCompleted(readPercent)
   return {
@@ -35,14 +36,14 @@ function readEntry(entry: LibraryProgressEntry): LibraryProgressEntry {
   }
 }
 
-const readRecord = (userId: string, stored?: LibraryProgressDocument): LibraryProgressRecord => ({
+const toProgressRecord = (userId: string, stored?: LibraryProgressDocument): LibraryProgressRecord => ({
   userId: stored?.userId ?? userId,
   createdAt: stored?.createdAt ?? Date.now(),
-  progressSummary: mapValues(stored?.progressSummary ?? {}, readEntry),
+  progressSummary: mapValues(stored?.progressSummary ?? {}, normalizeEntry),
   type: 'libraryProgress',
 })
 
-/** A publication that was completed once stays so. */
+/** Once a publication was completed, it stays completed. */
 function updateEntry(
   entry: LibraryProgressEntry | undefined,
   { readPercent, totalWordsPerBook, readWords, isReset }: PublicationProgress,
@@ -60,10 +61,10 @@ function updateEntry(
   }
 }
 
-/** How far the user has come in each publication. */
+/** How much of each publication the user has read. */
 export const LibraryProgressDao = {
   async getLibraryProgress(userRW: AgentDatabase, userId: string): Promise<LibraryProgressRecord> {
-    return readRecord(userId, await loadDocument(userRW, documentIds.libraryProgress(userId)))
+    return toProgressRecord(userId, await loadDocument(userRW, documentIds.libraryProgress(userId)))
   },
 
   async updatePublicationProgress(
@@ -74,10 +75,10 @@ export const LibraryProgressDao = {
   ): Promise<LibraryProgressRecord> {
     const id = documentIds.libraryProgress(userId)
     const written = await changeDocument<LibraryProgressDocument>(userRW, id, (stored) => {
-      const { progressSummary, ...record } = readRecord(userId, stored)
+      const { progressSummary, ...record } = toProgressRecord(userId, stored)
       const entry = updateEntry(progressSummary[publicationId], progress)
       return { ...record, progressSummary: { ...progressSummary, [publicationId]: entry } }
     })
-    return readRecord(userId, written)
+    return toProgressRecord(userId, written)
   },
 }

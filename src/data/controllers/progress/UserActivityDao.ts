@@ -3,7 +3,7 @@ import { getLogger } from '@/core/logging/Logger'
 import type { AgentDatabase } from '@/data/agent/AgentDatabase'
 import {
   recalculateActivity,
-  type ReadBook,
+  type BookActivity,
   type UserActivity,
 } from '@/data/controllers/progress/recalculateActivity'
 import { ActivitySettings, isDefaultGoal } from '@/data/documents/ActivitySettings'
@@ -24,11 +24,11 @@ const toActivity = (stored?: UserActivityDocument): UserActivity =>
       }
     : recalculateActivity({})
 
-/** Else each save would wake all of the user's devices. */
-const isSameApartFromTimes = (one: unknown, other: unknown): boolean =>
-  isEqualWith(one, other, (_one, _other, key) => (key === 'changedAt' ? true : undefined))
+/** Ignores the times of changes. Otherwise, every save would be replicated to all devices of the user. */
+const isSameActivity = (activity: unknown, other: unknown): boolean =>
+  isEqualWith(activity, other, (_value, _otherValue, key) => (key === 'changedAt' ? true : undefined))
 
-async function change(
+async function changeActivity(
   userRW: AgentDatabase,
   userId: string,
   recalculate: (current: UserActivity) => UserActivity | undefined,
@@ -41,16 +41,16 @@ async function change(
   return toActivity(written)
 }
 
-/** How much the user reads each day, and wants to. */
+/** How much the user has read on each day, and their daily goals. */
 export const UserActivityDao = {
   async getActivity(userRW: AgentDatabase, userId: string): Promise<UserActivity> {
     return toActivity(await loadDocument(userRW, documentIds.userActivity(userId)))
   },
 
-  updateActivity: (userRW: AgentDatabase, userId: string, book: ReadBook): Promise<UserActivity> =>
-    change(userRW, userId, (current) => {
+  updateActivity: (userRW: AgentDatabase, userId: string, book: BookActivity): Promise<UserActivity> =>
+    changeActivity(userRW, userId, (current) => {
       const changed = recalculateActivity(current, book)
-      return isSameApartFromTimes(changed.activity, current.activity) ? undefined : changed
+      return isSameActivity(changed.activity, current.activity) ? undefined : changed
     }),
 
   async updateActivitySettings(
@@ -62,13 +62,13 @@ export const UserActivityDao = {
       logger.error("Activity settings are invalid. Settings wasn't saved")
       return UserActivityDao.getActivity(userRW, userId)
     }
-    return change(userRW, userId, (current) => {
+    return changeActivity(userRW, userId, (current) => {
       const { goal, weekdays } = current.settings
-      const isFirst = isDefaultGoal(current.settings)
+      const wasDefault = isDefaultGoal(current.settings)
       const isSame = goal === settings.goal && isEqual(weekdays, settings.weekdays)
-      if (isSame && !isFirst) return undefined
-      // Later than the choice that it replaces, also where this device's clock is behind.
-      const changedAt = Math.max(settings.changedAt, isFirst ? 0 : current.settings.changedAt + 1)
+      if (isSame && !wasDefault) return undefined
+      // Must be later than the replaced settings, even if the clock of this device is slow.
+      const changedAt = Math.max(settings.changedAt, wasDefault ? 0 : current.settings.changedAt + 1)
       return recalculateActivity({ ...current, settings: { ...settings, changedAt, isDefault: false } })
     })
   },

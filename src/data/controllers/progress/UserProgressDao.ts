@@ -9,14 +9,18 @@ import { getStoredList } from '@/data/documents/getStoredList'
 import { toWriteResult } from '@/data/documents/toWriteResult'
 import type { BookProgressDocument } from '@/data/documents/UserDocuments'
 
-/** With the revision that the sender knows of, empty when there was none; without one it replaces what is stored. */
+/**
+ * The progress that a client saves. `_rev` is the revision that it has loaded, or an empty string if there was none. If
+ * the stored revision is a different one, both are merged. Without `_rev`, the stored progress is always replaced.
+ */
 export type BookProgress = Omit<BookProgressDocument, '_id' | 'type' | 'modifiedAt'>
 
-function isKnown(stored: BookProgressDocument | undefined, { _rev }: BookProgress): boolean {
+/** Whether the client has loaded the stored revision, so that its progress can replace it. */
+function isBasedOnStored(stored: BookProgressDocument | undefined, { _rev }: BookProgress): boolean {
   return _rev === undefined || _rev === (stored?._rev ?? '')
 }
 
-/** What the user has read and heard of each book, and where he is. */
+/** What the user has read and heard of each book, and their position. */
 export const UserProgressDao = {
   getBookProgress: (
     userRW: AgentDatabase,
@@ -41,10 +45,10 @@ export const UserProgressDao = {
         studyItemWordsCountByDates: progress.studyItemWordsCountByDates,
         modifiedAt: getTimeAfter(stored?.modifiedAt),
       }
-      return !stored || isKnown(stored, progress) ? changed : mergeDocuments(stored, changed)
+      return !stored || isBasedOnStored(stored, progress) ? changed : mergeDocuments(stored, changed)
     }),
 
-  /** What was read still counts for the days on which it was; it only shows no more. */
+  /** Marks the ranges as ignored instead of deleting them, because they still count for the daily goals. */
   async resetBookProgress(userRW: AgentDatabase, publicationId: string): Promise<WriteResult | undefined> {
     const id = documentIds.bookProgress(publicationId)
     const written = await changeDocument<BookProgressDocument>(userRW, id, (stored) => {
@@ -61,7 +65,9 @@ export const UserProgressDao = {
     return written && toWriteResult(written)
   },
 
-  /** One row for each book; one that never was read has no `id`, one whose document is gone no `doc`. */
+  /**
+   * Returns one row for each book. It has no `id` if the book was never read, and no `doc` if its progress was deleted.
+   */
   async getProgressForBookIds(
     userRW: AgentDatabase,
     bookIds: readonly string[],

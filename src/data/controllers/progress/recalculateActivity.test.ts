@@ -22,12 +22,12 @@ const settings = (goal: number, ...days: number[]) => ({
 test.each([
   [2, '2024-02-29', 0],
   [4, '2024-03-01', 7],
-])('at %i:00 the day is %s', (hours, date, totalWords) => {
+])('a new day begins at 4:00: at %i:00, it is %s', (hours, date, totalWords) => {
   friday(hours)
   expect(recalculateActivity({}, read('a', 7)).activity[0]).toMatchObject({ date, totalWords })
 })
 
-test('the words of all publications count for the goal of the day', () => {
+test('the goal of a day is achieved when the words of all publications are enough', () => {
   friday(12)
   const first = recalculateActivity({ settings: settings(20, 5) }, read('a', 2000))
   const missed = recalculateActivity(first, read('b', 799))
@@ -37,7 +37,7 @@ test('the words of all publications count for the goal of the day', () => {
   expect(reached.achievement).toMatchObject({ totalRead: 20, bestStreak: 1 })
 })
 
-test('the next day with a goal stands ready, and moves when the goals do', () => {
+test('there is always a record for the next day with a goal, also after the goals were changed', () => {
   friday(12)
   const dates = (activity: { date: string; goal: number }[]) =>
     activity.map(({ date, goal }) => `${date} ${goal}`)
@@ -50,12 +50,12 @@ test('the next day with a goal stands ready, and moves when the goals do', () =>
   expect(dates(recalculateActivity({ ...weekly, settings: settings(20) }).activity)).toEqual(['2024-03-01 0'])
 })
 
-test('a day that is over gets the words that another device has read, and keeps its goal', () => {
+test('a past day includes words that were read on another device, and keeps its goal', () => {
   friday(12)
   const first = recalculateActivity({ settings: settings(5, 5) }, read('a', 600))
   vi.setSystemTime(new Date(2024, 2, 2, 12))
-  const known = { ...first, settings: settings(9, 5, 6) }
-  const [raised] = recalculateActivity(known, read('a', 700)).activity
+  const changed = { ...first, settings: settings(9, 5, 6) }
+  const [raised] = recalculateActivity(changed, read('a', 700)).activity
   expect(raised).toMatchObject({ date: '2024-03-01', goal: 5, totalWords: 700, achievedGoal: true })
-  expect(recalculateActivity(known, read('a', 500)).activity[0]).toMatchObject({ totalWords: 600 })
+  expect(recalculateActivity(changed, read('a', 500)).activity[0]).toMatchObject({ totalWords: 600 })
 })

@@ -12,35 +12,36 @@ import type {
 
 export type UserActivity = Pick<UserActivityDocument, 'activity' | 'achievement' | 'settings'>
 
-export interface ReadBook {
+/** What the user has read of one book, and their progress in all books. */
+export interface BookActivity {
   publicationId: string
   wordsByDate: BookProgressDocument['studyItemWordsCountByDates']
   progressSummary: LibraryProgressDocument['progressSummary']
 }
 
-/** Of a day in the words of a book: "24.03.01" is 2024-03-01. */
-const toActivityDate = (wordsDay: string): string => `20${wordsDay.replaceAll('.', '-')}`
+/** Converts a date of the book progress, "24.03.01", to a date of the activity, "2024-03-01". */
+const toActivityDate = (bookDate: string): string => `20${bookDate.replaceAll('.', '-')}`
 
-/** The activity with today's record, one for the next day that has a goal, and the achievements that follow. */
+/** Returns the activity with updated achievements, a record for today, and one for the next day with a goal. */
 export function recalculateActivity(
   { activity, achievement, settings }: Partial<UserActivity>,
-  book?: ReadBook,
+  book?: BookActivity,
 ): UserActivity {
   const goals = new ActivitySettings(settings)
   const today = getReadingDay(DateUtils.get())
   const todayDate = formatActivityDate(today)
   const days = new ActivityDayList(activity ?? [])
-  const wordsByDate = mapKeys(book?.wordsByDate ?? {}, (_words, day) => toActivityDate(day))
+  const wordsByDate = mapKeys(book?.wordsByDate ?? {}, (_words, date) => toActivityDate(date))
   const words = wordsByDate[todayDate]?.wordsCount ?? 0
   days.updateActivity(goals.getGoalForDate(today)?.goal ?? 0, today, {
     publicationId: book?.publicationId,
     words,
   })
 
-  // Another device may have read on a day that this one knows less of.
+  // The user may have read on another device on a past day.
   for (const [date, { wordsCount }] of Object.entries(wordsByDate)) {
     if (book && date < todayDate)
-      days.raiseWords(date, { publicationId: book.publicationId, words: wordsCount })
+      days.raiseWordCount(date, { publicationId: book.publicationId, words: wordsCount })
   }
 
   const completed = Object.entries(book?.progressSummary ?? {}).flatMap(([id, entry]) =>

@@ -1,7 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import { createStoreForTest } from '@/core/createStoreForTest'
-import type { Answer } from '@/data/Answer'
+import type { ServiceResponse } from '@/data/ServiceResponse'
 import { RequestService } from '@/data/RequestService'
 import { mountForTest } from '@/layouts/mountForTest'
 import { MediaDetectorStore } from '@/layouts/MediaDetectorStore'
@@ -9,7 +9,7 @@ import { BookRecord } from '@/library/records/BookRecord'
 import CreateStudyCourse from '@/materials/courses/wizard/CreateStudyCourse.vue'
 
 const request = vi.spyOn(RequestService, 'request')
-const answer = (ok: boolean): Answer => ({ ok, status: 200, statusText: 'OK', data: {} })
+const answer = (ok: boolean): ServiceResponse => ({ ok, status: 200, statusText: 'OK', data: {} })
 const books = Array.from(
   { length: 5000 },
   (_none, place) => new BookRecord({ id: `b${place}`, name: `Book ${place}`, readingTime: 20_520_000 }),

@@ -1,25 +1,25 @@
 import { watch, type Ref } from 'vue'
 import { useRouter } from 'vue-router'
 import { useAppStore } from '@/core/readerStore'
-import type { SelectionSteps } from '@/reader/selection/useTextSelection'
+import type { SelectionCommands } from '@/reader/selection/useTextSelection'
 import { deserialize } from '@/reader/text/LocatorModel'
 import { clearTextHighlight } from '@/reader/following/clearTextHighlight'
 import { PublicationScrollLogicService } from '@/reader/following/PublicationScrollLogicService'
 import { restoreScrubber } from '@/reader/following/restoreScrubber'
 import { PublicationLogicService } from '@/reader/following/PublicationLogicService'
-import { useForeground } from '@/reader/view/page/useForeground'
+import { useReturnFromBackground } from '@/reader/view/page/useReturnFromBackground'
 import { useShortTaps } from '@/reader/view/page/useShortTaps'
 
 /** Keeps the text with the spoken word, and stops the voice when the reader has scrolled away from it. */
 export function useNarrationFollowing(
   root: Readonly<Ref<HTMLElement | null>>,
-  selection: SelectionSteps,
+  selection: SelectionCommands,
 ): void {
   const store = useAppStore()
   const { getters } = store
   const router = useRouter()
   const isPlaying = (): boolean => getters['PlaybackStore/isAudioPlaying']
-  const isOutOfBackground = useForeground()
+  const isOutOfBackground = useReturnFromBackground()
   useShortTaps(root, isPlaying, (event) => PublicationLogicService.shortTapHandler(store, event))
 
   watch(isPlaying, (isNowPlaying) => {

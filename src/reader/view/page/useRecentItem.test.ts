@@ -27,8 +27,8 @@ test.each([
     return () => null
   })
   const { unmount } = await mountForTest(view, { store })
-  page.begin('fox')
-  page.settle()
+  page.startOpening('fox')
+  page.finishOpening()
   unmount()
   expect(addRecentItem).toHaveBeenCalledTimes(added)
   expect(setLastRecentItem).toHaveBeenCalledTimes(1 - added)

@@ -1,12 +1,12 @@
 import { onBeforeUnmount } from 'vue'
 import { getLogger } from '@/core/logging/Logger'
 import { useAppStore } from '@/core/readerStore'
-import { isTextHere } from '@/reader/publication/isTextHere'
+import { hasLoadedText } from '@/reader/publication/hasLoadedText'
 
 const logger = getLogger('SlugPage')
 
 /** What the page has opened comes first among the recent items; what the network has kept back is none of them. */
-export function useRecentItem(): { begin(id: string): void; settle(): void } {
+export function useRecentItem(): { startOpening(id: string): void; finishOpening(): void } {
   const store = useAppStore()
   const { getters, commit, dispatch } = store
   let publicationId = ''
@@ -30,13 +30,13 @@ export function useRecentItem(): { begin(id: string): void; settle(): void } {
 
   return {
     /** The toolbar names the publication before its text has come. */
-    begin(id) {
+    startOpening(id) {
       publicationId = id
       void dispatch('RecentBookStore/updateRecentBookItems', { bookId: id })
     },
     /** The page has come to rest, which it does without a text as well. */
-    settle() {
-      if (publicationId && isTextHere(store)) void add()
+    finishOpening() {
+      if (publicationId && hasLoadedText(store)) void add()
     },
   }
 }

@@ -65,13 +65,13 @@ async function openText({ isGuest = false, isOnline = true, isCompilation = fals
     UserStore: { getters: { isGuestUser: () => isGuest } },
   })
   const report = vi.fn()
-  let handleStable!: ReturnType<typeof useStableText>['handleStable']
+  let handleStableText!: ReturnType<typeof useStableText>['handleStableText']
   const view = defineComponent(() => {
-    handleStable = useStableText(report, () => undefined).handleStable
+    handleStableText = useStableText(report, () => undefined).handleStableText
     return () => null
   })
   ;({ unmount } = await mountForTest(view, { store }))
-  return { rest: () => handleStable(stable), report, open, loadReadingPosition }
+  return { rest: () => handleStableText(stable), report, open, loadReadingPosition }
 }
 
 afterEach(() => {

@@ -7,13 +7,13 @@ import { FeatureDetectorService } from '@/platform/FeatureDetectorService'
 import { PublicationLogicService } from '@/reader/following/PublicationLogicService'
 import { restoreScrubber } from '@/reader/following/restoreScrubber'
 import { PublicationNavigateLogicService } from '@/reader/opening/PublicationNavigateLogicService'
-import type { StableText } from '@/reader/publication/events/ScrollEvent'
-import { watchHands } from '@/reader/publication/scrolling/watchHands'
+import type { StableEventData } from '@/reader/publication/events/ScrollEvent'
+import { watchUserInput } from '@/reader/publication/scrolling/watchUserInput'
 
 const logger = getLogger('PresentPublication')
 
 /** What happens each time the text has come to rest at its place. */
-export function useStableText(report: (text: StableText) => void, startSelection: () => void) {
+export function useStableText(report: (text: StableEventData) => void, startSelection: () => void) {
   const store = useAppStore()
   const { getters } = store
   const router = useRouter()
@@ -42,7 +42,7 @@ export function useStableText(report: (text: StableText) => void, startSelection
       stayHere()
       return
     }
-    const stopWatching = watchHands(stayHere)
+    const stopWatching = watchUserInput(stayHere)
     const position = await store.dispatch('ProgressStore/loadReadingPosition').finally(stopWatching)
     if (!position.hasRemoteUpdate) return
     const { paraId: paragraphId, requiredLocator } = position
@@ -66,7 +66,7 @@ export function useStableText(report: (text: StableText) => void, startSelection
     () => (loading = undefined),
   )
 
-  async function handleStable(text: StableText): Promise<void> {
+  async function handleStableText(text: StableEventData): Promise<void> {
     report(text)
     store.commit('ContextStore/setIsMetaBlockInViewport', text.isMetaBlockInViewport)
     store.commit('ContextStore/setIsStableContent', true)
@@ -86,5 +86,5 @@ export function useStableText(report: (text: StableText) => void, startSelection
     store.commit('PublicationStore/setIsScrollStabled', true)
   }
 
-  return { isToolbarHidden, isMarginShown, handleStable }
+  return { isToolbarHidden, isMarginShown, handleStableText }
 }

@@ -43,7 +43,7 @@ export function useStudyEditors() {
   }
 
   /** What the selection menu may ask for at the paragraph in which the selection begins. */
-  function add(event: ContextMenuEvent): void {
+  function handleMenuEvent(event: ContextMenuEvent): void {
     const locator = getters['MaterialsStore/getSelectedLocator']
     if (event.type === 'readyElementPosition') menuTop = event.data.top
     if (!locator) return
@@ -70,5 +70,5 @@ export function useStudyEditors() {
     }
   }
 
-  return { paraNote, editParaNote, add }
+  return { paraNote, editParaNote, handleMenuEvent }
 }

@@ -2,7 +2,7 @@ import { shallowRef } from 'vue'
 import { TooltipModel } from '@/controls/menus/TooltipModel'
 import { useAppStore } from '@/core/readerStore'
 import { localize } from '@/i18n/LocalizationService'
-import { findClosestParagraph } from '@/reader/view/toolbar/findClosestParagraph'
+import { findParagraphAtPercent } from '@/reader/view/toolbar/findParagraphAtPercent'
 
 const RESET_BUTTON = '#resetProgressId'
 
@@ -23,7 +23,7 @@ export function useToolbarTooltip(bookId: string) {
 
   function findChapter(percent: number): string {
     const fields = getters['ProgressStore/getExtraContentFields']({ publicationId: bookId }) ?? {}
-    const entry = fields[findClosestParagraph(fields, percent) ?? '']
+    const entry = fields[findParagraphAtPercent(fields, percent) ?? '']
     if (!entry?.chapterName || percent < 0 || percent > 100) return ''
     const number = String(entry.paraNum)
     const prefix = number.slice(0, number.indexOf('.') + 1)

@@ -4,7 +4,7 @@ import { createStoreForTest } from '@/core/createStoreForTest'
 import { mountForTest } from '@/layouts/mountForTest'
 import ConfirmationTaskPopup from '@/session/signIn/confirmation/ConfirmationTaskPopup.vue'
 
-test('a new password that does not get through stays in its form: the link would not serve again', async () => {
+test('if sending a new password fails, the form stays open, because the link works only once', async () => {
   const resetPassword = vi.fn().mockRejectedValue(new Error('Network Error'))
   const openErrorToaster = vi.fn(async () => undefined)
   const store = createStoreForTest({

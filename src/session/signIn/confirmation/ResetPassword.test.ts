@@ -8,8 +8,8 @@ import ResetPassword from '@/session/signIn/confirmation/ResetPassword.vue'
 
 vi.mock('@/session/goToUrl')
 
-test('the Enter key says what is missing, and sends a new password once', async () => {
-  // Slow enough for a second press.
+test('the Enter key shows errors in the form, and sends a valid password only once', async () => {
+  // Never resolves, so that the second press happens during the request.
   const resetPassword = vi.fn(() => new Promise<never>(() => {}))
   const store = createStoreForTest({ UserStore: { actions: { resetPassword } } })
   await mountForTest(ResetPassword, { store, props: { hashCode: 'c' } })
@@ -24,13 +24,17 @@ test('the Enter key says what is missing, and sends a new password once', async 
   ])
 })
 
-type Opened = Awaited<ReturnType<typeof mountForTest>>
+type MountedPage = Awaited<ReturnType<typeof mountForTest>>
 
-test.each<[string, (opened: Opened) => unknown, number]>([
-  ['stays with the button', () => {}, 1],
-  ['has closed it', ({ unmount }) => unmount(), 0],
-  ['has gone to another page', ({ router }) => router.replace({ query: { q: 'fox' } }), 0],
-])('the first page comes to who has no application and %s', async (_, goOn, count) => {
+test.each<[string, (opened: MountedPage) => unknown, number]>([
+  ['opens if the user waits', () => {}, 1],
+  ['does not open if the user closes the popup', ({ unmount }) => unmount(), 0],
+  [
+    'does not open if the user opens another page',
+    ({ router }) => router.replace({ query: { q: 'fox' } }),
+    0,
+  ],
+])('without an installed application, the default page %s', async (_title, act, expectedCalls) => {
   const getters = {
     getBaseDeeplink: () => 'lanternbook',
     getDefaultRoute: () => RouteNames.MANAGE_PUBLICATION,
@@ -40,8 +44,8 @@ test.each<[string, (opened: Opened) => unknown, number]>([
   const push = vi.spyOn(opened.router, 'push')
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
   opened.element.querySelector('button')?.click()
-  await goOn(opened)
+  await act(opened)
   vi.runAllTimers()
   vi.useRealTimers()
-  expect(push).toHaveBeenCalledTimes(count)
+  expect(push).toHaveBeenCalledTimes(expectedCalls)
 })

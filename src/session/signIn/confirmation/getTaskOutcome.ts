@@ -1,9 +1,10 @@
 import { translationKey } from '@/i18n/LocalizationService'
 import type { ConfirmResult } from '@/session/UserService'
 
-/** What has come of a link; without a title there is nothing to say. */
+/** The result of opening an emailed link. */
 export type TaskOutcome = 'confirmed' | 'newPassword' | 'expired' | 'alreadyUsed' | 'notFound' | 'unknown'
 
+/** The message keys of the popup's titles. */
 export const outcomeTitles: Partial<Record<TaskOutcome, string>> = {
   confirmed: translationKey('RegisterUserProfile.label.emailConfirmationMessage'),
   expired: translationKey('Confirmation.linkExpired'),
@@ -12,19 +13,19 @@ export const outcomeTitles: Partial<Record<TaskOutcome, string>> = {
 }
 
 const outcomes: Record<string, Partial<Record<string, TaskOutcome>>> = {
-  // An address that is confirmed already is as good.
+  // "Processed" means that the email address was confirmed earlier.
   RegisterUserProfile: { Confirm: 'confirmed', Processed: 'confirmed', Expired: 'expired' },
   ResetPassword: { Confirm: 'newPassword', Processed: 'alreadyUsed', Expired: 'expired' },
 }
 
-/** Fails for an answer that makes no sense. */
+/** Throws if the server's response is empty or contains an unknown task. */
 export function getTaskOutcome(result: ConfirmResult | undefined): TaskOutcome {
   if (!result?.data) {
     if (result?.message) return 'notFound'
     throw new Error('No data in response from server')
   }
   const { taskType, status } = result.data
-  const ofTask = outcomes[taskType]
-  if (!ofTask) throw new Error(`Task ${taskType} was not found`)
-  return ofTask[status] ?? 'unknown'
+  const taskOutcomes = outcomes[taskType]
+  if (!taskOutcomes) throw new Error(`Task ${taskType} was not found`)
+  return taskOutcomes[status] ?? 'unknown'
 }

@@ -3,36 +3,37 @@ import { ValidationMessages } from '@/session/signIn/forms/ValidationMessages'
 
 const { isNameValid, isEmail, isWithoutSpaces, hasPasswordValidFormat } = FormValidators
 
-/** The key of what is wrong with a field, if anything is. */
+/** Returns the message key of a field's error, or undefined if the text is valid. */
 export type FieldRule = (text: string) => string | undefined
 
-const check =
+const createRule =
   (isValid: (text: string) => boolean, emptyKey: string, invalidKey: string): FieldRule =>
   (text) => {
     if (!text) return emptyKey
     return isValid(text) ? undefined : invalidKey
   }
 
-export const findNameError = check(
+export const findNameError = createRule(
   isNameValid,
   ValidationMessages.NAME_IS_EMPTY,
   ValidationMessages.NAME_IS_NON_LATIN,
 )
 
-export const findEmailError = check(
+export const findEmailError = createRule(
   isEmail,
   ValidationMessages.EMAIL_IS_EMPTY,
   ValidationMessages.EMAIL_IS_INVALID,
 )
 
-/** Passwords of old may have any form. */
-export const findPasswordError = check(
+/** For signing in. Passwords that are older than today's rules must still be accepted. */
+export const findPasswordError = createRule(
   isWithoutSpaces,
   ValidationMessages.PASSWORD_IS_EMPTY,
   ValidationMessages.PASSWORD_IS_INCORRECT,
 )
 
-export const findNewPasswordError = check(
+/** For choosing a new password. */
+export const findNewPasswordError = createRule(
   hasPasswordValidFormat,
   ValidationMessages.PASSWORD_IS_EMPTY,
   ValidationMessages.PASSWORD_IS_INCORRECT,

@@ -1,7 +1,7 @@
 import type { ReadStore } from '@/core/store'
 import { localizeMarkup } from '@/i18n/localizeMarkup'
 
-/** The line by which who signs up agrees to our terms. */
+/** Returns the markup of the sentence with which new users accept our terms. */
 export const getContentMessage = ({ getters }: ReadStore): string =>
   localizeMarkup(
     'App.Login.message',

@@ -2,24 +2,24 @@ import { reactive, ref, shallowRef } from 'vue'
 import { localize } from '@/i18n/LocalizationService'
 import type { FieldRule } from '@/session/signIn/forms/fieldErrors'
 
-/** Says what is wrong when the form is sent, and is silent again with the next input. */
+/** Validates a form when the user submits it. The error messages disappear with the next input. */
 export function useFormValidation<Field extends string>(
   rules: Record<Field, FieldRule>,
-  getTyped: () => Record<Field, string>,
+  getValues: () => Record<Field, string>,
 ) {
   const fields = Object.keys(rules) as Field[]
   const messages = shallowRef<Partial<Record<Field, string>>>({})
   const edited = reactive(new Set<string>())
   const isSending = ref(false)
 
-  function check(): boolean {
-    const typed = getTyped()
-    const wrong = fields.filter((field) => rules[field](typed[field]))
+  function validate(): boolean {
+    const values = getValues()
+    const invalidFields = fields.filter((field) => rules[field](values[field]))
     fields.forEach((field) => edited.add(field))
-    messages.value = Object.fromEntries(wrong.map((field) => [field, rules[field](typed[field])])) as Partial<
-      Record<Field, string>
-    >
-    return wrong.length === 0
+    messages.value = Object.fromEntries(
+      invalidFields.map((field) => [field, rules[field](values[field])]),
+    ) as Partial<Record<Field, string>>
+    return invalidFields.length === 0
   }
 
   return {
@@ -28,15 +28,15 @@ export function useFormValidation<Field extends string>(
       const key = messages.value[field]
       return key ? [localize(key)] : []
     },
-    /** Marks what was typed at once, before the form is sent. */
-    isInvalid: (field: Field): boolean => edited.has(field) && rules[field](getTyped()[field]) !== undefined,
+    /** Returns whether to mark a field as invalid. Edited fields are marked before the form is submitted. */
+    isInvalid: (field: Field): boolean => edited.has(field) && rules[field](getValues()[field]) !== undefined,
     handleInput(field: Field): void {
       edited.add(field)
       messages.value = {}
     },
-    /** Only what is right, and once however often it is pressed. */
+    /** Runs the request if all fields are valid and no other request is running. */
     async submit(request: () => Promise<void>): Promise<void> {
-      if (isSending.value || !check()) return
+      if (isSending.value || !validate()) return
       isSending.value = true
       try {
         await request()
@@ -44,7 +44,7 @@ export function useFormValidation<Field extends string>(
         isSending.value = false
       }
     },
-    /** What only the server can tell. */
+    /** For errors that only the server can find. `key` is a message key. */
     showError(field: Field, key: string): void {
       messages.value = { ...messages.value, [field]: key }
     },

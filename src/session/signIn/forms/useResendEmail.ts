@@ -3,16 +3,16 @@ import { getLogger } from '@/core/logging/Logger'
 import { useAppStore } from '@/core/store'
 import { localize } from '@/i18n/LocalizationService'
 
-const PAUSE_SECONDS = 60
+const WAITING_SECONDS = 60
 
-/** Sends the mail of a registration again, at most once a minute. */
+/** Sends the confirmation email of a registration again, at most once a minute. */
 export function useResendEmail(loggerName: string) {
   const logger = getLogger(loggerName)
   const { getters, dispatch } = useAppStore()
   const secondsLeft = ref(0)
   let timer: ReturnType<typeof setInterval> | undefined
 
-  function tick(): void {
+  function countDown(): void {
     secondsLeft.value -= 1
     if (secondsLeft.value === 0) clearInterval(timer)
   }
@@ -23,12 +23,14 @@ export function useResendEmail(loggerName: string) {
 
   async function resendEmail(): Promise<void> {
     if (!canResend.value) return
-    secondsLeft.value = PAUSE_SECONDS
-    timer = setInterval(tick, 1000)
+    secondsLeft.value = WAITING_SECONDS
+    timer = setInterval(countDown, 1000)
     try {
       await dispatch('LoginStore/applyRegistrationData')
     } catch (error) {
-      logger.error(`The mail was not sent again: ${(error as { status?: number } | undefined)?.status}`)
+      logger.error(
+        `The confirmation email was not sent again: ${(error as { status?: number } | undefined)?.status}`,
+      )
     }
   }
 

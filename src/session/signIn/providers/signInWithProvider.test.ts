@@ -10,10 +10,10 @@ import {
 const outcome = { status: 'loggedIn', isRegistered: true, isNewUser: false } as const
 const performOauthLogin = vi.fn(async (_store: unknown, _login: object) => outcome)
 const handleAuthResult = vi.fn()
-const ask = vi.fn()
+const requestSignIn = vi.fn()
 let store: RootStore
 
-const placeOnPhone = (functions: object): void => void Object.assign(window, { phoneBridge: functions })
+const addPhoneBridge = (functions: object): void => void Object.assign(window, { phoneBridge: functions })
 
 const countErrors = (): number => {
   const { savedLogs } = console as unknown as { savedLogs: { type: string }[] }
@@ -34,57 +34,60 @@ afterEach(() => {
 
 test.each([
   {
-    name: 'google',
-    place: () => placeOnPhone({ signInWithGoogle: ask }),
+    name: 'Google',
+    addProvider: () => addPhoneBridge({ signInWithGoogle: requestSignIn }),
     signIn: signInWithGoogle,
-    answer: { accessToken: 't' },
-    cancelled: { code: 12501 },
-    sent: { state: 'google', access_token: 't' },
+    response: { accessToken: 't' },
+    cancelError: { code: 12501 },
+    loginInfo: { state: 'google', access_token: 't' },
   },
   {
-    name: 'facebook',
-    place: () => placeOnPhone({ signInWithFacebook: ask }),
+    name: 'Facebook',
+    addProvider: () => addPhoneBridge({ signInWithFacebook: requestSignIn }),
     signIn: signInWithFacebook,
-    answer: { authResponse: { accessToken: 't' } },
-    cancelled: { errorCode: '4201' },
-    sent: { state: 'facebook', access_token: 't' },
+    response: { authResponse: { accessToken: 't' } },
+    cancelError: { errorCode: '4201' },
+    loginInfo: { state: 'facebook', access_token: 't' },
   },
   {
-    name: 'apple on the phone',
-    place: () => placeOnPhone({ signInWithApple: ask }),
+    name: 'Apple on a phone',
+    addProvider: () => addPhoneBridge({ signInWithApple: requestSignIn }),
     signIn: signInWithApple,
-    answer: { identityToken: 't', fullName: { givenName: 'Ann', familyName: 'Vole' } },
-    cancelled: { code: '1001' },
-    sent: { state: 'apple', identityToken: 't', name: 'Ann Vole' },
+    response: { identityToken: 't', fullName: { givenName: 'Ann', familyName: 'Vole' } },
+    cancelError: { code: '1001' },
+    loginInfo: { state: 'apple', identityToken: 't', name: 'Ann Vole' },
   },
   {
-    name: 'apple in the page',
-    place: () => (window.AppleID = { auth: { init: () => undefined, signIn: ask } }),
+    name: 'Apple in a browser',
+    addProvider: () => (window.AppleID = { auth: { init: () => undefined, signIn: requestSignIn } }),
     signIn: signInWithApple,
-    answer: { authorization: { id_token: 't', state: 'ours' } },
-    cancelled: { error: 'popup_closed_by_user' },
-    sent: { state: 'apple', identityToken: 't', isWeb: true },
+    response: { authorization: { id_token: 't', state: 'ours' } },
+    cancelError: { error: 'popup_closed_by_user' },
+    loginInfo: { state: 'apple', identityToken: 't', isWeb: true },
   },
-])('$name signs in; a closed window changes nothing, a failure is told', async (provider) => {
-  provider.place()
-  ask.mockResolvedValueOnce(provider.answer)
-  await provider.signIn(store)
-  expect(performOauthLogin.mock.lastCall?.[1]).toEqual({ loginInfo: provider.sent })
-  expect(handleAuthResult).toHaveBeenCalledOnce()
+])(
+  '$name: a response signs in, canceling does nothing, and an error is logged and thrown',
+  async (provider) => {
+    provider.addProvider()
+    requestSignIn.mockResolvedValueOnce(provider.response)
+    await provider.signIn(store)
+    expect(performOauthLogin.mock.lastCall?.[1]).toEqual({ loginInfo: provider.loginInfo })
+    expect(handleAuthResult).toHaveBeenCalledOnce()
 
-  const errors = countErrors()
-  ask.mockRejectedValueOnce(provider.cancelled)
-  await provider.signIn(store)
-  expect(countErrors()).toBe(errors)
-  ask.mockRejectedValueOnce({ code: 'broken' })
-  await expect(provider.signIn(store)).rejects.toEqual({ code: 'broken' })
-  expect(countErrors()).toBe(errors + 1)
-  expect(performOauthLogin).toHaveBeenCalledOnce()
-})
+    const errors = countErrors()
+    requestSignIn.mockRejectedValueOnce(provider.cancelError)
+    await provider.signIn(store)
+    expect(countErrors()).toBe(errors)
+    requestSignIn.mockRejectedValueOnce({ code: 'broken' })
+    await expect(provider.signIn(store)).rejects.toEqual({ code: 'broken' })
+    expect(countErrors()).toBe(errors + 1)
+    expect(performOauthLogin).toHaveBeenCalledOnce()
+  },
+)
 
-test('an answer of Apple that nobody here has asked for signs nobody in', async () => {
-  window.AppleID = { auth: { init: () => undefined, signIn: ask } }
-  ask.mockResolvedValueOnce({ authorization: { id_token: 't', state: 'theirs' } })
+test('a response of Apple with an unknown state does not sign in', async () => {
+  window.AppleID = { auth: { init: () => undefined, signIn: requestSignIn } }
+  requestSignIn.mockResolvedValueOnce({ authorization: { id_token: 't', state: 'theirs' } })
   await signInWithApple(store)
   expect(performOauthLogin).not.toHaveBeenCalled()
 })
