@@ -6,7 +6,7 @@ import type { ActionPayload, StoreEvent } from '@/core/store'
 import { PromiseUtils } from '@/core/utilities/PromiseUtils'
 import { handleHeaderPlayClick } from '@/reader/following/handleHeaderPlayClick'
 import { restoreScrubber } from '@/reader/following/restoreScrubber'
-import type { SelectionSteps } from '@/reader/selection/useTextSelection'
+import type { SelectionCommands } from '@/reader/selection/useTextSelection'
 
 /** In ms. An annotation may be opened again within this time after its popup has closed. */
 const REOPEN_TIME = 200
@@ -34,7 +34,7 @@ const popupsRemovingSelectionOnClose: PopupName[] = [
 interface ReaderContext {
   store: RootStore
   router: Router
-  selection: SelectionSteps
+  selection: SelectionCommands
 }
 
 type Reaction = (reader: ReaderContext, payload: unknown) => unknown
@@ -93,7 +93,8 @@ const actionReactions: Partial<Record<StoreEvent<'actions'>['type'], Reaction>> 
 /** What the reader does after a store mutation. */
 const mutationReactions: Partial<Record<StoreEvent<'mutations'>['type'], Reaction>> = {
   'MediaDetectorStore/setMedia': ({ selection }, payload) => {
-    if (!(payload as { isKeyboardMayBeOpen?: boolean }).isKeyboardMayBeOpen) void selection.changeMedia()
+    if (!(payload as { isKeyboardMayBeOpen?: boolean }).isKeyboardMayBeOpen)
+      void selection.handleMediaChange()
   },
   'ContextStore/setIsProgressbarCompact': removeSelection,
   'ContextStore/setIsBookSearchShown': removeSelection,

@@ -1,7 +1,7 @@
 import { watch, type Ref } from 'vue'
 import { useRouter } from 'vue-router'
 import { useAppStore } from '@/core/readerStore'
-import type { SelectionSteps } from '@/reader/selection/useTextSelection'
+import type { SelectionCommands } from '@/reader/selection/useTextSelection'
 import { deserialize } from '@/reader/text/LocatorModel'
 import { clearTextHighlight } from '@/reader/following/clearTextHighlight'
 import { PublicationScrollLogicService } from '@/reader/following/PublicationScrollLogicService'
@@ -13,7 +13,7 @@ import { useShortTaps } from '@/reader/view/page/useShortTaps'
 /** Scrolls the text with the narration, and pauses the narration when the user scrolls away from the spoken word. */
 export function useNarrationFollowing(
   root: Readonly<Ref<HTMLElement | null>>,
-  selection: SelectionSteps,
+  selection: SelectionCommands,
 ): void {
   const store = useAppStore()
   const { getters } = store
