@@ -5,7 +5,7 @@ import { PublicationStore } from '@/reader/publication/PublicationStore'
 import { deserialize, RangeLocator } from '@/reader/text/LocatorModel'
 import { findFirstLineTop } from '@/reader/text/findFirstLineTop'
 
-/** A silent page whose first line was seen `top` px below its upper edge. */
+/** Shows a paragraph while no audio plays. Before the rotation, its first line was `top` px below the window's top. */
 function openPage(paragraph: string, { top }: { top?: number } = {}) {
   document.documentElement.classList.add('publication-scroll')
   document.body.innerHTML = paragraph
@@ -36,21 +36,21 @@ afterEach(() => {
   document.documentElement.classList.remove('publication-scroll')
 })
 
-test('a place that needs no scroll leaves nobody waiting for its end', async () => {
+test('the flags for scrolling are reset if the text is already at the right position', async () => {
   const text = '<p id="para_1" style="position: absolute; top: 64px; margin: 0">One</p>'
   const { store, isScrolling } = openPage(text)
   vi.useFakeTimers()
-  const end = keepPositionOnRotate(store)
-  // What is measured until then is no place to which the reader has gone.
+  const finished = keepPositionOnRotate(store)
+  // Until then, the reading area must not count as one that the user has chosen.
   expect(store.getters['PublicationStore/isRotateScroll']).toBe(true)
   await vi.runAllTimersAsync()
-  await end
+  await finished
   vi.useRealTimers()
   expect(isScrolling).toEqual([true, false])
   expect(store.getters['PublicationStore/isRotateScroll']).toBe(false)
 })
 
-test('a line that the toolbar cuts stays where it was seen', async () => {
+test('a line that was partly hidden by the toolbar returns to the same position', async () => {
   const text = '<p id="para_1" style="height: 3000px; margin: 0; line-height: 40px">One</p>'
   const { store } = openPage(text, { top: -25 })
   scrollTo(0, 400)
@@ -58,7 +58,7 @@ test('a line that the toolbar cuts stays where it was seen', async () => {
   expect(findFirstLineTop('1.0.1', document)).toBe(-25)
 })
 
-test('a picture that is cut by the upper edge stays as it is', async () => {
+test('an image at the top of the window is not scrolled', async () => {
   const { store } = openPage(
     '<p id="para_1" style="height: 3000px; margin: 0"><img alt="" width="100" height="3000" /></p>',
   )
@@ -67,7 +67,7 @@ test('a picture that is cut by the upper edge stays as it is', async () => {
   expect(scrollY).toBe(400)
 })
 
-test('the header stays on the screen, also above the word at which a silent voice would go on', async () => {
+test('the book header stays visible while the audio is paused', async () => {
   const isScrolling: boolean[] = []
   const store = createStoreForTest({
     ContextStore: {

@@ -13,33 +13,34 @@ const ANCHOR_CLASS = 'reading-area-anchor'
 
 const logger = getLogger('PublicationNavigateLogicService')
 
+/** The text that must stay visible. */
 interface Anchor {
   range: InTextRangeLocator
   isNarrated: boolean
 }
 
-/** While a page is being turned, the word is still on its way into the reading area. */
-const isFollowed = (store: AppStore, word: InTextRangeLocator): boolean =>
+/** Returns whether a spoken word is visible, or will be when the text has scrolled to it. */
+const isVisibleOrApproaching = (store: AppStore, word: InTextRangeLocator): boolean =>
   store.getters['ProgressStore/isInsideReadingArea'](word) ||
   (store.getters['PlaybackStore/isAudioPlaying'] &&
     document.getElementById(word.startLocator.prefixedParagraphId) !== null)
 
-/** The word that is spoken when it can be seen, otherwise the first one that could be seen before. */
+/** Returns the spoken word if it is visible, else the first character that was visible before. */
 function findAnchor(store: AppStore): Anchor | undefined {
-  // Who looks at the header goes on looking at it, unless a voice reads below it.
+  // The book header stays visible, unless the narration is playing below it.
   const isAtHeader = store.getters['ContextStore/getIsMetaBlockInViewport']
   if (isAtHeader && !store.getters['PlaybackStore/isAudioPlaying']) return undefined
-  const area = store.getters['ProgressStore/getReturnReadingArea']
-  const spoken = deserialize(store.getters['PlaybackStore/getCurrentLocator'] ?? '')
-  if (spoken instanceof InTextRangeLocator && isFollowed(store, spoken)) {
-    return { range: spoken, isNarrated: true }
+  const readingArea = store.getters['ProgressStore/getReturnReadingArea']
+  const spokenWord = deserialize(store.getters['PlaybackStore/getCurrentLocator'] ?? '')
+  if (spokenWord instanceof InTextRangeLocator && isVisibleOrApproaching(store, spokenWord)) {
+    return { range: spokenWord, isNarrated: true }
   }
   if (isAtHeader) return undefined
-  const range = area && findFirstCharacterRange(area)
+  const range = readingArea && findFirstCharacterRange(readingArea)
   return range ? { range, isNarrated: false } : undefined
 }
 
-/** Whether that needed a scroll. */
+/** Returns whether the page has scrolled. */
 function scrollToAnchor(store: AppStore, { range, isNarrated }: Anchor): boolean {
   const scroller = store.getters['PublicationStore/getScrollElement']()
   if (!scroller) {
@@ -55,7 +56,7 @@ function scrollToAnchor(store: AppStore, { range, isNarrated }: Anchor): boolean
   }
   const anchor = paragraph?.querySelector(`.${ANCHOR_CLASS}`)
   if (!anchor) {
-    // A picture has no characters, and its upper edge may lie far above: it stays where the column has kept it.
+    // A paragraph with only an image has no characters. It is already at the right position.
     if (paragraph) return false
     logger.fatal(
       `Didn't find element after highlight by locator: ${range.serialize()} className: ${ANCHOR_CLASS} and by paraId`,
@@ -68,28 +69,30 @@ function scrollToAnchor(store: AppStore, { range, isNarrated }: Anchor): boolean
     scroller.clientHeight - PROGRESS_TOOLBAR_HEIGHT - Utils.getSafeAreaInsetBottom() - toolbarHeight
   const { top } = anchor.getBoundingClientRect()
   const { scrollTop } = scroller
-  const wantedTop = isNarrated
+  const targetTop = isNarrated
     ? toolbarHeight + Math.round(usableHeight / 2)
-    : // A line that the toolbar cuts goes on being cut, and comes back there when the panel closes.
+    : // The toolbar can hide a part of the first line. If that stays so, the text returns to the same position when the
+      // side panel is closed again.
       insetTop + (store.getters['ProgressStore/getReturnTop'] ?? TOOLBAR_HEIGHT)
-  scroller.scrollBy(0, top - wantedTop)
+  scroller.scrollBy(0, top - targetTop)
   if (paragraph) ContentDecorator.undecorateByClass(ANCHOR_CLASS, paragraph)
   return scroller.scrollTop !== scrollTop
 }
 
-/** After the phone was turned, the words that were read are still on the screen. */
+/** Keeps the same text visible when the device is rotated or the side panel changes the width of the text. */
 export async function keepPositionOnRotate(store: AppStore): Promise<void> {
   try {
     const anchor = findAnchor(store)
     if (!anchor) return
     const isPhone = store.getters['ContextStore/isDevice'] || store.getters['ContextStore/isDeviceBrowser']
     await withScrollingFlag(store, async () => {
-      // Where the text rests meanwhile is no place to which the reader has gone.
+      // Until the text has scrolled, its position must not count as one that the user has chosen.
       store.commit('PublicationStore/setRotateScroll', true)
       await PromiseUtils.wait(isPhone ? 400 : 100)
       stopAnimateScroll(store)
-      // Nobody would hear of a scroll that was not needed, and the reader's next one would be taken for it.
-      store.commit('PublicationStore/setRotateScroll', scrollToAnchor(store, anchor))
+      const hasScrolled = scrollToAnchor(store, anchor)
+      // A scroll event resets this flag. If nothing has scrolled, the flag would apply to the user's next scroll.
+      store.commit('PublicationStore/setRotateScroll', hasScrolled)
     })
   } catch (error) {
     logger.error(`Get error on handle orienting change error: ${error}`)

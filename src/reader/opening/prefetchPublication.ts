@@ -12,68 +12,67 @@ import type { PublicationRecord } from '@/library/records/PublicationRecord'
 
 type Publication = Pick<PublicationRecord, 'id' | 'isContentDownloaded'>
 
-/** Of the publication whose files are on their way for the next opening. */
-let askedId = ''
-/** For the catalogue to name the book of a link. */
-let stopWaiting = (): void => undefined
+/** The id of the publication whose files were requested before the reader has opened it. */
+let prefetchedId = ''
+let stopWaitingForCatalogue = (): void => undefined
 
-function ask(store: AppStore, { id, isContentDownloaded }: Publication): void {
+function prefetchFiles(store: AppStore, { id, isContentDownloaded }: Publication): void {
   const isOnline = store.getters['ContextStore/isOnline']
   Promise.all([
-    // It may have been published anew since it was last open: places in its old text are wrong in the new one.
+    // The publication may have been published again since it was last open. Then its files have changed.
     isOnline && AssetsManager.destroyPublicationAssetState(id),
-    // The server need not wait until the device was searched in vain.
+    // If the publication is not on the device, the server is asked immediately.
     AssetsManager.prefetchFirstFiles(id, isOnline && !isContentDownloaded),
   ]).catch(() => {
-    // It fails again where the files are read, and is told there.
+    // Reading the files will fail, too, and that error is shown.
   })
 }
 
-/** It stands above the text, and would come after all that follows the text. */
-async function fetchCover(publication: PublicationRecord): Promise<void> {
+/** Loads the cover, which is above the text. Otherwise it would be requested after everything else on the page. */
+async function prefetchCover(publication: PublicationRecord): Promise<void> {
   const { id, type, cover, assetsSource = AssetSources.REMOTE } = publication
   if (type !== PublicationTypes.BOOK || assetsSource !== AssetSources.REMOTE) return
   const path = await AssetsManager.buildBookCoverPath(id, cover, CoverSizes.XLARGE, assetsSource)
   if (path) new Image().src = path
 }
 
-function beginOpening(store: AppStore, publication: PublicationRecord): void {
-  // It is no text, but a list of them with a page of its own.
+function prefetchPublication(store: AppStore, publication: PublicationRecord): void {
+  // The reader does not show collections.
   if (publication.type === PublicationTypes.COLLECTION) return
-  ask(store, publication)
-  void fetchCover(publication)
-  // The reader's place is among his documents.
+  prefetchFiles(store, publication)
+  void prefetchCover(publication)
+  // The reading position is in the user's documents.
   if (!firstVisit.isActive()) agentService.loadNow()
-  askedId = publication.id
+  prefetchedId = publication.id
 }
 
-/** At the press on a cover, or on a link: the first files come while the way to the page is cleared. */
+/** Requests the first files of a publication when the user has clicked it, before the reader has loaded. */
 export function prefetchPublicationOfRoute(
   store: AppStore,
   { params }: Pick<RouteLocationNormalized, 'params'>,
 ): void {
   const slug = [params.slug].flat()[0] ?? ''
-  const find = () => store.getters['LibraryStore/getPublicationBySlugWithFallbackById'](slug)
-  stopWaiting()
-  askedId = ''
-  const publication = find()
-  if (publication) return beginOpening(store, publication)
-  // Who begins with a link comes before the catalogue, which comes before the reader's code.
-  stopWaiting = watch(
-    find,
+  const findPublication = () => store.getters['LibraryStore/getPublicationBySlugWithFallbackById'](slug)
+  stopWaitingForCatalogue()
+  prefetchedId = ''
+  const publication = findPublication()
+  if (publication) return prefetchPublication(store, publication)
+  // If a link starts the application, the catalogue has not loaded yet. It arrives before the code of the reader.
+  stopWaitingForCatalogue = watch(
+    findPublication,
     (found) => {
       if (!found) return
-      stopWaiting()
-      // None is noted before the first page.
+      stopWaitingForCatalogue()
+      // `appState` is empty until the first page has opened.
       const page = store.getters['ContextStore/appState'] || RouteNames.PRESENT_PUBLICATION
-      if (page === RouteNames.PRESENT_PUBLICATION) beginOpening(store, found)
+      if (page === RouteNames.PRESENT_PUBLICATION) prefetchPublication(store, found)
     },
     { flush: 'sync' },
   )
 }
 
-/** Once for each opening. */
+/** Requests the first files, unless `prefetchPublicationOfRoute` has done so for this opening. */
 export function ensureFilesPrefetched(store: AppStore, publication: Publication): void {
-  if (publication.id === askedId) askedId = ''
-  else ask(store, publication)
+  if (publication.id === prefetchedId) prefetchedId = ''
+  else prefetchFiles(store, publication)
 }

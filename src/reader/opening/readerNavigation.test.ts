@@ -10,7 +10,7 @@ test.each([
   ['{"paraId":', { slug: 'fox' }],
   ['"para_7"', { slug: 'fox' }],
   [{ paraId: 'para_7' }, { slug: 'fox' }],
-])('after a reload with %j in the history the book opens', (openParameters, request) => {
+])('a reload with %j in the history opens the book', (openParameters, request) => {
   history.replaceState({ current: '/fox/', openParameters }, '')
   const to = { fullPath: '/fox/', params: { slug: 'fox' } } as unknown as RouteLocationNormalized
   expect(consumeOpenParameters(to)).toEqual(request)

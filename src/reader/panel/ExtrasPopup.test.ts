@@ -8,7 +8,7 @@ import { createStoreForTest } from '@/core/createStoreForTest'
 import type { RootStore } from '@/core/readerStore'
 import { mountForTest } from '@/layouts/mountForTest'
 import { PublicationNavigateLogicService } from '@/reader/opening/PublicationNavigateLogicService'
-import { createContentList } from '@/reader/panel/ContentListItem'
+import { createContentListItems } from '@/reader/panel/ContentListItem'
 import ExtrasPopup from '@/reader/panel/ExtrasPopup.vue'
 import TableOfContentsTab from '@/reader/panel/TableOfContentsTab.vue'
 import { setReaderParts } from '@/reader/parts/ReaderParts'
@@ -120,7 +120,7 @@ test('who puts another tab into the panel by key goes on there, and comes back t
 test('titles that somebody typed are shown as typed', () => {
   const facts = { getDirection: () => 'ltr' as const, isRead: () => true }
   const read = (isCompilation: boolean) =>
-    createContentList([{ id: 'para_1', text: '<b>Sea</b><img onerror=x>', indentation: 3 }], {
+    createContentListItems([{ id: 'para_1', text: '<b>Sea</b><img onerror=x>', indentation: 3 }], {
       ...facts,
       isCompilation,
     })[0]

@@ -52,7 +52,7 @@ const { DEFAULT_AUDIO_SPEED, DEFAULT_HIGHLIGH_MOD, DEFAULT_SCROLLING_MOD } = App
 
 const logger = getLogger('ReadingSettingsStore')
 
-/** How the open book is shown and heard. Every change shows at once and is stored right after. */
+/** The settings of the open book, such as font, theme and audio speed. Changes are applied first, then saved. */
 export const ReadingSettingsStore = {
   state: createReadingSettingsState,
   getters: settingGetters,
@@ -68,7 +68,7 @@ export const ReadingSettingsStore = {
     async initReadingSettings(store: Store, { bookId, lang, ...book }: OpenedBook): Promise<void> {
       const { getters } = store
       const categories: Partial<Record<string, object>> = getters['ContextStore/getCategoriesSettings']
-      const choices = resolveReadingSettings(
+      const settings = resolveReadingSettings(
         {
           ...book,
           language: lang,
@@ -77,12 +77,12 @@ export const ReadingSettingsStore = {
           category: categories[getters['BookStore/getBookCategory'] ?? ''] ?? {},
         },
         {
-          reader: (key) => UnifiedSettingService.getSetting(READER_SETTINGS, key),
+          getReaderSetting: (key) => UnifiedSettingService.getSetting(READER_SETTINGS, key),
           audioSpeed: UnifiedSettingService.getSetting(AUDIO_SETTINGS, bookId),
           expandedNotes: UnifiedSettingService.getSetting(EXPANDED_NOTES_SETTINGS, bookId),
         },
       )
-      store.commit('ReadingSettingsStore/setReadingSettings', createReadingSettingsView(choices))
+      store.commit('ReadingSettingsStore/setReadingSettings', createReadingSettingsView(settings))
     },
     async initDefaultPublicationSettings(
       store: Store,
@@ -113,7 +113,10 @@ export const ReadingSettingsStore = {
     async clearReadingSettings(store: Store): Promise<void> {
       store.commit('ReadingSettingsStore/clearReadingSettings')
     },
-    /** A signal: after the delay in ms the reader view clears its text selection and menu. */
+    /**
+     * Does nothing itself: the reader subscribes to this action. After the delay in ms, it clears the text selection
+     * and closes the selection menu.
+     */
     async clearSelection(_store: Store, _delay?: number): Promise<void> {},
 
     async setFont(store: Store, font: ReadingFont): Promise<void> {
@@ -229,7 +232,7 @@ export const ReadingSettingsStore = {
       await saveLineSpacing(store)
     },
 
-    /** Choices that the user has made on another device. */
+    /** Applies settings that the user has changed on another device. */
     async updateUserSettingsStorage(
       store: Store,
       { userSettings }: { userSettings: Record<string, Record<string, unknown>> },
@@ -245,11 +248,12 @@ export const ReadingSettingsStore = {
         await store.dispatch('ReadingSettingsStore/updateLocalReadingSettings', ReaderSettings)
     },
     async updateLocalReadingSettings(store: Store, settings: Partial<SyncedSettings>): Promise<void> {
+      // Before the first book is opened, there is nothing to update.
       if (!store.state.readingSettingsView.isSettingsExist) return
       for (const key of Object.keys(dictionarySettings) as (keyof typeof dictionarySettings)[]) {
         const setting = settings[key]
         if (setting === undefined) continue
-        await store.dispatch(`ReadingSettingsStore/${dictionarySettings[key].change}`, {
+        await store.dispatch(`ReadingSettingsStore/${dictionarySettings[key].setter}`, {
           setting,
           skipSync: true,
         })

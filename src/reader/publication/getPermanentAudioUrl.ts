@@ -2,8 +2,8 @@ import { AssetsManager } from '@/assets/AssetsManager'
 import type { ReadStore } from '@/core/readerStore'
 
 /**
- * The lasting address of a paragraph's sound, for what is kept or leaves the application. The one that plays
- * belongs to a session, or to a file on this device.
+ * Returns a URL of a paragraph's audio that can be stored or shared. The URL that the reader itself plays is only valid
+ * in this session or on this device.
  */
 export async function getPermanentAudioUrl(
   store: ReadStore,

@@ -7,16 +7,16 @@ import { ContentDecorator } from '@/reader/text/ContentDecorator'
 import { extractContent } from '@/reader/text/paragraphText'
 import { collectWordsStableOffsets } from '@/reader/text/stableOffsets'
 
-const works = import.meta.glob<{ slug: string; audio: boolean }>('/sample/library/*/book.json', {
+const sampleBooks = import.meta.glob<{ slug: string; audio: boolean }>('/sample/library/*/book.json', {
   eager: true,
   import: 'default',
 })
-const narrated = Object.values(works).filter(({ audio }) => audio)
+const narrated = Object.values(sampleBooks).filter(({ audio }) => audio)
 
 async function readFile(publicationId: string, file: string): Promise<ArrayBuffer> {
-  const answer = await fetch(`/server/files/${publicationId}/${file}`)
-  expect(answer.ok, `${publicationId}/${file}`).toBe(true)
-  return answer.arrayBuffer()
+  const response = await fetch(`/server/files/${publicationId}/${file}`)
+  expect(response.ok, `${publicationId}/${file}`).toBe(true)
+  return response.arrayBuffer()
 }
 
 async function readPublication(publicationId: string) {
@@ -35,21 +35,24 @@ async function readPublication(publicationId: string) {
   }
 }
 
-test.each(narrated)('the words of $slug are those that are spoken', async ({ slug }) => {
-  const { content, index, wordTimes, narratedIds } = await readPublication(slug)
-  expect(narratedIds.length).toBeGreaterThan(0)
-  for (const id of narratedIds) {
-    const { start, offset } = index[id]!
-    const written = utf8ArrayToStr(content.slice(start, start + offset))
-    document.body.innerHTML = written
-    const published = document.body.innerHTML
-    document.body.innerHTML = sanitizeParagraphs([written]).join()
-    const paragraph = document.getElementById(id)!
-    const words = collectWordsStableOffsets(extractContent(paragraph))
-    expect(words.map((word) => [id.replace('para_', ''), ...word].join('.'))).toEqual(wordTimes[id]![1])
-    // The publishing program wraps words as the reader does.
-    expect(paragraph.querySelector('[data-wi]')).toBeNull()
-    ContentDecorator.wrapWords(paragraph)
-    expect(document.body.innerHTML).toBe(published)
-  }
-})
+test.each(narrated)(
+  'the word times of the sample book $slug match the words of its text',
+  async ({ slug }) => {
+    const { content, index, wordTimes, narratedIds } = await readPublication(slug)
+    expect(narratedIds.length).toBeGreaterThan(0)
+    for (const id of narratedIds) {
+      const { start, offset } = index[id]!
+      const storedMarkup = utf8ArrayToStr(content.slice(start, start + offset))
+      document.body.innerHTML = storedMarkup
+      const publishedMarkup = document.body.innerHTML
+      document.body.innerHTML = sanitizeParagraphs([storedMarkup]).join()
+      const paragraph = document.getElementById(id)!
+      const words = collectWordsStableOffsets(extractContent(paragraph))
+      expect(words.map((word) => [id.replace('para_', ''), ...word].join('.'))).toEqual(wordTimes[id]![1])
+      // The program that publishes books wraps the words in the same way as the reader.
+      expect(paragraph.querySelector('[data-wi]')).toBeNull()
+      ContentDecorator.wrapWords(paragraph)
+      expect(document.body.innerHTML).toBe(publishedMarkup)
+    }
+  },
+)

@@ -2,7 +2,7 @@ import { ContentDomUtils } from '@/reader/text/ContentDomUtils'
 import type { InTextRangeLocator } from '@/reader/text/LocatorModel'
 import { convertIntoDomLocatorBlock } from '@/reader/text/textSegments'
 
-/** Where the first line of a range of drawn text stands on the screen. */
+/** Returns the rectangle of a range's first line, or undefined if its text is not in the page. */
 export function findFirstLineRect(
   { startLocator, endLocator }: InTextRangeLocator,
   root: ParentNode,
@@ -12,8 +12,8 @@ export function findFirstLineRect(
   const offsets: [number, number] = [startLocator.logicalCharOffset, endLocator.logicalCharOffset]
   const [segment] = convertIntoDomLocatorBlock(offsets, paragraph)
   if (!segment) return undefined
-  const place = document.createRange()
-  place.setStart(segment.textNode, segment.start)
-  place.setEnd(segment.textNode, segment.end)
-  return place.getClientRects()[0]
+  const domRange = document.createRange()
+  domRange.setStart(segment.textNode, segment.start)
+  domRange.setEnd(segment.textNode, segment.end)
+  return domRange.getClientRects()[0]
 }

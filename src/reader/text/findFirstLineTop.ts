@@ -4,13 +4,13 @@ import { findFirstLineRect } from '@/reader/text/findFirstLineRect'
 
 const logger = getLogger('VirtualScrollList')
 
-/** Screen position of the line at which a range of drawn text begins; nothing for a bare paragraph id. */
+/** Returns the top of a range's first line in the window, or undefined if `locator` is only the id of a paragraph. */
 export function findFirstLineTop(locator: string, root: ParentNode): number | undefined {
   try {
     const range = locator.includes('.') ? deserialize(locator) : undefined
     return range instanceof InTextRangeLocator ? findFirstLineRect(range, root)?.top : undefined
   } catch (error) {
-    logger.warn(`There is no place ${locator} in the text: ${error}`)
+    logger.warn(`The position of ${locator} cannot be measured: ${error}`)
     return undefined
   }
 }

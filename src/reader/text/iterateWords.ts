@@ -2,7 +2,7 @@ import { InTextLocator, InTextRangeLocator } from '@/reader/text/LocatorModel'
 import { extractContent } from '@/reader/text/paragraphText'
 import { collectWordsStableOffsets } from '@/reader/text/stableOffsets'
 
-/** On or back, in the order of reading. */
+/** 1 for the next word or line, -1 for the previous one. */
 export type WordStep = 1 | -1
 
 const getWords = (paragraph: Element): InTextRangeLocator[] =>
@@ -11,18 +11,18 @@ const getWords = (paragraph: Element): InTextRangeLocator[] =>
       new InTextRangeLocator(new InTextLocator(paragraph.id, start), new InTextLocator(paragraph.id, end)),
   )
 
-/** The drawn words from a place on, the nearest first: one in which the place lies is the first of them. */
+/** Yields the words after or before a position, the nearest first. Begins with the word that contains the position. */
 export function* iterateWords(
-  place: InTextLocator,
+  start: InTextLocator,
   step: WordStep,
   paragraphs: Element[],
 ): Generator<InTextRangeLocator, undefined> {
-  const index = paragraphs.findIndex(({ id }) => id === place.prefixedParagraphId)
+  const index = paragraphs.findIndex(({ id }) => id === start.prefixedParagraphId)
   if (index < 0) return
-  const way = step > 0 ? paragraphs.slice(index) : paragraphs.slice(0, index + 1).reverse()
-  for (const paragraph of way) {
+  const remainingParagraphs = step > 0 ? paragraphs.slice(index) : paragraphs.slice(0, index + 1).reverse()
+  for (const paragraph of remainingParagraphs) {
     const words = getWords(paragraph)
-    if (step > 0) yield* words.filter(({ endLocator }) => endLocator.follows(place))
-    else yield* words.filter(({ startLocator }) => startLocator.precedes(place)).reverse()
+    if (step > 0) yield* words.filter(({ endLocator }) => endLocator.follows(start))
+    else yield* words.filter(({ startLocator }) => startLocator.precedes(start)).reverse()
   }
 }

@@ -2,7 +2,10 @@ import type { ParagraphItem } from '@/reader/publication/ContentIndexEntry'
 import { createDetachedElement } from '@/reader/text/createDetachedElement'
 import { extractContent, getTextNodes, isArtificialTextNode } from '@/reader/text/paragraphText'
 
-/** The text of a loaded paragraph without the notes behind it. Offsets mean the same places in it as in the page. */
+/**
+ * Returns the text of a loaded paragraph, without notes that follow it in the markup. Offsets in this text are the same
+ * as in the rendered paragraph.
+ */
 export function extractParagraphText({
   id,
   paragraph = '',

@@ -1,19 +1,19 @@
 import { expect, test } from 'vitest'
 import { sanitizeParagraphs } from '@/reader/publication/book/sanitizeParagraphs'
 
-/** Would take hours if the time grew faster than the text. */
-const unclosed = '<span data-wi='.repeat(50_000)
+/** Sanitizing this would take hours if the running time grew faster than the length of the text. */
+const unclosedTags = '<span data-wi='.repeat(50_000)
 
-test('paragraphs that are cleaned together keep to themselves', () => {
-  const broken = [
+test('markup errors in a paragraph do not affect the paragraphs that are sanitized with it', () => {
+  const paragraphs = [
     '<b>loud',
     '</div>stray',
     '',
     '<img src="x" onerror="alert(1)">',
     '<p data-ww="">quiet</p>',
-    unclosed,
+    unclosedTags,
   ]
-  expect(sanitizeParagraphs(broken)).toEqual([
+  expect(sanitizeParagraphs(paragraphs)).toEqual([
     '<b>loud</b>',
     'stray',
     '',

@@ -3,7 +3,7 @@ import type { EditMenuContext } from '@/reader/publication/events/EditControlsEv
 import type { MaterialEvent } from '@/reader/publication/events/MaterialEvent'
 import type { ScrubberEvent } from '@/reader/publication/events/ScrubberEvent'
 
-/** Of a text that has come to rest at its place. */
+/** Reports that the text has reached its position and no longer moves. */
 export interface StableEventData {
   scrollSelector: string
   isMetaBlockInViewport: boolean
@@ -11,15 +11,17 @@ export interface StableEventData {
   isFirstStableAfterMount: boolean
 }
 
+/** Reports that the text has been scrolled. */
 export interface ReadingAreaChange {
   isMetaBlockInViewport: boolean
+  /** Whether the user has scrolled beyond the rendered paragraphs. */
   isTooFar: boolean
   isScrolling: boolean
 }
 
 type Events = typeof BookScrollEvents
 
-/** What the book scroll tells the rest of the reader; `useScrollEvents` hears it. */
+/** The events of `BookScroll`. Other components receive them through `useScrollEvents`. */
 export type ScrollEvent =
   | { type: Events['DATA_FETCHED' | 'REOPEN_ON_ROTATE'] }
   | { type: Events['STABLE']; data: StableEventData }

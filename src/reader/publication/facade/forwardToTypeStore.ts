@@ -10,7 +10,7 @@ import type {
 
 type Store = ActionStore<PublicationState>
 
-// Both type stores are checked against `PublicationTypeStore`, which the computed keys hide from the compiler.
+// The compiler cannot check computed keys. They are safe, because every type store must match `PublicationTypeStore`.
 type AnyDispatch = (key: string, payload: unknown) => Promise<unknown>
 
 export const getFromTypeStore = <K extends keyof TypeStoreGetters>(
@@ -123,7 +123,7 @@ export const forwardedActions = {
     }
   },
   async initPublicationContent(store: Store, payload: { publicationId: string }): Promise<void> {
-    // An update may have moved the words.
+    // After an update of the book, the words can have other offsets.
     store.commit('PublicationStore/cleanWordsStableOffsets')
     await dispatchToTypeStore(store, store.state.storeName, 'initPublicationContent', payload)
   },

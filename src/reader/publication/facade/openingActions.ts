@@ -5,46 +5,46 @@ import type { PublicationState } from '@/reader/publication/facade/PublicationSt
 
 type Store = ActionStore<PublicationState>
 
-/** Whoever waits for the load is told. */
-const isTold = (): void => undefined
+/** For errors that are handled by other code, which needs the same data. */
+const ignoreError = (): void => undefined
 
-async function readFirstText(store: Store, publicationId: string, meta: Promise<unknown>): Promise<void> {
+async function loadFirstText(store: Store, publicationId: string, meta: Promise<unknown>): Promise<void> {
   await store.dispatch('PublicationStore/initPublicationContent', { publicationId })
-  // The text's direction comes from the meta, without which it is read all the same.
-  await meta.catch(isTold)
+  // The direction of the text depends on the metadata. If the metadata cannot be loaded, the text is loaded anyway.
+  await meta.catch(ignoreError)
   const { getters } = store
-  // Who has gone on meanwhile has the paragraphs of another book before him.
+  // If the user has opened another book in the meantime, the store now contains the paragraphs of that book.
   if (getters['OpenParameterStore/getPublicationId'] !== publicationId) return
-  const place =
+  const position =
     getters['OpenParameterStore/getParaId'] ||
     getters['PublicationStore/getFirstContentParagraph'](publicationId)
   const { topBottomContentRequest } = ContentRequestFactory
-  const request = topBottomContentRequest(publicationId, place, countParagraphsPerScreen(store), false)
-  // The page asks again for what is missing, and tells when it does not come.
-  await store.dispatch('PublicationStore/getContentByContentRequest', request).catch(isTold)
+  const request = topBottomContentRequest(publicationId, position, countParagraphsPerScreen(store), false)
+  // The page later requests text that is missing, and reports the error if that fails too.
+  await store.dispatch('PublicationStore/getContentByContentRequest', request).catch(ignoreError)
 }
 
-/** Meta, paragraph list and first text of a publication are read while its page is built. */
+/** Actions that load the metadata, the list of paragraphs and the first text while the page is still being created. */
 export const openingActions = {
-  /** Ends when the first text is there, or when it does not come. */
+  /** Starts these loads. Resolves when the first text is loaded or has failed to load. */
   async beginReading(store: Store, publicationId: string): Promise<void> {
     const meta = store.dispatch('PublicationStore/readMeta', publicationId)
-    const content = readFirstText(store, publicationId, meta)
-    meta.catch(isTold)
+    const content = loadFirstText(store, publicationId, meta)
+    meta.catch(ignoreError)
     store.commit('PublicationStore/setBegunReading', { meta, content })
-    await content.catch(isTold)
+    await content.catch(ignoreError)
   },
 
-  /** Waits for what the opening has begun, once; whoever comes again has it read anew. */
+  /** Waits for the text that `beginReading` loads. Every further call loads the list of paragraphs again. */
   async finishReading(store: Store, { publicationId }: { publicationId: string }): Promise<void> {
     const begun = store.state.begunReading
     if (begun) store.commit('PublicationStore/setBegunReading', { meta: begun.meta })
     await (begun?.content ?? store.dispatch('PublicationStore/initPublicationContent', { publicationId }))
     const { getters } = store
-    // Toolbar, voice and notes wait for the meta, which may have been lost alone. The text is there without it.
+    // The toolbar, the narration and the notes need the metadata. It can be missing although the text was loaded.
     const isShown = getters['OpenParameterStore/getPublicationId'] === publicationId
     if (isShown && !getters['PublicationStore/getMeta']()) {
-      await store.dispatch('PublicationStore/readMeta', publicationId).catch(isTold)
+      await store.dispatch('PublicationStore/readMeta', publicationId).catch(ignoreError)
     }
   },
 }

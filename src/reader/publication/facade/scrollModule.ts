@@ -15,7 +15,7 @@ type Store = ActionStore<PublicationState>
 
 const logger = getLogger('PublicationStore')
 
-/** What reads the page is a function: the page changes without the store. */
+/** Getters for the scroll strategy. Those that measure the page return a function, because Vue would cache a value. */
 export const scrollGetters = {
   checkPointInViewPort:
     ({ scrollConstants }: PublicationState) =>
@@ -85,7 +85,7 @@ export const scrollActions = {
   ): Promise<void> {
     store.commit('PublicationStore/setScrollConstants', createScrollStrategy(strategy, isViewMode))
   },
-  /** This one system cannot scroll the whole page smoothly. */
+  /** Scrolls the whole page, except on iOS 12.4, which cannot do that smoothly. */
   async setPublicationScrollStategy(store: Store): Promise<void> {
     const strategy = store.getters['ContextStore/isIos12_4'] ? 'onElementScroll' : 'onHtmlScroll'
     logger.info(`Set scroll strategy: ${strategy}`)
@@ -97,7 +97,7 @@ export const scrollActions = {
       isViewMode: true,
     })
   },
-  /** Gives a strategy that was restored as plain data its operations back. */
+  /** Creates the scroll strategy again after the state was restored from JSON, where it has lost its methods. */
   async transformToClientData(store: Store): Promise<void> {
     await store.dispatch('PublicationStore/setScrollStrategy', store.state.scrollConstants)
   },

@@ -1,8 +1,8 @@
-const HANDS = ['wheel', 'touchmove', 'pointerdown', 'keydown'] as const
+const INPUT_EVENTS = ['wheel', 'touchmove', 'pointerdown', 'keydown'] as const
 
-/** Whoever scrolls, jumps or presses play does it with a hand. Gives back what ends it. */
-export function watchUserInput(react: (event: Event) => void): () => void {
+/** Calls `handle` when the user scrolls, clicks or presses a key. Returns a function that removes the listeners. */
+export function watchUserInput(handle: (event: Event) => void): () => void {
   const options = { capture: true, passive: true }
-  HANDS.forEach((event) => window.addEventListener(event, react, options))
-  return () => HANDS.forEach((event) => window.removeEventListener(event, react, options))
+  INPUT_EVENTS.forEach((name) => window.addEventListener(name, handle, options))
+  return () => INPUT_EVENTS.forEach((name) => window.removeEventListener(name, handle, options))
 }

@@ -6,16 +6,18 @@ import type { ScrollingMode } from '@/core/constants/reader/ScrollingModes'
 import { isRtl } from '@/core/utilities/writingDirection'
 import type { ReadingSettings } from '@/reader/publication/settings/ReadingSettingsView'
 
+/** Defaults for a category of books, such as children's books. */
 export interface CategoryDefaults {
   fontSize?: number
   fontName?: string
   lineSpacing?: number
 }
 
+/** The properties of a book on which its settings depend. */
 export interface BookTraits {
   language: string
   hasRtlParagraphs: boolean
-  /** The recording's own pace, in words a minute. */
+  /** The speed of the recording, in words per minute. */
   audioSpeed: number
   highlightMode: HighlightMode
   scrollingMode: ScrollingMode
@@ -23,9 +25,9 @@ export interface BookTraits {
   category: CategoryDefaults
 }
 
-/** What the device holds; a missing value was never chosen. */
+/** The settings that are stored on the device. Undefined means that the user has not chosen a value. */
 export interface StoredSettings {
-  reader: (key: string) => unknown
+  getReaderSetting: (key: string) => unknown
   audioSpeed: unknown
   expandedNotes: unknown
 }
@@ -38,11 +40,15 @@ const {
   RTL_SHIFT_LINE_SPACING,
 } = AppConstants
 
-function chooseFont(offered: ReadingFont[], { language, category }: BookTraits, { reader }: StoredSettings) {
-  const ownKey = language ? `fontName.${language}` : 'fontName'
-  const names = [reader(ownKey), reader('fontName'), category.fontName]
-  const named = names.map((name) => offered.find((font) => font.name === name))
-  return named.find(Boolean) ?? offered[0]
+function findFont(
+  fonts: ReadingFont[],
+  { language, category }: BookTraits,
+  { getReaderSetting }: StoredSettings,
+): ReadingFont | undefined {
+  const languageKey = language ? `fontName.${language}` : 'fontName'
+  const names = [getReaderSetting(languageKey), getReaderSetting('fontName'), category.fontName]
+  const availableFonts = names.map((name) => fonts.find((font) => font.name === name))
+  return availableFonts.find(Boolean) ?? fonts[0]
 }
 
 export const needsRtlSpacing = ({
@@ -50,40 +56,41 @@ export const needsRtlSpacing = ({
   hasRtlParagraphs,
 }: Pick<BookTraits, 'language' | 'hasRtlParagraphs'>) => isRtl(language) || hasRtlParagraphs
 
-function chooseLineSpacing(traits: BookTraits, stored: number | undefined): number {
+function getLineSpacing(traits: BookTraits, stored: number | undefined): number {
   if (needsRtlSpacing(traits)) {
-    const isEnough = stored !== undefined && stored >= MIN_LINE_SPACING + RTL_SHIFT_LINE_SPACING
-    return isEnough ? stored : DEFAULT_LINE_SPACING + RTL_SHIFT_LINE_SPACING
+    const isWideEnough = stored !== undefined && stored >= MIN_LINE_SPACING + RTL_SHIFT_LINE_SPACING
+    return isWideEnough ? stored : DEFAULT_LINE_SPACING + RTL_SHIFT_LINE_SPACING
   }
   if (stored !== undefined && stored <= MAX_LINE_SPACING) return stored
   return traits.category.lineSpacing ?? DEFAULT_LINE_SPACING
 }
 
-/** What is no number, or would leave nothing to see or hear, was never chosen. */
-const toNumber = (stored: unknown): number | undefined => Number.parseFloat(String(stored)) || undefined
+/** Parses a stored number. Returns undefined for NaN and 0, which count as "not set". */
+const parseNumber = (stored: unknown): number | undefined => Number.parseFloat(String(stored)) || undefined
 
-/** The reader's own choices first, then what suits the kind of book, then the defaults. */
+/** Returns the settings for a book: the user's own, or else the defaults of its category or of all books. */
 export function resolveReadingSettings(traits: BookTraits, stored: StoredSettings): ReadingSettings {
-  const { reader } = stored
-  const choose = <T>(key: string, otherwise: T): T => (reader(key) as T | null | undefined) ?? otherwise
+  const { getReaderSetting } = stored
+  const getOrDefault = <T>(key: string, defaultValue: T): T =>
+    (getReaderSetting(key) as T | null | undefined) ?? defaultValue
   const readingFonts = traits.fonts.filter(({ langs }) => !langs || langs.includes(traits.language))
   return {
     readingFonts,
-    font: chooseFont(readingFonts, traits, stored),
-    fontSize: toNumber(reader('fontSize')) ?? traits.category.fontSize ?? DEFAULT_FONT_SIZE,
-    lineSpacing: chooseLineSpacing(traits, toNumber(reader('lineSpacing'))),
-    themeName: choose('readingThemeName', ReadingThemes.LIGHT),
+    font: findFont(readingFonts, traits, stored),
+    fontSize: parseNumber(getReaderSetting('fontSize')) ?? traits.category.fontSize ?? DEFAULT_FONT_SIZE,
+    lineSpacing: getLineSpacing(traits, parseNumber(getReaderSetting('lineSpacing'))),
+    themeName: getOrDefault('readingThemeName', ReadingThemes.LIGHT),
     defaultAudioSpeed: traits.audioSpeed,
-    audioSpeed: toNumber(stored.audioSpeed) ?? traits.audioSpeed,
-    highlightMode: choose('highlightMode', traits.highlightMode),
-    scrollingMode: choose('scrollingMode', traits.scrollingMode),
+    audioSpeed: parseNumber(stored.audioSpeed) ?? traits.audioSpeed,
+    highlightMode: getOrDefault('highlightMode', traits.highlightMode),
+    scrollingMode: getOrDefault('scrollingMode', traits.scrollingMode),
     expandedNotesMode: Boolean(stored.expandedNotes),
-    expandedFootnotesMode: choose('expandedFootnotesMode', false),
-    autoPlayNotes: choose('autoPlayNotes', true),
-    googleTranslate: choose('googleTranslate', false),
-    dictionaryMode: choose('dictionaryMode', true),
-    wikiMode: choose('wikiMode', true),
-    dictionaryAutoOpen: choose('dictionaryAutoOpen', true),
-    readingPositionTracking: choose('readingPositionTracking', false),
+    expandedFootnotesMode: getOrDefault('expandedFootnotesMode', false),
+    autoPlayNotes: getOrDefault('autoPlayNotes', true),
+    googleTranslate: getOrDefault('googleTranslate', false),
+    dictionaryMode: getOrDefault('dictionaryMode', true),
+    wikiMode: getOrDefault('wikiMode', true),
+    dictionaryAutoOpen: getOrDefault('dictionaryAutoOpen', true),
+    readingPositionTracking: getOrDefault('readingPositionTracking', false),
   }
 }

@@ -8,7 +8,7 @@ type Store = ActionStore<ReadingSettingsState>
 
 export interface SettingChange<T> {
   setting: T
-  /** For a choice that has just come from another device. */
+  /** True for a setting that has just arrived from another device, so that it is not sent back. */
   skipSync?: boolean
 }
 
@@ -21,8 +21,9 @@ interface SettingToSave {
   key: string
   value: unknown
   skipSync?: boolean
-  /** The block of the panel that goes when the choice can't be stored. */
+  /** The block of the settings panel that is hidden if the setting cannot be saved. */
   rule: keyof DisplayRules
+  /** The name of the setting in the log. */
   name: string
 }
 
@@ -58,7 +59,7 @@ export const saveLineSpacing = (store: Store): Promise<void> =>
     name: 'line spacing',
   })
 
-/** A choice that follows the user to other devices: its control rests while it is stored. */
+/** Saves a setting that is synced with the user's other devices. Until it is saved, its control is disabled. */
 export async function saveSyncedSetting(
   store: Store,
   key: ReadingSettingKey,
@@ -75,17 +76,18 @@ export async function saveSyncedSetting(
   }
 }
 
+/** The settings of the dictionary. `setter` is the name of both the action and the mutation, `name` is for the log. */
 export const dictionarySettings = {
-  dictionaryAutoOpen: { change: 'setDictionaryAutoOpen', name: 'dictionaryAutoOpen' },
-  googleTranslate: { change: 'setGoogleTranslateMode', name: 'google translate' },
-  dictionaryMode: { change: 'setDictionaryMode', name: 'dictionaryMode' },
-  wikiMode: { change: 'setWikiMode', name: 'wikiMode' },
+  dictionaryAutoOpen: { setter: 'setDictionaryAutoOpen', name: 'dictionaryAutoOpen' },
+  googleTranslate: { setter: 'setGoogleTranslateMode', name: 'google translate' },
+  dictionaryMode: { setter: 'setDictionaryMode', name: 'dictionaryMode' },
+  wikiMode: { setter: 'setWikiMode', name: 'wikiMode' },
 } as const
 
 export const createDictionarySettingAction =
   (key: keyof typeof dictionarySettings) =>
   async (store: Store, change: SettingChange<boolean>): Promise<void> => {
-    store.commit(`ReadingSettingsStore/${dictionarySettings[key].change}`, change.setting)
+    store.commit(`ReadingSettingsStore/${dictionarySettings[key].setter}`, change.setting)
     await saveSyncedSetting(store, key, change, (error) =>
       hideBlock(store, key, `${dictionarySettings[key].name} mode`, error),
     )
