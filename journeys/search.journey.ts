@@ -109,7 +109,7 @@ test('the code of the search comes with the first sign of a reader, and only onc
   const page = await application.newPage()
   const fetched: string[] = []
   page.on('request', (request) => {
-    if (request.url().includes('searchElement') && request.url().endsWith('.js')) fetched.push(request.url())
+    if (request.url().includes('searchPlugin') && request.url().endsWith('.js')) fetched.push(request.url())
   })
   await page.goto(application.address)
   await page.locator('.support-icon, .app-footer, footer').first().waitFor({ state: 'attached' })

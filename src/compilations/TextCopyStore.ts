@@ -12,7 +12,7 @@ import { PromiseUtils } from '@/core/utilities/PromiseUtils'
 import { createRequestTracker } from '@/core/utilities/createRequestTracker'
 import { Utils } from '@/core/utilities/Utils'
 import { ClipboardUtils, type CopiedText } from '@/platform/ClipboardUtils'
-import { getPlainAudioLink } from '@/reader/publication/getPlainAudioLink'
+import { getPermanentAudioUrl } from '@/reader/publication/getPermanentAudioUrl'
 import { ContentDomUtils } from '@/reader/text/ContentDomUtils'
 import type { InTextRangeLocator } from '@/reader/text/LocatorModel'
 
@@ -64,7 +64,7 @@ async function createBlogQuote(
   const [link, html, audio] = await Promise.all([
     shortenInTime(source.textLink, true),
     store.dispatch('PublicationStore/getSelectedText', locator),
-    isVoiced ? getPlainAudioLink(store, bookId, paraId) : '',
+    isVoiced ? getPermanentAudioUrl(store, bookId, paraId) : '',
   ])
   return writeBlogQuote({
     direction: Utils.getDirection(meta.language),

@@ -5,8 +5,8 @@ const installations = new WeakMap<App, Promise<void>>()
 const installed = new WeakSet<App>()
 
 async function install(app: App, store: AppStore): Promise<void> {
-  const { searchElement } = await import('@/search/element/searchElement')
-  app.use(searchElement, store)
+  const { searchPlugin } = await import('@/search/element/searchPlugin')
+  app.use(searchPlugin, store)
   installed.add(app)
   await store.dispatch('ContextStore/setSearchLoaded', true)
 }

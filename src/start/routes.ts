@@ -2,7 +2,7 @@ import type { RouteComponent, RouteLocationNormalized, RouteMeta, RouteRecordRaw
 import { RouteNames } from '@/core/constants/navigation/RouteNames'
 import type { PageDataLoader } from '@/core/PageDataLoader'
 import OfflineFallback from '@/layouts/errors/OfflineFallback.vue'
-import { askForFilesAhead } from '@/reader/opening/askForFiles'
+import { prefetchPublicationOfRoute } from '@/reader/opening/prefetchPublication'
 import { loadReaderStores } from '@/start/loadReaderStores'
 
 interface PageRow {
@@ -257,7 +257,7 @@ export const pages: PageRow[] = [
         const { loadReaderPage } = await import('@/reader/opening/loadReaderPage')
         return async (store, to) => loadReaderPage(await loadReaderStores(store), to)
       }),
-      preload: askForFilesAhead,
+      preload: prefetchPublicationOfRoute,
       restoresScroll: true,
       needsReaderStores: true,
     },

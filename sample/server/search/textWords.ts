@@ -1,4 +1,4 @@
-import { findWords } from '@/reader/text/stableOffsets'
+import { splitIntoWords } from '@/reader/text/stableOffsets'
 import { foldWord, splitWords } from './terms'
 
 export interface TextWord {
@@ -17,7 +17,7 @@ export interface TextWord {
 const around = /^[\p{Po}\p{Ps}\p{Pi}\p{S}]+|[\p{Po}\p{Pe}\p{Pf}\p{S}]+$/gu
 
 export const textWords = (text: string, language?: string): TextWord[] =>
-  findWords(text).flatMap((run) => {
+  splitIntoWords(text).flatMap((run) => {
     const form = run.text.replace(around, '')
     const start = run.start + run.text.indexOf(form)
     const place = {

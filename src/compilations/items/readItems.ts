@@ -2,7 +2,7 @@ import type { CompilationEntry, ExcerptItem, SectionItem } from '@/compilations/
 import { readAlignment } from '@/compilations/items/itemAlignment'
 import { getLogger } from '@/core/logging/Logger'
 import type { CompilationItemDocument } from '@/data/documents/UserDocuments'
-import { cleanParagraphs } from '@/reader/publication/book/cleanParagraphs'
+import { sanitizeParagraphs } from '@/reader/publication/book/sanitizeParagraphs'
 import { deserialize, InTextLocator, InTextRangeLocator } from '@/reader/text/LocatorModel'
 
 interface StoredPoint {
@@ -73,7 +73,7 @@ function readExcerpt(document: CompilationItemDocument, content: string): Excerp
 
 /** Other people's excerpts come here too: all texts are made safe once, before anything is built of them. */
 export function readItems(documents: readonly CompilationItemDocument[]): CompilationEntry[] {
-  const contents = cleanParagraphs(documents.map(({ content }) => String(content ?? '')))
+  const contents = sanitizeParagraphs(documents.map(({ content }) => String(content ?? '')))
   return documents.map((document, index) =>
     document.type === 'Section' ? readSection(document) : readExcerpt(document, contents[index] ?? ''),
   )

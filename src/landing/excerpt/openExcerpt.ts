@@ -5,7 +5,7 @@ import type { AppStore as ReaderStore } from '@/core/readerStore'
 import { UnifiedSettingService } from '@/core/settings/UnifiedSettingService'
 import { LocalStorageJson } from '@/core/storage/LocalStorageJson'
 import { hasStoreModule, type AppStore } from '@/core/store'
-import { READER_SETTINGS } from '@/reader/publication/settings/settingWrites'
+import { READER_SETTINGS } from '@/reader/publication/settings/saveSettings'
 
 /** The reader's store modules, which come later than this page. */
 export type LoadReader = (store: AppStore) => Promise<ReaderStore>
@@ -64,7 +64,7 @@ async function build(store: ReaderStore, isWanted: () => boolean): Promise<Outco
   }
   const { start = '', end = '' } = getters['ContextStore/getPreviewRange'](previewKey)
   const paraRange = start ? { start, end } : null
-  const request = { slug, paraRange, previewMode: true, isWanted }
+  const request = { slug, paraRange, previewMode: true, isStillWanted: isWanted }
   const parameters = await store.dispatch('OpenParameterStore/buildOpenParameters', request)
   if (!parameters || !isWanted()) return undefined
   const { publicationId } = parameters

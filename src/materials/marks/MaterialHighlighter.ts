@@ -3,7 +3,7 @@ import type { StyleRules } from '@/materials/marks/categoryStyles'
 import type { HighlightData } from '@/materials/records/HighlightData'
 import { ContentDecorator } from '@/reader/text/ContentDecorator'
 import { ContentDomUtils } from '@/reader/text/ContentDomUtils'
-import { findParagraph } from '@/reader/text/findParagraph'
+import { getParagraphAt } from '@/reader/text/getParagraphAt'
 import { getAnnotationClasses } from '@/reader/text/getAnnotationClasses'
 import { type InTextLocator, InTextRangeLocator } from '@/reader/text/LocatorModel'
 import type { OffsetPair } from '@/reader/text/stableOffsets'
@@ -40,7 +40,7 @@ function highlightMaterialItem(
   const classNames = `${categoryClass} ${readerClass} ${getIdClass(prefix, material.id)}`
   const attributes = { [idAttribute.replace('data-', '')]: material.id }
   const { startLocator, endLocator } = getRange(material)
-  const first = findParagraph(startLocator, container)
+  const first = getParagraphAt(startLocator, container)
   const last = ContentDomUtils.getParagraphById(endLocator.paragraphId, container)
   const isInOne = !last || first === last
   for (const paragraph of isInOne ? [first] : ContentDomUtils.getParagraphElementsInRange(first, last)) {

@@ -5,7 +5,7 @@ import { Utils } from '@/core/utilities/Utils'
 import type { VisibleArea } from '@/reader/publication/scrolling/ScrollStrategy'
 import { ContentDomUtils } from '@/reader/text/ContentDomUtils'
 import { extractContent } from '@/reader/text/paragraphText'
-import type { PointPosition } from '@/reader/text/PointLocatorUtils'
+import type { TextPosition } from '@/reader/text/PointLocatorUtils'
 import { collectWordsStableOffsets, type OffsetPair } from '@/reader/text/stableOffsets'
 import { WordElementUtils } from '@/reader/text/WordElementUtils'
 
@@ -105,9 +105,9 @@ function describeFailure(store: AppStore, x: number, y: number, edge: Edge, elem
  * Finds the first visible word (for the top edge) or the last one (for the bottom edge). Returns undefined if only the
  * book header is visible.
  */
-export function findWordAtEdge(store: AppStore, area: VisibleArea, edge: Edge): PointPosition | undefined {
+export function findWordAtEdge(store: AppStore, area: VisibleArea, edge: Edge): TextPosition | undefined {
   const { getters } = store
-  const x = area.middle
+  const x = area.centerX
   let y = area[edge]
   const elements = Number.isFinite(x) && Number.isFinite(y) ? document.elementsFromPoint(x, y) : []
   const publicationId = getters['OpenParameterStore/getPublicationId']

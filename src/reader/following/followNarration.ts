@@ -12,10 +12,10 @@ import {
   runLineHandlers,
 } from '@/reader/following/lineHandlers'
 import { ScrubberLocatorStruct } from '@/reader/following/ScrubberLocatorStruct'
-import { animatedScrollToDelta, scrollFlagged } from '@/reader/publication/scrolling/scrollCommands'
+import { animatedScrollToDelta, withScrollingFlag } from '@/reader/publication/scrolling/scrollCommands'
 import { ContentDomUtils } from '@/reader/text/ContentDomUtils'
 import { deserialize, InTextLocator, InTextRangeLocator } from '@/reader/text/LocatorModel'
-import { readingWindow } from '@/reader/text/readingWindow'
+import { readerViewport } from '@/reader/text/readerViewport'
 
 const { TOOLBAR_HEIGHT } = ReaderLayoutConstants
 const RENDERED_PARAGRAPH_SELECTOR = `.${AppConstants.SCROLL_LIST_CLASS} > .${AppConstants.SCROLL_ITEM_CLASS}`
@@ -98,10 +98,10 @@ async function turnPage(store: AppStore, word: string, previousWord: string): Pr
   const height = current.getHeight()
   const isNextLine = current.getParaId() === previous.getParaId() && previous.isInsideViewPort()
   const roomBelow = top < innerHeight - TOOLBAR_HEIGHT ? innerHeight - top - height : height
-  const delta = isNextLine ? getReadingViewportHeight(store) - roomBelow : top - readingWindow.getTop()
+  const delta = isNextLine ? getReadingViewportHeight(store) - roomBelow : top - readerViewport.getTop()
   const isFar = Math.abs(getParagraphNumber(current) - getParagraphNumber(previous)) > 1
   const duration = isFar ? AppConstants.NOT_AUDIO_CONTENT_SCROLL_SPEED : AppConstants.TEXT_SCROLL_SPEED
-  await scrollFlagged(store, () => animatedScrollToDelta(store, delta, duration))
+  await withScrollingFlag(store, () => animatedScrollToDelta(store, delta, duration))
 }
 
 /**

@@ -4,7 +4,11 @@ import type { AppStore } from '@/core/readerStore'
 import type { ScrubberLocatorStruct } from '@/reader/following/ScrubberLocatorStruct'
 import { beginPlaybackRequest } from '@/reader/narration/beginPlaybackRequest'
 import { PublicationNavigateLogicService } from '@/reader/opening/PublicationNavigateLogicService'
-import { animatedScrollToDelta, scrollBy, scrollFlagged } from '@/reader/publication/scrolling/scrollCommands'
+import {
+  animatedScrollToDelta,
+  scrollBy,
+  withScrollingFlag,
+} from '@/reader/publication/scrolling/scrollCommands'
 
 const { TOOLBAR_HEIGHT } = ReaderLayoutConstants
 /** Largest distance between two neighbouring lines, as a multiple of the font size. */
@@ -48,7 +52,7 @@ const scrollToNextLine: LineHandler = ({ store, current, previous }) => {
 const scrollToDistantLine: LineHandler = async (change) => {
   if (!isSameParagraph(change)) return false
   const { store, current, previous } = change
-  await scrollFlagged(store, () => scrollBy(store, current.getTopDist(previous)))
+  await withScrollingFlag(store, () => scrollBy(store, current.getTopDist(previous)))
   return true
 }
 
@@ -101,7 +105,7 @@ const pauseAndScroll: LineHandler = async (change) => {
   const isNewest = beginPlaybackRequest(store)
   const distance = calculateDistanceAndStoreRemainder(change)
   const isRendered = getParagraphElement(current) !== null
-  if (isRendered) await scrollFlagged(store, () => animatedScrollToDelta(store, distance))
+  if (isRendered) await withScrollingFlag(store, () => animatedScrollToDelta(store, distance))
   if (isNewest()) await store.dispatch('PlaybackStore/playFromLocator', { locator: current.getLocator() })
   return isRendered
 }

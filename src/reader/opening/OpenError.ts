@@ -1,6 +1,8 @@
-/** Why a publication did not open: a kind of the reader's own, or the code of a file error. */
+/** The reason why a publication did not open. */
 export interface OpenError {
+  /** One of `ErrorTypes` or `BookScrollEvents`. */
   type?: string
+  /** One of `FileErrorCodes`. */
   code?: number
   stack?: string
   message?: string

@@ -1,7 +1,7 @@
 import { TextHighlight } from '@/reader/publication/TextHighlight'
 import { SelectionStringUtils } from '@/reader/text/SelectionStringUtils'
 
-/** What a link or a search hit brings. */
+/** The highlight as a link or search result contains it, before it is parsed. */
 export interface RawHighlight {
   stems?: string[] | null
   quotes?: string[] | null

@@ -41,9 +41,9 @@ function createStore(): RootStore {
       getters: { getCurrentProgressRanges: () => () => [{ range: '1.0--2.5' }, { range: '30.0--40.9' }] },
       actions: {
         loadPreviousReadingPosition: async () => {
-          const area = deserialize(readingArea)
-          if (!(area instanceof RangeLocator)) throw new Error('no range')
-          return { openLocator: '38.0.1', requiredLocator: '39.0.1', readingArea: area }
+          const lastArea = deserialize(readingArea)
+          if (!(lastArea instanceof RangeLocator)) throw new Error('readingArea is not a range')
+          return { openLocator: '38.0.1', requiredLocator: '39.0.1', readingArea: lastArea }
         },
         fetchProgressSummaryByPublicationId: async () => ({ readPercent }),
       },
@@ -62,20 +62,23 @@ beforeEach(async () => {
   store = createStore()
 })
 
-describe('without a paragraph', () => {
+describe('if the request names no paragraph', () => {
   test.each([
     [95, '38.0--41.3', 'para_1'],
     [95, '38.0--39.3', '38.0.1'],
     [94, '38.0--41.3', '38.0.1'],
-  ])('a book read to %i %% and last seen at %s opens at %s', async (percent, area, paraId) => {
-    readPercent = percent
-    readingArea = area
-    expect(await build({ slug: 'roses' })).toMatchObject({
-      paraId,
-      requiredLocator: '39.0.1',
-      publicationId: 'b1',
-    })
-  })
+  ])(
+    'a book of which %i %% are read, and that was left at %s, opens at %s',
+    async (percent, lastArea, paraId) => {
+      readPercent = percent
+      readingArea = lastArea
+      expect(await build({ slug: 'roses' })).toMatchObject({
+        paraId,
+        requiredLocator: '39.0.1',
+        publicationId: 'b1',
+      })
+    },
+  )
 
   test('a compilation opens at its start', async () => {
     expect(await build({ slug: 'c1' })).toMatchObject({
@@ -86,7 +89,7 @@ describe('without a paragraph', () => {
   })
 })
 
-test('a given paragraph asks for no reading position', async () => {
+test('a paragraph in the request has priority over the reading position', async () => {
   expect(await build({ publicationId: 'b1', paragraphId: 'para_5', renderedParaNum: 0 })).toMatchObject({
     paraId: 'para_5',
     requiredLocator: '',
@@ -94,7 +97,7 @@ test('a given paragraph asks for no reading position', async () => {
   })
 })
 
-test('an unknown publication changes nothing, and says so outside a preview', async () => {
+test('an unknown publication changes nothing, and shows a message, except in a preview', async () => {
   await build({ slug: 'roses' })
   expect(await build({ slug: 'thorns' })).toBeUndefined()
   expect(await build({ slug: 'thorns', previewMode: true })).toBeUndefined()
@@ -105,7 +108,7 @@ test('an unknown publication changes nothing, and says so outside a preview', as
 describe('the highlight', () => {
   const getHighlight = () => {
     const highlight = store.getters['OpenParameterStore/getTextHighlight']
-    if (!(highlight instanceof TextHighlight)) throw new Error('no highlight')
+    if (!(highlight instanceof TextHighlight)) throw new Error('not a TextHighlight')
     return highlight
   }
 
@@ -117,12 +120,12 @@ describe('the highlight', () => {
     [{ stems: [' '] }, true],
     [{ quotes: ['big dog'] }, false],
     [null, true],
-  ])('%j is empty: %s', async (highlight, isEmpty) => {
+  ])('of %j is empty: %s', async (highlight, isEmpty) => {
     await build({ slug: 'roses', highlight })
     expect(getHighlight().isEmpty).toBe(isEmpty)
   })
 
-  test('stays when a publication opens again, until it is cleared', async () => {
+  test('is kept when a publication is opened again, until it is cleared', async () => {
     await build({ slug: 'roses', highlight: { stems: ['cat'] } })
     await build({ slug: 'roses' })
     expect(getHighlight().stems).toEqual(['cat'])
@@ -130,7 +133,7 @@ describe('the highlight', () => {
     expect(getHighlight()).toMatchObject({ isEmpty: true, stems: [] })
   })
 
-  test('finds the paragraph of its block in the page, else in the book', async () => {
+  test('finds the paragraph of a block id in the page, or else in the content index', async () => {
     const entry = { id: 'para_150', index: 0, start: 0, offset: 1, paraNum: 150, words: 1, blockId: 'b' }
     store.commit('BookStore/setPublicationContentIndexById', {
       publicationId: 'b1',
@@ -146,7 +149,7 @@ describe('the highlight', () => {
   })
 })
 
-test('after a restart the publication is known, the way it was opened is not', async () => {
+test('a restart restores the publication and its position, but not that a link has opened it', async () => {
   await build({
     slug: 'roses',
     paragraphId: '5.3',
@@ -166,7 +169,7 @@ test('after a restart the publication is known, the way it was opened is not', a
   expect(store.getters['OpenParameterStore/getTextHighlight']).toMatchObject({ isEmpty: false })
 })
 
-test.each([null, 'x', ['b1'], 7])('stored parameters %j count as none', async (stored) => {
+test.each([null, 'x', ['b1'], 7])('damaged stored parameters are ignored: %j', async (stored) => {
   await UnifiedSettingService.setSetting('OpenParameters', 'PublicationOpenParameters', stored)
   expect(createStore().getters['OpenParameterStore/getPublicationOpenParameters']).toMatchObject({
     publicationId: '',
@@ -175,7 +178,7 @@ test.each([null, 'x', ['b1'], 7])('stored parameters %j count as none', async (s
   })
 })
 
-test('a route shows the open publication by slug or id; a preview only its own', async () => {
+test('isSamePublication compares the slug or id in the route, but in a preview the configured slug', async () => {
   await build({ slug: 'roses', paragraphId: 'para_1' })
   const isSame = (slug: string) => store.getters['OpenParameterStore/isSamePublication']({ params: { slug } })
   expect(['roses', 'b1', 'thorns', ''].map(isSame)).toEqual([true, true, false, false])

@@ -5,7 +5,7 @@ import { getLogger } from '@/core/logging/Logger'
 import type { ActionStore, AppStore, ReadStore } from '@/core/readerStore'
 import { UnifiedSettingService } from '@/core/settings/UnifiedSettingService'
 import { localize } from '@/i18n/LocalizationService'
-import { findOpeningPlace, type OpeningPlace } from '@/reader/opening/findOpeningPlace'
+import { loadOpeningPosition, type OpeningPosition } from '@/reader/opening/loadOpeningPosition'
 import {
   buildEmptyHighlight,
   buildHighlightFromRawData,
@@ -18,7 +18,7 @@ import {
 import type { ParagraphRange } from '@/reader/publication/ParagraphRange'
 import { type StoredHighlight, TextHighlight } from '@/reader/publication/TextHighlight'
 
-/** What the callers know when they open a publication. */
+/** The parameters that a caller can set. `buildOpenParameters` adds the others. */
 export interface RawOpenParameters extends Partial<
   Pick<
     PublicationOpenParameters,
@@ -37,18 +37,19 @@ export interface RawOpenParameters extends Partial<
     | 'selection'
   >
 > {
-  /** "para_<n>" or the text form of a locator. */
+  /** The position to open, such as "para_12" or "12.7". */
   paragraphId?: string
   paraRange?: ParagraphRange | null
   highlight?: RawHighlight | null
-  /** Asked after the place was looked up: whoever no longer wants it leaves the store to others. */
-  isWanted?: () => boolean
+  /** Checked when the reading position has loaded. If it returns false, the store is not changed. */
+  isStillWanted?: () => boolean
 }
 
 interface State {
   openParams: PublicationOpenParameters
-  /** New marks ask for the open place, or the whole publication, though both are the same as before. */
+  /** A new object makes the reader move to the open position again, even if that has not changed. */
   placeRequest: object
+  /** A new object makes the reader load the open publication again. */
   reloadRequest: object
 }
 
@@ -58,8 +59,8 @@ const SETTING: [group: string, key: string] = ['OpenParameters', 'PublicationOpe
 
 const logger = getLogger('OpenParameterStore')
 
-/** Takes back what was shown last; what belonged to that one opening is left out. */
-function restore(): PublicationOpenParameters {
+/** Returns the parameters of the last session, without those that were only for one opening. */
+function restoreParameters(): PublicationOpenParameters {
   const stored = UnifiedSettingService.getSetting(...SETTING)
   const isRecord = typeof stored === 'object' && stored !== null && !Array.isArray(stored)
   return createOpenParameters({
@@ -71,27 +72,27 @@ function restore(): PublicationOpenParameters {
   })
 }
 
-const save = (parameters: Partial<PublicationOpenParameters>): void => {
+const saveParameters = (parameters: Partial<PublicationOpenParameters>): void => {
   UnifiedSettingService.setSetting(...SETTING, parameters).catch((error) => {
-    logger.warn(`Open parameters are not kept: ${error}`)
+    logger.warn(`The open parameters could not be saved: ${error}`)
   })
 }
 
 type Field = keyof PublicationOpenParameters
 
-const read =
+const createGetter =
   <K extends Field>(field: K) =>
   (state: State): PublicationOpenParameters[K] =>
     state.openParams[field]
 
-const change =
+const createSetter =
   <K extends Field>(field: K) =>
   (state: State, value: PublicationOpenParameters[K]): void => {
     state.openParams[field] = value
-    save(state.openParams)
+    saveParameters(state.openParams)
   }
 
-function getWindowSizes(
+function getTextWindowSizes(
   store: ReadStore,
 ): Pick<PublicationOpenParameters, 'renderedParaNum' | 'startRenderedParaCount'> {
   const isDevice = store.getters['ContextStore/isDevice'] || store.getters['ContextStore/isDeviceBrowser']
@@ -103,40 +104,52 @@ function getWindowSizes(
   }
 }
 
-/** Which publication the reader shows and how it opened it; one record that is never exchanged. */
+async function reportMissingPublication(
+  store: Store,
+  identifier: string,
+  previewMode = false,
+): Promise<void> {
+  if (!previewMode) {
+    const text = localize('Compilation.noBookFound.message')
+    await store.dispatch('ManagePopupStore/openErrorToaster', { text })
+  }
+  logger.warn(`Didn't find publication by identifier: ${identifier}, return empty open parameters`)
+}
+
+/** The publication that the reader shows, and how it was opened. `openParams` is changed, but never replaced. */
 export const OpenParameterStore = {
-  state: (): State => ({ openParams: restore(), placeRequest: {}, reloadRequest: {} }),
+  state: (): State => ({ openParams: restoreParameters(), placeRequest: {}, reloadRequest: {} }),
   getters: {
     getPlaceRequest: ({ placeRequest }: State): object => placeRequest,
     getReloadRequest: ({ reloadRequest }: State): object => reloadRequest,
     getPublicationOpenParameters: (state: State): PublicationOpenParameters => state.openParams,
-    getPublicationId: read('publicationId'),
-    getSlug: read('slug'),
-    getPublicationType: read('publicationType'),
-    getParaId: read('paraId'),
-    getRequiredLocator: read('requiredLocator'),
-    getParagraphRange: read('paraRange'),
-    getOpenOffset: read('openOffset'),
-    getRenderedParagraphNumber: read('renderedParaNum'),
-    getStartRenderCount: read('startRenderedParaCount'),
+    getPublicationId: createGetter('publicationId'),
+    getSlug: createGetter('slug'),
+    getPublicationType: createGetter('publicationType'),
+    getParaId: createGetter('paraId'),
+    getRequiredLocator: createGetter('requiredLocator'),
+    getParagraphRange: createGetter('paraRange'),
+    getOpenOffset: createGetter('openOffset'),
+    getRenderedParagraphNumber: createGetter('renderedParaNum'),
+    getStartRenderCount: createGetter('startRenderedParaCount'),
     getTextHighlight: (state: State): TextHighlight | StoredHighlight | null => state.openParams.highlight,
-    isOpenFromLink: read('isOpenFromLink'),
-    getEditMode: read('editMode'),
-    isPreviewMode: read('previewMode'),
-    isSearchNavigationOpen: read('searchNavigation'),
-    hasSearchNavigation: read('searchNavigation'),
+    isOpenFromLink: createGetter('isOpenFromLink'),
+    getEditMode: createGetter('editMode'),
+    isPreviewMode: createGetter('previewMode'),
+    isSearchNavigationOpen: createGetter('searchNavigation'),
+    hasSearchNavigation: createGetter('searchNavigation'),
     isSamePublication:
       ({ openParams }: State, store: ReadStore) =>
       (route: Pick<RouteLocationNormalized, 'params'>): boolean => {
-        const shown = openParams.previewMode
+        const identifiers = openParams.previewMode
           ? [store.getters['ContextStore/getPreviewConfig'].slug]
           : Object.values(route.params).flat()
-        return shown.some((name) => name && [openParams.publicationId, openParams.slug].includes(name))
+        return identifiers.some((id) => id && [openParams.publicationId, openParams.slug].includes(id))
       },
   },
   mutations: {
     setOpenParameters(state: State, parameters: Partial<PublicationOpenParameters>): void {
-      save(parameters)
+      saveParameters(parameters)
       Object.assign(state.openParams, parameters)
     },
     requestPlace(state: State): void {
@@ -145,21 +158,24 @@ export const OpenParameterStore = {
     requestReload(state: State): void {
       state.reloadRequest = {}
     },
-    changePublicationId: change('publicationId'),
-    changeSlug: change('slug'),
-    changeParaId: change('paraId'),
-    changeRequiredLocator: change('requiredLocator'),
-    changeIsOpenFromLink: change('isOpenFromLink'),
-    changeShowMetaBlock: change('showMetaBlock'),
-    changeEditMode: change('editMode'),
+    changePublicationId: createSetter('publicationId'),
+    changeSlug: createSetter('slug'),
+    changeParaId: createSetter('paraId'),
+    changeRequiredLocator: createSetter('requiredLocator'),
+    changeIsOpenFromLink: createSetter('isOpenFromLink'),
+    changeShowMetaBlock: createSetter('showMetaBlock'),
+    changeEditMode: createSetter('editMode'),
     clearHighlight({ openParams }: State): void {
       if (!(openParams.highlight instanceof TextHighlight)) return
       openParams.highlight.clearHighlight()
-      save(openParams)
+      saveParameters(openParams)
     },
   },
   actions: {
-    /** Gives nothing when the catalogue does not know the publication; then all stays as it was. */
+    /**
+     * Sets the parameters for opening a publication. Returns undefined, and keeps the old ones, if the catalogue does not
+     * contain it or `isStillWanted` returns false.
+     */
     async buildOpenParameters(
       store: Store,
       raw: RawOpenParameters,
@@ -169,33 +185,29 @@ export const OpenParameterStore = {
       const identifier = raw.slug || raw.publicationId || openParams.publicationId
       const publication = store.getters['LibraryStore/getPublicationBySlugWithFallbackById'](identifier)
       if (!publication) {
-        if (!raw.previewMode) {
-          const text = localize('Compilation.noBookFound.message')
-          await store.dispatch('ManagePopupStore/openErrorToaster', { text })
-        }
-        logger.warn(`Didn't find publication by identifier: ${identifier}, return empty open parameters`)
+        await reportMissingPublication(store, identifier, raw.previewMode)
         return undefined
       }
       const { id, type } = publication
       await store.dispatch('PublicationStore/setStoreNameByPubType', type)
 
       const paraRange = raw.paraRange || openParams.paraRange
-      let place: OpeningPlace = {
+      let position: OpeningPosition = {
         paraId: raw.paragraphId || paraRange?.start || '',
         requiredLocator: raw.requiredLocator || '',
       }
-      if (!place.paraId && !store.getters['PublicationStore/isCompilationOpen']) {
-        place = await findOpeningPlace(store, id, type, place)
-        if (raw.isWanted?.() === false) return undefined
+      if (!position.paraId && !store.getters['PublicationStore/isCompilationOpen']) {
+        position = await loadOpeningPosition(store, id, type, position)
+        if (raw.isStillWanted?.() === false) return undefined
       }
       const highlight = raw.highlight
         ? buildHighlightFromRawData(raw.highlight)
         : openParams.highlight || buildEmptyHighlight()
       store.commit('PublicationStore/setIsViewModeToScrollConstants', raw.previewMode ?? false)
-      const sizes = getWindowSizes(store)
+      const sizes = getTextWindowSizes(store)
       const parameters = createOpenParameters({
         ...raw,
-        ...place,
+        ...position,
         slug: publication.slug || id,
         publicationId: id,
         publicationType: type as PublicationType,

@@ -8,11 +8,12 @@ import { navigateToReader, type ReaderRequest } from '@/reader/opening/readerNav
 
 const logger = getLogger('OpenPublicationService')
 
-let startRouter: Router | undefined
+let appRouter: Router | undefined
 
-function getRouter(given?: Router): Router {
-  const router = startRouter ?? given
-  if (!router) throw new Error('Nothing can be opened before the start')
+/** Callers that can run before `init` pass their own router. */
+function getRouter(ownRouter?: Router): Router {
+  const router = appRouter ?? ownRouter
+  if (!router) throw new Error('OpenPublicationService.init has not been called')
   return router
 }
 
@@ -20,10 +21,10 @@ async function openLibrarySetById(setId: string, router?: Router): Promise<void>
   await getRouter(router).push({ name: RouteNames.DEVELOP_LIBRARY_SET, params: { setId } })
 }
 
-/** Leads to publications from outside the reader. */
+/** Opens publications, collections and lists from outside the reader. */
 export const OpenPublicationService = {
   async init(_context: Context, router: Router): Promise<void> {
-    startRouter = router
+    appRouter = router
   },
   openPublication: (request: ReaderRequest, router?: Router): Promise<void> =>
     navigateToReader(getRouter(router), request),
@@ -41,7 +42,7 @@ export const OpenPublicationService = {
   },
   openLibrarySetById,
 
-  /** A published original is edited in a copy of the user's own. */
+  /** Opens a library set for editing. A published set is not changed: the user edits a copy of it. */
   async openEditLibrarySetById(setId: string, store: AppStore): Promise<void> {
     const get = store.getters['LibraryStore/getPublicationById']
     const original = get(setId)

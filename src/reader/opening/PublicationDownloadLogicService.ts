@@ -10,7 +10,7 @@ import { ParagraphLocator } from '@/reader/text/LocatorModel'
 
 const logger = getLogger('PublicationDownloadLogicService')
 
-const isAllowed = (store: AppStore): boolean =>
+const canUpdate = (store: AppStore): boolean =>
   store.getters['ContextStore/appModeGetter'] === AppModes.READER && store.getters['ContextStore/isOnline']
 
 const getOpenId = (store: AppStore): string => store.getters['OpenParameterStore/getPublicationId']
@@ -19,7 +19,7 @@ async function updateBook(store: AppStore, router: Router, publicationId: string
   const result = await store.dispatch('PublicationStore/autoUpdateBook', publicationId)
   if (!result.isUpdated() || getOpenId(store) !== publicationId) return
   await store.dispatch('PublicationStore/initPublicationContent', { publicationId })
-  // The marks go by the old numbers of the paragraphs.
+  // Notes and bookmarks must get the new paragraph ids.
   await loadUserMaterials(store)
   await PublicationNavigateLogicService.openPublication(store, router, {
     openSamePara: true,
@@ -29,11 +29,11 @@ async function updateBook(store: AppStore, router: Router, publicationId: string
 }
 
 export const PublicationDownloadLogicService = {
-  /** The text on the screen was read by the old version, whose places are no longer true. */
-  async reopenUpdated(store: AppStore, router: Router, publicationId: string): Promise<void> {
+  /** Opens a publication again when its files have been updated, because the page still shows the old text. */
+  async reopenAfterUpdate(store: AppStore, router: Router, publicationId: string): Promise<void> {
     if (getOpenId(store) !== publicationId) return
     await store.dispatch('PublicationStore/updatePublicationRelatedStores', publicationId)
-    // Meanwhile one has read on from where the book was opened, or gone back to its cover.
+    // Opens the current position, not the one at which the user has opened the publication.
     const start = store.getters['ProgressStore/getReadingArea']?.startLocator
     if (store.getters['ContextStore/getIsMetaBlockInViewport']) {
       store.commit('OpenParameterStore/changeParaId', '')
@@ -43,14 +43,14 @@ export const PublicationDownloadLogicService = {
     await PublicationNavigateLogicService.openPublication(store, router, { reopen: true })
   },
 
-  /** Brings the files of the open publication up to date; a failure leaves it as it is shown. */
+  /** Updates the files of the open publication. If that fails, the reader keeps the old text. */
   async downloadAutoupdate(store: AppStore, router: Router): Promise<void> {
     const publicationId = getOpenId(store)
     const type = store.getters['OpenParameterStore/getPublicationType']
-    if (!isAllowed(store) || !publicationId || !type) return
+    if (!canUpdate(store) || !publicationId || !type) return
     try {
       await store.dispatch('PublicationStore/initBookAssets', { bookId: publicationId, forced: true })
-      const isStillOpen = isAllowed(store) && getOpenId(store) === publicationId
+      const isStillOpen = canUpdate(store) && getOpenId(store) === publicationId
       if (type === PublicationTypes.COMPILATION || !isStillOpen) return
       await updateBook(store, router, publicationId)
       await BookDownload.autoDownloadBook(publicationId, store)

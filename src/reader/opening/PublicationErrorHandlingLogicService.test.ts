@@ -5,14 +5,14 @@ import { PublicationErrorHandlingLogicService } from '@/reader/opening/Publicati
 
 type View = Awaited<ReturnType<typeof AssetsManager.getPublicationTrackingItemView>>
 
-async function fail(failure: object, { page = 'slug', isDownloaded = false, isValid = true } = {}) {
-  const shown: string[] = []
+async function handleError(error: object, { page = 'slug', isDownloaded = false, isValid = true } = {}) {
+  const reactions: string[] = []
   const view = { isContentDownloaded: isDownloaded, isAudioDownloaded: false } as View
   vi.spyOn(AssetsManager, 'getPublicationTrackingItemView').mockResolvedValue(view)
   vi.spyOn(AssetsManager, 'checkPublicationAssetsOnSources').mockResolvedValue([
     { assetName: 'content', valid: isValid },
   ])
-  vi.spyOn(AssetsManager, 'removePublication').mockImplementation(async () => void shown.push('removed'))
+  vi.spyOn(AssetsManager, 'removePublication').mockImplementation(async () => void reactions.push('removed'))
   const store = createStoreForTest({
     ContextStore: { getters: { appState: () => page } },
     OpenParameterStore: { getters: { getPublicationId: () => 'book' } },
@@ -20,26 +20,31 @@ async function fail(failure: object, { page = 'slug', isDownloaded = false, isVa
     ManagePopupStore: {
       actions: {
         finishLoader: async () => undefined,
-        openPopup: async (_store, { name }) => void shown.push(name),
-        openErrorToaster: async (_store, { text }) => void shown.push(text ?? ''),
+        openPopup: async (_store, { name }) => void reactions.push(name),
+        openErrorToaster: async (_store, { text }) => void reactions.push(text ?? ''),
       },
     },
   })
-  await PublicationErrorHandlingLogicService.openBookErrorHandling(store, (key) => key, failure)
-  return shown
+  await PublicationErrorHandlingLogicService.openBookErrorHandling(store, (key) => key, error)
+  return reactions
 }
 
 afterEach(() => vi.restoreAllMocks())
 
-const repaired = ['removed', 'BookDownloadedIncorrect']
+const repairReactions = ['removed', 'BookDownloadedIncorrect']
 
 test.each([
-  ['a broken download', { type: 'networkError' }, { isDownloaded: true, isValid: false }, repaired],
   [
-    'a paragraph without text on the device',
+    'damaged downloaded files',
+    { type: 'networkError' },
+    { isDownloaded: true, isValid: false },
+    repairReactions,
+  ],
+  [
+    'a paragraph without text in downloaded files',
     { type: 'bookScrollErrorEmptyContent' },
     { isDownloaded: true },
-    repaired,
+    repairReactions,
   ],
   [
     'a paragraph without text on the server',
@@ -47,20 +52,20 @@ test.each([
     {},
     ['BookNotDownloadedPopup'],
   ],
-  ['a missing file', { code: 8 }, { isDownloaded: true }, repaired],
+  ['a missing file', { code: 8 }, { isDownloaded: true }, repairReactions],
   [
-    'a lost network',
+    'a lost connection',
     { type: 'networkError' },
     {},
     ['PresentPublication.error.network', 'BookNotDownloadedPopup'],
   ],
   [
-    'a lost network on another page',
+    'a lost connection after leaving the reader',
     { type: 'networkError' },
     { page: 'library' },
     ['PresentPublication.error.network'],
   ],
-  ['no data', { type: 'emptyData' }, {}, ['BookNotDownloadedPopup']],
-])('%s shows %j', async (_name, failure, circumstances, shown) => {
-  expect(await fail(failure, circumstances)).toEqual(shown)
+  ['an unknown publication', { type: 'emptyData' }, {}, ['BookNotDownloadedPopup']],
+])('the reaction to %s is %j', async (_title, error, situation, reactions) => {
+  expect(await handleError(error, situation)).toEqual(reactions)
 })

@@ -13,8 +13,8 @@ const logger = getLogger('PublicationErrorHandlingLogicService')
 
 const getOpenId = (store: AppStore): string => store.getters['OpenParameterStore/getPublicationId']
 
-/** Removes the files on the device, so that they are fetched again when the publication opens next. */
-async function repair(store: AppStore): Promise<boolean> {
+/** Deletes the publication's files on the device and tells the user to open it again. Returns whether that worked. */
+async function resetDownload(store: AppStore): Promise<boolean> {
   try {
     const bookId = getOpenId(store)
     await AssetsManager.removePublication(bookId)
@@ -30,7 +30,8 @@ async function repair(store: AppStore): Promise<boolean> {
   }
 }
 
-async function repairBrokenDownload(store: AppStore, failure: OpenError): Promise<boolean> {
+/** Checks the downloaded files. Returns true if some were damaged, and the download was reset. */
+async function repairBrokenDownload(store: AppStore, openError: OpenError): Promise<boolean> {
   try {
     const publicationId = getOpenId(store)
     if (!publicationId) return false
@@ -44,19 +45,20 @@ async function repairBrokenDownload(store: AppStore, failure: OpenError): Promis
       AssetSources.FS,
     ])
     if (results.every(({ valid }) => valid)) return false
-    logger.error(`Book asset status:${JSON.stringify(results, null, 2)} provide error:${failure.message}`)
-    return await repair(store)
+    logger.error(`Book asset status:${JSON.stringify(results, null, 2)} provide error:${openError.message}`)
+    return await resetDownload(store)
   } catch (error) {
     logger.info(`Get error check Invalid book on fs ${error}`)
     return false
   }
 }
 
+/** Resets the download of a paragraph without text. Returns false if the publication is not on the device. */
 async function repairEmptyContent(store: AppStore): Promise<boolean> {
   try {
     const view = await AssetsManager.getPublicationTrackingItemView(getOpenId(store))
     if (!view.isContentDownloaded && !view.isAudioDownloaded) return false
-    await repair(store)
+    await resetDownload(store)
     return true
   } catch (error) {
     logger.error(`Get error to handle empty downloaded content on fs error: ${error}`)
@@ -64,19 +66,23 @@ async function repairEmptyContent(store: AppStore): Promise<boolean> {
   }
 }
 
-async function showNotDownloaded(store: AppStore): Promise<void> {
+async function showNotDownloadedPopup(store: AppStore): Promise<void> {
   if (store.getters['ContextStore/appState'] !== RouteNames.PRESENT_PUBLICATION) return
   const name = PopupNames.BOOK_NOT_DOWNLOADED_POPUP
   await store.dispatch('ManagePopupStore/openPopup', { name, popupContext: {} })
 }
 
-async function handle(store: AppStore, localize: (key: string) => string, failure: OpenError): Promise<void> {
-  const { type, code, stack } = failure
-  if (await repairBrokenDownload(store, failure)) return
+async function handleOpenError(
+  store: AppStore,
+  localize: (key: string) => string,
+  openError: OpenError,
+): Promise<void> {
+  const { type, code, stack } = openError
+  if (await repairBrokenDownload(store, openError)) return
   if (type === BookScrollEvents.ERROR_EMPTY_CONTENT && (await repairEmptyContent(store))) return
   if (code === FileErrorCodes.MISSING_FILE_CODE) {
     logger.info(`Missing file on fs on open publication ${stack}`)
-    await repair(store)
+    await resetDownload(store)
     return
   }
   if (type === ErrorTypes.NETWORK_ERROR) {
@@ -89,26 +95,25 @@ async function handle(store: AppStore, localize: (key: string) => string, failur
   if (type === ErrorTypes.EMPTY_DATA) {
     logger.info(`Get empty data error on open publication ${stack}`)
   } else if (type === ErrorTypes.READ_FILE_MAP_ERROR) {
-    logger.info(`Get error on read file map error: ${failure.message}`)
+    logger.info(`Get error on read file map error: ${openError.message}`)
   } else {
     logger.error(`Get error on open publication ${stack}`)
   }
-  await showNotDownloaded(store)
+  await showNotDownloadedPopup(store)
 }
 
-/** What the user sees when a publication does not open, and what is put right at once. */
+/** Repairs damaged downloads and shows messages when a publication cannot be opened. */
 export const PublicationErrorHandlingLogicService = {
   async openBookErrorHandling(
     store: AppStore,
     localize: (key: string) => string,
-    failure: unknown,
+    openError: unknown,
   ): Promise<void> {
     try {
-      await handle(store, localize, Object(failure) as OpenError)
+      await handleOpenError(store, localize, Object(openError) as OpenError)
     } catch (error) {
       logger.error(`Get error on handle open error: ${error}`)
     }
-    // Nothing is loading any more.
     await store.dispatch('ManagePopupStore/finishLoader')
   },
 }

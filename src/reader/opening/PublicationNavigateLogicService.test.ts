@@ -9,7 +9,7 @@ import { PublicationStore } from '@/reader/publication/PublicationStore'
 const { openPublication } = PublicationNavigateLogicService
 
 function openReader(appState: string) {
-  const build = vi.fn(async () => undefined)
+  const buildOpenParameters = vi.fn(async () => undefined)
   const openParams = createOpenParameters({ publicationId: 'book', slug: 'a-book', paraId: 'para_5' })
   const store = createStoreForTest({
     ContextStore: { getters: { appState: () => appState } },
@@ -17,13 +17,13 @@ function openReader(appState: string) {
     OpenParameterStore: {
       ...OpenParameterStore,
       state: () => ({ ...OpenParameterStore.state(), openParams }),
-      actions: { ...OpenParameterStore.actions, buildOpenParameters: build },
+      actions: { ...OpenParameterStore.actions, buildOpenParameters },
     },
     PublicationStore,
   })
   const routes = [{ path: '/:slug?/', name: 'slug', component: { render: () => null } }]
   const router = createRouter({ history: createMemoryHistory(), routes })
-  return { store, router, build, push: vi.spyOn(router, 'push') }
+  return { store, router, buildOpenParameters, push: vi.spyOn(router, 'push') }
 }
 
 test.each([
@@ -32,18 +32,18 @@ test.each([
   ['slug', { slug: 'other' }, 'by navigation'],
   ['library', { publicationId: 'book' }, 'by navigation'],
   ['library', { paragraphId: 'para_9' }, 'not at all'],
-])('on page "%s" %o opens %s', async (page, request, way) => {
-  const { store, router, push, build } = openReader(page)
+])('from the page "%s", %o is opened %s', async (page, request, method) => {
+  const { store, router, push, buildOpenParameters } = openReader(page)
   await openPublication(store, router, request)
-  expect([build.mock.calls.length, push.mock.calls.length]).toEqual(
-    { 'in place': [1, 0], 'by navigation': [0, 1], 'not at all': [0, 0] }[way],
+  expect([buildOpenParameters.mock.calls.length, push.mock.calls.length]).toEqual(
+    { 'in place': [1, 0], 'by navigation': [0, 1], 'not at all': [0, 0] }[method],
   )
 })
 
 test.each([
   [{ reopen: true }, 'OpenParameterStore/getReloadRequest' as const],
   [{ openSamePara: true, paragraphId: 'para_5' }, 'OpenParameterStore/getPlaceRequest' as const],
-])('%o is asked for anew, though nothing else changes', async (request, key) => {
+])('%o is requested again, even if the parameters stay the same', async (request, key) => {
   const { store, router } = openReader('slug')
   const before = store.getters[key]
   await openPublication(store, router, request)
@@ -52,10 +52,14 @@ test.each([
   expect(store.getters['OpenParameterStore/getPublicationId']).toBe('book')
 })
 
-test('a reload finds the place of a search hit again, without marks that no bar would take away', async () => {
+test('the history keeps the position of a search result, but not its highlight', async () => {
   const { store, router, push } = openReader('search')
-  const place = { slug: 'other', paragraphId: 'para_9' }
-  await openPublication(store, router, { ...place, highlight: { stems: ['chair'] }, searchNavigation: true })
+  const position = { slug: 'other', paragraphId: 'para_9' }
+  await openPublication(store, router, {
+    ...position,
+    highlight: { stems: ['chair'] },
+    searchNavigation: true,
+  })
   const [{ state }] = push.mock.lastCall as [{ state: { openParameters: string } }]
-  expect(JSON.parse(state.openParameters)).toEqual(place)
+  expect(JSON.parse(state.openParameters)).toEqual(position)
 })

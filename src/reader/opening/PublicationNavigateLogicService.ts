@@ -2,48 +2,49 @@ import type { Router } from 'vue-router'
 import { RouteNames } from '@/core/constants/navigation/RouteNames'
 import { getLogger } from '@/core/logging/Logger'
 import type { AppStore } from '@/core/readerStore'
-import { keepPlaceOnRotate } from '@/reader/opening/keepPlaceOnRotate'
+import { keepPositionOnRotate } from '@/reader/opening/keepPositionOnRotate'
 import { navigateToReader, type ReaderRequest } from '@/reader/opening/readerNavigation'
 
+/** Without an id or slug, the request is for the open publication. */
 export interface PublicationRequest extends ReaderRequest {
-  /** Load the shown publication anew. */
+  /** Loads the open publication again. */
   reopen?: boolean
-  /** Go to the paragraph even when it is the open one already. */
+  /** Moves to `paragraphId` even if the publication was already opened there. */
   openSamePara?: boolean
 }
 
 const logger = getLogger('PublicationNavigateLogicService')
 
-async function rebuildInPlace(store: AppStore, request: PublicationRequest): Promise<void> {
+async function updateOpenParameters(store: AppStore, request: PublicationRequest): Promise<void> {
   store.commit('PublicationStore/setIsFABDisabled', true)
   store.commit('PublicationStore/setIsShownTextSelection', false)
   store.commit('OpenParameterStore/changeIsOpenFromLink', false)
   await store.dispatch('OpenParameterStore/buildOpenParameters', request)
 }
 
-function isOther(store: AppStore, identifier: string | undefined): boolean {
+function isOtherPublication(store: AppStore, identifier: string | undefined): boolean {
   if (!identifier) return false
-  const shown = [
+  const openIdentifiers = [
     store.getters['OpenParameterStore/getPublicationId'],
     store.getters['OpenParameterStore/getSlug'],
   ]
-  return store.getters['OpenParameterStore/isPreviewMode'] || !shown.includes(identifier)
+  return store.getters['OpenParameterStore/isPreviewMode'] || !openIdentifiers.includes(identifier)
 }
 
-function withSlug(store: AppStore, request: PublicationRequest): PublicationRequest {
+function addSlug(store: AppStore, request: PublicationRequest): PublicationRequest {
   if (request.slug || !request.publicationId) return request
   const record = store.getters['LibraryStore/getPublicationById'](request.publicationId)
   return { ...request, slug: record?.slug || record?.id || request.publicationId }
 }
 
-async function show(store: AppStore, router: Router, request: PublicationRequest): Promise<void> {
+async function openOrMove(store: AppStore, router: Router, request: PublicationRequest): Promise<void> {
   const appState = store.getters['ContextStore/appState']
   if (!Object.keys(request).length) {
     logger.error(`Try open publication with empty open parameters in appState: ${appState}`)
     return
   }
   const identifier = request.slug || request.publicationId
-  // Other places of an excerpt are excerpts too.
+  // Another position in a preview is also shown as a preview.
   const previewMode =
     request.previewMode || (!identifier && store.getters['OpenParameterStore/isPreviewMode'])
   const isReaderShown = appState === RouteNames.PRESENT_PUBLICATION || previewMode
@@ -52,10 +53,10 @@ async function show(store: AppStore, router: Router, request: PublicationRequest
   } else if (isReaderShown && request.openSamePara && request.paragraphId) {
     store.commit('OpenParameterStore/changeParaId', request.paragraphId)
     store.commit('OpenParameterStore/requestPlace')
-  } else if (isReaderShown && !isOther(store, identifier)) {
-    await rebuildInPlace(store, previewMode ? { ...request, previewMode } : request)
+  } else if (isReaderShown && !isOtherPublication(store, identifier)) {
+    await updateOpenParameters(store, previewMode ? { ...request, previewMode } : request)
   } else if (identifier) {
-    await navigateToReader(router, withSlug(store, request))
+    await navigateToReader(router, addSlug(store, request))
   } else {
     logger.error(
       `Try to open the publication without publication id or slug by open parameters: ${JSON.stringify(request)} in app state: ${appState}`,
@@ -69,7 +70,7 @@ async function openPublication(
   request: PublicationRequest = {},
 ): Promise<void> {
   try {
-    await show(store, router, request)
+    await openOrMove(store, router, request)
   } catch (error) {
     const appState = store.getters['ContextStore/appState']
     logger.error(
@@ -78,25 +79,29 @@ async function openPublication(
   }
 }
 
-/** The reader comes back to the paragraph, though it may be the open one already. */
-async function returnTo(store: AppStore, router: Router, request: PublicationRequest): Promise<void> {
-  const isOpen = store.getters['OpenParameterStore/getParaId'] === request.paragraphId
+/** Moves to a paragraph, even if the publication was already opened there and the user has scrolled since. */
+async function returnToParagraph(
+  store: AppStore,
+  router: Router,
+  request: PublicationRequest,
+): Promise<void> {
+  const isSameParagraph = store.getters['OpenParameterStore/getParaId'] === request.paragraphId
   await openPublication(store, router, request)
-  if (isOpen) store.commit('OpenParameterStore/requestPlace')
+  if (isSameParagraph) store.commit('OpenParameterStore/requestPlace')
 }
 
-/** Shows a publication, or a place in the one that is shown. */
+/** Opens a publication, or moves to another position in the open one. */
 export const PublicationNavigateLogicService = {
   openPublication,
-  returnTo,
-  reopenOnRotateKeepScrubberInViewport: keepPlaceOnRotate,
+  returnToParagraph,
+  reopenOnRotateKeepScrubberInViewport: keepPositionOnRotate,
 
-  /** As a preview, from the first paragraph of the shown range. */
+  /** Moves to the first paragraph of the preview. */
   async openToStartParagraphRange(store: AppStore, router: Router): Promise<void> {
     const range = store.getters['OpenParameterStore/getParagraphRange']
     const paragraphId = range?.start || store.getters['OpenParameterStore/getParaId']
-    await returnTo(store, router, { paragraphId, previewMode: true })
+    await returnToParagraph(store, router, { paragraphId, previewMode: true })
   },
 
-  reopenOnResetProgress: returnTo,
+  reopenOnResetProgress: returnToParagraph,
 }

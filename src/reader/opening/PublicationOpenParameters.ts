@@ -3,52 +3,55 @@ import type { PublicationType } from '@/core/constants/publications/PublicationT
 import type { ParagraphRange } from '@/reader/publication/ParagraphRange'
 import type { StoredHighlight, TextHighlight } from '@/reader/publication/TextHighlight'
 
-/** Which publication the reader shows, and how it opens it. */
+/** The publication that the reader shows, and how it was opened. */
 export interface PublicationOpenParameters {
   slug: string
   publicationId: string
   publicationType: PublicationType | ''
   materialId: string
-  /** "para_<n>" or the text form of a locator; "" is the first content paragraph. */
+  /** The position to open, such as "para_12" or "12.7". "" is the first paragraph with text. */
   paraId: string
-  /** What must be in view once the reader has positioned itself. */
+  /** The locator of a word that must be visible when the publication has opened. */
   requiredLocator: string
   showMetaBlock?: boolean
-  /** Plain data after a restart, until the next opening. */
+  /** Plain data after the application has started, until a publication is opened. */
   highlight: TextHighlight | StoredHighlight | null
-  /** In px. */
+  /** How far the page is scrolled beyond the start of the paragraph, in px. A negative value shows text before it. */
   openOffset: number
   reload: boolean
   selection: unknown
   isOpenFromLink: boolean
   editMode: boolean
+  /** The only paragraphs that a preview shows. */
   paraRange: ParagraphRange | null
   previewMode: boolean
   searchNavigation: boolean
+  /** The size of the text window, in paragraphs. */
   renderedParaNum: number
+  /** The text window moves when fewer paragraphs than this are left outside the visible area. */
   startRenderedParaCount: number
 }
 
-/** Missing and false values take their defaults. */
+/** Adds the default values of missing parameters. */
 export const createOpenParameters = (
-  given: Partial<PublicationOpenParameters> = {},
+  values: Partial<PublicationOpenParameters> = {},
 ): PublicationOpenParameters => ({
-  slug: given.slug ?? '',
-  publicationId: given.publicationId ?? '',
-  publicationType: given.publicationType ?? '',
-  materialId: given.materialId ?? '',
-  paraId: given.paraId || '',
-  requiredLocator: given.requiredLocator || '',
-  showMetaBlock: given.showMetaBlock ?? false,
-  highlight: given.highlight || null,
-  openOffset: given.openOffset || 0,
-  reload: given.reload ?? false,
-  selection: given.selection || null,
-  isOpenFromLink: given.isOpenFromLink ?? false,
-  editMode: given.editMode ?? false,
-  paraRange: given.paraRange || null,
-  previewMode: given.previewMode ?? false,
-  searchNavigation: given.searchNavigation ?? false,
-  renderedParaNum: given.renderedParaNum || AppConstants.RENDERED_PARA_NUM,
-  startRenderedParaCount: given.startRenderedParaCount || AppConstants.START_RENDERED_PARA_COUNT,
+  slug: values.slug ?? '',
+  publicationId: values.publicationId ?? '',
+  publicationType: values.publicationType ?? '',
+  materialId: values.materialId ?? '',
+  paraId: values.paraId || '',
+  requiredLocator: values.requiredLocator || '',
+  showMetaBlock: values.showMetaBlock ?? false,
+  highlight: values.highlight || null,
+  openOffset: values.openOffset || 0,
+  reload: values.reload ?? false,
+  selection: values.selection || null,
+  isOpenFromLink: values.isOpenFromLink ?? false,
+  editMode: values.editMode ?? false,
+  paraRange: values.paraRange || null,
+  previewMode: values.previewMode ?? false,
+  searchNavigation: values.searchNavigation ?? false,
+  renderedParaNum: values.renderedParaNum || AppConstants.RENDERED_PARA_NUM,
+  startRenderedParaCount: values.startRenderedParaCount || AppConstants.START_RENDERED_PARA_COUNT,
 })

@@ -1,7 +1,7 @@
 import { afterEach, expect, test } from 'vitest'
 import { createMemoryHistory, createRouter } from 'vue-router'
 import { CookieUtils } from '@/core/storage/CookieUtils'
-import { takeCourse, takeLinkedPlace } from '@/reader/opening/linkParameters'
+import { consumeCourseLink, consumeLinkedPosition } from '@/reader/opening/linkParameters'
 
 async function openRoute(query: string) {
   const routes = [{ path: '/:slug?/', name: 'slug', component: { template: '<i />' } }]
@@ -26,16 +26,16 @@ test.each([
   ['paraId=a.b', {}],
   ['paraId=para_&openOffset=99999999', { openOffset: window.innerHeight }],
   ['other=1', {}],
-])('%s leads to a place in the text, once', async (query, place) => {
+])('consumeLinkedPosition returns the position in %s only once', async (query, position) => {
   const router = await openRoute(query)
-  expect(takeLinkedPlace(router)).toEqual(place)
-  expect(takeLinkedPlace(router)).toEqual({})
+  expect(consumeLinkedPosition(router)).toEqual(position)
+  expect(consumeLinkedPosition(router)).toEqual({})
 })
 
-test('a place in the cookie counts as well, and leaves it', async () => {
+test('a position in the cookie is returned and removed, too', async () => {
   CookieUtils.setCookie('query_params', { paraId: 'para_3', other: '1' })
   const router = await openRoute('')
-  expect(takeLinkedPlace(router)).toMatchObject({ paragraphId: 'para_3' })
+  expect(consumeLinkedPosition(router)).toMatchObject({ paragraphId: 'para_3' })
   expect(CookieUtils.getCookie('query_params')).toBe('{"other":"1"}')
 })
 
@@ -45,8 +45,8 @@ test.each([
   ['courseUrl=mailto:a@b.test&courseName=x', undefined],
   ['courseUrl=https:%25zz&courseName=x', undefined],
   ['courseUrl=https://a.test/', undefined],
-])('%s offers the way back to the course %s', async (query, name) => {
+])('the name of the course in %s is %s', async (query, name) => {
   const router = await openRoute(query)
-  expect(takeCourse(router)?.name).toBe(name)
+  expect(consumeCourseLink(router)?.name).toBe(name)
   await expect.poll(() => router.currentRoute.value.query).toEqual({})
 })

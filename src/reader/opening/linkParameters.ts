@@ -6,15 +6,15 @@ import { decodeUrlText } from '@/core/utilities/decodeUrlText'
 import type { RawOpenParameters } from '@/reader/opening/OpenParameterStore'
 import { deserialize, ParagraphLocator, RangeLocator } from '@/reader/text/LocatorModel'
 
-/** A link's parameters count once. */
-function takeParameters(router: Router, names: string[]): Partial<LinkParameters> {
+/** Returns all link parameters, and removes `names` from the URL and the cookie, so that they apply only once. */
+function consumeParameters(router: Router, names: string[]): Partial<LinkParameters> {
   const parameters = CookieQueryParamsService.getAllParams(router)
   if (names.some((name) => name in parameters)) CookieQueryParamsService.removeParams(router, names)
   return parameters
 }
 
-/** A paragraph as the text names it, or where a locator begins; a damaged name leads nowhere. */
-function readPlace(text: string): Pick<RawOpenParameters, 'paragraphId' | 'requiredLocator'> {
+/** Parses a paragraph id or a locator. Returns an empty object if it is damaged. */
+function parseParaId(text: string): Pick<RawOpenParameters, 'paragraphId' | 'requiredLocator'> {
   try {
     if (!text.includes('.')) return { paragraphId: new ParagraphLocator(text).prefixedParagraphId }
     const locator = deserialize(text)
@@ -26,32 +26,36 @@ function readPlace(text: string): Pick<RawOpenParameters, 'paragraphId' | 'requi
   }
 }
 
-/** Any further away, the paragraph would not be on the screen. */
-const readOffset = (text: string): number =>
+/** Limits the offset to the window's height. Otherwise the paragraph would not be visible. */
+const parseOffset = (text: string): number =>
   clamp(Number.parseInt(text, 10) || 0, -window.innerHeight, window.innerHeight)
 
-const placeNames = ['paraId', 'selectionString', 'openOffset']
+const positionParameters = ['paraId', 'selectionString', 'openOffset']
 
-function toPlace({ paraId = '', selectionString, openOffset }: Partial<LinkParameters>): RawOpenParameters {
-  const place = readPlace(paraId)
+function toOpenParameters({
+  paraId = '',
+  selectionString,
+  openOffset,
+}: Partial<LinkParameters>): RawOpenParameters {
+  const position = parseParaId(paraId)
   return {
-    ...(place.paragraphId && { ...place, isOpenFromLink: true }),
-    ...(openOffset && { openOffset: readOffset(openOffset) }),
+    ...(position.paragraphId && { ...position, isOpenFromLink: true }),
+    ...(openOffset && { openOffset: parseOffset(openOffset) }),
     ...(selectionString && { highlight: { selectionString } }),
   }
 }
 
-/** The place in the text that a link asks for; an empty record without one. */
-export const readLinkedPlace = (to: RouteLocationNormalized): RawOpenParameters =>
-  toPlace(CookieQueryParamsService.getParamsOfRoute(to))
+/** Returns the position and highlight in a link, or an empty object if it has none. */
+export const readLinkedPosition = (to: RouteLocationNormalized): RawOpenParameters =>
+  toOpenParameters(CookieQueryParamsService.getParamsOfRoute(to))
 
-/** The same, which from now on asks for nothing. */
-export const takeLinkedPlace = (router: Router): RawOpenParameters =>
-  toPlace(takeParameters(router, placeNames))
+/** Like `readLinkedPosition`, but removes the parameters, so that they apply only once. */
+export const consumeLinkedPosition = (router: Router): RawOpenParameters =>
+  toOpenParameters(consumeParameters(router, positionParameters))
 
-/** The course from which the reader was opened, when its address is one of the web. */
-export function takeCourse(router: Router): { url: string; name: string } | undefined {
-  const { courseUrl = '', courseName = '' } = takeParameters(router, ['courseUrl', 'courseName'])
+/** Returns the course whose page has linked to the book, so that the user can go back. The URL must be on the web. */
+export function consumeCourseLink(router: Router): { url: string; name: string } | undefined {
+  const { courseUrl = '', courseName = '' } = consumeParameters(router, ['courseUrl', 'courseName'])
   const url = decodeUrlText(courseUrl)
   const name = decodeUrlText(courseName.replaceAll('+', '%20'))
   return /^https?:/i.test(url) && safeLink(url) && name ? { url, name } : undefined

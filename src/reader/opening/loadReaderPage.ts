@@ -2,33 +2,34 @@ import type { RouteLocationNormalized } from 'vue-router'
 import { RouteNames } from '@/core/constants/navigation/RouteNames'
 import { getLogger } from '@/core/logging/Logger'
 import type { AppStore } from '@/core/readerStore'
-import { readLinkedPlace } from '@/reader/opening/linkParameters'
+import { readLinkedPosition } from '@/reader/opening/linkParameters'
 import type { OpenError } from '@/reader/opening/OpenError'
 import type { RawOpenParameters } from '@/reader/opening/OpenParameterStore'
-import { prepareReaderOpen, TEXT_PATIENCE } from '@/reader/opening/openReader'
-import { takeOpenParameters, type ReaderRequest } from '@/reader/opening/readerNavigation'
+import { prepareReaderOpen, MAX_TEXT_WAIT_MS } from '@/reader/opening/openReader'
+import { consumeOpenParameters, type ReaderRequest } from '@/reader/opening/readerNavigation'
 
+/** Properties of the reader's page. */
 export interface ReaderPageData {
   request: ReaderRequest
-  /** From the address; a link that is followed later brings another one. */
-  linkedPlace: RawOpenParameters
+  /** The position in the URL with which the page was opened. Links that are clicked later are not included. */
+  linkedPosition: RawOpenParameters
   errors: OpenError[]
-  /** What the address names is a collection. */
+  /** Set if the URL leads to a collection, which the reader cannot show. */
   collectionId?: string
 }
 
 const logger = getLogger('SlugPage')
 
-/** Begins to open the publication of the route; it is read on while its page is built. */
+/** Starts to open the publication of a route. Its text continues to load while the page is created. */
 export async function loadReaderPage(store: AppStore, to: RouteLocationNormalized): Promise<ReaderPageData> {
   logger.info('Start load open params')
-  // Until then the reader looks at the page before, and most books are there before he would look for a sign.
-  const waiting = setTimeout(() => void store.dispatch('ManagePopupStore/startLoader'), TEXT_PATIENCE)
-  const request = takeOpenParameters(to)
-  const linkedPlace = readLinkedPlace(to)
-  const preparing = prepareReaderOpen(store, { ...request, ...linkedPlace })
-  const { errors, collectionId } = await preparing.finally(() => clearTimeout(waiting))
-  const isLeft = store.getters['ContextStore/appState'] !== RouteNames.PRESENT_PUBLICATION
-  if (isLeft) void store.dispatch('ManagePopupStore/finishLoader')
-  return { request, linkedPlace, errors, collectionId }
+  // The previous page stays visible in the meantime. Most books open so quickly that the loader is not needed.
+  const loaderTimer = setTimeout(() => void store.dispatch('ManagePopupStore/startLoader'), MAX_TEXT_WAIT_MS)
+  const request = consumeOpenParameters(to)
+  const linkedPosition = readLinkedPosition(to)
+  const preparation = prepareReaderOpen(store, { ...request, ...linkedPosition })
+  const { errors, collectionId } = await preparation.finally(() => clearTimeout(loaderTimer))
+  const hasLeftReader = store.getters['ContextStore/appState'] !== RouteNames.PRESENT_PUBLICATION
+  if (hasLeftReader) void store.dispatch('ManagePopupStore/finishLoader')
+  return { request, linkedPosition, errors, collectionId }
 }

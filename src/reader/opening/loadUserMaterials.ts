@@ -3,7 +3,7 @@ import type { AppStore } from '@/core/readerStore'
 
 const logger = getLogger('PublicationLogicService')
 
-/** The notes, bookmarks and study materials of the open publication. */
+/** Loads the notes, bookmarks and study materials of the open publication. */
 export async function loadUserMaterials(store: AppStore): Promise<void> {
   const { getters } = store
   const bookId = getters['OpenParameterStore/getPublicationId']

@@ -10,7 +10,7 @@ import { BookRecord } from '@/library/records/BookRecord'
 import { OnlineStatusMonitor } from '@/platform/OnlineStatusMonitor'
 import { ProgressStore } from '@/progress/ProgressStore'
 import { PlaybackStore } from '@/reader/narration/PlaybackStore'
-import { askForFilesAhead } from '@/reader/opening/askForFiles'
+import { prefetchPublicationOfRoute } from '@/reader/opening/prefetchPublication'
 import { OpenParameterStore } from '@/reader/opening/OpenParameterStore'
 import { prepareReaderOpen } from '@/reader/opening/openReader'
 import { BookStore } from '@/reader/publication/BookStore'
@@ -65,62 +65,66 @@ const openStore = (
     ReadingSettingsStore: { actions: { initDefaultPublicationSettings: async () => {} } },
   })
 
-test('a link to a book that is newer than the catalogue on the device opens it', async () => {
+test('a linked book opens even if it is newer than the catalogue on the device', async () => {
   let isListed = false
   const store = openStore(
     () => isListed,
     (forceRemote) => (isListed ||= forceRemote),
   )
   expect((await prepareReaderOpen(store, { slug })).parameters?.publicationId).toBe(slug)
-  // Its files would still be asked for in the next test.
+  // Otherwise the requests for its files would continue in the next test.
   await store.dispatch('PublicationStore/finishReading', { publicationId: slug })
 })
 
-const press = (store: RootStore, pressed: string) => askForFilesAhead(store, { params: { slug: pressed } })
+const click = (store: RootStore, clickedSlug: string) =>
+  prefetchPublicationOfRoute(store, { params: { slug: clickedSlug } })
 
-async function countMaps(): Promise<number> {
+async function countFileMapRequests(): Promise<number> {
   const requests = await server.call('takeRequests')
   return requests.filter(({ address }) => address.includes(`${slug}/publication.json`)).length
 }
 
-test('a book that opens again is read as it was published last', async () => {
+test('a book that is opened again loads the newest list of its files', async () => {
   const store = openStore(() => true)
   for (const opening of ['first', 'second']) {
     await prepareReaderOpen(store, { slug })
     await store.dispatch('PublicationStore/finishReading', { publicationId: slug })
-    expect(await countMaps(), opening).toBe(1)
+    expect(await countFileMapRequests(), opening).toBe(1)
   }
 })
 
-test('a book is asked for once, at the press, also when another was pressed just before', async () => {
+test('a click requests the files of a book only once, even directly after a click on another book', async () => {
   const store = openStore(() => true)
-  const other = 'the-night-baker'
-  press(store, other)
-  press(store, slug)
-  await expect.poll(countMaps).toBe(1)
-  for (const opened of [other, slug]) await prepareReaderOpen(store, { slug: opened })
+  const otherSlug = 'the-night-baker'
+  click(store, otherSlug)
+  click(store, slug)
+  await expect.poll(countFileMapRequests).toBe(1)
+  for (const opened of [otherSlug, slug]) await prepareReaderOpen(store, { slug: opened })
   await store.dispatch('PublicationStore/finishReading', { publicationId: slug })
-  expect(await countMaps()).toBe(0)
+  expect(await countFileMapRequests()).toBe(0)
   expect(store.getters['PublicationStore/getMeta']()?.id).toBe(slug)
 })
 
 test.each([
   ['', 1],
   ['library', 0],
-])('a linked book is asked for once the catalogue names it, on the page "%s" %i times', (appState, times) => {
-  const prefetchFirstFiles = vi.spyOn(AssetsManager, 'prefetchFirstFiles').mockResolvedValue()
-  const isListed = ref(false)
-  press(
-    openStore(() => isListed.value, undefined, appState),
-    slug,
-  )
-  expect(prefetchFirstFiles).not.toHaveBeenCalled()
-  isListed.value = true
-  expect(prefetchFirstFiles).toHaveBeenCalledTimes(times)
-  prefetchFirstFiles.mockRestore()
-})
+])(
+  'when the catalogue has loaded, a linked book is prefetched on the page "%s" %i times',
+  (appState, count) => {
+    const prefetchFirstFiles = vi.spyOn(AssetsManager, 'prefetchFirstFiles').mockResolvedValue()
+    const isListed = ref(false)
+    click(
+      openStore(() => isListed.value, undefined, appState),
+      slug,
+    )
+    expect(prefetchFirstFiles).not.toHaveBeenCalled()
+    isListed.value = true
+    expect(prefetchFirstFiles).toHaveBeenCalledTimes(count)
+    prefetchFirstFiles.mockRestore()
+  },
+)
 
-test('a book whose meta alone was lost has it before its text is shown', async () => {
+test('the metadata of a book is loaded again with its text if the first attempt has failed', async () => {
   const store = openStore(() => true)
   const readMeta = vi.spyOn(AssetsManager, 'readBookMetaFile').mockRejectedValueOnce(new Error('lost'))
   await prepareReaderOpen(store, { slug })
@@ -129,16 +133,16 @@ test('a book whose meta alone was lost has it before its text is shown', async (
   expect(store.getters['PublicationStore/getMeta']()?.id).toBe(slug)
 })
 
-test('a book whose files have failed says so, and opens at the next press', async () => {
+test('a book whose files could not be loaded reports an error, and opens at the next click', async () => {
   const store = openStore(() => true)
   const open = async () => {
-    press(store, unread)
-    await prepareReaderOpen(store, { slug: unread })
-    await store.dispatch('PublicationStore/finishReading', { publicationId: unread })
+    click(store, unopenedSlug)
+    await prepareReaderOpen(store, { slug: unopenedSlug })
+    await store.dispatch('PublicationStore/finishReading', { publicationId: unopenedSlug })
   }
-  // The browser has copies of the files that it has read.
-  const unread = 'a-handful-of-sand'
-  await server.call('interfere', { address: `/files/${unread}/`, answer: { status: 500 } })
+  // The browser has cached the files of the other books.
+  const unopenedSlug = 'a-handful-of-sand'
+  await server.call('interfere', { address: `/files/${unopenedSlug}/`, answer: { status: 500 } })
   await expect(open()).rejects.toThrow()
   await server.call('takeBack', {})
   OnlineStatusMonitor.setOnline()

@@ -1,6 +1,6 @@
 import type { RouteLocationNormalized } from 'vue-router'
 import { afterEach, expect, test } from 'vitest'
-import { takeOpenParameters } from '@/reader/opening/readerNavigation'
+import { consumeOpenParameters } from '@/reader/opening/readerNavigation'
 
 const { state } = history
 afterEach(() => history.replaceState(state, ''))
@@ -10,8 +10,8 @@ test.each([
   ['{"paraId":', { slug: 'fox' }],
   ['"para_7"', { slug: 'fox' }],
   [{ paraId: 'para_7' }, { slug: 'fox' }],
-])('after a reload with %j in the history the book opens', (openParameters, request) => {
+])('a reload with %j in the history opens the book', (openParameters, request) => {
   history.replaceState({ current: '/fox/', openParameters }, '')
   const to = { fullPath: '/fox/', params: { slug: 'fox' } } as unknown as RouteLocationNormalized
-  expect(takeOpenParameters(to)).toEqual(request)
+  expect(consumeOpenParameters(to)).toEqual(request)
 })

@@ -3,42 +3,47 @@ import type { RouteLocationNormalized, Router } from 'vue-router'
 import { RouteNames } from '@/core/constants/navigation/RouteNames'
 import type { RawOpenParameters } from '@/reader/opening/OpenParameterStore'
 
-/** What a caller opens the reader with, and a mark that an incoming link leaves for the route before it. */
+/** The parameters with which a caller opens the reader. */
 export interface ReaderRequest extends RawOpenParameters {
+  /** True for a link from the website. The page that it leaves is not recorded as the page to go back to. */
   staticRedirectFromAbout?: boolean
 }
 
-let handedOver: ReaderRequest | undefined
+/** The request of the navigation that is running. */
+let pendingRequest: ReaderRequest | undefined
 
-/** Who reloads the page or comes back does not begin to edit again, and has no bar that takes a search's marks away. */
-function pickLasting({ editMode: _editMode, ...request }: ReaderRequest): ReaderRequest {
+/**
+ * Removes what must not happen again after a reload or with the Back button: editing, and the highlight of a search. The
+ * search bar, which removes that highlight, would be missing.
+ */
+function omitTemporaryParameters({ editMode: _editMode, ...request }: ReaderRequest): ReaderRequest {
   return request.searchNavigation ? omit(request, ['searchNavigation', 'highlight']) : request
 }
 
-/** The address holds the slug alone; the rest is kept in the history, for reload and Back. */
+/** Opens the reader. The URL contains only the slug. A reload and the Back button get the rest from the history. */
 export async function navigateToReader(router: Router, request: ReaderRequest): Promise<void> {
-  handedOver = request
+  pendingRequest = request
   try {
     await router.push({
       name: RouteNames.PRESENT_PUBLICATION,
       params: { slug: request.slug || request.publicationId || '' },
-      state: { openParameters: JSON.stringify(pickLasting(request)) },
+      state: { openParameters: JSON.stringify(omitTemporaryParameters(request)) },
     })
   } finally {
-    if (handedOver === request) handedOver = undefined
+    if (pendingRequest === request) pendingRequest = undefined
   }
 }
 
-/** Whoever has read on comes back there after a reload, and not to the place that he once opened. */
-export function forgetOpenedPlace(): void {
-  // The router would restore a field that is gone.
+/** Makes a reload open the last reading position, not the one at which the user has opened the book. */
+export function clearOpenParametersInHistory(): void {
+  // An empty text, because the router would restore a field that is missing.
   if (history.state?.openParameters) history.replaceState({ ...history.state, openParameters: '' }, '')
 }
 
-/** Whether an incoming link opens the reader, and not the page before it. */
-export const isLinkRedirect = (): boolean => handedOver?.staticRedirectFromAbout === true
+/** Returns whether the running navigation follows a link from the website. */
+export const isLinkRedirect = (): boolean => pendingRequest?.staticRedirectFromAbout === true
 
-/** The history outlives an update, and others may write into it: the book opens all the same. */
+/** Returns an empty request if the text is damaged, for example by an older version of the application. */
 function parseRequest(text: string): ReaderRequest {
   try {
     const request: unknown = JSON.parse(text)
@@ -48,16 +53,16 @@ function parseRequest(text: string): ReaderRequest {
   }
 }
 
-function readHistory({ fullPath }: RouteLocationNormalized): ReaderRequest {
+function readRequestFromHistory({ fullPath }: RouteLocationNormalized): ReaderRequest {
   const { current, openParameters } = (history.state ?? {}) as { current?: string; openParameters?: string }
-  // While a new page opens, the history still shows the page before it.
+  // While a page opens, `history.state` still belongs to the page before.
   return current === fullPath && openParameters ? parseRequest(openParameters) : {}
 }
 
-/** The route's parameters and what was handed over with them; the latter only once. */
-export function takeOpenParameters(to: RouteLocationNormalized): ReaderRequest {
-  const request = handedOver ?? readHistory(to)
-  handedOver = undefined
+/** Returns the request for a route. The parameters of `navigateToReader` are returned only once. */
+export function consumeOpenParameters(to: RouteLocationNormalized): ReaderRequest {
+  const request = pendingRequest ?? readRequestFromHistory(to)
+  pendingRequest = undefined
   const slug = [to.params.slug].flat()[0]
   return slug ? { ...request, slug } : request
 }

@@ -25,7 +25,7 @@ interface EntryFacts {
 
 const indentationClasses = ['', '', 'indentation-second', 'indentation-third', 'indentation-fourth']
 
-export function createContentList(entries: Entry[], facts: EntryFacts): ContentListItem[] {
+export function createContentListItems(entries: Entry[], facts: EntryFacts): ContentListItem[] {
   return entries.flatMap(({ id, text, title, indentation = 1, itemNumber = '' }, index) => {
     const shown = text || title
     if (!shown) return []

@@ -8,7 +8,7 @@ import { createStoreForTest } from '@/core/createStoreForTest'
 import type { RootStore } from '@/core/readerStore'
 import { mountForTest } from '@/layouts/mountForTest'
 import { PublicationNavigateLogicService } from '@/reader/opening/PublicationNavigateLogicService'
-import { createContentList } from '@/reader/panel/ContentListItem'
+import { createContentListItems } from '@/reader/panel/ContentListItem'
 import ExtrasPopup from '@/reader/panel/ExtrasPopup.vue'
 import TableOfContentsTab from '@/reader/panel/TableOfContentsTab.vue'
 import { setReaderParts } from '@/reader/parts/ReaderParts'
@@ -81,14 +81,14 @@ test('however the panel goes, the information that it opened goes too, and that 
 })
 
 test('the contents mark where the reader is, and lead back to an entry that is open already', async () => {
-  const returnTo = vi.spyOn(PublicationNavigateLogicService, 'returnTo').mockResolvedValue()
+  const returnToParagraph = vi.spyOn(PublicationNavigateLogicService, 'returnToParagraph').mockResolvedValue()
   await open('TableOfContentsTab')
   await expect.poll(getSelected).toBe('Two')
   const rows = [...document.querySelectorAll<HTMLElement>('.toc-body li')]
   expect(rows.map(({ textContent }) => textContent)).toEqual(['One', 'Two', 'Three'])
   rows[2]?.querySelector('button')?.click()
   await expect.poll(getSelected).toBe('Three')
-  expect(returnTo).toHaveBeenCalledExactlyOnceWith(expect.anything(), expect.anything(), {
+  expect(returnToParagraph).toHaveBeenCalledExactlyOnceWith(expect.anything(), expect.anything(), {
     paragraphId: 'para_80',
     openOffset: 0,
   })
@@ -120,7 +120,7 @@ test('who puts another tab into the panel by key goes on there, and comes back t
 test('titles that somebody typed are shown as typed', () => {
   const facts = { getDirection: () => 'ltr' as const, isRead: () => true }
   const read = (isCompilation: boolean) =>
-    createContentList([{ id: 'para_1', text: '<b>Sea</b><img onerror=x>', indentation: 3 }], {
+    createContentListItems([{ id: 'para_1', text: '<b>Sea</b><img onerror=x>', indentation: 3 }], {
       ...facts,
       isCompilation,
     })[0]

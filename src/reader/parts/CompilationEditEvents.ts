@@ -1,4 +1,4 @@
-/** What the items of a compilation ask the compilation view to do. */
+/** The types of the events with which the excerpts and sections of a compilation request a change. */
 export const CompilationEditEvents = {
   ERROR: 'compilationError',
   OPEN_MENU: 'openMenu',

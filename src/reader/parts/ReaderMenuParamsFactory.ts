@@ -2,24 +2,26 @@ import { MaterialTypes } from '@/core/constants/materials/MaterialTypes'
 import { type EditMode, EditModes } from '@/core/constants/reader/EditModes'
 import type { MaterialsRequest } from '@/data/MaterialsRequest'
 
-interface Place {
+/** In px. */
+interface RequestedPosition {
   top?: number | null
   left?: number | null
   width?: number
 }
 
-const inPixels = (value: number): string => `${Math.max(value, 0)}px`
+/** Negative values become 0. */
+const toPixels = (value: number): string => `${Math.max(value, 0)}px`
 
-/** Styles that keep a menu inside the window. */
+/** CSS styles that place a menu inside the window. */
 export class MenuPosition {
   top?: string
   'margin-left'?: string
 
-  /** A `top` of null keeps the old one, a `left` of null removes it. */
-  changePosition({ top, left, width = 0 }: Place): this {
-    if (top !== null) this.top = top === undefined ? undefined : inPixels(top)
+  /** If `top` is null, the old value stays. If `left` is null, the old value is removed. */
+  changePosition({ top, left, width = 0 }: RequestedPosition): this {
+    if (top !== null) this.top = top === undefined ? undefined : toPixels(top)
     if (left === null) this['margin-left'] = undefined
-    else if (left !== undefined) this['margin-left'] = inPixels(Math.min(left, window.innerWidth - width))
+    else if (left !== undefined) this['margin-left'] = toPixels(Math.min(left, window.innerWidth - width))
     return this
   }
 
@@ -29,7 +31,7 @@ export class MenuPosition {
   }
 }
 
-/** What the editor of a material of one paragraph is opened with. */
+/** The data with which the editor for a study material opens. */
 class MaterialMenuParams {
   paragraphId = ''
   menuMode: EditMode | '' = ''
@@ -110,9 +112,10 @@ export class TestEditorParams {
   }
 }
 
-/** Makes what the menus and editors of a paragraph are opened with. */
+/** Creates the data with which the menus and editors of the reader open. */
 export const ReaderMenuParamsFactory = {
-  createMenuPosition: (place: Place = {}): MenuPosition => new MenuPosition().changePosition(place),
+  createMenuPosition: (position: RequestedPosition = {}): MenuPosition =>
+    new MenuPosition().changePosition(position),
   createParaNoteMenuParams: (fields: Partial<ParaNoteMenuParams> = {}): ParaNoteMenuParams =>
     Object.assign(new ParaNoteMenuParams(), fields),
   createEssayTaskPopupParams: (fields: Partial<EssayTaskPopupParams> = {}): EssayTaskPopupParams =>

@@ -6,23 +6,23 @@ import type {
   TestEditorParams,
 } from '@/reader/parts/ReaderMenuParamsFactory'
 
-/** The annotations on which the reader has pressed, and where. */
+/** The annotations that the user has clicked, and the paragraph that contains them. */
 export interface InfoPopupRequest {
   annotationIds: string[]
   blockId: string
   paraId: string
 }
 
-/** What the margin tells: a press on marked text, or what has failed. */
+/** Emitted by the margin after a click on annotated text, or after an error. */
 export type AnnotationSidebarEvent =
   { type: 'openInfoPopup'; data: InfoPopupRequest } | { type: 'annSidebarError'; data: { error: unknown } }
 
 interface AnnotationSidebarProps {
   showSidebar: boolean
   bookId: string
-  /** The element inside which the text is drawn. */
+  /** The element that contains the text. */
   containerSelector?: string
-  /** The last click on a paragraph; each new one counts. */
+  /** The last click on a paragraph. The margin reacts whenever this value changes. */
   clickEventHandler?: MouseEvent
   onAnnotationSidebarEvent?: (event: AnnotationSidebarEvent) => void
 }
@@ -31,8 +31,8 @@ interface BaseShareControlProps {
   iconDisabled?: boolean
 }
 
-/** What a tab of the side panel is given: the context with which the panel was opened. */
 interface ExtrasTabProps {
+  /** The popup context of the side panel. */
   popupContext: object
   onCloseHandler?: (event: { type: string }) => void
 }
@@ -45,21 +45,21 @@ interface CompilationEditToolbarProps {
   onCompilationEditToolbarEvent?: (event: { type: string; data: { error: unknown } }) => void
 }
 
-/** What the menu of an excerpt asks of the reader. */
+/** Emitted by the menu of an excerpt. */
 export type CompilationMenuEvent =
   | { type: typeof CompilationEditEvents.SHARE_SELECTION; data: { paraId: string } }
   | { type: typeof CompilationEditEvents.REMOVE; data: { paraId: string } }
   | { type: 'close' }
 
 interface CompilationsEditContextMenuProps {
-  /** Where the menu opens, and the excerpt that it is about. */
+  /** The id of the button at which the menu opens, and the paragraph id of the excerpt. */
   context: { selector: string; paraId: string }
   onCompilationMenuEvent?: (event: CompilationMenuEvent) => void
 }
 
 type StudyEditorFailure = 'paraNoteContextMenu' | 'essayTaskPopupError' | 'testEditorError'
 
-/** What the editors of study materials tell the reader: that they are done, or what has failed. */
+/** Emitted by the editors of study materials when they close, or after an error. */
 export type StudyEditorEvent<Failure extends StudyEditorFailure = StudyEditorFailure> =
   { type: 'close' } | { type: Failure; data: { error: unknown } }
 
@@ -78,27 +78,30 @@ interface TestEditorProps {
   onTestEditorEvent?: (event: StudyEditorEvent<'testEditorError'>) => void
 }
 
-/** What the reader draws of the rooms above it. Null stands for what is not there yet: it is not drawn. */
+/**
+ * Components of later layers that the reader shows. It cannot import them itself, so `src/start/` passes them to
+ * `setReaderParts`. A component that is null is not shown.
+ */
 export interface ReaderParts extends Record<ExtrasTabName, Component<ExtrasTabProps> | null> {
-  /** Marks the materials of the paragraph beside which it stands. */
+  /** The margin next to a paragraph, which shows its notes and bookmarks. */
   AnnotationSidebar: Component<AnnotationSidebarProps> | null
   /** The share button of the selection menu. */
   BaseShareControl: Component<BaseShareControlProps> | null
-  /** Stands below the text while a compilation is edited. */
+  /** The toolbar below the text while the user edits a compilation. */
   CompilationEditToolbar: Component<CompilationEditToolbarProps> | null
-  /** Of one excerpt, while its compilation is edited. */
+  /** The menu of an excerpt while the user edits the compilation. */
   CompilationsEditContextMenu: Component<CompilationsEditContextMenuProps> | null
   EssayTaskPopup: Component<EssayTaskPopupProps> | null
-  /** Fetches the tabs of the side panel, which then open without a network, too. */
+  /** Loads the tabs of the side panel, so that they also open when the device is offline. */
   loadTabs: (() => Promise<unknown>) | null
   ParaNoteContextMenu: Component<ParaNoteContextMenuProps> | null
-  /** Of quizzes and sets of flashcards. */
+  /** The editor for quizzes and flashcards. */
   TestEditor: Component<TestEditorProps> | null
 }
 
 let readerParts: Partial<ReaderParts> = {}
 
-/** The start hands its table over; a test hands over components of its own. */
+/** Called at the start of the application. Tests can pass their own components. */
 export function setReaderParts(parts: Partial<ReaderParts>): void {
   readerParts = parts
 }

@@ -16,8 +16,8 @@ const encoder = new TextEncoder()
 const range = (text: string) => deserialize(text) as InTextRangeLocator
 const serialize = (locator: PublicationLocator) => locator.serialize()
 
-/** The files of a book whose paragraphs are numbered from 1, leaving out the given numbers. */
-function publish(texts: string[], missing: number[] = []) {
+/** Creates the index and the text file of a book. Paragraphs are numbered from 1, without the numbers in `missing`. */
+function createBookFiles(texts: string[], missing: number[] = []) {
   const numbers = Array.from({ length: texts.length + missing.length }, (_, index) => index + 1)
   const ids = numbers.filter((number) => !missing.includes(number)).map((number) => `para_${number}`)
   const markup = texts.map((text, index) => text && `<p id="${ids[index]}" data-ww="">${text}</p>`)
@@ -41,7 +41,7 @@ function publish(texts: string[], missing: number[] = []) {
 
 let store: RootStore
 
-function open({ index, content }: ReturnType<typeof publish>): Promise<void> {
+function open({ index, content }: ReturnType<typeof createBookFiles>): Promise<void> {
   vi.spyOn(AssetsManager, 'readContentIndexes').mockResolvedValue(index)
   vi.spyOn(AssetsManager, 'bookContentByChunk').mockImplementation(async (_id, { start, end }) =>
     content.slice(start, end),
@@ -71,9 +71,9 @@ afterEach(() => {
   vi.restoreAllMocks()
 })
 
-describe('text around a paragraph', () => {
-  test('is read in one piece for each run that lacks it', async () => {
-    await open(publish(['a', 'ü', '🐙', 'd', 'e', 'f']))
+describe('loading text', () => {
+  test('consecutive paragraphs are loaded with one request', async () => {
+    await open(createBookFiles(['a', 'ü', '🐙', 'd', 'e', 'f']))
     await load('para_3', 0, 1)
     expect(loadedIds()).toEqual(['para_3'])
     await load('3.0.1', -2, 3)
@@ -89,21 +89,26 @@ describe('text around a paragraph', () => {
     ['para_2', 'para_3'],
     ['para_99', 'para_4'],
     ['', 'para_1'],
-  ])('of the missing place %j is that of %s', async (place, paraId) => {
-    await open(publish(['a', 'c', 'd'], [2]))
-    await load(place, 0, 1)
+  ])('for the missing position %j, the text of %s is loaded', async (position, paraId) => {
+    await open(createBookFiles(['a', 'c', 'd'], [2]))
+    await load(position, 0, 1)
     expect(loadedIds()).toEqual([paraId])
   })
 
-  test('is nothing in an empty book, and a failure for what is no place', async () => {
-    await open(publish([]))
+  test('loading text in an empty book does nothing', async () => {
+    await open(createBookFiles([]))
     await load('para_5', 0, 1)
+    expect(AssetsManager.bookContentByChunk).not.toHaveBeenCalled()
+  })
+
+  test('loading text at an invalid position fails', async () => {
+    await open(createBookFiles(['a']))
     await expect(load('x"]', 0, 1)).rejects.toThrow('does not match')
     expect(AssetsManager.bookContentByChunk).not.toHaveBeenCalled()
   })
 
-  test('of empty paragraphs asks for no bytes', async () => {
-    await open(publish(['a', '', '']))
+  test('empty paragraphs are loaded without a request', async () => {
+    await open(createBookFiles(['a', '', '']))
     await load('para_3', -1, 1)
     expect(AssetsManager.bookContentByChunk).not.toHaveBeenCalled()
     expect(store.getters['BookStore/getPublicationParaMeta']('para_3')).toMatchObject({
@@ -112,8 +117,8 @@ describe('text around a paragraph', () => {
     })
   })
 
-  test('keeps the complete paragraphs when bytes are missing', async () => {
-    await open(publish(['abc', 'def']))
+  test('if the end of a response is missing, the complete paragraphs before it are stored', async () => {
+    await open(createBookFiles(['abc', 'def']))
     vi.mocked(AssetsManager.bookContentByChunk).mockImplementation(
       async () => encoder.encode('<p>abc</p>'.padEnd(36)).buffer,
     )
@@ -125,9 +130,9 @@ describe('text around a paragraph', () => {
     expect(loadedIds()).toEqual(['para_1'])
   })
 
-  test('is cut to the paragraphs of a preview', async () => {
+  test('a preview contains only its own paragraphs', async () => {
     limitTo({ start: 'para_2', end: 'para_4' })
-    await open(publish(['a', 'b', 'c', 'd']))
+    await open(createBookFiles(['a', 'b', 'c', 'd']))
     const items = store.getters['BookStore/getParagraphItems']
     expect(items.map(({ id, index }) => [id, index])).toEqual([
       ['para_2', 0],
@@ -136,9 +141,9 @@ describe('text around a paragraph', () => {
   })
 })
 
-test('markup of a book runs nothing and asks for nothing', async () => {
+test('the markup of a book cannot run scripts or load files', async () => {
   await open(
-    publish([
+    createBookFiles([
       'Hi<img src="x" onerror="window.hasRun = true"><a epub:type="noteref" href="#n" data-meta></a> ' +
         '<span data-wi="0">you</span>',
     ]),
@@ -158,16 +163,19 @@ describe('plain text', () => {
   beforeEach(async () => {
     const note = '</p><aside id="note_7">A footnote</aside><p hidden>'
     await open(
-      publish([`Rose<br>is red<span class="dSpc"></span>now${note}`, 'Eight', 'One two'], [1, 2, 3, 4, 5, 6]),
+      createBookFiles(
+        [`Rose<br>is red<span class="dSpc"></span>now${note}`, 'Eight', 'One two'],
+        [1, 2, 3, 4, 5, 6],
+      ),
     )
     await load('para_7', 0, 3)
   })
 
-  test('ends with the paragraph', () => {
+  test('the plain text of a paragraph does not include a footnote that follows it', () => {
     expect(store.getters['BookStore/getParaTextByParaId']('book', 'para_7')).toBe('Rose\nis red now')
   })
 
-  test('of a selection over several paragraphs', () => {
+  test('the plain text of a selection can include several paragraphs', () => {
     const selected = range('7.4--9.3')
     const parts = store.getters['BookStore/getTextSelectionForParaRange'](selected)
     expect(parts.map(serialize)).toEqual(['7.4.12', '8.0.5', '9.0.3'])
@@ -181,14 +189,14 @@ describe('plain text', () => {
     ['7.6.9', { prevText: 'Rose\nis', text: 'red', nextText: 'now' }],
     ['7.9.12', { prevText: 'Rose\nis red', text: 'now', nextText: '' }],
     ['7.0.4', { prevText: '', text: 'Rose', nextText: 'is red now' }],
-  ])('of %s has its context', (locator, text) => {
+  ])('the plain text of the selection %s is returned with the words around it', (locator, text) => {
     expect(store.getters['BookStore/getTextWithContextByLocators'](range(locator))).toEqual(text)
   })
 })
 
-describe('places in the index', () => {
-  test('survive compaction', async () => {
-    await open(publish(['a', 'b', 'c', 'd', 'e']))
+describe('index of paragraphs', () => {
+  test('after compactStore, the remaining paragraphs are found', async () => {
+    await open(createBookFiles(['a', 'b', 'c', 'd', 'e']))
     await store.dispatch('BookStore/compactStore', { contentStatIndex: 0, contentEndIndex: 4 })
     expect(store.getters['BookStore/isCompactData']).toBe(true)
     expect(store.getters['BookStore/getParaIdFromStartToEnd']('para_1', 'para_9')).toEqual([
@@ -200,13 +208,13 @@ describe('places in the index', () => {
     expect(store.getters['BookStore/getPublicationParaMeta']('para_1')).toBeNull()
   })
 
-  test('are not found by names that every record has', async () => {
-    await open(publish(['a']))
+  test('ids such as "constructor" do not find inherited properties', async () => {
+    await open(createBookFiles(['a']))
     expect(store.getters['BookStore/getPublicationParaMeta']('constructor')).toBeNull()
     expect(store.getters['BookStore/isElementVoiced']('book', 'toString')).toBe(false)
   })
 
-  test('have chapters', async () => {
+  test('the chapter of a paragraph is found in the table of contents', async () => {
     const toc = [
       { id: 'para_2', text: 'One' },
       { id: 'para_9', text: 'Two' },
@@ -219,8 +227,8 @@ describe('places in the index', () => {
   })
 })
 
-describe('narration', () => {
-  /** One word of 4 characters for each paragraph, from 100 to 400 ms. */
+describe('narration data', () => {
+  /** The word times of 9 paragraphs, each with one word of 4 characters from 100 to 400 ms. */
   const alignment = new DataView(new ArrayBuffer(14 * 9))
   for (let frame = 0; frame < 9; frame++) {
     alignment.setInt16(frame * 14, frame + 1)
@@ -240,17 +248,17 @@ describe('narration', () => {
     vi.spyOn(AssetsManager, 'bookAlignmentByChunk').mockImplementation(async (_id, { start, end }) =>
       alignment.buffer.slice(start, end),
     )
-    await open(publish(Array(9).fill('Word')))
+    await open(createBookFiles(Array(9).fill('Word')))
   })
 
-  const start = () => store.dispatch('BookStore/initPublicationAudio', { publicationId: 'book' })
+  const loadNarration = () => store.dispatch('BookStore/initPublicationAudio', { publicationId: 'book' })
 
-  test('reads the word times around a paragraph', async () => {
-    await start()
+  test('the word times around a paragraph are loaded', async () => {
+    await loadNarration()
     const request = ContentRequestFactory.topBottomContentRequest('book', 'para_6', 3, false)
     await store.dispatch('BookStore/getBookAlignmentByContentRequest', request)
-    const read = Object.keys(store.getters['BookStore/getAlignment'])
-    expect(read).toEqual([2, 3, 4, 5, 6, 7, 8].map((number) => `para_${number}`))
+    const loadedParagraphs = Object.keys(store.getters['BookStore/getAlignment'])
+    expect(loadedParagraphs).toEqual([2, 3, 4, 5, 6, 7, 8].map((number) => `para_${number}`))
     expect(store.getters['BookStore/getParagraphAlignment']('book', 'para_6')).toEqual([
       [[100, 400]],
       ['6.0.4'],
@@ -259,8 +267,8 @@ describe('narration', () => {
     expect(store.getters['BookStore/isAudioReady']()).toBe(true)
   })
 
-  test('does not merge word times that are cut short', async () => {
-    await start()
+  test('word times from an incomplete response are not stored', async () => {
+    await loadNarration()
     vi.mocked(AssetsManager.bookAlignmentByChunk).mockResolvedValue(alignment.buffer.slice(0, 20))
     const request = ContentRequestFactory.bottomContentRequest('book', 'para_1', 2, true)
     await expect(store.dispatch('BookStore/getBookAlignmentByContentRequest', request)).rejects.toMatchObject(
@@ -271,48 +279,48 @@ describe('narration', () => {
     expect(store.getters['BookStore/getAlignment']).toEqual({})
   })
 
-  test('is cut to the paragraphs of a preview', async () => {
+  test('the narration of a preview contains only its own paragraphs', async () => {
     limitTo({ start: 'para_5', end: 'para_9' })
-    await start()
+    await loadNarration()
     expect(Object.keys(store.getters['BookStore/getAudioLinks']())).toEqual(
       [5, 6, 7, 8].map((n) => `para_${n}`),
     )
   })
 
-  test('is absent without its files', async () => {
+  test('the narration is not ready if an audio file is missing', async () => {
     const missing = Object.assign(new Error('none'), { type: ErrorTypes.EMPTY_FILE_SOURCE })
     vi.mocked(AssetsManager.readerPauseMapFile).mockRejectedValue(missing)
     vi.mocked(AssetsManager.getRealFileName).mockResolvedValueOnce('')
-    await start()
+    await loadNarration()
     expect(store.getters['BookStore/hasPauseMap']).toBe(0)
     expect(store.getters['BookStore/isAudioReady']()).toBe(false)
     expect(store.getters['BookStore/isElementVoiced']('book', 'para_1')).toBe(true)
   })
 })
 
-test('answers for a book that was left are not stored', async () => {
-  const late = {
+test('data of a book that arrives after another one was opened is not stored', async () => {
+  const delayed = {
     meta: PromiseUtils.createDeferred<{ fileName: string }>(),
     index: PromiseUtils.createDeferred<ContentIndexFile>(),
+    text: PromiseUtils.createDeferred<ArrayBuffer>(),
   }
-  const text = PromiseUtils.createDeferred<ArrayBuffer>()
-  const bookA = publish(['A'])
+  const bookA = createBookFiles(['A'])
   await open(bookA)
-  vi.mocked(AssetsManager.bookContentByChunk).mockReturnValueOnce(text.promise)
-  const lateText = load('para_1', 0, 1)
-  vi.mocked(AssetsManager.readContentIndexes).mockReturnValueOnce(late.index.promise)
-  vi.spyOn(AssetsManager, 'readBookMetaFile').mockReturnValueOnce(late.meta.promise)
-  const lateMeta = store.dispatch('BookStore/readMeta', 'a')
-  const lateIndex = store.dispatch('BookStore/initPublicationContent', { publicationId: 'a' })
+  vi.mocked(AssetsManager.bookContentByChunk).mockReturnValueOnce(delayed.text.promise)
+  const textLoad = load('para_1', 0, 1)
+  vi.mocked(AssetsManager.readContentIndexes).mockReturnValueOnce(delayed.index.promise)
+  vi.spyOn(AssetsManager, 'readBookMetaFile').mockReturnValueOnce(delayed.meta.promise)
+  const metaLoad = store.dispatch('BookStore/readMeta', 'a')
+  const indexLoad = store.dispatch('BookStore/initPublicationContent', { publicationId: 'a' })
 
   vi.mocked(AssetsManager.readBookMetaFile).mockResolvedValue({ fileName: 'b' })
   await store.dispatch('BookStore/readMeta', 'b')
-  await open(publish(['B', 'B']))
-  late.meta.resolve({ fileName: 'a' })
-  late.index.resolve(bookA.index)
-  text.resolve(bookA.content)
-  expect((await lateMeta)?.id).toBe('a')
-  await Promise.all([lateIndex, lateText])
+  await open(createBookFiles(['B', 'B']))
+  delayed.meta.resolve({ fileName: 'a' })
+  delayed.index.resolve(bookA.index)
+  delayed.text.resolve(bookA.content)
+  expect((await metaLoad)?.id).toBe('a')
+  await Promise.all([indexLoad, textLoad])
   store.commit('BookStore/setMetaById', { bookId: 'guide', meta: { fileName: 'guide' } })
 
   expect(store.getters['BookStore/getMeta']()?.id).toBe('b')

@@ -7,7 +7,7 @@ import { narrationGetters } from '@/reader/publication/book/narrationGetters'
 import { textGetters } from '@/reader/publication/book/textGetters'
 import type { PublicationTypeStore } from '@/reader/publication/PublicationTypeStore'
 
-/** What the reader knows of the open book: meta, paragraphs, their text as far as loaded, and the narration. */
+/** The open book: its metadata, its paragraphs with the text that is already loaded, and its narration data. */
 export const BookStore = {
   state: createBookState,
   getters: { ...metaGetters, ...contentGetters, ...textGetters, ...narrationGetters },

@@ -3,13 +3,13 @@ import type { PublicationParaInfo } from '@/library/records/createPublicationPar
 import type { ParagraphAlignment } from '@/reader/publication/ParagraphAlignment'
 import type { InTextRangeLocator } from '@/reader/text/LocatorModel'
 
-/** A piece of one paragraph, as compilations take it. */
+/** A passage of one paragraph, as it is added to a compilation. */
 export interface CompilationSelection {
   locator: InTextRangeLocator
-  /** The sound of the paragraph, "" without narration. */
+  /** The permanent URL of the paragraph's audio, or "" if the paragraph is not narrated. */
   audio: string
   type: 'Selection'
-  /** Markup made by `convertTextToHtml`. */
+  /** The text as markup, from `convertTextToHtml`. */
   content: string
   wordsCount: number
   language?: string

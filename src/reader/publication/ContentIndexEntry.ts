@@ -1,22 +1,23 @@
 import type { ContentIndexFileEntry } from '@/assets/PublicationFiles'
 
-/** A paragraph of the open publication, as the reader's list takes it. */
+/** A paragraph of the open publication, which can be a book or a compilation. */
 export interface ParagraphItem {
   id: string
   /** Position in the publication, from 0. */
   index: number
   paraNum: string | number
   words: number
-  /** The paragraph's safe markup; absent until it is loaded. */
+  /** The sanitized markup of the paragraph. Undefined until it is loaded. */
   paragraph?: string
   hasContent?: boolean
   direction?: 'ltr' | 'rtl'
   isFirst?: boolean
   isLast?: boolean
-  /** Of compilations only. */
+  /** Whether this is the title of a section in a compilation. */
   isSection?: boolean
+  /** The temporary id of a section that has not been saved yet. */
   clientSortId?: string
 }
 
-/** A paragraph of the open book. */
+/** A paragraph of the open book, with its position in the text file. */
 export type ContentIndexEntry = ContentIndexFileEntry & ParagraphItem

@@ -1,29 +1,33 @@
-/** Positions relative to a paragraph, `to` not included. */
+/**
+ * Positions relative to a paragraph: 0 is the paragraph itself, -1 the one before it. The paragraph at `to` is excluded
+ * from requests for text, but included in requests for word times.
+ */
 export interface DirectionRange {
   from: number
   to: number
 }
 
-/** Asks for what lies around a paragraph: its text or its word times. */
+/** A request to load the text or the word times of the paragraphs around a position. */
 export interface ContentRequest {
   bookId: string
-  /** "para_<n>", or the text form of a locator. */
+  /** An id such as "para_12". In requests for text, it can also be a serialized locator. */
   paraId: string
   directionRange: DirectionRange
 }
 
-type Builder = (bookId: string, paraId: string, count: number, inclusive: boolean) => ContentRequest
+type CreateRequest = (bookId: string, paraId: string, count: number, inclusive: boolean) => ContentRequest
 
-const build =
-  (inclusiveRange: (count: number) => DirectionRange, shift: number): Builder =>
+/** Returns a function that creates requests. If `inclusive` is false, the range is moved by `shift` paragraphs. */
+const defineRequest =
+  (getInclusiveRange: (count: number) => DirectionRange, shift: number): CreateRequest =>
   (bookId, paraId, count, inclusive) => {
-    const { from, to } = inclusiveRange(count)
-    const moved = inclusive ? 0 : shift
-    return { bookId, paraId, directionRange: { from: from + moved, to: to + moved } }
+    const { from, to } = getInclusiveRange(count)
+    const usedShift = inclusive ? 0 : shift
+    return { bookId, paraId, directionRange: { from: from + usedShift, to: to + usedShift } }
   }
 
 export const ContentRequestFactory = {
-  topBottomContentRequest: build((count) => ({ from: -count, to: count }), -1),
-  topContentRequest: build((count) => ({ from: -count, to: 0 }), -1),
-  bottomContentRequest: build((count) => ({ from: 0, to: count }), 1),
+  topBottomContentRequest: defineRequest((count) => ({ from: -count, to: count }), -1),
+  topContentRequest: defineRequest((count) => ({ from: -count, to: 0 }), -1),
+  bottomContentRequest: defineRequest((count) => ({ from: 0, to: count }), 1),
 }

@@ -15,14 +15,16 @@ import { PublicationStore } from '@/reader/publication/PublicationStore'
 import { deserialize, type InTextLocator, type InTextRangeLocator } from '@/reader/text/LocatorModel'
 
 const range = (text: string) => deserialize(text) as InTextRangeLocator
-const place = (text: string) => deserialize(text) as InTextLocator
+const position = (text: string) => deserialize(text) as InTextLocator
 
-const updated: unknown[] = []
+/** The names of the books whose catalogue records were updated. */
+const updatedNames: unknown[] = []
 const book = new BookRecord({ id: 'book', name: 'Roses', slug: 'roses', version: '1' })
 let store: RootStore
 
-/** Frames of "3.0.4" at 100-400 ms, "3.4.9" at 450-900 and "3.9.12" at 900-1300, then of "10.0.4". */
-function wordTimes(): ArrayBuffer {
+/** Returns the times of three words in paragraph 3 and one in paragraph 10, in the format of the alignment file. */
+function createWordTimes(): ArrayBuffer {
+  // Paragraph, start and end offset, start and end time.
   const words = [
     [3, 0, 4, 100, 400],
     [3, 4, 9, 450, 900],
@@ -37,8 +39,8 @@ function wordTimes(): ArrayBuffer {
   return frames.buffer
 }
 
-/** A book with the texts under the given paragraph numbers. */
-function fillBook(texts: Record<number, string>): void {
+/** Opens a book with these texts, by paragraph number. */
+function openBook(texts: Record<number, string>): void {
   const entries = Object.keys(texts).map((number, index) => {
     const id = `para_${number}`
     return [id, { id, index, start: index, offset: 1, paraNum: number, words: 1 }] as const
@@ -59,7 +61,7 @@ function fillBook(texts: Record<number, string>): void {
 
 beforeEach(() => {
   document.body.innerHTML = ''
-  updated.length = 0
+  updatedNames.length = 0
   SessionStorageJson.set('previousRoute', null)
   store = createStoreForTest({
     BookStore,
@@ -78,17 +80,17 @@ beforeEach(() => {
     LibraryStore: {
       getters: { getPublicationById: () => () => book, getPublicationSlugById: () => () => 'roses' },
       actions: {
-        actualizeBook: async (_store, { meta }) => void updated.push(meta.name),
+        actualizeBook: async (_store, { meta }) => void updatedNames.push(meta.name),
         updatePublicationSource: async () => {},
       },
     },
   })
 })
 
-describe('the narrated word', () => {
+describe('word times', () => {
   beforeEach(() => {
-    fillBook({ 3: 'Rose is red, now', 10: 'Word' })
-    store.commit('BookStore/addPublicationAlignmentFromChunk', { alignmentChunk: wordTimes() })
+    openBook({ 3: 'Rose is red, now', 10: 'Word' })
+    store.commit('BookStore/addPublicationAlignmentFromChunk', { alignmentChunk: createWordTimes() })
   })
 
   test.each([
@@ -96,9 +98,9 @@ describe('the narrated word', () => {
     ['3.5', 900, 900],
     ['3.99', 900, 1300],
     ['4.0', null, null],
-  ])('of the place %s starts at %s and ends at %s', (text, start, end) => {
-    expect(store.getters['PublicationStore/getTimeByLocator']('book', place(text))).toBe(start)
-    expect(store.getters['PublicationStore/getEndTimeByLocator']('book', place(text))).toBe(end)
+  ])('the word at position %s starts at %s ms and ends at %s ms', (text, start, end) => {
+    expect(store.getters['PublicationStore/getTimeByLocator']('book', position(text))).toBe(start)
+    expect(store.getters['PublicationStore/getEndTimeByLocator']('book', position(text))).toBe(end)
   })
 
   test.each([
@@ -107,7 +109,7 @@ describe('the narrated word', () => {
     [400, '3.4.9'],
     [900, '3.9.12'],
     [5000, '3.9.12'],
-  ])('at %i ms is %s', (ms, word) => {
+  ])('the word that is spoken at %i ms is %s', (ms, word) => {
     expect(store.getters['PublicationStore/getLocatorByTime']('book', 'para_3', ms)).toBe(word)
   })
 
@@ -117,13 +119,16 @@ describe('the narrated word', () => {
     ['3.0', null],
     ['3.5', undefined],
     ['4.0', null],
-  ])('before %s is %s', (text, word) => {
-    expect(store.getters['PublicationStore/getPreviousLocator']('book', place(text))).toBe(word)
+  ])('the word before position %s is %s', (text, word) => {
+    expect(store.getters['PublicationStore/getPreviousLocator']('book', position(text))).toBe(word)
   })
 
-  test('ends a paragraph', () => {
+  test('a range can be extended to the end of its paragraph', () => {
     const toEnd = store.getters['PublicationStore/getLocatorFromStartToParaEnd'](range('3.4.9'), 'book')
     expect(toEnd.serialize()).toBe('3.4.13')
+  })
+
+  test('isLastAudioLocator is true only for a range that ends with the last narrated word', () => {
     expect(
       ['3.0.12', '3.0.11', '3.0--10.4'].map((text) =>
         store.getters['PublicationStore/isLastAudioLocator'](range(text)),
@@ -131,7 +136,7 @@ describe('the narrated word', () => {
     ).toEqual([true, false, true])
   })
 
-  test('is cut out with its times', () => {
+  test('the word times of a range have offsets relative to its start', () => {
     const part = store.getters['PublicationStore/getAlignmentPartFromLocator']({
       locator: range('3.4.12'),
       bookId: 'book',
@@ -146,16 +151,16 @@ describe('the narrated word', () => {
   })
 })
 
-describe('a selection for a compilation', () => {
-  const build = (text: string) =>
+describe('selected text for a compilation', () => {
+  const buildSelection = (text: string) =>
     store.dispatch('PublicationStore/buildCompilationSelectionFromLocator', {
       bookId: 'book',
       locator: range(text),
     })
 
-  test('holds the text once escaped', async () => {
-    fillBook({ 1: 'Ann &amp; <b>Bo</b><br>sing &lt;b>' })
-    expect(await build('1.0.13')).toMatchObject({
+  test('text that is selected for a compilation becomes escaped markup', async () => {
+    openBook({ 1: 'Ann &amp; <b>Bo</b><br>sing &lt;b>' })
+    expect(await buildSelection('1.0.13')).toMatchObject({
       content: '<span class="itm-wrap">Ann &amp; Bo sing &lt;b&gt;</span>',
       wordsCount: 5,
       language: 'es',
@@ -163,18 +168,18 @@ describe('a selection for a compilation', () => {
       alignment: [],
       publication: { id: 'book', locator: 'para_1', name: 'Roses' },
     })
-    expect(await build('1.3.3')).toBeNull()
+    expect(await buildSelection('1.3.3')).toBeNull()
   })
 
-  test('is one for each paragraph with text', async () => {
-    fillBook({ 1: 'One two', 2: '', 3: 'Three four' })
-    const selections = await build('1.3--3.5')
+  test('text that is selected for a compilation is split by paragraph, without empty ones', async () => {
+    openBook({ 1: 'One two', 2: '', 3: 'Three four' })
+    const selections = await buildSelection('1.3--3.5')
     expect(selections).toMatchObject([{ location: '1.3.6' }, { location: '3.0.5' }])
   })
 })
 
-test('a quote names its source', () => {
-  fillBook({ 3: 'Rose is red' })
+test('a quotation includes its link, author and title', () => {
+  openBook({ 3: 'Rose is red' })
   document.body.innerHTML = '<p id="para_3" data-yrnid="b3"></p>'
   expect(
     store.getters['PublicationStore/getSelectedTextMetaBySelectionText'](range('3.4.6'), 'book', 'is'),
@@ -187,20 +192,20 @@ test('a quote names its source', () => {
   })
 })
 
-describe('with a compilation open', () => {
+describe('while a compilation is open', () => {
   beforeEach(async () => {
-    fillBook({ 1: 'One' })
+    openBook({ 1: 'One' })
     await store.dispatch('PublicationStore/setStoreNameByPubType', 'Compilation')
   })
 
-  test('its store answers', () => {
+  test('while a compilation is open, its data comes from CompilationsStore', () => {
     expect(store.getters['PublicationStore/isCompilationOpen']).toBe(true)
     expect(store.getters['PublicationStore/getParagraphItems']).toEqual([])
     expect(store.getters['PublicationStore/getBookSeo']).toBeNull()
     expect(store.getters['PublicationStore/getPublicationStyleClassName']('c')).toContain('qor-book-styles')
   })
 
-  test('a reset leaves books open and their content alone', async () => {
+  test('destroyPublicationState resets only the store of the open publication', async () => {
     await store.dispatch('PublicationStore/destroyPublicationState')
     expect(store.getters['PublicationStore/getStoreName']).toBe('BookStore')
     expect(store.getters['PublicationStore/contentLength']).toBe(1)
@@ -216,22 +221,22 @@ test.each([
   ],
   [{ name: 'developlibraryset-setId' }, { name: 'library_set' }],
   [null, { name: 'library_language', params: { pathMatch: 'es' } }],
-])('from %j the way back leads to %j', (stored, route) => {
-  fillBook({ 1: 'One' })
-  SessionStorageJson.set('previousRoute', stored)
-  expect(store.getters['PublicationStore/getPreviousRoute']).toEqual(route)
+])('if the previous route is %j, the back button leads to %j', (previousRoute, backRoute) => {
+  openBook({ 1: 'One' })
+  SessionStorageJson.set('previousRoute', previousRoute)
+  expect(store.getters['PublicationStore/getPreviousRoute']).toEqual(backRoute)
 })
 
-test('word borders are forgotten when the text is loaded anew', async () => {
-  const place = { publicationId: 'book', paraId: 'para_1' }
-  store.commit('PublicationStore/setWordsStableOffsets', { ...place, wordsStableOffsets: [[0, 4]] })
+test('the word offsets of a paragraph are deleted when the text is loaded again', async () => {
+  const paragraph = { publicationId: 'book', paraId: 'para_1' }
+  store.commit('PublicationStore/setWordsStableOffsets', { ...paragraph, wordsStableOffsets: [[0, 4]] })
   vi.spyOn(AssetsManager, 'initBookAssets').mockResolvedValueOnce(undefined)
   vi.spyOn(AssetsManager, 'readContentIndexes').mockResolvedValueOnce({})
-  await store.dispatch('PublicationStore/initPublicationContent', place)
+  await store.dispatch('PublicationStore/initPublicationContent', paragraph)
   expect(store.getters['PublicationStore/getParaWordsStableOffsets']('book', 'para_1')).toBeNull()
 })
 
-test('a meta that cannot be read is a matter of the network', async () => {
+test('if the metadata cannot be read, the error counts as a network error', async () => {
   vi.spyOn(AssetsManager, 'readBookMetaFile').mockRejectedValueOnce(new Error('gone'))
   await expect(store.dispatch('PublicationStore/readMeta', 'book')).rejects.toMatchObject({
     message: 'gone',
@@ -243,7 +248,7 @@ test.each([
   [{ outdatedData: 2, isContentDownloaded: true, isAudioDownloaded: false }, true, ['Roses']],
   [{ outdatedData: 2, isContentDownloaded: true, isAudioDownloaded: true }, false, []],
   [{ outdatedData: 0, isContentDownloaded: true, isAudioDownloaded: false }, false, []],
-])('a downloaded book with %j updates itself: %s', async (view, isUpdated, actualized) => {
+])('whether a downloaded book with %j is updated automatically: %s', async (view, isUpdated, names) => {
   vi.spyOn(AssetsManager, 'getPublicationTrackingItemView').mockResolvedValue(
     view as PublicationTrackingItemView,
   )
@@ -256,5 +261,5 @@ test.each([
   const result = await store.dispatch('PublicationStore/autoUpdateBook', 'book')
   expect(result.isUpdated()).toBe(isUpdated)
   expect(update.mock.calls).toEqual(isUpdated ? [['book', ['audio']]] : [])
-  expect(updated).toEqual(actualized)
+  expect(updatedNames).toEqual(names)
 })

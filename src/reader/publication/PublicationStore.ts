@@ -13,15 +13,15 @@ import {
   dispatchToTypeStore,
   forwardedActions,
   forwardedGetters,
-} from '@/reader/publication/facade/forwardedKeys'
+} from '@/reader/publication/facade/forwardToTypeStore'
 import { getReturnRoute } from '@/reader/publication/facade/getReturnRoute'
 import {
-  type AnimatedScroll,
+  type AnimatedScrollHandle,
   createPublicationState,
   type PublicationState,
 } from '@/reader/publication/facade/PublicationState'
-import { readingActions } from '@/reader/publication/facade/readingActions'
-import { scrollActions, scrollGetters, scrollMutations } from '@/reader/publication/facade/scrollKeys'
+import { openingActions } from '@/reader/publication/facade/openingActions'
+import { scrollActions, scrollGetters, scrollMutations } from '@/reader/publication/facade/scrollModule'
 import { selectionActions } from '@/reader/publication/facade/selectionActions'
 import { updateActions } from '@/reader/publication/facade/updateActions'
 import type { TypeStoreName } from '@/reader/publication/PublicationTypeStore'
@@ -41,8 +41,9 @@ const typeStores: Partial<Record<PublicationType | '', TypeStoreName>> = {
 const { read, write } = createFieldAccessors<PublicationState>()
 
 /**
- * The open publication, whatever its type. Meta, text and narration come from the store of that type;
- * here are the scroll strategy and the signals by which the parts of the reader tell each other what happened.
+ * The open publication. Its metadata, text and narration data are in the store for its type, which is called the type
+ * store: `BookStore` or `CompilationsStore`. This module forwards most getters and actions to it. The module itself
+ * contains the scroll strategy, and the flags and events that the components of the reader share.
  */
 export const PublicationStore = {
   state: createPublicationState,
@@ -75,11 +76,15 @@ export const PublicationStore = {
         return new InTextRangeLocator(startLocator, new InTextLocator(paragraphId, countStableLength(text)))
       },
     getPreviousRoute: (_state: PublicationState, store: ReadStore): RouteLocationRaw => {
-      const visited = store.getters['ContextStore/getPreviousNotBookRoute']
-      const stored = SessionStorageJson.get('previousRoute') as { name?: string } | null
+      const visitedRoute = store.getters['ContextStore/getPreviousNotBookRoute']
+      const storedRoute = SessionStorageJson.get('previousRoute') as { name?: string } | null
       const isCompilationOpen = store.getters['PublicationStore/isCompilationOpen']
       const language = store.getters['PublicationStore/getMeta']()?.language
-      return getReturnRoute((visited?.name ? visited : stored) ?? {}, isCompilationOpen, language)
+      return getReturnRoute(
+        (visitedRoute?.name ? visitedRoute : storedRoute) ?? {},
+        isCompilationOpen,
+        language,
+      )
     },
     getSelectedTextMetaBySelectionText:
       (_state: PublicationState, store: ReadStore) =>
@@ -144,9 +149,9 @@ export const PublicationStore = {
     setStoreName: write('storeName'),
     setBegunReading: write('begunReading'),
     destroyState(state: PublicationState, keptFields: string[]): void {
-      const isReset = (_value: unknown, field: string) =>
+      const shouldReset = (_value: unknown, field: string) =>
         field !== 'scrollConstants' && !keptFields.includes(field)
-      Object.assign(state, pickBy(createPublicationState(), isReset))
+      Object.assign(state, pickBy(createPublicationState(), shouldReset))
     },
     setBookScrollEvent(state: PublicationState, event: ScrollEvent): void {
       state.scrollEvent = event
@@ -161,7 +166,7 @@ export const PublicationStore = {
     cleanWordsStableOffsets(state: PublicationState): void {
       state.wordsStableOffsets = {}
     },
-    setAnimateScroll(state: PublicationState, handle: AnimatedScroll | null): void {
+    setAnimateScroll(state: PublicationState, handle: AnimatedScrollHandle | null): void {
       state.animateScroll = handle && { ...state.animateScroll, ...handle }
     },
     setIsApplyAllParams: write('isApplyAllParams'),
@@ -183,7 +188,7 @@ export const PublicationStore = {
     ...scrollActions,
     ...selectionActions,
     ...updateActions,
-    ...readingActions,
+    ...openingActions,
 
     async setStoreNameByPubType(store: Store, type: PublicationType | ''): Promise<void> {
       const storeName = typeStores[type] ?? ''
@@ -195,7 +200,7 @@ export const PublicationStore = {
       store.commit('PublicationStore/destroyState', keptFields)
       if (storeName) await dispatchToTypeStore(store, storeName, 'destroyPublicationState', keptFields)
     },
-    /** A signal: the reader view then clears its selection. */
+    /** Does nothing itself: the reader subscribes to this action and then clears the text selection. */
     async resetSelectionTrigger(_store: Store): Promise<void> {},
   },
 

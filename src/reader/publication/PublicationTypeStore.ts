@@ -11,17 +11,17 @@ import type { ContentRequest } from '@/reader/publication/ContentRequest'
 import type { AlignmentIndexEntry, ParagraphAlignment } from '@/reader/publication/ParagraphAlignment'
 import type { PublicationLocator } from '@/reader/text/LocatorModel'
 
-/** What panels and menus show of the open publication. */
+/** The details of the open publication that panels and menus show. */
 export interface PublicationInfoView {
   id: string
   toc: TocEntry[]
-  /** Of a book. */
+  /** Only set for books. */
   name?: string
-  /** Of a compilation. */
+  /** Only set for compilations. */
   title?: string
 }
 
-/** The getters that `PublicationStore` takes from the store of the open publication's type. */
+/** The getters that each type store must have, because `PublicationStore` uses or forwards them. */
 export interface TypeStoreGetters {
   getMeta: (publicationId?: string) => PublicationMeta | null
   getMetaView: (publicationId?: string) => PublicationMetaView | null
@@ -42,11 +42,11 @@ export interface TypeStoreGetters {
   getFirstContentParagraph: (publicationId?: string) => string
   getLastContentParagraph: (publicationId?: string) => string | null
   getParaIdByIndex: (publicationId: string, index: number) => string | null
-  /** "" behind the last paragraph. */
+  /** Returns "" for the last paragraph. */
   getNextParaId: (paraId: string) => string
   getParaIdFromStartToEnd: (startParaId: string, endParaId: string) => string[]
   getMiddleParaIdNum: (start: PublicationLocator, end: PublicationLocator) => number
-  /** The publication from which the paragraph's text comes. */
+  /** Returns the book that contains the paragraph. In a compilation, this can be another book for each excerpt. */
   getBookIdByParaId: (paraId: string) => string | null
 
   isElementVoiced: (publicationId: string, paraId: string) => boolean
@@ -56,18 +56,18 @@ export interface TypeStoreGetters {
   getAlignment: Readonly<Record<string, ParagraphAlignment>>
   getAlignmentIndexMap: Readonly<Record<string, AlignmentIndexEntry>>
   getAudioLinks: () => Readonly<Record<string, string>>
-  /** The paragraph whose sound plays for it. */
+  /** Returns the id under which the paragraph's audio is stored. It only differs from `paraId` in compilations. */
   getAudioParaId: (paraId: string) => string
   getPauseMsByParaId: (paraId: string) => number
-  /** Only true or not matters. */
+  /** Only used as a condition. `BookStore` returns the number of entries. */
   hasPauseMap: number | boolean
   isAudioReady: () => boolean
 
-  /** The state fields that stay when the reader is left. */
+  /** The state fields that keep their values when another publication is opened. */
   getExcludeInitProps: string[]
 }
 
-/** The actions that `PublicationStore` passes on; each takes one payload. */
+/** The actions that each type store must have, because `PublicationStore` forwards them. */
 export interface TypeStoreActions {
   readMeta: (publicationId: string) => PublicationMeta | null
   fetchBookSeo: (publicationId: string) => BookSeo | null
@@ -77,12 +77,12 @@ export interface TypeStoreActions {
   compactStore: (bounds: { contentStatIndex: number; contentEndIndex: number }) => void
   initPublicationAudio: (payload: { publicationId: string }) => void
   getBookAlignmentByContentRequest: (request: ContentRequest) => unknown
-  /** The address that an audio element plays; the caller releases it when it is an object address. */
+  /** Returns the URL for an `<audio>` element. If it is a blob URL, the caller must revoke it. */
   getAudioSourceLink: (payload: { publicationId: string; paraId: string }) => string
   destroyPublicationState: (keptFields: string[]) => void
 }
 
-/** What the stores of books and of compilations both answer. */
+/** A type store: the store module for one type of publications. */
 export interface PublicationTypeStore extends StoreModule {
   getters: StoreModule['getters'] & {
     [K in keyof TypeStoreGetters]: (...args: never[]) => TypeStoreGetters[K]

@@ -19,7 +19,7 @@ beforeEach(async () => {
     ContextStore: { getters: { getCategoriesSettings: () => ({}) } },
     PublicationStore: { getters: { isPublicationHasRtl: () => false } },
   })
-  await open()
+  await openBook()
 })
 
 afterEach(() => {
@@ -27,19 +27,19 @@ afterEach(() => {
   UnifiedSettingService.clearGroup('ReaderSettings')
 })
 
-const open = () =>
+const openBook = () =>
   store.dispatch('ReadingSettingsStore/initReadingSettings', {
     ...book,
     highlightMode: 'Darken',
     scrollingMode: 'eachLineMode',
   })
 
-test('who never chose reads with "Highlight" page by page, whatever the caller offers', () => {
+test('the default highlight mode and scrolling mode have priority over those that the caller passes', () => {
   expect(store.getters['ReadingSettingsStore/getHighlightMode']).toBe('Highlight')
   expect(store.getters['ReadingSettingsStore/getScrollingMode']).toBe('eachPageMode')
 })
 
-test('a choice that cannot be stored stays on the screen, hides its block and frees its control', async () => {
+test('if a setting cannot be saved, its block is hidden and it no longer counts as being saved', async () => {
   vi.spyOn(UnifiedSettingService, 'setSetting').mockRejectedValue(new Error('full'))
   await store.dispatch('ReadingSettingsStore/increaseFontSize')
   await store.dispatch('ReadingSettingsStore/setWikiMode', { setting: false })
@@ -54,12 +54,12 @@ test('a choice that cannot be stored stays on the screen, hides its block and fr
   expect(store.getters['ReadingSettingsStore/getHighlightMode']).toBe('Darken')
 })
 
-test('choices from another device are shown and kept here, and not sent back', async () => {
+test('settings from another device are applied and saved, but not sent back', async () => {
   const sync = vi.fn(async () => {})
   UnifiedSettingService.setRequest(sync)
   const ReaderSettings = { scrollingMode: 'eachLineMode', wikiMode: false, fontSize: 400 }
   await store.dispatch('ReadingSettingsStore/updateUserSettingsStorage', { userSettings: { ReaderSettings } })
-  await open()
+  await openBook()
 
   expect(store.getters['ReadingSettingsStore/getReadingSettingsView']).toMatchObject({
     scrollingMode: 'eachLineMode',
@@ -73,7 +73,7 @@ test.each([
   [90, undefined],
   [100, '17.6px'],
   [400, '28.6px'],
-])('at %i percent popups quote the book in %s', (fontSize, size) => {
+])('at a font size of %i %%, popups show text of the book in the size %s', (fontSize, size) => {
   store.commit('ReadingSettingsStore/setReadingSettings', {
     ...(store.getters['ReadingSettingsStore/getReadingSettingsView'] as ReadingSettingsView),
     font: { name: 'Gentium', styles: { 'font-size': '22px' } },
@@ -82,7 +82,7 @@ test.each([
   expect(WrappingFontSize(store)).toBe(size)
 })
 
-test('the narration keeps between half and one and a half times its own pace', async () => {
+test('the playback rate is always between 0.5 and 1.5', async () => {
   const rateAt = (audioSpeed: number) => {
     store.commit('ReadingSettingsStore/setAudioSpeed', { audioSpeed })
     return store.getters['ReadingSettingsStore/getPlaybackRate']

@@ -11,7 +11,7 @@ import { UnifiedSettingService } from '@/core/settings/UnifiedSettingService'
 import type { DocumentArrival } from '@/core/store'
 import { findDocument } from '@/data/documents/findDocument'
 import { GoogleAnalyticsUtils } from '@/platform/analytics/GoogleAnalyticsUtils'
-import { chooseReadingSettings } from '@/reader/publication/settings/chooseReadingSettings'
+import { resolveReadingSettings } from '@/reader/publication/settings/resolveReadingSettings'
 import {
   createReadingSettingsState,
   type ReadingSettingsState,
@@ -23,15 +23,15 @@ import {
 import { settingGetters } from '@/reader/publication/settings/settingGetters'
 import { settingMutations } from '@/reader/publication/settings/settingMutations'
 import {
-  lookupTabs,
+  dictionarySettings,
   READER_SETTINGS,
-  switchLookupTab,
-  write,
-  writeFontSize,
-  writeLineSpacing,
-  writeSynced,
+  createDictionarySettingAction,
+  saveSetting,
+  saveFontSize,
+  saveLineSpacing,
+  saveSyncedSetting,
   type SettingChange,
-} from '@/reader/publication/settings/settingWrites'
+} from '@/reader/publication/settings/saveSettings'
 
 type SyncedSettings = Pick<ReadingSettingsView, ReadingSettingKey>
 
@@ -52,7 +52,7 @@ const { DEFAULT_AUDIO_SPEED, DEFAULT_HIGHLIGH_MOD, DEFAULT_SCROLLING_MOD } = App
 
 const logger = getLogger('ReadingSettingsStore')
 
-/** How the open book is shown and heard. Every change shows at once and is stored right after. */
+/** The settings of the open book, such as font, theme and audio speed. Changes are applied first, then saved. */
 export const ReadingSettingsStore = {
   state: createReadingSettingsState,
   getters: settingGetters,
@@ -68,7 +68,7 @@ export const ReadingSettingsStore = {
     async initReadingSettings(store: Store, { bookId, lang, ...book }: OpenedBook): Promise<void> {
       const { getters } = store
       const categories: Partial<Record<string, object>> = getters['ContextStore/getCategoriesSettings']
-      const choices = chooseReadingSettings(
+      const settings = resolveReadingSettings(
         {
           ...book,
           language: lang,
@@ -77,12 +77,12 @@ export const ReadingSettingsStore = {
           category: categories[getters['BookStore/getBookCategory'] ?? ''] ?? {},
         },
         {
-          reader: (key) => UnifiedSettingService.getSetting(READER_SETTINGS, key),
+          getReaderSetting: (key) => UnifiedSettingService.getSetting(READER_SETTINGS, key),
           audioSpeed: UnifiedSettingService.getSetting(AUDIO_SETTINGS, bookId),
           expandedNotes: UnifiedSettingService.getSetting(EXPANDED_NOTES_SETTINGS, bookId),
         },
       )
-      store.commit('ReadingSettingsStore/setReadingSettings', createReadingSettingsView(choices))
+      store.commit('ReadingSettingsStore/setReadingSettings', createReadingSettingsView(settings))
     },
     async initDefaultPublicationSettings(
       store: Store,
@@ -113,18 +113,21 @@ export const ReadingSettingsStore = {
     async clearReadingSettings(store: Store): Promise<void> {
       store.commit('ReadingSettingsStore/clearReadingSettings')
     },
-    /** A signal: after the delay in ms the reader view clears its text selection and menu. */
+    /**
+     * Does nothing itself: the reader subscribes to this action. After the delay in ms, it clears the text selection
+     * and closes the selection menu.
+     */
     async clearSelection(_store: Store, _delay?: number): Promise<void> {},
 
     async setFont(store: Store, font: ReadingFont): Promise<void> {
       store.commit('ReadingSettingsStore/setFont', font)
       GoogleAnalyticsUtils.trackEvent('readerSettings', 'setFont', font.name)
-      await write(store, { key: 'fontName', value: font.name, rule: 'fonts', name: 'font' })
+      await saveSetting(store, { key: 'fontName', value: font.name, rule: 'fonts', name: 'font' })
     },
     async setReadingThemeName(store: Store, themeName: ReadingTheme): Promise<void> {
       store.commit('ReadingSettingsStore/setReadingThemeName', themeName)
       GoogleAnalyticsUtils.trackEvent('readerSettings', 'setReaderTheme', themeName)
-      await write(store, { key: 'readingThemeName', value: themeName, rule: 'themes', name: 'theme' })
+      await saveSetting(store, { key: 'readingThemeName', value: themeName, rule: 'themes', name: 'theme' })
       await store.dispatch('ContextStore/setVuetifyDarkMode', themeName === ReadingThemes.NIGHT)
     },
     async setAudioSpeed(
@@ -134,7 +137,13 @@ export const ReadingSettingsStore = {
       store.commit('ReadingSettingsStore/setAudioSpeed', { audioSpeed })
       GoogleAnalyticsUtils.trackEvent('readerSettings', 'setAudioSpeed', audioSpeed)
       const name = 'audio speed'
-      await write(store, { group: AUDIO_SETTINGS, key: bookId, value: audioSpeed, rule: 'audioSpeed', name })
+      await saveSetting(store, {
+        group: AUDIO_SETTINGS,
+        key: bookId,
+        value: audioSpeed,
+        rule: 'audioSpeed',
+        name,
+      })
     },
     async setExpandedNotesMode(
       store: Store,
@@ -142,7 +151,7 @@ export const ReadingSettingsStore = {
     ): Promise<void> {
       store.commit('ReadingSettingsStore/setExpandedNotesMode', expandedNotesMode)
       GoogleAnalyticsUtils.trackEvent('readerSettings', 'toggleMarginNotes', expandedNotesMode ? 'On' : 'Off')
-      await write(store, {
+      await saveSetting(store, {
         group: EXPANDED_NOTES_SETTINGS,
         key: bookId,
         value: expandedNotesMode,
@@ -156,7 +165,7 @@ export const ReadingSettingsStore = {
     ): Promise<void> {
       store.commit('ReadingSettingsStore/setExpandedFootnotesMode', setting)
       const name = 'expanded footnotes mode'
-      await write(store, {
+      await saveSetting(store, {
         key: 'expandedFootnotesMode',
         value: setting,
         skipSync,
@@ -167,28 +176,34 @@ export const ReadingSettingsStore = {
     async setAutoPlayNotes(store: Store, { setting, skipSync }: SettingChange<boolean>): Promise<void> {
       store.commit('ReadingSettingsStore/setAutoPlayNotes', setting)
       const name = 'auto play notes mode'
-      await write(store, { key: 'autoPlayNotes', value: setting, skipSync, rule: 'autoPlayNotes', name })
+      await saveSetting(store, {
+        key: 'autoPlayNotes',
+        value: setting,
+        skipSync,
+        rule: 'autoPlayNotes',
+        name,
+      })
     },
     async setReadingPositionTracking(store: Store, isOn: boolean): Promise<void> {
       store.commit('ReadingSettingsStore/setReadingPositionTracking', isOn)
       const rule = 'readingPositionTracking'
-      await write(store, { key: rule, value: isOn, rule, name: 'reading position tracking mode' })
+      await saveSetting(store, { key: rule, value: isOn, rule, name: 'reading position tracking mode' })
     },
 
-    setGoogleTranslateMode: switchLookupTab('googleTranslate'),
-    setDictionaryMode: switchLookupTab('dictionaryMode'),
-    setWikiMode: switchLookupTab('wikiMode'),
-    setDictionaryAutoOpen: switchLookupTab('dictionaryAutoOpen'),
+    setGoogleTranslateMode: createDictionarySettingAction('googleTranslate'),
+    setDictionaryMode: createDictionarySettingAction('dictionaryMode'),
+    setWikiMode: createDictionarySettingAction('wikiMode'),
+    setDictionaryAutoOpen: createDictionarySettingAction('dictionaryAutoOpen'),
     async setHighlightMode(store: Store, change: SettingChange<HighlightMode>): Promise<void> {
       store.commit('ReadingSettingsStore/setHighlightMode', change.setting)
-      await writeSynced(store, 'highlightMode', change, (error) => {
+      await saveSyncedSetting(store, 'highlightMode', change, (error) => {
         logger.error(`Error while setting highligh mode: ${error} set default ${DEFAULT_HIGHLIGH_MOD}`)
         store.commit('ReadingSettingsStore/setHighlightMode', DEFAULT_HIGHLIGH_MOD)
       })
     },
     async setScrollingMode(store: Store, change: SettingChange<ScrollingMode>): Promise<void> {
       store.commit('ReadingSettingsStore/setScrollingMode', change.setting)
-      await writeSynced(store, 'scrollingMode', change, (error) => {
+      await saveSyncedSetting(store, 'scrollingMode', change, (error) => {
         logger.error(`Error while setting scrolling mode: ${error} set default ${DEFAULT_SCROLLING_MOD}`)
         store.commit('ReadingSettingsStore/setScrollingMode', DEFAULT_SCROLLING_MOD)
       })
@@ -198,26 +213,26 @@ export const ReadingSettingsStore = {
       if (store.getters['ReadingSettingsStore/getIsMinFontSize']) return
       store.commit('ReadingSettingsStore/decreaseFontSize')
       GoogleAnalyticsUtils.trackEvent('readerSettings', 'decreaseFontSize')
-      await writeFontSize(store)
+      await saveFontSize(store)
     },
     async increaseFontSize(store: Store): Promise<void> {
       if (store.getters['ReadingSettingsStore/getIsMaxFontSize']) return
       store.commit('ReadingSettingsStore/increaseFontSize')
       GoogleAnalyticsUtils.trackEvent('readerSettings', 'increaseFontSize')
-      await writeFontSize(store)
+      await saveFontSize(store)
     },
     async decreaseLineSpacing(store: Store): Promise<void> {
       if (store.getters['ReadingSettingsStore/getIsMinLineSpacing']) return
       store.commit('ReadingSettingsStore/decreaseLineSpacing')
-      await writeLineSpacing(store)
+      await saveLineSpacing(store)
     },
     async increaseLineSpacing(store: Store): Promise<void> {
       if (store.getters['ReadingSettingsStore/getIsMaxLineSpacing']) return
       store.commit('ReadingSettingsStore/increaseLineSpacing')
-      await writeLineSpacing(store)
+      await saveLineSpacing(store)
     },
 
-    /** Choices that the user has made on another device. */
+    /** Applies settings that the user has changed on another device. */
     async updateUserSettingsStorage(
       store: Store,
       { userSettings }: { userSettings: Record<string, Record<string, unknown>> },
@@ -233,11 +248,15 @@ export const ReadingSettingsStore = {
         await store.dispatch('ReadingSettingsStore/updateLocalReadingSettings', ReaderSettings)
     },
     async updateLocalReadingSettings(store: Store, settings: Partial<SyncedSettings>): Promise<void> {
+      // Before the first book is opened, there is nothing to update.
       if (!store.state.readingSettingsView.isSettingsExist) return
-      for (const key of Object.keys(lookupTabs) as (keyof typeof lookupTabs)[]) {
+      for (const key of Object.keys(dictionarySettings) as (keyof typeof dictionarySettings)[]) {
         const setting = settings[key]
         if (setting === undefined) continue
-        await store.dispatch(`ReadingSettingsStore/${lookupTabs[key].change}`, { setting, skipSync: true })
+        await store.dispatch(`ReadingSettingsStore/${dictionarySettings[key].setter}`, {
+          setting,
+          skipSync: true,
+        })
       }
       const { scrollingMode, highlightMode } = settings
       if (scrollingMode) {

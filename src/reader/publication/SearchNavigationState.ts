@@ -1,4 +1,4 @@
-/** The hits of a search inside the book, through which the reader steps. */
+/** The results of a search in the open book, and the one to which the user has gone. */
 export interface SearchNavigationState {
   bookId: string
   docId: string
@@ -9,7 +9,9 @@ export interface SearchNavigationState {
   totalResults: number
 }
 
-export const createSearchNavigation = (data: Partial<SearchNavigationState> = {}): SearchNavigationState => ({
+export const createSearchNavigation = (
+  fields: Partial<SearchNavigationState> = {},
+): SearchNavigationState => ({
   bookId: '',
   docId: '',
   isTitle: false,
@@ -17,5 +19,5 @@ export const createSearchNavigation = (data: Partial<SearchNavigationState> = {}
   navigateList: [],
   searchQuery: '',
   totalResults: 0,
-  ...data,
+  ...fields,
 })

@@ -6,7 +6,7 @@ import type { Quote } from '@/reader/text/textSearch'
 
 type Position = SelectionHighlight['start']
 
-/** A highlight as a setting holds it: locators are texts. */
+/** A highlight that was restored from JSON. It has no methods, and its locators are strings. */
 export interface StoredHighlight {
   isEmpty: boolean
   stems: string[]
@@ -14,7 +14,8 @@ export interface StoredHighlight {
   selection: object | null
 }
 
-const emptySelection = (): SelectionHighlight | null =>
+/** Returns a selection that starts and ends at the start of the publication. It means that nothing is selected. */
+const createEmptySelection = (): SelectionHighlight | null =>
   SelectionStringUtils.createSelectionHighlightFromString('~')
 
 const hasOffsetZero = (position: Position): boolean =>
@@ -28,7 +29,8 @@ function isEmptyHighlight(stems: string[], quotes: Quote[], selection: Selection
   return !stems.length && !quotes.length && start.serialize() === ''
 }
 
-function resolve(
+/** Converts a position to a locator. Searches for a block id on the page first, then in the index of the book. */
+function toLocator(
   position: Position | undefined,
   scrollBlock: ParentNode,
   store: ReadStore,
@@ -43,27 +45,26 @@ function resolve(
   return new InTextLocator(paraId, logicalCharOffset)
 }
 
-/** What is marked in the text after opening: search hits, or the selection of a link. */
+/** What the reader highlights when it opens a text: search results, or the passage that a link contains. */
 export class TextHighlight {
   stems: string[]
   quotes: Quote[]
   selection: SelectionHighlight | null
   isEmpty: boolean
 
-  constructor(stems: string[] = [], quotes: Quote[] = [], selection = emptySelection()) {
+  constructor(stems: string[] = [], quotes: Quote[] = [], selection = createEmptySelection()) {
     this.stems = stems
     this.quotes = quotes
     this.selection = selection
     this.isEmpty = isEmptyHighlight(stems, quotes, selection)
   }
 
-  /** The paragraph of a block is looked for in the page first, then in the book's index. */
   getStartLocator(scrollBlock: ParentNode, store: ReadStore): PublicationLocator {
-    return resolve(this.selection?.start, scrollBlock, store)
+    return toLocator(this.selection?.start, scrollBlock, store)
   }
 
   getEndLocator(scrollBlock: ParentNode, store: ReadStore): PublicationLocator {
-    return resolve(this.selection?.end, scrollBlock, store)
+    return toLocator(this.selection?.end, scrollBlock, store)
   }
 
   getRangeLocator(scrollBlock: ParentNode, store: ReadStore): InTextRangeLocator {
@@ -85,6 +86,6 @@ export class TextHighlight {
     this.isEmpty = true
     this.stems = []
     this.quotes = []
-    this.selection = emptySelection()
+    this.selection = createEmptySelection()
   }
 }

@@ -8,27 +8,27 @@ import {
   type PublicationLocator,
 } from '@/reader/text/LocatorModel'
 
-const startOf = (word: string): PublicationLocator => {
+const getWordStart = (word: string): PublicationLocator => {
   const locator = deserialize(word)
   return locator instanceof InTextRangeLocator ? locator.startLocator : locator
 }
 
-const endOf = (word: string): PublicationLocator => {
+const getWordEnd = (word: string): PublicationLocator => {
   const locator = deserialize(word)
   return locator instanceof InTextRangeLocator ? locator.endLocator : locator
 }
 
-/** Index of the first word that starts at or after a position, else of the last one. */
+/** Returns the index of the first word that starts at or after the locator, or else of the last word. */
 export const findStartLocatorIndexInAlignment = (words: string[], locator: InTextLocator): number =>
   Math.min(
-    binaryFindIndex(words, (word) => !startOf(word).precedes(locator)),
+    binaryFindIndex(words, (word) => !getWordStart(word).precedes(locator)),
     words.length - 1,
   )
 
-/** Index of the first word that ends at or after a position, else of the last one. */
+/** Returns the index of the first word that ends at or after the locator, or else of the last word. */
 export const findEndLocatorIndexInAlignment = (words: string[], locator: InTextLocator): number =>
   Math.min(
-    binaryFindIndex(words, (word) => !endOf(word).precedes(locator)),
+    binaryFindIndex(words, (word) => !getWordEnd(word).precedes(locator)),
     words.length - 1,
   )
 
@@ -40,16 +40,13 @@ export const findAlignmentIndexesByLocator = (
   endIndex: findEndLocatorIndexInAlignment(words, endLocator),
 })
 
-/** The words of a range; their places count from the first of them, their times do not. */
-export function getAlignmentPart(
-  alignment: ParagraphAlignment,
-  range: InTextRangeLocator,
-): ParagraphAlignment {
+/** Returns the words of a range. Their offsets are relative to the first of them, but their times are unchanged. */
+export function sliceAlignment(alignment: ParagraphAlignment, range: InTextRangeLocator): ParagraphAlignment {
   const [times, words] = alignment
   const { startIndex, endIndex } = findAlignmentIndexesByLocator(alignment, range)
   return [times.slice(startIndex, endIndex + 1), sliceAndRecalculateLocators(words, startIndex, endIndex + 1)]
 }
 
-/** The word that is spoken at a time; in a gap it is the next one, behind the end the last. */
+/** Returns the word that is spoken at a time. Between two words, returns the second one; at the end, the last word. */
 export const findWordAtTime = ([times, words]: ParagraphAlignment, ms: number): string | undefined =>
   words[binaryFindIndex(times, ([, end]) => end > ms)] ?? words.at(-1)

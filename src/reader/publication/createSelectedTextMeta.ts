@@ -1,4 +1,4 @@
-/** A quoted passage with its source. */
+/** A selected passage with its source, for quotations. */
 export interface SelectedTextMeta {
   text: string
   textLink: string
@@ -7,11 +7,11 @@ export interface SelectedTextMeta {
   publicationTitle: string
 }
 
-export const createSelectedTextMeta = (given: Partial<SelectedTextMeta> = {}): SelectedTextMeta => ({
+export const createSelectedTextMeta = (fields: Partial<SelectedTextMeta> = {}): SelectedTextMeta => ({
   text: '',
   textLink: '',
   paragraphNumber: '',
   publicationAuthor: '',
   publicationTitle: '',
-  ...given,
+  ...fields,
 })

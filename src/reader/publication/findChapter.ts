@@ -1,21 +1,26 @@
 interface Chapter {
+  /** The id of its first paragraph. */
   id: string
   text: string
 }
 
-const getNumber = ({ id }: Chapter): number => Number(/\d+/.exec(id)?.[0] ?? 0)
+const getStartNumber = ({ id }: Chapter): number => Number(/\d+/.exec(id)?.[0] ?? 0)
 
-/** The last chapter that begins with the paragraph or before it; -1 before the first one. */
+/** Returns the index of the chapter that contains the paragraph, or -1 if the paragraph is before the first chapter. */
 export const findChapterIndex = (chapters: readonly Chapter[], paragraph: number): number =>
-  chapters.findLastIndex((chapter) => getNumber(chapter) <= paragraph)
+  chapters.findLastIndex((chapter) => getStartNumber(chapter) <= paragraph)
 
-/** Before the first chapter it is the one that stands before the middle of the screen, if any. */
+/**
+ * Returns the title of the chapter that contains the first visible paragraph. If that is before the first chapter,
+ * returns the title of the last chapter that starts above the middle of the screen, provided that another one follows.
+ */
 export function findChapterTitle(
   chapters: readonly Chapter[],
   firstParagraph: number,
   middleParagraph: number,
 ): string {
   const index = findChapterIndex(chapters, firstParagraph)
-  const next = chapters.findIndex((chapter) => getNumber(chapter) >= middleParagraph)
-  return chapters[index < 0 ? next - 1 : index]?.text ?? ''
+  if (index >= 0) return chapters[index]?.text ?? ''
+  const nextIndex = chapters.findIndex((chapter) => getStartNumber(chapter) >= middleParagraph)
+  return chapters[nextIndex - 1]?.text ?? ''
 }

@@ -65,7 +65,7 @@ const loadAround = (bookId: string, paraId: string) =>
     ),
   ])
 
-test('a time leads to its word in the page and back', async () => {
+test('the word at an audio time is found again from its position on the page', async () => {
   const bookId = 'the-tall-chair'
   await openBook(bookId)
   const { id: paraId = '' } = store.getters['BookStore/getMeta']()?.toc?.at(-1) ?? {}
@@ -81,7 +81,7 @@ test('a time leads to its word in the page and back', async () => {
   const time = store.getters['PublicationStore/getStartParaTime'](bookId, paraId) ?? NaN
   const word = store.getters['PublicationStore/getLocatorByTime'](bookId, paraId, time) ?? ''
   const locator = deserialize(word)
-  if (!(locator instanceof InTextRangeLocator)) throw new Error(`${word} is no word`)
+  if (!(locator instanceof InTextRangeLocator)) throw new Error(`${word} is not a word`)
   const { left, top, width, height } = PointLocatorUtils.calcLocatorRectangle(
     locator.startLocator,
     scrollBlock,
@@ -95,39 +95,42 @@ test('a time leads to its word in the page and back', async () => {
   expect(PointLocatorUtils.convertPositionToRangeLocator(position, paragraphs).serialize()).toBe(word)
 })
 
-test('what arrives late of one book does not change the next', async () => {
-  // The browser has copies of the files that it has read: what is late was never open.
-  const [left, opened] = ['the-night-baker', 'the-tall-chair']
-  await Promise.all([left, opened].map((id) => AssetsManager.initBookAssets(id)))
-  await server.call('interfere', { address: left, hold: true })
-  const late = Promise.all([openBook(left), store.dispatch('PublicationStore/beginReading', left)])
-  await openBook(opened)
+test('data of a book that arrives after another one was opened is ignored', async () => {
+  // The browser caches the files that it has read, so no other test may open the delayed book.
+  const [closedId, openId] = ['the-night-baker', 'the-tall-chair']
+  await Promise.all([closedId, openId].map((id) => AssetsManager.initBookAssets(id)))
+  await server.call('interfere', { address: closedId, hold: true })
+  const delayedLoads = Promise.all([
+    openBook(closedId),
+    store.dispatch('PublicationStore/beginReading', closedId),
+  ])
+  await openBook(openId)
   const { id: paraId = '' } = store.getters['PublicationStore/getParagraphItems'][0] ?? {}
-  await loadAround(opened, paraId)
-  const getAll = () => JSON.stringify(store.getters['PublicationStore/getParagraphItems'])
-  const [content, links] = [getAll(), store.getters['PublicationStore/getAudioLinks']()]
+  await loadAround(openId, paraId)
+  const serializeParagraphs = () => JSON.stringify(store.getters['PublicationStore/getParagraphItems'])
+  const [content, links] = [serializeParagraphs(), store.getters['PublicationStore/getAudioLinks']()]
 
   await server.call('takeBack', {})
-  await late
-  expect(store.getters['PublicationStore/getMeta']()?.id).toBe(opened)
-  expect(getAll()).toBe(content)
+  await delayedLoads
+  expect(store.getters['PublicationStore/getMeta']()?.id).toBe(openId)
+  expect(serializeParagraphs()).toBe(content)
   expect(store.getters['PublicationStore/getAudioLinks']()).toEqual(links)
   expect(Object.keys(store.getters['BookStore/getAlignment'])).toContain(paraId)
 })
 
-test('the meta is there again with the network', async () => {
-  // The browser has copies of the files that it has read.
+test('the metadata can be read again when the device is online again', async () => {
+  // The browser caches the files that it has read, so no other test may open this book.
   const bookId = 'half-a-map'
   await AssetsManager.initBookAssets(bookId)
   await server.call('setReachable', { isReachable: false })
-  const read = () => store.dispatch('PublicationStore/readMeta', bookId)
-  await expect(read()).rejects.toMatchObject({ type: ErrorTypes.NETWORK_ERROR })
+  const readMeta = () => store.dispatch('PublicationStore/readMeta', bookId)
+  await expect(readMeta()).rejects.toMatchObject({ type: ErrorTypes.NETWORK_ERROR })
   await server.call('setReachable', { isReachable: true })
   OnlineStatusMonitor.setOnline()
-  expect((await read())?.id).toBe(bookId)
+  expect((await readMeta())?.id).toBe(bookId)
 })
 
-test('texts about a book are kept when there are some', async () => {
+test('the texts about a book are stored if it has any', async () => {
   expect(await store.dispatch('BookStore/fetchBookSeo', 'the-night-baker')).toBeNull()
   expect(await store.dispatch('BookStore/fetchBookSeo', 'the-tall-chair')).toMatchObject({
     FAQ: [{ question: expect.any(String) }, { question: expect.any(String) }],

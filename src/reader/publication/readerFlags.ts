@@ -8,13 +8,16 @@ export interface ReaderFlags {
   isProgressbarCompact: boolean
   isPresentPublicationMounted: boolean
   isStableContent: boolean
-  /** The open book is read in the night theme. */
+  /** Whether the open book uses the night theme. */
   vuetifyDarkMode: boolean
 }
 
 const { read, write } = createFieldAccessors<ReaderFlags>()
 
-/** What pages and toolbars must know of the reader before it has come: part of `ContextStore`. */
+/**
+ * The part of `ContextStore` that describes the reader. Pages and toolbars need it even while the reader's own store
+ * modules are not loaded.
+ */
 export const readerFlags = {
   state: (): ReaderFlags => ({
     bookViewMode: false,

@@ -1,6 +1,9 @@
 import { escapeText } from '@/core/SafeMarkup'
 import { sanitize } from '@/core/sanitize'
 
-/** The titles of a book are markup of its publisher, those of a compilation what somebody typed. */
+/**
+ * Converts the title of a chapter or section to safe markup. Titles in a book can contain markup from the publisher,
+ * titles in a compilation are plain text that a user has entered.
+ */
 export const toTitleMarkup = (title: string, isCompilation: boolean): string =>
   isCompilation ? escapeText(title) : sanitize(title)

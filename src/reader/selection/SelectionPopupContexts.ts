@@ -1,7 +1,7 @@
 import type { LookupTabId } from '@/core/constants/materials/LookupTabIds'
 import type { PopupNames } from '@/core/constants/navigation/PopupNames'
 import type { MenuPosition } from '@/reader/parts/ReaderMenuParamsFactory'
-import type { MenuFacts } from '@/reader/selection/menu/MenuFacts'
+import type { MenuState } from '@/reader/selection/menu/MenuState'
 import type { InTextRangeLocator } from '@/reader/text/LocatorModel'
 
 /** The popups that work with selected words lie in higher rooms; the reader opens them. */
@@ -9,7 +9,7 @@ declare module '@/controls/popups/PopupContexts' {
   interface PopupContexts {
     [PopupNames.CREATE_ANNOTATION_POPUP]: {
       /** Null for a new note on the selected words. */
-      annotation: MenuFacts['annotation']
+      annotation: MenuState['annotation']
       menuPosition: MenuPosition
     }
     [PopupNames.DICTIONARY_POPUP]: { activeTabId?: LookupTabId }

@@ -5,14 +5,14 @@ import { mountForTest } from '@/layouts/mountForTest'
 import { FeatureDetectorService } from '@/platform/FeatureDetectorService'
 import type { SelectionEvent } from '@/reader/selection/SelectionEvent'
 import {
-  findWordPoint,
-  getPaintedText,
+  getWordCenter,
+  getSelectedText,
   showSelectableTextForTest,
 } from '@/reader/selection/showSelectableTextForTest'
 import { InTextLocator } from '@/reader/text/LocatorModel'
 import TextSelection from '@/reader/selection/TextSelection.vue'
 
-type Point = ReturnType<typeof findWordPoint>
+type Point = ReturnType<typeof getWordCenter>
 
 const props = reactive<{ task?: 'init' | 'resetSelection' }>({})
 let unmount = () => {}
@@ -103,37 +103,37 @@ afterEach(() => {
 
 test('a mouse press that lasts selects what it is drawn over', async () => {
   await start()
-  await mouse('mousedown', findWordPoint(2, 'quick'))
-  await mouse('mousemove', findWordPoint(2, 'brown'))
-  expect(getPaintedText()).toBe('')
+  await mouse('mousedown', getWordCenter(2, 'quick'))
+  await mouse('mousemove', getWordCenter(2, 'brown'))
+  expect(getSelectedText()).toBe('')
   await vi.advanceTimersByTimeAsync(200)
-  await mouse('mousemove', findWordPoint(2, 'brown'))
-  await mouse('mouseup', findWordPoint(2, 'brown'))
+  await mouse('mousemove', getWordCenter(2, 'brown'))
+  await mouse('mouseup', getWordCenter(2, 'brown'))
   expect(ranges()).toEqual(['2.3.13'])
   expect(heardWords()).toBe('')
 
   props.task = 'resetSelection'
   await nextTick()
-  expect(getPaintedText()).toBe('')
+  expect(getSelectedText()).toBe('')
 })
 
 test('a quick hand lets go before its press counts; a click only clears', async () => {
   await start()
-  await mouse('mousedown', findWordPoint(2, 'quick'))
-  await mouse('mousemove', findWordPoint(2, 'fox'))
-  await mouse('mouseup', findWordPoint(2, 'fox'))
+  await mouse('mousedown', getWordCenter(2, 'quick'))
+  await mouse('mousemove', getWordCenter(2, 'fox'))
+  await mouse('mouseup', getWordCenter(2, 'fox'))
   await vi.advanceTimersByTimeAsync(1000)
   expect(ranges()).toEqual(['2.3.16'])
   expect(clearSelection).not.toHaveBeenCalled()
 
-  const point = findWordPoint(3, 'quick')
+  const point = getWordCenter(3, 'quick')
   await mouse('mousedown', point)
   await mouse('mousemove', { ...point, clientX: point.clientX + 3 })
   await mouse('mouseup', point)
   await vi.advanceTimersByTimeAsync(1000)
-  await mouse('mousemove', findWordPoint(3, 'fox'), 0)
+  await mouse('mousemove', getWordCenter(3, 'fox'), 0)
   expect(clearSelection).toHaveBeenCalledOnce()
-  expect(getPaintedText()).toBe('quick brown fox')
+  expect(getSelectedText()).toBe('quick brown fox')
 
   await mouse('mousedown', { clientX: 300, clientY: 70 })
   await mouse('mousemove', point)
@@ -143,7 +143,7 @@ test('a quick hand lets go before its press counts; a click only clears', async 
 
 test('a release that the page has missed ends the scrolling at the next move', async () => {
   await start()
-  const word = findWordPoint(1, 'quick')
+  const word = getWordCenter(1, 'quick')
   await mouse('mousedown', word)
   await vi.advanceTimersByTimeAsync(200)
   await mouse('mousemove', { ...word, clientY: innerHeight - 20 })
@@ -159,20 +159,20 @@ test('a release that the page has missed ends the scrolling at the next move', a
 test('double clicks select one word after the other, and the next press draws', async () => {
   await start()
   for (const word of ['brown', 'quick']) {
-    const point = findWordPoint(1, word)
+    const point = getWordCenter(1, word)
     for (const type of ['mousedown', 'mouseup', 'mousedown', 'mouseup', 'dblclick']) await mouse(type, point)
-    expect(getPaintedText()).toBe(word)
+    expect(getSelectedText()).toBe(word)
   }
-  await mouse('mousedown', findWordPoint(1, 'quick'))
+  await mouse('mousedown', getWordCenter(1, 'quick'))
   await vi.advanceTimersByTimeAsync(200)
-  await mouse('mousemove', findWordPoint(1, 'fox'))
-  await mouse('mouseup', findWordPoint(1, 'fox'))
+  await mouse('mousemove', getWordCenter(1, 'fox'))
+  await mouse('mouseup', getWordCenter(1, 'fox'))
   expect(ranges().at(-1)).toBe('1.3.16')
 })
 
 test('a long press selects a word; a finger that moves before scrolls', async () => {
   await start({ hasTouchEvents: true })
-  const point = findWordPoint(1, 'quick')
+  const point = getWordCenter(1, 'quick')
   await touch('touchstart', point)
   await vi.advanceTimersByTimeAsync(499)
   expect(await touch('touchmove', point)).toBe(true)
@@ -189,7 +189,7 @@ test('a long press selects a word; a finger that moves before scrolls', async ()
 
 test('two taps select a word, one clears', async () => {
   await start({ hasTouchEvents: true })
-  const point = findWordPoint(1, 'fox')
+  const point = getWordCenter(1, 'fox')
   await touch('touchstart', point)
   await touch('touchend', point)
   await vi.advanceTimersByTimeAsync(199)
@@ -201,14 +201,14 @@ test('two taps select a word, one clears', async () => {
 
   await touch('touchstart', point)
   await touch('touchend', point)
-  expect(getPaintedText()).toBe('')
+  expect(getSelectedText()).toBe('')
   await vi.advanceTimersByTimeAsync(200)
   expect(clearSelection).toHaveBeenCalledExactlyOnceWith(0)
 })
 
 test('the text goes on scrolling while a finger rests at the edge with a handle', async () => {
   await start({ hasTouchEvents: true })
-  const word = findWordPoint(1, 'quick')
+  const word = getWordCenter(1, 'quick')
   await touch('touchstart', word)
   await vi.advanceTimersByTimeAsync(500)
   await touch('touchend', word)
@@ -238,31 +238,31 @@ async function pointer(pointerType: string, type: string, point: Point, target =
 test('on a tablet a finger that lifts over a toolbar ends its selection', async () => {
   await start({ hasTouchEvents: true, isIpad: true })
   const finger = pointer.bind(null, 'touch')
-  await finger('pointerdown', findWordPoint(1, 'quick'))
+  await finger('pointerdown', getWordCenter(1, 'quick'))
   await vi.advanceTimersByTimeAsync(500)
-  await finger('pointermove', findWordPoint(1, 'fox'))
-  await finger('pointerup', findWordPoint(1, 'fox'), document.body)
+  await finger('pointermove', getWordCenter(1, 'fox'))
+  await finger('pointerup', getWordCenter(1, 'fox'), document.body)
   expect(ranges()).toEqual(['1.3.16'])
 })
 
 test('on a tablet a mouse selects and moves a handle; a finger is not heard as a mouse once more', async () => {
   await start({ hasTouchEvents: true, isIpad: true })
-  const point = findWordPoint(1, 'quick')
+  const point = getWordCenter(1, 'quick')
   for (const [hand, words] of [
     ['touch', ''],
     ['mouse', 'quick'],
   ] as const) {
     for (const type of ['pointerdown', 'pointerup']) await pointer(hand, type, point)
     for (const type of ['mousedown', 'mouseup', 'dblclick']) await mouse(type, point)
-    expect(getPaintedText()).toBe(words)
+    expect(getSelectedText()).toBe(words)
   }
 
   const handle = document.querySelector('.end-border')!.getBoundingClientRect()
   const knob = { clientX: handle.left + 1, clientY: handle.bottom - 1 }
   expect(await pointer('mouse', 'pointerdown', knob), 'mouse events follow').toBe(true)
   await mouse('mousedown', knob)
-  await mouse('mousemove', findWordPoint(1, 'fox'))
-  await mouse('mouseup', findWordPoint(1, 'fox'))
+  await mouse('mousemove', getWordCenter(1, 'fox'))
+  await mouse('mouseup', getWordCenter(1, 'fox'))
   expect(ranges().at(-1)).toBe('1.3.16')
 })
 
@@ -279,7 +279,7 @@ async function press(...keys: string[]): Promise<void> {
 test('keys select words, from the one in sight or where the voice is', async () => {
   await start()
   await press('ArrowRight')
-  expect(getPaintedText()).toBe('')
+  expect(getSelectedText()).toBe('')
   const steps = [
     ['Shift+ArrowLeft', 'quick'],
     ['Shift+ArrowRight', 'quick brown'],
@@ -294,7 +294,7 @@ test('keys select words, from the one in sight or where the voice is', async () 
   ] as const
   for (const [key, text] of steps) {
     await press(key)
-    expect(getPaintedText(), key).toBe(text)
+    expect(getSelectedText(), key).toBe(text)
     expect(heardWords()).toBe(`words ${ranges().at(-1)}`)
   }
   expect(ranges().at(-1)).toBe('3.0.3')
@@ -316,7 +316,7 @@ test('the text follows the keys, and what is typed elsewhere selects nothing', a
   document.body.insertAdjacentHTML('beforeend', '<textarea></textarea>')
   const event = { key: 'ArrowRight', shiftKey: true, bubbles: true }
   document.querySelector('textarea')!.dispatchEvent(new KeyboardEvent('keydown', event))
-  expect(getPaintedText()).toBe('')
+  expect(getSelectedText()).toBe('')
 
   await press('Shift+ArrowRight', ...Array<string>(25).fill('ArrowDown'))
   expect(ranges().at(-1)).toBe('29.3.8')
@@ -327,7 +327,7 @@ test('the text follows the keys, and what is typed elsewhere selects nothing', a
 test('nothing is heard of the text once the component has gone', async () => {
   await start()
   unmount()
-  await mouse('mousedown', findWordPoint(1, 'quick'))
+  await mouse('mousedown', getWordCenter(1, 'quick'))
   await vi.advanceTimersByTimeAsync(1000)
   expect(events).toEqual([])
 })

@@ -1,12 +1,12 @@
 import { beforeEach, describe, expect, test } from 'vitest'
 import {
-  findWordPoint,
-  getPaintedText,
+  getWordCenter,
+  getSelectedText,
   showSelectableTextForTest,
 } from '@/reader/selection/showSelectableTextForTest'
 import { TextSelectionEngine } from '@/reader/selection/TextSelectionEngine'
 
-type Point = ReturnType<typeof findWordPoint>
+type Point = ReturnType<typeof getWordCenter>
 
 let engine: TextSelectionEngine
 
@@ -46,77 +46,77 @@ beforeEach(() => show({ 12: 'The quick  brown fox', 13: 'jumps over the dog' }))
 
 test('a drag selects whole words, and a handle moves one end', () => {
   const text = textOf(12)
-  press(findWordPoint(12, 'quick'))
-  move(findWordPoint(12, 'brown'))
+  press(getWordCenter(12, 'quick'))
+  move(getWordCenter(12, 'brown'))
   expect(engine.complete().locator?.serialize()).toBe('12.3.13')
-  expect(getPaintedText()).toBe('quick  brown')
+  expect(getSelectedText()).toBe('quick  brown')
   expect(textOf(12)).toBe(text)
 
   // The hand leaves the handle at once and moves above the height of the first press.
-  const { clientX, clientY } = findWordPoint(12, 'fox')
+  const { clientX, clientY } = getWordCenter(12, 'fox')
   send('mousedown', { clientX, clientY }, engine.endBorder)
   move({ clientX, clientY: clientY - 5 })
   expect(engine.complete()).toMatchObject({ selectionMode: 'border' })
   expect(current()).toBe('12.3.16')
-  expect(getPaintedText()).toBe('quick  brown fox')
+  expect(getSelectedText()).toBe('quick  brown fox')
 
   // The knob hangs below the line that the hand means.
   const below = engine.startBorder!.getBoundingClientRect().bottom + 8
   send('mousedown', { clientX, clientY: below }, engine.startBorder)
-  move({ ...findWordPoint(12, 'The'), clientY: below })
+  move({ ...getWordCenter(12, 'The'), clientY: below })
   engine.complete()
   expect(current()).toBe('12.0.16')
 
   engine.resetSelection()
-  expect([getPaintedText(), current(), engine.endBorder?.style.display]).toEqual(['', undefined, 'none'])
+  expect([getSelectedText(), current(), engine.endBorder?.style.display]).toEqual(['', undefined, 'none'])
   expect(textOf(12)).toBe(text)
 })
 
 describe('from "brown" by way of other words', () => {
   const below = (paraNumber: number, word: string, shift = 5): Point => {
-    const { clientX, clientY } = findWordPoint(paraNumber, word)
+    const { clientX, clientY } = getWordCenter(paraNumber, word)
     return { clientX, clientY: clientY + shift }
   }
   test.each<[string, () => Point[], string]>([
-    ['to a later paragraph', () => [findWordPoint(13, 'over')], '12.8--13.9'],
-    ['back to itself', () => [findWordPoint(13, 'over'), below(12, 'brown')], '12.8.13'],
+    ['to a later paragraph', () => [getWordCenter(13, 'over')], '12.8--13.9'],
+    ['back to itself', () => [getWordCenter(13, 'over'), below(12, 'brown')], '12.8.13'],
     [
       'to the left, wavering',
       () => [below(12, 'fox'), below(12, 'quick', 2), below(12, 'The', -2)],
       '12.0.13',
     ],
-    ['down and to the left', () => [below(12, 'fox'), findWordPoint(13, 'jumps')], '12.8--13.5'],
+    ['down and to the left', () => [below(12, 'fox'), getWordCenter(13, 'jumps')], '12.8--13.5'],
     ['into the gap between paragraphs', () => [below(12, 'fox', 30)], '12.8.16'],
   ])('%s', (_name, points, range) => {
-    press(findWordPoint(12, 'brown'))
+    press(getWordCenter(12, 'brown'))
     points().forEach((point) => move(point))
     expect(current()).toBe(range)
   })
 })
 
 test('a press on selected words begins anew, though the old paint takes its element away', () => {
-  press(findWordPoint(12, 'The'))
-  move(findWordPoint(12, 'fox'))
+  press(getWordCenter(12, 'The'))
+  move(getWordCenter(12, 'fox'))
   engine.complete()
-  press(findWordPoint(12, 'quick'))
-  expect(getPaintedText()).toBe('')
-  move(findWordPoint(12, 'brown'))
+  press(getWordCenter(12, 'quick'))
+  expect(getSelectedText()).toBe('')
+  move(getWordCenter(12, 'brown'))
   expect(current()).toBe('12.3.13')
 })
 
 test('a press beside the paragraphs starts nothing', () => {
-  press(findWordPoint(12, 'quick'))
-  move(findWordPoint(12, 'quick'))
+  press(getWordCenter(12, 'quick'))
+  move(getWordCenter(12, 'quick'))
   engine.complete()
   expect(() => press({ clientX: 300, clientY: innerHeight - 5 })).toThrow('unselectableElements')
   expect(engine).toMatchObject({ isActive: false, clickedOutsidePara: true })
-  expect(getPaintedText()).toBe('')
+  expect(getSelectedText()).toBe('')
 })
 
 test('handles stand at the ends, by the direction of the text', () => {
   show({ 1: 'Read this', 2: 'שלום לכולם' })
-  press(findWordPoint(1, 'this'))
-  move(findWordPoint(2, 'שלום'))
+  press(getWordCenter(1, 'this'))
+  move(getWordCenter(2, 'שלום'))
   const spans = [...document.querySelectorAll('.book-text-selection')].map((span) =>
     span.getBoundingClientRect(),
   )
@@ -127,18 +127,18 @@ test('handles stand at the ends, by the direction of the text', () => {
 })
 
 test('text that is drawn anew gets its paint back, and a selection can grow past text that is gone', () => {
-  press(findWordPoint(12, 'brown'))
-  move(findWordPoint(13, 'jumps'))
+  press(getWordCenter(12, 'brown'))
+  move(getWordCenter(13, 'jumps'))
   const [first] = document.querySelectorAll('.item')
   const markup = first!.outerHTML
   first!.remove()
-  engine.repaint()
-  expect(getPaintedText()).toBe('jumps')
-  move(findWordPoint(13, 'over'))
+  engine.updateHighlight()
+  expect(getSelectedText()).toBe('jumps')
+  move(getWordCenter(13, 'over'))
   expect(current()).toBe('12.8--13.9')
   document.querySelector('.item')!.insertAdjacentHTML('beforebegin', markup.replace(/<\/?span[^>]*>/g, ''))
-  engine.repaint()
-  expect(getPaintedText()).toBe('brown foxjumps over')
+  engine.updateHighlight()
+  expect(getSelectedText()).toBe('brown foxjumps over')
 })
 
 test('one more word costs the same in a short selection and in a long one', () => {
@@ -147,11 +147,11 @@ test('one more word costs the same in a short selection and in a long one', () =
   document.querySelector<HTMLElement>('.scroll')!.style.font = '8px/9px monospace'
   function countChanges(from: string, to: string): number {
     const records: MutationRecord[] = []
-    press(findWordPoint(1, 'w0'))
-    move(findWordPoint(1, from))
+    press(getWordCenter(1, 'w0'))
+    move(getWordCenter(1, from))
     const observer = new MutationObserver((list) => records.push(...list))
     observer.observe(document.getElementById('para_1')!, { childList: true, subtree: true })
-    move(findWordPoint(1, to))
+    move(getWordCenter(1, to))
     records.push(...observer.takeRecords())
     observer.disconnect()
     engine.resetSelection()

@@ -1,6 +1,6 @@
 import { clamp } from 'es-toolkit'
 import { ReaderLayoutConstants } from '@/core/constants/reader/ReaderLayoutConstants'
-import { createSelectionPaint } from '@/reader/selection/createSelectionPaint'
+import { createSelectionHighlight } from '@/reader/selection/createSelectionHighlight'
 import {
   type SelectionContext,
   type SelectionDirection,
@@ -12,9 +12,9 @@ import {
 import { ContentDomUtils } from '@/reader/text/ContentDomUtils'
 import { InTextLocator, InTextRangeLocator } from '@/reader/text/LocatorModel'
 import { PointLocatorUtils } from '@/reader/text/PointLocatorUtils'
-import { readingWindow } from '@/reader/text/readingWindow'
+import { readerViewport } from '@/reader/text/readerViewport'
 
-export type PointerInput = MouseEvent | TouchEvent
+export type MouseOrTouchEvent = MouseEvent | TouchEvent
 
 /** Thrown where a selection cannot start; nobody needs to hear of it. */
 export const UNSELECTABLE_ELEMENTS = 'unselectableElements'
@@ -29,7 +29,7 @@ const RTL_CHARACTERS = /[\u0590-\u06FF\u0750-\u077F]/
 const mouseEvents = ['mousedown', 'mousemove', 'dblclick', 'pointermove', 'pointerdown']
 
 interface Press {
-  event: PointerInput
+  event: MouseOrTouchEvent
   word: InTextRangeLocator | null
   isOutside: boolean
 }
@@ -75,7 +75,7 @@ export class TextSelectionEngine {
   private press?: Press
   /** From the hand that holds a knob to the line beside which it hangs. */
   private grip = 0
-  private readonly paint = createSelectionPaint(SELECTIONS_CLASS)
+  private readonly paint = createSelectionHighlight(SELECTIONS_CLASS)
 
   constructor(containerSelector: string, { isIpad = false }: SelectionContext = {}) {
     this.containerSelector = containerSelector
@@ -100,13 +100,13 @@ export class TextSelectionEngine {
   }
 
   /** Until a press becomes a selection, the old paint takes its element away and the text may move. */
-  setStartPosition(event: PointerInput): void {
+  setStartPosition(event: MouseOrTouchEvent): void {
     const isOutside = ![SCROLL_ITEM_WRAPPER_CLASS, CONTEXT_MENU].some((name) => isInside(event.target, name))
     this.press = { event, word: this.findLocator(event), isOutside }
   }
 
   /** A press on a handle: from now on its end of the selection follows the pointer. */
-  readonly initSelection = (event: PointerInput): void => {
+  readonly initSelection = (event: MouseOrTouchEvent): void => {
     // Once this is cancelled, no mouse event follows.
     if ('pointerType' in event && event.pointerType === 'mouse') return
     event.preventDefault()
@@ -121,7 +121,7 @@ export class TextSelectionEngine {
     this.letPointerThrough(true)
   }
 
-  getCurrentPosition(event: PointerInput): number | null {
+  getCurrentPosition(event: MouseOrTouchEvent): number | null {
     if (event.type === 'touchmove' || event.type === 'touchstart') {
       return (event as TouchEvent).touches[0]?.clientY ?? null
     }
@@ -136,7 +136,7 @@ export class TextSelectionEngine {
     return isOfClass(target, END_BORDER)
   }
 
-  startSelection(event: PointerInput): void {
+  startSelection(event: MouseOrTouchEvent): void {
     if (this.press?.event !== event) this.setStartPosition(event)
     this.undecorate()
     this.startLocator = this.press?.word ?? null
@@ -148,7 +148,7 @@ export class TextSelectionEngine {
     this.letPointerThrough(true)
   }
 
-  addHighlightByEvent(event: PointerInput): void {
+  addHighlightByEvent(event: MouseOrTouchEvent): void {
     if (!this.isActive) return
     if (event.cancelable) event.preventDefault()
     event.stopPropagation()
@@ -161,7 +161,7 @@ export class TextSelectionEngine {
   }
 
   /** Without a pointer: from one word to another one. */
-  selectBetween(anchor: InTextRangeLocator, word: InTextRangeLocator): void {
+  selectWords(anchor: InTextRangeLocator, word: InTextRangeLocator): void {
     this.startLocator = anchor
     this.selectionMode = SelectionModes.COMMON
     const range = this.drawTo(word)
@@ -192,7 +192,7 @@ export class TextSelectionEngine {
   }
 
   /** Text that was drawn anew has lost its paint, and text above it may have moved it. */
-  repaint(): void {
+  updateHighlight(): void {
     const { container, decoratedLocator } = this
     if (!container || !decoratedLocator) return
     if (this.paint.show(decoratedLocator, container)) this.repaintSelectionBorder()
@@ -222,11 +222,11 @@ export class TextSelectionEngine {
   }
 
   isTopOutside(position: number): boolean {
-    return position < readingWindow.getTop() + EDGE
+    return position < readerViewport.getTop() + EDGE
   }
 
   isBottomOutside(position: number): boolean {
-    return position > readingWindow.getBottom() - EDGE
+    return position > readerViewport.getBottom() - EDGE
   }
 
   isStartBorderOutside(): boolean {
@@ -273,14 +273,14 @@ export class TextSelectionEngine {
     }
   }
 
-  private findLocator(event: PointerInput): InTextRangeLocator | null {
+  private findLocator(event: MouseOrTouchEvent): InTextRangeLocator | null {
     const { container } = this
     const paragraphs = container ? ContentDomUtils.getParagraphElements(container) : []
     if (!container || !paragraphs.length) return null
     const { clientX, clientY } = ContentDomUtils.getCoordinatesFromEvent(event)
     const isOnText = container.contains(document.elementFromPoint(clientX, clientY))
     // Over a toolbar or outside the window the nearest text in sight counts.
-    const y = isOnText ? clientY : clamp(clientY, readingWindow.getTop(), readingWindow.getBottom())
+    const y = isOnText ? clientY : clamp(clientY, readerViewport.getTop(), readerViewport.getBottom())
     const position = PointLocatorUtils.findLogicalPositionByPoint(
       clientX,
       y + this.grip,
@@ -326,6 +326,6 @@ export class TextSelectionEngine {
   private show(range: InTextRangeLocator): void {
     if (this.decoratedLocator?.equals(range)) return
     this.decoratedLocator = range
-    this.repaint()
+    this.updateHighlight()
   }
 }

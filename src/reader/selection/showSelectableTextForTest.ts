@@ -13,7 +13,7 @@ export function showSelectableTextForTest(paragraphs: Record<number, string>): H
 }
 
 /** The middle of a word; `at` tells which of the same words. */
-export function findWordPoint(
+export function getWordCenter(
   paraNumber: number,
   word: string,
   at = 0,
@@ -33,5 +33,5 @@ export function findWordPoint(
   throw new Error(`No word ${word}`)
 }
 
-export const getPaintedText = (): string =>
+export const getSelectedText = (): string =>
   [...document.querySelectorAll('.book-text-selection')].map(({ textContent }) => textContent).join('')

@@ -3,10 +3,10 @@ import { ReaderLayoutConstants } from '@/core/constants/reader/ReaderLayoutConst
 import { useAppStore } from '@/core/readerStore'
 import { isInFormField } from '@/core/utilities/isInFormField'
 import { copySelection } from '@/reader/selection/menu/copySelection'
-import type { SelectionSteps } from '@/reader/selection/useTextSelection'
+import type { SelectionCommands } from '@/reader/selection/useTextSelection'
 
 /** Copies painted words with their source; without any the browser copies as ever. */
-export function useSelectionCopy(root: Readonly<Ref<HTMLElement | null>>, selection: SelectionSteps) {
+export function useSelectionCopy(root: Readonly<Ref<HTMLElement | null>>, selection: SelectionCommands) {
   const store = useAppStore()
   const { getters } = store
 

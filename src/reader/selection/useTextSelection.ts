@@ -6,7 +6,7 @@ import { PromiseUtils } from '@/core/utilities/PromiseUtils'
 import { restoreScrubber } from '@/reader/following/restoreScrubber'
 import type { ContextMenuEvent } from '@/reader/selection/menu/ContextMenuEvent'
 import { createMenuOpenContext, type MenuOpenContext } from '@/reader/selection/menu/MenuOpenContext'
-import { isWindowLow } from '@/reader/selection/menu/isWindowLow'
+import { isWindowShort } from '@/reader/selection/menu/isWindowShort'
 import type { SelectionEvent } from '@/reader/selection/SelectionEvent'
 import { type SelectionTask, SelectionTasks } from '@/reader/selection/selectionTypes'
 import { ContentDomUtils } from '@/reader/text/ContentDomUtils'
@@ -17,12 +17,12 @@ const HIDE_DELAY = 150
 const MEDIA_CHANGE = 200
 
 /** What other parts of the reader view ask of the selection. */
-export interface SelectionSteps {
+export interface SelectionCommands {
   start(): void
   resetSelection(): void
   resetSelectionAndHideMenu(delay?: number): void
   removeSelectionAndOverlays(): void
-  changeMedia(): Promise<void>
+  handleMediaChange(): Promise<void>
 }
 
 interface OpenedMenu {
@@ -65,7 +65,7 @@ export function useTextSelection(reportError: (type: string, data: unknown) => v
   function canDictionaryOpen(): boolean {
     return (
       isDictionaryAutomatic() &&
-      !isWindowLow() &&
+      !isWindowShort() &&
       !menu.value?.menuOpenContext.isMultipleParaSelected &&
       getters['WikiStore/answeringTabIds'].length > 0
     )
@@ -217,7 +217,7 @@ export function useTextSelection(reportError: (type: string, data: unknown) => v
     resetSelection,
     resetSelectionAndHideMenu,
     removeSelectionAndOverlays,
-    async changeMedia() {
+    async handleMediaChange() {
       isMediaChanging = true
       removeSelectionAndOverlays()
       await PromiseUtils.wait(MEDIA_CHANGE)

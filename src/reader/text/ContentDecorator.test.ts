@@ -2,22 +2,22 @@ import fc from 'fast-check'
 import { describe, expect, test } from 'vitest'
 import { toWordMarkup } from '../../../sample/library/publishing/markedText'
 import { ContentDecorator } from '@/reader/text/ContentDecorator'
-import { checkCases, paragraphCases } from '@/reader/text/generatedCasesForTest'
+import { checkProperty, generatedParagraphs } from '@/reader/text/generatedCasesForTest'
 import { deserialize, InTextLocator, InTextRangeLocator } from '@/reader/text/LocatorModel'
 import { extractContent } from '@/reader/text/paragraphText'
 import { showParagraphsForTest } from '@/reader/text/showParagraphsForTest'
 import { collectWordsStableOffsets, countStableLength } from '@/reader/text/stableOffsets'
 
-const range = (text: string) => deserialize(text) as InTextRangeLocator
+const parseRange = (text: string) => deserialize(text) as InTextRangeLocator
 
-/** The marked stretches; marks that touch count as one. */
-function markedText(root: Element): string {
+/** Returns the text with brackets around the decorated parts. Those that touch count as one. */
+function bracketDecoratedText(root: Element): string {
   const copy = root.cloneNode(true) as Element
   copy.querySelectorAll('.mark').forEach((span) => span.replaceWith(`[${span.textContent}]`))
   return copy.textContent.replaceAll('][', '')
 }
 
-test('words are wrapped once', () => {
+test('wrapWords wraps each word only once', () => {
   const paragraph = showParagraphsForTest(['he<b>llo</b><span class="dSpc"></span>you']).children[0]!
   ContentDecorator.wrapWords(paragraph)
   const wrapped =
@@ -27,25 +27,25 @@ test('words are wrapped once', () => {
   expect(paragraph.innerHTML).toBe(wrapped)
 })
 
-describe('a moved decoration', () => {
+describe('updateDecoration', () => {
   test.each([
     [null, '1.0.5', '[Hello] big world'],
     ['1.0.5', '1.0.13', '[Hello big world]'],
     ['1.5.13', '1.0.5', '[Hello] big world'],
     ['1.0.13', '1.5.8', 'Hello [big] world'],
     ['1.5.5', '1.0.13', '[Hello big world]'],
-  ])('from %s to %s', (from, to, text) => {
+  ])('moves a decoration from %s to %s', (from, to, text) => {
     const root = showParagraphsForTest(['Hello big world'])
-    if (from) ContentDecorator.updateDecoration(null, range(from), root, 'mark')
-    ContentDecorator.updateDecoration(from ? range(from) : null, range(to), root, 'mark')
-    expect(markedText(root)).toBe(text)
+    if (from) ContentDecorator.updateDecoration(null, parseRange(from), root, 'mark')
+    ContentDecorator.updateDecoration(from ? parseRange(from) : null, parseRange(to), root, 'mark')
+    expect(bracketDecoratedText(root)).toBe(text)
   })
 
-  test('keeps the marks that stay', () => {
+  test('keeps the spans of text that stays decorated', () => {
     const root = showParagraphsForTest(['Hello world'])
-    ContentDecorator.updateDecoration(null, range('1.0.5'), root, 'mark')
+    ContentDecorator.updateDecoration(null, parseRange('1.0.5'), root, 'mark')
     const hello = root.querySelector('.mark')
-    ContentDecorator.updateDecoration(range('1.0.5'), range('1.0.10'), root, 'mark')
+    ContentDecorator.updateDecoration(parseRange('1.0.5'), parseRange('1.0.10'), root, 'mark')
     expect([...root.querySelectorAll('.mark')].map((span) => span.textContent)).toEqual([
       'Hello',
       ' ',
@@ -55,7 +55,7 @@ describe('a moved decoration', () => {
   })
 })
 
-describe('generated paragraphs', () => {
+describe('in generated paragraphs', () => {
   const textsOf = (root: Element) => [...root.children].map(extractContent)
   const showWrapped = (paragraphs: string[]) => {
     const root = showParagraphsForTest(paragraphs)
@@ -63,11 +63,11 @@ describe('generated paragraphs', () => {
     return root
   }
 
-  test('are published with the word spans that the reader makes', () => {
+  test('published markup has the same word spans as wrapWords creates', () => {
     const word = fc.constantFrom('a', 'he*llo*', '*Hi*,', '*كتاب', '*', '🐙', '<b>&amp;')
     const gap = fc.constantFrom(' ', '  ', '\u00A0', '\n  ', '', '[^1]', ' [^1] ', '[^1][^2] ')
     const text = fc.array(fc.tuple(word, gap), { minLength: 1, maxLength: 8 }).map((parts) => parts.flat())
-    checkCases(text, (parts) => {
+    checkProperty(text, (parts) => {
       const marked = parts.join('')
       const isClosed = marked.split('*').length % 2 === 1
       const markup = toWordMarkup(isClosed ? marked : `${marked}*`, () => '<a data-meta=""></a>')
@@ -79,9 +79,9 @@ describe('generated paragraphs', () => {
     })
   })
 
-  test('are the same again without their marks', () => {
+  test('removing a decoration restores the markup, and offsets never change', () => {
     const marks = fc.array(fc.tuple(fc.nat(30), fc.nat(30)), { minLength: 1, maxLength: 4 })
-    checkCases(fc.tuple(paragraphCases, marks), ([paragraphs, pairs]) => {
+    checkProperty(fc.tuple(generatedParagraphs, marks), ([paragraphs, pairs]) => {
       const root = showParagraphsForTest(paragraphs)
       const offsets = textsOf(root).map(collectWordsStableOffsets)
       ;[...root.children].forEach(ContentDecorator.wrapWords)
@@ -99,40 +99,40 @@ describe('generated paragraphs', () => {
     })
   })
 
-  test('are marked after several moves as if marked afresh', () => {
+  test('a decoration that was moved several times looks like a new one', () => {
     const moves = fc.array(fc.tuple(fc.nat(), fc.nat()), { minLength: 6, maxLength: 6 })
-    checkCases(fc.tuple(paragraphCases, moves), ([paragraphs, picks]) => {
+    checkProperty(fc.tuple(generatedParagraphs, moves), ([paragraphs, pickedBorders]) => {
       const root = showWrapped(paragraphs)
       const borders = textsOf(root).flatMap((text, index) =>
         [0, ...collectWordsStableOffsets(text).map(([, end]) => end)].map(
           (offset) => new InTextLocator(index + 1, offset),
         ),
       )
-      const ranges = picks.map((pick) => {
-        const [start = 0, end = 0] = pick.map((number) => number % borders.length).sort((a, b) => a - b)
+      const ranges = pickedBorders.map((numbers) => {
+        const [start = 0, end = 0] = numbers.map((number) => number % borders.length).sort((a, b) => a - b)
         return new InTextRangeLocator(borders[start]!, borders[end]!)
       })
-      let previous: InTextRangeLocator | null = null
-      for (const next of ranges) {
-        ContentDecorator.updateDecoration(previous, next, root, 'mark')
-        const moved = markedText(root)
-        previous = next
-        const fresh = showWrapped(paragraphs)
-        ContentDecorator.updateDecoration(null, next, fresh, 'mark')
-        expect(moved).toBe(markedText(fresh))
+      let previousRange: InTextRangeLocator | null = null
+      for (const nextRange of ranges) {
+        ContentDecorator.updateDecoration(previousRange, nextRange, root, 'mark')
+        const movedText = bracketDecoratedText(root)
+        previousRange = nextRange
+        const expectedRoot = showWrapped(paragraphs)
+        ContentDecorator.updateDecoration(null, nextRange, expectedRoot, 'mark')
+        expect(movedText).toBe(bracketDecoratedText(expectedRoot))
         document.body.replaceChildren(root)
       }
     })
   })
 })
 
-test('a marker stands at its character while something is aligned to it', () => {
+test('decorateAndAlign marks the character only while it calls the function', () => {
   const root = showParagraphsForTest(['Hello world'])
-  const seen: string[] = []
+  const calls: string[] = []
   ContentDecorator.decorateAndAlign(new InTextLocator(1, 6), root, 'target', (marker, target) =>
-    seen.push(marker.textContent, target),
+    calls.push(marker.textContent, target),
   )
-  expect(seen).toEqual(['o', 'target'])
+  expect(calls).toEqual(['o', 'target'])
   expect(root.textContent).toBe('Hello world')
   expect(root.querySelector('span')).toBeNull()
   expect(countStableLength(root.textContent)).toBe(10)

@@ -1,5 +1,5 @@
 import { ContentDomUtils } from '@/reader/text/ContentDomUtils'
-import { findParagraph } from '@/reader/text/findParagraph'
+import { getParagraphAt } from '@/reader/text/getParagraphAt'
 import {
   getRangeDifference,
   type InTextLocator,
@@ -16,8 +16,10 @@ import {
   type TextSegment,
 } from '@/reader/text/textSegments'
 
-type Attributes = Record<string, string | number>
+/** Names without the prefix "data-". */
+type DataAttributes = Record<string, string | number>
 
+/** The part of a range that is in one paragraph. */
 interface ParagraphPart {
   paragraph: Element
   offsets: OffsetPair
@@ -27,32 +29,38 @@ interface ParagraphPart {
 
 const SPACER_CLASS = 'audio-highlight-spacer'
 
-const selectorOf = (classNames: string): string =>
-  classNames
-    .split(/\s+/)
-    .filter(Boolean)
+const splitClassNames = (classNames: string): string[] => classNames.split(/\s+/).filter(Boolean)
+
+const toSelector = (classNames: string): string =>
+  splitClassNames(classNames)
     .map((name) => `.${CSS.escape(name)}`)
     .join('')
 
 function wrapSegment(
   { textNode, start, end }: TextSegment,
   classNames?: string,
-  attributes?: Attributes,
+  attributes?: DataAttributes,
 ): HTMLElement {
   if (end < textNode.length) textNode.splitText(end)
-  const marked = start > 0 ? textNode.splitText(start) : textNode
+  const wrappedNode = start > 0 ? textNode.splitText(start) : textNode
   const span = document.createElement('span')
   if (classNames) span.className = classNames
   for (const [key, value] of Object.entries(attributes ?? {})) span.setAttribute(`data-${key}`, String(value))
-  marked.replaceWith(span)
-  span.append(marked)
+  wrappedNode.replaceWith(span)
+  span.append(wrappedNode)
   return span
 }
 
-const wrapSegments = (segments: TextSegment[], classNames?: string, attributes?: Attributes): HTMLElement[] =>
-  segments.map((segment) => wrapSegment(segment, classNames, attributes))
+const wrapSegments = (
+  segments: TextSegment[],
+  classNames?: string,
+  attributes?: DataAttributes,
+): HTMLElement[] => segments.map((segment) => wrapSegment(segment, classNames, attributes))
 
-/** Each parent is put in order once: a paragraph may lose a thousand spans. */
+/**
+ * Replaces each span with its content. Merges the text nodes of each parent only once, because a paragraph can contain
+ * a thousand of the spans.
+ */
 function undecorateElements(spans: Iterable<Element>): void {
   const parents = new Set<ParentNode | null>()
   for (const span of [...spans]) {
@@ -63,21 +71,25 @@ function undecorateElements(spans: Iterable<Element>): void {
 }
 
 function undecorateByClass(classNames: string, root: ParentNode): void {
-  undecorateElements(root.querySelectorAll(selectorOf(classNames)))
+  undecorateElements(root.querySelectorAll(toSelector(classNames)))
 }
 
-/** Wraps from the last pair to the first: splitting a text node then never moves what is still to come. */
+/**
+ * Decorates several ranges of an element, the last one first: splitting a text node changes the offsets of the text
+ * that follows.
+ */
 function decorateStableOffsets(
   pairs: OffsetPair[],
   element: Element,
   classNames?: string,
-  attributes?: Attributes,
+  attributes?: DataAttributes,
 ): void {
   convertIntoDomLocatorBlocks(pairs, element)
     .toReversed()
     .forEach((segments) => wrapSegments(segments, classNames, attributes))
 }
 
+/** Puts each word into a span with its index, unless the paragraph already has such spans. */
 function wrapWords(paragraph: Element): void {
   if (paragraph.hasAttribute('data-ww') && paragraph.querySelector('[data-wi]')) return
   const words = collectWordsStableOffsets(extractContent(paragraph))
@@ -94,14 +106,14 @@ function getParagraphParts(
   whitespaceFlags: number,
   scopeSelector?: string,
 ): ParagraphPart[] {
-  const first = findParagraph(startLocator, root)
-  const last = findParagraph(endLocator, root)
+  const first = getParagraphAt(startLocator, root)
+  const last = getParagraphAt(endLocator, root)
   return ContentDomUtils.getParagraphElementsInRange(first, last, scopeSelector).map((paragraph) => {
     wrapWords(paragraph)
     const length = countStableLength(extractContent(paragraph))
     const start = paragraph === first ? startLocator.logicalCharOffset : 0
     const end = paragraph === last ? endLocator.logicalCharOffset : length
-    // White space belongs to a range only where it meets another one, not at the borders between paragraphs.
+    // The flags apply to the ends of the whole range, not to the borders between its paragraphs.
     const flags =
       (paragraph === first ? whitespaceFlags & INCLUDE_PRECEDING_WHITESPACE : 0) |
       (paragraph === last ? whitespaceFlags & INCLUDE_TRAILING_WHITESPACE : 0)
@@ -127,13 +139,13 @@ function undecorateInTextRangeLocator(
   classNames: string,
   whitespaceFlags = 0,
 ): void {
-  const selector = selectorOf(classNames)
+  const selector = toSelector(classNames)
   for (const part of getParagraphParts(range, root, whitespaceFlags)) {
     if (part.isWhole) {
       undecorateByClass(classNames, part.paragraph)
       continue
     }
-    // Unwrapping merges text nodes, so all spans are collected first.
+    // Removing a span merges text nodes, so all spans must be collected first.
     const spans = convertIntoDomLocatorBlock(part.offsets, part.paragraph, part.whitespaceFlags).map(
       ({ textNode }) => textNode.parentElement?.closest(selector),
     )
@@ -141,10 +153,13 @@ function undecorateInTextRangeLocator(
   }
 }
 
-const isFilled = (range: RangeLocator): range is InTextRangeLocator =>
+const isNonEmptyTextRange = (range: RangeLocator): range is InTextRangeLocator =>
   range instanceof InTextRangeLocator && !range.isCollapsed()
 
-/** Moves a decoration and touches only the text that changes. Exact for ranges that end at word borders. */
+/**
+ * Moves a decoration from one range to another, and changes only the text that is in one of them. The ranges must start
+ * and end at word borders.
+ */
 function updateDecoration(
   oldRange: InTextRangeLocator | null,
   newRange: InTextRangeLocator,
@@ -152,29 +167,35 @@ function updateDecoration(
   classNames: string,
   scopeSelector?: string,
 ): void {
-  const marked = oldRange?.isCollapsed() ? null : oldRange
-  const difference = marked ? getRangeDifference(marked, newRange) : [[], [newRange]]
+  const decoratedRange = oldRange?.isCollapsed() ? null : oldRange
+  const difference = decoratedRange ? getRangeDifference(decoratedRange, newRange) : [[], [newRange]]
   if (!difference) return
-  const [leaving = [], coming = []] = difference
-  /** The blank at the joint with the part that stays goes with the piece. */
-  const flagsOf = (piece: InTextRangeLocator, other: InTextRangeLocator | null): number => {
-    if (!other || piece === marked || piece === newRange) return 0
-    return piece.endLocator.follows(other.startLocator)
+  const [removedParts = [], addedParts = []] = difference
+  /** Includes the white space between the part and the text that stays decorated. */
+  const getWhitespaceFlags = (part: InTextRangeLocator, other: InTextRangeLocator | null): number => {
+    if (!other || part === decoratedRange || part === newRange) return 0
+    return part.endLocator.follows(other.startLocator)
       ? INCLUDE_PRECEDING_WHITESPACE
       : INCLUDE_TRAILING_WHITESPACE
   }
-  for (const piece of leaving.filter(isFilled)) {
-    undecorateInTextRangeLocator(piece, root, classNames, flagsOf(piece, newRange))
+  for (const part of removedParts.filter(isNonEmptyTextRange)) {
+    undecorateInTextRangeLocator(part, root, classNames, getWhitespaceFlags(part, newRange))
   }
-  for (const piece of coming.filter(isFilled)) {
-    decorateInTextRangeLocator(piece, root, classNames, flagsOf(piece, marked), scopeSelector)
+  for (const part of addedParts.filter(isNonEmptyTextRange)) {
+    decorateInTextRangeLocator(
+      part,
+      root,
+      classNames,
+      getWhitespaceFlags(part, decoratedRange),
+      scopeSelector,
+    )
   }
 }
 
 function decorateReadingPosition(
   { startLocator, endLocator }: InTextRangeLocator,
   classNames: string,
-  attributes?: Attributes,
+  attributes?: DataAttributes,
 ): void {
   const paragraph = ContentDomUtils.getParagraphById(startLocator.paragraphId)
   if (!paragraph) return
@@ -182,19 +203,19 @@ function decorateReadingPosition(
   wrapSegments(convertIntoDomLocatorBlock(offsets, paragraph), classNames, attributes)
 }
 
-/** Marks the one character at a position. */
+/** Decorates the character at a position and returns its span. */
 function decorateInTextLocator(
   locator: InTextLocator,
   root: ParentNode,
   classNames: string,
-  attributes?: Attributes,
+  attributes?: DataAttributes,
 ): HTMLElement[] {
   const { logicalCharOffset: offset } = locator
-  const segments = convertIntoDomLocatorBlock([offset, offset + 1], findParagraph(locator, root))
+  const segments = convertIntoDomLocatorBlock([offset, offset + 1], getParagraphAt(locator, root))
   return wrapSegments(segments, classNames, attributes)
 }
 
-/** Hands a short-lived mark at a position to `align`, which places the target by it. */
+/** Calls `align` with the target and a temporary span around the character at a position. */
 function decorateAndAlign<T>(
   locator: InTextLocator,
   root: ParentNode,
@@ -219,14 +240,13 @@ function decorateInTextRangeLocatorInPara(
 }
 
 function redecorateByClass(oldClass: string, newClass: string, root: ParentNode): void {
-  const names = (classNames: string) => classNames.split(/\s+/).filter(Boolean)
-  root.querySelectorAll(selectorOf(oldClass)).forEach(({ classList }) => {
-    classList.remove(...names(oldClass))
-    classList.add(...names(newClass))
+  root.querySelectorAll(toSelector(oldClass)).forEach(({ classList }) => {
+    classList.remove(...splitClassNames(oldClass))
+    classList.add(...splitClassNames(newClass))
   })
 }
 
-/** Puts copies of sibling nodes into one new span, which takes their place. */
+/** Replaces sibling nodes with one span that contains copies of them. */
 function wrapSiblingElements([first, ...others]: ChildNode[], classNames: string): void {
   if (!first) return
   const span = document.createElement('span')
@@ -236,7 +256,10 @@ function wrapSiblingElements([first, ...others]: ChildNode[], classNames: string
   first.replaceWith(span)
 }
 
-/** Marks stretches of book text with spans and takes them away again; text and offsets stay the same. */
+/**
+ * Decorates parts of the book's text: puts spans around them, and removes the spans again. The text and its stable
+ * offsets do not change.
+ */
 export const ContentDecorator = {
   wrapWords,
   decorateStableOffsets,

@@ -2,7 +2,7 @@ import { beforeEach, describe, expect, test } from 'vitest'
 import { ContentDomUtils } from '@/reader/text/ContentDomUtils'
 import { deserialize, InTextRangeLocator } from '@/reader/text/LocatorModel'
 
-const serialize = (text: string) => deserialize(text) as InTextRangeLocator
+const parseRange = (text: string) => deserialize(text) as InTextRangeLocator
 
 beforeEach(() => {
   document.body.innerHTML = `
@@ -17,7 +17,7 @@ beforeEach(() => {
 
 const idOf = (element: Element | null | undefined) => element?.id ?? null
 
-test('paragraphs are found by id, locator and block', () => {
+test('paragraphs are found by id, by locator and by block id', () => {
   expect(idOf(ContentDomUtils.getParagraphById('2'))).toBe('para_2')
   expect(() => ContentDomUtils.getParagraphById('para_2')).toThrow('Attempt to use prefixed id para_2')
   expect(ContentDomUtils.getElementByLocator(deserialize(''))?.className).toBe('book-info-box')
@@ -29,61 +29,58 @@ test('paragraphs are found by id, locator and block', () => {
   expect(() => ContentDomUtils.getParaIdByBlockId('"],*')).toThrow('Paragraph with blockId "],* not found')
 })
 
-test('paragraphs follow each other', () => {
-  const [title, one, three, next] = [...document.querySelectorAll('[id]')] as [
-    Element,
-    Element,
-    Element,
-    Element,
-  ]
-  expect(idOf(ContentDomUtils.getNextParagraph(title))).toBe('para_2')
-  expect(idOf(ContentDomUtils.getPreviousParagraph(title))).toBeNull()
+test('neighbours of a paragraph and the paragraphs of a range are found in document order', () => {
+  const [chapterTitle, firstParagraph, secondParagraph, nextChapter] = [
+    ...document.querySelectorAll('[id]'),
+  ] as [Element, Element, Element, Element]
+  expect(idOf(ContentDomUtils.getNextParagraph(chapterTitle))).toBe('para_2')
+  expect(idOf(ContentDomUtils.getPreviousParagraph(chapterTitle))).toBeNull()
   expect(idOf(ContentDomUtils.getNextParagraph(document.body))).toBe('para_1')
-  expect(ContentDomUtils.getParagraphElementsInRange(title, next).map(idOf)).toEqual([
+  expect(ContentDomUtils.getParagraphElementsInRange(chapterTitle, nextChapter).map(idOf)).toEqual([
     'para_2',
     'para_3',
     'para_4',
   ])
-  expect(() => ContentDomUtils.getParagraphElementsInRange(three, one)).toThrow(
+  expect(() => ContentDomUtils.getParagraphElementsInRange(secondParagraph, firstParagraph)).toThrow(
     'Failed to collect paragraphs in range: startParagraph [para_3], endParagraph [para_2]',
   )
-  expect(ContentDomUtils.getParagraphIdsInRange(serialize('2.0--4.1'))).toEqual([
+  expect(ContentDomUtils.getParagraphIdsInRange(parseRange('2.0--4.1'))).toEqual([
     'para_2',
     'para_3',
     'para_4',
   ])
 })
 
-test('the chapter is that of the last opening before', () => {
+test('getChapterIdByLocator returns the last chapter that begins at or before the paragraph', () => {
   expect(
     ['', '1', '3', '4.0'].map((text) => ContentDomUtils.getChapterIdByLocator(deserialize(text))),
   ).toEqual([null, 'c1', 'c1', 'c2'])
 })
 
-test('word spans and locators lead to each other', () => {
+test('the span of a word is converted to its locator, and the other way round', () => {
   const word = document.querySelector('[data-wi="2"]')!
   expect(ContentDomUtils.getLocatorByWordElement(word)).toBe('3.9.14')
-  expect(ContentDomUtils.getWordDomWrapper(serialize('3.9.14'))).toBe(word)
-  expect(ContentDomUtils.getWordDomWrapper(serialize('3.14.14'))).toBe(word)
-  expect(ContentDomUtils.getWordDomWrapper(serialize('3.7.9'))).toBeUndefined()
+  expect(ContentDomUtils.getWordDomWrapper(parseRange('3.9.14'))).toBe(word)
+  expect(ContentDomUtils.getWordDomWrapper(parseRange('3.14.14'))).toBe(word)
+  expect(ContentDomUtils.getWordDomWrapper(parseRange('3.7.9'))).toBeUndefined()
 })
 
 test.each([
   ['para_7', '7.0.1', 'para_7'],
   ['7.0.5', '7.0.5', 'para_7'],
   ['7', '7', ''],
-])('%s as locator is %s, as paragraph %j', (text, locator, paragraph) => {
+])('%s is converted to the locator %s and to the paragraph id %j', (text, locator, paragraph) => {
   expect(ContentDomUtils.prefixedParaIdToLocator(text)).toBe(locator)
   expect(ContentDomUtils.locatorToParaId(text)).toBe(paragraph)
 })
 
-describe('the point of an event', () => {
+describe('getCoordinatesFromEvent', () => {
   const point = { clientX: 3, clientY: 4 }
   test.each([
-    ['a mouse', point],
-    ['a gesture', { originalEvent: { pointers: [point] } }],
-    ['a touch that ends', { targetTouches: [], changedTouches: [point] }],
-  ])('of %s', (_name, fields) => {
+    ['a mouse event', point],
+    ['an event of a gesture library', { originalEvent: { pointers: [point] } }],
+    ['the end of a touch', { targetTouches: [], changedTouches: [point] }],
+  ])('returns the point of %s', (_title, fields) => {
     expect(ContentDomUtils.getCoordinatesFromEvent(fields)).toEqual(point)
   })
 })

@@ -11,19 +11,20 @@ import {
 import type { BlockPosition } from '@/reader/text/SelectionStringUtils'
 
 const PARAGRAPH_PREFIX = 'para_'
-const CONTENT = '[data-before]'
-const META = '[data-meta]'
-const HEADERS = ['.header', '.yrn-header', '.yrn-title']
-const PUBLICATION_HEADER = '.book-info-box'
-const ANNOTATION_ID = 'data-annotation-id'
-const BOOKMARK_ID = 'data-bookmark-id'
+const CONTENT_SELECTOR = '[data-before]'
+const META_SELECTOR = '[data-meta]'
+const HEADER_SELECTORS = ['.header', '.yrn-header', '.yrn-title']
+const PUBLICATION_HEADER_SELECTOR = '.book-info-box'
+const ANNOTATION_ID_ATTRIBUTE = 'data-annotation-id'
+const BOOKMARK_ID_ATTRIBUTE = 'data-bookmark-id'
 
+/** In CSS px, from the top left corner of the window. */
 interface Point {
   clientX: number
   clientY: number
 }
 
-/** A pointer or touch event, or what a gesture library puts around it. */
+/** A pointer or touch event, or the object in which a gesture library wraps it. */
 interface PointSource extends Partial<Point> {
   originalEvent?: PointSource
   pointers?: Point[]
@@ -31,18 +32,21 @@ interface PointSource extends Partial<Point> {
   changedTouches?: ArrayLike<Point>
 }
 
-type Selection = PublicationLocator | BlockPosition
+type AnyPosition = PublicationLocator | BlockPosition
 
-// Ids come from links, hence no selector is made of them.
+// Ids can come from links and contain any character, so they are compared instead of inserted into a selector.
 const findByAttribute = (root: ParentNode, name: string, value: string): Element | null =>
   [...root.querySelectorAll(`[${name}]`)].find((element) => element.getAttribute(name) === value) ?? null
 
-const getSequence = (root: ParentNode): Element[] => [...root.querySelectorAll(`[id^="${PARAGRAPH_PREFIX}"]`)]
+/** Returns all elements with a paragraph id: those with text, but also headers, images and the like. */
+const getNumberedElements = (root: ParentNode): Element[] => [
+  ...root.querySelectorAll(`[id^="${PARAGRAPH_PREFIX}"]`),
+]
 
 const getScope = (selector?: string): ParentNode =>
   (selector === undefined ? null : document.querySelector(selector)) ?? document
 
-const isContent = (element: Element): boolean => element.matches(CONTENT)
+const isContent = (element: Element): boolean => element.matches(CONTENT_SELECTOR)
 
 function getParagraphById(id: string, root: ParentNode = document): HTMLElement | null {
   if (id.startsWith(PARAGRAPH_PREFIX)) throw new Error(`Attempt to use prefixed id ${id}`)
@@ -50,9 +54,9 @@ function getParagraphById(id: string, root: ParentNode = document): HTMLElement 
 }
 
 const getPublicationHeaderElement = (root: ParentNode = document): HTMLElement | null =>
-  root.querySelector<HTMLElement>(PUBLICATION_HEADER)
+  root.querySelector<HTMLElement>(PUBLICATION_HEADER_SELECTOR)
 
-function getElementByLocator(locator: Selection, root: ParentNode = document): HTMLElement | null {
+function getElementByLocator(locator: AnyPosition, root: ParentNode = document): HTMLElement | null {
   if (locator instanceof ParagraphLocator) return getParagraphById(locator.paragraphId, root)
   if (locator instanceof PublicationStartLocator) return getPublicationHeaderElement()
   if ('logicalCharOffset' in locator) return null
@@ -63,28 +67,29 @@ const getPrefixedParagraphId = (range: RangeLocator | null | undefined): string 
   range?.startLocator instanceof ParagraphLocator ? range.startLocator.prefixedParagraphId : null
 
 const getParagraphElements = (root: ParentNode): HTMLElement[] => [
-  ...root.querySelectorAll<HTMLElement>(CONTENT),
+  ...root.querySelectorAll<HTMLElement>(CONTENT_SELECTOR),
 ]
 
-function getNeighbour(element: Element, step: 1 | -1, scopeSelector?: string): Element | null {
-  const sequence = getSequence(getScope(scopeSelector))
-  const index = sequence.findIndex(({ id }) => id === element.id)
-  return (index < 0 && step < 0 ? undefined : sequence[index + step]) ?? null
+function findNeighbour(element: Element, step: 1 | -1, scopeSelector?: string): Element | null {
+  const elements = getNumberedElements(getScope(scopeSelector))
+  // An element without a paragraph id has the index -1, so it is followed by the first paragraph.
+  const index = elements.findIndex(({ id }) => id === element.id)
+  return elements[index + step] ?? null
 }
 
-/** The content paragraphs from the start to the end element; the end element itself is always among them. */
+/** Returns the paragraphs with text from the start to the end element, and always the end element itself. */
 function getParagraphElementsInRange(start: Element, end: Element, scopeSelector?: string): Element[] {
   if (start === end) return [end]
-  const sequence = getSequence(getScope(scopeSelector))
-  const first = sequence.findIndex(({ id }) => id === start.id)
-  const walk = first < 0 ? [start, ...sequence] : sequence.slice(first)
-  const last = walk.findIndex(({ id }) => id === end.id)
+  const elements = getNumberedElements(getScope(scopeSelector))
+  const first = elements.findIndex(({ id }) => id === start.id)
+  const elementsFromStart = first < 0 ? [start, ...elements] : elements.slice(first)
+  const last = elementsFromStart.findIndex(({ id }) => id === end.id)
   if (last < 0) {
     throw new Error(
       `Failed to collect paragraphs in range: startParagraph [${start.id}], endParagraph [${end.id}]`,
     )
   }
-  return [...walk.slice(0, last).filter(isContent), end]
+  return [...elementsFromStart.slice(0, last).filter(isContent), end]
 }
 
 const getParaNum = (prefixedId: string): number => parseInt(prefixedId.slice(PARAGRAPH_PREFIX.length), 10)
@@ -111,19 +116,20 @@ function getParaIdByBlockId(blockId: string, root?: ParentNode): string {
 function getChapterIdByLocator(locator: PublicationLocator): string | null {
   if (locator instanceof PublicationStartLocator) return null
   const element = getElementByLocator(locator)
-  const sequence = getSequence(document)
-  const opening = sequence
-    .slice(0, sequence.findIndex(({ id }) => id === element?.id) + 1)
+  const elements = getNumberedElements(document)
+  const chapterStart = elements
+    .slice(0, elements.findIndex(({ id }) => id === element?.id) + 1)
     .findLast((paragraph) => paragraph.hasAttribute('data-chapter'))
-  return opening?.getAttribute('data-chapter') ?? null
+  return chapterStart?.getAttribute('data-chapter') ?? null
 }
 
-/** The form in which a paragraph to open at is compared and shown; a locator's text stays as it is. */
+/** Converts "para_12" to "12.0.1", the locator of its first character. Returns other locators unchanged. */
 function prefixedParaIdToLocator(text: string, endOffset = 1): string {
   if (!text.includes(PARAGRAPH_PREFIX)) return text
   return new InTextRangeLocator(new InTextLocator(text, 0), new InTextLocator(text, endOffset)).serialize()
 }
 
+/** Converts "12.7.9" to "para_12". Returns "" if the locator is no range. */
 function locatorToParaId(text: string): string {
   if (text.includes(PARAGRAPH_PREFIX)) return text
   const locator = deserialize(text)
@@ -132,18 +138,22 @@ function locatorToParaId(text: string): string {
 
 const getWordSpans = (paragraph: Element): Element[] => [...paragraph.querySelectorAll('[data-wi]')]
 
-const lengthOf = (element: Element): number => element.textContent.length
+const getTextLength = (element: Element): number => element.textContent.length
 
+/** Converts a span that `wrapWords` has made to a locator such as "12.7.9". */
 function getLocatorByWordElement(word: Element): string {
   const paragraph = word.closest('[data-ww]')
   const paragraphNumber = /\d+/.exec(paragraph?.id ?? '')?.[0]
-  if (!paragraph || !paragraphNumber) throw new Error('The word stands in no wrapped paragraph')
+  if (!paragraph || !paragraphNumber) throw new Error('The words of this paragraph are not wrapped')
   const spans = getWordSpans(paragraph)
-  const start = spans.slice(0, spans.indexOf(word)).reduce((sum, span) => sum + lengthOf(span), 0)
-  return `${paragraphNumber}.${start}.${start + lengthOf(word)}`
+  const start = spans.slice(0, spans.indexOf(word)).reduce((sum, span) => sum + getTextLength(span), 0)
+  return `${paragraphNumber}.${start}.${start + getTextLength(word)}`
 }
 
-/** The word span at the range's start, looked up in the range's last paragraph. */
+/**
+ * Finds the span of the word that starts at the range's start offset, in the paragraph of the range's end. Returns the
+ * last word for the end of the paragraph.
+ */
 function getWordDomWrapper(range: PublicationLocator): Element | null | undefined {
   const paragraph = range instanceof InTextRangeLocator && getParagraphById(range.endLocator.paragraphId)
   if (!paragraph) return null
@@ -151,7 +161,7 @@ function getWordDomWrapper(range: PublicationLocator): Element | null | undefine
   let offset = 0
   for (const span of spans) {
     if (offset === range.startLocator.logicalCharOffset) return span
-    offset += lengthOf(span)
+    offset += getTextLength(span)
   }
   return offset === range.startLocator.logicalCharOffset ? spans.at(-1) : undefined
 }
@@ -175,26 +185,26 @@ function isElementInEventPath(idOrClass: string, event: Event & PointSource): bo
   )
 }
 
-/** How the book's markup names its paragraphs, blocks and chapters, read from the live page. */
+/** Finds paragraphs, blocks and chapters in the page by the attributes and classes of the book's markup. */
 export const ContentDomUtils = {
-  getContentElementSelector: (): string => CONTENT,
+  getContentElementSelector: (): string => CONTENT_SELECTOR,
   getFirstParagraphSelector: (): string => '.paragraph-first',
   getLastParagraphSelector: (): string => '.paragraph-last',
-  getPublicationHeaderSelector: (): string => PUBLICATION_HEADER,
-  getMetaElementSelector: (): string => META,
+  getPublicationHeaderSelector: (): string => PUBLICATION_HEADER_SELECTOR,
+  getMetaElementSelector: (): string => META_SELECTOR,
   getMetaMarker: (): string => 'data-meta',
-  getHeaderSelectors: (): string[] => [...HEADERS],
-  getAnnotationIdMarker: (): string => ANNOTATION_ID,
-  getBookmarkIdMarker: (): string => BOOKMARK_ID,
-  /** What the reader has marked: highlights, notes and bookmarks. */
-  getMarkSelector: (): string => `[${ANNOTATION_ID}], [${BOOKMARK_ID}]`,
+  getHeaderSelectors: (): string[] => [...HEADER_SELECTORS],
+  getAnnotationIdMarker: (): string => ANNOTATION_ID_ATTRIBUTE,
+  getBookmarkIdMarker: (): string => BOOKMARK_ID_ATTRIBUTE,
+  /** Matches the marks of the user's annotations and bookmarks. */
+  getMarkSelector: (): string => `[${ANNOTATION_ID_ATTRIBUTE}], [${BOOKMARK_ID_ATTRIBUTE}]`,
 
   isContent,
-  isHeader: (element: Element): boolean => element.matches(HEADERS.join()),
+  isHeader: (element: Element): boolean => element.matches(HEADER_SELECTORS.join()),
   isFirstParagraph: (element: Element): boolean => element.matches('.paragraph-first'),
   isLastParagraph: (element: Element): boolean => element.matches('.paragraph-last'),
-  isMeta: (element: Element): boolean => element.matches(META),
-  isParentMeta: (element: Element): boolean => element.closest(META) !== null,
+  isMeta: (element: Element): boolean => element.matches(META_SELECTOR),
+  isParentMeta: (element: Element): boolean => element.closest(META_SELECTOR) !== null,
 
   getParagraphId: (element: Element): string => element.id.slice(PARAGRAPH_PREFIX.length),
   getParagraphById,
@@ -214,12 +224,12 @@ export const ContentDomUtils = {
   getFirstLoadedParagraph: (root: ParentNode): HTMLElement | undefined => getParagraphElements(root)[0],
   getLastLoadedParagraph: (root: ParentNode): HTMLElement | undefined => getParagraphElements(root).at(-1),
   getNextParagraph: (element: Element, scopeSelector?: string): Element | null =>
-    getNeighbour(element, 1, scopeSelector),
+    findNeighbour(element, 1, scopeSelector),
   getPreviousParagraph: (element: Element, scopeSelector?: string): Element | null =>
-    getNeighbour(element, -1, scopeSelector),
+    findNeighbour(element, -1, scopeSelector),
   getParagraphElementsInRange,
   getParagraphIdsInRange,
-  getMetaElements: (element: Element): Element[] => [...element.querySelectorAll(META)],
+  getMetaElements: (element: Element): Element[] => [...element.querySelectorAll(META_SELECTOR)],
 
   getBlockIdFromPara,
   getBlockIdByParaId: (paragraphId: string): string | null =>

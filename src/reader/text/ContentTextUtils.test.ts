@@ -1,38 +1,39 @@
 import { describe, expect, test } from 'vitest'
 import { ContentTextUtils } from '@/reader/text/ContentTextUtils'
-import { checkCases, paragraphCases } from '@/reader/text/generatedCasesForTest'
+import { checkProperty, generatedParagraphs } from '@/reader/text/generatedCasesForTest'
 import { deserialize, InTextRangeLocator } from '@/reader/text/LocatorModel'
 import { showParagraphsForTest } from '@/reader/text/showParagraphsForTest'
 
-const first = (markup: string): Element => showParagraphsForTest([markup]).children[0]!
+const showParagraph = (markup: string): Element => showParagraphsForTest([markup]).children[0]!
 
-describe('the extracted text', () => {
-  test('reads breaks, meta elements and double spaces as white space', () => {
-    const paragraph = first('Hello,<br>big<sup data-meta>1</sup>world<span class="dSpc"></span>🐙')
-    const text = ContentTextUtils.extractContent(paragraph)
-    expect(text).toBe('Hello,\nbig world 🐙')
-    expect(ContentTextUtils.collectWordsStableOffsets(text)).toEqual([
-      [0, 6],
-      [6, 9],
-      [9, 14],
-      [14, 16],
-    ])
-    expect(ContentTextUtils.calculateContentStableLength(paragraph)).toBe(16)
-  })
+test('extractContent returns white space for line breaks, meta elements and double spaces', () => {
+  const paragraph = showParagraph('Hello,<br>big<sup data-meta>1</sup>world<span class="dSpc"></span>🐙')
+  const text = ContentTextUtils.extractContent(paragraph)
+  expect(text).toBe('Hello,\nbig world 🐙')
+  expect(ContentTextUtils.collectWordsStableOffsets(text)).toEqual([
+    [0, 6],
+    [6, 9],
+    [9, 14],
+    [14, 16],
+  ])
+  expect(ContentTextUtils.calculateContentStableLength(paragraph)).toBe(16)
 })
 
-describe('offsets', () => {
+describe('stable offsets', () => {
   test.each([
     [5, false, 6],
     [5, true, 5],
     [10, false, undefined],
     [10, true, 11],
     [11, true, undefined],
-  ])('stable offset %i (prefer word end: %s) stands at %s', (stable, preferWordEnd, real) => {
-    expect(ContentTextUtils.recoverRealOffset(stable, 'Hello world', preferWordEnd)).toBe(real)
-  })
+  ])(
+    '%i with preferWordEnd %s is converted to the real offset %s',
+    (stableOffset, preferWordEnd, realOffset) => {
+      expect(ContentTextUtils.recoverRealOffset(stableOffset, 'Hello world', preferWordEnd)).toBe(realOffset)
+    },
+  )
 
-  test('pairs end behind their last character', () => {
+  test('in pairs are converted to real offsets without the white space around the text', () => {
     const pairs: [number, number][] = [
       [0, 5],
       [6, 10],
@@ -44,20 +45,21 @@ describe('offsets', () => {
     ])
   })
 
-  test('come back from the text', () => {
-    checkCases(paragraphCases, ([markup = '']) => {
-      const text = ContentTextUtils.extractContent(first(markup))
-      for (let stable = 0; stable <= ContentTextUtils.countStableLength(text); stable++) {
+  test('stay the same when they are converted to real offsets and back', () => {
+    checkProperty(generatedParagraphs, ([markup = '']) => {
+      const text = ContentTextUtils.extractContent(showParagraph(markup))
+      for (let stableOffset = 0; stableOffset <= ContentTextUtils.countStableLength(text); stableOffset++) {
         for (const preferWordEnd of [true, false]) {
-          const real = ContentTextUtils.recoverRealOffset(stable, text, preferWordEnd)
-          if (real !== undefined) expect(ContentTextUtils.turnIntoStableOffset(real, text)).toBe(stable)
+          const realOffset = ContentTextUtils.recoverRealOffset(stableOffset, text, preferWordEnd)
+          if (realOffset !== undefined)
+            expect(ContentTextUtils.turnIntoStableOffset(realOffset, text)).toBe(stableOffset)
         }
       }
     })
   })
 
-  test('neighbouring word borders', () => {
-    const paragraph = first('Hello world')
+  test('of the previous and next word border are found', () => {
+    const paragraph = showParagraph('Hello world')
     const { getPreviousStableOffset, getNextStableOffset } = ContentTextUtils
     expect([0, 5, 7, 99].map((offset) => getPreviousStableOffset(offset, paragraph))).toEqual([
       null,
@@ -77,59 +79,62 @@ test.each([
   ['Hello world', ContentTextUtils.INCLUDE_TRAILING_WHITESPACE, ['Hello ', 'world']],
   ['Hello world', ContentTextUtils.INCLUDE_PRECEDING_WHITESPACE, ['Hello', ' world']],
   ['he<b>llo</b> world', 0, ['he|llo', 'world']],
-])('segments of %s with flags %i', (markup, flags, texts) => {
-  const blocks = ContentTextUtils.convertIntoDomLocatorBlocks(
-    [
-      [0, 5],
-      [5, 10],
-      [10, 12],
-    ],
-    first(markup),
-    flags,
-  )
-  const read = blocks.map((block) =>
-    block.map(({ textNode, start, end }) => textNode.data.slice(start, end)).join('|'),
-  )
-  expect(read).toEqual([...texts, ''])
-})
+])(
+  'convertIntoDomLocatorBlocks divides "%s" with the white space flags %i into %j',
+  (markup, flags, texts) => {
+    const blocks = ContentTextUtils.convertIntoDomLocatorBlocks(
+      [
+        [0, 5],
+        [5, 10],
+        [10, 12],
+      ],
+      showParagraph(markup),
+      flags,
+    )
+    const segmentTexts = blocks.map((block) =>
+      block.map(({ textNode, start, end }) => textNode.data.slice(start, end)).join('|'),
+    )
+    expect(segmentTexts).toEqual([...texts, ''])
+  },
+)
 
 describe('the content of a range', () => {
-  const range = (text: string) => deserialize(text) as InTextRangeLocator
+  const parseRange = (text: string) => deserialize(text) as InTextRangeLocator
 
   test.each([
     ['1.0.5', 'Hello '],
     ['1.5.10', 'world'],
     ['1.10.10', ''],
     ['1.0--2.1', null],
-  ])('text of %s', (locator, text) => {
+  ])('extractContentByRangeLocator returns for %s the text %j', (locator, text) => {
     showParagraphsForTest(['Hello world', 'more'])
-    expect(ContentTextUtils.extractContentByRangeLocator(range(locator))).toBe(text)
+    expect(ContentTextUtils.extractContentByRangeLocator(parseRange(locator))).toBe(text)
   })
 
-  test('markup, without touching the selection', () => {
-    const paragraph = first('One <b>two <i class="mark">three</i></b> four')
+  test('getParagraphHtmlByInTextRangeLocator returns markup without changing the selection', () => {
+    const paragraph = showParagraph('One <b>two <i class="mark">three</i></b> four')
     getSelection()?.selectAllChildren(paragraph)
-    const markup = ContentTextUtils.getParagraphHtmlByInTextRangeLocator(range('1.3.13'), ['.mark'])
+    const markup = ContentTextUtils.getParagraphHtmlByInTextRangeLocator(parseRange('1.3.13'), ['.mark'])
     expect(markup).toBe('<b>two three</b> fo')
     expect(String(getSelection())).toBe('One two three four')
   })
 })
 
-describe('search in a text', () => {
+describe('searching a text', () => {
   test('finds whole words with their punctuation', () => {
     const text = 'cats, (cat) and cat.'
-    const found = ContentTextUtils.locateSearchTermsInText(['cat'], text)
-    expect(found.map(([start, end]) => text.slice(start, end))).toEqual(['(cat)', 'cat.'])
+    const matches = ContentTextUtils.locateSearchTermsInText(['cat'], text)
+    expect(matches.map(([start, end]) => text.slice(start, end))).toEqual(['(cat)', 'cat.'])
   })
 
-  test('finds phrases without a word between', () => {
+  test('finds phrases, but not with another word in between', () => {
     const text = 'a big, dog and a big red dog, big big dog'
-    const found = ContentTextUtils.searchQuoteRealOffsets(text, [['big'], ['dog']])
-    expect(found.map(([start, end]) => text.slice(start, end))).toEqual(['big, dog', 'big dog'])
+    const matches = ContentTextUtils.searchQuoteRealOffsets(text, [['big'], ['dog']])
+    expect(matches.map(([start, end]) => text.slice(start, end))).toEqual(['big, dog', 'big dog'])
     expect(ContentTextUtils.searchQuoteRealOffsets(text, [])).toEqual([])
   })
 
-  test('joins ranges that overlap or touch', () => {
+  test('merges ranges that overlap or touch', () => {
     const ranges: [number, number][] = [
       [5, 9],
       [0, 3],
@@ -150,13 +155,13 @@ test.each([
   ['كلمتان هنا', 'ar', true, ''],
   ['  ', 'en', false, 'text is empty text'],
   ['zwei Worte', 'de', false, 'lang is unsupported: de'],
-])('%j (%s) can be spoken: %s', (text, language, valid, message) => {
+])('validateTtsText returns for %j in the language "%s" valid: %s', (text, language, valid, message) => {
   const supportedLanguages = ['en', 'fr', 'ar']
   const result = ContentTextUtils.validateTtsText(text, language, { maxWordsNumber: 2, supportedLanguages })
   expect(result).toEqual({ valid, message: expect.stringContaining(message) })
 })
 
-test('texts are cleaned', () => {
+test('invalid characters, straight quotes and tags are removed from texts', () => {
   expect(ContentTextUtils.removeXMLInvalidChars('a\uDC00b\uD800\u0001🐙\u0085\u0084')).toBe(
     'ab🐙\u0085\u0084',
   )

@@ -16,7 +16,7 @@ interface TtsLimits {
 const calculateContentStableLength = (paragraph: Element): number =>
   stableOffsets.countStableLength(extractContent(paragraph))
 
-/** Start of the word in which an offset falls; an offset at a word's end belongs to that word. */
+/** Returns the start of the word that contains an offset. An offset between two words belongs to the first one. */
 function getPreviousStableOffset(offset: number, paragraph: Element): number | null {
   if (offset === 0) return null
   const words = stableOffsets.collectWordsStableOffsets(extractContent(paragraph))
@@ -24,17 +24,18 @@ function getPreviousStableOffset(offset: number, paragraph: Element): number | n
   return word ? word[0] : (words.at(-1)?.[1] ?? 0)
 }
 
-/** End of the word in which an offset falls; an offset at a word's end belongs to the next word. */
+/** Returns the end of the word that contains an offset. An offset between two words belongs to the second one. */
 function getNextStableOffset(offset: number, paragraph: Element): number | null {
   const words = stableOffsets.collectWordsStableOffsets(extractContent(paragraph))
   return words.find(([, end]) => end > offset)?.[1] ?? null
 }
 
+/** Returns the text of a range, or null if the range is not within one paragraph. */
 function extractContentByRangeLocator(range: PublicationLocator): string | null {
   if (!(range instanceof InTextRangeLocator) || !range.startLocator.equalsByBasis(range.endLocator))
     return null
   const paragraph = ContentDomUtils.getParaByRangeLocator(range)
-  if (!paragraph) throw new Error(`No paragraph in the page for ${range}`)
+  if (!paragraph) throw new Error(`The paragraph of ${range} is not in the page`)
   const text = extractContent(paragraph)
   const [start, end] = [range.startLocator, range.endLocator].map(({ logicalCharOffset }) =>
     stableOffsets.recoverRealOffset(logicalCharOffset, text),
@@ -42,13 +43,13 @@ function extractContentByRangeLocator(range: PublicationLocator): string | null 
   return text.slice(start ?? text.length, end)
 }
 
-/** The markup that a range covers, with the elements of the given selectors replaced by what they hold. */
+/** Returns the markup of a range. Elements that match `unwrappedSelectors` are replaced with their content. */
 function getParagraphHtmlByInTextRangeLocator(
   range: InTextRangeLocator,
   unwrappedSelectors: string[],
   paragraph: Element | null = ContentDomUtils.getParaDomWrapper(range),
 ): string {
-  if (!paragraph) throw new Error(`No paragraph in the page for ${range}`)
+  if (!paragraph) throw new Error(`The paragraph of ${range} is not in the page`)
   const { startLocator, endLocator } = range
   const segments = textSegments.convertIntoDomLocatorBlock(
     [startLocator.logicalCharOffset, endLocator.logicalCharOffset],
@@ -56,11 +57,11 @@ function getParagraphHtmlByInTextRangeLocator(
   )
   const [first, last] = [segments[0], segments.at(-1)]
   if (!first || !last) return ''
-  const covered = new Range()
-  covered.setStart(first.textNode, first.start)
-  covered.setEnd(last.textNode, last.end)
+  const domRange = new Range()
+  domRange.setStart(first.textNode, first.start)
+  domRange.setEnd(last.textNode, last.end)
   const copy = document.createElement('template')
-  copy.content.append(covered.cloneContents())
+  copy.content.append(domRange.cloneContents())
   if (unwrappedSelectors.length) {
     copy.content
       .querySelectorAll(unwrappedSelectors.join())
@@ -69,7 +70,7 @@ function getParagraphHtmlByInTextRangeLocator(
   return copy.innerHTML
 }
 
-function countSpokenWords(text: string, language: string): number {
+function countWords(text: string, language: string): number {
   if (language === 'fr') return EnglishTextUtils.splitByWords(text).length
   const { languagesConfig, tokenizing } = SearchTextUtils
   return tokenizing(text, language in languagesConfig ? language : languagesConfig.defaultLang).length
@@ -84,7 +85,7 @@ function validateTtsText(
   if (supportedLanguages && !supportedLanguages.includes(language)) {
     return { valid: false, message: `lang is unsupported: ${language}` }
   }
-  const count = countSpokenWords(text, language)
+  const count = countWords(text, language)
   if (count > 0 && count <= maxWordsNumber) return { valid: true, message: '' }
   const message = `the text must consist of a number of words more than 0 and low then ${maxWordsNumber} text: ${text}`
   return { valid: false, message }
@@ -96,8 +97,8 @@ const extractContentForLegacyHighlighter = (element: Element): string =>
     .join('')
 
 /**
- * Positions in a paragraph are stable offsets: the number of non-whitespace characters before them.
- * They stay true while words are wrapped, marks come and go and lines break elsewhere.
+ * Reads and searches the text of paragraphs. Positions in a paragraph are stable offsets: the number of characters
+ * before them, without white space. Wrapping words or adding marks does not change them.
  */
 export const ContentTextUtils = {
   ...stableOffsets,

@@ -1,6 +1,6 @@
 import fc from 'fast-check'
 import { describe, expect, test } from 'vitest'
-import { checkCases } from '@/reader/text/generatedCasesForTest'
+import { checkProperty } from '@/reader/text/generatedCasesForTest'
 import {
   deserialize,
   getRangeDifference,
@@ -15,13 +15,13 @@ import {
   serialize,
 } from '@/reader/text/LocatorModel'
 
-const range = (text: string): RangeLocator => {
+const parseRange = (text: string): RangeLocator => {
   const locator = deserialize(text)
-  if (!(locator instanceof RangeLocator)) throw new Error(`${text} is no range`)
+  if (!(locator instanceof RangeLocator)) throw new Error(`${text} is not a range`)
   return locator
 }
 
-describe('text form', () => {
+describe('the text of a locator', () => {
   test.each([
     ['', 'PublicationStartLocator[]'],
     ['-', 'PublicationEndLocator[-]'],
@@ -35,8 +35,8 @@ describe('text form', () => {
     ['12.3--14.5', 'InTextRangeLocator[12.3--14.5]'],
     ['12.3--14', 'RangeLocator[12.3--14]'],
     ['12_-1--13_-1', 'RangeLocator[12_-1--13_-1]'],
-  ])('%j reads as %s', (text, described) => {
-    expect(deserialize(text).toString()).toBe(described)
+  ])('%j is parsed as %s', (text, description) => {
+    expect(deserialize(text).toString()).toBe(description)
   })
 
   test.each([
@@ -49,25 +49,25 @@ describe('text form', () => {
       '12.5.3',
       'Incorrect RangeLocator: end InTextLocator[12.3] should never precede start InTextLocator[12.5]',
     ],
-  ])('%j is refused', (text, message) => {
-    const read = () => deserialize(text)
-    expect(read).toThrow(message)
+  ])('%j is rejected: %s', (text, message) => {
+    const parse = () => deserialize(text)
+    expect(parse).toThrow(message)
   })
 
-  test('unknown kinds have none', () => {
-    class Bare extends PublicationLocator {}
-    class Further extends ParagraphLocator {}
-    expect(() => serialize(new Bare())).toThrow('Attempt to serialize PublicationLocator')
-    expect(() => serialize(new Further(1))).toThrow('Attempt to serialize unknown Locator')
+  test('cannot be created for unknown subclasses', () => {
+    class WithoutKind extends PublicationLocator {}
+    class UnknownKind extends ParagraphLocator {}
+    expect(() => serialize(new WithoutKind())).toThrow('Attempt to serialize PublicationLocator')
+    expect(() => serialize(new UnknownKind(1))).toThrow('Attempt to serialize unknown Locator')
   })
 
-  test('is what a document stores', () => {
+  test('is stored when a locator is converted to JSON', () => {
     expect(JSON.stringify({ start: deserialize('12.3') })).toBe('{"start":"12.3"}')
   })
 })
 
-test('a locator is frozen and holds numbers', () => {
-  const locator = range('12.3.40')
+test('locators are frozen and contain numbers', () => {
+  const locator = parseRange('12.3.40')
   expect(
     [locator, locator.startLocator, locator.endLocator, deserialize('3'), deserialize('')].every(
       Object.isFrozen,
@@ -76,9 +76,9 @@ test('a locator is frozen and holds numbers', () => {
   expect(locator.startLocator).toMatchObject({ _paragraphNumber: 12, logicalCharOffset: 3 })
 })
 
-test('an in-text range takes in-text ends only', () => {
-  const make = () => new InTextRangeLocator(new ParagraphLocator('para_12'), new InTextLocator(12, 3))
-  expect(make).toThrow('ParagraphLocator should not be used to start InTextRangeLocator')
+test('InTextRangeLocator rejects ends without an offset', () => {
+  const create = () => new InTextRangeLocator(new ParagraphLocator('para_12'), new InTextLocator(12, 3))
+  expect(create).toThrow('ParagraphLocator should not be used to start InTextRangeLocator')
 })
 
 test.each([
@@ -96,20 +96,20 @@ test.each([
   ['12.3.8', '<', '12.3.9'],
   ['', '<', '1'],
   ['-', '>', '99'],
-])('%s %s %s', (a, sign, b) => {
+])('compareTo orders locators: %s %s %s', (a, sign, b) => {
   const order = deserialize(a).compareTo(deserialize(b))
   expect(order < 0 ? '<' : order > 0 ? '>' : '=').toBe(sign)
 })
 
-test('a range contains what shares a position with it', () => {
-  const locator = range('12.3.8')
+test('a range contains the positions and ranges that overlap or touch it', () => {
+  const locator = parseRange('12.3.8')
   expect(
     ['12.8', '12.8--13.0', '12.9--13.0', '12.2'].map((text) => locator.contains(deserialize(text))),
   ).toEqual([true, true, false, false])
 })
 
-test('ranges have no basis comparison', () => {
-  expect(() => deserialize('12').equalsByBasis(range('12.3.8'))).toThrow(
+test('equalsByBasis rejects ranges', () => {
+  expect(() => deserialize('12').equalsByBasis(parseRange('12.3.8'))).toThrow(
     'InTextRangeLocator: basis comparison algorithm must be implemented by subclass',
   )
 })
@@ -119,52 +119,56 @@ test.each([
   ['12.0.20', '12.5.10', [['12.0.5', '12.10.20'], []]],
   ['12.0.5', '12.5.9', [['12.0.5'], ['12.5.9']]],
   ['12.3--14.0', '12.3--14.0', null],
-])('difference of %s and %s', (a, b, difference) => {
-  expect(getRangeDifference(range(a), range(b))?.map((list) => list.map(serialize)) ?? null).toEqual(
-    difference,
-  )
+])('getRangeDifference of %s and %s returns %j', (a, b, difference) => {
+  expect(
+    getRangeDifference(parseRange(a), parseRange(b))?.map((list) => list.map(serialize)) ?? null,
+  ).toEqual(difference)
 })
 
 describe('generated locators', () => {
-  const id = fc
+  const paragraphId = fc
     .tuple(fc.integer({ min: 0, max: 4 }), fc.constantFrom('', '', 'a', 'b'))
     .map((parts) => parts.join(''))
-  const inText = fc.tuple(id, fc.nat(6)).map(([paragraph, offset]) => new InTextLocator(paragraph, offset))
-  const indexed = fc
-    .tuple(id, fc.constantFrom(-2, -1, 1, 2))
+  const inTextPositions = fc
+    .tuple(paragraphId, fc.nat(6))
+    .map(([paragraph, offset]) => new InTextLocator(paragraph, offset))
+  const indexedPositions = fc
+    .tuple(paragraphId, fc.constantFrom(-2, -1, 1, 2))
     .map(([paragraph, index]) => new ParagraphIndexedLocator(paragraph, index))
-  const ends = fc.constantFrom(new PublicationStartLocator(), new PublicationEndLocator())
-  const point: fc.Arbitrary<PublicationLocator> = fc.oneof(
-    inText,
-    indexed,
-    ends,
-    id.map((paragraph) => new ParagraphLocator(paragraph)),
+  const publicationEdges = fc.constantFrom(new PublicationStartLocator(), new PublicationEndLocator())
+  const positions: fc.Arbitrary<PublicationLocator> = fc.oneof(
+    inTextPositions,
+    indexedPositions,
+    publicationEdges,
+    paragraphId.map((paragraph) => new ParagraphLocator(paragraph)),
   )
-  const ordered = <T extends PublicationLocator>([a, b]: [T, T]): [T, T] => (b.precedes(a) ? [b, a] : [a, b])
-  const inTextRange = fc.tuple(inText, inText).map((pair) => new InTextRangeLocator(...ordered(pair)))
-  const plainRange = fc.tuple(point, point).map((pair) => new RangeLocator(...ordered(pair)))
-  const any: fc.Arbitrary<PublicationLocator> = fc.oneof(point, inTextRange, plainRange)
+  const sortPair = <T extends PublicationLocator>([a, b]: [T, T]): [T, T] => (b.precedes(a) ? [b, a] : [a, b])
+  const inTextRanges = fc
+    .tuple(inTextPositions, inTextPositions)
+    .map((pair) => new InTextRangeLocator(...sortPair(pair)))
+  const otherRanges = fc.tuple(positions, positions).map((pair) => new RangeLocator(...sortPair(pair)))
+  const anyLocator: fc.Arbitrary<PublicationLocator> = fc.oneof(positions, inTextRanges, otherRanges)
 
   const isPublicationEdge = (locator: PublicationLocator) =>
     locator instanceof PublicationStartLocator || locator instanceof PublicationEndLocator
 
-  test('come back from their text form', () => {
-    // No text form tells these from other locators.
-    const hasOwnForm = (locator: PublicationLocator) =>
+  test('stay the same when they are converted to text and back', () => {
+    // Some ranges have the same text as another locator.
+    const hasUniqueText = (locator: PublicationLocator) =>
       locator.kind !== 'RangeLocator' ||
       !(locator instanceof RangeLocator) ||
       (!(locator.startLocator instanceof PublicationEndLocator) &&
         !(locator.startLocator instanceof InTextLocator && locator.endLocator instanceof InTextLocator))
-    checkCases(any.filter(hasOwnForm), (locator) => {
+    checkProperty(anyLocator.filter(hasUniqueText), (locator) => {
       expect(deserialize(locator.serialize())).toStrictEqual(locator)
     })
   })
 
-  test('compare the same from both sides', () => {
+  test('have the opposite order when they are compared the other way round', () => {
     const comparable = ([a, b]: PublicationLocator[]) =>
       !(b instanceof RangeLocator && a && (isPublicationEdge(a) || a instanceof ParagraphIndexedLocator))
-    checkCases(
-      fc.tuple(any, any).filter(([a, b]) => comparable([a, b]) && comparable([b, a])),
+    checkProperty(
+      fc.tuple(anyLocator, anyLocator).filter(([a, b]) => comparable([a, b]) && comparable([b, a])),
       ([a, b]) => {
         expect(Math.sign(a.compareTo(b)) + Math.sign(b.compareTo(a))).toBe(0)
       },

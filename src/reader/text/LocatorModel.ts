@@ -3,20 +3,22 @@ type RangeKind = 'RangeLocator' | 'InTextRangeLocator'
 type LocatorKind =
   'PublicationLocator' | 'PublicationStartLocator' | 'PublicationEndLocator' | PointKind | RangeKind
 
+/** Digits with an optional suffix, such as "12a". A prefix such as "para_" is allowed. */
 const PARAGRAPH_ID = /^\D*(\d+)(\D*)$/
 const suffixOrder = new Intl.Collator('en')
 
-/** A zero result keeps its sign, so that it stays equal to a plain 0. */
-const negated = (order: number): number => (order === 0 ? 0 : -order)
+/** Reverses the result of a comparison. Avoids -0, which `Object.is` distinguishes from 0. */
+const negate = (order: number): number => (order === 0 ? 0 : -order)
 
+/** Returns false for instances of subclasses, unlike `instanceof`. */
 const isExactly = <T extends PublicationLocator>(
   locator: PublicationLocator,
   kind: new (...args: never[]) => T,
 ): locator is T => locator.constructor === kind
 
-/** A position in a publication. Locators are stored, sent and compared, and never change once made. */
+/** A position or range in a publication. Locators cannot be changed. */
 export abstract class PublicationLocator {
-  /** Class names are shortened in the built application, hence a constant of each class. */
+  /** The name of the class, for messages. `constructor.name` can be a shortened name in the built application. */
   get kind(): LocatorKind {
     return 'PublicationLocator'
   }
@@ -25,12 +27,12 @@ export abstract class PublicationLocator {
     throw new Error(`${this.kind}: comparison algorithm must be implemented by subclass`)
   }
 
-  /** Compares paragraphs only. */
+  /** Compares only the paragraphs, not the offsets. */
   compareBasisTo(_other: PublicationLocator): number {
     throw new Error(`${this.kind}: basis comparison algorithm must be implemented by subclass`)
   }
 
-  /** Overlap rather than identity: a paragraph equals every position in it, a range every point it holds. */
+  /** Also true for a paragraph and a position in it, and for a range and a position in it. */
   equals(other: PublicationLocator): boolean {
     return this.compareTo(other) === 0
   }
@@ -120,11 +122,11 @@ export class ParagraphLocator extends PublicationLocator {
   }
 
   override compareTo(other: PublicationLocator): number {
-    return isExactly(other, ParagraphLocator) ? this.compareBasisTo(other) : negated(other.compareTo(this))
+    return isExactly(other, ParagraphLocator) ? this.compareBasisTo(other) : negate(other.compareTo(this))
   }
 
   override compareBasisTo(other: PublicationLocator): number {
-    if (!(other instanceof ParagraphLocator)) return negated(other.compareBasisTo(this))
+    if (!(other instanceof ParagraphLocator)) return negate(other.compareBasisTo(this))
     return (
       this._paragraphNumber - other._paragraphNumber ||
       suffixOrder.compare(this._paragraphSuffix, other._paragraphSuffix)
@@ -132,7 +134,7 @@ export class ParagraphLocator extends PublicationLocator {
   }
 }
 
-/** Stands before (negative index) or after (positive index) every position of its paragraph. */
+/** A position before (negative index) or after (positive index) all text of a paragraph. */
 export class ParagraphIndexedLocator extends ParagraphLocator {
   readonly index: number
 
@@ -158,7 +160,7 @@ export class ParagraphIndexedLocator extends ParagraphLocator {
   }
 }
 
-/** A stable offset in a paragraph: the number of non-whitespace characters before the position. */
+/** A position in the text of a paragraph. `logicalCharOffset` is its stable offset. */
 export class InTextLocator extends ParagraphLocator {
   readonly logicalCharOffset: number
 
@@ -180,10 +182,11 @@ export class InTextLocator extends ParagraphLocator {
     if (other instanceof InTextLocator) {
       return this.compareBasisTo(other) || this.logicalCharOffset - other.logicalCharOffset
     }
-    return isExactly(other, ParagraphLocator) ? this.compareBasisTo(other) : negated(other.compareTo(this))
+    return isExactly(other, ParagraphLocator) ? this.compareBasisTo(other) : negate(other.compareTo(this))
   }
 }
 
+/** A range between any two positions. */
 export class RangeLocator extends PublicationLocator {
   readonly startLocator: PublicationLocator
   readonly endLocator: PublicationLocator
@@ -210,7 +213,7 @@ export class RangeLocator extends PublicationLocator {
     return this.endLocator.precedes(other) ? -1 : 0
   }
 
-  /** For another range: whether they share a position, touching ends included. */
+  /** For another range, returns whether the two overlap or touch. */
   contains(other: PublicationLocator): boolean {
     return !this.startLocator.follows(other) && !this.endLocator.precedes(other)
   }
@@ -228,6 +231,7 @@ export class RangeLocator extends PublicationLocator {
   }
 }
 
+/** A range between two positions in text, possibly of different paragraphs. */
 export class InTextRangeLocator extends RangeLocator {
   declare readonly startLocator: InTextLocator
   declare readonly endLocator: InTextLocator
@@ -247,6 +251,7 @@ export class InTextRangeLocator extends RangeLocator {
   }
 }
 
+/** Converts a locator to text, such as "12.7" for a position or "12.7.9" for a range. */
 export function serialize(locator: PublicationLocator): string {
   if (isExactly(locator, PublicationStartLocator)) return ''
   if (isExactly(locator, PublicationEndLocator)) return '-'
@@ -264,28 +269,29 @@ export function serialize(locator: PublicationLocator): string {
   )
 }
 
-const rangeBetween = (start: PublicationLocator, end: PublicationLocator): RangeLocator =>
+const createRange = (start: PublicationLocator, end: PublicationLocator): RangeLocator =>
   isExactly(start, InTextLocator) && isExactly(end, InTextLocator)
     ? new InTextRangeLocator(start, end)
     : new RangeLocator(start, end)
 
-/** Splits at the first separator. */
-function halves(text: string, separator: string): [string, string] {
-  const at = text.indexOf(separator)
-  return [text.slice(0, at), text.slice(at + separator.length)]
+/** Splits a text at the first separator. */
+function splitOnce(text: string, separator: string): [string, string] {
+  const index = text.indexOf(separator)
+  return [text.slice(0, index), text.slice(index + separator.length)]
 }
 
+/** Reads the text of a locator, with or without quotation marks. Throws an error if the text is damaged. */
 export function deserialize(text: string): PublicationLocator {
   if (text === '') return new PublicationStartLocator()
   if (text === '-') return new PublicationEndLocator()
-  const form = text.length > 1 && text.startsWith('"') && text.endsWith('"') ? text.slice(1, -1) : text
-  if (form.includes('--')) {
-    const [start, end] = halves(form, '--')
-    return rangeBetween(deserialize(start), deserialize(end))
+  const unquoted = text.length > 1 && text.startsWith('"') && text.endsWith('"') ? text.slice(1, -1) : text
+  if (unquoted.includes('--')) {
+    const [start, end] = splitOnce(unquoted, '--')
+    return createRange(deserialize(start), deserialize(end))
   }
-  if (form.includes('_')) return new ParagraphIndexedLocator(...halves(form, '_'))
-  if (!form.includes('.')) return new ParagraphLocator(form)
-  const [id, offsets] = halves(form, '.')
+  if (unquoted.includes('_')) return new ParagraphIndexedLocator(...splitOnce(unquoted, '_'))
+  if (!unquoted.includes('.')) return new ParagraphLocator(unquoted)
+  const [id, offsets] = splitOnce(unquoted, '.')
   const lastDot = offsets.lastIndexOf('.')
   if (lastDot < 0) return new InTextLocator(id, offsets)
   return new InTextRangeLocator(
@@ -294,19 +300,19 @@ export function deserialize(text: string): PublicationLocator {
   )
 }
 
-/** What only the first range covers and what only the second one covers; null when they cover the same. */
+/** Returns the parts that are only in one of two ranges, or null if the ranges are equal. */
 export function getRangeDifference(
   a: RangeLocator,
   b: RangeLocator,
-): [RangeLocator[], RangeLocator[]] | null {
+): [onlyA: RangeLocator[], onlyB: RangeLocator[]] | null {
   if (!a.endLocator.follows(b.startLocator) || !b.endLocator.follows(a.startLocator)) return [[a], [b]]
   const onlyA: RangeLocator[] = []
   const onlyB: RangeLocator[] = []
   const startOrder = a.startLocator.compareTo(b.startLocator)
-  if (startOrder < 0) onlyA.push(rangeBetween(a.startLocator, b.startLocator))
-  if (startOrder > 0) onlyB.push(rangeBetween(b.startLocator, a.startLocator))
+  if (startOrder < 0) onlyA.push(createRange(a.startLocator, b.startLocator))
+  if (startOrder > 0) onlyB.push(createRange(b.startLocator, a.startLocator))
   const endOrder = a.endLocator.compareTo(b.endLocator)
-  if (endOrder < 0) onlyB.push(rangeBetween(a.endLocator, b.endLocator))
-  if (endOrder > 0) onlyA.push(rangeBetween(b.endLocator, a.endLocator))
+  if (endOrder < 0) onlyB.push(createRange(a.endLocator, b.endLocator))
+  if (endOrder > 0) onlyA.push(createRange(b.endLocator, a.endLocator))
   return onlyA.length || onlyB.length ? [onlyA, onlyB] : null
 }

@@ -1,5 +1,5 @@
 import { describe, expect, test } from 'vitest'
-import arabicWork from '../../../sample/library/shajara-bayna-baytayn/text.md?raw'
+import arabicBook from '../../../sample/library/shajara-bayna-baytayn/text.md?raw'
 import { ContentDecorator } from '@/reader/text/ContentDecorator'
 import { ContentDomUtils } from '@/reader/text/ContentDomUtils'
 import { deserialize, InTextLocator, type PublicationLocator } from '@/reader/text/LocatorModel'
@@ -9,20 +9,20 @@ import { showParagraphsForTest } from '@/reader/text/showParagraphsForTest'
 import { collectWordsStableOffsets } from '@/reader/text/stableOffsets'
 import { convertIntoDomLocatorBlocks } from '@/reader/text/textSegments'
 
-const find = (x: number, y: number, root: Element, forceLayoutUsage = false) =>
+const findPosition = (x: number, y: number, root: Element, forceLayoutUsage = false) =>
   PointLocatorUtils.findLogicalPositionByPoint(x, y, [...root.children], root, { forceLayoutUsage })
 
 const serialize = (locator: PublicationLocator) => locator.serialize()
 
-describe.each([320, 900])('%i px wide', (width) => {
+describe.each([320, 900])('in a text of %i px width', (width) => {
   test.each([
-    ['an Arabic work', arabicWork.split('\n\n').slice(1, 12), 'rtl'],
+    ['an Arabic book', arabicBook.split('\n\n').slice(1, 12), 'rtl'],
     [
-      'emphasis inside words',
+      'words with emphasis inside',
       ['One <b>he</b>llo and a<i>n</i> em<b>pha</b><i>sis</i> more. '.repeat(8)],
       'ltr',
     ],
-  ])('the middle of every word leads to it: %s', (_name, paragraphs, direction) => {
+  ])('the point in the middle of each word finds that word: %s', (_title, paragraphs, direction) => {
     const root = showParagraphsForTest(
       paragraphs,
       `width: ${width}px; direction: ${direction}; font: 18px/1.6 serif`,
@@ -31,63 +31,69 @@ describe.each([320, 900])('%i px wide', (width) => {
       if (isWrapped) [...root.children].forEach(ContentDecorator.wrapWords)
       for (const paragraph of root.children) {
         const words = collectWordsStableOffsets(extractContent(paragraph))
-        const missed = convertIntoDomLocatorBlocks(words, paragraph).flatMap((segments, index) => {
+        const wrongPositions = convertIntoDomLocatorBlocks(words, paragraph).flatMap((segments, index) => {
           const range = document.createRange()
           range.setStart(segments[0]!.textNode, segments[0]!.start)
           range.setEnd(segments.at(-1)!.textNode, segments.at(-1)!.end)
           paragraph.scrollIntoView()
           const { left, top, width, height } = range.getBoundingClientRect()
           return [false, true]
-            .map((forceLayout) => find(left + width / 2, top + height / 2, root, forceLayout))
+            .map((forceLayout) => findPosition(left + width / 2, top + height / 2, root, forceLayout))
             .filter(({ element, stableCharOffset }) => {
               return element !== paragraph || String(stableCharOffset) !== String(words[index])
             })
         })
-        expect(missed).toEqual([])
+        expect(wrongPositions).toEqual([])
       }
     }
   })
 })
 
-describe('points beside the words', () => {
-  const show = (count = 2) =>
+describe('points next to the words', () => {
+  const showParagraphs = (count = 2) =>
     showParagraphsForTest(
       Array(count).fill('Hello world'),
       'font: 20px monospace; width: 400px; margin-top: 50px',
     )
 
-  test('lead to the nearest place', () => {
-    const root = show()
+  test('find the next word, or the start or end of a paragraph', () => {
+    const root = showParagraphs()
     const [first, second] = [...root.children].map((paragraph) => paragraph.getBoundingClientRect())
-    const middle = first!.top + first!.height / 2
-    const blank = first!.left + 5.5 * 12
-    expect(find(blank, middle, root, true).stableCharOffset).toEqual([5, 10])
-    expect(find(390, middle, root, true)).toEqual({ element: root.children[0], stableCharOffset: 0 })
-    expect(find(390, second!.top + 5, root, true)).toEqual({
+    const middleY = first!.top + first!.height / 2
+    const spaceX = first!.left + 5.5 * 12
+    expect(findPosition(spaceX, middleY, root, true).stableCharOffset).toEqual([5, 10])
+    expect(findPosition(390, middleY, root, true)).toEqual({ element: root.children[0], stableCharOffset: 0 })
+    expect(findPosition(390, second!.top + 5, root, true)).toEqual({
       element: root.children[1],
       stableCharOffset: 10,
     })
-    expect(find(20, first!.top - 10, root)).toEqual({ element: null, stableCharOffset: 0 })
-    expect(find(20, second!.top - 5, root)).toEqual({ element: root.children[1], stableCharOffset: 0 })
-    expect(find(20, second!.bottom + 50, root)).toEqual({ element: root.children[1], stableCharOffset: 10 })
+    expect(findPosition(20, first!.top - 10, root)).toEqual({ element: null, stableCharOffset: 0 })
+    expect(findPosition(20, second!.top - 5, root)).toEqual({
+      element: root.children[1],
+      stableCharOffset: 0,
+    })
+    expect(findPosition(20, second!.bottom + 50, root)).toEqual({
+      element: root.children[1],
+      stableCharOffset: 10,
+    })
   })
 
-  test('are found by halving as they are one by one', () => {
-    const root = show(12)
+  test('find the same position with the binary and the linear search', () => {
+    const root = showParagraphs(12)
     const paragraphs = [...root.children]
     for (const y of paragraphs.flatMap((item) => [
       item.getBoundingClientRect().top + 3,
       item.getBoundingClientRect().top - 3,
     ])) {
-      const [halving, linear] = [false, true].map((forceLinearElementSearch) =>
+      const [binary, linear] = [false, true].map((forceLinearElementSearch) =>
         PointLocatorUtils.findLogicalPositionByPoint(20, y, paragraphs, root, { forceLinearElementSearch }),
       )
-      expect(halving).toEqual(linear)
+      expect(binary).toEqual(linear)
     }
   })
 
-  test('become locators', () => {
-    const root = show()
+  test('are converted to locators', () => {
+    const root = showParagraphs()
     const position = { element: root.children[0]!, stableCharOffset: [5, 10] as [number, number] }
     expect(serialize(PointLocatorUtils.convertPositionToRangeLocator(position, []))).toBe('1.5.10')
     expect(serialize(PointLocatorUtils.convertPositionToScalarLocator(position, true))).toBe('1.5')
@@ -97,12 +103,12 @@ describe('points beside the words', () => {
   })
 })
 
-test('a locator leads to its rectangle and back', () => {
+test('a locator is converted to the rectangle of its character, and the other way round', () => {
   const root = showParagraphsForTest(['Hello world', 'Hello world'])
   ;[...root.children].forEach(ContentDecorator.wrapWords)
   const rectangle = PointLocatorUtils.calcLocatorRectangle(new InTextLocator(2, 7), root)
   const { left, top, width, height } = rectangle!
-  expect(find(left + width / 2, top + height / 2, root)).toEqual({
+  expect(findPosition(left + width / 2, top + height / 2, root)).toEqual({
     element: root.children[1],
     stableCharOffset: [5, 10],
   })
@@ -118,7 +124,7 @@ test.each([
   ['2.7', '2.5', '2.10'],
   ['1.0', '', '1.5'],
   ['1.10', '1.5', '2.0'],
-])('around %s are %j and %s', (text, previous, next) => {
+])('the word borders next to %s are %j and %s', (text, previous, next) => {
   const root = showParagraphsForTest(['Hello world', 'Hello world'])
   const locator = deserialize(text) as InTextLocator
   expect(serialize(PointLocatorUtils.getPreviousLocator(locator, root))).toBe(previous)

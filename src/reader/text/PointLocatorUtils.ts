@@ -2,8 +2,8 @@ import { getLogger } from '@/core/logging/Logger'
 import { binaryFindIndex } from '@/core/utilities/binaryFindIndex'
 import { ContentDomUtils } from '@/reader/text/ContentDomUtils'
 import { ContentTextUtils } from '@/reader/text/ContentTextUtils'
-import { findParagraph } from '@/reader/text/findParagraph'
-import { findWordByLayout } from '@/reader/text/findWordByLayout'
+import { getParagraphAt } from '@/reader/text/getParagraphAt'
+import { findWordIndexByLayout } from '@/reader/text/findWordIndexByLayout'
 import {
   InTextLocator,
   InTextRangeLocator,
@@ -15,10 +15,11 @@ import { extractContent } from '@/reader/text/paragraphText'
 import { collectWordsStableOffsets, type OffsetPair } from '@/reader/text/stableOffsets'
 import { convertIntoDomLocatorBlock, createSegmentFinder, type TextSegment } from '@/reader/text/textSegments'
 
-/** A place in the text found at a point; without an element it is the publication's start. */
-export interface PointPosition {
+/** The position in the text at a point of the screen. */
+export interface TextPosition {
+  /** A paragraph, or null for the start of the publication. */
   element: Element | null
-  /** The offsets of a word, a single offset, or nothing outside the text. */
+  /** The start and end of a word, a single offset, or null if the element has no text. */
   stableCharOffset: OffsetPair | number | null
 }
 
@@ -28,26 +29,27 @@ interface Caret {
 }
 
 interface LookupOptions {
+  /** Finds the word by its rectangles instead of the browser's caret position. */
   forceLayoutUsage?: boolean
   forceLinearElementSearch?: boolean
 }
 
-const SHORT_LIST = 7
-const NARROW_POPUP = 300
+const MAX_LINEAR_SEARCH_LENGTH = 7
+const MIN_POPUP_WIDTH = 300
 
 const logger = getLogger('PointLocatorUtils')
 
 function findCaret(x: number, y: number, container: Element): Caret | undefined {
-  const { ownerDocument: page } = container
-  const position = page.caretPositionFromPoint?.(x, y)
-  // Some web views only have the older service.
-  const range = position ? null : page.caretRangeFromPoint?.(x, y)
+  const { ownerDocument } = container
+  const position = ownerDocument.caretPositionFromPoint?.(x, y)
+  // Older web views have only `caretRangeFromPoint`.
+  const range = position ? null : ownerDocument.caretRangeFromPoint?.(x, y)
   const textNode = position?.offsetNode ?? range?.startContainer
   if (!(textNode instanceof Text) || !container.contains(textNode.parentElement)) return undefined
   return { textNode, realOffset: position?.offset ?? range?.startOffset ?? 0 }
 }
 
-/** Whether an element ends above a height on the screen. */
+/** Returns whether the bottom of an element is above `y`. */
 function endsAbove(element: Element, y: number): boolean {
   const { top, bottom, height } = element.getBoundingClientRect()
   if (height === 0) {
@@ -58,10 +60,12 @@ function endsAbove(element: Element, y: number): boolean {
   return bottom < y
 }
 
-function findElementIndex(elements: Element[], y: number, forceLinear: boolean): number {
-  const isReached = (element: Element) => !endsAbove(element, y)
-  if (!forceLinear && elements.length > SHORT_LIST) return binaryFindIndex(elements, isReached)
-  const index = elements.findIndex(isReached)
+/** Returns the index of the first element that does not end above `y`, or the length of the list. */
+function findElementIndexAtHeight(elements: Element[], y: number, forceLinear: boolean): number {
+  const reachesHeight = (element: Element) => !endsAbove(element, y)
+  if (!forceLinear && elements.length > MAX_LINEAR_SEARCH_LENGTH)
+    return binaryFindIndex(elements, reachesHeight)
+  const index = elements.findIndex(reachesHeight)
   return index < 0 ? elements.length : index
 }
 
@@ -70,27 +74,27 @@ function endsBeforeCaret({ textNode, end }: TextSegment, caret: Caret): boolean 
   return (textNode.compareDocumentPosition(caret.textNode) & Node.DOCUMENT_POSITION_FOLLOWING) !== 0
 }
 
-/** The offsets of the word at the point, else of the word behind it. */
+/** Returns the offsets of the word at the point, or of the next word if there is none. */
 function findWord(paragraph: Element, x: number, y: number, caret?: Caret): OffsetPair | undefined {
   const words = collectWordsStableOffsets(extractContent(paragraph))
   const findSegments = createSegmentFinder(paragraph)
   const index = caret
     ? binaryFindIndex(words, (word) => findSegments(word).some((segment) => !endsBeforeCaret(segment, caret)))
-    : findWordByLayout(words.map(findSegments), x, y)
+    : findWordIndexByLayout(words.map(findSegments), x, y)
   return words[index]
 }
 
-/** The text position at a point of the screen, or the nearest one; the elements stand in document order. */
+/** Returns the text position at a point of the screen, or near it. The elements must be in document order. */
 function findLogicalPositionByPoint(
   x: number,
   y: number,
   elements: Element[],
   container: Element,
   { forceLayoutUsage = false, forceLinearElementSearch = false }: LookupOptions = {},
-): PointPosition {
+): TextPosition {
   const last = elements.at(-1)
   if (!last) throw new Error('Empty elements list')
-  const element = elements[findElementIndex(elements, y, forceLinearElementSearch)]
+  const element = elements[findElementIndexAtHeight(elements, y, forceLinearElementSearch)]
   if (!element)
     return { element: last, stableCharOffset: ContentTextUtils.calculateContentStableLength(last) }
   if (element.getBoundingClientRect().top > y) {
@@ -98,35 +102,35 @@ function findLogicalPositionByPoint(
   }
   if (!ContentDomUtils.isContent(element)) return { element, stableCharOffset: null }
   const word = findWord(element, x, y, forceLayoutUsage ? undefined : findCaret(x, y, container))
-  const offsetBehind = element === last ? ContentTextUtils.calculateContentStableLength(last) : 0
-  return { element, stableCharOffset: word ?? offsetBehind }
+  const offsetAfterLastWord = element === last ? ContentTextUtils.calculateContentStableLength(last) : 0
+  return { element, stableCharOffset: word ?? offsetAfterLastWord }
 }
 
-const endsOf = (offset: PointPosition['stableCharOffset']): OffsetPair =>
+const toOffsetPair = (offset: TextPosition['stableCharOffset']): OffsetPair =>
   Array.isArray(offset) ? offset : [offset ?? 0, offset ?? 0]
 
-function convertPositionToRangeLocator(position: PointPosition, elements: Element[]): InTextRangeLocator {
+function convertPositionToRangeLocator(position: TextPosition, elements: Element[]): InTextRangeLocator {
   const id = (position.element ?? elements[0])?.id ?? ''
-  const [start, end] = endsOf(position.stableCharOffset)
+  const [start, end] = toOffsetPair(position.stableCharOffset)
   return new InTextRangeLocator(new InTextLocator(id, start), new InTextLocator(id, end))
 }
 
 function convertPositionToScalarLocator(
-  { element, stableCharOffset }: PointPosition,
+  { element, stableCharOffset }: TextPosition,
   takeStart = false,
 ): InTextLocator | PublicationStartLocator {
-  const [start, end] = endsOf(stableCharOffset)
+  const [start, end] = toOffsetPair(stableCharOffset)
   return element ? new InTextLocator(element.id, takeStart ? start : end) : new PublicationStartLocator()
 }
 
-/** The word at a third of the viewport's height; above the text it is the first one. */
+/** Returns the start of the word at a third of the viewport's height, or the first word if the text begins below. */
 function getThirdScreenLocator(container: Element, x: number, viewportBottom: number): InTextLocator {
   const elements = ContentDomUtils.getParagraphElements(container)
   const position = findLogicalPositionByPoint(x, viewportBottom / 3, elements, container)
   return convertPositionToRangeLocator(position, elements).startLocator
 }
 
-/** The rectangle of the character behind a position, or of the one before it. */
+/** Returns the rectangle of the character after a position, or with `before`, of the character before it. */
 function calcLocatorRectangle(locator: PublicationLocator, node: Node, before = false): DOMRect | null {
   const element = ContentDomUtils.getElementByLocator(locator, node.ownerDocument ?? document)
   if (!element || !(locator instanceof InTextLocator)) return element?.getBoundingClientRect() ?? null
@@ -135,12 +139,12 @@ function calcLocatorRectangle(locator: PublicationLocator, node: Node, before = 
   return segment?.textNode.parentElement?.getBoundingClientRect() ?? null
 }
 
-type Place = InTextLocator | PublicationStartLocator | PublicationEndLocator
+type WordBorder = InTextLocator | PublicationStartLocator | PublicationEndLocator
 
-/** The word border before a position, across paragraphs. */
-function getPreviousLocator(locator: Place, root: ParentNode): Place {
+/** Returns the previous word border, which can be in the paragraph before. */
+function getPreviousLocator(locator: WordBorder, root: ParentNode): WordBorder {
   if (!(locator instanceof InTextLocator)) return locator
-  const paragraph = findParagraph(locator, root)
+  const paragraph = getParagraphAt(locator, root)
   if (locator.logicalCharOffset === 0) {
     const previous = ContentDomUtils.getPreviousParagraph(paragraph)
     return previous
@@ -152,10 +156,10 @@ function getPreviousLocator(locator: Place, root: ParentNode): Place {
   return new InTextLocator(locator.paragraphId, offset)
 }
 
-/** The word border behind a position, across paragraphs. */
-function getNextLocator(locator: Place, root: ParentNode): Place {
+/** Returns the next word border, which can be in the next paragraph. */
+function getNextLocator(locator: WordBorder, root: ParentNode): WordBorder {
   if (!(locator instanceof InTextLocator)) return locator
-  const paragraph = findParagraph(locator, root)
+  const paragraph = getParagraphAt(locator, root)
   const offset = ContentTextUtils.getNextStableOffset(locator.logicalCharOffset, paragraph)
   if (offset !== null) return new InTextLocator(locator.paragraphId, offset)
   const next = ContentDomUtils.getNextParagraph(paragraph)
@@ -163,7 +167,7 @@ function getNextLocator(locator: Place, root: ParentNode): Place {
   return new InTextLocator(next.id, 0)
 }
 
-/** Places a popup under its anchor, else above it. */
+/** Places a popup below its anchor, or above it if there is no room below. */
 function setCorrectPosition(
   container: Element,
   anchor: Element,
@@ -180,13 +184,13 @@ function setCorrectPosition(
   else if (height <= top - topOffset) marginTop = top - height - 2 * margin - topOffset
   if (area.top === 0) marginTop += topOffset
   const width = area.width - 2 * margin
-  if (width < NARROW_POPUP) popup.style.margin = `${marginTop}px 0 auto`
+  if (width < MIN_POPUP_WIDTH) popup.style.margin = `${marginTop}px 0 auto`
   else popup.style.marginTop = `${marginTop}px`
-  popup.style.width = `${Math.max(width, NARROW_POPUP)}px`
+  popup.style.width = `${Math.max(width, MIN_POPUP_WIDTH)}px`
   popup.setAttribute('stylized', '')
 }
 
-/** From points of the screen to positions in the text and back. */
+/** Converts points of the screen to positions in the text, and the other way round. */
 export const PointLocatorUtils = {
   findLogicalPositionByPoint,
   convertPositionToRangeLocator,

@@ -2,23 +2,24 @@ import { expect, test, vi } from 'vitest'
 import { ReaderScrollUtils } from '@/reader/text/ReaderScrollUtils'
 import { showParagraphsForTest } from '@/reader/text/showParagraphsForTest'
 
-test('stems, quotes and a selection are marked and unmarked', () => {
+test('highlights of stems, quotes and a selection are added and removed', () => {
   const paragraph = showParagraphsForTest(['A big, dog and a <i class="other">c</i>at']).children[0]!
-  const plain = paragraph.innerHTML
+  const plainMarkup = paragraph.innerHTML
   ReaderScrollUtils.highlightStems(['cat'], paragraph)
   ReaderScrollUtils.highlightQuotes([[['big'], ['dog']], [['dog']], [['no']]], paragraph)
   ReaderScrollUtils.highlightSelection(
     { start: { logicalCharOffset: 0 }, end: { logicalCharOffset: 1 } },
     paragraph,
   )
-  const marked = (name: string) => [...paragraph.querySelectorAll(`.${name}`)].map((span) => span.textContent)
-  expect(marked('search-req')).toEqual(['big, dog', 'c', 'at'])
-  expect(marked('search-sentence')).toEqual(['A'])
+  const getMarkedTexts = (name: string) =>
+    [...paragraph.querySelectorAll(`.${name}`)].map((span) => span.textContent)
+  expect(getMarkedTexts('search-req')).toEqual(['big, dog', 'c', 'at'])
+  expect(getMarkedTexts('search-sentence')).toEqual(['A'])
   ReaderScrollUtils.undecorateSearchResults(paragraph)
-  expect(paragraph.innerHTML).toBe(plain)
+  expect(paragraph.innerHTML).toBe(plainMarkup)
 })
 
-test('paragraphs held as text are marked once typing pauses', () => {
+test('debHighlight highlights only the last search, when the user has stopped typing', () => {
   vi.useFakeTimers()
   const records = [{ paragraph: 'one <b>two</b>', paragraphHighlight: '' }]
   ReaderScrollUtils.debHighlight(records, [['one']], [])

@@ -5,11 +5,12 @@ import { createDetachedElement } from '@/reader/text/createDetachedElement'
 import { SearchResultDecorator } from '@/reader/text/SearchResultDecorator'
 import type { Quote } from '@/reader/text/textSearch'
 
-interface Offset {
+interface TextOffset {
   logicalCharOffset: number
 }
 
 interface ParagraphRecord {
+  /** Markup. */
   paragraph: string
   paragraphHighlight?: string
 }
@@ -25,7 +26,7 @@ function highlightQuotes(quotes: Quote[] | null | undefined, element: Element): 
 }
 
 function highlightSelection(
-  selection: { start: Offset; end: Offset } | null | undefined,
+  selection: { start: TextOffset; end: TextOffset } | null | undefined,
   element: Element,
 ): void {
   if (!selection) return
@@ -42,7 +43,10 @@ function undecorateSearchResults(element: Element): void {
   ContentDecorator.undecorateByClass(SENTENCE_DECORATOR_CLASS, element)
 }
 
-/** Writes the highlighted markup of paragraphs that are held as text, once typing pauses. */
+/**
+ * Adds search highlights to the markup of paragraphs that are not in the page. Runs only when the user has stopped
+ * typing.
+ */
 const debHighlight = debounce((records: ParagraphRecord[], stemLists: string[][], quotes: Quote[]): void => {
   for (const record of records) {
     const element = createDetachedElement(record.paragraph)
@@ -52,7 +56,7 @@ const debHighlight = debounce((records: ParagraphRecord[], stemLists: string[][]
   }
 }, 100)
 
-/** The search and link highlight of one paragraph. */
+/** Highlights search results, and the passage that a link has selected. */
 export const ReaderScrollUtils = {
   highlightStems,
   highlightQuotes,

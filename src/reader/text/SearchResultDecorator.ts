@@ -10,17 +10,17 @@ import {
 
 function decorateSearchWords(terms: string[], element: Element, className: string): void {
   const text = extractContent(element)
-  const found = locateSearchTermsInText(terms, text)
-  ContentDecorator.decorateStableOffsets(turnIntoStableOffsets(found, text), element, className)
+  const matches = locateSearchTermsInText(terms, text)
+  ContentDecorator.decorateStableOffsets(turnIntoStableOffsets(matches, text), element, className)
 }
 
 function decorateSearchQuotes(quotes: Quote[], element: Element, className: string): void {
   const text = extractContent(element)
-  const found = normalizingOverLoops(quotes.flatMap((quote) => searchQuoteRealOffsets(text, quote)))
-  ContentDecorator.decorateStableOffsets(turnIntoStableOffsets(found, text), element, className)
+  const matches = normalizingOverLoops(quotes.flatMap((quote) => searchQuoteRealOffsets(text, quote)))
+  ContentDecorator.decorateStableOffsets(turnIntoStableOffsets(matches, text), element, className)
 }
 
-/** Marks the hits of a search in a paragraph. */
+/** Highlights the results of a search in a paragraph. */
 export const SearchResultDecorator = {
   decorateSearchWords,
   decorateSearchQuotes,

@@ -4,8 +4,8 @@ import { SelectionStringUtils } from '@/reader/text/SelectionStringUtils'
 
 const range = deserialize('12.5--14.0')
 
-test('a range is written by paragraph or by block', () => {
-  if (!(range instanceof InTextRangeLocator)) throw new Error('no in-text range')
+test('the text of a selection contains paragraph ids, or block ids if the first one is known', () => {
+  if (!(range instanceof InTextRangeLocator)) throw new Error('not an in-text range')
   expect(SelectionStringUtils.createSelectionStringFromLocator(range)).toBe('12.5~14.0')
   expect(SelectionStringUtils.createSelectionStringWithBlockId(range, 'b', 'c')).toBe('b.5~c.0')
   expect(SelectionStringUtils.createSelectionStringWithBlockId(range, 'b', null)).toBe('b.5~b.0')
@@ -30,11 +30,11 @@ test.each([
   ['b%.4~b.9', null],
   ['  ', null],
   [undefined, null],
-])('the selection %j is read', (text, highlight) => {
+])('the selection %j is parsed, or null is returned if it is damaged', (text, highlight) => {
   expect(SelectionStringUtils.createSelectionHighlightFromString(text)).toStrictEqual(highlight)
 })
 
-test('blank stems and empty words are left out', () => {
+test('parseRawStems and parseRawQuotes omit blank stems and empty words', () => {
   expect(SelectionStringUtils.parseRawStems(['cat ', ' ', ''])).toEqual(['cat '])
   expect(SelectionStringUtils.parseRawQuotes([' big  dog ', null])).toEqual([[['big'], ['dog']], []])
 })

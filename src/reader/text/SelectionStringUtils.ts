@@ -1,32 +1,35 @@
 import { AppConstants } from '@/core/constants/AppConstants'
 import { deserialize, type InTextRangeLocator, type PublicationLocator } from '@/reader/text/LocatorModel'
 
-/** A side of a selection whose paragraph is known by its block id only. */
+/** The start or end of a selection, with the block id of its paragraph instead of the paragraph id. */
 export interface BlockPosition {
   blockId: string
   logicalCharOffset: number
 }
 
+/** The passage that a link highlights. */
 export interface SelectionHighlight {
   start: PublicationLocator | BlockPosition
   end: PublicationLocator | BlockPosition
 }
 
 const SEPARATOR = AppConstants.SELECTION_RANGE_SEPARATOR
+/** A paragraph number, usually with an offset. Everything else begins with a block id. */
 const DECIMAL_NUMBER = /^\d+(\.\d*)?$/
 
-function readBlockPosition(text: string): BlockPosition {
+function parseBlockPosition(text: string): BlockPosition {
   const [blockId = '', offset] = text.split('.')
   const logicalCharOffset = Number(offset)
   if (!(logicalCharOffset >= 0)) throw new Error(`No offset in ${text}`)
   return { blockId, logicalCharOffset }
 }
 
-function readSides<T>(text: string, read: (side: string) => T): { start: T; end: T } | null {
+function parseEnds<T>(text: string, parse: (end: string) => T): { start: T; end: T } | null {
   const [start, end] = text.split(SEPARATOR)
-  return start === undefined || end === undefined ? null : { start: read(start), end: read(end) }
+  return start === undefined || end === undefined ? null : { start: parse(start), end: parse(end) }
 }
 
+/** Converts selections to text for links, such as "12.7~12.9", and the other way round. */
 export const SelectionStringUtils = {
   createSelectionStringFromLocator({ startLocator, endLocator }: InTextRangeLocator): string {
     const start = `${startLocator.paragraphId}.${startLocator.logicalCharOffset}`
@@ -45,14 +48,14 @@ export const SelectionStringUtils = {
     return start + SEPARATOR + end
   },
 
-  /** Reads the selection of a link; null when it cannot be read. */
+  /** Parses the selection of a link. Returns null if it is missing or damaged. */
   createSelectionHighlightFromString(text: unknown): SelectionHighlight | null {
     if (typeof text !== 'string' || !text.trim()) return null
     const [start = ''] = text.split(SEPARATOR)
     try {
       return start === '' || DECIMAL_NUMBER.test(start)
-        ? readSides(text, deserialize)
-        : readSides(decodeURIComponent(text), readBlockPosition)
+        ? parseEnds(text, deserialize)
+        : parseEnds(decodeURIComponent(text), parseBlockPosition)
     } catch {
       return null
     }

@@ -4,7 +4,7 @@ import { deserialize } from '@/reader/text/LocatorModel'
 import { showParagraphsForTest } from '@/reader/text/showParagraphsForTest'
 import { WordElementUtils } from '@/reader/text/WordElementUtils'
 
-test('one element is made around a range and found again', () => {
+test('getWordDomWrapper creates one element around a range, and returns it again the next time', () => {
   const paragraph = showParagraphsForTest(['One he<b>llo</b> world']).children[0]!
   ContentDecorator.wrapWords(paragraph)
   const element = WordElementUtils.getWordDomWrapper(deserialize('1.3.13'))!
@@ -16,7 +16,7 @@ test('one element is made around a range and found again', () => {
   expect(WordElementUtils.getWordDomWrapper(deserialize('9.0.1'))).toBeNull()
 })
 
-test('the word at a point gets its element', () => {
+test('findWordDomWrapperByPosition returns an element around the word at a point', () => {
   const paragraph = showParagraphsForTest(['Hello world']).children[0]!
   ContentDecorator.wrapWords(paragraph)
   const { left, top } = paragraph.querySelector('[data-wi="1"]')!.getBoundingClientRect()
@@ -31,6 +31,9 @@ test.each([
   ['Kel Varn', 'The Road of Kel Varn', 'de', false],
   ['...', 'The Road', 'en', false],
   [undefined, 'The Road', 'en', false],
-])('the author %s stands in "%s" (%s): %s', (author, title, language, isIn) => {
-  expect(WordElementUtils.isAuthorInTitle(author, title, language)).toBe(isIn)
-})
+])(
+  'isAuthorInTitle returns for the author %s, the title "%s" and the language "%s" %s',
+  (author, title, language, isAuthorIn) => {
+    expect(WordElementUtils.isAuthorInTitle(author, title, language)).toBe(isAuthorIn)
+  },
+)

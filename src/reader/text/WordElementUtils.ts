@@ -11,15 +11,15 @@ const findByClass = (paragraph: Element, className: string): Element[] => [
   ...paragraph.getElementsByClassName(className),
 ]
 
-/** Joins the parts of a word that markup divides, with what stands between them. */
-function joinElements(parts: Element[], className: string): void {
+/** Replaces several elements and everything between them with one element. */
+function mergeElements(parts: Element[], className: string): void {
   let common = parts[0]?.parentElement
   while (common && !parts.every((part) => common?.contains(part))) common = common.parentElement
   const children = [...(common?.childNodes ?? [])]
-  const holds = (part: Element | undefined) => (child: ChildNode) =>
+  const containsPart = (part: Element | undefined) => (child: ChildNode) =>
     part !== undefined && child.contains(part)
-  const first = children.findIndex(holds(parts[0]))
-  const last = children.findIndex(holds(parts.at(-1)))
+  const first = children.findIndex(containsPart(parts[0]))
+  const last = children.findIndex(containsPart(parts.at(-1)))
   ContentDecorator.wrapSiblingElements(children.slice(first, last + 1), className)
 }
 
@@ -29,7 +29,7 @@ function findParagraph(range: InTextRangeLocator, paragraph?: Element): Element 
     : ContentDomUtils.getParagraphById(range.endLocator.paragraphId, paragraph)
 }
 
-/** The one element around a word or range; it is made on the first call and stays in the page. */
+/** Returns the element around a word or range. Creates it on the first call. */
 function getWordDomWrapper(
   range: PublicationLocator | null | undefined,
   classPrefix = WORD_CLASS_PREFIX,
@@ -42,13 +42,13 @@ function getWordDomWrapper(
   if (existing) return existing
   ContentDecorator.decorateInTextRangeLocatorInPara(range, paragraph, className)
   const parts = findByClass(paragraph, className)
-  if (parts.length > 1) joinElements(parts, className)
+  if (parts.length > 1) mergeElements(parts, className)
   return findByClass(paragraph, className)[0]
 }
 
 function getSerializedLocatorFromWordElement(element: Element): string {
   const className = [...element.classList].find((name) => name.startsWith(WORD_CLASS_PREFIX))
-  if (!className) throw new Error('The element is no word element')
+  if (!className) throw new Error(`The element has no class that begins with "${WORD_CLASS_PREFIX}"`)
   return className.slice(WORD_CLASS_PREFIX.length).replaceAll('-', '.')
 }
 
@@ -73,15 +73,15 @@ function findWordDomWrapperByPosition(x: number, y: number): Element | null {
 const findBlockIdByParaId = (prefixedId: string): string | null =>
   ContentDomUtils.getBlockIdFromPara(document.getElementById(prefixedId)) || prefixedId || null
 
-const toPlainLetters = (text: string): string =>
+const toLatinLetters = (text: string): string =>
   EnglishTextUtils.replaceDiacritic(text)
     .replace(/\P{Script=Latin}/gu, '')
     .toLowerCase()
 
 function isAuthorInTitle(author: unknown, title: unknown, language: string): boolean {
   if (language !== 'en' || typeof author !== 'string' || typeof title !== 'string') return false
-  const name = toPlainLetters(author)
-  return name !== '' && toPlainLetters(title).includes(name)
+  const latinAuthor = toLatinLetters(author)
+  return latinAuthor !== '' && toLatinLetters(title).includes(latinAuthor)
 }
 
 const _isClickInRects = (rectangles: Iterable<DOMRect>, x: number, y: number): DOMRect | false =>
@@ -95,7 +95,7 @@ const _createInTextRangeLocatorByOffset = (
 ): InTextRangeLocator =>
   new InTextRangeLocator(new InTextLocator(prefixedId, start), new InTextLocator(prefixedId, end))
 
-/** Finds, makes and reads the elements around single words. */
+/** Creates and finds elements that contain exactly one word or range. */
 export const WordElementUtils = {
   getWordDomWrapper,
   getSerializedLocatorFromWordElement,

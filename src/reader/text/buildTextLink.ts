@@ -5,18 +5,18 @@ import { SelectionStringUtils } from '@/reader/text/SelectionStringUtils'
 
 interface TextLinkParts extends PublicationLinkParts {
   locator?: InTextRangeLocator | null
-  /** Of both ends, when the text on the screen is another one. */
+  /** Block ids of the start and end. Needed only if the page does not show this text. */
   blockIds?: (string | null | undefined)[]
 }
 
-/** The address of a publication that opens at a place in its text and marks it. */
+/** Returns the URL that opens a publication at a passage and highlights it. */
 export function buildTextLink({ locator, blockIds, ...parts }: TextLinkParts): string {
   const link = buildPublicationLink(parts)
   if (!locator) return link
   const { startLocator, endLocator } = locator
   const [startBlockId, endBlockId] =
     blockIds ?? [startLocator, endLocator].map((end) => ContentDomUtils.getBlockIdByLocator(end))
-  // A reader takes both ends for blocks or both for paragraph numbers.
+  // A link can contain block ids or paragraph ids, but not one of each.
   const selection =
     startBlockId && endBlockId
       ? SelectionStringUtils.createSelectionStringWithBlockId(locator, startBlockId, endBlockId)

@@ -1,4 +1,4 @@
-/** An element outside the page: its pictures do not load and nothing in it runs. */
+/** Creates an element in an inactive document, where images do not load and scripts do not run. */
 export function createDetachedElement(markup: string): HTMLElement {
   const { ownerDocument } = document.createElement('template').content
   const element = ownerDocument.createElement('div')

@@ -1,12 +1,13 @@
 import fc from 'fast-check'
 
-/** The same cases in every run; `npm run bench -- book` brings a seed of its own to find new ones. */
+/** Every test run uses the same cases. `npm run bench -- book` sets another seed to find new ones. */
 const seed = Number(import.meta.env.VITE_CASES_SEED || 1)
 
-export const checkCases = <T>(cases: fc.Arbitrary<T>, holds: (value: T) => void): void =>
-  fc.assert(fc.property(cases, holds), { seed })
+/** Calls `check` with many generated values. It throws an error for a value that fails. */
+export const checkProperty = <T>(cases: fc.Arbitrary<T>, check: (value: T) => void): void =>
+  fc.assert(fc.property(cases, check), { seed })
 
-const word = fc
+const wordMarkup = fc
   .array(
     fc.tuple(
       fc.constantFrom('a', 'he', 'llo,', 'e\u0301', 'كتاب', '١٢', '🐙', '&amp;'),
@@ -19,7 +20,7 @@ const word = fc
   )
   .map((pieces) => pieces.map(([text, tag]) => (tag ? `<${tag}>${text}</${tag}>` : text)).join(''))
 
-const gap = fc.constantFrom(
+const gapMarkup = fc.constantFrom(
   ' ',
   ' ',
   '  ',
@@ -32,20 +33,24 @@ const gap = fc.constantFrom(
   ' <i data-meta="">see <b>there</b></i> ',
 )
 
-const paragraph = fc
-  .tuple(fc.array(fc.tuple(word, gap), { minLength: 1, maxLength: 8 }), fc.boolean(), fc.boolean())
-  .map(([words, isEmphasised, keepsLastGap]) => {
+const paragraphMarkup = fc
+  .tuple(
+    fc.array(fc.tuple(wordMarkup, gapMarkup), { minLength: 1, maxLength: 8 }),
+    fc.boolean(),
+    fc.boolean(),
+  )
+  .map(([words, isEmphasised, endsWithGap]) => {
     const markup = words
       .flat()
-      .slice(0, keepsLastGap ? undefined : -1)
+      .slice(0, endsWithGap ? undefined : -1)
       .join('')
     return isEmphasised ? `<em>${markup}</em>` : markup
   })
 
-const emptyParagraph = fc.constantFrom('', ' ', '<br>')
+const emptyMarkup = fc.constantFrom('', ' ', '<br>')
 
-/** The inner markup of one to three paragraphs with everything that makes offsets hard. */
-export const paragraphCases = fc.array(
-  fc.oneof({ weight: 6, arbitrary: paragraph }, { weight: 1, arbitrary: emptyParagraph }),
+/** Markup of one to three paragraphs, with everything that makes it difficult to count offsets. */
+export const generatedParagraphs = fc.array(
+  fc.oneof({ weight: 6, arbitrary: paragraphMarkup }, { weight: 1, arbitrary: emptyMarkup }),
   { minLength: 1, maxLength: 3 },
 )

@@ -1,22 +1,23 @@
+/** Attribute of elements whose text is not part of the book, such as footnote marks. */
 const META = 'data-meta'
 
-/** Line breaks and indents between the tags of the book's markup. */
+/** Returns whether a text node is empty, or only a line break with an indent between two tags. */
 export const isArtificialTextNode = ({ data }: Text): boolean => /^(\n\s+)?$/.test(data)
 
 const isText = (node: Node): node is Text => node.nodeType === Node.TEXT_NODE
 const isElement = (node: Node): node is Element => node.nodeType === Node.ELEMENT_NODE
 
-function textOf(node: Node): string {
+function getNodeText(node: Node): string {
   if (isText(node)) return node.data
   if (!isElement(node)) return ''
   if (node.hasAttribute(META) || (node.localName === 'span' && node.classList.contains('dSpc'))) return ' '
   return node.localName === 'br' || node.localName === 'hr' ? '\n' : extractContent(node)
 }
 
-/** The text to which all offsets in a paragraph refer. */
+/** Returns the text of a paragraph. All offsets refer to this text. */
 export function extractContent(paragraph: Element): string {
   let text = ''
-  for (let node = paragraph.firstChild; node; node = node.nextSibling) text += textOf(node)
+  for (let node = paragraph.firstChild; node; node = node.nextSibling) text += getNodeText(node)
   return text
 }
 
@@ -28,9 +29,9 @@ function collectTextNodes(parent: Element, nodes: Text[]): Text[] {
   return nodes
 }
 
-/** The paragraph's text nodes outside its meta elements. */
+/** Returns the paragraph's text nodes, except those in meta elements. */
 export const getTextNodes = (paragraph: Element): Text[] => collectTextNodes(paragraph, [])
 
-/** The text nodes that hold the paragraph's extracted text. */
+/** Returns the text nodes whose characters count for offsets. */
 export const getCountedTextNodes = (paragraph: Element): Text[] =>
   getTextNodes(paragraph).filter((node) => !isArtificialTextNode(node))

@@ -1,18 +1,22 @@
 import { binaryFindIndex } from '@/core/utilities/binaryFindIndex'
 
-/** Where something starts and where it ends. */
+/**
+ * The start and end of a word or range. "Stable" offsets do not count white space; "real" offsets are indexes in the
+ * text. Both count UTF-16 code units, like `String.length`.
+ */
 export type OffsetPair = [start: number, end: number]
 
 export interface Word {
   text: string
+  /** Real offsets. */
   start: number
   end: number
-  /** Number of non-whitespace characters up to the word's end. */
+  /** The stable offset of the word's end. */
   stableEnd: number
 }
 
-/** The runs of non-whitespace characters. All offsets count UTF-16 units. */
-export function findWords(text: string, stableStart = 0): Word[] {
+/** Splits a text at its white space. `stableStart` is the stable offset at which the text begins. */
+export function splitIntoWords(text: string, stableStart = 0): Word[] {
   let stableEnd = stableStart
   return Array.from(text.matchAll(/\S+/g), ({ 0: word, index }) => {
     stableEnd += word.length
@@ -20,50 +24,57 @@ export function findWords(text: string, stableStart = 0): Word[] {
   })
 }
 
-const stablePair = ({ text, stableEnd }: Word): OffsetPair => [stableEnd - text.length, stableEnd]
+const getStableOffsets = ({ text, stableEnd }: Word): OffsetPair => [stableEnd - text.length, stableEnd]
 
-export const collectWordsStableOffsets = (text: string): OffsetPair[] => findWords(text).map(stablePair)
+export const collectWordsStableOffsets = (text: string): OffsetPair[] =>
+  splitIntoWords(text).map(getStableOffsets)
 
 export const collectWordsStableOffsetsObj = (text: string): { word: string; locator: OffsetPair }[] =>
-  findWords(text).map((word) => ({ word: word.text, locator: stablePair(word) }))
+  splitIntoWords(text).map((word) => ({ word: word.text, locator: getStableOffsets(word) }))
 
+/** Returns the stable offset of the text's end. */
 export const countStableLength = (text: string): number => text.replace(/\s+/g, '').length
 
 export const turnIntoStableOffset = (offset: number, text: string): number =>
   countStableLength(text.slice(0, offset))
 
-/** The offsets must ascend; each comes back in the shape in which it was given. */
+/** Converts real offsets, or pairs of them, to stable ones. They must be in ascending order. */
 export function turnIntoStableOffsets(offsets: OffsetPair[], text: string): OffsetPair[]
 export function turnIntoStableOffsets(offsets: number[], text: string): number[]
 export function turnIntoStableOffsets(offsets: (number | number[])[], text: string): (number | number[])[] {
-  let [counted, stable] = [0, 0]
-  const turn = (offset: number): number => {
-    stable += countStableLength(text.slice(counted, offset))
-    counted = offset
-    return stable
+  let previousOffset = 0
+  let stableOffset = 0
+  const convert = (offset: number): number => {
+    stableOffset += countStableLength(text.slice(previousOffset, offset))
+    previousOffset = offset
+    return stableOffset
   }
-  return offsets.map((offset) => (Array.isArray(offset) ? offset.map(turn) : turn(offset)))
+  return offsets.map((offset) => (Array.isArray(offset) ? offset.map(convert) : convert(offset)))
 }
 
-/** The place right before the character that has `offset` others before it: a border counts as a word's start. */
-export function findStartPlace<T extends Word>(
-  words: T[],
-  offset: number,
-): [word: T, realOffset: number] | undefined {
+interface WordPosition<T extends Word> {
+  /** The word that contains the position. */
+  word: T
+  realOffset: number
+}
+
+/** Finds the position of a stable offset. Between two words, that is the start of the second one. */
+export function findStartPosition<T extends Word>(words: T[], offset: number): WordPosition<T> | undefined {
   const word = words[binaryFindIndex(words, ({ stableEnd }) => offset < stableEnd)]
-  return word && [word, word.end - word.stableEnd + offset]
+  return word && { word, realOffset: word.end - word.stableEnd + offset }
 }
 
-/** The place right behind the character that is number `offset`: a border counts as a word's end. */
-export function findEndPlace<T extends Word>(
-  words: T[],
-  offset: number,
-): [word: T, realOffset: number] | undefined {
+/** Finds the position of a stable offset. Between two words, that is the end of the first one. */
+export function findEndPosition<T extends Word>(words: T[], offset: number): WordPosition<T> | undefined {
   const word = words[binaryFindIndex(words, ({ stableEnd }) => offset <= stableEnd)]
-  return word && [word, word.end - word.stableEnd + offset]
+  return word && { word, realOffset: word.end - word.stableEnd + offset }
 }
 
-/** Offsets that have no place in the text end the list. */
+/**
+ * Converts stable offsets, or pairs of them, to real ones. Stops at the first one that is beyond the text. The text of a
+ * pair has no white space around it. A single offset between two words becomes the start of the second one, or with
+ * `preferWordEnd`, the end of the first one.
+ */
 export function recoverRealOffsets(offsets: OffsetPair[], text: string): OffsetPair[]
 export function recoverRealOffsets(offsets: number[], text: string, preferWordEnd?: boolean): number[]
 export function recoverRealOffsets(
@@ -71,23 +82,26 @@ export function recoverRealOffsets(
   text: string,
   preferWordEnd = false,
 ): (number | number[])[] {
-  const words = findWords(text)
+  const words = splitIntoWords(text)
   const recover = (offset: number | number[]): number | number[] | undefined => {
-    if (typeof offset === 'number') return (preferWordEnd ? findEndPlace : findStartPlace)(words, offset)?.[1]
+    if (typeof offset === 'number') {
+      return (preferWordEnd ? findEndPosition : findStartPosition)(words, offset)?.realOffset
+    }
     const [start, end, ...others] = offset
     if (start === undefined || end === undefined || others.length) {
       throw new Error('Illegal parameter: neither a single offset nor word boundaries')
     }
-    const pair = [findStartPlace(words, start)?.[1], findEndPlace(words, end)?.[1]]
-    return pair.every((place) => place !== undefined) ? pair : undefined
+    const realStart = findStartPosition(words, start)?.realOffset
+    const realEnd = findEndPosition(words, end)?.realOffset
+    return realStart === undefined || realEnd === undefined ? undefined : [realStart, realEnd]
   }
-  const recovered: (number | number[])[] = []
+  const realOffsets: (number | number[])[] = []
   for (const offset of offsets) {
-    const place = recover(offset)
-    if (place === undefined) break
-    recovered.push(place)
+    const realOffset = recover(offset)
+    if (realOffset === undefined) break
+    realOffsets.push(realOffset)
   }
-  return recovered
+  return realOffsets
 }
 
 export const recoverRealOffset = (
@@ -96,22 +110,23 @@ export const recoverRealOffset = (
   preferWordEnd?: boolean,
 ): number | undefined => recoverRealOffsets([offset], text, preferWordEnd)[0]
 
-/** The text from a word's start to a word's end; offsets behind the text count as its end. */
+/** Returns the text between two stable offsets, without white space around it. */
 export function sliceByStableOffsets(text: string, start: number, end: number): string {
-  const words = findWords(text)
-  const from = findStartPlace(words, start)
-  const to = findEndPlace(words, end)
-  return from ? text.slice(from[1], to ? to[1] : words.at(-1)?.end) : ''
+  const words = splitIntoWords(text)
+  const startPosition = findStartPosition(words, start)
+  if (!startPosition) return ''
+  const endPosition = findEndPosition(words, end)
+  return text.slice(startPosition.realOffset, endPosition ? endPosition.realOffset : words.at(-1)?.end)
 }
 
-/** Real end of the word at or after a real offset. */
+/** Returns the real end of the word at a real offset, or of the next word if there is none. */
 export function findMatchingBoundaryOffset(offset: number, text: string): number | null {
-  const word = findWords(text).find(({ end }) => end > offset)
+  const word = splitIntoWords(text).find(({ end }) => end > offset)
   return word?.end ?? null
 }
 
-/** Real start of the next word that follows white space at or after a real offset. */
+/** Returns the real start of the first word that begins after a real offset. */
 export function findNextWordOffset(offset: number, text: string): number | null {
-  const word = findWords(text).find(({ start }) => start > offset)
+  const word = splitIntoWords(text).find(({ start }) => start > offset)
   return word?.start ?? null
 }

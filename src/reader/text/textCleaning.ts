@@ -1,29 +1,30 @@
-const notInXml = /[\0-\x08\v\f\x0E-\x1F\uFFFD-\uFFFF]|\p{Surrogate}/gu
+const invalidInXml = /[\0-\x08\v\f\x0E-\x1F\uFFFD-\uFFFF]|\p{Surrogate}/gu
 const discouragedInXml = /[\x7F-\x84\x86-\x9F]|\p{Noncharacter_Code_Point}/gu
 
-/** Takes out what an XML document must not hold, on request also what it should not hold. */
+/** Removes characters that XML forbids, and optionally those that it discourages. */
 export function removeXMLInvalidChars(text?: string | null, removeDiscouraged = false): string {
-  const valid = (text ?? '').replace(notInXml, '')
+  const valid = (text ?? '').replace(invalidInXml, '')
   return removeDiscouraged ? valid.replace(discouragedInXml, '') : valid
 }
 
-const alternate = (
+/** Replaces straight quotes with opening and closing ones in turn. Typographic quotes stay, but count. */
+const replaceQuotes = (
   text: string,
-  family: RegExp,
+  pattern: RegExp,
   straight: string,
   [opening, closing]: [string, string],
 ): string => {
   let count = 0
-  return text.replace(family, (mark) => {
+  return text.replace(pattern, (quote) => {
     const typographic = count++ % 2 ? closing : opening
-    return mark === straight ? typographic : mark
+    return quote === straight ? typographic : quote
   })
 }
 
-/** Turns straight quotes into typographic ones, in turn opening and closing. */
+/** Replaces straight quotes with typographic ones. */
 export const replaceWithSmartQuotes = (text: string): string =>
-  alternate(alternate(text, /['‘’]/g, "'", ['‘', '’']), /["“”]/g, '"', ['“', '”'])
+  replaceQuotes(replaceQuotes(text, /['‘’]/g, "'", ['‘', '’']), /["“”]/g, '"', ['“', '”'])
 
-/** The text of simple markup, for what has no element yet. */
+/** Returns the text of simple markup without parsing it. */
 export const extractContentByRegExp = (markup: string): string =>
   markup.replace(/<[^>]*>/g, (tag) => (tag === '<br>' || tag === '<hr>' ? ' ' : '')).replace(/\s{2,}/g, ' ')

@@ -1,14 +1,14 @@
 import { escapeRegExp } from 'es-toolkit'
 import type { OffsetPair } from '@/reader/text/stableOffsets'
 
-/** The words of a phrase, each as the list of forms in which it may stand. */
+/** The words of a phrase. Each is a list of alternatives, such as the forms of a word. */
 export type Quote = string[][]
 
 const letterBefore = /[\p{L}\p{M}\p{P}]$/u
 const letterAfter = /^[\p{L}\p{M}\p{P}]/u
 
-/** Finds any of the terms with the digits, signs and punctuation around it. */
-function termPattern(terms: string[]): RegExp {
+/** Matches any of the terms, with the digits, symbols and punctuation around it. */
+function createTermPattern(terms: string[]): RegExp {
   const alternatives = [...new Set(terms)].sort((a, b) => b.length - a.length).map(escapeRegExp)
   return new RegExp(
     `[\\p{Po}\\p{Ps}\\p{Pi}\\p{N}\\p{S}]*(?:${alternatives.join('|')})[\\p{Po}\\p{Pe}\\p{Pf}\\p{N}\\p{S}]*`,
@@ -17,8 +17,8 @@ function termPattern(terms: string[]): RegExp {
 }
 
 function* findTerms(pattern: RegExp, text: string): Generator<OffsetPair> {
-  for (const { 0: found, index } of text.matchAll(pattern)) {
-    const end = index + found.length
+  for (const { 0: match, index } of text.matchAll(pattern)) {
+    const end = index + match.length
     const isPartOfWord =
       letterBefore.test(text.slice(Math.max(index - 2, 0), index)) ||
       letterAfter.test(text.slice(end, end + 2))
@@ -26,13 +26,13 @@ function* findTerms(pattern: RegExp, text: string): Generator<OffsetPair> {
   }
 }
 
-/** Real offsets of the terms where they stand as whole words. */
+/** Returns the real offsets of the terms, but only where they are whole words. */
 export const locateSearchTermsInText = (terms: string[], text: string): OffsetPair[] =>
-  terms.length ? [...findTerms(termPattern(terms), text)] : []
+  terms.length ? [...findTerms(createTermPattern(terms), text)] : []
 
-/** Real offsets of the places where the words of a phrase follow each other with no letter between. */
+/** Returns the real offsets of a phrase wherever it occurs. Between its words, there must be no letters. */
 export function searchQuoteRealOffsets(text: string, quote: Quote): OffsetPair[] {
-  const patterns = quote.map(termPattern)
+  const patterns = quote.map(createTermPattern)
   const occurrences: OffsetPair[] = []
   let [position, start, wordIndex] = [0, 0, 0]
   for (let pattern = patterns[0]; pattern; pattern = patterns[wordIndex]) {
@@ -40,6 +40,7 @@ export function searchQuoteRealOffsets(text: string, quote: Quote): OffsetPair[]
     const [match] = findTerms(pattern, rest)
     if (!match && wordIndex === 0) break
     if (!match || (wordIndex > 0 && /\p{L}/u.test(rest.slice(0, match[0])))) {
+      // Starts again with the first word, but only in the text after the words that have matched.
       wordIndex = 0
       continue
     }
@@ -54,7 +55,7 @@ export function searchQuoteRealOffsets(text: string, quote: Quote): OffsetPair[]
   return occurrences
 }
 
-/** Sorts ranges by start and joins those that overlap or touch. */
+/** Sorts ranges by their start, and merges those that overlap or touch. */
 export function normalizingOverLoops(ranges: OffsetPair[]): OffsetPair[] {
   const merged: OffsetPair[] = []
   for (const [start, end] of ranges.toSorted(([a], [b]) => a - b)) {
@@ -65,5 +66,6 @@ export function normalizingOverLoops(ranges: OffsetPair[]): OffsetPair[] {
   return merged
 }
 
+/** Splits a sentence into words. Omits numbers and symbols. */
 export const createQuoteFromSentence = (text: string): Quote =>
   (text.match(/[\p{L}\p{M}\p{P}]+/gu) ?? []).filter((word) => /\p{L}/u.test(word)).map((word) => [word])

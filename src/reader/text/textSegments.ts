@@ -1,30 +1,32 @@
 import { getCountedTextNodes } from '@/reader/text/paragraphText'
 import {
-  findEndPlace,
-  findStartPlace,
-  findWords,
+  findEndPosition,
+  findStartPosition,
+  splitIntoWords,
   type OffsetPair,
   type Word,
 } from '@/reader/text/stableOffsets'
 
-/** A stretch of one text node, in real offsets. */
+/** A part of a text node. `start` and `end` are indexes in the text of the node. */
 export interface TextSegment {
   textNode: Text
   start: number
   end: number
 }
 
+/** Markup inside a word, such as "he<b>llo</b>", divides it into two of these. */
 interface NodeWord extends Word {
   nodeIndex: number
 }
 
+/** Flags that add the white space before or after a range to its segments. */
 export const INCLUDE_PRECEDING_WHITESPACE = 1
 export const INCLUDE_TRAILING_WHITESPACE = 2
 
-function findWordsOfNodes(nodes: Text[]): NodeWord[] {
+function splitNodesIntoWords(nodes: Text[]): NodeWord[] {
   let stableStart = 0
   return nodes.flatMap(({ data }, nodeIndex) => {
-    const words = findWords(data, stableStart)
+    const words = splitIntoWords(data, stableStart)
     stableStart = words.at(-1)?.stableEnd ?? stableStart
     return words.map((word) => ({ ...word, nodeIndex }))
   })
@@ -32,31 +34,36 @@ function findWordsOfNodes(nodes: Text[]): NodeWord[] {
 
 type SegmentFinder = (pair: OffsetPair) => TextSegment[]
 
-/** Finds stretches of the paragraph's text nodes by stable offsets, as long as its text nodes stay as they are. */
+/**
+ * Returns a function that converts stable offsets to text segments. It works only until the text nodes of the paragraph
+ * change.
+ */
 export function createSegmentFinder(paragraph: Element, whitespaceFlags = 0): SegmentFinder {
   const nodes = getCountedTextNodes(paragraph)
-  const words = findWordsOfNodes(nodes)
-  const findStart = whitespaceFlags & INCLUDE_PRECEDING_WHITESPACE ? findEndPlace : findStartPlace
-  const takesTrailing = whitespaceFlags & INCLUDE_TRAILING_WHITESPACE
+  const words = splitNodesIntoWords(nodes)
+  // The end of the previous word is before the white space, the start of the next word is after it.
+  const findSegmentStart =
+    whitespaceFlags & INCLUDE_PRECEDING_WHITESPACE ? findEndPosition : findStartPosition
+  const includesTrailing = whitespaceFlags & INCLUDE_TRAILING_WHITESPACE
 
   return (pair) => {
-    const start = findStart(words, pair[0])
+    const start = findSegmentStart(words, pair[0])
     if (!start) return []
-    const [{ nodeIndex: firstIndex }, firstOffset] = start
-    const end = (takesTrailing && findStartPlace(words, pair[1])) || findEndPlace(words, pair[1])
-    const lastIndex = end?.[0].nodeIndex ?? nodes.length - 1
+    const firstIndex = start.word.nodeIndex
+    const end = (includesTrailing && findStartPosition(words, pair[1])) || findEndPosition(words, pair[1])
+    const lastIndex = end?.word.nodeIndex ?? nodes.length - 1
     return nodes
       .slice(firstIndex, lastIndex + 1)
       .map((textNode, index) => ({
         textNode,
-        start: index === 0 ? firstOffset : 0,
-        end: end && firstIndex + index === lastIndex ? end[1] : textNode.length,
+        start: index === 0 ? start.realOffset : 0,
+        end: end && firstIndex + index === lastIndex ? end.realOffset : textNode.length,
       }))
       .filter((segment) => segment.start < segment.end)
   }
 }
 
-/** For each pair of stable offsets its stretches of the paragraph's text nodes; a pair without text has none. */
+/** Converts pairs of stable offsets to text segments. A pair that covers no text has no segments. */
 export const convertIntoDomLocatorBlocks = (
   pairs: OffsetPair[],
   paragraph: Element,

@@ -56,7 +56,7 @@ export class ReadingPositionTracker {
     this.currentWordIndex += 1
   }
 
-  setParagraphEnd(): void {
+  moveToParagraphEnd(): void {
     this.moveTo(this.contentStableLength)
   }
 

@@ -1,7 +1,7 @@
 import type { ListedCategory } from '@/search/SwFilterStore'
 import type { SearchPassage, SearchQuery } from '@/search/SearchPassage'
 
-export interface ShownPassage extends SearchPassage {
+export interface PassageWithText extends SearchPassage {
   text: string
   /** Offsets of the found words in the text. */
   marks: [start: number, end: number][]
@@ -16,10 +16,10 @@ export interface FoundBook {
   totalResults: number
   query: SearchQuery
   /** The first ones; the others are asked for when somebody wants to see them. */
-  passages: ShownPassage[]
+  passages: PassageWithText[]
 }
 
-export interface FoundInLibrary {
+export interface LibrarySearchResult {
   totalResults: number
   books: number
   results: FoundBook[]

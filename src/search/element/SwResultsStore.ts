@@ -1,4 +1,4 @@
-import type { FoundBook, FoundInLibrary, ShownPassage } from '@/search/element/FoundBook'
+import type { FoundBook, LibrarySearchResult, PassageWithText } from '@/search/element/FoundBook'
 
 interface State {
   /** Somebody looks at the results. */
@@ -43,7 +43,11 @@ export const SwResultsStore = {
     /** In place of earlier results. */
     show(
       state: State,
-      { request, text, found }: { request: string; text: string; found: Omit<FoundInLibrary, 'categories'> },
+      {
+        request,
+        text,
+        found,
+      }: { request: string; text: string; found: Omit<LibrarySearchResult, 'categories'> },
     ): void {
       Object.assign(state, {
         request,
@@ -59,7 +63,7 @@ export const SwResultsStore = {
     },
     addPassages(
       state: State,
-      { publicationId, passages }: { publicationId: string; passages: ShownPassage[] },
+      { publicationId, passages }: { publicationId: string; passages: PassageWithText[] },
     ): void {
       state.books = state.books.map((book) =>
         book.publicationId === publicationId ? { ...book, passages: [...book.passages, ...passages] } : book,

@@ -2,9 +2,9 @@ import { watch } from 'vue'
 import { getLogger } from '@/core/logging/Logger'
 import type { AppStore, ReadStore } from '@/core/store'
 import { createRequestTracker } from '@/core/utilities/createRequestTracker'
-import type { FoundInLibrary, ShownPassage } from '@/search/element/FoundBook'
-import { isLongEnough } from '@/search/element/isLongEnough'
-import { requestSearch } from '@/search/element/requestSearch'
+import type { LibrarySearchResult, PassageWithText } from '@/search/element/FoundBook'
+import { isLongEnoughToSearch } from '@/search/element/isLongEnoughToSearch'
+import { fetchSearchResults } from '@/search/element/fetchSearchResults'
 
 interface LibraryRequest {
   language: string
@@ -32,13 +32,13 @@ function describeRequest({ getters }: ReadStore): LibraryRequest {
     }))
   return {
     language,
-    text: isLongEnough(text) ? text : '',
+    text: isLongEnoughToSearch(text) ? text : '',
     categories: [...chosen, ...withoutBooks.map((name) => ({ name, genres: [] }))],
   }
 }
 
 /** Asks for what the page shows, if that is not there already. The answer to an older question is dropped. */
-export async function searchAgain(store: SearchStore): Promise<void> {
+export async function searchLibrary(store: SearchStore): Promise<void> {
   const { getters, commit } = store
   const isNewest = beginRequest()
   const request = describeRequest(store)
@@ -52,7 +52,7 @@ export async function searchAgain(store: SearchStore): Promise<void> {
     commit('SwResultsStore/show', { request: '', text, found: { totalResults: 0, books: 0, results: [] } })
   if (isKnown || !language) return
   try {
-    const { categories, ...found } = await requestSearch<FoundInLibrary>({ ...request, page: 0 })
+    const { categories, ...found } = await fetchSearchResults<LibrarySearchResult>({ ...request, page: 0 })
     if (!isNewest()) return
     if (text) commit('SwResultsStore/show', { request: key, text, found })
     commit('SwFilterStore/setCategories', { lang: language, categories })
@@ -64,7 +64,7 @@ export async function searchAgain(store: SearchStore): Promise<void> {
 }
 
 /** Searches as long as somebody looks at the results, and once more when the network is back. */
-export function followLibrarySearch(store: SearchStore): void {
+export function watchLibrarySearch(store: SearchStore): void {
   const { getters } = store
   watch(
     () =>
@@ -72,20 +72,20 @@ export function followLibrarySearch(store: SearchStore): void {
       getters['ContextStore/isOnline'] &&
       JSON.stringify(describeRequest(store)),
     (isAsked) => {
-      if (isAsked) void searchAgain(store)
+      if (isAsked) void searchLibrary(store)
     },
     { immediate: true },
   )
 }
 
-export async function findMoreBooks(store: SearchStore): Promise<void> {
+export async function loadMoreBooks(store: SearchStore): Promise<void> {
   const { request, books, bookCount, isSearching } = store.getters['SwResultsStore/results']
   if (isSearching || books.length >= bookCount) return
   const isNewest = beginRequest()
   store.commit('SwResultsStore/set', { isSearching: true })
   try {
     const page = Math.floor(books.length / BOOKS_OF_PAGE)
-    const { results } = await requestSearch<FoundInLibrary>({
+    const { results } = await fetchSearchResults<LibrarySearchResult>({
       ...(JSON.parse(request) as LibraryRequest),
       page,
     })
@@ -97,11 +97,11 @@ export async function findMoreBooks(store: SearchStore): Promise<void> {
   if (isNewest()) store.commit('SwResultsStore/set', { isSearching: false })
 }
 
-export async function findMorePassages(store: SearchStore, publicationId: string): Promise<void> {
+export async function loadMorePassages(store: SearchStore, publicationId: string): Promise<void> {
   const { request, text, books } = store.getters['SwResultsStore/results']
   const from = books.find((book) => book.publicationId === publicationId)?.passages.length ?? 0
   const { language } = JSON.parse(request) as LibraryRequest
-  const { passages } = await requestSearch<{ passages: ShownPassage[] }>({
+  const { passages } = await fetchSearchResults<{ passages: PassageWithText[] }>({
     publicationId,
     language,
     text,

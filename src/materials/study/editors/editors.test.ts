@@ -85,7 +85,7 @@ test('an essay task needs a topic and a number of words; an edited one stays the
   const { store, sent, editors } = await openEditors()
   const getMarks = () => document.querySelectorAll('.essay-task-context-menu .invalid').length
   const limit = '.essay-task-context-menu [inputmode=numeric]'
-  editors.add({ type: 'addEssayTask' })
+  editors.handleMenuEvent({ type: 'addEssayTask' })
   await expect.poll(() => find(limit)).not.toBeNull()
   await type(limit, '12a')
   press('Save')
@@ -135,7 +135,7 @@ test('the menu of a note lies inside the window, and an emptied note keeps its t
   // While it is written, no other press takes it to another paragraph.
   edit('para_4')
   await nextTick()
-  editors.add({ type: 'addParaNote' })
+  editors.handleMenuEvent({ type: 'addParaNote' })
   await nextTick()
   press('Before paragraph')
   press('Save')

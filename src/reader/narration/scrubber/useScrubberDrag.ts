@@ -7,7 +7,7 @@ import { PromiseUtils } from '@/core/utilities/PromiseUtils'
 import { beginPlaybackRequest } from '@/reader/narration/beginPlaybackRequest'
 import { findWordUnderScrubber } from '@/reader/narration/scrubber/findWordUnderScrubber'
 import type { ScrubberEvent } from '@/reader/publication/events/ScrubberEvent'
-import type { AnimatedScroll } from '@/reader/publication/facade/PublicationState'
+import type { AnimatedScrollHandle } from '@/reader/publication/facade/PublicationState'
 import { animatedScroll } from '@/reader/publication/scrolling/animatedScroll'
 import { ContentDomUtils } from '@/reader/text/ContentDomUtils'
 import { deserialize, InTextRangeLocator } from '@/reader/text/LocatorModel'
@@ -54,7 +54,7 @@ export function useScrubberDrag(
   /** Vertical distance from the spoken word to the pointer when the drag started. */
   let pointerOffset = 0
   /** The running scroll while the pointer is above or below the visible text. */
-  let edgeScroll: AnimatedScroll | undefined
+  let edgeScroll: AnimatedScrollHandle | undefined
 
   function setDragging(value: boolean): void {
     isDragging.value = value

@@ -2,7 +2,7 @@ import type { TocEntry } from '@/assets/BookMetaFile'
 import { getPublishDate } from '@/library/records/getPublishDate'
 import type { BookMeta } from '@/library/records/PublicationMeta'
 
-/** What panels and menus show of the open book. */
+/** The details of the open book that panels and menus show. */
 export interface BookInfoView extends Pick<
   BookMeta,
   | 'id'

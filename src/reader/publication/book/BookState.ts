@@ -10,29 +10,32 @@ import {
   type SearchNavigationState,
 } from '@/reader/publication/SearchNavigationState'
 
+/** COMPACT means that `compactStore` has removed paragraphs from the list, so it is incomplete. */
 export const BookDataStates = { NONE: 'none', COMPACT: 'compact', FULL: 'full' } as const
 export type BookDataState = (typeof BookDataStates)[keyof typeof BookDataStates]
 
 export interface BookState {
   dataState: BookDataState
   meta: BookMeta | null
-  awaitedMetaId: string
+  /** The publication whose metadata is being loaded. */
+  requestedMetaId: string
   bookSeo: BookSeo | null
-  /** Not watched. It holds the same records as `content`, through which their text is written. */
+  /** The entries of `content` by paragraph id. Vue does not track it, so entries must be changed through `content`. */
   contentIndex: Record<string, ContentIndexEntry>
   content: ContentIndexEntry[]
-  /** Known from the loaded text; a book has thousands of paragraphs to ask. */
+  /** Whether a loaded paragraph is written from right to left. Updated when text is loaded. */
   hasRtlText: boolean
+  /** The entries of `alignmentIndex` by paragraph id. */
   alignmentIndexMap: Record<string, AlignmentIndexEntry>
   alignmentIndex: AlignmentIndexEntry[]
-  /** Watched, unlike the word lists in it. */
+  /** The loaded word times by paragraph id. Vue tracks which paragraphs are added, but not their lists of words. */
   alignment: Record<string, ParagraphAlignment>
-  /** The stored names of the sounds, by paragraph. */
+  /** The stored names of the audio files, by paragraph id. */
   audioLinks: Record<string, string>
   pauseMap: PauseMap
   searchNavigation: SearchNavigationState
-  /** A new mark for each load of a kind: an answer whose mark is gone comes too late to be stored. */
-  loads: Record<'meta' | 'seo' | 'content' | 'audio', object>
+  /** An empty object that identifies the latest load of each kind. The results of older loads are not stored. */
+  latestLoads: Record<'meta' | 'seo' | 'content' | 'audio', object>
 }
 
 export const createAudioState = (): Pick<
@@ -48,7 +51,7 @@ export const createAudioState = (): Pick<
 export const createBookState = (): BookState => ({
   dataState: BookDataStates.NONE,
   meta: null,
-  awaitedMetaId: '',
+  requestedMetaId: '',
   bookSeo: null,
   contentIndex: markRaw(createLookup()),
   content: [],
@@ -56,5 +59,5 @@ export const createBookState = (): BookState => ({
   ...createAudioState(),
   pauseMap: createLookup(),
   searchNavigation: createSearchNavigation(),
-  loads: { meta: {}, seo: {}, content: {}, audio: {} },
+  latestLoads: { meta: {}, seo: {}, content: {}, audio: {} },
 })

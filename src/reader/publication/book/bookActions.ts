@@ -9,8 +9,8 @@ import { type BookSeo, type BookSeoAnswer, createBookSeo } from '@/library/recor
 import { createMeta } from '@/library/records/createMeta'
 import type { BookMeta } from '@/library/records/PublicationMeta'
 import type { BookState } from '@/reader/publication/book/BookState'
-import { findEntryOfPlace } from '@/reader/publication/book/findNearestEntry'
-import { findUnloadedRuns, getByteRange } from '@/reader/publication/book/findUnloadedRuns'
+import { findEntryAtPosition } from '@/reader/publication/book/findNearestEntry'
+import { groupUnloadedParagraphs, getByteRange } from '@/reader/publication/book/groupUnloadedParagraphs'
 import type { ContentIndexEntry } from '@/reader/publication/ContentIndexEntry'
 import { type ContentRequest, ContentRequestFactory } from '@/reader/publication/ContentRequest'
 import type { ParagraphAlignment } from '@/reader/publication/ParagraphAlignment'
@@ -20,38 +20,39 @@ type Store = ActionStore<BookState>
 
 const logger = getLogger('BookStore')
 
-type Question = () => boolean
+type IsNewest = () => boolean
 
-/** Tells later whether the load of this kind that runs now is still the newest. */
-function watchLoad(store: Store, kind: keyof BookState['loads']): Question {
-  const load = store.state.loads[kind]
-  return () => store.state.loads[kind] === load
+/** Returns a function that checks whether the current load of this kind is still the newest one. */
+function createNewestCheck(store: Store, kind: keyof BookState['latestLoads']): IsNewest {
+  const load = store.state.latestLoads[kind]
+  return () => store.state.latestLoads[kind] === load
 }
 
-function beginLoad(store: Store, kind: keyof BookState['loads']): Question {
+function beginLoad(store: Store, kind: keyof BookState['latestLoads']): IsNewest {
   store.commit('BookStore/beginLoad', kind)
-  return watchLoad(store, kind)
+  return createNewestCheck(store, kind)
 }
 
 const sendStudyGuide = (data: object) =>
   RestClient.restRequest('GET', 'Publications', 'savestudyguide', { publicationData: JSON.stringify(data) })
 
-/** Servers answer a request for no bytes with the whole file or a failure. */
-const readBytes = async (
+/** Does not read an empty range, because servers respond to it with the whole file or an error. */
+const readUnlessEmpty = async (
   { start, end }: ByteRange,
   read: () => Promise<ArrayBuffer>,
 ): Promise<ArrayBuffer> => (start < end ? read() : new ArrayBuffer(0))
 
-async function loadRun(store: Store, bookId: string, contentRange: ContentIndexEntry[]): Promise<void> {
-  const isNewest = watchLoad(store, 'content')
+/** Loads the text of consecutive paragraphs. */
+async function loadText(store: Store, bookId: string, contentRange: ContentIndexEntry[]): Promise<void> {
+  const isNewest = createNewestCheck(store, 'content')
   const range = getByteRange(contentRange)
-  const contentChunk = await readBytes(range, () => AssetsManager.bookContentByChunk(bookId, range))
+  const contentChunk = await readUnlessEmpty(range, () => AssetsManager.bookContentByChunk(bookId, range))
   if (isNewest()) {
     store.commit('BookStore/addPublicationContentFromChunk', { bookId, contentRange, contentChunk })
   }
 }
 
-async function loadAlignmentIndex(store: Store, publicationId: string, isNewest: Question): Promise<void> {
+async function loadAlignmentIndex(store: Store, publicationId: string, isNewest: IsNewest): Promise<void> {
   try {
     const rawAlignmentIndex = await AssetsManager.readAlignmentIndex(publicationId)
     const paraRange = store.getters['OpenParameterStore/getParagraphRange']
@@ -62,15 +63,16 @@ async function loadAlignmentIndex(store: Store, publicationId: string, isNewest:
 }
 
 /**
- * The stored names: an address would open the file of each paragraph of a saved book. All or none, so that a reader
- * does not stop in the middle of a book.
+ * Loads the stored names of the audio files. It does not create their URLs, because that would open the files of all
+ * paragraphs of a downloaded book. If one file is missing, no names are stored: otherwise the narration would stop in
+ * the middle of the book.
  */
-async function loadAudioLinks(store: Store, publicationId: string, isNewest: Question): Promise<void> {
+async function loadAudioLinks(store: Store, publicationId: string, isNewest: IsNewest): Promise<void> {
   try {
     const links = await Promise.all(
       store.state.alignmentIndex.map(async ({ id }) => {
         const name = await AssetsManager.getRealFileName(publicationId, `${id}.m4a`)
-        if (!name) throw new Error(`${id} has no sound`)
+        if (!name) throw new Error(`${id} has no audio file`)
         return [id, name]
       }),
     )
@@ -81,7 +83,7 @@ async function loadAudioLinks(store: Store, publicationId: string, isNewest: Que
   }
 }
 
-async function loadPauseMap(store: Store, publicationId: string, isNewest: Question): Promise<void> {
+async function loadPauseMap(store: Store, publicationId: string, isNewest: IsNewest): Promise<void> {
   const pauseMap = await AssetsManager.readerPauseMapFile(publicationId).catch(
     (error: Error & { type?: string }) => {
       if (error.type === ErrorTypes.EMPTY_FILE_SOURCE) logger.warn(error)
@@ -99,7 +101,7 @@ export const bookActions = {
 
   async readMeta(store: Store, publicationId: string): Promise<BookMeta | null> {
     const isNewest = beginLoad(store, 'meta')
-    // Read again while the book is open, its header, colours and voice stay.
+    // If the metadata of the open book is loaded again, the old metadata stays until then, for example for the header.
     if (store.state.meta?.id !== publicationId) store.commit('BookStore/cleanMetaState', publicationId)
     const meta = await AssetsManager.readBookMetaFile(publicationId)
     if (!isNewest()) return createMeta(meta)
@@ -137,12 +139,13 @@ export const bookActions = {
   async getContentByContentRequest(store: Store, request: ContentRequest): Promise<void> {
     const { bookId, paraId, directionRange } = request
     const { content, contentIndex } = store.state
-    const entry = findEntryOfPlace(content, contentIndex, paraId)
+    const entry = findEntryAtPosition(content, contentIndex, paraId)
     if (!entry) return
     const position = content.findIndex(({ id }) => id === entry.id)
-    const [from, to] = [directionRange.from, directionRange.to].map((step) => Math.max(position + step, 0))
-    const runs = findUnloadedRuns(content.slice(from, to))
-    await Promise.all(runs.map((run) => loadRun(store, bookId, run)))
+    const from = Math.max(position + directionRange.from, 0)
+    const to = Math.max(position + directionRange.to, 0)
+    const groups = groupUnloadedParagraphs(content.slice(from, to))
+    await Promise.all(groups.map((paragraphs) => loadText(store, bookId, paragraphs)))
   },
 
   async getContentByParagraphId(
@@ -180,23 +183,25 @@ export const bookActions = {
     store.commit('BookStore/cleanAudioState')
     await AssetsManager.initBookAssets(publicationId)
     if (!isNewest()) return
-    const pauses = loadPauseMap(store, publicationId, isNewest)
+    const pauseMapLoad = loadPauseMap(store, publicationId, isNewest)
     await loadAlignmentIndex(store, publicationId, isNewest)
     if (isNewest()) await loadAudioLinks(store, publicationId, isNewest)
-    await pauses
+    await pauseMapLoad
   },
 
   async getBookAlignmentByContentRequest(
     store: Store,
     { bookId, paraId, directionRange: { from, to } }: ContentRequest,
   ): Promise<Readonly<Record<string, ParagraphAlignment>>> {
-    const isNewest = watchLoad(store, 'audio')
+    const isNewest = createNewestCheck(store, 'audio')
     const { alignmentIndex } = store.state
     const position = alignmentIndex.findIndex(({ id }) => id === paraId)
     if (position < 0) throw new Error(`Paragraph ${paraId} of book ${bookId} is not narrated`)
     const entries = alignmentIndex.slice(Math.max(position + from, 0), Math.max(position + to + 1, 0))
     const range = getByteRange(entries)
-    const alignmentChunk = await readBytes(range, () => AssetsManager.bookAlignmentByChunk(bookId, range))
+    const alignmentChunk = await readUnlessEmpty(range, () =>
+      AssetsManager.bookAlignmentByChunk(bookId, range),
+    )
     if (alignmentChunk.byteLength < range.end - range.start) {
       const error = new Error(`Word times of book ${bookId} end before [${range.start},${range.end}]`)
       throw Object.assign(error, { type: ErrorTypes.EMPTY_DATA })
@@ -210,7 +215,7 @@ export const bookActions = {
     { publicationId, paraId }: { publicationId: string; paraId: string },
   ): Promise<string> {
     const { getters } = store
-    // These two do not play object addresses.
+    // iOS 15.4 and Safari 15.4 cannot play blob URLs.
     if (getters['ContextStore/isIos15_4'] || getters['ContextStore/isSafariVersion15_4']) {
       return AssetsManager.getAudioSourcePath(publicationId, paraId)
     }

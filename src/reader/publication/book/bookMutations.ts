@@ -18,7 +18,7 @@ import {
 } from '@/reader/publication/book/BookState'
 import { buildAlignmentIndex } from '@/reader/publication/book/buildAlignmentIndex'
 import { buildContentIndex } from '@/reader/publication/book/buildContentIndex'
-import { cleanParagraphs } from '@/reader/publication/book/cleanParagraphs'
+import { sanitizeParagraphs } from '@/reader/publication/book/sanitizeParagraphs'
 import type { ContentIndexEntry } from '@/reader/publication/ContentIndexEntry'
 import { createLookup } from '@/reader/publication/createLookup'
 import { BookScrollEvents } from '@/reader/publication/events/BookScrollEvents'
@@ -28,16 +28,17 @@ import {
   type SearchNavigationState,
 } from '@/reader/publication/SearchNavigationState'
 
-interface ContentRun {
+interface LoadedText {
   bookId: string
-  /** Neighbouring items of `content`. */
+  /** Consecutive paragraphs of `content`. */
   contentRange: ContentIndexEntry[]
+  /** The bytes of these paragraphs. */
   contentChunk: ArrayBuffer
 }
 
-/** Each paragraph is cut out first and decoded by itself, since its place is given in bytes. */
+/** Decodes one paragraph. They are decoded one by one, because their positions in the chunk are given in bytes. */
 function decodeParagraph(
-  { bookId, contentRange, contentChunk }: ContentRun,
+  { bookId, contentRange, contentChunk }: LoadedText,
   entry: ContentIndexEntry,
 ): string {
   const { id, start, offset } = entry
@@ -53,10 +54,10 @@ export const bookMutations = {
   setDataState(state: BookState, dataState: BookDataState): void {
     state.dataState = dataState
   },
-  beginLoad(state: BookState, kind: keyof BookState['loads']): void {
-    state.loads[kind] = {}
+  beginLoad(state: BookState, kind: keyof BookState['latestLoads']): void {
+    state.latestLoads[kind] = {}
   },
-  /** Ends all loads that still run, too: what they bring is not stored. */
+  /** Resets the state. This also replaces `latestLoads`, so the results of running loads are not stored. */
   reinitBookItem(state: BookState, keptFields: string[]): void {
     Object.assign(
       state,
@@ -64,14 +65,14 @@ export const bookMutations = {
     )
   },
 
-  /** What comes next is the meta of this publication. */
-  cleanMetaState(state: BookState, awaitedId = ''): void {
+  /** Removes the metadata. `requestedId` is the publication whose metadata is loaded next. */
+  cleanMetaState(state: BookState, requestedId = ''): void {
     state.meta = null
-    state.awaitedMetaId = awaitedId
+    state.requestedMetaId = requestedId
   },
-  /** That of a publication that is not open changes nothing. */
+  /** Stores the metadata, unless another publication is open. */
   setMetaById(state: BookState, { bookId, meta }: { bookId: string; meta: BookMetaFile }): void {
-    const openId = state.meta?.id ?? state.awaitedMetaId
+    const openId = state.meta?.id ?? state.requestedMetaId
     if (!openId || openId === bookId) state.meta = createMeta(meta)
   },
   setBookSeo(state: BookState, data: BookSeoAnswer): void {
@@ -91,14 +92,14 @@ export const bookMutations = {
     Object.assign(state, buildContentIndex(payload.contentIndex, payload.paraRange))
     state.dataState = BookDataStates.FULL
   },
-  addPublicationContentFromChunk(state: BookState, run: ContentRun): void {
+  addPublicationContentFromChunk(state: BookState, loaded: LoadedText): void {
     const texts: string[] = []
     try {
-      for (const item of run.contentRange) texts.push(decodeParagraph(run, item))
+      for (const item of loaded.contentRange) texts.push(decodeParagraph(loaded, item))
     } finally {
-      // The paragraphs before a broken one are kept.
-      const paragraphs = cleanParagraphs(texts, sanitizeBook)
-      for (const [index, item] of run.contentRange.slice(0, texts.length).entries()) {
+      // If a paragraph cannot be decoded, those before it are stored anyway.
+      const paragraphs = sanitizeParagraphs(texts, sanitizeBook)
+      for (const [index, item] of loaded.contentRange.slice(0, texts.length).entries()) {
         item.direction = getDirection(item.language || state.meta?.language)
         state.hasRtlText ||= item.direction === 'rtl'
         item.paragraph = paragraphs[index] ?? ''
@@ -110,10 +111,10 @@ export const bookMutations = {
   },
   compactStoreData(state: BookState, bounds: { contentStatIndex: number; contentEndIndex: number }): void {
     const { contentStatIndex, contentEndIndex } = bounds
-    const stays = (position: number) => position > contentStatIndex && position < contentEndIndex
-    const left = state.content.filter((_, position) => !stays(position))
-    state.content = state.content.filter((_, position) => stays(position))
-    for (const { id } of left) {
+    const isKept = (position: number) => position > contentStatIndex && position < contentEndIndex
+    const removed = state.content.filter((_, position) => !isKept(position))
+    state.content = state.content.filter((_, position) => isKept(position))
+    for (const { id } of removed) {
       delete state.contentIndex[id]
       delete state.alignmentIndexMap[id]
       delete state.alignment[id]

@@ -3,7 +3,7 @@ import type { AlignmentIndexEntry } from '@/reader/publication/ParagraphAlignmen
 import type { ParagraphRange } from '@/reader/publication/ParagraphRange'
 import { ContentDomUtils } from '@/reader/text/ContentDomUtils'
 
-/** The narrated paragraphs, cut to those of a preview, whose last paragraph is not shown. */
+/** Returns the narrated paragraphs of a book. `paraRange` limits them to those of a preview. */
 export function buildAlignmentIndex(
   file: AlignmentIndexFile,
   paraRange?: ParagraphRange | null,

@@ -5,19 +5,19 @@ import type { ContentIndexEntry } from '@/reader/publication/ContentIndexEntry'
 import { createLookup } from '@/reader/publication/createLookup'
 import type { ParagraphRange } from '@/reader/publication/ParagraphRange'
 
-/** The paragraphs of a book in both forms, cut to those of a preview: its last paragraph is not shown. */
+/** Returns the paragraphs of a book as a list and by id. `paraRange` limits them to those of a preview. */
 export function buildContentIndex(
   file: ContentIndexFile,
   paraRange?: ParagraphRange | null,
 ): Pick<BookState, 'content' | 'contentIndex' | 'hasRtlText'> {
   const entries = Object.values(file)
-  const indexOf = (paraId?: string) => entries.find(({ id }) => id === paraId)?.index
-  const kept = entries.slice(indexOf(paraRange?.start) ?? 0, indexOf(paraRange?.end) ?? entries.length)
-  const isCut = kept.length < entries.length
-  const content = isCut ? kept.map((entry, index) => ({ ...entry, index })) : kept
-  const contentIndex: Record<string, ContentIndexEntry> = isCut
+  const findIndex = (paraId?: string) => entries.find(({ id }) => id === paraId)?.index
+  const shown = entries.slice(findIndex(paraRange?.start) ?? 0, findIndex(paraRange?.end) ?? entries.length)
+  const isPart = shown.length < entries.length
+  const content = isPart ? shown.map((entry, index) => ({ ...entry, index })) : shown
+  // For a whole book, the parsed file itself becomes the index. Copying thousands of paragraphs would delay the text.
+  const contentIndex: Record<string, ContentIndexEntry> = isPart
     ? createLookup(content.map((entry) => [entry.id, entry]))
-    : // To copy thousands of paragraphs would hold up the first text.
-      Object.setPrototypeOf(file, null)
+    : Object.setPrototypeOf(file, null)
   return { content, contentIndex: markRaw(contentIndex), hasRtlText: false }
 }

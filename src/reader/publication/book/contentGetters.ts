@@ -12,21 +12,21 @@ import { ParagraphLocator, type PublicationLocator } from '@/reader/text/Locator
 
 const { getParaNum } = ContentDomUtils
 
-/** Positions differ from the entries' `index` once the content was compacted. */
-export function findPosition({ content, contentIndex }: BookState, paraId: string): number {
+/** Returns the index of a paragraph in `content`, or -1. After `compactStore`, the entry's own `index` is wrong. */
+export function findParagraphIndex({ content, contentIndex }: BookState, paraId: string): number {
   const index = contentIndex[paraId]?.index ?? -1
   return content[index]?.id === paraId ? index : content.findIndex(({ id }) => id === paraId)
 }
 
-const findEntryOfLocator = ({ contentIndex }: BookState, locator: PublicationLocator) =>
+const findEntryByLocator = ({ contentIndex }: BookState, locator: PublicationLocator) =>
   locator instanceof ParagraphLocator ? contentIndex[locator.prefixedParagraphId] : undefined
 
 const getParaLanguage = ({ contentIndex, meta }: BookState, paraId: string): string | undefined =>
   contentIndex[paraId]?.language || meta?.language
 
 function getItemsBetween(state: BookState, startParaId: string, endParaId: string): ContentIndexEntry[] {
-  const start = findPosition(state, startParaId)
-  return start < 0 ? [] : state.content.slice(start, findPosition(state, endParaId) + 1)
+  const start = findParagraphIndex(state, startParaId)
+  return start < 0 ? [] : state.content.slice(start, findParagraphIndex(state, endParaId) + 1)
 }
 
 export const contentGetters = {
@@ -83,7 +83,7 @@ export const contentGetters = {
   getNextParaId:
     (state: BookState) =>
     (paraId: string): string => {
-      const position = findPosition(state, paraId)
+      const position = findParagraphIndex(state, paraId)
       return (position < 0 ? undefined : state.content[position + 1])?.id ?? ''
     },
   getParagraphsRange:
@@ -102,8 +102,8 @@ export const contentGetters = {
   getMiddleParaIdNum:
     (state: BookState) =>
     (startLocator: PublicationLocator, endLocator: PublicationLocator): number => {
-      const start = findEntryOfLocator(state, startLocator)?.index ?? 0
-      const end = findEntryOfLocator(state, endLocator)?.index ?? start
+      const start = findEntryByLocator(state, startLocator)?.index ?? 0
+      const end = findEntryByLocator(state, endLocator)?.index ?? start
       const middle = state.content[start + Math.floor((end - start) / 2)]
       if (middle) return getParaNum(middle.id)
       return startLocator instanceof ParagraphLocator ? startLocator._paragraphNumber : 0

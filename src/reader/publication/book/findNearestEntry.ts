@@ -7,7 +7,7 @@ import {
   RangeLocator,
 } from '@/reader/text/LocatorModel'
 
-/** The entry of a paragraph, else the next one that exists, else the last. */
+/** Returns the entry of a paragraph. If the paragraph does not exist, returns the next one, or else the last one. */
 export function findNearestEntry(
   content: ContentIndexEntry[],
   contentIndex: Readonly<Record<string, ContentIndexEntry>>,
@@ -21,13 +21,13 @@ export function findNearestEntry(
   )
 }
 
-/** The same for "para_<n>" and for the text form of a locator, whose start counts. */
-export function findEntryOfPlace(
+/** Like `findNearestEntry`, but `position` can also be a serialized locator. Of a range, it uses the start. */
+export function findEntryAtPosition(
   content: ContentIndexEntry[],
   contentIndex: Readonly<Record<string, ContentIndexEntry>>,
-  place: string,
+  position: string,
 ): ContentIndexEntry | undefined {
-  const locator = deserialize(ContentDomUtils.prefixedParaIdToLocator(place))
+  const locator = deserialize(ContentDomUtils.prefixedParaIdToLocator(position))
   const start = locator instanceof RangeLocator ? locator.startLocator : locator
   if (start instanceof ParagraphLocator)
     return findNearestEntry(content, contentIndex, start.prefixedParagraphId)

@@ -27,6 +27,7 @@ export const metaGetters = {
   isCollectionOpen: (state: BookState): boolean => Boolean(state.meta?.collection),
   isYrn: (state: BookState) => (): boolean => Boolean(state.meta?.yrnId),
 
+  /** Returns the URL of the book in the markup editor, if possible at the selected paragraph. */
   getFullYrnUrl:
     (_state: BookState, store: ReadStore) =>
     (yrnId: string | undefined, range: RangeLocator | null): string => {

@@ -1,6 +1,6 @@
 import type { ReadStore } from '@/core/readerStore'
 import type { BookState } from '@/reader/publication/book/BookState'
-import { findPosition } from '@/reader/publication/book/contentGetters'
+import { findParagraphIndex } from '@/reader/publication/book/contentGetters'
 import type { AlignmentIndexEntry, ParagraphAlignment } from '@/reader/publication/ParagraphAlignment'
 
 export const narrationGetters = {
@@ -23,7 +23,7 @@ export const narrationGetters = {
   getNextVoicedParaId:
     (state: BookState) =>
     (_publicationId: string, paraId: string): string | null => {
-      const position = findPosition(state, paraId)
+      const position = findParagraphIndex(state, paraId)
       if (position < 0) return null
       return state.content.slice(position + 1).find(({ id }) => id in state.alignmentIndexMap)?.id ?? null
     },

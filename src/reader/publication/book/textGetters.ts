@@ -1,7 +1,7 @@
 import { AppConstants } from '@/core/constants/AppConstants'
 import { getLogger } from '@/core/logging/Logger'
 import type { BookState } from '@/reader/publication/book/BookState'
-import { readStoredParagraph } from '@/reader/publication/book/readStoredParagraph'
+import { extractParagraphText } from '@/reader/publication/book/extractParagraphText'
 import { ContentDomUtils } from '@/reader/text/ContentDomUtils'
 import { ContentTextUtils } from '@/reader/text/ContentTextUtils'
 import { createDetachedElement } from '@/reader/text/createDetachedElement'
@@ -20,25 +20,23 @@ const logger = getLogger('BookStore')
 
 function getParaText({ contentIndex }: BookState, paraId: string): string {
   const entry = contentIndex[paraId]
-  return entry ? readStoredParagraph(entry) : ''
+  return entry ? extractParagraphText(entry) : ''
 }
 
-function getParaElement({ contentIndex }: BookState, range: RangeLocator): HTMLElement {
+function createParaElement({ contentIndex }: BookState, range: RangeLocator): HTMLElement {
   const id = ContentDomUtils.getPrefixedParagraphId(range) ?? ''
   return createDetachedElement(contentIndex[id]?.paragraph ?? '')
 }
 
-/** The parts of a range in its paragraphs, each up to the paragraph's last word. */
+/** Splits a range into one range for each paragraph. */
 function splitByParagraphs(
   state: BookState,
   { startLocator, endLocator }: InTextRangeLocator,
 ): InTextRangeLocator[] {
-  const [first, last] = [startLocator, endLocator].map(({ _paragraphNumber }) => _paragraphNumber) as [
-    number,
-    number,
-  ]
-  return Array.from({ length: last - first + 1 }, (_, step) => {
-    const number = first + step
+  const first = startLocator._paragraphNumber
+  const last = endLocator._paragraphNumber
+  return Array.from({ length: last - first + 1 }, (_, index) => {
+    const number = first + index
     const start = number === first ? startLocator.logicalCharOffset : 0
     const length = countStableLength(getParaText(state, `para_${number}`))
     const end = number === last ? endLocator.logicalCharOffset : Math.max(length, start)
@@ -46,7 +44,7 @@ function splitByParagraphs(
   })
 }
 
-const getTextInside = (state: BookState, { startLocator, endLocator }: InTextRangeLocator): string =>
+const getTextInParagraph = (state: BookState, { startLocator, endLocator }: InTextRangeLocator): string =>
   sliceByStableOffsets(
     getParaText(state, startLocator.prefixedParagraphId),
     startLocator.logicalCharOffset,
@@ -58,27 +56,28 @@ const isInOneParagraph = ({ startLocator, endLocator }: RangeLocator): boolean =
 
 const getRangeText = (state: BookState, range: InTextRangeLocator): string =>
   isInOneParagraph(range)
-    ? getTextInside(state, range)
+    ? getTextInParagraph(state, range)
     : splitByParagraphs(state, range)
-        .map((part) => getTextInside(state, part))
+        .map((part) => getTextInParagraph(state, part))
         .filter(Boolean)
         .join('\n\n')
 
 function getTextWithContext(state: BookState, range: InTextRangeLocator): TextWithContext {
   const text = getRangeText(state, range)
-  const [start, end] = [range.startLocator.logicalCharOffset, range.endLocator.logicalCharOffset]
+  const start = range.startLocator.logicalCharOffset
+  const end = range.endLocator.logicalCharOffset
   if (!isInOneParagraph(range) || end - start > TYPO_MAX_SYMBOLS_FOR_NEARBY) return { text }
   const paragraph = getParaText(state, range.startLocator.prefixedParagraphId)
-  const before = sliceByStableOffsets(paragraph, Math.max(0, start - TYPO_NEARBY_SYMBOLS), start)
-  const behind = sliceByStableOffsets(paragraph, end, end + TYPO_NEARBY_SYMBOLS)
+  const textBefore = sliceByStableOffsets(paragraph, Math.max(0, start - TYPO_NEARBY_SYMBOLS), start)
+  const textAfter = sliceByStableOffsets(paragraph, end, end + TYPO_NEARBY_SYMBOLS)
   return {
-    prevText: before.split(' ').slice(-TYPO_NEARBY_WORDS).join(' '),
+    prevText: textBefore.split(' ').slice(-TYPO_NEARBY_WORDS).join(' '),
     text,
-    nextText: behind.split(' ').slice(0, TYPO_NEARBY_WORDS).join(' '),
+    nextText: textAfter.split(' ').slice(0, TYPO_NEARBY_WORDS).join(' '),
   }
 }
 
-/** All of them read loaded paragraphs. */
+/** Getters for the text of paragraphs. Paragraphs that are not loaded count as empty. */
 export const textGetters = {
   getParaTextByParaId:
     (state: BookState) =>
@@ -87,7 +86,7 @@ export const textGetters = {
   getParaElementByLocator:
     (state: BookState) =>
     (range: RangeLocator): HTMLElement =>
-      getParaElement(state, range),
+      createParaElement(state, range),
   getTextByRangeLocator:
     (state: BookState) =>
     (range: InTextRangeLocator): string =>
@@ -104,16 +103,16 @@ export const textGetters = {
     (state: BookState) =>
     (range: InTextRangeLocator, excludedSelectors: string[] = []): string => {
       if (isInOneParagraph(range)) {
-        // A long selection reaches beyond what is drawn.
-        const paragraph = ContentDomUtils.getParaDomWrapper(range) ?? getParaElement(state, range)
+        // While a long text is selected, its first paragraph may no longer be rendered.
+        const paragraph = ContentDomUtils.getParaDomWrapper(range) ?? createParaElement(state, range)
         return ContentTextUtils.getParagraphHtmlByInTextRangeLocator(range, excludedSelectors, paragraph)
       }
-      logger.warn(`Try get html structure by locator ${range.serialize()}`)
+      logger.warn(`Cannot get the markup of a range with several paragraphs: ${range.serialize()}`)
       return ''
     },
   getParaMetaByLocator:
     (state: BookState) =>
     (range: RangeLocator): { paraNum: string } => ({
-      paraNum: ContentDomUtils.getParaNumFromPara(getParaElement(state, range)),
+      paraNum: ContentDomUtils.getParaNumFromPara(createParaElement(state, range)),
     }),
 }

@@ -1,4 +1,4 @@
-/** What the book scroll tells the rest of the reader; the first ones are also types of errors. */
+/** The types of the events that `BookScroll` emits. The first three are also used as types of errors. */
 export const BookScrollEvents = {
   ERROR: 'bookScrollError',
   ERROR_EMPTY_CONTENT: 'bookScrollErrorEmptyContent',

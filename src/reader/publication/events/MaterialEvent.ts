@@ -1,12 +1,12 @@
 import type { ChangeTaskType } from '@/core/constants/materials/ChangeTaskTypes'
 import type { MaterialType } from '@/core/constants/materials/MaterialTypes'
 
-/** What a study material between the paragraphs asks for. */
+/** Emitted by a study material between the paragraphs, when the user wants to open or change it. */
 export interface MaterialEvent {
   materialType: MaterialType
   materialData: { id: string; paragraphId?: string }
-  /** None from a paragraph note, which is only ever edited. */
+  /** Undefined for a paragraph note, because it can only be edited. */
   task?: ChangeTaskType
-  /** The press on a paragraph note, beside which its editor opens. */
+  /** The click on a paragraph note. The editor opens next to it. */
   eventData?: MouseEvent
 }

@@ -3,27 +3,29 @@ import type { EditMenuContext } from '@/reader/publication/events/EditControlsEv
 import type { MaterialEvent } from '@/reader/publication/events/MaterialEvent'
 import type { ScrubberEvent } from '@/reader/publication/events/ScrubberEvent'
 
-/** Of a text that has come to rest at its place. */
-export interface StableText {
+/** Reports that the text has reached its position and no longer moves. */
+export interface StableEventData {
   scrollSelector: string
   isMetaBlockInViewport: boolean
   isScrolling: false
   isFirstStableAfterMount: boolean
 }
 
-export interface ScrollStep {
+/** Reports that the text has been scrolled. */
+export interface ReadingAreaChange {
   isMetaBlockInViewport: boolean
+  /** Whether the user has scrolled beyond the rendered paragraphs. */
   isTooFar: boolean
   isScrolling: boolean
 }
 
 type Events = typeof BookScrollEvents
 
-/** What the book scroll tells the rest of the reader; `useScrollEvents` hears it. */
+/** The events of `BookScroll`. Other components receive them through `useScrollEvents`. */
 export type ScrollEvent =
   | { type: Events['DATA_FETCHED' | 'REOPEN_ON_ROTATE'] }
-  | { type: Events['STABLE']; data: StableText }
-  | { type: Events['ON_READING_AREA_CHANGE']; data: ScrollStep }
+  | { type: Events['STABLE']; data: StableEventData }
+  | { type: Events['ON_READING_AREA_CHANGE']; data: ReadingAreaChange }
   | { type: Events['STOP']; data: { isTooFar?: () => boolean } }
   | { type: Events['ON_ITEM_CLICK']; data: { event: MouseEvent } }
   | { type: Events['COPY_EVENT' | 'SPACE_PRESSED_EVENT']; data: { event: KeyboardEvent } }

@@ -2,10 +2,11 @@ import { onScopeDispose } from 'vue'
 import { useAppStore } from '@/core/readerStore'
 import type { ScrollEvent } from '@/reader/publication/events/ScrollEvent'
 
-/** Hears the book scroll. Narration commits on every frame: one look-up by name is all that happens then. */
-export function useScrollEvents(react: (event: ScrollEvent) => void): void {
+/** Calls `handle` for each event of `BookScroll`. */
+export function useScrollEvents(handle: (event: ScrollEvent) => void): void {
+  // This function runs for every mutation, and the narration commits one on each frame, so it must be fast.
   const stop = useAppStore().subscribe(({ type, payload }) => {
-    if (type === 'PublicationStore/setBookScrollEvent') react(payload as ScrollEvent)
+    if (type === 'PublicationStore/setBookScrollEvent') handle(payload as ScrollEvent)
   })
   onScopeDispose(stop)
 }

@@ -4,42 +4,50 @@ import { HtmlScrollConstants } from '@/reader/publication/scrolling/HtmlScrollCo
 import type { ScrollStrategy } from '@/reader/publication/scrolling/ScrollStrategy'
 import type { OffsetPair } from '@/reader/text/stableOffsets'
 
-export interface AnimatedScroll {
+export interface AnimatedScrollHandle {
   stop?: () => void
 }
 
-/** Loads that the opening of a publication has begun, before there is a page that shows it. */
-export interface BegunReading {
+/** What `beginReading` has started to load, while the page for it does not exist yet. */
+export interface StartedLoads {
   meta: Promise<unknown>
   content?: Promise<void>
 }
 
 export interface PublicationState {
   scrollConstants: ScrollStrategy
-  /** Empty after an unsupported publication type. */
+  /** The name of the type store. Empty if the type of the publication is not supported. */
   storeName: TypeStoreName | ''
-  begunReading: BegunReading | null
-  animateScroll: AnimatedScroll | null
-  /** Playback was just started by the reader: the next move of the scrubber does not scroll. */
+  begunReading: StartedLoads | null
+  animateScroll: AnimatedScrollHandle | null
+  /** True after a click on the play button of a paragraph. The text does not scroll to the first word then. */
   paraPlayButtonPressed: boolean
+  /** The same for the floating play button. */
   fabButtonPressed: boolean
-  /** In px, margin included. */
+  /** The height of the book header in px, including its margin. */
   metaBlockHeigth: number
-  /** The floating play button waits for the first stable scroll. */
+  /** Whether the floating play button is disabled. True until the text is stable for the first time. */
   isFABDisabled: boolean
+  /** Whether the user can select text. This is only possible in books. */
   isShownTextSelection: boolean
   scrollEvent: ScrollEvent | null
+  /** True after the narration has started. The text does not scroll to the first word then. */
   isAudioStartPlaying: boolean
-  /** Set while the scrubber is dragged. */
+  /** True after the user has dragged the scrubber. The text does not scroll to the next word then. */
   skipCurrentLocatorChange: boolean
+  /** Whether the transition to the page of the reader has finished. */
   transitionOver: boolean
+  /** Whether the text was scrolled because the user has turned the phone. */
   rotateScroll: boolean
-  /** By publication and paragraph. */
+  /** The stable offsets of the words, by publication id and paragraph id. */
   wordsStableOffsets: Record<string, Record<string, OffsetPair[]>>
+  /** Whether the reader has applied all open parameters. */
   isApplyAllParams: boolean
+  /** Whether the text has been stable at least once. */
   isScrollStabled: boolean
-  /** What a step of scrolling line by line leaves below a pixel. */
+  /** The fraction of a pixel that is added to the next distance when the text scrolls line by line. */
   fractionalScrollRemainder: number
+  /** Where the top of the spoken line must be when the text scrolls line by line, in px. */
   scrubberPositionLineByLineMode: number | null
 }
 

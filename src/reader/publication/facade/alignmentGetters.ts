@@ -4,9 +4,9 @@ import {
   findEndLocatorIndexInAlignment,
   findStartLocatorIndexInAlignment,
   findWordAtTime,
-  getAlignmentPart,
+  sliceAlignment,
 } from '@/reader/publication/alignmentLookups'
-import { getFromTypeStore } from '@/reader/publication/facade/forwardedKeys'
+import { getFromTypeStore } from '@/reader/publication/facade/forwardToTypeStore'
 import type { PublicationState } from '@/reader/publication/facade/PublicationState'
 import type { ParagraphAlignment } from '@/reader/publication/ParagraphAlignment'
 import { ContentDomUtils } from '@/reader/text/ContentDomUtils'
@@ -18,53 +18,59 @@ import {
   type RangeLocator,
 } from '@/reader/text/LocatorModel'
 
-type Find = (publicationId: string, paraId: string) => ParagraphAlignment | undefined
+const findAlignment = (
+  { storeName }: PublicationState,
+  store: ReadStore,
+  publicationId: string,
+  paraId: string,
+): ParagraphAlignment | undefined =>
+  getFromTypeStore(store, storeName, 'getParagraphAlignment')(publicationId, paraId)
 
-const findAlignment = ({ storeName }: PublicationState, store: ReadStore): Find =>
-  getFromTypeStore(store, storeName, 'getParagraphAlignment')
-
-/** The narrated paragraphs whose word times were read, in the order of the text. */
-const getReadParagraphs = ({ storeName }: PublicationState, store: ReadStore): string[] =>
+/** Returns the ids of the paragraphs whose word times are loaded, in the order of the text. */
+const listAlignedParagraphs = ({ storeName }: PublicationState, store: ReadStore): string[] =>
   Object.keys(getFromTypeStore(store, storeName, 'getAlignment')).sort(
     (a, b) => ContentDomUtils.getParaNum(a) - ContentDomUtils.getParaNum(b),
   )
 
-/** Nothing before the first read paragraph, null when the locator's own paragraph was not read. */
+/**
+ * Returns the word times of the previous paragraph for which they are loaded. Returns undefined if there is none, and
+ * null if the word times of the locator's own paragraph are not loaded.
+ */
 function getPreviousAlignment(
   state: PublicationState,
   store: ReadStore,
   publicationId: string,
   { prefixedParagraphId }: ParagraphLocator,
 ): ParagraphAlignment | null | undefined {
-  const paragraphs = getReadParagraphs(state, store)
+  const paragraphs = listAlignedParagraphs(state, store)
   const position = paragraphs.indexOf(prefixedParagraphId)
   if (position < 0) return null
   const previous = paragraphs[position - 1]
-  return previous === undefined ? undefined : findAlignment(state, store)(publicationId, previous)
+  return previous === undefined ? undefined : findAlignment(state, store, publicationId, previous)
 }
 
-/** From places in the text to times of the narration and back. */
+/** Getters that convert between positions in the text and times in the narration. */
 export const alignmentGetters = {
   getTimeByLocator:
     (state: PublicationState, store: ReadStore) =>
     (publicationId: string, locator: InTextLocator): number | null => {
-      const alignment = findAlignment(state, store)(publicationId, locator.prefixedParagraphId)
+      const alignment = findAlignment(state, store, publicationId, locator.prefixedParagraphId)
       return alignment?.[0][findStartLocatorIndexInAlignment(alignment[1], locator)]?.[0] ?? null
     },
   getEndTimeByLocator:
     (state: PublicationState, store: ReadStore) =>
     (publicationId: string, locator: InTextLocator): number | null => {
-      const alignment = findAlignment(state, store)(publicationId, locator.prefixedParagraphId)
+      const alignment = findAlignment(state, store, publicationId, locator.prefixedParagraphId)
       return alignment?.[0][findEndLocatorIndexInAlignment(alignment[1], locator)]?.[1] ?? null
     },
   getStartParaTime:
     (state: PublicationState, store: ReadStore) =>
     (publicationId: string, paraId: string): number | undefined =>
-      findAlignment(state, store)(publicationId, paraId)?.[0][0]?.[0],
+      findAlignment(state, store, publicationId, paraId)?.[0][0]?.[0],
   getLocatorByTime:
     (state: PublicationState, store: ReadStore) =>
     (publicationId: string, paraId: string, ms: number): string | null => {
-      const alignment = findAlignment(state, store)(publicationId, paraId)
+      const alignment = findAlignment(state, store, publicationId, paraId)
       return (alignment && findWordAtTime(alignment, ms)) ?? null
     },
 
@@ -74,18 +80,19 @@ export const alignmentGetters = {
   getAlignmentPartFromLocator:
     (state: PublicationState, store: ReadStore) =>
     ({ locator, bookId }: { locator: InTextRangeLocator; bookId: string }): ParagraphAlignment | [] => {
-      const alignment = findAlignment(state, store)(bookId, locator.startLocator.prefixedParagraphId)
-      return alignment?.[0].length ? getAlignmentPart(alignment, locator) : []
+      const alignment = findAlignment(state, store, bookId, locator.startLocator.prefixedParagraphId)
+      return alignment?.[0].length ? sliceAlignment(alignment, locator) : []
     },
 
+  /** Returns whether a range ends with the last narrated word of its paragraph. */
   isLastAudioLocator:
     ({ storeName }: PublicationState, store: ReadStore) =>
     (range?: RangeLocator | null): boolean => {
       const end = range?.endLocator
       if (!(end instanceof ParagraphLocator)) return false
       const lastWord = getFromTypeStore(store, storeName, 'getAlignment')[end.prefixedParagraphId]?.[1].at(-1)
-      const last = lastWord === undefined ? undefined : deserialize(lastWord)
-      return last instanceof InTextRangeLocator && last.endLocator.equals(end)
+      const locator = lastWord === undefined ? undefined : deserialize(lastWord)
+      return locator instanceof InTextRangeLocator && locator.endLocator.equals(end)
     },
   hasAlignmentMap: ({ storeName }: PublicationState, store: ReadStore): boolean =>
     Object.keys(getFromTypeStore(store, storeName, 'getAlignmentIndexMap')).length > 0,
@@ -97,7 +104,7 @@ export const alignmentGetters = {
   getPreviousLocator:
     (state: PublicationState, store: ReadStore) =>
     (publicationId: string, locator: InTextLocator): string | null | undefined => {
-      const words = findAlignment(state, store)(publicationId, locator.prefixedParagraphId)?.[1]
+      const words = findAlignment(state, store, publicationId, locator.prefixedParagraphId)?.[1]
       if (!words) return null
       const index = words.findIndex((word) => {
         const range = deserialize(word)
@@ -109,7 +116,7 @@ export const alignmentGetters = {
   getClosestAlignmentLocator:
     (state: PublicationState, store: ReadStore) =>
     (publicationId: string, { prefixedParagraphId }: ParagraphLocator): string | null =>
-      findAlignment(state, store)(publicationId, prefixedParagraphId)?.[1][0] ?? null,
+      findAlignment(state, store, publicationId, prefixedParagraphId)?.[1][0] ?? null,
   isAudioPublication:
     ({ storeName }: PublicationState, store: ReadStore) =>
     (publicationId: string): boolean =>

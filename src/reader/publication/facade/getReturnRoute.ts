@@ -6,14 +6,17 @@ interface VisitedRoute {
   params?: Record<string, string | string[]>
 }
 
-/** Where the reader's back control leads: to the page before, else to the list in which the publication stands. */
+/**
+ * Returns the route for the reader's back button: the previous page or, if there is none, the list that contains the
+ * publication.
+ */
 export function getReturnRoute(
-  { name, ...visited }: VisitedRoute,
+  { name, ...details }: VisitedRoute,
   isCompilationOpen: boolean,
   language?: string,
 ): RouteLocationRaw {
   if (name === RouteNames.DEVELOP_LIBRARY_SET) return { name: RouteNames.LIBRARY_SET }
-  if (typeof name === 'string' && name) return { ...visited, name }
+  if (typeof name === 'string' && name) return { ...details, name }
   if (isCompilationOpen) return { name: RouteNames.MANAGE_COMPILATION }
   return language
     ? { name: RouteNames.MANAGE_PUBLICATION_LANGUAGE, params: { pathMatch: language } }

@@ -8,7 +8,7 @@ import {
   countWordsInText,
 } from '@/reader/publication/CompilationSelection'
 import type { PublicationState } from '@/reader/publication/facade/PublicationState'
-import { getPlainAudioLink } from '@/reader/publication/getPlainAudioLink'
+import { getPermanentAudioUrl } from '@/reader/publication/getPermanentAudioUrl'
 import type { ParagraphAlignment } from '@/reader/publication/ParagraphAlignment'
 import { ContentDomUtils } from '@/reader/text/ContentDomUtils'
 import { getAnnotationClasses } from '@/reader/text/getAnnotationClasses'
@@ -23,8 +23,8 @@ type Store = ActionStore<PublicationState>
 
 const logger = getLogger('PublicationStore')
 
-/** What the reader itself puts around the book's text. */
-const decorations = [
+/** Selectors of the elements that the reader itself adds to the text of a book, for example for highlights. */
+const decorationSelectors = [
   AppConstants.SEARCH_REQ_DECORATOR_CLASS,
   AppConstants.SENTENCE_DECORATOR_CLASS,
   AppConstants.OPEN_ANCHOR_CLASS_NAME,
@@ -37,10 +37,10 @@ const decorations = [
   .map((name) => `.${name}`)
   .concat('a', '[data-wi]', '[data-pg]', '[data-bookmark-id]', '[data-annotation-id]')
 
-const readSelectedText = (store: Store, locator: InTextRangeLocator): string =>
+const getPlainText = (store: Store, locator: InTextRangeLocator): string =>
   store.getters['BookStore/getTextByRangeLocator'](locator).replace(/\s+/g, ' ').trim()
 
-/** Compilations are always cut from books, so the book store is asked directly. */
+/** Actions for selected text. They use `BookStore` directly, because text can only be selected in books. */
 export const selectionActions = {
   async buildCompilationData(
     store: Store,
@@ -48,14 +48,14 @@ export const selectionActions = {
   ): Promise<CompilationSelection> {
     const { getters } = store
     const paraId = locator.startLocator.prefixedParagraphId
-    const isVoiced = getters['BookStore/isElementVoiced'](bookId, paraId)
-    const alignment: CompilationSelection['alignment'] = isVoiced
+    const hasWordTimes = getters['BookStore/isElementVoiced'](bookId, paraId)
+    const alignment: CompilationSelection['alignment'] = hasWordTimes
       ? await store.dispatch('PublicationStore/getAlignmentFromLocator', { locator, bookId })
       : []
-    const isNarrated = isVoiced && getters['BookStore/getMeta']()?.audio
+    const hasAudio = hasWordTimes && getters['BookStore/getMeta']()?.audio
     return {
       locator,
-      audio: isNarrated ? await getPlainAudioLink(store, bookId, paraId) : '',
+      audio: hasAudio ? await getPermanentAudioUrl(store, bookId, paraId) : '',
       type: 'Selection',
       content: convertTextToHtml(selectedText),
       wordsCount: countWordsInText(selectedText),
@@ -77,7 +77,7 @@ export const selectionActions = {
     if (!locator.startLocator.equalsByBasis(locator.endLocator)) {
       return store.dispatch('PublicationStore/buildCompilationSelectionFromLocatorRange', { locator, bookId })
     }
-    const selectedText = readSelectedText(store, locator)
+    const selectedText = getPlainText(store, locator)
     if (!selectedText) return null
     return store.dispatch('PublicationStore/buildCompilationData', { locator, bookId, selectedText })
   },
@@ -88,7 +88,7 @@ export const selectionActions = {
   ): Promise<CompilationSelection[]> {
     const selections: CompilationSelection[] = []
     for (const part of store.getters['BookStore/getTextSelectionForParaRange'](locator)) {
-      const selectedText = readSelectedText(store, part)
+      const selectedText = getPlainText(store, part)
       if (!selectedText) continue
       selections.push(
         await store.dispatch('PublicationStore/buildCompilationData', {
@@ -102,7 +102,7 @@ export const selectionActions = {
   },
 
   async getSelectedText(store: Store, locator: InTextRangeLocator): Promise<string> {
-    return store.getters['BookStore/getParagraphHtmlByInTextRangeLocator'](locator, decorations)
+    return store.getters['BookStore/getParagraphHtmlByInTextRangeLocator'](locator, decorationSelectors)
   },
 
   async getAlignmentFromLocator(

@@ -3,7 +3,7 @@ import { AssetTypes } from '@/core/constants/files/AssetTypes'
 import { getLogger } from '@/core/logging/Logger'
 import type { ActionStore } from '@/core/readerStore'
 import type { PublicationMeta } from '@/library/records/PublicationMeta'
-import { dispatchToTypeStore } from '@/reader/publication/facade/forwardedKeys'
+import { dispatchToTypeStore } from '@/reader/publication/facade/forwardToTypeStore'
 import type { PublicationState } from '@/reader/publication/facade/PublicationState'
 
 export interface AutoUpdateResult {
@@ -15,13 +15,14 @@ type Store = ActionStore<PublicationState>
 
 const logger = getLogger('PublicationStore')
 
-async function readCurrentMeta(store: Store, publicationId: string): Promise<PublicationMeta | null> {
+/** Loads the metadata through the store for the type that the publication has in the catalogue. */
+async function loadMeta(store: Store, publicationId: string): Promise<PublicationMeta | null> {
   const type = store.getters['LibraryStore/getPublicationById'](publicationId)?.type ?? ''
   const storeName = store.getters['PublicationStore/getStoreNameByPublicationType'](type)
   return storeName ? dispatchToTypeStore(store, storeName, 'readMeta', publicationId) : null
 }
 
-/** Keep the meta and the downloaded files of a publication as new as the server's. */
+/** Actions that update the metadata and the downloaded files of a publication. */
 export const updateActions = {
   async initBookAssets(
     _store: Store,
@@ -41,7 +42,7 @@ export const updateActions = {
     store: Store,
     { publicationId, needAutoUpdate }: { publicationId: string; needAutoUpdate: boolean },
   ): Promise<void> {
-    const meta = await readCurrentMeta(store, publicationId)
+    const meta = await loadMeta(store, publicationId)
     const record = store.getters['LibraryStore/getPublicationById'](publicationId)
     const version = meta && 'version' in meta ? meta.version : undefined
     if (!needAutoUpdate && record?.version !== version) {
@@ -54,7 +55,7 @@ export const updateActions = {
     return view.outdatedData > 0 && view.isContentDownloaded && view.isAudioDownloaded
   },
 
-  /** Updates a downloaded book by itself as long as its large sound files are not on the device. */
+  /** Updates a downloaded book automatically, unless its audio is downloaded too: these files are large. */
   async autoUpdateBook(store: Store, publicationId: string): Promise<AutoUpdateResult> {
     const view = await AssetsManager.getPublicationTrackingItemView(publicationId)
     const needAutoUpdate = view.outdatedData > 0 && view.isContentDownloaded && !view.isAudioDownloaded
@@ -71,7 +72,7 @@ export const updateActions = {
   },
 
   async updatePublicationRelatedStores(store: Store, publicationId: string): Promise<void> {
-    const meta = await readCurrentMeta(store, publicationId)
+    const meta = await loadMeta(store, publicationId)
     if (!meta) return
     await store.dispatch('LibraryStore/actualizeBook', { publicationId, meta })
     await store.dispatch('LibraryStore/updatePublicationSource', { bookId: publicationId })

@@ -1,7 +1,7 @@
 import { AppConstants } from '@/core/constants/AppConstants'
 import { ScrollStrategy } from '@/reader/publication/scrolling/ScrollStrategy'
 
-/** Only the list of paragraphs scrolls, inside an element of the page. */
+/** The scroll strategy for a list of paragraphs that scrolls inside the page, for example in a preview. */
 export class ElementScrollConstants extends ScrollStrategy {
   readonly strategy = 'onElementScroll'
   readonly targetElementSelector = AppConstants.PUBLICATION_VIRTUAL_LIST_SCROLL_ELEMENT

@@ -1,15 +1,15 @@
 import { AppConstants } from '@/core/constants/AppConstants'
 import { ReaderLayoutConstants } from '@/core/constants/reader/ReaderLayoutConstants'
 import { ScrollStrategy } from '@/reader/publication/scrolling/ScrollStrategy'
-import { readingWindow } from '@/reader/text/readingWindow'
+import { readerViewport } from '@/reader/text/readerViewport'
 
-/** The toolbars that float over the text. */
+/** Returns how much of the text the toolbars cover at the top and at the bottom, in px. */
 const getToolbarHeights = (): { top: number; bottom: number } => ({
-  top: readingWindow.getTop(),
+  top: readerViewport.getTop(),
   bottom: ReaderLayoutConstants.PROGRESS_TOOLBAR_HEIGHT,
 })
 
-/** The whole page scrolls, under the toolbars. */
+/** The scroll strategy for the reader: the whole page scrolls, under the toolbars. */
 export class HtmlScrollConstants extends ScrollStrategy {
   readonly strategy = 'onHtmlScroll'
   readonly targetElementSelector = AppConstants.PUBLICATION_SCROLL_ELEMENT

@@ -20,18 +20,18 @@ beforeEach(() => {
   scrollTo(0, 100)
 })
 
-describe('a scrolling page', () => {
-  test('is covered by the toolbars', () => {
+describe('if the whole page scrolls', () => {
+  test('points under the toolbars are not visible, except in a preview', () => {
     const strategy = new HtmlScrollConstants()
-    const inside = (y: number) => strategy.isPointInViewPort(10, y)
+    const isVisible = (y: number) => strategy.isPointInViewPort(10, y)
     const bottom = 100 + innerHeight - 48
-    expect([164, 165, bottom - 1, bottom].map(inside)).toEqual([false, true, true, false])
+    expect([164, 165, bottom - 1, bottom].map(isVisible)).toEqual([false, true, true, false])
     expect(strategy.isPointInViewPort(-1, 200)).toBe(false)
     strategy.setIsViewMode(true)
-    expect([100, 101, 100 + innerHeight - 1].map(inside)).toEqual([false, true, true])
+    expect([100, 101, 100 + innerHeight - 1].map(isVisible)).toEqual([false, true, true])
   })
 
-  test('measures from its top', () => {
+  test('content offsets are measured from the top of the page', () => {
     const strategy = new HtmlScrollConstants()
     expect(strategy.getViewportRect()).toMatchObject({ x: 0, y: 64, height: innerHeight })
     expect([10.4, 10.5].map((y) => strategy.getElementTopOffset(y))).toEqual([110, 111])
@@ -39,20 +39,20 @@ describe('a scrolling page', () => {
   })
 })
 
-test('a scrolling element has bounds of its own', () => {
+test('if an element scrolls, points outside this element are not visible', () => {
   scrollTo(0, 0)
   const strategy = new ElementScrollConstants()
   strategy.getScrollElement()!.scrollTop = 50
-  const inside = (y: number) => strategy.isPointInViewPort(10, y)
-  expect([50, 51, 349, 350].map(inside)).toEqual([false, true, true, false])
+  const isVisible = (y: number) => strategy.isPointInViewPort(10, y)
+  expect([50, 51, 349, 350].map(isVisible)).toEqual([false, true, true, false])
   expect(strategy.getElementTopOffset(40)).toBe(60)
-  // A third of (30 + 300) px down: the second line, which begins at 80 px.
+  // The element ends at 330 px. A third of that is 110 px, in the second paragraph, which starts at 80 px.
   expect(strategy.getThirdScreenLocator().serialize()).toBe('2.0')
   strategy.setIsViewMode(true)
-  expect([80, 81, 379, 380].map(inside)).toEqual([false, true, true, false])
+  expect([80, 81, 379, 380].map(isVisible)).toEqual([false, true, true, false])
 })
 
-test('a strategy restored as plain data works again', async () => {
+test('a scroll strategy that was restored from JSON has its methods again', async () => {
   const store = createStoreForTest({ PublicationStore, ContextStore: { getters: { isIos12_4: () => true } } })
   await store.dispatch('PublicationStore/setPublicationScrollStategy')
   expect(store.getters['PublicationStore/isHtmlStrategy']).toBe(false)

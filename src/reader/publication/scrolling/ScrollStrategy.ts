@@ -3,7 +3,7 @@ import { Utils } from '@/core/utilities/Utils'
 import { getProgressToolbarHeight } from '@/reader/publication/scrolling/getProgressToolbarHeight'
 import type { InTextLocator } from '@/reader/text/LocatorModel'
 import { PointLocatorUtils } from '@/reader/text/PointLocatorUtils'
-import { readingWindow } from '@/reader/text/readingWindow'
+import { readerViewport } from '@/reader/text/readerViewport'
 
 export interface ViewportSides {
   inViewPortTop: boolean
@@ -12,17 +12,19 @@ export interface ViewportSides {
   inViewPortRight: boolean
 }
 
-/** What of the screen shows the text, in window coordinates; empty when that is nothing. */
+/** The part of the window in which text is visible. If no text is visible, `bottom` is not greater than `top`. */
 export interface VisibleArea {
   top: number
   bottom: number
-  /** Halfway between its sides. */
-  middle: number
+  centerX: number
 }
 
 export type ScrollStrategyName = 'onHtmlScroll' | 'onElementScroll'
 
-/** What scrolls the text, and where things then are on the screen. Content offsets count from the scrolled top. */
+/**
+ * Knows which element scrolls the text, and which part of the text is visible. A content offset is the distance in px
+ * from the top of the scrolled content.
+ */
 export abstract class ScrollStrategy {
   abstract readonly strategy: ScrollStrategyName
   abstract readonly targetElementSelector: string
@@ -35,7 +37,7 @@ export abstract class ScrollStrategy {
     this.isViewMode = isViewMode
   }
 
-  /** First and last visible content offset. */
+  /** Returns the content offsets between which the text is visible. */
   protected abstract getVisibleOffsets(scrollTop: number, viewport: DOMRect): [top: number, bottom: number]
   abstract getViewportRect(): DOMRect | undefined
   abstract getElementYPos(element: Element): number
@@ -73,7 +75,7 @@ export abstract class ScrollStrategy {
 
   calcInViewPortParams(x: number, y: number): ViewportSides {
     const viewport = this.getViewportRect()
-    if (!viewport) throw new Error('Nothing scrolls in this page')
+    if (!viewport) throw new Error('No scroll element in this page')
     const [top, bottom] = this.getVisibleOffsets(this.getScrollElement()?.scrollTop ?? 0, viewport)
     return {
       inViewPortTop: y > top,
@@ -87,31 +89,33 @@ export abstract class ScrollStrategy {
     return Object.values(this.calcInViewPortParams(x, y)).every(Boolean)
   }
 
-  /** The window between the toolbars. In another page it is the frame of the text, as far as the window shows it. */
+  /** Returns the area between the toolbars. In a preview, returns the part of the scroll block that is visible. */
   getVisibleArea(): VisibleArea {
-    const top = readingWindow.getTop()
+    const top = readerViewport.getTop()
     const bottom = window.innerHeight - Utils.getSafeAreaInsetBottom()
-    // The text itself may reach beyond its frame.
-    const frame = this.isViewMode && document.querySelector(`.${AppConstants.SCROLL_BLOCK_CLASS}`)
-    if (!frame) return { top, bottom: bottom - getProgressToolbarHeight(), middle: window.innerWidth / 2 }
-    const shown = frame.getBoundingClientRect()
-    // On narrow screens one edition has a field for the search below its toolbar.
+    // The scroll block is measured, not the text, which can be larger.
+    const scrollBlock = this.isViewMode && document.querySelector(`.${AppConstants.SCROLL_BLOCK_CLASS}`)
+    if (!scrollBlock)
+      return { top, bottom: bottom - getProgressToolbarHeight(), centerX: window.innerWidth / 2 }
+    const block = scrollBlock.getBoundingClientRect()
+    // On narrow screens, the toolbar of one edition is higher, because it contains a search field.
     const toolbar = document.querySelector('.application-toolbar-content')?.getBoundingClientRect()
     return {
-      top: Math.max(top, toolbar?.bottom ?? 0, shown.top),
-      bottom: Math.min(bottom, shown.bottom),
-      middle: (shown.left + shown.right) / 2,
+      top: Math.max(top, toolbar?.bottom ?? 0, block.top),
+      bottom: Math.min(bottom, block.bottom),
+      centerX: (block.left + block.right) / 2,
     }
   }
 
-  /** The word at a third of the screen's height, or of what can be seen of a frame. */
+  /** Returns the word at a third of the screen's height. In a preview, only its visible area counts. */
   getThirdScreenLocator(): InTextLocator {
     const element = this.getScrollElement()
     const viewport = this.getViewportRect()
-    if (!element || !viewport) throw new Error('Nothing scrolls in this page')
+    if (!element || !viewport) throw new Error('No scroll element in this page')
     let { bottom } = viewport
     if (this.isViewMode) {
       const area = this.getVisibleArea()
+      // `PointLocatorUtils` divides this value by 3. The result is a third of the way from the top to the bottom.
       bottom = 2 * area.top + area.bottom
     }
     return PointLocatorUtils.getThirdScreenLocator(element, viewport.x, bottom)

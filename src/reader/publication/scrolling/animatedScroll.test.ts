@@ -14,7 +14,7 @@ afterEach(() => {
   document.body.innerHTML = ''
 })
 
-test('scrolls exactly to the target in the given time', async () => {
+test('an animated scroll reaches its target exactly, within the given time', async () => {
   const { promise } = animatedScroll('#column', 100, 500)
   await vi.advanceTimersByTimeAsync(240)
   expect(column.scrollTop).toBeGreaterThan(40)
@@ -24,7 +24,7 @@ test('scrolls exactly to the target in the given time', async () => {
   expect(await promise).toEqual({ isAnimated: true })
 })
 
-test('gives way to the hand of the reader', async () => {
+test('an animated scroll ends when the user scrolls', async () => {
   const { promise } = animatedScroll('#column', 2000, 1000)
   await vi.advanceTimersByTimeAsync(400)
   column.dispatchEvent(new WheelEvent('wheel', { bubbles: true }))
@@ -34,7 +34,7 @@ test('gives way to the hand of the reader', async () => {
   expect(column.scrollTop).toBe(7)
 })
 
-test('stays where it was stopped', async () => {
+test('an animated scroll that is stopped keeps its position', async () => {
   const { promise, animateScroll } = animatedScroll('#column', 2000, 1000)
   await vi.advanceTimersByTimeAsync(400)
   const position = column.scrollTop
@@ -44,9 +44,12 @@ test('stays where it was stopped', async () => {
   expect(column.scrollTop).toBe(position)
 })
 
-test('without a way to go it is there at once, and without an element it fails', async () => {
+test('an animated scroll to the current position ends immediately', async () => {
   column.scrollTop = 40
   await animatedScroll('#column', 40, 0).promise
   expect(column.scrollTop).toBe(40)
-  await expect(animatedScroll('#nothing', 0, 0).promise).rejects.toThrow()
+})
+
+test('an animated scroll of a missing element fails', async () => {
+  await expect(animatedScroll('#missing', 0, 0).promise).rejects.toThrow()
 })

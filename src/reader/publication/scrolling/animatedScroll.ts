@@ -1,61 +1,66 @@
-import type { AnimatedScroll } from '@/reader/publication/facade/PublicationState'
+import type { AnimatedScrollHandle } from '@/reader/publication/facade/PublicationState'
 
-const STEP = 20
-/** What a reader does to scroll by hand. */
-const OWN_SCROLLS = ['wheel', 'touchmove']
+/** The time between two steps, in ms. */
+const STEP_DURATION = 20
+const USER_SCROLL_EVENTS = ['wheel', 'touchmove']
 
-const ease = (progress: number): number => (progress < 0.5 ? 2 * progress ** 2 : 1 - 2 * (1 - progress) ** 2)
+const easeInOut = (progress: number): number =>
+  progress < 0.5 ? 2 * progress ** 2 : 1 - 2 * (1 - progress) ** 2
 
-export interface AnimatedScrolling {
+export interface AnimatedScrollResult {
   /** Settles when the scroll has ended or was stopped. */
   promise: Promise<{ isAnimated: true }>
-  animateScroll?: AnimatedScroll
+  animateScroll?: AnimatedScrollHandle
 }
 
-const isMotionUnwanted = (): boolean => matchMedia('(prefers-reduced-motion: reduce)').matches
+const prefersReducedMotion = (): boolean => matchMedia('(prefers-reduced-motion: reduce)').matches
 
 /**
- * Scrolls an element to a position within the duration in ms, slowly at both ends. It gives way to the reader's own
- * scrolling, unless it is the hand on the text that asks for it.
+ * Scrolls an element to a position within the duration in ms, more slowly at the start and at the end. Stops when the
+ * user scrolls. If the scroll itself is caused by dragging, `stopsOnUserScroll` must be false.
  */
 export function animatedScroll(
   selector: string,
   target: number,
   wantedDuration: number,
-  { givesWay = true } = {},
-): AnimatedScrolling {
+  { stopsOnUserScroll = true } = {},
+): AnimatedScrollResult {
   const element = document.querySelector(selector)
-  const duration = isMotionUnwanted() ? 0 : wantedDuration
-  if (!element) return { promise: Promise.reject(new Error(`Nothing to scroll at ${selector}`)) }
+  const duration = prefersReducedMotion() ? 0 : wantedDuration
+  if (!element) return { promise: Promise.reject(new Error(`No element to scroll: ${selector}`)) }
   const distance = target - element.scrollTop
-  let start = element.scrollTop
-  let shown = start
-  const began = performance.now()
+  let startTop = element.scrollTop
+  let lastTop = startTop
+  const startTime = performance.now()
   let elapsed = 0
   let isStopped = false
   const stop = (): void => {
     isStopped = true
   }
 
-  function move(scroller: Element): void {
-    const shift = scroller.scrollTop - shown
-    // Paragraphs came or went above, and the browser has kept the text in place.
-    if (Math.abs(shift) > 1) start += shift
-    scroller.scrollTop = start + distance * (elapsed < duration ? ease(elapsed / duration) : 1)
-    shown = scroller.scrollTop
+  function scrollOneStep(scroller: Element): void {
+    const shift = scroller.scrollTop - lastTop
+    // Paragraphs were added or removed above the visible text, and the browser has changed the scroll position to keep
+    // this text in place.
+    if (Math.abs(shift) > 1) startTop += shift
+    scroller.scrollTop = startTop + distance * (elapsed < duration ? easeInOut(elapsed / duration) : 1)
+    lastTop = scroller.scrollTop
   }
 
-  if (givesWay) OWN_SCROLLS.forEach((name) => window.addEventListener(name, stop, { passive: true }))
+  if (stopsOnUserScroll) {
+    USER_SCROLL_EVENTS.forEach((name) => window.addEventListener(name, stop, { passive: true }))
+  }
   const promise = new Promise<{ isAnimated: true }>((resolve) => {
     const step = (): void => {
-      // By the clock: on a busy device, where steps take longer, the text would fall behind the voice.
-      elapsed = performance.now() - began + STEP
-      if (!isStopped) move(element)
+      // The time is measured, because steps take longer on a busy device. Without that, the text would fall behind the
+      // narration.
+      elapsed = performance.now() - startTime + STEP_DURATION
+      if (!isStopped) scrollOneStep(element)
       if (!isStopped && elapsed < duration) {
-        setTimeout(step, STEP)
+        setTimeout(step, STEP_DURATION)
         return
       }
-      OWN_SCROLLS.forEach((name) => window.removeEventListener(name, stop))
+      USER_SCROLL_EVENTS.forEach((name) => window.removeEventListener(name, stop))
       resolve({ isAnimated: true })
     }
     step()

@@ -2,6 +2,6 @@ import { ElementScrollConstants } from '@/reader/publication/scrolling/ElementSc
 import { HtmlScrollConstants } from '@/reader/publication/scrolling/HtmlScrollConstants'
 import type { ScrollStrategy, ScrollStrategyName } from '@/reader/publication/scrolling/ScrollStrategy'
 
-/** With page scrolling a new strategy never starts in view mode. */
+/** Creates a scroll strategy. `isViewMode` only has an effect on "onElementScroll". */
 export const createScrollStrategy = (strategy: ScrollStrategyName, isViewMode?: boolean): ScrollStrategy =>
   strategy === 'onElementScroll' ? new ElementScrollConstants(isViewMode) : new HtmlScrollConstants()

@@ -2,7 +2,7 @@ import type { ReadingFont } from '@/core/configuration/ReadingFonts'
 import type { ReadingSettingKey } from '@/core/constants/reader/ReadingSettingKeys'
 import type { ReadingSettingsView } from '@/reader/publication/settings/ReadingSettingsView'
 
-/** False hides a block of the settings panel whose choice could not be stored. */
+/** Which blocks of the settings panel are visible. A block is hidden if its setting could not be saved. */
 export const createDisplayRules = () => ({
   fonts: true,
   fontSize: true,
@@ -25,11 +25,12 @@ export const createDisplayRules = () => ({
 export type DisplayRules = ReturnType<typeof createDisplayRules>
 
 export interface ReadingSettingsState {
-  /** Empty until a book's settings were built. */
+  /** Empty until the first book is opened. */
   readingSettingsView: Partial<ReadingSettingsView>
   allFonts: { customs?: ReadingFont[] }
   canShowMarginNotes: boolean
   displayBlockRules: DisplayRules
+  /** The settings that are being saved. Their controls are disabled. */
   updatingSettings: ReadingSettingKey[]
 }
 

@@ -4,15 +4,16 @@ import { HighlightModes, type HighlightMode } from '@/core/constants/materials/H
 import { ReadingThemes, type ReadingTheme } from '@/core/constants/reader/ReadingThemes'
 import { ScrollingModes, type ScrollingMode } from '@/core/constants/reader/ScrollingModes'
 
-/** What the reader has chosen, or what stands in for a choice. */
-export interface ReadingChoices {
+/** The settings for a book: those that the user has chosen, and defaults for the others. */
+export interface ReadingSettings {
   readingFonts: ReadingFont[]
   font?: ReadingFont
-  /** In percent, as is the line spacing. */
+  /** In percent. */
   fontSize: number
+  /** In percent of the font size. */
   lineSpacing: number
   themeName: ReadingTheme
-  /** The recording's own pace, in words a minute. */
+  /** The speed of the recording, in words per minute. */
   defaultAudioSpeed: number
   audioSpeed: number
   highlightMode: HighlightMode
@@ -27,7 +28,7 @@ export interface ReadingChoices {
   readingPositionTracking: boolean
 }
 
-export interface ReadingSettingsView extends ReadingChoices {
+export interface ReadingSettingsView extends ReadingSettings {
   readingThemes: { name: ReadingTheme; title: string }[]
   highlightOptions: { label: string; value: HighlightMode; customClass: string }[]
   scrollingModes: { label: string; value: ScrollingMode }[]
@@ -66,16 +67,18 @@ const scrollingModes = [
   { label: 'ReadModeSettingsMenu.eachLineMode.label', value: ScrollingModes.EACH_LINE },
 ]
 
-const LONG_STEP_FROM = 100
+/** Recordings that are faster than this, in words per minute, use the longer step. */
+const LONG_STEP_THRESHOLD = 100
 
-export function createReadingSettingsView(choices: ReadingChoices): ReadingSettingsView {
-  const { defaultAudioSpeed, audioSpeed } = choices
+export function createReadingSettingsView(settings: ReadingSettings): ReadingSettingsView {
+  const { defaultAudioSpeed, audioSpeed } = settings
   const { LONG_AUDIO_SPEED_STEP, SHORT_AUDIO_SPEED_STEP, AUDIO_STEPS_IN_EACH_SIDE } = AppConstants
-  const audioSpeedStep = defaultAudioSpeed > LONG_STEP_FROM ? LONG_AUDIO_SPEED_STEP : SHORT_AUDIO_SPEED_STEP
+  const audioSpeedStep =
+    defaultAudioSpeed > LONG_STEP_THRESHOLD ? LONG_AUDIO_SPEED_STEP : SHORT_AUDIO_SPEED_STEP
   const minAudioSpeed = defaultAudioSpeed - AUDIO_STEPS_IN_EACH_SIDE * audioSpeedStep
   const maxAudioSpeed = defaultAudioSpeed + AUDIO_STEPS_IN_EACH_SIDE * audioSpeedStep
   return {
-    ...choices,
+    ...settings,
     readingThemes,
     highlightOptions,
     scrollingModes,

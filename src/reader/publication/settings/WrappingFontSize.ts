@@ -1,14 +1,18 @@
 import type { ReadStore } from '@/core/readerStore'
 
-const LARGEST_SIZE = 150
-/** In percent: text beside the book is set smaller. */
+/** In percent. Larger font sizes have no effect on popups. */
+const MAX_FONT_SIZE = 150
+/** Popups show the text smaller than the book does, by this many percentage points. */
 const REDUCTION = 20
 
-/** The size of the book's text where popups quote it; nothing for a font without a size, or a small one. */
+/**
+ * Returns the font size for popups that show text of the book, for example "17.6px". Returns undefined if the font has
+ * no size of its own, or if the user has chosen less than 100 %.
+ */
 export function WrappingFontSize(store: ReadStore): string | undefined {
   const [wrapping] = store.getters['ReadingSettingsStore/getWrappingReadingSettingsStyles']
   const base = Number.parseFloat(wrapping?.['font-size'] ?? '')
   const fontSize = store.getters['ReadingSettingsStore/getFontSize'] ?? 0
   if (Number.isNaN(base) || fontSize < 100) return undefined
-  return `${(base * (Math.min(fontSize, LARGEST_SIZE) - REDUCTION)) / 100}px`
+  return `${(base * (Math.min(fontSize, MAX_FONT_SIZE) - REDUCTION)) / 100}px`
 }

@@ -1,13 +1,13 @@
-import { describe, expect, test } from 'vitest'
+import { expect, test } from 'vitest'
 import { ReadingFonts } from '@/core/configuration/ReadingFonts'
 import { HighlightModes } from '@/core/constants/materials/HighlightModes'
 import { ScrollingModes } from '@/core/constants/reader/ScrollingModes'
-import { chooseReadingSettings, type BookTraits } from '@/reader/publication/settings/chooseReadingSettings'
+import { resolveReadingSettings, type BookTraits } from '@/reader/publication/settings/resolveReadingSettings'
 import { createReadingSettingsView } from '@/reader/publication/settings/ReadingSettingsView'
 
-const children = { fontSize: 150, fontName: 'Sanchez', lineSpacing: 155 }
+const forChildren = { fontSize: 150, fontName: 'Sanchez', lineSpacing: 155 }
 
-function open(book: Partial<BookTraits>, stored: Record<string, unknown> = {}, audioSpeed?: unknown) {
+function createView(book: Partial<BookTraits>, stored: Record<string, unknown> = {}, audioSpeed?: unknown) {
   const traits: BookTraits = {
     language: 'en',
     hasRtlParagraphs: false,
@@ -18,32 +18,50 @@ function open(book: Partial<BookTraits>, stored: Record<string, unknown> = {}, a
     category: {},
     ...book,
   }
-  const choices = { reader: (key: string) => stored[key], audioSpeed, expandedNotes: undefined }
-  return createReadingSettingsView(chooseReadingSettings(traits, choices))
+  const storedSettings = {
+    getReaderSetting: (key: string) => stored[key],
+    audioSpeed,
+    expandedNotes: undefined,
+  }
+  return createReadingSettingsView(resolveReadingSettings(traits, storedSettings))
 }
 
-describe('a book opens as its reader last chose', () => {
-  test.each([
-    [{}, {}, 'Gentium', 100, 145],
-    [{ category: children }, {}, 'Sanchez', 150, 155],
-    [{ category: children }, { fontName: 'Dyslexic', fontSize: 110, lineSpacing: 125 }, 'Dyslexic', 110, 125],
-    [{ category: children }, { lineSpacing: 175 }, 'Sanchez', 150, 155],
-    [{ category: children }, { fontSize: {}, lineSpacing: 'wide' }, 'Sanchez', 150, 155],
-    [{ language: 'ar' }, { fontName: 'Dyslexic', lineSpacing: 125 }, 'Amiri', 100, 165],
-    [{ hasRtlParagraphs: true }, { lineSpacing: 145 }, 'Gentium', 100, 145],
-    [{ language: 'fr' }, { fontName: 'Dyslexic' }, undefined, 100, 145],
-  ])('%o with %o', (book, stored, font, fontSize, lineSpacing) => {
-    const view = open(book, stored)
+test.each([
+  [{}, {}, 'Gentium', 100, 145],
+  [{ category: forChildren }, {}, 'Sanchez', 150, 155],
+  [
+    { category: forChildren },
+    { fontName: 'Dyslexic', fontSize: 110, lineSpacing: 125 },
+    'Dyslexic',
+    110,
+    125,
+  ],
+  [{ category: forChildren }, { lineSpacing: 175 }, 'Sanchez', 150, 155],
+  [{ category: forChildren }, { fontSize: {}, lineSpacing: 'wide' }, 'Sanchez', 150, 155],
+  [{ language: 'ar' }, { fontName: 'Dyslexic', lineSpacing: 125 }, 'Amiri', 100, 165],
+  [{ hasRtlParagraphs: true }, { lineSpacing: 145 }, 'Gentium', 100, 145],
+  [{ language: 'fr' }, { fontName: 'Dyslexic' }, undefined, 100, 145],
+])(
+  'a book with %o and the stored settings %o opens with a suitable font, size and line spacing',
+  (book, stored, font, fontSize, lineSpacing) => {
+    const view = createView(book, stored)
     expect([view.font?.name, view.fontSize, view.lineSpacing]).toEqual([font, fontSize, lineSpacing])
-  })
-})
+  },
+)
 
 test.each([
   [140, undefined, [90, 190, 10, 140]],
   [100, undefined, [75, 125, 5, 100]],
   [140, 200, [90, 190, 10, 190]],
   [140, 'fast', [90, 190, 10, 140]],
-])('a book read at %i words a minute, heard at %s', (pace, chosen, expected) => {
-  const { minAudioSpeed, maxAudioSpeed, audioSpeedStep, audioSpeed } = open({ audioSpeed: pace }, {}, chosen)
-  expect([minAudioSpeed, maxAudioSpeed, audioSpeedStep, audioSpeed]).toEqual(expected)
-})
+])(
+  'for a recording with %i words per minute, the stored audio speed %s is kept within the limits',
+  (recordedSpeed, storedSpeed, expected) => {
+    const { minAudioSpeed, maxAudioSpeed, audioSpeedStep, audioSpeed } = createView(
+      { audioSpeed: recordedSpeed },
+      {},
+      storedSpeed,
+    )
+    expect([minAudioSpeed, maxAudioSpeed, audioSpeedStep, audioSpeed]).toEqual(expected)
+  },
+)

@@ -5,13 +5,13 @@ import { ReadingThemes, type ReadingTheme } from '@/core/constants/reader/Readin
 import { ScrollingModes } from '@/core/constants/reader/ScrollingModes'
 import type { ReadStore } from '@/core/readerStore'
 import { UnifiedSettingService } from '@/core/settings/UnifiedSettingService'
-import { needsRtlSpacing } from '@/reader/publication/settings/chooseReadingSettings'
+import { needsRtlSpacing } from '@/reader/publication/settings/resolveReadingSettings'
 import type {
   DisplayRules,
   ReadingSettingsState as State,
 } from '@/reader/publication/settings/ReadingSettingsState'
 import type { ReadingSettingsView } from '@/reader/publication/settings/ReadingSettingsView'
-import { READER_SETTINGS } from '@/reader/publication/settings/settingWrites'
+import { READER_SETTINGS } from '@/reader/publication/settings/saveSettings'
 
 const {
   DEFAULT_AUDIO_SPEED,
@@ -25,7 +25,8 @@ const {
 const MIN_PLAYBACK_RATE = 0.5
 const MAX_PLAYBACK_RATE = 1.5
 
-const view =
+/** Creates a getter for one field of the settings. */
+const readField =
   <K extends keyof ReadingSettingsView>(field: K) =>
   (state: State): ReadingSettingsView[K] | undefined =>
     state.readingSettingsView[field]
@@ -38,13 +39,13 @@ function getSpacingLimit(store: ReadStore, limit: number): number {
 
 export const settingGetters = {
   getReadingSettingsView: (state: State): Partial<ReadingSettingsView> => state.readingSettingsView,
-  getFontSize: view('fontSize'),
-  getLineSpacing: view('lineSpacing'),
-  getThemeName: view('themeName'),
-  getHighlightMode: view('highlightMode'),
-  getScrollingMode: view('scrollingMode'),
-  getReadingPositionTracking: view('readingPositionTracking'),
-  getAudioSpeedStep: view('audioSpeedStep'),
+  getFontSize: readField('fontSize'),
+  getLineSpacing: readField('lineSpacing'),
+  getThemeName: readField('themeName'),
+  getHighlightMode: readField('highlightMode'),
+  getScrollingMode: readField('scrollingMode'),
+  getReadingPositionTracking: readField('readingPositionTracking'),
+  getAudioSpeedStep: readField('audioSpeedStep'),
   getFontName: (state: State): string | undefined => state.readingSettingsView.font?.name,
   getExpandedNotesMode: (state: State): boolean =>
     Boolean(state.readingSettingsView.expandedNotesMode) && state.canShowMarginNotes,

@@ -9,22 +9,25 @@ import type { ReadingSettingsView } from '@/reader/publication/settings/ReadingS
 
 const { FONT_SIZE_STEP, LINE_SPACING_STEP, MIN_EXPANDED_MARGIN_NOTES_WIDTH } = AppConstants
 
-const setView =
+/** Creates a mutation that sets one field of the settings. */
+const writeField =
   <K extends keyof ReadingSettingsView>(field: K) =>
   (state: State, value: ReadingSettingsView[K]): void => {
     state.readingSettingsView[field] = value
   }
 
-const step =
-  (field: 'fontSize' | 'lineSpacing', by: number) =>
+/** Creates a mutation that adds a number to a setting. */
+const addTo =
+  (field: 'fontSize' | 'lineSpacing', difference: number) =>
   (state: State): void => {
-    state.readingSettingsView[field] = (state.readingSettingsView[field] ?? 0) + by
+    state.readingSettingsView[field] = (state.readingSettingsView[field] ?? 0) + difference
   }
 
 export const settingMutations = {
   setReadingSettings(state: State, settings: ReadingSettingsView): void {
     state.readingSettingsView = settings
   },
+  /** Shows all blocks of the settings panel again. The settings themselves stay. */
   clearReadingSettings(state: State): void {
     state.displayBlockRules = createDisplayRules()
   },
@@ -46,23 +49,23 @@ export const settingMutations = {
   setFonts(state: State, fonts?: State['allFonts']): void {
     state.allFonts = fonts ?? {}
   },
-  setFont: setView('font'),
-  setReadingThemeName: setView('themeName'),
+  setFont: writeField('font'),
+  setReadingThemeName: writeField('themeName'),
   setAudioSpeed(state: State, { audioSpeed }: { audioSpeed: number }): void {
     state.readingSettingsView.audioSpeed = audioSpeed
   },
-  setExpandedNotesMode: setView('expandedNotesMode'),
-  setExpandedFootnotesMode: setView('expandedFootnotesMode'),
-  setAutoPlayNotes: setView('autoPlayNotes'),
-  setGoogleTranslateMode: setView('googleTranslate'),
-  setDictionaryMode: setView('dictionaryMode'),
-  setWikiMode: setView('wikiMode'),
-  setDictionaryAutoOpen: setView('dictionaryAutoOpen'),
-  setHighlightMode: setView('highlightMode'),
-  setScrollingMode: setView('scrollingMode'),
-  setReadingPositionTracking: setView('readingPositionTracking'),
-  decreaseFontSize: step('fontSize', -FONT_SIZE_STEP),
-  increaseFontSize: step('fontSize', FONT_SIZE_STEP),
-  decreaseLineSpacing: step('lineSpacing', -LINE_SPACING_STEP),
-  increaseLineSpacing: step('lineSpacing', LINE_SPACING_STEP),
+  setExpandedNotesMode: writeField('expandedNotesMode'),
+  setExpandedFootnotesMode: writeField('expandedFootnotesMode'),
+  setAutoPlayNotes: writeField('autoPlayNotes'),
+  setGoogleTranslateMode: writeField('googleTranslate'),
+  setDictionaryMode: writeField('dictionaryMode'),
+  setWikiMode: writeField('wikiMode'),
+  setDictionaryAutoOpen: writeField('dictionaryAutoOpen'),
+  setHighlightMode: writeField('highlightMode'),
+  setScrollingMode: writeField('scrollingMode'),
+  setReadingPositionTracking: writeField('readingPositionTracking'),
+  decreaseFontSize: addTo('fontSize', -FONT_SIZE_STEP),
+  increaseFontSize: addTo('fontSize', FONT_SIZE_STEP),
+  decreaseLineSpacing: addTo('lineSpacing', -LINE_SPACING_STEP),
+  increaseLineSpacing: addTo('lineSpacing', LINE_SPACING_STEP),
 }

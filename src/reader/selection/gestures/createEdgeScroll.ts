@@ -2,7 +2,7 @@ import type { AppStore } from '@/core/readerStore'
 import { PromiseUtils } from '@/core/utilities/PromiseUtils'
 import { animatedScroll } from '@/reader/publication/scrolling/animatedScroll'
 import { type SelectionDirection, SelectionDirections } from '@/reader/selection/selectionTypes'
-import type { PointerInput, TextSelectionEngine } from '@/reader/selection/TextSelectionEngine'
+import type { MouseOrTouchEvent, TextSelectionEngine } from '@/reader/selection/TextSelectionEngine'
 
 const STEP = 200
 const STEP_DURATION = 300
@@ -10,18 +10,18 @@ const PAUSE = 300
 
 export interface EdgeScroll {
   /** A step and the pause after it. */
-  isStepping(): boolean
+  isScrolling(): boolean
   /** Brings more text for as long as the pointer is at the edge of the screen or beyond it. */
-  followPointer(event: PointerInput): Promise<void>
+  scrollAtEdge(event: MouseOrTouchEvent): Promise<void>
   /** Other words have come under the resting pointer. */
-  redraw(): void
+  extendToPointer(): void
   /** Brings the end that was moved back from under a toolbar. */
-  revealHandle(): Promise<void>
+  scrollToHandle(): Promise<void>
   stop(): void
 }
 
 export function createEdgeScroll({ getters }: AppStore, engine: TextSelectionEngine): EdgeScroll {
-  let pointer: PointerInput | undefined
+  let pointer: MouseOrTouchEvent | undefined
   let step: { stop?: () => void } | undefined
   let isFollowing = false
 
@@ -39,7 +39,9 @@ export function createEdgeScroll({ getters }: AppStore, engine: TextSelectionEng
     const { scrollTop } = scroller
     const target = scrollTop + (direction === SelectionDirections.TOP ? -STEP : STEP)
     const selector = getters['PublicationStore/getScrollElementSelector']
-    const { promise, animateScroll } = animatedScroll(selector, target, STEP_DURATION, { givesWay: false })
+    const { promise, animateScroll } = animatedScroll(selector, target, STEP_DURATION, {
+      stopsOnUserScroll: false,
+    })
     step = animateScroll ?? {}
     await promise
     return scroller.scrollTop !== scrollTop
@@ -52,8 +54,8 @@ export function createEdgeScroll({ getters }: AppStore, engine: TextSelectionEng
   }
 
   return {
-    isStepping: () => step !== undefined,
-    async followPointer(event) {
+    isScrolling: () => step !== undefined,
+    async scrollAtEdge(event) {
       pointer = event
       if (isFollowing) return
       isFollowing = true
@@ -64,10 +66,10 @@ export function createEdgeScroll({ getters }: AppStore, engine: TextSelectionEng
       }
       isFollowing = false
     },
-    redraw() {
+    extendToPointer() {
       if (pointer) engine.addHighlightByEvent(pointer)
     },
-    async revealHandle() {
+    async scrollToHandle() {
       stop()
       if (!engine.decoratedLocator || engine.fullSelected) return
       const isStart = engine.direction === SelectionDirections.TOP

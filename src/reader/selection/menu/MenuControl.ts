@@ -1,9 +1,9 @@
 import type { Component } from 'vue'
 import type { IconName } from '@/controls/icons/icons'
-import type { MenuFacts } from '@/reader/selection/menu/MenuFacts'
-import type { MenuSelection } from '@/reader/selection/menu/MenuSelection'
+import type { MenuState } from '@/reader/selection/menu/MenuState'
+import type { MenuActionContext } from '@/reader/selection/menu/MenuActionContext'
 
-type Rule = (facts: MenuFacts) => boolean
+type Rule = (facts: MenuState) => boolean
 
 /** One entry of the selection menu. Without a rule it is always shown, and can always be pressed. */
 export interface MenuControl {
@@ -13,7 +13,7 @@ export interface MenuControl {
   /** A message key. */
   label: string
   /** A guest is asked to sign in. */
-  isForUsers?: boolean
+  requiresSignIn?: boolean
   isVisible?: Rule
   disabled?: Rule
   /** Looks disabled, and says why when it is pressed. */
@@ -22,10 +22,10 @@ export interface MenuControl {
   /** Says what has failed; else the toaster has its own words. */
   failureMessage?: string
   /** The name that the press is counted under. */
-  trackedAs?: string
+  analyticsLabel?: string
   /** Stands in place of the plain button and does everything itself. */
   component?: () => Component | null
   /** Runs when the menu opens. */
-  prepare?: (selection: MenuSelection) => Promise<unknown>
-  press?: (selection: MenuSelection, facts: MenuFacts) => unknown
+  preload?: (selection: MenuActionContext) => Promise<unknown>
+  run?: (selection: MenuActionContext, facts: MenuState) => unknown
 }

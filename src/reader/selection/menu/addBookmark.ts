@@ -1,8 +1,8 @@
 import { localize } from '@/i18n/LocalizationService'
-import type { MenuSelection } from '@/reader/selection/menu/MenuSelection'
+import type { MenuActionContext } from '@/reader/selection/menu/MenuActionContext'
 
 /** A block has one bookmark. The old one goes once the new one is there. */
-export async function addBookmark({ store, bookId, locator }: MenuSelection): Promise<void> {
+export async function addBookmark({ store, bookId, locator }: MenuActionContext): Promise<void> {
   const { getters } = store
   const paraId = locator.startLocator.prefixedParagraphId
   const others = getters['BookmarkStore/getBookmarksByBlockId']({ bookId, paraId })

@@ -1,30 +1,30 @@
 import { getLogger } from '@/core/logging/Logger'
 import { localize } from '@/i18n/LocalizationService'
 import { copySelection } from '@/reader/selection/menu/copySelection'
-import type { MenuSelection } from '@/reader/selection/menu/MenuSelection'
+import type { MenuActionContext } from '@/reader/selection/menu/MenuActionContext'
 
 const logger = getLogger('BlogQuoteControl')
 
 /** Says so only when something is on the clipboard. */
-async function tell({ store }: MenuSelection, isCopied: boolean, message: string): Promise<void> {
+async function tell({ store }: MenuActionContext, isCopied: boolean, message: string): Promise<void> {
   if (!isCopied) throw new Error('Nothing came on the clipboard')
   const text = localize(message)
   await store.dispatch('ManagePopupStore/openSuccessToaster', { text })
 }
 
-export async function copyText(selection: MenuSelection): Promise<void> {
+export async function copyTextAndConfirm(selection: MenuActionContext): Promise<void> {
   const { store, locator, bookId } = selection
   await tell(selection, await copySelection(store, { locator, bookId }), 'CopyText.toaster.message')
 }
 
-export async function copyBlogQuote(selection: MenuSelection): Promise<void> {
+export async function copyBlogQuoteAndConfirm(selection: MenuActionContext): Promise<void> {
   const { store, locator, bookId } = selection
   const isCopied = await store.dispatch('TextCopyStore/copyBlogQuote', { locator, bookId })
   await tell(selection, isCopied, 'BlogQuote.toaster.message')
 }
 
 /** The times of the narration are at hand when the quote is made. */
-export async function preloadBlogQuote({ store, bookId, locator }: MenuSelection): Promise<void> {
+export async function preloadWordTimes({ store, bookId, locator }: MenuActionContext): Promise<void> {
   const { getters } = store
   const paraIds = getters['BookStore/getParaIdFromStartToEnd'](
     locator.startLocator.prefixedParagraphId,

@@ -2,13 +2,13 @@ import { beforeEach, expect, test } from 'vitest'
 import { Brands } from '@/core/constants/application/Brands'
 import { setReaderParts } from '@/reader/parts/ReaderParts'
 import { type ContextMenuItem, createMenuItems } from '@/reader/selection/menu/createMenuItems'
-import type { MenuFacts } from '@/reader/selection/menu/MenuFacts'
+import type { MenuState } from '@/reader/selection/menu/MenuState'
 import { deserialize, type InTextRangeLocator } from '@/reader/text/LocatorModel'
 
 const range = (text: string) => deserialize(text) as InTextRangeLocator
 
 /** A signed-in reader online, with some words of a narrated book. */
-const factsWith = (changes: Partial<MenuFacts> = {}): MenuFacts => ({
+const factsWith = (changes: Partial<MenuState> = {}): MenuState => ({
   isHeader: false,
   isMultipleParaSelected: false,
   isMaxParaSelected: false,
@@ -28,22 +28,22 @@ const factsWith = (changes: Partial<MenuFacts> = {}): MenuFacts => ({
   locator: range('3.4.9'),
   annotation: null,
   hasCategories: true,
-  settings: { dictionaryAutoOpen: true } as MenuFacts['settings'],
+  settings: { dictionaryAutoOpen: true } as MenuState['settings'],
   isOnline: true,
-  isWindowLow: false,
+  isWindowShort: false,
   text: 'quick',
   language: 'en',
   ...changes,
 })
-const settings = (changes: Partial<MenuFacts['settings']>) => changes as MenuFacts['settings']
-const annotation = { id: '1' } as unknown as MenuFacts['annotation']
+const settings = (changes: Partial<MenuState['settings']>) => changes as MenuState['settings']
+const annotation = { id: '1' } as unknown as MenuState['annotation']
 const idsOf = (items: ContextMenuItem[]): string => items.map(({ id }) => id).join(' ')
 
 beforeEach(() => {
   setReaderParts({ BaseShareControl: {} })
 })
 
-test.each<[string, Partial<MenuFacts>, string]>([
+test.each<[string, Partial<MenuState>, string]>([
   ['a reader', {}, 'HighlightControl play note extract bookmark copy socialSharing report'],
   [
     'an editor offline, on a highlight of exactly these words, in the second edition',
@@ -72,14 +72,14 @@ test.each<[string, Partial<MenuFacts>, string]>([
   ],
   [
     'a reader who holds his phone sideways',
-    { isWindowLow: true, settings: settings({ dictionaryAutoOpen: true, dictionaryMode: true }) },
+    { isWindowShort: true, settings: settings({ dictionaryAutoOpen: true, dictionaryMode: true }) },
     'HighlightControl lookup play note extract bookmark copy socialSharing report',
   ],
 ])('the entries for %s', (_name, changes, ids) => {
   expect(idsOf(createMenuItems(factsWith(changes)))).toBe(ids)
 })
 
-test.each<[string, Partial<MenuFacts>, string]>([
+test.each<[string, Partial<MenuState>, string]>([
   ['a few words', {}, ''],
   ['201 characters', { locator: range('3.4.205') }, 'report'],
   ['200 characters', { locator: range('3.4.204') }, ''],

@@ -1,6 +1,6 @@
 import type { MenuControl } from '@/reader/selection/menu/MenuControl'
 import { ContextMenuTypes, menuControls, type ContextMenuType } from '@/reader/selection/menu/menuControls'
-import type { MenuFacts } from '@/reader/selection/menu/MenuFacts'
+import type { MenuState } from '@/reader/selection/menu/MenuState'
 
 export interface ContextMenuItem {
   id: string
@@ -10,7 +10,7 @@ export interface ContextMenuItem {
   disableIcon: boolean
 }
 
-export function createMenuItemByType(controlName: ContextMenuType, facts: MenuFacts): ContextMenuItem {
+export function createMenuItemByType(controlName: ContextMenuType, facts: MenuState): ContextMenuItem {
   const control: MenuControl = menuControls[controlName]
   return {
     id: control.id,
@@ -21,5 +21,5 @@ export function createMenuItemByType(controlName: ContextMenuType, facts: MenuFa
   }
 }
 
-export const createMenuItems = (facts: MenuFacts): ContextMenuItem[] =>
+export const createMenuItems = (facts: MenuState): ContextMenuItem[] =>
   ContextMenuTypes.map((name) => createMenuItemByType(name, facts)).filter(({ isVisible }) => isVisible)

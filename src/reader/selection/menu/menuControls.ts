@@ -6,12 +6,16 @@ import { RouteNames } from '@/core/constants/navigation/RouteNames'
 import { PromiseUtils } from '@/core/utilities/PromiseUtils'
 import { getReaderPart } from '@/reader/parts/ReaderParts'
 import { addBookmark } from '@/reader/selection/menu/addBookmark'
-import { copyBlogQuote, copyText, preloadBlogQuote } from '@/reader/selection/menu/copyToClipboard'
-import { extractSelection } from '@/reader/selection/menu/extractSelection'
+import {
+  copyBlogQuoteAndConfirm,
+  copyTextAndConfirm,
+  preloadWordTimes,
+} from '@/reader/selection/menu/copyToClipboard'
+import { addExcerptToCompilation } from '@/reader/selection/menu/addExcerptToCompilation'
 import HighlightControl from '@/reader/selection/menu/HighlightControl.vue'
 import type { MenuControl } from '@/reader/selection/menu/MenuControl'
-import type { MenuFacts } from '@/reader/selection/menu/MenuFacts'
-import type { MenuSelection } from '@/reader/selection/menu/MenuSelection'
+import type { MenuState } from '@/reader/selection/menu/MenuState'
+import type { MenuActionContext } from '@/reader/selection/menu/MenuActionContext'
 import { openNoteEditor, preloadNoteEditor } from '@/reader/selection/menu/openNoteEditor'
 import { ContentTextUtils } from '@/reader/text/ContentTextUtils'
 import type { InTextRangeLocator } from '@/reader/text/LocatorModel'
@@ -24,12 +28,12 @@ const MAX_SEARCH_WORDS = 10
 const isTooLongForReport = ({ startLocator, endLocator }: InTextRangeLocator): boolean =>
   endLocator.logicalCharOffset - startLocator.logicalCharOffset > AppConstants.TYPO_MAX_SELECTED_SYMBOLS
 
-const canBeSearched = ({ isOnline, text, language }: MenuFacts): boolean =>
+const canBeSearched = ({ isOnline, text, language }: MenuState): boolean =>
   isOnline && ContentTextUtils.validateTtsText(text, language, { maxWordsNumber: MAX_SEARCH_WORDS }).valid
 
-const hasMatch = ({ isGuest, annotation }: MenuFacts): boolean => !isGuest && annotation !== null
+const hasMatch = ({ isGuest, annotation }: MenuState): boolean => !isGuest && annotation !== null
 
-const openDictionary = ({ store }: MenuSelection, activeTabId: LookupTabId): Promise<void> =>
+const openDictionary = ({ store }: MenuActionContext, activeTabId: LookupTabId): Promise<void> =>
   store.dispatch('ManagePopupStore/openPopup', {
     name: PopupNames.DICTIONARY_POPUP,
     popupContext: { activeTabId },
@@ -42,7 +46,7 @@ export const menuControls = {
     testId: 'context-menu-item highlightNote',
     icon: 'ico-check',
     label: 'Context.highlight',
-    isForUsers: true,
+    requiresSignIn: true,
     disabled: ({ hasCategories }) => !hasCategories,
     disableIcon: ({ isMultipleParaSelected }) => isMultipleParaSelected,
     disabledMessage: 'AnnotationControl.toaster.disabled.message',
@@ -56,7 +60,7 @@ export const menuControls = {
     label: 'Context.short.edit',
     isVisible: hasMatch,
     disabled: ({ hasCategories }) => !hasCategories,
-    press: (selection, { annotation }) => openNoteEditor(selection, annotation),
+    run: (selection, { annotation }) => openNoteEditor(selection, annotation),
   },
   DeleteAnnotationControl: {
     id: 'delete',
@@ -65,7 +69,7 @@ export const menuControls = {
     label: 'Context.short.delete',
     isVisible: hasMatch,
     disabled: ({ hasCategories }) => !hasCategories,
-    press: ({ store }, { annotation }) =>
+    run: ({ store }, { annotation }) =>
       annotation && store.dispatch('AnnotationsStore/deleteAnnotation', { annotation }),
   },
   TranslateControl: {
@@ -76,7 +80,7 @@ export const menuControls = {
     isVisible: ({ settings, isAdmin, isEditor }) =>
       !settings.dictionaryAutoOpen && Boolean(settings.googleTranslate) && (isAdmin || isEditor),
     disabled: ({ hasCategories }) => !hasCategories,
-    press: (selection) => openDictionary(selection, LookupTabIds.TRANSLATOR),
+    run: (selection) => openDictionary(selection, LookupTabIds.TRANSLATOR),
   },
   LookupControl: {
     id: 'lookup',
@@ -84,9 +88,10 @@ export const menuControls = {
     icon: 'ico-lookup',
     label: 'Context.short.lookup',
     // Where it does not open by itself.
-    isVisible: ({ settings, isWindowLow }) =>
-      (!settings.dictionaryAutoOpen || isWindowLow) && Boolean(settings.dictionaryMode || settings.wikiMode),
-    press: (selection, { settings }) =>
+    isVisible: ({ settings, isWindowShort }) =>
+      (!settings.dictionaryAutoOpen || isWindowShort) &&
+      Boolean(settings.dictionaryMode || settings.wikiMode),
+    run: (selection, { settings }) =>
       openDictionary(selection, settings.dictionaryMode ? LookupTabIds.EXPLORE : LookupTabIds.WIKI),
   },
   PlayAudioControl: {
@@ -96,21 +101,21 @@ export const menuControls = {
     label: 'Context.short.play',
     isVisible: ({ isCompilation, isEditor, isElementVoiced, hasAudio }) =>
       !isCompilation && !isEditor && isElementVoiced && hasAudio,
-    trackedAs: 'play',
-    press: ({ store, router, locator }) => playAudioFromInTextRangeLocator(store, router, locator),
+    analyticsLabel: 'play',
+    run: ({ store, router, locator }) => playAudioFromInTextRangeLocator(store, router, locator),
   },
   CreateAnnotationControl: {
     id: 'note',
     testId: 'context-menu-item note',
     icon: 'ico-file-edit-line',
     label: 'Context.short.note',
-    isForUsers: true,
+    requiresSignIn: true,
     disabled: ({ hasCategories }) => !hasCategories,
     disableIcon: ({ isMultipleParaSelected }) => isMultipleParaSelected,
     disabledMessage: 'AnnotationControl.toaster.disabled.message',
-    trackedAs: 'createNote',
-    prepare: preloadNoteEditor,
-    async press(selection) {
+    analyticsLabel: 'createNote',
+    preload: preloadNoteEditor,
+    async run(selection) {
       await PromiseUtils.wait(NOTE_DELAY)
       await openNoteEditor(selection, null)
     },
@@ -122,7 +127,7 @@ export const menuControls = {
     label: 'Context.short.search',
     isVisible: ({ isCompilation, brand }) => !isCompilation && brand === Brands.VORLA,
     disableIcon: (facts) => !canBeSearched(facts),
-    async press({ store, router }, { text }) {
+    async run({ store, router }, { text }) {
       store.commit('SwSearchStore/setShouldTriggerInput', false)
       await store.dispatch('SwSearchStore/setSearchText', text)
       await router.push({ name: RouteNames.SEARCH })
@@ -133,23 +138,23 @@ export const menuControls = {
     testId: 'context-menu-item compilation',
     icon: 'ico-extract',
     label: 'Context.short.extract',
-    isForUsers: true,
+    requiresSignIn: true,
     isVisible: ({ isOffline, isHeader, isReader }) => !isOffline && !isHeader && isReader,
     disableIcon: ({ isMaxParaSelected }) => isMaxParaSelected,
     disabledMessage: 'CompilationControl.toaster.disabled.message',
     failureMessage: 'ExtractControl.buildSelection.error.message',
-    press: extractSelection,
+    run: addExcerptToCompilation,
   },
   BookmarkControl: {
     id: 'bookmark',
     testId: 'context-menu-item bookmark',
     icon: 'ico-bookmark',
     label: 'Context.bookmark',
-    isForUsers: true,
+    requiresSignIn: true,
     isVisible: ({ isCompilation }) => !isCompilation,
     disableIcon: ({ isMultipleParaSelected }) => isMultipleParaSelected,
     disabledMessage: 'BookmarkControl.toaster.disabled.message',
-    press: addBookmark,
+    run: addBookmark,
   },
   CopyTextControl: {
     id: 'copy',
@@ -158,8 +163,8 @@ export const menuControls = {
     label: 'Context.short.copy',
     disableIcon: ({ isMaxParaSelected }) => isMaxParaSelected,
     disabledMessage: 'CopyControl.toaster.disabled.message',
-    trackedAs: 'copy',
-    press: copyText,
+    analyticsLabel: 'copy',
+    run: copyTextAndConfirm,
   },
   SocialSharingControl: {
     id: 'socialSharing',
@@ -176,12 +181,12 @@ export const menuControls = {
     testId: 'context-menu-item typo',
     icon: 'ico-reports',
     label: 'Context.short.report',
-    isForUsers: true,
+    requiresSignIn: true,
     isVisible: ({ isOffline, isHeader, isReader }) => !isOffline && !isHeader && isReader,
     disableIcon: ({ isMultipleParaSelected, locator }) =>
       isMultipleParaSelected || isTooLongForReport(locator),
     disabledMessage: 'ReportControl.toaster.disabled.message',
-    press: ({ store, bookId, locator }) =>
+    run: ({ store, bookId, locator }) =>
       store.dispatch('ManagePopupStore/openPopup', {
         name: PopupNames.TYPO_POPUP,
         popupContext: { locators: locator, bookId, paraId: locator.startLocator.prefixedParagraphId },
@@ -194,7 +199,7 @@ export const menuControls = {
     label: 'Context.short.correct',
     isVisible: ({ isAdmin, hasYrnId, isDesktop, isDevice, isOffline }) =>
       isAdmin && hasYrnId && isDesktop && !isDevice && !isOffline,
-    press({ store, bookId, locator }) {
+    run({ store, bookId, locator }) {
       const meta = store.getters['PublicationStore/getMeta'](bookId)
       const yrnId = meta && 'yrnId' in meta ? meta.yrnId : undefined
       const url = store.getters['BookStore/getFullYrnUrl'](yrnId, locator)
@@ -209,8 +214,8 @@ export const menuControls = {
     isVisible: ({ isAdmin, isUserEditor }) => isAdmin || isUserEditor,
     disableIcon: ({ isMaxParaSelected }) => isMaxParaSelected,
     disabledMessage: 'BlogQuoteControl.toaster.disabled.message',
-    prepare: preloadBlogQuote,
-    press: copyBlogQuote,
+    preload: preloadWordTimes,
+    run: copyBlogQuoteAndConfirm,
   },
 } satisfies Record<string, MenuControl>
 

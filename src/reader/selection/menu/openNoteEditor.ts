@@ -3,13 +3,13 @@ import { PopupNames } from '@/core/constants/navigation/PopupNames'
 import type { AppStore } from '@/core/readerStore'
 import { FeatureDetectorService } from '@/platform/FeatureDetectorService'
 import { ReaderMenuParamsFactory } from '@/reader/parts/ReaderMenuParamsFactory'
-import type { MenuFacts } from '@/reader/selection/menu/MenuFacts'
-import type { MenuSelection } from '@/reader/selection/menu/MenuSelection'
+import type { MenuState } from '@/reader/selection/menu/MenuState'
+import type { MenuActionContext } from '@/reader/selection/menu/MenuActionContext'
 
 /** On an annotation, or for a new one of the selected words. */
 export async function openNoteEditor(
   { store }: { store: AppStore },
-  annotation: MenuFacts['annotation'],
+  annotation: MenuState['annotation'],
 ): Promise<void> {
   await store.dispatch('PlaybackStore/pause')
   const { indexDB } = await FeatureDetectorService.getDetections()
@@ -21,7 +21,7 @@ export async function openNoteEditor(
 }
 
 /** Its text editor is large; who may write should not wait for it. Without it the press tries again. */
-export async function preloadNoteEditor({ store }: MenuSelection): Promise<void> {
+export async function preloadNoteEditor({ store }: MenuActionContext): Promise<void> {
   if (store.getters['UserStore/isGuestUser']) return
   await loadPopup(PopupNames.CREATE_ANNOTATION_POPUP).catch(() => undefined)
 }

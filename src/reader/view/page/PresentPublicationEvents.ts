@@ -1,14 +1,14 @@
-import type { StableText } from '@/reader/publication/events/ScrollEvent'
+import type { StableEventData } from '@/reader/publication/events/ScrollEvent'
 
-/** What the reader view tells the page. */
+/** Events that `PresentPublication` emits to its page. */
 export const PresentPublicationEvents = {
   STABLE_SCROLL: 'presentPublicationStableScroll',
-  POSITION: 'positionPresentPublication',
+  OPEN_ERROR: 'positionPresentPublication',
 } as const
 
 type Events = typeof PresentPublicationEvents
 
 export type PresentPublicationEvent =
-  | { type: Events['STABLE_SCROLL']; data: StableText }
+  | { type: Events['STABLE_SCROLL']; data: StableEventData }
   /** The publication could not be opened. */
-  | { type: Events['POSITION']; data: unknown }
+  | { type: Events['OPEN_ERROR']; data: unknown }

@@ -1,44 +1,44 @@
-/** What scrolls the list: the page, or an element of it. */
+/** The element in which the list scrolls: the page, or an element of the page. */
 export interface ScrollArea {
   element: HTMLElement
   /** Receives the scroll events. */
-  target: Window | HTMLElement
-  getTop: () => number
-  /** Where it begins on the screen: the page around an element may scroll too. */
+  eventTarget: Window | HTMLElement
+  getScrollTop: () => number
+  /** Returns the distance of its upper edge from the top of the screen. If it is an element, the page can move it. */
   getScreenTop: () => number
   scrollTo: (top: number) => void
-  /** Whether it can be scrolled no further down. */
+  /** Whether it cannot be scrolled further down. */
   isAtEnd: () => boolean
-  /** Tells once whether the page stands where `scrollTo` has put it; then the event is not the reader's. */
-  takeOwnScroll: () => boolean
+  /** Returns whether the user has scrolled since the last call. Scrolling with `scrollTo` does not count. */
+  checkForUserScroll: () => boolean
 }
 
 export function createScrollArea(selector: string): ScrollArea {
   const element = document.querySelector<HTMLElement>(selector)
-  if (!element) throw new Error(`Nothing scrolls at ${selector}`)
-  /** Unknown until something was placed: asking would have the page laid out while it is built. */
-  let knownTop: number | undefined
-  let isMovedByReader = false
+  if (!element) throw new Error(`There is no element to scroll: ${selector}`)
+  /** Undefined until the first scroll. Reading it earlier would make the browser lay out a page that is not complete. */
+  let lastScrollTop: number | undefined
+  let hasUserScrolled = false
   const isPage = selector === 'html'
   return {
     element,
-    target: isPage ? window : element,
-    getTop: () => element.scrollTop,
+    eventTarget: isPage ? window : element,
+    getScrollTop: () => element.scrollTop,
     getScreenTop: () => (isPage ? 0 : element.getBoundingClientRect().top),
     scrollTo(top) {
-      // One event tells of his scroll and of this one.
-      isMovedByReader ||= knownTop !== undefined && element.scrollTop !== knownTop
+      // The browser sends only one event for a scroll of the user and this one, so the user's scroll is noted here.
+      hasUserScrolled ||= lastScrollTop !== undefined && element.scrollTop !== lastScrollTop
       element.scrollTo({ top, behavior: 'instant' })
-      // Browsers round it and keep it inside the page.
-      knownTop = element.scrollTop
+      // This can differ from `top`, because the browser rounds it and limits it to the height of the page.
+      lastScrollTop = element.scrollTop
     },
-    // Browsers round both.
+    // The tolerance is necessary because browsers round these values.
     isAtEnd: () => element.scrollTop + element.clientHeight > element.scrollHeight - 2,
-    takeOwnScroll() {
-      const isOwn = !isMovedByReader && (knownTop === undefined || element.scrollTop === knownTop)
-      isMovedByReader = false
-      knownTop = element.scrollTop
-      return isOwn
+    checkForUserScroll() {
+      const isByUser = hasUserScrolled || (lastScrollTop !== undefined && element.scrollTop !== lastScrollTop)
+      hasUserScrolled = false
+      lastScrollTop = element.scrollTop
+      return isByUser
     },
   }
 }

@@ -1,0 +1,100 @@
+import { ReaderLayoutConstants } from '@/core/constants/reader/ReaderLayoutConstants'
+import { getLogger } from '@/core/logging/Logger'
+import type { AppStore } from '@/core/readerStore'
+import { PromiseUtils } from '@/core/utilities/PromiseUtils'
+import { Utils } from '@/core/utilities/Utils'
+import { withScrollingFlag, stopAnimateScroll } from '@/reader/publication/scrolling/scrollCommands'
+import { ContentDecorator } from '@/reader/text/ContentDecorator'
+import { findFirstCharacterRange } from '@/reader/text/findFirstCharacterRange'
+import { deserialize, InTextRangeLocator } from '@/reader/text/LocatorModel'
+
+const { TOOLBAR_HEIGHT, PROGRESS_TOOLBAR_HEIGHT } = ReaderLayoutConstants
+const ANCHOR_CLASS = 'reading-area-anchor'
+
+const logger = getLogger('PublicationNavigateLogicService')
+
+/** The text that must stay visible. */
+interface Anchor {
+  range: InTextRangeLocator
+  isNarrated: boolean
+}
+
+/** Returns whether a spoken word is visible, or will be when the text has scrolled to it. */
+const isVisibleOrApproaching = (store: AppStore, word: InTextRangeLocator): boolean =>
+  store.getters['ProgressStore/isInsideReadingArea'](word) ||
+  (store.getters['PlaybackStore/isAudioPlaying'] &&
+    document.getElementById(word.startLocator.prefixedParagraphId) !== null)
+
+/** Returns the spoken word if it is visible, else the first character that was visible before. */
+function findAnchor(store: AppStore): Anchor | undefined {
+  // The book header stays visible, unless the narration is playing below it.
+  const isAtHeader = store.getters['ContextStore/getIsMetaBlockInViewport']
+  if (isAtHeader && !store.getters['PlaybackStore/isAudioPlaying']) return undefined
+  const readingArea = store.getters['ProgressStore/getReturnReadingArea']
+  const spokenWord = deserialize(store.getters['PlaybackStore/getCurrentLocator'] ?? '')
+  if (spokenWord instanceof InTextRangeLocator && isVisibleOrApproaching(store, spokenWord)) {
+    return { range: spokenWord, isNarrated: true }
+  }
+  if (isAtHeader) return undefined
+  const range = readingArea && findFirstCharacterRange(readingArea)
+  return range ? { range, isNarrated: false } : undefined
+}
+
+/** Returns whether the page has scrolled. */
+function scrollToAnchor(store: AppStore, { range, isNarrated }: Anchor): boolean {
+  const scroller = store.getters['PublicationStore/getScrollElement']()
+  if (!scroller) {
+    logger.warn("Didn't find scroll container on handle rotate event")
+    return false
+  }
+  const { startLocator, endLocator } = range
+  const paraId = startLocator.prefixedParagraphId
+  const paragraph = scroller.querySelector(`#${CSS.escape(paraId)}`)
+  if (paragraph) {
+    const offsets: [number, number] = [startLocator.logicalCharOffset, endLocator.logicalCharOffset]
+    ContentDecorator.decorateStableOffsets([offsets], paragraph, ANCHOR_CLASS)
+  }
+  const anchor = paragraph?.querySelector(`.${ANCHOR_CLASS}`)
+  if (!anchor) {
+    // A paragraph with only an image has no characters. It is already at the right position.
+    if (paragraph) return false
+    logger.fatal(
+      `Didn't find element after highlight by locator: ${range.serialize()} className: ${ANCHOR_CLASS} and by paraId`,
+    )
+    return false
+  }
+  const insetTop = Utils.getSafeAreaInsetTop()
+  const toolbarHeight = TOOLBAR_HEIGHT + insetTop
+  const usableHeight =
+    scroller.clientHeight - PROGRESS_TOOLBAR_HEIGHT - Utils.getSafeAreaInsetBottom() - toolbarHeight
+  const { top } = anchor.getBoundingClientRect()
+  const { scrollTop } = scroller
+  const targetTop = isNarrated
+    ? toolbarHeight + Math.round(usableHeight / 2)
+    : // The toolbar can hide a part of the first line. If that stays so, the text returns to the same position when the
+      // side panel is closed again.
+      insetTop + (store.getters['ProgressStore/getReturnTop'] ?? TOOLBAR_HEIGHT)
+  scroller.scrollBy(0, top - targetTop)
+  if (paragraph) ContentDecorator.undecorateByClass(ANCHOR_CLASS, paragraph)
+  return scroller.scrollTop !== scrollTop
+}
+
+/** Keeps the same text visible when the device is rotated or the side panel changes the width of the text. */
+export async function keepPositionOnRotate(store: AppStore): Promise<void> {
+  try {
+    const anchor = findAnchor(store)
+    if (!anchor) return
+    const isPhone = store.getters['ContextStore/isDevice'] || store.getters['ContextStore/isDeviceBrowser']
+    await withScrollingFlag(store, async () => {
+      // Until the text has scrolled, its position must not count as one that the user has chosen.
+      store.commit('PublicationStore/setRotateScroll', true)
+      await PromiseUtils.wait(isPhone ? 400 : 100)
+      stopAnimateScroll(store)
+      const hasScrolled = scrollToAnchor(store, anchor)
+      // A scroll event resets this flag. If nothing has scrolled, the flag would apply to the user's next scroll.
+      store.commit('PublicationStore/setRotateScroll', hasScrolled)
+    })
+  } catch (error) {
+    logger.error(`Get error on handle orienting change error: ${error}`)
+  }
+}

@@ -1,4 +1,0 @@
-/** In px: a phone held sideways has room for a few lines, and nothing comes over them unasked. */
-const LOW = 480
-
-export const isWindowLow = (): boolean => window.innerHeight < LOW

@@ -1,0 +1,80 @@
+import type { TextSegment } from '@/reader/text/textSegments'
+
+/** How far a rectangle or word is from a point, in px. Negative if it is to the left of the point or above it. */
+interface Distance {
+  x: number
+  y: number
+}
+
+function getRectangles({ textNode, start, end }: TextSegment): DOMRect[] {
+  const range = document.createRange()
+  range.setStart(textNode, start)
+  range.setEnd(textNode, end)
+  const rectangles = [...range.getClientRects()]
+  if (!rectangles.length) {
+    throw new Error(`domLocator [${textNode.data}] with offsets ${start}:${end} ended up being invisible`)
+  }
+  return rectangles.filter(({ height }) => height > 0)
+}
+
+const getDistance = (low: number, high: number, point: number): number =>
+  high < point ? high - point : low > point ? low - point : 0
+
+/** Returns the shorter distance, or 0 if the rectangles are on both sides of the point. */
+function combineX(a: number, b: number): number {
+  if (a < 0 && b < 0) return Math.max(a, b)
+  return a > 0 && b > 0 ? Math.min(a, b) : 0
+}
+
+/** Returns 0 only if all rectangles are on the line of the point. Otherwise, a line below counts before one above. */
+function combineY(a: number, b: number): number {
+  if (b === 0) return a
+  if (b > 0) return a > 0 ? Math.min(a, b) : b
+  return a === 0 ? b : Math.max(a, b)
+}
+
+/** A word has several rectangles if it contains a line break or markup. */
+function getWordDistance(word: TextSegment[], x: number, y: number): Distance | undefined {
+  let combined: Distance | undefined
+  for (const { left, right, top, bottom } of word.flatMap(getRectangles)) {
+    const distance = { x: getDistance(left, right, x), y: getDistance(top, bottom, y) }
+    if (distance.x === 0 && distance.y === 0) return distance
+    combined = combined
+      ? { x: combineX(combined.x, distance.x), y: combineY(combined.y, distance.y) }
+      : distance
+    if (combined.x === 0 && combined.y === 0 && distance.y === 0) return combined
+  }
+  return combined
+}
+
+/**
+ * Returns the index of the word at a point. Between two words, that is the second one, and after the last word, it is
+ * the number of words. A line can contain text in both directions.
+ */
+export function findWordIndexByLayout(words: TextSegment[][], x: number, y: number): number {
+  let lastIndex = -1
+  /** The words on the line of the point. `firstX` and `lastX` are the distances of the first and the last one. */
+  let line: { firstIndex: number; firstX: number; lastX: number } | undefined
+  let indexAfterGap: number | undefined
+  for (const [index, word] of words.entries()) {
+    const distance = getWordDistance(word, x, y)
+    if (!distance) continue
+    if (distance.y > 0) break
+    lastIndex = index
+    if (distance.y < 0) continue
+    if (distance.x === 0) return index
+    line ??= { firstIndex: index, firstX: distance.x, lastX: distance.x }
+    // This word and the one before are on different sides of the point. If that happens twice, the second time counts.
+    if (distance.x > 0 !== line.lastX > 0) {
+      const isSecondGap = indexAfterGap !== undefined
+      indexAfterGap = index
+      if (isSecondGap) break
+    }
+    line.lastX = distance.x
+  }
+  if (indexAfterGap !== undefined) return indexAfterGap
+  if (!line) return lastIndex + 1
+  const { firstIndex, firstX, lastX } = line
+  const isAfterLine = Math.abs(lastX) < Math.abs(firstX) || (firstIndex === lastIndex && lastX < 0)
+  return isAfterLine ? lastIndex + 1 : firstIndex
+}

@@ -1,0 +1,82 @@
+import { computed, type ComputedRef, onScopeDispose, type Ref, watch } from 'vue'
+import { getLogger } from '@/core/logging/Logger'
+import { useAppStore } from '@/core/readerStore'
+import { TextHighlight } from '@/reader/publication/TextHighlight'
+import { InTextLocator, InTextRangeLocator, ParagraphLocator } from '@/reader/text/LocatorModel'
+import { ReaderScrollUtils } from '@/reader/text/ReaderScrollUtils'
+import {
+  findHighlightedPassage,
+  type HighlightedPassage,
+  highlightParagraphs,
+  resetHighlightedParagraphs,
+} from '@/reader/view/scroll/highlightParagraphs'
+
+const logger = getLogger('BookScroll')
+
+const getStart = (highlight: TextHighlight | null): ParagraphLocator | undefined => {
+  const start = highlight?.selection?.start
+  return start instanceof ParagraphLocator ? start : undefined
+}
+
+/**
+ * Highlights the passage and the search words of the open parameters, also in paragraphs that are rendered later. Stops
+ * when the highlight is cleared.
+ */
+export function useTextHighlight(
+  wrapper: Readonly<Ref<HTMLElement | null>>,
+  /** Called with a serialized range if the new highlight is in the same paragraph as the previous one. */
+  onNextPassage: (passage: string) => void,
+): void {
+  const store = useAppStore()
+  const highlight: ComputedRef<TextHighlight | null> = computed(() => {
+    const openedHighlight = store.getters['OpenParameterStore/getTextHighlight']
+    return openedHighlight instanceof TextHighlight ? openedHighlight : null
+  })
+
+  /** Undefined until the first paragraph is highlighted. Null if the book does not contain the passage. */
+  let passage: HighlightedPassage | null | undefined
+
+  function highlightText(): void {
+    const [text, currentHighlight] = [wrapper.value, highlight.value]
+    if (!text || !currentHighlight || currentHighlight.isEmpty) return
+    const getPassage = (): HighlightedPassage | undefined => {
+      if (passage === undefined) passage = findHighlightedPassage(text, currentHighlight, store) ?? null
+      return passage ?? undefined
+    }
+    try {
+      highlightParagraphs(text, currentHighlight, getPassage)
+    } catch (error) {
+      logger.warn(`Get error with highlight: ${error}`)
+    }
+  }
+
+  const textObserver = new MutationObserver(highlightText)
+  onScopeDispose(() => textObserver.disconnect())
+
+  function highlightAndObserveText(): void {
+    textObserver.disconnect()
+    if (!wrapper.value || !highlight.value || highlight.value.isEmpty) return
+    highlightText()
+    textObserver.observe(wrapper.value, { childList: true, subtree: true })
+  }
+
+  watch(
+    highlight,
+    (next, previous) => {
+      passage = undefined
+      if (wrapper.value) {
+        ReaderScrollUtils.undecorateSearchResults(wrapper.value)
+        resetHighlightedParagraphs(wrapper.value)
+      }
+      highlightAndObserveText()
+      if (!next || next.isEmpty) return
+      const [start, end] = [getStart(next), next.selection?.end]
+      const isSameParagraph = next !== previous && start?.paragraphId === getStart(previous)?.paragraphId
+      if (start instanceof InTextLocator && end instanceof InTextLocator && isSameParagraph) {
+        onNextPassage(new InTextRangeLocator(start, end).serialize())
+      }
+    },
+    { deep: true },
+  )
+  watch(wrapper, highlightAndObserveText, { flush: 'post' })
+}

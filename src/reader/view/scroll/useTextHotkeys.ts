@@ -1,0 +1,32 @@
+import { onBeforeUnmount, onMounted } from 'vue'
+import { isInFormField } from '@/core/utilities/isInFormField'
+import { BookScrollEvents } from '@/reader/publication/events/BookScrollEvents'
+
+type HotkeyEvent = typeof BookScrollEvents.COPY_EVENT | typeof BookScrollEvents.SPACE_PRESSED_EVENT
+
+function findHotkey({ key, altKey, ctrlKey, metaKey, shiftKey }: KeyboardEvent): HotkeyEvent | undefined {
+  if (altKey) return undefined
+  if (key === ' ' && !ctrlKey && !metaKey) return BookScrollEvents.SPACE_PRESSED_EVENT
+  return key.toLowerCase() === 'c' && ctrlKey !== metaKey && !shiftKey
+    ? BookScrollEvents.COPY_EVENT
+    : undefined
+}
+
+/** The space key clicks a focused button, so it must not do anything else there. */
+const isOnButton = ({ target }: Event): boolean =>
+  target instanceof Element && target.closest('button') !== null
+
+/**
+ * Reports the space key and the keys for copying. It listens to the whole document, because the text cannot have the
+ * focus.
+ */
+export function useTextHotkeys(onHotkey: (type: HotkeyEvent, event: KeyboardEvent) => void): void {
+  function onKeydown(event: KeyboardEvent): void {
+    const type = isInFormField(event) || isOnButton(event) ? undefined : findHotkey(event)
+    if (!type) return
+    event.stopPropagation()
+    onHotkey(type, event)
+  }
+  onMounted(() => document.addEventListener('keydown', onKeydown))
+  onBeforeUnmount(() => document.removeEventListener('keydown', onKeydown))
+}

@@ -1,0 +1,116 @@
+import { computed, reactive, watch } from 'vue'
+import { PublicationTypes } from '@/core/constants/publications/PublicationTypes'
+import { useAppStore } from '@/core/readerStore'
+import { whenBrowserIdle } from '@/core/utilities/whenBrowserIdle'
+import { estimateReadingTime } from '@/core/utilities/readingTime'
+import { findChapterTitle } from '@/reader/publication/findChapter'
+import { ParagraphLocator, type PublicationLocator } from '@/reader/text/LocatorModel'
+import { formatHoursAndMinutes } from '@/reader/view/toolbar/formatHoursAndMinutes'
+
+interface Publication {
+  bookId: string
+  publicationType: string
+}
+
+const getParagraphNumber = (locator?: PublicationLocator): number | undefined =>
+  locator instanceof ParagraphLocator ? locator._paragraphNumber : undefined
+
+/**
+ * Provides the data that the progress toolbar shows. They change with the visible paragraphs, not with each spoken
+ * word.
+ */
+export function useToolbarData(
+  { bookId, publicationType: type }: Publication,
+  reportError: (error: unknown) => void,
+) {
+  const store = useAppStore()
+  const { getters } = store
+  const toolbarData = reactive({
+    percentage: 0,
+    position: 0,
+    readToday: '0:00',
+    remaining: '',
+    chapterTitle: '',
+  })
+  let calculating: Promise<void> | undefined
+
+  /**
+   * Calculates the position and chapter of all paragraphs. In a long book, this takes a while, so it waits until the
+   * browser is idle.
+   */
+  async function calculateParagraphFields(): Promise<void> {
+    await whenBrowserIdle()
+    await store.dispatch('ProgressStore/initExtraContentFields', { publicationId: bookId, type })
+  }
+
+  const getParagraphFields = () => getters['ProgressStore/getExtraContentFields']({ publicationId: bookId })
+
+  function findMiddleParagraph(): number | undefined {
+    const area = getters['ProgressStore/getReadingArea']
+    if (!area) return undefined
+    const lastParaId = getters['PublicationStore/getLastContentParagraph'](bookId)
+    const end = getParagraphNumber(area.endLocator)
+    if (lastParaId === `para_${end}`) return end
+    return getters['PublicationStore/getMiddleParaIdNum'](area.startLocator, area.endLocator)
+  }
+
+  /** Uses the paragraph in the middle of the screen if no other one is given. */
+  function updateToolbarData(paragraph?: number): void {
+    const area = getters['ProgressStore/getReadingArea']
+    const number = paragraph ?? findMiddleParagraph()
+    const entry = getParagraphFields()?.[`para_${number}`]
+    if (!area || !number || !entry) return
+    const isAtEnd =
+      !paragraph &&
+      type === PublicationTypes.BOOK &&
+      getters['BookStore/isParaOutEndContent'](`para_${getParagraphNumber(area.endLocator)}`)
+    const readingTime = getters['PublicationStore/getMeta'](bookId)?.readingTime ?? 0
+    const todayWords = getters['ProgressStore/getTodayReadWords']({ publicationId: bookId, type })
+    toolbarData.position = isAtEnd ? 100 : entry.position
+    toolbarData.percentage = Math.floor(toolbarData.position)
+    toolbarData.remaining = formatHoursAndMinutes(readingTime * (1 - toolbarData.percentage / 100))
+    toolbarData.readToday = formatHoursAndMinutes(estimateReadingTime(todayWords))
+    if (!document.getElementById(`para_${number}`)) return
+    const chapters = getters['PublicationStore/getBookInfoView']()?.toc ?? []
+    toolbarData.chapterTitle = findChapterTitle(chapters, getParagraphNumber(area.startLocator) ?? 0, number)
+  }
+
+  async function fillToolbarData(isForced = false, paragraph?: number): Promise<void> {
+    if (getters['PublicationStore/isCompactData'] || getters['CompilationsStore/isEditMode']) return
+    try {
+      if (isForced) calculating = undefined
+      // The fields are also missing after a sign-in, which resets `ProgressStore`.
+      if (isForced || !getParagraphFields()) await (calculating ??= calculateParagraphFields())
+      calculating = undefined
+      updateToolbarData(paragraph)
+    } catch (error) {
+      calculating = undefined
+      reportError(error)
+    }
+  }
+
+  const visibleParagraphs = computed(() => {
+    const area = getters['ProgressStore/getReadingArea']
+    return area ? `${getParagraphNumber(area.startLocator)} ${getParagraphNumber(area.endLocator)}` : ''
+  })
+  watch(visibleParagraphs, () => fillToolbarData(), { immediate: true })
+  watch(getParagraphFields, async (fields) => {
+    const hasJustSignedIn =
+      !fields && getters['ProgressStore/getReadingArea'] && getters['UserStore/isLoggedIn']
+    if (!hasJustSignedIn) return
+    await store.dispatch('ProgressStore/fillPublicationProgressById', { publicationId: bookId, type })
+    await fillToolbarData()
+  })
+  watch(
+    () => getters['ProgressStore/isMetaBlockInViewPort'],
+    (isVisible) => isVisible && fillToolbarData(false, 1),
+  )
+  watch(
+    () => getters['CompilationsStore/isEditMode'],
+    (isEditMode) => {
+      if (!isEditMode) void fillToolbarData(true)
+    },
+  )
+
+  return { toolbarData, fillToolbarData }
+}

@@ -1,0 +1,3 @@
+const SHORTEST_TEXT = 3
+
+export const isLongEnoughToSearch = (text: string): boolean => text.trim().length >= SHORTEST_TEXT

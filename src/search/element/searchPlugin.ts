@@ -1,0 +1,22 @@
+import type { Plugin } from 'vue'
+import { type AppStore, registerStoreModule } from '@/core/store'
+import { watchBookSearch } from '@/search/element/watchBookSearch'
+import { watchLibrarySearch } from '@/search/element/searchLibrary'
+import SwBookSearch from '@/search/element/SwBookSearch.vue'
+import SwPage from '@/search/element/SwPage.vue'
+import SwPageHeader from '@/search/element/SwPageHeader.vue'
+import { SwResultsStore } from '@/search/element/SwResultsStore'
+import SwVirtualKeyboard from '@/search/element/SwVirtualKeyboard.vue'
+
+/** The parts of the search that no page needs before somebody searches. */
+export const searchPlugin: Plugin<[AppStore]> = {
+  install(app, store) {
+    registerStoreModule(store, 'SwResultsStore', SwResultsStore)
+    app.component('SwBookSearch', SwBookSearch)
+    app.component('SwPage', SwPage)
+    app.component('SwPageHeader', SwPageHeader)
+    app.component('SwVirtualKeyboard', SwVirtualKeyboard)
+    watchBookSearch(store)
+    watchLibrarySearch(store)
+  },
+}
