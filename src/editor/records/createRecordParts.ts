@@ -4,7 +4,7 @@ import type { ActionStore, ReadStore } from '@/core/store'
 import { createRequestTracker } from '@/core/utilities/createRequestTracker'
 import type { KeptRecord, RecordSource, SortingDirection } from '@/editor/records/RecordSource'
 import { LibraryStoreService, type FoundBooks } from '@/library/loading/LibraryStoreService'
-import { createPictureUrl } from '@/library/profiles/createPictureUrl'
+import { createProfileImageUrl } from '@/library/profiles/createProfileImageUrl'
 import { createPublicationRecord } from '@/library/records/createPublicationRecord'
 import type { PublicationRecord } from '@/library/records/PublicationRecord'
 
@@ -58,7 +58,9 @@ export function createRecordParts<Kept extends KeptRecord, Row extends { _id: st
     imageUrl:
       (_held: State, store: ReadStore) =>
       (name?: string): string =>
-        pictures ? createPictureUrl(store.getters['ContextStore/getServerUrl'], pictures.folder, name) : '',
+        pictures
+          ? createProfileImageUrl(store.getters['ContextStore/getServerUrl'], pictures.folder, name)
+          : '',
     filterText: (held: State): string => held.filterText,
     filterData: (held: State): State['filterData'] => held.filterData,
     sortingCategory: (held: State): string => held.sortingCategory,

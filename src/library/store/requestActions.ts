@@ -4,7 +4,7 @@ import { getLogger } from '@/core/logging/Logger'
 import type { ActionStore } from '@/core/store'
 import { LibraryStoreService, type FoundBooks } from '@/library/loading/LibraryStoreService'
 import type { AuthorProfile } from '@/library/profiles/AuthorsService'
-import { createPictureUrl } from '@/library/profiles/createPictureUrl'
+import { createProfileImageUrl } from '@/library/profiles/createProfileImageUrl'
 import type { Profile } from '@/library/profiles/createProfileRequests'
 import { getCompilationCoversList } from '@/library/records/getCompilationCoversList'
 import type { LibraryState } from '@/library/store/LibraryState'
@@ -99,7 +99,7 @@ export const requestActions = {
   },
 
   getAuthorImageUrl: async (store: Store, name?: string): Promise<string | false> =>
-    createPictureUrl(store.getters['ContextStore/getServerUrl'], 'author-images', name) || false,
+    createProfileImageUrl(store.getters['ContextStore/getServerUrl'], 'author-images', name) || false,
   getGenreImageUrl: async (store: Store, name?: string): Promise<string | false> =>
-    createPictureUrl(store.getters['ContextStore/getServerUrl'], 'genre-images', name) || false,
+    createProfileImageUrl(store.getters['ContextStore/getServerUrl'], 'genre-images', name) || false,
 }
