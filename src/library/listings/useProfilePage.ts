@@ -5,7 +5,7 @@ import type { LibrarySearcher } from '@/library/catalogue/LibrarySearcher'
 import { findBackRoute, savePreviousRoute, type PreviousRoute } from '@/library/listings/findBackRoute'
 import type { ProfilePageData } from '@/library/listings/loadAuthorPage'
 import { usePublicationSearch } from '@/library/listings/usePublicationSearch'
-import { useScrollMemory } from '@/library/page/useScrollMemory'
+import { useScrollRestoration } from '@/library/page/useScrollRestoration'
 
 /** What the pages of an author and of a genre have in common. */
 export function useProfilePage(
@@ -19,7 +19,7 @@ export function useProfilePage(
     title: title || page.profile.name,
     ...toHeadTags({ meta, link: [] }),
   }))
-  useScrollMemory()
+  useScrollRestoration()
   onBeforeUnmount(() => savePreviousRoute(getVisited()))
   return { ...usePublicationSearch(page, remember), backRoute: findBackRoute(getVisited()) }
 }
