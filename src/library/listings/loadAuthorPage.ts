@@ -4,7 +4,7 @@ import type { PageDataLoader } from '@/core/PageDataLoader'
 import type { AppStore } from '@/core/store'
 import { LibrarySearcher, type SearcherValues } from '@/library/catalogue/LibrarySearcher'
 import { searcherToBuilder } from '@/library/catalogue/LibrarySearcherBuilder'
-import { nameFromSlug } from '@/library/catalogue/nameFromSlug'
+import { createNameFromSlug } from '@/library/catalogue/createNameFromSlug'
 import type { ListedProfile } from '@/library/listings/ListedProfile'
 import type { PublicationRecord } from '@/library/records/PublicationRecord'
 
@@ -73,7 +73,7 @@ export async function loadAuthorPage(
     sortStrategy: getters['ContextStore/librarySortStrategy'],
     profile: profile?._id
       ? { ...profile, imageUrl: await dispatch('LibraryStore/getAuthorImageUrl', profile.image) }
-      : { name: author?.author ?? nameFromSlug(slug) },
+      : { name: author?.author ?? createNameFromSlug(slug) },
     // Found by the name, which only the catalogue knows.
     head: await dispatch('ContextStore/getAuthorPageHeadInfo', slug),
   }

@@ -1,7 +1,7 @@
 import { ManagePublicationsStates } from '@/core/constants/navigation/ManagePublicationsStates'
 import type { PageDataLoader } from '@/core/PageDataLoader'
 import { encodeStringToPath } from '@/core/utilities/encodeStringToPath'
-import { nameFromSlug } from '@/library/catalogue/nameFromSlug'
+import { createNameFromSlug } from '@/library/catalogue/createNameFromSlug'
 import { enterLanguage } from '@/library/listings/enterLanguage'
 import {
   createProfileSearcher,
@@ -30,7 +30,7 @@ export async function loadGenrePage(
     sortStrategy: getters['ContextStore/librarySortStrategy'],
     profile: profile?._id
       ? { ...profile, imageUrl: await dispatch('LibraryStore/getGenreImageUrl', profile.image) }
-      : { name: written ?? nameFromSlug(slug) },
+      : { name: written ?? createNameFromSlug(slug) },
     head,
   }
 }

@@ -1,27 +1,27 @@
 import { replaceDiacritic } from '@/core/text/replaceDiacritic'
 import { getAuthorSlug } from '@/library/catalogue/getAuthorSlug'
 import type { LibrarySearcher } from '@/library/catalogue/LibrarySearcher'
-import { perRecord } from '@/library/catalogue/searching/perRecord'
+import { memoizeByRecord } from '@/library/catalogue/searching/memoizeByRecord'
 import { UrlPathUtils } from '@/library/catalogue/UrlPathUtils'
 import type { PublicationRecord } from '@/library/records/PublicationRecord'
 
-export type RecordTest = (record: PublicationRecord) => boolean
+export type RecordFilter = (record: PublicationRecord) => boolean
 
-const admitAll: RecordTest = () => true
+const admitAll: RecordFilter = () => true
 
 const toPath = (name = ''): string => UrlPathUtils.encodeStringToPath(name.trim())
 const toPaths = (names: readonly string[]): ReadonlySet<string> => new Set(names.map(toPath))
-const categoryPathOf = perRecord(({ category }) => toPath(category))
-const genrePathsOf = perRecord(({ genres = [] }) => genres.map(toPath))
+const categoryPathOf = memoizeByRecord(({ category }) => toPath(category))
+const genrePathsOf = memoizeByRecord(({ genres = [] }) => genres.map(toPath))
 
 const prepareText = (text: string, language: string): string => replaceDiacritic(text.toLowerCase(), language)
 
-const searchTextOf = perRecord(({ name = '', author = '', category = '', language = '' }) =>
+const searchTextOf = memoizeByRecord(({ name = '', author = '', category = '', language = '' }) =>
   prepareText([name, author, category].join('\n'), language),
 )
 
 /** Also those made of the names alone: not everything that leads to an author knows the slug. */
-const authorSlugsOf = perRecord(({ author = '', authorList }) =>
+const authorSlugsOf = memoizeByRecord(({ author = '', authorList }) =>
   (authorList?.length ? authorList : [{ name: author }]).flatMap((entry) => [
     getAuthorSlug(entry),
     getAuthorSlug({ name: entry.name }),
@@ -29,67 +29,67 @@ const authorSlugsOf = perRecord(({ author = '', authorList }) =>
 )
 
 /** Name, author or category hold the term; the empty term is in all. */
-export function testTerm({ term, lang }: LibrarySearcher): RecordTest {
+export function createTermFilter({ term, lang }: LibrarySearcher): RecordFilter {
   const text = prepareText(term, lang)
   return text ? (record) => searchTextOf(record).includes(text) : admitAll
 }
 
-export const testAuthor = ({ authorSlug }: LibrarySearcher): RecordTest =>
+export const createAuthorFilter = ({ authorSlug }: LibrarySearcher): RecordFilter =>
   authorSlug ? (record) => authorSlugsOf(record).includes(authorSlug) : admitAll
 
-export const testCategory = ({ category }: LibrarySearcher): RecordTest =>
+export const createCategoryFilter = ({ category }: LibrarySearcher): RecordFilter =>
   category ? (record) => record.category === category : admitAll
 
-export function testCategories(categories: LibrarySearcher['categories']): RecordTest {
+export function createCategoriesFilter(categories: LibrarySearcher['categories']): RecordFilter {
   const paths = toPaths(categories ?? [])
   return paths.size ? (record) => paths.has(categoryPathOf(record)) : admitAll
 }
 
-export function testGenres(genres: LibrarySearcher['genres']): RecordTest {
+export function createGenresFilter(genres: LibrarySearcher['genres']): RecordFilter {
   const paths = toPaths(genres)
   return paths.size ? (record) => genrePathsOf(record).some((path) => paths.has(path)) : admitAll
 }
 
-export const testDurations = (durations: LibrarySearcher['durations']): RecordTest =>
+export const createDurationsFilter = (durations: LibrarySearcher['durations']): RecordFilter =>
   durations?.length
     ? ({ readingTime = NaN }) => durations.some(([from, to]) => from <= readingTime && readingTime < to)
     : admitAll
 
-export function testDifficulty(range: LibrarySearcher['difficultyRange']): RecordTest {
+export function createDifficultyFilter(range: LibrarySearcher['difficultyRange']): RecordFilter {
   if (!range) return admitAll
   const [lowest, highest] = range
   return ({ difficulty = NaN }) => lowest <= Math.trunc(difficulty) && Math.trunc(difficulty) <= highest
 }
 
-function testAudio({ audio, withoutAudio }: LibrarySearcher): RecordTest {
+function createAudioFilter({ audio, withoutAudio }: LibrarySearcher): RecordFilter {
   return audio === withoutAudio ? admitAll : (record) => Boolean(record.audio) === audio
 }
 
-const isOnDevice: RecordTest = ({ isContentDownloaded, audio, isAudioDownloaded }) =>
+const isOnDevice: RecordFilter = ({ isContentDownloaded, audio, isAudioDownloaded }) =>
   Boolean(isContentDownloaded && (!audio || isAudioDownloaded))
 
-function testExcluded({ excludedCategories }: LibrarySearcher): RecordTest {
+function createExcludedCategoriesFilter({ excludedCategories }: LibrarySearcher): RecordFilter {
   const excluded = new Set(excludedCategories)
   return excluded.size ? ({ category = '' }) => !excluded.has(category) : admitAll
 }
 
 /** Copies that editors work on are not shown. */
-export const isOriginal: RecordTest = (record) => record.isOriginal === undefined || record.isOriginal
+export const isOriginal: RecordFilter = (record) => record.isOriginal === undefined || record.isOriginal
 
 /** All conditions of a searcher but the term and the author. */
-export function testAdmission(searcher: LibrarySearcher): RecordTest {
+export function createPropertiesFilter(searcher: LibrarySearcher): RecordFilter {
   const { lang, stateFilter, offline } = searcher
   const tests = [
     lang ? (record: PublicationRecord) => record.language === lang : admitAll,
     stateFilter ? (record: PublicationRecord) => record.accessStatus === stateFilter : admitAll,
     offline ? isOnDevice : admitAll,
-    testAudio(searcher),
-    testCategory(searcher),
-    testCategories(searcher.categories),
-    testGenres(searcher.genres),
-    testDurations(searcher.durations),
-    testDifficulty(searcher.difficultyRange),
-    testExcluded(searcher),
+    createAudioFilter(searcher),
+    createCategoryFilter(searcher),
+    createCategoriesFilter(searcher.categories),
+    createGenresFilter(searcher.genres),
+    createDurationsFilter(searcher.durations),
+    createDifficultyFilter(searcher.difficultyRange),
+    createExcludedCategoriesFilter(searcher),
   ].filter((test) => test !== admitAll)
   return (record) =>
     isOriginal(record) && record.type !== 'StudyCourse' && tests.every((test) => test(record))

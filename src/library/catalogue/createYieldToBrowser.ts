@@ -4,7 +4,7 @@ import { PromiseUtils } from '@/core/utilities/PromiseUtils'
 const LONGEST_WORK = 16
 
 /** For the steps of long work: when they have kept the screen waiting, the next one comes after it. */
-export function createPause(): () => Promise<void> {
+export function createYieldToBrowser(): () => Promise<void> {
   let since = performance.now()
   return async () => {
     if (performance.now() - since < LONGEST_WORK) return

@@ -34,14 +34,14 @@ const isWholeLibrary = (searcher: LibrarySearcher): boolean =>
   !searcher.offline
 
 /** The recent books as the device remembers them, for the time before the reader's own list has come. */
-export const recentBookDump = {
-  read(): BookRecord[] {
+export const recentBookCache = {
+  loadBooks(): BookRecord[] {
     const stored = UnifiedSettingService.getSetting(GROUP, KEY)
     return compact((Array.isArray(stored) ? stored : []).map(parse)).map((book) => new BookRecord(book))
   },
 
   /** A typed term or a filter leaves only some of the books: these are not remembered. */
-  update(books: readonly PublicationRecord[], searcher: LibrarySearcher): void {
+  saveBooks(books: readonly PublicationRecord[], searcher: LibrarySearcher): void {
     if (!books.length || !isWholeLibrary(searcher)) return
     const texts = books.slice(0, AppConstants.RECENT_ITEMS_LIMIT).map((book) => book.toJSON())
     if (!isEqual(texts, UnifiedSettingService.getSetting(GROUP, KEY))) {

@@ -1,4 +1,8 @@
-const covers = import.meta.glob<string>('./*.svg', { query: '?url', import: 'default', eager: true })
+const covers = import.meta.glob<string>('../categoryPictures/*.svg', {
+  query: '?url',
+  import: 'default',
+  eager: true,
+})
 
 /** The addresses of the category pictures under the names that the catalogue knows them by. */
 export const CategoryImageMap: Readonly<Record<string, string>> = Object.fromEntries(

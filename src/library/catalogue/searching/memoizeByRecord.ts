@@ -1,7 +1,7 @@
 import type { PublicationRecord } from '@/library/records/PublicationRecord'
 
 /** Computes something once for each record; records never change, so it stays right. */
-export function perRecord<Value>(
+export function memoizeByRecord<Value>(
   compute: (record: PublicationRecord) => Value,
 ): (record: PublicationRecord) => Value {
   const computed = new WeakMap<PublicationRecord, Value>()

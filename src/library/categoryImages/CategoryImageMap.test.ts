@@ -9,5 +9,7 @@ const categories = [
 const names = [...categories.map((name) => `category_cover_${name}`), 'category_dummy_cover']
 
 test.each(names)('%s draws a whole picture', async (name) => {
-  expect(await getVisiblePixelShareForTest(CategoryImageMap[`./${name}.webp`] ?? '')).toBe(1)
+  expect(await getVisiblePixelShareForTest(CategoryImageMap[`../categoryPictures/${name}.webp`] ?? '')).toBe(
+    1,
+  )
 })

@@ -11,7 +11,7 @@ function isSameList(first: readonly RawPublication[], second: readonly RawPublic
 }
 
 /** Whether a source has brought nothing new; what it has kept are the same objects. */
-export function isSameData(first: PublicationsData, second: PublicationsData): boolean {
+export function isSamePublicationsData(first: PublicationsData, second: PublicationsData): boolean {
   const languages = Object.keys(first)
   return (
     languages.length === Object.keys(second).length &&

@@ -9,7 +9,7 @@ const { AVAILABLE, NOT_AVAILABLE, NOT_IN_COLLECTION } = VisibilityStatuses
  * Who shall see a publication concerns its family: the items of a collection follow it, and a collection appears
  * with its first visible item. It never goes with one.
  */
-export function listFamilyStatuses(
+export function listAccessStatusChanges(
   publication: PublicationRecord,
   status: VisibilityStatus,
   collection: PublicationRecord | null,

@@ -18,7 +18,7 @@ const types: Record<string, readonly CataloguedType[] | undefined> = {
 }
 
 /** What a library view mode loads and searches. */
-export function getViewModeTypes(mode: string): readonly CataloguedType[] {
+export function getTypesForViewMode(mode: string): readonly CataloguedType[] {
   const found = Object.hasOwn(types, mode) ? types[mode] : undefined
   if (!found) throw new Error(`Passed wrong key for map: ${mode}`)
   return found

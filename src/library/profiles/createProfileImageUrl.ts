@@ -1,5 +1,5 @@
 /** Of an author or a genre; "" without a picture. A name from the server must not lead out of the folder. */
-export const createPictureUrl = (
+export const createProfileImageUrl = (
   serverUrl: string,
   folder: 'author-images' | 'genre-images',
   name?: string,

@@ -3,7 +3,7 @@ import { AssetSources, type AssetSource } from '@/core/constants/files/AssetSour
 import { AssetTypes } from '@/core/constants/files/AssetTypes'
 
 /** Where the text and the sound of a book lie now. */
-export async function locateFiles(
+export async function getDownloadStatus(
   publicationId: string,
   audio?: boolean,
 ): Promise<{ assetsSource: AssetSource; isContentDownloaded: boolean; isAudioDownloaded: boolean }> {
