@@ -5,7 +5,7 @@ import type { LibrarySearcher } from '@/library/catalogue/LibrarySearcher'
 import { findWayBack, keepWayBack, type Way } from '@/library/listings/findWayBack'
 import type { ProfilePageData } from '@/library/listings/loadAuthorPage'
 import { useListing } from '@/library/listings/useListing'
-import { useScrollMemory } from '@/library/page/useScrollMemory'
+import { useScrollRestoration } from '@/library/page/useScrollRestoration'
 
 /** What the pages of an author and of a genre have in common. */
 export function useProfilePage(
@@ -19,7 +19,7 @@ export function useProfilePage(
     title: title || page.profile.name,
     ...toHeadTags({ meta, link: [] }),
   }))
-  useScrollMemory()
+  useScrollRestoration()
   onBeforeUnmount(() => keepWayBack(getVisited()))
   return { ...useListing(page, remember), wayBack: findWayBack(getVisited()) }
 }

@@ -125,7 +125,7 @@ export const loadActions = {
         publicationsTypes: [...publicationsTypes],
         errorHandler: (source) => showFailure(store, source),
         forceRemote,
-        onFailedTry: () => tellReach(true),
+        onFailedAttempt: () => tellReach(true),
         isSuggestionsEnabled: store.getters['ContextStore/isSuggestionsEnabled'],
         // Nobody waits for a session to be read: without one there are no documents to ask.
         isGuestUser: !store.getters['UserStore/isLoggedIn'],
@@ -140,7 +140,7 @@ export const loadActions = {
       const relatedStudyGuides = findStudyGuides(sources, library.relatedStudyGuides)
       await nextTask()
       const names = uniq(publicationsTypes.map((type) => PublicationTableNames[type]))
-      const isMissing = sources.some((source) => source.isMissing)
+      const isMissing = sources.some((source) => source.isIncomplete)
       tellReach(isMissing)
       store.commit('LibraryStore/setCatalogues', { load, names, catalogues, relatedStudyGuides, isMissing })
       if (relatedStudyGuides) {

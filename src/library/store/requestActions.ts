@@ -2,7 +2,7 @@ import { isEqual } from 'es-toolkit'
 import { AssetSources, type AssetSource } from '@/core/constants/files/AssetSources'
 import { getLogger } from '@/core/logging/Logger'
 import type { ActionStore } from '@/core/store'
-import { LibraryStoreService, type FoundBooks } from '@/library/loading/LibraryStoreService'
+import { LibraryStoreService, type BookSearchResult } from '@/library/loading/LibraryStoreService'
 import type { AuthorProfile } from '@/library/profiles/AuthorsService'
 import { createProfileImageUrl } from '@/library/profiles/createProfileImageUrl'
 import type { Profile } from '@/library/profiles/createProfileRequests'
@@ -70,7 +70,7 @@ export const requestActions = {
   async searchBooks(
     store: Store,
     { filters, isFiltered }: { filters: { filterLanguage?: string }; isFiltered?: boolean },
-  ): Promise<{ booksCount: FoundBooks['booksCount'] | undefined; booksLength: number } | undefined> {
+  ): Promise<{ booksCount: BookSearchResult['booksCount'] | undefined; booksLength: number } | undefined> {
     try {
       const { libraryData = {}, booksCount, categories = [] } = await LibraryStoreService.searchBooks(filters)
       store.commit('LibraryStore/setFilteredCategories', { categories })

@@ -2,9 +2,9 @@ import type { AppMode } from '@/core/constants/application/AppModes'
 import { getLogger } from '@/core/logging/Logger'
 import { RestClient } from '@/data/RestClient'
 import { groupByLanguage } from '@/library/loading/groupByLanguage'
-import { markRemote } from '@/library/loading/markRemote'
+import { markAsRemote } from '@/library/loading/markAsRemote'
 import type { RemoteCache } from '@/library/loading/RemoteCache'
-import type { RemoteKind, RemoteRequest } from '@/library/loading/RemoteKind'
+import type { RemoteLoader, RemoteRequest } from '@/library/loading/RemoteLoader'
 import type { CatalogueData } from '@/library/loading/SourceData'
 import type { RawPublication } from '@/library/records/PublicationFields'
 
@@ -24,21 +24,21 @@ function logRefusal(answer: Refusal | null): void {
 }
 
 const toData = (sets: RawPublication[]): CatalogueData => ({
-  publicationsData: groupByLanguage(markRemote(sets)),
+  publicationsData: groupByLanguage(markAsRemote(sets)),
 })
 
-export class LibrarySetKind implements RemoteKind {
+export class LibrarySetsLoader implements RemoteLoader {
   readonly name = 'LibrarySet'
 
   constructor(private readonly cache: RemoteCache) {}
 
   async load({ forceRemote, isOnline, mode }: RemoteRequest): Promise<CatalogueData> {
-    const recalled = forceRemote ? undefined : await this.recall()
+    const recalled = forceRemote ? undefined : await this.loadCached()
     if (recalled) return recalled
     return toData(isOnline ? await this.request(mode) : [])
   }
 
-  async recall(): Promise<CatalogueData | undefined> {
+  async loadCached(): Promise<CatalogueData | undefined> {
     const sets = await this.cache.read<RawPublication[]>('librarySetJson')
     return Array.isArray(sets) ? toData(sets) : undefined
   }

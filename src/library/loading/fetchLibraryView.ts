@@ -1,7 +1,7 @@
 import { getLogger } from '@/core/logging/Logger'
 import { PromiseUtils } from '@/core/utilities/PromiseUtils'
 import { RestClient } from '@/data/RestClient'
-import { retryPause } from '@/library/loading/retryPause'
+import { retryDelayMs } from '@/library/loading/retryDelayMs'
 import { createPublicationRecord } from '@/library/records/createPublicationRecord'
 import type { PublicationsData } from '@/library/records/PublicationFields'
 import type { RelatedStudyGuidesMap } from '@/library/records/RelatedStudyGuides'
@@ -23,7 +23,7 @@ export const checkLibraryView = (view?: Partial<LibraryView> | null): view is Li
   )
 
 /** Nothing when the server has no valid library even after the last try. */
-export async function requestLibraryView(retry = 5): Promise<LibraryView | undefined> {
+export async function fetchLibraryView(retry = 5): Promise<LibraryView | undefined> {
   try {
     const { data } = await RestClient.restRequest<Partial<LibraryView> | null>(
       'get',
@@ -38,6 +38,6 @@ export async function requestLibraryView(retry = 5): Promise<LibraryView | undef
     if (!retry || !OnlineStatusMonitor.checkIsOnline()) throw error
     logger.warn(`call retry in error case to load library view retryNum: ${retry} error: ${error}`)
   }
-  await PromiseUtils.wait(retryPause)
-  return requestLibraryView(retry - 1)
+  await PromiseUtils.wait(retryDelayMs)
+  return fetchLibraryView(retry - 1)
 }

@@ -1,14 +1,14 @@
 import { pickBy } from 'es-toolkit'
 import { RestClient } from '@/data/RestClient'
-import { markRemote } from '@/library/loading/markRemote'
+import { markAsRemote } from '@/library/loading/markAsRemote'
 import type { RemoteCache } from '@/library/loading/RemoteCache'
-import type { RemoteKind, RemoteRequest } from '@/library/loading/RemoteKind'
+import type { RemoteLoader, RemoteRequest } from '@/library/loading/RemoteLoader'
 import {
   checkLibraryView,
   libraryQuery,
-  requestLibraryView,
+  fetchLibraryView,
   type LibraryView,
-} from '@/library/loading/requestLibraryView'
+} from '@/library/loading/fetchLibraryView'
 import type { CatalogueData } from '@/library/loading/SourceData'
 import type { PublicationsData } from '@/library/records/PublicationFields'
 
@@ -20,7 +20,7 @@ interface HeldView {
 
 function holdView(hash: string, { libraryView, studyGuidesView }: LibraryView): HeldView {
   const publicationsData = pickBy(libraryView, Array.isArray) as PublicationsData
-  Object.values(publicationsData).forEach(markRemote)
+  Object.values(publicationsData).forEach(markAsRemote)
   return { hash, data: { publicationsData, relatedStudyGuides: studyGuidesView } }
 }
 
@@ -35,7 +35,7 @@ async function requestHash(): Promise<string> {
 }
 
 /** Books and collections: megabytes, which are downloaded only when the server's hash says so. */
-export class BookCollectionKind implements RemoteKind {
+export class BooksLoader implements RemoteLoader {
   readonly name = 'bookCollectionRequest'
   private held?: Promise<HeldView | undefined>
   private refreshing?: Promise<CatalogueData>
@@ -43,14 +43,14 @@ export class BookCollectionKind implements RemoteKind {
   constructor(private readonly cache: RemoteCache) {}
 
   async load({ forceRemote }: RemoteRequest): Promise<CatalogueData> {
-    const recalled = forceRemote ? undefined : await this.recall()
+    const recalled = forceRemote ? undefined : await this.loadCached()
     if (recalled) return recalled
     // Several views of the library are refreshed at the same time.
     this.refreshing ??= this.refresh().finally(() => (this.refreshing = undefined))
     return this.refreshing
   }
 
-  async recall(): Promise<CatalogueData | undefined> {
+  async loadCached(): Promise<CatalogueData | undefined> {
     return (await this.getHeld())?.data
   }
 
@@ -76,8 +76,8 @@ export class BookCollectionKind implements RemoteKind {
     // Whoever has no library yet waits for no name; one that comes after the library may be that of a newer one.
     else naming.catch(() => undefined)
     if (held && hash && hash === held.hash) return held.data
-    const view = await requestLibraryView()
-    if (!view) return held?.data ?? { publicationsData: {}, isMissing: true }
+    const view = await fetchLibraryView()
+    if (!view) return held?.data ?? { publicationsData: {}, isIncomplete: true }
     const loaded = holdView(hash, view)
     this.held = Promise.resolve(loaded)
     void this.cache.save({ libraryHash: { value: hash }, libraryJson: view })

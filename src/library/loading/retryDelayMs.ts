@@ -1,2 +1,2 @@
 /** In ms, before the server is asked again. */
-export const retryPause = 5000
+export const retryDelayMs = 5000

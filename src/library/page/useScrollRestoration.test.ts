@@ -3,12 +3,12 @@ import { nextTick } from 'vue'
 import type { RootStore } from '@/core/store'
 import { mountForTest } from '@/layouts/mountForTest'
 import { createCardStoreForTest } from '@/library/cards/createCardStoreForTest'
-import { useScrollMemory } from '@/library/page/useScrollMemory'
+import { useScrollRestoration } from '@/library/page/useScrollRestoration'
 
 const { documentElement: html } = document
 const SCROLLED = 'managepublication-scroll'
 
-const page = { setup: useScrollMemory, render: () => null }
+const page = { setup: useScrollRestoration, render: () => null }
 let store: RootStore
 
 beforeEach(() => {

@@ -1,7 +1,7 @@
 import { PublicationTypes } from '@/core/constants/publications/PublicationTypes'
 import { RequestService } from '@/data/RequestService'
 import { RestClient } from '@/data/RestClient'
-import type { RemoteKind } from '@/library/loading/RemoteKind'
+import type { RemoteLoader } from '@/library/loading/RemoteLoader'
 import type { RawPublication } from '@/library/records/PublicationFields'
 
 async function requestEntries(isGuest: boolean): Promise<unknown> {
@@ -10,7 +10,7 @@ async function requestEntries(isGuest: boolean): Promise<unknown> {
   return (await RequestService.request('get', 'Compilations', 'getAllCompilations')).data
 }
 
-export const compilationsKind: RemoteKind = {
+export const compilationsLoader: RemoteLoader = {
   name: 'CompilationRequest',
   isOptional: true,
   async load({ isGuestUser, isLoggingOut }) {

@@ -1,8 +1,8 @@
 import { PublicationTypes, type PublicationType } from '@/core/constants/publications/PublicationTypes'
 import { RestClient } from '@/data/RestClient'
 import { groupByLanguage } from '@/library/loading/groupByLanguage'
-import { markRemote } from '@/library/loading/markRemote'
-import type { RemoteKind } from '@/library/loading/RemoteKind'
+import { markAsRemote } from '@/library/loading/markAsRemote'
+import type { RemoteLoader } from '@/library/loading/RemoteLoader'
 import type { RawPublication } from '@/library/records/PublicationFields'
 
 const everything = {
@@ -17,7 +17,7 @@ const everything = {
 
 const types: (PublicationType | undefined)[] = [PublicationTypes.STUDY_GUIDE, PublicationTypes.SYLLABUS]
 
-export const studyMaterialsKind: RemoteKind = {
+export const studyMaterialsLoader: RemoteLoader = {
   name: 'StudyGuideSyllabusRequest',
   async load() {
     const { data } = await RestClient.restRequest<{ rows?: RawPublication[] } | null>(
@@ -27,6 +27,6 @@ export const studyMaterialsKind: RemoteKind = {
       everything,
     )
     const materials = (data?.rows ?? []).filter(({ type }) => types.includes(type))
-    return { publicationsData: groupByLanguage(markRemote(materials)) }
+    return { publicationsData: groupByLanguage(markAsRemote(materials)) }
   },
 }

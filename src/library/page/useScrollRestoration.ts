@@ -15,7 +15,7 @@ const keepInPlace = (isKept: boolean): void => {
 }
 
 /** Brings who comes back to a page of the catalogue to the place where they left it. */
-export function useScrollMemory(): void {
+export function useScrollRestoration(): void {
   const { getters, commit } = useAppStore()
   if (getters['ContextStore/isEditorApp']) return
   const key = usePageAddress()

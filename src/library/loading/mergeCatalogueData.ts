@@ -13,12 +13,12 @@ function joinLists(maps: (PublicationsData | undefined)[]): PublicationsData {
 }
 
 /** What only one part has stays the same object, so that others see at once that nothing has changed. */
-export function joinCatalogueData(parts: Partial<CatalogueData>[]): CatalogueData {
+export function mergeCatalogueData(parts: Partial<CatalogueData>[]): CatalogueData {
   const guides = compact(parts.map(({ relatedStudyGuides }) => relatedStudyGuides))
   return {
     publicationsData: joinLists(parts.map(({ publicationsData }) => publicationsData)),
     relatedStudyGuides: guides.length === 1 ? guides[0] : Object.assign({}, ...guides),
     suggestedBooks: joinLists(parts.map(({ suggestedBooks }) => suggestedBooks)),
-    isMissing: parts.some(({ isMissing }) => isMissing),
+    isIncomplete: parts.some(({ isIncomplete }) => isIncomplete),
   }
 }

@@ -8,12 +8,12 @@ export interface RemoteRequest extends CatalogueRequest {
 }
 
 /** One kind of request to the server, for one or more publication types. */
-export interface RemoteKind {
+export interface RemoteLoader {
   /** For the log. */
   name: string
   /** A failure costs only this kind and not the whole load. */
   isOptional?: boolean
   load(request: RemoteRequest): Promise<Partial<CatalogueData>>
   /** What the device has of it. */
-  recall?(): Promise<Partial<CatalogueData> | undefined>
+  loadCached?(): Promise<Partial<CatalogueData> | undefined>
 }

@@ -2,11 +2,11 @@ import { isPlainObject, omit } from 'es-toolkit'
 import { isRefusal } from '@/data/isRefusal'
 import { RestClient } from '@/data/RestClient'
 import type { RemoteCache } from '@/library/loading/RemoteCache'
-import type { RemoteKind, RemoteRequest } from '@/library/loading/RemoteKind'
+import type { RemoteLoader, RemoteRequest } from '@/library/loading/RemoteLoader'
 import type { CatalogueData } from '@/library/loading/SourceData'
 import type { PublicationsData } from '@/library/records/PublicationFields'
 
-export class SuggestionsKind implements RemoteKind {
+export class SuggestionsLoader implements RemoteLoader {
   readonly name = 'suggestedBooksRequest'
   readonly isOptional = true
 
