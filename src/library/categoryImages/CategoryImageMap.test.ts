@@ -8,8 +8,6 @@ const categories = [
 ].flatMap((names) => names.split(' '))
 const names = [...categories.map((name) => `category_cover_${name}`), 'category_dummy_cover']
 
-test.each(names)('%s draws a whole picture', async (name) => {
-  expect(await getVisiblePixelShareForTest(CategoryImageMap[`../categoryPictures/${name}.webp`] ?? '')).toBe(
-    1,
-  )
+test.each(names)('the image %s is complete, without transparent parts', async (name) => {
+  expect(await getVisiblePixelShareForTest(CategoryImageMap[`./${name}.webp`] ?? '')).toBe(1)
 })

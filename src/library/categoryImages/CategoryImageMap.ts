@@ -1,10 +1,10 @@
-const covers = import.meta.glob<string>('../categoryPictures/*.svg', {
+const urls = import.meta.glob<string>('./*.svg', {
   query: '?url',
   import: 'default',
   eager: true,
 })
 
-/** The addresses of the category pictures under the names that the catalogue knows them by. */
+/** The URLs of the category images. The keys end with ".webp", because the server sends these file names. */
 export const CategoryImageMap: Readonly<Record<string, string>> = Object.fromEntries(
-  Object.entries(covers).map(([path, address]) => [path.replace('.svg', '.webp'), address]),
+  Object.entries(urls).map(([path, url]) => [path.replace('.svg', '.webp'), url]),
 )
