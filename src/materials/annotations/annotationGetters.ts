@@ -1,6 +1,6 @@
 import { createFieldAccessors } from '@/core/createFieldAccessors'
 import type { ReadStore } from '@/core/readerStore'
-import type { AnnotationsState, Blocks } from '@/materials/annotations/AnnotationsState'
+import type { AnnotationsState, AnnotationsByBlock } from '@/materials/annotations/AnnotationsState'
 import type { AnnotationMaterial } from '@/materials/records/AnnotationMaterial'
 import { findBlockId } from '@/materials/records/blockPlaces'
 import { readHighlightedQuote } from '@/materials/records/HighlightedQuote'
@@ -29,13 +29,13 @@ const getShownOfPara = (
 export const annotationGetters = {
   getPublicationAnnotation:
     ({ annotations }: AnnotationsState) =>
-    (bookId: string): Blocks =>
+    (bookId: string): AnnotationsByBlock =>
       Object.fromEntries(
         Object.entries(annotations[bookId] ?? {}).map(([blockId, list]) => [blockId, list.filter(isShown)]),
       ),
   getAllPublicationAnnotation:
     ({ annotations }: AnnotationsState) =>
-    (bookId: string): Blocks =>
+    (bookId: string): AnnotationsByBlock =>
       annotations[bookId] ?? {},
   getFlattenedAnnListViews:
     ({ annotations }: AnnotationsState) =>

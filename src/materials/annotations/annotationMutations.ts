@@ -6,7 +6,7 @@ import type { StoredMaterial } from '@/data/documents/UserDocuments'
 import {
   type AnnotationsState,
   createAnnotationsState,
-  createEditingAnnotation,
+  createNoteEditorData,
 } from '@/materials/annotations/AnnotationsState'
 import { indexToAddAnnotation } from '@/materials/marks/groupByBlock'
 import { AnnotationMaterial } from '@/materials/records/AnnotationMaterial'
@@ -104,7 +104,7 @@ export const annotationMutations = {
   setActiveAnnIds: write('activeChipsData'),
   changeEditingAnnotationData: write('editingAnnotationData'),
   clearEditingAnnotationData(state: AnnotationsState): void {
-    state.editingAnnotationData = createEditingAnnotation()
+    state.editingAnnotationData = createNoteEditorData()
   },
   changeEditingAnnotationShowCommentIcon: write('editingAnnotationShowCommentIcon'),
   changeEditingAnnotationShowTagIcon: write('editingAnnotationShowTagIcon'),

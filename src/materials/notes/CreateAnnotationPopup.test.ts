@@ -6,7 +6,7 @@ import { PopupNames } from '@/core/constants/navigation/PopupNames'
 import { createStoreForTest } from '@/core/createStoreForTest'
 import { mountForTest } from '@/layouts/mountForTest'
 import { AnnotationsStore } from '@/materials/AnnotationsStore'
-import { chooseHashtags } from '@/materials/notes/chooseHashtags'
+import { normalizeHashtags } from '@/materials/notes/noteHashtags'
 import CreateAnnotationPopup from '@/materials/notes/CreateAnnotationPopup.vue'
 import { saveNote } from '@/materials/notes/saveNote'
 import { openMaterialsForTest } from '@/materials/openMaterialsForTest'
@@ -214,5 +214,5 @@ test.each([
   ['none comes twice', [rain, 'rain', { name: 'sea' }], [rain, { name: 'sea' }]],
   ['blanks are no name, and there is a limit', [' ', 'a', 'b', 'c'], [{ name: 'a' }, { name: 'b' }]],
 ])('tags: %s', (_, chosen, tags) => {
-  expect(chooseHashtags(chosen, [rain], 2)).toEqual(tags)
+  expect(normalizeHashtags(chosen, [rain], 2)).toEqual(tags)
 })

@@ -2,7 +2,7 @@ import { orderBy, uniq } from 'es-toolkit'
 import type { AppMode } from '@/core/constants/application/AppModes'
 import { getChangeTime } from '@/data/documents/mergeMaterials'
 import type { StoredMaterial } from '@/data/documents/UserDocuments'
-import type { Blocks } from '@/materials/annotations/AnnotationsState'
+import type { AnnotationsByBlock } from '@/materials/annotations/AnnotationsState'
 import { buildCategoryList } from '@/materials/categories/buildCategoryList'
 import { initMaterialsByBlockId } from '@/materials/marks/groupByBlock'
 import { AnnotationMaterial } from '@/materials/records/AnnotationMaterial'
@@ -16,12 +16,12 @@ const readCategory = ({ category, tag }: StoredMaterial): unknown =>
  * Stored annotations as they are shown. A note may arrive before its category does: until then it is shown
  * in the first one, while what is stored stays as it is.
  */
-export function arrangeStored(
+export function parseStoredAnnotations(
   annotations: StoredMaterial[],
   categories: StoredMaterial[],
   appMode: AppMode,
   findPlace: FindPlace,
-): { blocks: Blocks; categoryOrder: number[] } {
+): { blocks: AnnotationsByBlock; categoryOrder: number[] } {
   const known = new Set<unknown>(
     buildCategoryList(categories, appMode)
       .filter(({ isDeleted }) => !isDeleted)

@@ -7,7 +7,7 @@ import { findBlockId } from '@/materials/records/blockPlaces'
 import type { NoteHashtag } from '@/materials/records/NoteHashtagMaterial'
 import type { InTextRangeLocator } from '@/reader/text/LocatorModel'
 
-export interface AnnotationParts {
+export interface AnnotationValues {
   /** The one that is changed; without it a new one is made. */
   annotation?: AnnotationMaterial | null
   locator?: InTextRangeLocator | null
@@ -31,7 +31,7 @@ function withFieldTimes(before: AnnotationMaterial, after: AnnotationMaterial): 
   return new AnnotationMaterial({ ...after, fieldTimes })
 }
 
-export function composeAnnotation(store: ReadStore, parts: AnnotationParts): AnnotationMaterial {
+export function buildAnnotation(store: ReadStore, parts: AnnotationValues): AnnotationMaterial {
   const { annotation, locator, isDeleted = false } = parts
   const start = locator?.startLocator ?? annotation?.start
   const end = locator?.endLocator ?? annotation?.end
