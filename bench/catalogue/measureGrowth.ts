@@ -26,7 +26,7 @@ const withFilters = new LibrarySearcher({
 /** Everything that is measured, over a catalogue of so many records. */
 function prepareWork(count: number): Record<string, () => unknown> {
   const { libraryView } = generateCatalogue(count)
-  const assemble = () => new PublicationLibrary().fill(libraryView, 'Book', 'remote')
+  const assemble = () => new PublicationLibrary().addRecords(libraryView, 'Book', 'remote')
   const books = assemble()
   const store = createBenchStore()
   store.commit('LibraryStore/setLibraryData', { storeKey: 'books', libraryView: books })
@@ -69,7 +69,7 @@ export async function measureGrowth(): Promise<Record<string, number[]>> {
 /** What `transformToClientData` changes of a loaded catalogue. */
 export async function countTransformed(): Promise<{ records: number; lists: number }> {
   const { libraryView } = generateCatalogue(SIZES[0] ?? 0)
-  const books = new PublicationLibrary().fill(libraryView, 'Book', 'remote')
+  const books = new PublicationLibrary().addRecords(libraryView, 'Book', 'remote')
   const store = createBenchStore()
   store.commit('LibraryStore/setLibraryData', { storeKey: 'books', libraryView: books })
   const lists = { ...books.publicationsList }

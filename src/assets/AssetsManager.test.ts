@@ -171,10 +171,12 @@ test.each([
   await expect(read()).rejects.toMatchObject({ type: ErrorTypes.UNSUPPORTED_REST_REQUEST })
 })
 
-test('opening a book and checking it for updates requests its file map only once', async () => {
+test('only the first check for updates uses the file map that was requested when the book was opened', async () => {
   const countFileMapRequests = async () =>
     (await takeRequestedUrls()).filter((name) => name.includes('publication.json')).length
   await AssetsManager.prefetchFirstFiles(book, true)
+  await AssetsManager.initBookAssets(book, true)
+  expect(await countFileMapRequests()).toBe(1)
   await AssetsManager.initBookAssets(book, true)
   expect(await countFileMapRequests()).toBe(1)
   await AssetsManager.prefetchFirstFiles(book, true)

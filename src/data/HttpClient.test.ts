@@ -6,17 +6,26 @@ import { HttpClient } from '@/data/HttpClient'
 import { OnlineStatusMonitor } from '@/platform/OnlineStatusMonitor'
 
 const url = 'https://server.test/rest'
-const fetched = vi.spyOn(window, 'fetch')
-const answer =
+const fetchSpy = vi.spyOn(window, 'fetch')
+const respondWith =
   (body: unknown, status = 200) =>
   async () =>
     new Response(JSON.stringify(body), { status })
-const never = (_url: unknown, init?: RequestInit) =>
+/** A response that never arrives. */
+const respondNever = (_url: unknown, init?: RequestInit) =>
   new Promise<Response>((_resolve, reject) =>
     init?.signal?.addEventListener('abort', () => reject(init.signal?.reason)),
   )
 
-/** What was broken off is read again after a moment. */
+/** A response whose body never arrives. */
+const respondPartly = async (_url: unknown, init?: RequestInit) =>
+  new Response(
+    new ReadableStream({
+      start: (stream) => init?.signal?.addEventListener('abort', () => stream.error(new Error('aborted'))),
+    }),
+  )
+
+/** Returns the result of a request, after the time in which it is repeated. */
 async function settle<T>(response: Promise<T>): Promise<PromiseSettledResult<T> | undefined> {
   const settling = Promise.allSettled([response])
   await vi.advanceTimersByTimeAsync(100)
@@ -29,8 +38,8 @@ beforeEach(() => {
 })
 
 afterEach(async () => {
-  // The next health check ends the polling that a test has started.
-  fetched.mockImplementation(answer({ status: 'OK' }))
+  // Ends the health checks that a test has started.
+  fetchSpy.mockImplementation(respondWith({ status: 'OK' }))
   await vi.advanceTimersByTimeAsync(60000)
   vi.useRealTimers()
 })
@@ -39,59 +48,65 @@ test.each([
   { status: 400, type: 'unsupportedRestRequest', online: true },
   { status: 501, type: 'unsupportedRestRequest', online: true },
   { status: 404, type: 'networkError', online: false },
-  { status: 404, answers: [404], type: 'unsupportedRestRequest', online: true },
-  { status: 500, answers: [404], type: 'networkError', online: false },
-])('status $status: type $type, online $online', async ({ status, answers, type, online }) => {
-  fetched.mockImplementation(answer({}, status))
-  await expect(HttpClient.http({ url, answers })).rejects.toMatchObject({ type, request: { status } })
-  expect(OnlineStatusMonitor.checkIsOnline()).toBe(online)
-})
+  { status: 404, expectedStatuses: [404], type: 'unsupportedRestRequest', online: true },
+  { status: 500, expectedStatuses: [404], type: 'networkError', online: false },
+])(
+  'after status $status, the failure has type $type and online is $online',
+  async ({ status, expectedStatuses, type, online }) => {
+    fetchSpy.mockImplementation(respondWith({}, status))
+    await expect(HttpClient.http({ url, expectedStatuses })).rejects.toMatchObject({
+      type,
+      request: { status },
+    })
+    expect(OnlineStatusMonitor.checkIsOnline()).toBe(online)
+  },
+)
 
-test('a log tells which request failed, and nothing that was sent', async () => {
-  fetched.mockImplementation(answer({}, 400))
+test('the log text of a failure contains the URL, but not the data that was sent', async () => {
+  fetchSpy.mockImplementation(respondWith({}, 400))
   const failure: unknown = await HttpClient.http({ url, params: { word: 'private' } }).catch((error) => error)
   expect(toLogText([failure])).toBe(`Request failed with status code 400 unsupportedRestRequest 400 ${url}`)
 })
 
-test('a request without an answer says so, and later ones are refused until the server is healthy', async () => {
-  fetched.mockRejectedValue(new TypeError('Failed to fetch'))
+test('after a lost connection, requests are refused until the server is healthy', async () => {
+  fetchSpy.mockRejectedValue(new TypeError('Failed to fetch'))
   expect(await settle(HttpClient.get(url))).toMatchObject({ reason: { type: 'networkError' } })
-  fetched.mockClear()
+  fetchSpy.mockClear()
   await expect(HttpClient.http({ url })).rejects.toThrow('in offline mode')
-  expect(fetched).not.toHaveBeenCalled()
+  expect(fetchSpy).not.toHaveBeenCalled()
 
-  fetched.mockImplementation(answer({ status: 'starting' }))
+  fetchSpy.mockImplementation(respondWith({ status: 'starting' }))
   await vi.advanceTimersByTimeAsync(10000)
-  expect(fetched).toHaveBeenCalledOnce()
+  expect(fetchSpy).toHaveBeenCalledOnce()
   expect(OnlineStatusMonitor.checkIsOnline()).toBe(false)
-  fetched.mockImplementation(answer({ status: 'OK' }))
+  fetchSpy.mockImplementation(respondWith({ status: 'OK' }))
   await vi.advanceTimersByTimeAsync(19999)
   expect(OnlineStatusMonitor.checkIsOnline()).toBe(false)
   await vi.advanceTimersByTimeAsync(1)
   expect(OnlineStatusMonitor.checkIsOnline()).toBe(true)
 })
 
-test('a health check that gets no answer ends, and the next one follows', async () => {
-  fetched.mockRejectedValue(new TypeError('Failed to fetch'))
+test('a health check without a response is followed by another one', async () => {
+  fetchSpy.mockRejectedValue(new TypeError('Failed to fetch'))
   expect(await settle(HttpClient.http({ url }))).toMatchObject({ status: 'rejected' })
-  fetched.mockImplementation(never)
+  fetchSpy.mockImplementation(respondNever)
   await vi.advanceTimersByTimeAsync(10000 + 10000)
-  fetched.mockImplementation(answer({ status: 'OK' }))
+  fetchSpy.mockImplementation(respondWith({ status: 'OK' }))
   await vi.advanceTimersByTimeAsync(20000)
   expect(OnlineStatusMonitor.checkIsOnline()).toBe(true)
 })
 
-test('what the browser breaks off for a quick Back and Forward is read again, and counts as no lost network', async () => {
-  fetched.mockImplementation(answer({ status: 'OK' }))
-  fetched.mockRejectedValueOnce(new TypeError('Failed to fetch'))
+test('a GET request that the browser has aborted is repeated and does not count as a lost connection', async () => {
+  fetchSpy.mockImplementation(respondWith({ status: 'OK' }))
+  fetchSpy.mockRejectedValueOnce(new TypeError('Failed to fetch'))
   expect(await settle(HttpClient.get(url))).toMatchObject({ value: { data: { status: 'OK' } } })
-  fetched.mockRejectedValueOnce(new TypeError('Failed to fetch'))
+  fetchSpy.mockRejectedValueOnce(new TypeError('Failed to fetch'))
   await expect(HttpClient.http({ url, method: 'post' })).rejects.toThrow('Network Error')
   expect(OnlineStatusMonitor.checkIsOnline()).toBe(true)
 })
 
-test('whoever has sent something in vain knows whether the server is away', async () => {
-  fetched.mockRejectedValue(new TypeError('Failed to fetch'))
+test('when a POST request fails, the application already knows whether the server is unreachable', async () => {
+  fetchSpy.mockRejectedValue(new TypeError('Failed to fetch'))
   const isOnline = HttpClient.http({ url, method: 'post' }).catch(() => OnlineStatusMonitor.checkIsOnline())
   expect(await settle(isOnline)).toMatchObject({ value: false })
 })
@@ -99,19 +114,22 @@ test('whoever has sent something in vain knows whether the server is away', asyn
 test.each([
   { reason: { type: 'cancelRequest' }, online: true },
   { reason: 'too slow', online: false },
-])('a cancelled request fails with its reason $reason', async ({ reason, online }) => {
-  fetched.mockImplementation(never)
-  const response = HttpClient.http({ url })
-  response.cancel(reason)
-  await expect(response).rejects.toMatchObject({ message: reason })
-  expect(OnlineStatusMonitor.checkIsOnline()).toBe(online)
-})
+])(
+  'a canceled request rejects with the reason $reason, and online is $online',
+  async ({ reason, online }) => {
+    fetchSpy.mockImplementation(respondNever)
+    const response = HttpClient.http({ url })
+    response.cancel(reason)
+    await expect(response).rejects.toMatchObject({ message: reason })
+    expect(OnlineStatusMonitor.checkIsOnline()).toBe(online)
+  },
+)
 
-test('a failure in the background leaves the application online', async () => {
+test('a failure in the background does not switch the application offline', async () => {
   HttpClient.init({
     store: createStoreForTest({ ContextStore: { getters: { isAppInBackground: () => true } } }),
   })
-  fetched.mockRejectedValue(new TypeError('Failed to fetch'))
+  fetchSpy.mockRejectedValue(new TypeError('Failed to fetch'))
   expect(await settle(HttpClient.http({ url }))).toMatchObject({ reason: { type: 'cancelRequest' } })
   expect(OnlineStatusMonitor.checkIsOnline()).toBe(true)
   HttpClient.init({
@@ -120,17 +138,18 @@ test('a failure in the background leaves the application online', async () => {
 })
 
 test.each([
-  { name: 'http without a time-out', send: () => HttpClient.http({ url }), limit: 10000 },
-  { name: 'http with its own', send: () => HttpClient.http({ url, timeout: 30000 }), limit: 30000 },
-  { name: 'get ignores `timeout`', send: () => HttpClient.get(url, { timeout: 30000 }), limit: 10000 },
-  { name: 'get reads `maxTimeout`', send: () => HttpClient.get(url, { maxTimeout: 60000 }), limit: 60000 },
-])('$name ends after $limit ms, also while the body arrives', async ({ send, limit }) => {
-  fetched.mockImplementation(async (address, init) => {
-    if (String(address).includes('healthcheck')) return answer({ status: 'OK' })()
-    const body = new ReadableStream({
-      start: (stream) => init?.signal?.addEventListener('abort', () => stream.error(new Error('aborted'))),
-    })
-    return new Response(body)
+  { request: 'http without a timeout', send: () => HttpClient.http({ url }), limit: 10000 },
+  { request: 'http with a timeout', send: () => HttpClient.http({ url, timeout: 30000 }), limit: 30000 },
+  {
+    request: 'get with `timeout`, which it ignores,',
+    send: () => HttpClient.get(url, { timeout: 30000 }),
+    limit: 10000,
+  },
+  { request: 'get with `maxTimeout`', send: () => HttpClient.get(url, { maxTimeout: 60000 }), limit: 60000 },
+])('$request rejects after $limit ms if the body is incomplete', async ({ send, limit }) => {
+  fetchSpy.mockImplementation(async (address, init) => {
+    if (String(address).includes('healthcheck')) return respondWith({ status: 'OK' })()
+    return respondPartly(address, init)
   })
   const failed = vi.fn()
   send().catch(failed)
@@ -143,47 +162,106 @@ test.each([
 })
 
 test.each([
-  { name: 'behind the files of a book', file: 4000, online: true },
-  { name: 'behind nothing', file: 0, online: false },
-])('a late answer $name: online $online, and who asks anew is told', async ({ file, online }) => {
-  const late = `${url}/late`
-  fetched.mockImplementation((address, init) =>
-    address === late ? never(address, init) : answer({ status: 'OK' })(),
-  )
-  const book = PromiseUtils.wait(file).then(() => HttpClient.get(url, { patience: 30000 }))
-  const other = PromiseUtils.wait(5000).then(() => HttpClient.get(url))
-  const failure = expect(HttpClient.get(late)).rejects.toMatchObject({ type: 'networkError' })
-  await vi.advanceTimersByTimeAsync(10000)
-  await Promise.all([failure, book, other])
-  expect(OnlineStatusMonitor.checkIsOnline()).toBe(online)
-  const notifyFn = vi.fn()
-  OnlineStatusMonitor.register({ id: 'late', notifyFn })
-  await vi.advanceTimersByTimeAsync(10000)
-  expect(notifyFn).toHaveBeenCalledWith(true)
-  OnlineStatusMonitor.unregister('late')
-})
+  { condition: 'while files arrive', fileTime: 4000, online: true },
+  { condition: 'when no files arrive', fileTime: 0, online: false },
+])(
+  'after a timeout $condition, online is $online, and listeners hear of the next successful check',
+  async ({ fileTime, online }) => {
+    const late = `${url}/late`
+    fetchSpy.mockImplementation((address, init) =>
+      address === late ? respondNever(address, init) : respondWith({ status: 'OK' })(),
+    )
+    const file = PromiseUtils.wait(fileTime).then(() => HttpClient.get(url, { filePurpose: 'reading' }))
+    const other = PromiseUtils.wait(5000).then(() => HttpClient.get(url))
+    const failure = expect(HttpClient.get(late)).rejects.toMatchObject({ type: 'networkError' })
+    await vi.advanceTimersByTimeAsync(10000)
+    await Promise.all([failure, file, other])
+    expect(OnlineStatusMonitor.checkIsOnline()).toBe(online)
+    const notifyFn = vi.fn()
+    OnlineStatusMonitor.register({ id: 'late', notifyFn })
+    await vi.advanceTimersByTimeAsync(10000)
+    expect(notifyFn).toHaveBeenCalledWith(true)
+    OnlineStatusMonitor.unregister('late')
+  },
+)
 
-test.each([
-  { name: 'a file', patience: 30000, limit: 40 },
-  { name: 'a download', patience: Infinity, limit: 610 },
-])('while others arrive, $name that never comes ends after $limit s', async ({ patience, limit }) => {
-  const late = `${url}/late`
-  fetched.mockImplementation((address, init) =>
-    address === late ? never(address, init) : answer({ status: 'OK' })(),
-  )
-  const failed = vi.fn()
-  HttpClient.get(late, { patience }).catch(failed)
-  for (let second = 0; second < limit - 1; second += 1) {
+/** Requests small data once a second. */
+async function receiveOtherData(seconds: number): Promise<void> {
+  for (let second = 0; second < seconds; second += 1) {
     await HttpClient.get(url)
     await vi.advanceTimersByTimeAsync(1000)
   }
+}
+
+test.each([
+  { file: 'file for reading', filePurpose: 'reading', lost: 'response', respond: respondNever, limit: 10 },
+  { file: 'file for reading', filePurpose: 'reading', lost: 'body', respond: respondPartly, limit: 20 },
+  { file: 'download', filePurpose: 'download', lost: 'response', respond: respondNever, limit: 60 },
+] as const)(
+  'while other data arrives, a $file with a lost $lost is requested again after $limit s',
+  async ({ filePurpose, respond, limit }) => {
+    const fileUrl = `${url}/file`
+    const responses = [respond, respondWith('text')]
+    fetchSpy.mockImplementation((address, init) =>
+      address === fileUrl ? responses.shift()!(address, init) : respondWith({ status: 'OK' })(),
+    )
+    const response = HttpClient.get(fileUrl, { filePurpose })
+    await receiveOtherData(limit - 1)
+    expect(responses).toHaveLength(1)
+    await receiveOtherData(2)
+    expect(await response).toMatchObject({ data: 'text' })
+  },
+)
+
+test('a request for a file rejects when no data of any request has arrived for 10 s', async () => {
+  fetchSpy.mockImplementation((address, init) =>
+    address === url ? respondWith({})() : respondNever(address, init),
+  )
+  // Replaces the time of the last arrival in the test before, whose clock was ahead.
+  await receiveOtherData(1)
+  const failed = vi.fn()
+  HttpClient.get(`${url}/file`, { filePurpose: 'reading' }).catch(failed)
+  await receiveOtherData(5)
+  await vi.advanceTimersByTimeAsync(8999)
   expect(failed).not.toHaveBeenCalled()
-  await vi.advanceTimersByTimeAsync(1000)
-  expect(failed).toHaveBeenCalled()
+  await vi.advanceTimersByTimeAsync(1)
+  expect(failed).toHaveBeenCalledOnce()
 })
 
-test('a long time-out waits for a slow line, not for one that is dead', async () => {
-  fetched.mockImplementation(never)
+test('while other data arrives, a file whose response is lost three times rejects', async () => {
+  fetchSpy.mockImplementation((address, init) =>
+    address === url ? respondWith({})() : respondNever(address, init),
+  )
+  const failed = vi.fn()
+  HttpClient.get(`${url}/file`, { filePurpose: 'reading' }).catch(failed)
+  await receiveOtherData(10 + 20 + 39)
+  expect(failed).not.toHaveBeenCalled()
+  await receiveOtherData(2)
+  expect(failed).toHaveBeenCalledOnce()
+})
+
+test('a file is requested only once if its parts arrive slowly', async () => {
+  fetchSpy.mockClear()
+  fetchSpy.mockImplementation(async () => {
+    const body = new ReadableStream({
+      async start(stream) {
+        for (const part of ['"', 'slow', '"']) {
+          await PromiseUtils.wait(9000)
+          stream.enqueue(new TextEncoder().encode(part))
+        }
+        stream.close()
+      },
+    })
+    return new Response(body)
+  })
+  const response = HttpClient.get(url, { filePurpose: 'reading' })
+  await vi.advanceTimersByTimeAsync(27000)
+  expect(await response).toMatchObject({ data: 'slow' })
+  expect(fetchSpy).toHaveBeenCalledOnce()
+})
+
+test('a request with a long timeout rejects early if the server cannot be reached', async () => {
+  fetchSpy.mockImplementation(respondNever)
   const response = HttpClient.get(url, { maxTimeout: 60000 })
   const failure = expect(response).rejects.toMatchObject({ type: 'networkError' })
   await vi.advanceTimersByTimeAsync(20000)

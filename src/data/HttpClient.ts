@@ -4,22 +4,22 @@ import { ErrorTypes } from '@/core/constants/application/ErrorTypes'
 import type { ReadStore } from '@/core/store'
 import { PromiseUtils } from '@/core/utilities/PromiseUtils'
 import { ConnectionChecker } from '@/data/ConnectionChecker'
-import { fetchResponse, getUri, type HttpResponse, lastArrival } from '@/data/fetchResponse'
+import { fetchResponse, getUri, type HttpResponse, lastArrival, watchTimeout } from '@/data/fetchResponse'
 import { HttpFailure } from '@/data/HttpFailure'
 import type { HttpRequest } from '@/data/HttpRequest'
 import { OnlineStatusMonitor } from '@/platform/OnlineStatusMonitor'
 
 export interface PendingResponse<T> extends Promise<HttpResponse<T>> {
-  /** A reason of the type "cancelRequest" leaves the application online. */
+  /** Aborts the request. If the reason has the type "cancelRequest", the application stays online. */
   cancel(reason: unknown): void
 }
 
 type GetOptions = Omit<HttpRequest, 'url' | 'method'> & { maxTimeout?: number }
 
-const checkUrl = `${BuiltInConfiguration.serverUrl}healthcheck`
+const healthCheckUrl = `${BuiltInConfiguration.serverUrl}healthcheck`
 const UNSUPPORTED_STATUSES = [400, 501]
-const MOST_REPEATS = 2
-/** In ms: the browser breaks off what begins at once. */
+const MAX_ATTEMPTS = 3
+/** In ms. The browser would also abort a request that is repeated immediately. */
 const REPEAT_PAUSE = 50
 
 let store: ReadStore | undefined
@@ -30,8 +30,9 @@ const checker = new ConnectionChecker(checkConnection, () => {
   OnlineStatusMonitor.setOnline()
 })
 
+/** Returns whether the server is healthy. If it cannot be reached, `send` switches the application offline. */
 async function checkConnection(): Promise<boolean> {
-  const request = { url: `${checkUrl}?t=${Date.now()}`, timeout: AppConstants.MAX_TIMEOUT }
+  const request = { url: `${healthCheckUrl}?t=${Date.now()}`, timeout: AppConstants.MAX_TIMEOUT }
   return send<{ status?: string } | null>(request).then(
     ({ data }) => data?.status === 'OK',
     () => false,
@@ -45,13 +46,13 @@ function switchOffline(): void {
   isConnectionLost = true
 }
 
-/** Otherwise nothing has come, or only a part. */
-const isAnswer = ({ request }: HttpFailure): boolean => request.status >= 400
+/** Whether the server has responded with an error. Otherwise, no response has arrived, or only a part of it. */
+const hasErrorStatus = ({ request }: HttpFailure): boolean => request.status >= 400
 
-const isReading = ({ method = 'get' }: HttpRequest): boolean => method.toLowerCase() === 'get'
+const isGet = ({ method = 'get' }: HttpRequest): boolean => method.toLowerCase() === 'get'
 
 const isUnsupported = ({ request: { status }, config }: HttpFailure): boolean =>
-  UNSUPPORTED_STATUSES.includes(status) || config.answers?.includes(status) === true
+  UNSUPPORTED_STATUSES.includes(status) || config.expectedStatuses?.includes(status) === true
 
 const isCancelRequest = (reason: unknown): boolean =>
   typeof reason === 'object' &&
@@ -59,77 +60,94 @@ const isCancelRequest = (reason: unknown): boolean =>
   'type' in reason &&
   reason.type === ErrorTypes.CANCEL_REQUEST
 
-/** On a slow line the files of a book hold up other answers: that network is not lost. They themselves were patient. */
-const isOvertaken = ({ isLate, config }: HttpFailure): boolean =>
+/**
+ * Whether files that arrive on a slow connection have delayed another request. The connection is not lost then.
+ * Requests for files do not count, because they have already been given more time.
+ */
+const isDelayedByFiles = ({ isLate, config }: HttpFailure): boolean =>
   isLate &&
-  isReading(config) &&
-  !config.patience &&
-  performance.now() - lastArrival.ofPatient < AppConstants.MAX_TIMEOUT
+  isGet(config) &&
+  !config.filePurpose &&
+  performance.now() - lastArrival.ofFile < AppConstants.MAX_TIMEOUT
 
-async function classify(failure: HttpFailure): Promise<void> {
+/** Sets the type of the failure, and switches the application offline if the connection is lost. */
+async function handleFailure(failure: HttpFailure): Promise<void> {
   if (isUnsupported(failure)) {
     failure.type = ErrorTypes.UNSUPPORTED_REST_REQUEST
-  } else if (isCancelRequest(failure.reason) || store?.getters['ContextStore/isAppInBackground']) {
+    return
+  }
+  if (isCancelRequest(failure.reason) || store?.getters['ContextStore/isAppInBackground']) {
     failure.type = ErrorTypes.CANCEL_REQUEST
+    return
+  }
+  failure.type = ErrorTypes.NETWORK_ERROR
+  if (isDelayedByFiles(failure)) {
+    // The next successful check tells callers that wait for the connection to send their request again.
+    void checker.startChecking()
+  } else if (isGet(failure.config) || hasErrorStatus(failure) || !navigator.onLine) {
+    switchOffline()
   } else {
-    failure.type = ErrorTypes.NETWORK_ERROR
-    // Whoever asks anew when the network is back is told after the next check.
-    if (isOvertaken(failure)) void checker.startChecking()
-    // What was sent is not sent twice: a check, which is repeated, tells whether the server is away. Whoever has sent it
-    // goes on by that.
-    else if (isReading(failure.config) || isAnswer(failure) || !navigator.onLine) switchOffline()
-    else await checkConnection()
+    // Requests that change data are not repeated, so one failure is not enough to know that the connection is lost. The
+    // check, which is repeated, finds out. The caller needs the result, so the failure waits for it.
+    await checkConnection()
   }
 }
 
-/** Long time-outs are for slow lines: whether the server is there at all is asked sooner. */
-function endWithoutServer({ timeout = 0, patience }: HttpRequest, aborter: AbortController): () => void {
-  if (patience === Infinity || timeout <= AppConstants.MAX_TIMEOUT) return () => undefined
+/**
+ * Checks the connection during requests with a long timeout, and aborts the request if the server cannot be reached.
+ * Long timeouts are meant for slow connections, not for lost ones.
+ */
+function abortWithoutServer({ timeout = 0, filePurpose }: HttpRequest, aborter: AbortController): () => void {
+  if (filePurpose === 'download' || timeout <= AppConstants.MAX_TIMEOUT) return () => undefined
   const timer = setTimeout(async () => {
-    const last = lastArrival.ofAny
-    const isThere = (await checkConnection()) || lastArrival.ofAny !== last
-    if (!isThere) aborter.abort('Network Error: the server is away')
+    const previousArrival = lastArrival.ofAny
+    const isReachable = (await checkConnection()) || lastArrival.ofAny !== previousArrival
+    if (!isReachable) aborter.abort('Network Error: the server cannot be reached')
   }, AppConstants.MAX_TIMEOUT)
   return () => clearTimeout(timer)
 }
 
 /**
- * Who presses Back and Forward quickly, or "Stop", makes the browser break off whatever loads. That looks like a lost
- * network, and what only reads is read again: it may be the page that he has come to.
+ * Repeats a GET request if no complete response has arrived. The response may have been lost, or the browser has
+ * aborted the request, because the user has quickly gone back and forward or clicked "Stop". The page may still need
+ * the data.
  */
-async function fetchAgain<T>(request: HttpRequest, aborter: AbortController): Promise<HttpResponse<T>> {
-  for (let triesLeft = isReading(request) ? MOST_REPEATS : 0; ; triesLeft -= 1) {
+async function fetchWithRepeats<T>(request: HttpRequest, signal: AbortSignal): Promise<HttpResponse<T>> {
+  const lastAttempt = isGet(request) ? MAX_ATTEMPTS - 1 : 0
+  for (let attempt = 0; ; attempt += 1) {
     try {
-      return await fetchResponse<T>(request, aborter)
+      return await fetchResponse<T>(request, signal, attempt)
     } catch (failure) {
-      const isAnswered = failure instanceof HttpFailure && isAnswer(failure)
-      if (!triesLeft || isAnswered || aborter.signal.aborted || !navigator.onLine) throw failure
+      const hasResponse = failure instanceof HttpFailure && hasErrorStatus(failure)
+      if (attempt === lastAttempt || hasResponse || signal.aborted || !navigator.onLine) throw failure
       await PromiseUtils.wait(REPEAT_PAUSE)
     }
   }
 }
 
-/** Also while offline and without a time-out of its own; every request of the application goes through here. */
+/** Sends a request even if the application is offline. Unlike `http` and `get`, this sets no timeout. */
 async function send<T>(request: HttpRequest, aborter = new AbortController()): Promise<HttpResponse<T>> {
-  const stopAsking = endWithoutServer(request, aborter)
+  const stopWatching = watchTimeout(request, aborter)
+  const stopChecking = abortWithoutServer(request, aborter)
   try {
-    return await fetchAgain<T>(request, aborter)
+    return await fetchWithRepeats<T>(request, aborter.signal)
   } catch (failure) {
-    if (failure instanceof HttpFailure) await classify(failure)
+    if (failure instanceof HttpFailure) await handleFailure(failure)
     throw failure
   } finally {
-    stopAsking()
+    stopWatching()
+    stopChecking()
   }
 }
 
-const refuse = (message: string, request: HttpRequest): HttpFailure =>
+const createOfflineFailure = (message: string, request: HttpRequest): HttpFailure =>
   Object.assign(new HttpFailure(message, request), { type: ErrorTypes.NETWORK_ERROR })
 
 function http<T = unknown>(request: HttpRequest): PendingResponse<T> {
   const aborter = new AbortController()
   const response = OnlineStatusMonitor.checkIsOnline()
     ? send<T>({ ...request, timeout: request.timeout || AppConstants.MAX_TIMEOUT }, aborter)
-    : Promise.reject(refuse('Network Error http try to send request in offline mode', request))
+    : Promise.reject(createOfflineFailure('Network Error http try to send request in offline mode', request))
   return Object.assign(response, { cancel: (reason: unknown) => aborter.abort(reason) })
 }
 
@@ -137,9 +155,10 @@ async function get<T = unknown>(url: string, options: GetOptions = {}): Promise<
   const { maxTimeout = AppConstants.MAX_TIMEOUT, ...rest } = options
   const request = { ...rest, url, timeout: maxTimeout }
   if (OnlineStatusMonitor.checkIsOnline()) return send<T>(request)
-  throw refuse('Network Error getRequest try to send get request in offline mode', request)
+  throw createOfflineFailure('Network Error getRequest try to send get request in offline mode', request)
 }
 
+/** Sends all requests of the application, and switches it offline when the connection is lost. */
 export const HttpClient = {
   init: (context: { store: ReadStore }): void => {
     store = context.store

@@ -3,18 +3,18 @@ export type ResponseType = 'json' | 'text' | 'blob' | 'arraybuffer'
 export interface HttpRequest {
   url: string
   method?: string
-  /** In ms; 0 or none waits without limit. */
+  /** In ms. Without a timeout, or with 0, the request waits without limit. */
   timeout?: number
   data?: unknown
   params?: object
   headers?: Record<string, string | undefined>
   responseType?: ResponseType
   priority?: RequestPriority
-  /** Statuses that answer this request; with any other one they stand for a lost connection. */
-  answers?: readonly number[]
+  /** HTTP error statuses that the caller can handle. Most other error statuses count as a lost connection. */
+  expectedStatuses?: readonly number[]
   /**
-   * In ms: on a slow line it waits so much longer for its turn while bytes of any request arrive. Downloads wait without
-   * end for each other.
+   * Set for requests for files: "reading" if the user is waiting for the file, "download" if it is stored for later. On
+   * a slow connection, these requests may take longer than `timeout`.
    */
-  patience?: number
+  filePurpose?: 'reading' | 'download'
 }

@@ -15,7 +15,7 @@ export interface RestOptions {
   timeout?: number
   /** The MIME type of a file that is sent as the body. */
   fileType?: string
-  answers?: readonly number[]
+  expectedStatuses?: readonly number[]
   [other: string]: unknown
 }
 
@@ -49,8 +49,8 @@ async function createRequestParams(
 ): Promise<HttpRequest> {
   await initialized.promise
   if (typeof action === 'object') return createRequestParams(method, controller, '', action, options)
-  const { timeout = 0, answers } = options
-  const request = { method, url: getUrlString(controller, action), timeout, answers }
+  const { timeout = 0, expectedStatuses } = options
+  const request = { method, url: getUrlString(controller, action), timeout, expectedStatuses }
   if (data === undefined || data === null) return request
   if (['post', 'put'].includes(method.toLowerCase())) return { ...request, ...toBody(data, options) }
   return { ...request, params: typeof data === 'object' ? data : { id: data } }
@@ -85,7 +85,7 @@ export const RestClient = {
     const params = await createRequestParams(...request)
     const usedRunId = runId
     const response = await sendReq<T>(params)
-    // Renewing the session sends such requests itself.
+    // `renewSession` sends requests to the controller "Session" itself.
     if (!renewSession || request[1] === 'Session' || !isRefusal(response.data)) return response
     return (await renewSession(usedRunId)) ? sendReq<T>(await createRequestParams(...request)) : response
   },

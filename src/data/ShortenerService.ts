@@ -19,10 +19,8 @@ const getServiceUrl = (path = ''): string =>
 async function requestUrl(request: HttpRequest): Promise<string | undefined> {
   if (!OnlineStatusMonitor.checkIsOnline())
     throw new HttpFailure('Links cannot be shortened offline', request)
-  const response = await fetchResponse<{ url?: string } | null>({
-    ...request,
-    timeout: AppConstants.MAX_TIMEOUT,
-  })
+  const signal = AbortSignal.timeout(AppConstants.MAX_TIMEOUT)
+  const response = await fetchResponse<{ url?: string } | null>(request, signal)
   return response.data?.url
 }
 

@@ -9,14 +9,14 @@ export interface HttpResponse<T = unknown> {
   config: HttpRequest
 }
 
-/** The full address with the query written out; records and lists travel as JSON text. */
+/** Returns the URL with its query. Objects and lists in `params` are written as JSON. */
 export function getUri({ url, params = {} }: HttpRequest): string {
   const query = new URLSearchParams()
   for (const [key, value] of Object.entries(params)) {
     if (value === undefined || value === null) continue
     query.append(key, typeof value === 'object' ? JSON.stringify(value) : String(value))
   }
-  // Before its version 17, Safari does not know the `size` of a query.
+  // `URLSearchParams.size` does not exist in Safari 16.
   if (!String(query)) return url
   return `${url}${url.includes('?') ? '&' : '?'}${query}`
 }
@@ -25,16 +25,17 @@ const isFileBody = (data: unknown): data is Blob | ArrayBuffer | FormData | URLS
   [Blob, ArrayBuffer, FormData, URLSearchParams].some((type) => data instanceof type)
 
 function toRequestInit({ method = 'get', data, headers = {}, priority }: HttpRequest): RequestInit {
-  const sent = new Headers()
-  for (const [name, value] of Object.entries(headers)) if (value !== undefined) sent.set(name, value)
-  const init = { method: method.toUpperCase(), headers: sent, priority }
+  const sentHeaders = new Headers()
+  for (const [name, value] of Object.entries(headers)) if (value !== undefined) sentHeaders.set(name, value)
+  const init = { method: method.toUpperCase(), headers: sentHeaders, priority }
   if (data === undefined || data === null) return init
   if (isFileBody(data)) return { ...init, body: data }
-  if (!sent.has('Content-Type')) sent.set('Content-Type', 'application/json')
+  if (!sentHeaders.has('Content-Type')) sentHeaders.set('Content-Type', 'application/json')
   return { ...init, body: JSON.stringify(data) }
 }
 
-function parseIfJson(text: string): unknown {
+/** Returns the text unchanged if it is not JSON. */
+function parseJsonOrText(text: string): unknown {
   try {
     return JSON.parse(text)
   } catch {
@@ -46,81 +47,124 @@ async function readBody(response: Response, type: ResponseType = 'json'): Promis
   if (type === 'blob') return response.blob()
   if (type === 'arraybuffer') return response.arrayBuffer()
   const text = await response.text()
-  return type === 'json' ? parseIfJson(text) : text
-}
-
-const TIMED_OUT = Symbol('timed out')
-
-/** When bytes have come last: as long as they do, the network is slow, not lost. */
-export const lastArrival = { ofAny: -Infinity, ofPatient: -Infinity, ofDownload: -Infinity }
-
-/** In ms: for so long a download lets others go first, when no other one comes either. */
-const LONGEST_PATIENCE = 600_000
-
-function watchTime({ timeout = 0, patience = 0 }: HttpRequest, onTimeout: () => void): () => void {
-  const start = performance.now()
-  let timer: ReturnType<typeof setTimeout> | undefined
-  const end = start + Math.min(patience, LONGEST_PATIENCE)
-  const wait = (): void => {
-    const shared = patience === Infinity ? lastArrival.ofDownload : start
-    const left = Math.max(start, shared, Math.min(lastArrival.ofAny, end)) + timeout - performance.now()
-    if (left > 0) timer = setTimeout(wait, left)
-    else onTimeout()
-  }
-  if (timeout) wait()
-  return () => clearTimeout(timer)
-}
-
-/** In bytes; it arrives long before the time is out. */
-const SMALL_FILE = 100_000
-/** Of those that are read at once, several share a slow line. */
-const SMALL_SHARE = 10_000
-
-function noteArrivals(response: Response, { patience }: HttpRequest): Response {
-  const note = (): void => {
-    lastArrival.ofAny = performance.now()
-    if (patience) lastArrival.ofPatient = lastArrival.ofAny
-    if (patience === Infinity) lastArrival.ofDownload = lastArrival.ofAny
-  }
-  note()
-  // To look at the parts of thousands of sounds that are saved would keep the page busy.
-  const small = patience && patience < Infinity ? SMALL_SHARE : SMALL_FILE
-  if (!response.body || Number(response.headers.get('content-length') ?? Infinity) < small) return response
-  const noting = new TransformStream<Uint8Array, Uint8Array>({
-    transform(bytes, controller) {
-      note()
-      controller.enqueue(bytes)
-    },
-  })
-  return new Response(response.body.pipeThrough(noting), response)
+  return type === 'json' ? parseJsonOrText(text) : text
 }
 
 /**
- * One exchange with `fetch`. Fails on every status from 400 on, and when the body has not arrived in time.
- * Whoever aborts gives the reason, which becomes the message of the failure.
+ * When data has last arrived, in the time of `performance.now()`. As long as data arrives, the connection is slow, but
+ * not lost.
+ */
+export const lastArrival = { ofAny: -Infinity, ofFile: -Infinity }
+
+const TIMED_OUT = Symbol('timed out')
+
+/**
+ * Aborts a request that exceeds its timeout. On a slow connection, files can wait for each other for a long time, so
+ * their timeout starts again whenever data of any request arrives. Returns a function that stops the timeout.
+ */
+export function watchTimeout(
+  { timeout = 0, filePurpose }: HttpRequest,
+  aborter: AbortController,
+): () => void {
+  const start = performance.now()
+  let timer: ReturnType<typeof setTimeout> | undefined
+  const check = (): void => {
+    const timeoutStart = filePurpose ? Math.max(start, lastArrival.ofAny) : start
+    const timeLeft = timeoutStart + timeout - performance.now()
+    if (timeLeft > 0) timer = setTimeout(check, timeLeft)
+    else aborter.abort(TIMED_OUT)
+  }
+  if (timeout) check()
+  return () => clearTimeout(timer)
+}
+
+const RESPONSE_LOST = Symbol('response lost')
+
+/**
+ * In ms. If no data of a file arrives for so long, its response counts as lost, even if the connection works. Downloads
+ * have more time, because up to 30 of them share the connection, and most are too small to be watched.
+ */
+const LOSS_LIMITS = {
+  reading: { headers: 10_000, body: 20_000 },
+  download: { headers: 60_000, body: 180_000 },
+}
+
+/**
+ * In bytes. Smaller bodies are not watched while they arrive. Watching takes time, so the limit is higher for
+ * downloads, which can be thousands of audio files.
+ */
+const MIN_WATCHED_SIZE = { reading: 10_000, download: 100_000 }
+
+/** Calls `onArrival` now and whenever a part of the body arrives. Returns the response to read. */
+function watchArrivals(response: Response, { filePurpose }: HttpRequest, onArrival: () => void): Response {
+  onArrival()
+  const size = Number(response.headers.get('content-length') ?? Infinity)
+  if (!response.body || size < MIN_WATCHED_SIZE[filePurpose ?? 'download']) return response
+  const watchedBody = new TransformStream<Uint8Array, Uint8Array>({
+    transform(bytes, controller) {
+      onArrival()
+      controller.enqueue(bytes)
+    },
+  })
+  return new Response(response.body.pipeThrough(watchedBody), response)
+}
+
+/** Creates a controller that is also aborted by `signal`. `AbortSignal.any` does not exist in Safari 16. */
+function createLinkedAborter(signal: AbortSignal): AbortController {
+  const aborter = new AbortController()
+  const abort = (): void => aborter.abort(signal.reason)
+  if (signal.aborted) abort()
+  else signal.addEventListener('abort', abort, { once: true })
+  return aborter
+}
+
+/**
+ * Sends a request with `fetch`. Rejects if the status is 400 or higher, or if the response is lost. If the caller aborts
+ * the request, the reason becomes the message of the failure. The caller must use `watchTimeout` to apply the timeout.
+ *
+ * `attempt` counts from 0. Each attempt to load a file has twice as much time as the one before, in case the connection
+ * is only slow.
  */
 export async function fetchResponse<T>(
   config: HttpRequest,
-  aborter = new AbortController(),
+  signal: AbortSignal,
+  attempt = 0,
 ): Promise<HttpResponse<T>> {
-  const { signal } = aborter
-  const stopWatching = watchTime(config, () => aborter.abort(TIMED_OUT))
+  const aborter = createLinkedAborter(signal)
+  const lossLimits = config.filePurpose && LOSS_LIMITS[config.filePurpose]
+  let lossTimer: ReturnType<typeof setTimeout> | undefined
+  const expectData = (limit = 0): void => {
+    clearTimeout(lossTimer)
+    if (limit) lossTimer = setTimeout(() => aborter.abort(RESPONSE_LOST), limit * 2 ** attempt)
+  }
+  const handleArrival = (): void => {
+    lastArrival.ofAny = performance.now()
+    if (config.filePurpose) lastArrival.ofFile = lastArrival.ofAny
+    expectData(lossLimits?.body)
+  }
   let status = 0
   try {
-    const response = await fetch(getUri(config), { ...toRequestInit(config), signal })
+    expectData(lossLimits?.headers)
+    const response = await fetch(getUri(config), { ...toRequestInit(config), signal: aborter.signal })
     status = response.status
     const { statusText, headers } = response
     if (!response.ok) throw new HttpFailure(`Request failed with status code ${status}`, config, status)
-    const data = (await readBody(noteArrivals(response, config), config.responseType)) as T
+    const data = (await readBody(watchArrivals(response, config, handleArrival), config.responseType)) as T
     return { data, status, statusText, headers, config }
   } catch (error) {
     if (error instanceof HttpFailure) throw error
-    const isLate = signal.reason === TIMED_OUT
-    const reason = isLate ? `no answer within ${config.timeout} ms` : String(error)
-    const isCancelled = signal.aborted && !isLate
-    const failure = new HttpFailure(isCancelled ? signal.reason : `Network Error: ${reason}`, config, status)
-    throw Object.assign(failure, { isLate })
+    const { aborted, reason } = aborter.signal
+    if (reason === TIMED_OUT) {
+      const failure = new HttpFailure(
+        `Network Error: no response within ${config.timeout} ms`,
+        config,
+        status,
+      )
+      throw Object.assign(failure, { isLate: true })
+    }
+    const isCanceled = aborted && reason !== RESPONSE_LOST
+    throw new HttpFailure(isCanceled ? reason : `Network Error: ${String(error)}`, config, status)
   } finally {
-    stopWatching()
+    clearTimeout(lossTimer)
   }
 }

@@ -97,7 +97,7 @@ async function requestSession(record: LoginRecord, action: string): Promise<Sign
     const login = { ...record, configInfo: createConfigInfo(context.parameters) }
     return (
       await RestClient.restRequest<SignInResponse>('post', 'Session', action, login, {
-        answers: refusalStatuses,
+        expectedStatuses: refusalStatuses,
       })
     ).data
   } catch (error) {

@@ -5,5 +5,5 @@ import { ReadOptionsHelper, refusalStatuses } from '@/assets/files/ReadOptions'
 export const readForDownload = (file: FileAccess): Promise<Blob> =>
   FilesHandling.readFile(file, {
     ...ReadOptionsHelper.getContentBlobOptions(),
-    transport: { priority: 'low', patience: Infinity, answers: refusalStatuses },
+    transport: { priority: 'low', filePurpose: 'download', expectedStatuses: refusalStatuses },
   })

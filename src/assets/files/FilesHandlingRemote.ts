@@ -14,11 +14,6 @@ import { HttpFailure } from '@/data/HttpFailure'
 import { OnlineStatusMonitor } from '@/platform/OnlineStatusMonitor'
 
 const PARTIAL_CONTENT = 206
-/**
- * In ms: a request may exceed its timeout by this much while data of other requests arrives. After that, it fails and
- * can be repeated.
- */
-const PATIENCE = 60_000
 
 const removeQuery = (address: string): string => address.replace(/\/?\?.*$/, '')
 
@@ -87,7 +82,7 @@ export class FilesHandlingRemote extends FileAssetDriver {
 
   private async fetchFile(path: string, options: ReadOptions): Promise<ArrayBuffer | Blob> {
     const address = await this.createFileSourcePath(path, options)
-    const request = { maxTimeout: options.maxTimeout, patience: PATIENCE, ...options.transport }
+    const request = { maxTimeout: options.maxTimeout, filePurpose: 'reading', ...options.transport } as const
     try {
       if (options.accessType === ContentReadModes.CHUNKED)
         return await this.fetchPart(address, options.chunkOffset, request)

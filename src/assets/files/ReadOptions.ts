@@ -11,12 +11,12 @@ interface Options<Encoding> {
   /** Timeout of the request to the server, in ms. */
   maxTimeout: number
   /** Further options of the request to the server. */
-  transport?: Pick<HttpRequest, 'priority' | 'patience' | 'answers'>
+  transport?: Pick<HttpRequest, 'priority' | 'filePurpose' | 'expectedStatuses'>
 }
 
 /**
- * HTTP statuses with which the server refuses a single file. Passed as `answers`, so that they do not count as a lost
- * connection.
+ * HTTP statuses with which the server refuses a single file. Passed as `expectedStatuses`, so that they do not count as
+ * a lost connection.
  */
 export const refusalStatuses = [403, 404, 410]
 

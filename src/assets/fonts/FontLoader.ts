@@ -1,4 +1,5 @@
 import { bookFontFaces, type FontFaceEntry, fontFaces } from '@/assets/fonts/fontFaces'
+import { fetchResponse } from '@/data/fetchResponse'
 
 interface StyleRecord {
   hid?: string
@@ -9,11 +10,22 @@ interface StyleRecord {
 const createRule = ({ fontFamily, src, fontWeight, fontStyle }: FontFaceEntry): string =>
   `@font-face { font-family: "${fontFamily}"; src: ${src}; font-weight: ${fontWeight}; font-style: ${fontStyle}; }`
 
+/**
+ * Downloads the file of a font with low priority, so that a book which the user opens in the meantime arrives first. With
+ * `fetchResponse`, `HttpClient` knows that data arrives, and does not take a slow connection for a lost one.
+ */
+async function fetchFont({ url }: FontFaceEntry): Promise<ArrayBuffer> {
+  const request = { url, responseType: 'arraybuffer', priority: 'low', filePurpose: 'download' } as const
+  return (await fetchResponse<ArrayBuffer>(request, new AbortController().signal)).data
+}
+
 async function downloadFont(name: string): Promise<FontFace> {
   const face = fontFaces.get(name)
   if (!face) throw new Error(`There is no font ${name}`)
   const { fontFamily, src, fontStyle, fontWeight } = face
-  return new FontFace(fontFamily, src, { style: fontStyle, weight: fontWeight }).load()
+  // If the page was opened from a file, `fetch` fails, but the browser can load the font from its URL.
+  const source = await fetchFont(face).catch(() => src)
+  return new FontFace(fontFamily, source, { style: fontStyle, weight: fontWeight }).load()
 }
 
 function getFontsStyles(names: string[] = [], id?: string): StyleRecord {

@@ -1,15 +1,16 @@
 export interface FontFaceEntry {
   fontFamily: string
+  url: string
   /** Value of the CSS descriptor `src`. */
   src: string
   fontStyle: 'normal'
   fontWeight: string
 }
 
-const createFace = (fontFamily: string, file: string, fontWeight = 'normal'): [string, FontFaceEntry] => [
-  fontFamily,
-  { fontFamily, src: `url(${new URL(`fonts/${file}`, document.baseURI)})`, fontStyle: 'normal', fontWeight },
-]
+function createFace(fontFamily: string, file: string, fontWeight = 'normal'): [string, FontFaceEntry] {
+  const url = new URL(`fonts/${file}`, document.baseURI).href
+  return [fontFamily, { fontFamily, url, src: `url(${url})`, fontStyle: 'normal', fontWeight }]
+}
 
 /** The fonts for the text of books, by family. */
 export const bookFontFaces: ReadonlyMap<string, FontFaceEntry> = new Map([

@@ -14,8 +14,6 @@ import { type AssetType, AssetTypes } from '@/core/constants/files/AssetTypes'
 import type { ReadEncoding } from '@/core/constants/files/ReadEncodings'
 
 const AUDIO_EXTENSION = '.m4a'
-/** In ms: `initBookAssets` reuses the file map that `prefetchFirstFiles` requested if it is not older than this. */
-const FILE_MAP_MAX_AGE = 60_000
 
 /** The narration can only start when these files have been read. */
 const narrationDataFiles: string[] = [AssetFileNames.alignmentMap, AssetFileNames.pauseMapFileName]
@@ -24,7 +22,7 @@ const narrationDataFiles: string[] = [AssetFileNames.alignmentMap, AssetFileName
  * Request options for narration files. If the server refuses one, the text can still be read, so this must not count as
  * a lost connection.
  */
-const narrationTransport = { answers: refusalStatuses }
+const narrationTransport = { expectedStatuses: refusalStatuses }
 
 /** The tracking item of a publication, which may still be loading, and the files that were prefetched with it. */
 interface Preparation {
@@ -33,8 +31,8 @@ interface Preparation {
   prefetched: Map<string, Promise<unknown>>
   /** The version on the device, which can be read while the server is asked for a newer one. */
   localItem?: PublicationTrackingItem
-  /** When `prefetchFirstFiles` requested the file map from the server, in the time of `performance.now()`. */
-  prefetchedAt?: number
+  /** True until the first check for updates, which can use the file map that `prefetchFirstFiles` has requested. */
+  isJustOpened?: boolean
 }
 
 /** Reads the files of publications by their logical names. */
@@ -59,8 +57,9 @@ export abstract class AbstractAssetReader {
   /** Loads the tracking item if necessary. With `forced`, it is loaded again to find a newer version on the server. */
   async initBookAssets(publicationId: string, forced = false): Promise<PublicationTrackingItem> {
     if (!forced) return this.getItemForReading(publicationId)
-    const { prefetchedAt = -Infinity } = this.preparations.get(publicationId) ?? {}
-    if (performance.now() - prefetchedAt > FILE_MAP_MAX_AGE) this.startPreparation(publicationId, true)
+    const preparation = this.preparations.get(publicationId)
+    if (preparation?.isJustOpened) preparation.isJustOpened = false
+    else this.startPreparation(publicationId, true)
     return this.getTrackingItem(publicationId)
   }
 
@@ -74,8 +73,8 @@ export abstract class AbstractAssetReader {
 
   /** Requests the files that are needed first when the publication is opened. */
   async prefetchFirstFiles(publicationId: string, forced: boolean): Promise<void> {
-    if (forced) this.startPreparation(publicationId, true).prefetchedAt = performance.now()
-    const item = this.initBookAssets(publicationId, forced)
+    if (forced) this.startPreparation(publicationId, true).isJustOpened = true
+    const item = forced ? this.getTrackingItem(publicationId) : this.getItemForReading(publicationId)
     const prefetched = this.preparations.get(publicationId)?.prefetched
     const prefetch = (name: string): Promise<unknown> => {
       const file = item.then((trackingItem) => this.readJsonFromSource(trackingItem, name))

@@ -50,7 +50,7 @@ export class LocalAssetReader extends AbstractAssetReader {
     const name = this.createFullFileName(paraId, AssetTypes.AUDIO)
     const newAudio = await FilesHandling.readFile(
       { path: item.createDownloadFilePath(name), source: REMOTE },
-      { ...ReadOptionsHelper.getAudioBlobOptions(), transport: { answers: refusalStatuses } },
+      { ...ReadOptionsHelper.getAudioBlobOptions(), transport: { expectedStatuses: refusalStatuses } },
     )
     const path = item.createFilePath(item.getFileRealFileName(name))
     // The audio can be played even if it cannot be stored.

@@ -130,7 +130,7 @@ async function withdraw(compilationId: string): Promise<void> {
       'CompilationsSharing',
       'withdraw',
       { compilationId },
-      { answers: [404, 405] },
+      { expectedStatuses: [404, 405] },
     )
     if (isRefusal(data)) throw new Error(`${compilationId} is still shared`)
   } catch (error) {

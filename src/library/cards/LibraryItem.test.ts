@@ -2,7 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { nextTick, reactive } from 'vue'
 import { AssetsManager } from '@/assets/AssetsManager'
 import { mountForTest } from '@/layouts/mountForTest'
-import { cardPaths, createCardStoreForTest, type CardWorld } from '@/library/cards/createCardStoreForTest'
+import { cardPaths, createCardStoreForTest, type CardTestState } from '@/library/cards/createCardStoreForTest'
 import LibraryItem from '@/library/cards/LibraryItem.vue'
 import { BookRecord } from '@/library/records/BookRecord'
 import { CollectionRecord } from '@/library/records/CollectionRecord'
@@ -19,7 +19,7 @@ const collection = new CollectionRecord({ ...fox, type: 'Collection', items: [{ 
 
 let card: Awaited<ReturnType<typeof mountForTest>>
 
-async function show(publication: BookRecord | CollectionRecord, world: CardWorld = {}, props = {}) {
+async function show(publication: BookRecord | CollectionRecord, world: CardTestState = {}, props = {}) {
   card = await mountForTest(LibraryItem, {
     store: createCardStoreForTest(world),
     props: { publication, ...props },

@@ -7,7 +7,7 @@ import { OpenManagePublicationsStore } from '@/layouts/OpenManagePublicationsSto
 import { LibraryStore } from '@/library/LibraryStore'
 import { createProgressSummary } from '@/library/records/PublicationProgressSummary'
 
-export interface CardWorld {
+export interface CardTestState {
   brand?: Brand
   isOnline?: boolean
   isGuest?: boolean
@@ -25,7 +25,7 @@ export const cardPaths = {
 }
 
 /** A store with all that cards and rows ask for. They follow a reactive world. */
-export const createCardStoreForTest = (world: CardWorld = {}): RootStore =>
+export const createCardStoreForTest = (world: CardTestState = {}): RootStore =>
   createStoreForTest({
     LibraryStore,
     ManagePopupStore,

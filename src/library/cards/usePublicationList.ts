@@ -9,8 +9,8 @@ interface PublicationList {
   publications: ComputedRef<PublicationRecord[]>
   /** Whose items are listed, until something else is searched. */
   openedCollection: Readonly<ShallowRef<PublicationRecord | undefined>>
-  open(collection: PublicationRecord): void
-  goBack(): void
+  openCollection(collection: PublicationRecord): void
+  closeCollection(): void
 }
 
 /** What a search of the catalogue finds, or the items of a collection that was found. */
@@ -29,11 +29,11 @@ export function usePublicationList(
   return {
     publications: computed(() => items.value ?? getters['LibraryStore/searchPublications'](searcher.value)),
     openedCollection,
-    open(collection) {
+    openCollection(collection) {
       openedCollection.value = collection
       items.value = collection instanceof CollectionRecord ? collection.items : []
     },
-    goBack() {
+    closeCollection() {
       openedCollection.value = undefined
       items.value = undefined
     },

@@ -20,7 +20,7 @@ afterEach(() => void vi.useRealTimers())
 
 async function open(searcher = new LibrarySearcher({ state: 'library', lang: 'en' }), showExtra = true) {
   const store = createCardStoreForTest()
-  const libraryView = new PublicationLibrary().fill(
+  const libraryView = new PublicationLibrary().addRecords(
     { en: books.map((book) => ({ ...book, type: 'Book', language: 'en', category: 'Novels' })) },
     'Book',
     'remote',

@@ -12,11 +12,11 @@ test('while nobody is there, a page waits only a moment', async () => {
   vi.spyOn(FeatureDetectorService, 'getDetections').mockResolvedValue(detections)
   vi.useFakeTimers()
   const tables = new CurrentTables()
-  const early = tables.getSoon({ books: 'id' })
+  const early = tables.getWithTimeout({ books: 'id' })
   await vi.advanceTimersByTimeAsync(1000)
   const nobodys = await early
   expect(await nobodys.getTableData('books')).toEqual([])
 
   tables.open({ name: 'anna', version: 1, schema: { books: 'id' } })
-  expect(await tables.getSoon({ books: 'id' })).not.toBe(nobodys)
+  expect(await tables.getWithTimeout({ books: 'id' })).not.toBe(nobodys)
 })

@@ -22,12 +22,12 @@ export class CurrentTables {
     return true
   }
 
-  get(): Promise<LocalTableStore> {
+  whenOpened(): Promise<LocalTableStore> {
     return this.tables
   }
 
   /** Empty ones when nobody has come by then. */
-  getSoon(schema: TableSchema): Promise<LocalTableStore> {
+  getWithTimeout(schema: TableSchema): Promise<LocalTableStore> {
     if (this.name !== undefined) return this.tables
     this.nobodys ??= PromiseUtils.wait(PATIENCE).then(() => new MemoryTableStore(schema))
     return Promise.race([this.tables, this.nobodys])

@@ -2,10 +2,10 @@ import type { Context } from '@/core/configuration/Context'
 import { AssetSources, type AssetSource } from '@/core/constants/files/AssetSources'
 import { getLogger } from '@/core/logging/Logger'
 import { RestClient } from '@/data/RestClient'
-import { markRemote } from '@/library/loading/markRemote'
+import { markAsRemote } from '@/library/loading/markAsRemote'
 import { PublicationsLoaderFSService } from '@/library/loading/PublicationsLoaderFSService'
 import { PublicationsLoaderRemoteService } from '@/library/loading/PublicationsLoaderRemoteService'
-import { libraryQuery } from '@/library/loading/requestLibraryView'
+import { libraryQuery } from '@/library/loading/fetchLibraryView'
 import type { CatalogueRequest, LoadErrorHandler, SourceData } from '@/library/loading/SourceData'
 import type { PublicationsData } from '@/library/records/PublicationFields'
 import type { PublicationTableName } from '@/library/records/PublicationTableNames'
@@ -15,7 +15,7 @@ interface LibraryRequest extends CatalogueRequest {
   errorHandler: (source: AssetSource) => LoadErrorHandler
 }
 
-export interface FoundBooks {
+export interface BookSearchResult {
   libraryData: PublicationsData
   booksCount: { totalBooksCount: number; audioBooksCount: number; textBooksCount: number }
   categories: string[]
@@ -39,7 +39,7 @@ export const LibraryStoreService = {
 
   /** Opens the tables of this user; may come before `init`. */
   setUserId(userId: string): void {
-    if (PublicationsLoaderFSService.setUserId(userId)) PublicationsLoaderRemoteService.forgetUser()
+    if (PublicationsLoaderFSService.setUserId(userId)) PublicationsLoaderRemoteService.clearUserResponses()
   },
 
   /** From the device and from the server, in this order. */
@@ -63,15 +63,15 @@ export const LibraryStoreService = {
 
   loadPublicationCategoryInfo: PublicationsLoaderRemoteService.loadPublicationCategoryInfo,
 
-  async searchBooks(filters: object): Promise<Partial<FoundBooks>> {
+  async searchBooks(filters: object): Promise<Partial<BookSearchResult>> {
     const query = { ...filters, fileName: libraryQuery.fileName }
-    const { data } = await RestClient.restRequest<Partial<FoundBooks> | null>(
+    const { data } = await RestClient.restRequest<Partial<BookSearchResult> | null>(
       'get',
       'Publications',
       'searchFilteredBooks',
       query,
     )
-    Object.values(data?.libraryData ?? {}).forEach(markRemote)
+    Object.values(data?.libraryData ?? {}).forEach(markAsRemote)
     return data ?? {}
   },
 

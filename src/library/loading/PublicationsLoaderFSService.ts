@@ -33,7 +33,7 @@ async function loadStudyCourses(): Promise<RawPublication[]> {
 async function loadType(type: CataloguedType): Promise<RawPublication[]> {
   if (type === PublicationTypes.SUGGESTED_BOOK) return []
   if (type === PublicationTypes.STUDY_COURSE) return loadStudyCourses()
-  return (await tables.getSoon(schema)).getTableData(PublicationTableNames[type])
+  return (await tables.getWithTimeout(schema)).getTableData(PublicationTableNames[type])
 }
 
 /** The user's own catalogue: the records of what lies on the device. Everything waits a moment for the first user. */
@@ -57,14 +57,14 @@ export const PublicationsLoaderFSService = {
   async savePublicationData(table: PublicationTableName, row: object): Promise<void> {
     // What a store has watched cannot be copied into the database, its text can.
     const plainRow = JSON.parse(JSON.stringify(row)) as object
-    await (await tables.getSoon(schema)).savePublication(table, plainRow)
+    await (await tables.getWithTimeout(schema)).savePublication(table, plainRow)
   },
 
   async removePublicationById(table: PublicationTableName, id: string): Promise<void> {
-    await (await tables.getSoon(schema)).removeById(table, id)
+    await (await tables.getWithTimeout(schema)).removeById(table, id)
   },
 
   async removeTable(table: PublicationTableName, idsToKeep?: string[]): Promise<void> {
-    await (await tables.getSoon(schema)).removeTable(table, idsToKeep)
+    await (await tables.getWithTimeout(schema)).removeTable(table, idsToKeep)
   },
 }

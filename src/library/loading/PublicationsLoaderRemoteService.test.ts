@@ -3,13 +3,13 @@ import { PromiseUtils } from '@/core/utilities/PromiseUtils'
 import { createResponseForTest } from '@/data/createResponseForTest'
 import { RequestService } from '@/data/RequestService'
 import { RestClient } from '@/data/RestClient'
-import { createRemoteLoader } from '@/library/loading/PublicationsLoaderRemoteService'
+import { createRemoteCatalogueService } from '@/library/loading/PublicationsLoaderRemoteService'
 import { RemoteCache } from '@/library/loading/RemoteCache'
 import type { CatalogueRequest } from '@/library/loading/SourceData'
 import { FeatureDetectorService } from '@/platform/FeatureDetectorService'
 import { OnlineStatusMonitor } from '@/platform/OnlineStatusMonitor'
 
-type Loader = ReturnType<typeof createRemoteLoader>
+type Loader = ReturnType<typeof createRemoteCatalogueService>
 
 const onError = vi.fn()
 const request = vi.spyOn(RestClient, 'restRequest')
@@ -28,7 +28,7 @@ const view = (...ids: string[]) => ({
 
 /** A loader as after a new start of the application. */
 function start(): Loader {
-  const loader = createRemoteLoader()
+  const loader = createRemoteCatalogueService()
   loader.init({ serverUrl, mode: 'reader' })
   return loader
 }
@@ -86,7 +86,7 @@ test('a hash that comes after the first library may be that of a newer one: the 
 
 test('an answer without a usable book is not kept', async () => {
   Object.assign(answers, { studyGuidesView: { libraryView: { en: [7, { id: 7, type: 'Book' }], fr: 'x' } } })
-  expect(await load(start())).toMatchObject({ isMissing: true })
+  expect(await load(start())).toMatchObject({ isIncomplete: true })
   Object.assign(answers, { studyGuidesView: view('a') })
   expect((await load(start())).publicationsData.en).toHaveLength(1)
 })
@@ -99,7 +99,7 @@ test.each([
   const before = await load(loader)
   Object.assign(answers, failures)
   const after = await load(loader, { forceRemote: true })
-  expect(after).toMatchObject({ isMissing: false })
+  expect(after).toMatchObject({ isIncomplete: false })
   expect(after.publicationsData.en).toBe(before.publicationsData.en)
   expect(onError.mock.calls).toEqual([[expect.any(Error), 'LibraryStore.RemoteBooks.notFound']])
   expect(wait.mock.calls).toEqual(Array(pauses).fill([5000]))
@@ -129,7 +129,7 @@ test('offline the device answers at once, or says that it has nothing', async ()
   const all: Partial<CatalogueRequest> = { publicationsTypes: ['Book', 'LibrarySet'], forceRemote: true }
   isOnline.mockReturnValue(false)
   answers = { libraryViewHash: new Error('Network Error'), studyGuidesView: new Error('Network Error') }
-  expect(await load(start(), all)).toMatchObject({ publicationsData: {}, isMissing: true })
+  expect(await load(start(), all)).toMatchObject({ publicationsData: {}, isIncomplete: true })
   expect(onError).toHaveBeenCalledOnce()
 
   isOnline.mockReturnValue(true)

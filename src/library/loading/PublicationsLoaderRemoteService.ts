@@ -5,22 +5,22 @@ import { isNetworkError } from '@/core/isNetworkError'
 import { getLogger } from '@/core/logging/Logger'
 import { PromiseUtils } from '@/core/utilities/PromiseUtils'
 import { RestClient } from '@/data/RestClient'
-import { BookCollectionKind } from '@/library/loading/BookCollectionKind'
+import { BooksLoader } from '@/library/loading/BooksLoader'
 import type { CategoryInfo } from '@/library/loading/CategoryInfo'
-import { compilationsKind } from '@/library/loading/compilationsKind'
-import { joinCatalogueData } from '@/library/loading/joinCatalogueData'
-import { LibrarySetKind } from '@/library/loading/LibrarySetKind'
+import { compilationsLoader } from '@/library/loading/compilationsLoader'
+import { mergeCatalogueData } from '@/library/loading/mergeCatalogueData'
+import { LibrarySetsLoader } from '@/library/loading/LibrarySetsLoader'
 import { RemoteCache } from '@/library/loading/RemoteCache'
-import type { RemoteKind } from '@/library/loading/RemoteKind'
-import { retryPause } from '@/library/loading/retryPause'
+import type { RemoteLoader } from '@/library/loading/RemoteLoader'
+import { retryDelayMs } from '@/library/loading/retryDelayMs'
 import type {
   CatalogueData,
   CatalogueRequest,
   LoadErrorHandler,
   SourceData,
 } from '@/library/loading/SourceData'
-import { studyMaterialsKind } from '@/library/loading/studyMaterialsKind'
-import { SuggestionsKind } from '@/library/loading/SuggestionsKind'
+import { studyMaterialsLoader } from '@/library/loading/studyMaterialsLoader'
+import { SuggestionsLoader } from '@/library/loading/SuggestionsLoader'
 import type { CataloguedType } from '@/library/records/PublicationTableNames'
 import { OnlineStatusMonitor } from '@/platform/OnlineStatusMonitor'
 
@@ -40,33 +40,33 @@ function logFailure(error: unknown, { publicationsTypes, forceRemote }: Catalogu
   }
 }
 
-export function createRemoteLoader() {
+export function createRemoteCatalogueService() {
   const cache = new RemoteCache()
-  const bookCollectionKind = new BookCollectionKind(cache)
-  const kinds: Partial<Record<CataloguedType, RemoteKind>> = {
+  const bookCollectionKind = new BooksLoader(cache)
+  const kinds: Partial<Record<CataloguedType, RemoteLoader>> = {
     Book: bookCollectionKind,
     Collection: bookCollectionKind,
-    StudyGuide: studyMaterialsKind,
-    StudyCourse: studyMaterialsKind,
-    LibrarySet: new LibrarySetKind(cache),
-    Compilation: compilationsKind,
-    SuggestedBook: new SuggestionsKind(cache),
+    StudyGuide: studyMaterialsLoader,
+    StudyCourse: studyMaterialsLoader,
+    LibrarySet: new LibrarySetsLoader(cache),
+    Compilation: compilationsLoader,
+    SuggestedBook: new SuggestionsLoader(cache),
   }
   let mode: AppMode = AppModes.READER
   /** The last answers for the present user. */
-  let userAnswers = new Map<RemoteKind, Answer>()
+  let userAnswers = new Map<RemoteLoader, Answer>()
 
-  const recall = async (kind: RemoteKind, answers: typeof userAnswers): Promise<Answer | undefined> =>
-    (await kind.recall?.()) ?? answers.get(kind)
+  const recall = async (kind: RemoteLoader, answers: typeof userAnswers): Promise<Answer | undefined> =>
+    (await kind.loadCached?.()) ?? answers.get(kind)
 
-  async function load(request: CatalogueRequest, needed: RemoteKind[], tries: number): Promise<Answer[]> {
+  async function load(request: CatalogueRequest, needed: RemoteLoader[], tries: number): Promise<Answer[]> {
     const isOnline = OnlineStatusMonitor.checkIsOnline()
     const remoteRequest = { ...request, mode, isOnline, forceRemote: isOnline && request.forceRemote }
     const answers = userAnswers
-    const loadKind = async (kind: RemoteKind): Promise<Answer> => {
+    const loadKind = async (kind: RemoteLoader): Promise<Answer> => {
       try {
         const answer = await kind.load(remoteRequest)
-        if (!answer.isMissing) answers.set(kind, answer)
+        if (!answer.isIncomplete) answers.set(kind, answer)
         return answer
       } catch (error) {
         if (!kind.isOptional) throw error
@@ -78,10 +78,10 @@ export function createRemoteLoader() {
       return await Promise.all(needed.map(loadKind))
     } catch (error) {
       logFailure(error, request)
-      request.onFailedTry?.()
+      request.onFailedAttempt?.()
       // The catalogue is loaded again when the network returns.
       if (!isOnline) throw error
-      await PromiseUtils.wait(retryPause)
+      await PromiseUtils.wait(retryDelayMs)
       if (tries === 1) throw error
       logger.warn(`Start retry load publications retry:${tries - 1}`)
       return load(request, needed, tries - 1)
@@ -101,12 +101,12 @@ export function createRemoteLoader() {
       const needed = uniq(request.publicationsTypes.flatMap((type) => kinds[type] ?? []))
       const answers = userAnswers
       try {
-        return joinCatalogueData(await load(request, needed, LOAD_TRIES))
+        return mergeCatalogueData(await load(request, needed, LOAD_TRIES))
       } catch (error) {
         errorHandler(error, 'LibraryStore.RemoteBooks.notFound')
         const recalled = await Promise.all(needed.map((kind) => recall(kind, answers)))
-        const isMissing = recalled.includes(undefined)
-        return { ...joinCatalogueData(recalled.map((answer) => answer ?? {})), isMissing }
+        const isIncomplete = recalled.includes(undefined)
+        return { ...mergeCatalogueData(recalled.map((answer) => answer ?? {})), isIncomplete }
       }
     },
 
@@ -129,7 +129,7 @@ export function createRemoteLoader() {
     },
 
     /** The next user must not be shown what was this one's. */
-    forgetUser(): void {
+    clearUserResponses(): void {
       userAnswers = new Map()
     },
 
@@ -141,4 +141,4 @@ export function createRemoteLoader() {
 }
 
 /** The server's catalogue, with the last answers kept on the device. */
-export const PublicationsLoaderRemoteService = createRemoteLoader()
+export const PublicationsLoaderRemoteService = createRemoteCatalogueService()

@@ -18,7 +18,7 @@ export class RemoteCache {
 
   async read<Row>(id: CacheRowId): Promise<Row | undefined> {
     try {
-      return await (await this.tables.get()).getById<Row>(id, TABLE)
+      return await (await this.tables.whenOpened()).getById<Row>(id, TABLE)
     } catch (error) {
       logger.error(`The cached ${id} can't be read:`, error)
       return undefined
@@ -30,10 +30,10 @@ export class RemoteCache {
     const entries = Object.entries(rows).map(([id, row]) =>
       Object.assign(Array.isArray(row) ? [...(row as unknown[])] : { ...row }, { id }),
     )
-    await (await this.tables.get()).savePublications(TABLE, entries)
+    await (await this.tables.whenOpened()).savePublications(TABLE, entries)
   }
 
   async remove(id: CacheRowId): Promise<void> {
-    await (await this.tables.get()).removeById(TABLE, id)
+    await (await this.tables.whenOpened()).removeById(TABLE, id)
   }
 }

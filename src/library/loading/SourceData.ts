@@ -10,7 +10,7 @@ export interface CatalogueData {
   relatedStudyGuides?: RelatedStudyGuidesMap
   suggestedBooks?: PublicationsData
   /** The source has failed, and the device had nothing in its place. */
-  isMissing?: boolean
+  isIncomplete?: boolean
 }
 
 export interface SourceData extends CatalogueData {
@@ -27,5 +27,5 @@ export interface CatalogueRequest {
   isGuestUser?: boolean
   isLoggingOut?: boolean
   /** A try has failed; others may follow. */
-  onFailedTry?: () => void
+  onFailedAttempt?: () => void
 }

@@ -2,7 +2,7 @@ import type { PublicationStatus } from '@/core/constants/publications/Publicatio
 import type { PublicationType } from '@/core/constants/publications/PublicationTypes'
 import { requestOrThrow } from '@/data/requestOrThrow'
 import { RestClient } from '@/data/RestClient'
-import { markRemote } from '@/library/loading/markRemote'
+import { markAsRemote } from '@/library/loading/markAsRemote'
 import type { PublicationAccessStatusItem } from '@/library/records/PublicationAccessStatusItem'
 import type { RawPublication } from '@/library/records/PublicationFields'
 
@@ -15,7 +15,7 @@ async function ask<Data>(...request: Parameters<typeof requestOrThrow>): Promise
 
 async function askForRecord(...request: Parameters<typeof requestOrThrow>): Promise<RawPublication> {
   const record = await ask<RawPublication>(...request)
-  markRemote([record])
+  markAsRemote([record])
   return record
 }
 

@@ -14,7 +14,7 @@ export interface SavedPublication {
 
 const BYTES_IN_MEGABYTE = 1_048_576
 
-export const toMegabytes = (bytes: number): string => (bytes / BYTES_IN_MEGABYTE).toFixed(2)
+export const formatMegabytes = (bytes: number): string => (bytes / BYTES_IN_MEGABYTE).toFixed(2)
 
 /** What lies on the device and is known to the catalogue, the largest first. */
 export function listSavedPublications(
@@ -29,6 +29,6 @@ export function listSavedPublications(
       const isCompilation = record.type === PublicationTypes.COMPILATION
       const { id, author = '', coverFileName = '' } = record
       const title = (isCompilation ? record.title : record.name) ?? ''
-      return { id, name: title, author, size: toMegabytes(size), isCompilation, coverFileName }
+      return { id, name: title, author, size: formatMegabytes(size), isCompilation, coverFileName }
     })
 }

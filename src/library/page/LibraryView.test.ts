@@ -17,7 +17,7 @@ const whole = new LibrarySearcher({ state: 'library', lang: 'en' })
 function createStore() {
   const store = createCardStoreForTest({ recentIds: ['7'] })
   const fox = { id: '7', type: 'Book', name: 'The Fox', category: 'Novels', language: 'en' } as const
-  const libraryView = new PublicationLibrary().fill({ en: [fox] }, 'Book', 'remote')
+  const libraryView = new PublicationLibrary().addRecords({ en: [fox] }, 'Book', 'remote')
   store.commit('LibraryStore/setLibraryData', { storeKey: 'books', libraryView })
   return store
 }

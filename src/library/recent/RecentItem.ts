@@ -8,15 +8,15 @@ const logger = getLogger('RecentItem')
 const { BOOK, STUDY_COURSE, COMPILATION } = PublicationTypes
 const shownTypes = [BOOK, STUDY_COURSE, COMPILATION] as const
 
-export type RecentType = (typeof shownTypes)[number]
+export type RecentItemType = (typeof shownTypes)[number]
 
-export interface RecentIdentity {
-  type: RecentType
+export interface RecentItemKey {
+  type: RecentItemType
   id: string
 }
 
 /** A publication that was opened; all else about it is in the catalogue. */
-export interface RecentItem extends RecentIdentity {
+export interface RecentItem extends RecentItemKey {
   /** In ms since the epoch. */
   lastReadingTime: number
 }
@@ -27,26 +27,26 @@ export interface RecentEntry extends Partial<StoredRecentItem> {
   lastReadingTime?: number
 }
 
-export const isRecentType = (type = ''): type is RecentType =>
+export const isRecentItemType = (type = ''): type is RecentItemType =>
   (shownTypes as readonly string[]).includes(type)
 
-export const isSameItem = (one: RecentIdentity, other: RecentIdentity): boolean =>
+export const isSameItem = (one: RecentItemKey, other: RecentItemKey): boolean =>
   one.id === other.id && one.type === other.type
 
-export const createRecentEntry = ({ type, id }: RecentIdentity): RecentEntry => ({
+export const toRecentEntry = ({ type, id }: RecentItemKey): RecentEntry => ({
   publicationType: type,
   [recentKinds[type].key]: id,
 })
 
 /** Nothing for a type that is not kept, and for an entry without an id. */
-export function readRecentEntry(entry: RecentEntry): RecentItem | undefined {
+export function parseRecentEntry(entry: RecentEntry): RecentItem | undefined {
   if (entry.type && !entry.publicationType) {
     logger.warn(
       'Use "publicationType" in Recent book factory instead of "type". Also "type" will be converted into "publicationType" after any book opening',
     )
   }
   const type = entry.publicationType ?? entry.type
-  const id = isRecentType(type) && findRecentId(entry)
+  const id = isRecentItemType(type) && findRecentId(entry)
   if (!id) return undefined
   return { type, id, lastReadingTime: entry.lastOpenedAt ?? entry.lastReadingTime ?? Date.now() }
 }

@@ -1,7 +1,7 @@
 import { AppModes, type AppMode } from '@/core/constants/application/AppModes'
 import type { ServiceResponse } from '@/data/ServiceResponse'
 import { RequestService } from '@/data/RequestService'
-import { createRecentEntry, type RecentEntry, type RecentIdentity } from '@/library/recent/RecentItem'
+import { toRecentEntry, type RecentEntry, type RecentItemKey } from '@/library/recent/RecentItem'
 
 export interface RecentDocument {
   books?: RecentEntry[]
@@ -20,18 +20,18 @@ const request = <Data>(
 
 /** The user's recent publications, as the device or the server keeps them. */
 export const recentRequests = {
-  async get(appMode: AppMode): Promise<RecentDocument | null> {
+  async fetchItems(appMode: AppMode): Promise<RecentDocument | null> {
     const { ok, data } = await request<RecentDocument>('get', 'getRecentBooks', appMode)
     return ok ? data : null
   },
 
   /** Fails when nobody has made the change. */
-  async change(
+  async changeItem(
     action: 'update' | 'remove',
-    item: RecentIdentity,
+    item: RecentItemKey,
     appMode: AppMode,
   ): Promise<RecentEntry | null> {
-    const change = { userPublication: createRecentEntry(item) }
+    const change = { userPublication: toRecentEntry(item) }
     const { ok, data } = await request<RecentEntry>('post', action, appMode, change)
     if (!ok) throw new Error(`The recent publications were not changed: ${action} ${item.id}`)
     return data

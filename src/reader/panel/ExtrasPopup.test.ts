@@ -40,7 +40,7 @@ const openInfo = (openFromExtras: boolean) =>
       openFromExtras,
     },
   })
-const opened = () => store.getters['ManagePopupStore/getOpenedPopups'].map(({ name }) => name)
+const getOpenedPopups = () => store.getters['ManagePopupStore/getOpenedPopups'].map(({ name }) => name)
 const getSelected = () => document.querySelector('.toc-body .selected')?.textContent
 
 let store: RootStore
@@ -67,8 +67,8 @@ beforeEach(async () => {
   await mountForTest(PopupHost, { store })
 })
 
-test('however the panel goes, the information that it opened goes too, and that of the text stays', async () => {
-  for (const [openFromExtras, left] of [
+test('closing the panel also closes an info popup that was opened from it, but not one from the text', async () => {
+  for (const [openFromExtras, remainingPopups] of [
     [true, []],
     [false, ['AnnInfoPopup']],
   ] as const) {
@@ -76,11 +76,11 @@ test('however the panel goes, the information that it opened goes too, and that 
     await expect.poll(() => document.querySelector('.notes')).not.toBeNull()
     await openInfo(openFromExtras)
     store.commit('ManagePopupStore/removeFromOpenedPopup', { name: 'ExtrasPopup' })
-    await expect.poll(opened).toEqual(left)
+    await expect.poll(getOpenedPopups).toEqual(remainingPopups)
   }
 })
 
-test('the contents mark where the reader is, and lead back to an entry that is open already', async () => {
+test('the table of contents selects the visible chapter, and a click opens another one', async () => {
   const returnToParagraph = vi.spyOn(PublicationNavigateLogicService, 'returnToParagraph').mockResolvedValue()
   await open('TableOfContentsTab')
   await expect.poll(getSelected).toBe('Two')
@@ -94,15 +94,15 @@ test('the contents mark where the reader is, and lead back to an entry that is o
   })
 })
 
-test('who puts another tab into the panel by key goes on there, and comes back to the button of that tab', async () => {
+test('if the tab is changed with the keyboard, the panel gets the focus, and later the button of this tab', async () => {
   const popupContext = { extrasComponentName: 'TableOfContentsTab', extrasHeaderTitle: 'Header' } as const
-  const presses = [
+  const clickHandlers = [
     () => open('NotesTab'),
     () => store.dispatch('ManagePopupStore/updatePopupContext', { name: 'ExtrasPopup', popupContext }),
   ]
-  const buttons = presses.map((press) => {
+  const buttons = clickHandlers.map((handleClick) => {
     const button = document.createElement('button')
-    button.addEventListener('click', () => void press())
+    button.addEventListener('click', () => void handleClick())
     return button
   })
   document.body.prepend(...buttons)
@@ -110,23 +110,23 @@ test('who puts another tab into the panel by key goes on there, and comes back t
   const isInside = () => document.activeElement?.closest('.extras-popup') !== null
   await userEvent.keyboard('{Tab}{Enter}')
   await expect.poll(isInside).toBe(true)
-  // The second one is the last before the panel.
+  // The second button is directly before the panel, so Shift+Tab moves the focus to it.
   await userEvent.keyboard('{Shift>}{Tab}{/Shift}{Enter}')
   await expect.poll(isInside).toBe(true)
   await userEvent.keyboard('{Escape}')
   await expect.poll(() => document.activeElement).toBe(buttons[1])
 })
 
-test('titles that somebody typed are shown as typed', () => {
-  const facts = { getDirection: () => 'ltr' as const, isRead: () => true }
-  const read = (isCompilation: boolean) =>
+test('section titles of a compilation are shown as plain text, chapter titles as markup', () => {
+  const info = { getDirection: () => 'ltr' as const, isRead: () => true }
+  const createItem = (isCompilation: boolean) =>
     createContentListItems([{ id: 'para_1', text: '<b>Sea</b><img onerror=x>', indentation: 3 }], {
-      ...facts,
+      ...info,
       isCompilation,
     })[0]
-  expect(read(true)).toMatchObject({
+  expect(createItem(true)).toMatchObject({
     text: '&lt;b&gt;Sea&lt;/b&gt;&lt;img onerror=x&gt;',
     isReadChapter: false,
   })
-  expect(read(false)).toMatchObject({ text: '<b>Sea</b><img>', indentationClass: 'indentation-third' })
+  expect(createItem(false)).toMatchObject({ text: '<b>Sea</b><img>', indentationClass: 'indentation-third' })
 })

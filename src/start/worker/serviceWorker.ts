@@ -48,8 +48,10 @@ registerRoute(
   },
 )
 
+const isFont = (address: string): boolean => /\.(woff2?|[ot]tf)$/.test(address)
+
 /** A saved book and the controls around it keep their typefaces when a new build takes over. */
-const getCacheName = (address: string): string => (/\.(woff2?|[ot]tf)$/.test(address) ? FONTS : usedFilesName)
+const getCacheName = (address: string): string => (isFont(address) ? FONTS : usedFilesName)
 
 const usedFiles = (address: string): CacheFirst =>
   new CacheFirst({
@@ -62,7 +64,8 @@ registerRoute(isOwnFile, async ({ request, event }) => {
   // An icon is asked for with its name in the sprite behind the hash.
   const kept = await matchPrecache(request.url.split('#', 1)[0] ?? '')
   if (kept) return kept
-  const isKeptOnceUsed = ['image', 'font'].includes(request.destination)
+  // Fonts that are downloaded together with a book are requested with `fetch`, which sets no destination.
+  const isKeptOnceUsed = ['image', 'font'].includes(request.destination) || isFont(request.url)
   return isKeptOnceUsed ? usedFiles(request.url).handle({ request, event }) : fetch(request)
 })
 

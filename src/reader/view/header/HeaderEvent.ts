@@ -1,4 +1,4 @@
-/** What the publication's header tells the reader view. */
+/** Events that the book header emits to `PresentPublication`. */
 export type HeaderEvent =
   | { type: 'metablockError'; data: { error: { name: string; message: string } } }
   | { type: 'tabChanged'; data: { activeTab: string; isBookTab: boolean } }

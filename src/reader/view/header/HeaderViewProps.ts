@@ -1,4 +1,4 @@
-/** What the header of a book and that of a compilation are both given. */
+/** The props of both `BookMetaBlock` and `CompilationMetaBlock`. */
 export interface HeaderViewProps<MetaView> {
   metaView: MetaView
   wrappingReadSettingsStyles?: Record<string, string>[]

@@ -2,7 +2,7 @@ import { afterEach, expect, test } from 'vitest'
 import { AppModes } from '@/core/constants/application/AppModes'
 import { createStoreForTest } from '@/core/createStoreForTest'
 import { mountForTest } from '@/layouts/mountForTest'
-import { createBookSeo, type BookSeoAnswer } from '@/library/records/BookSeo'
+import { createBookSeo, type BookSeoResponse } from '@/library/records/BookSeo'
 import type { BookMeta, CompilationMeta, PublicationMeta } from '@/library/records/PublicationMeta'
 import { createBookMetaView } from '@/library/records/createBookMetaView'
 import { createCompilationMetaView } from '@/library/records/createCompilationMetaView'
@@ -30,9 +30,9 @@ const compilation: CompilationMeta = {
 
 let unmount = () => {}
 
-async function show(
+async function mountHeader(
   meta: PublicationMeta,
-  { seo, isOnline = true }: { seo?: BookSeoAnswer; isOnline?: boolean } = {},
+  { seo, isOnline = true }: { seo?: BookSeoResponse; isOnline?: boolean } = {},
 ) {
   const metaView = meta.type === 'Book' ? createBookMetaView(meta) : createCompilationMetaView(meta)
   const commits: string[] = []
@@ -99,7 +99,7 @@ async function show(
     commits,
     getTexts: (selector: string) =>
       [...element.querySelectorAll(selector)].map(({ textContent }) => textContent.trim()),
-    press: (selector: string) => element.querySelector<HTMLElement>(selector)?.click(),
+    click: (selector: string) => element.querySelector<HTMLElement>(selector)?.click(),
     element,
   }
 }
@@ -113,26 +113,26 @@ test.each([
   [{}, []],
   [{ difficulty: 4, readingTime: 5_700_000, mediaSize: 1536 }, ['Level 4', '1:35', '1.5 kb']],
   [{ mediaSize: 900 }, ['900 b']],
-])('a book with %o is described by %j', async (fields, figures) => {
-  const { getTexts } = await show(book(fields))
+])('for a book with %o, the header shows %j', async (fields, details) => {
+  const { getTexts } = await mountHeader(book(fields))
   expect(getTexts('.book-title')).toEqual(['A book'])
   expect(getTexts('.meta-info-stats-list li')).toEqual(
-    figures.map((figure) => expect.stringContaining(figure)),
+    details.map((detail) => expect.stringContaining(detail)),
   )
 })
 
-test('playing leads from the questions back to the book, and a late second press to nothing else', async () => {
+test('a click on play returns to the tab with the text, and further clicks while it scrolls are ignored', async () => {
   const question = { question: 'Why?', answer: '<b>So</b><img src=x onerror=alert(1)>' }
-  const { getTexts, press, events, commits, element } = await show(book({ audio: true }), {
+  const { getTexts, click, events, commits, element } = await mountHeader(book({ audio: true }), {
     seo: { FAQ: [question, question, question] },
   })
   expect(getTexts('.tab-button')).toHaveLength(2)
   expect(getTexts('.tab-button')[1]).toContain('(3)')
-  press('.tab-button:nth-child(2)')
-  press('.meta-play-button')
-  // The text glides, and brings them under the finger.
-  press('.favourites-button')
-  press('.tab-button:nth-child(2)')
+  click('.tab-button:nth-child(2)')
+  click('.meta-play-button')
+  // While the text scrolls, these buttons can move under the pointer.
+  click('.favourites-button')
+  click('.tab-button:nth-child(2)')
   await expect
     .poll(() => events.map((event) => event.type === 'tabChanged' && event.data.activeTab))
     .toEqual(['book', 'faq', 'book'])
@@ -140,15 +140,15 @@ test('playing leads from the questions back to the book, and a late second press
   expect(element.querySelector('[onerror]')).toBeNull()
 })
 
-test('without a network there is nothing to hear', async () => {
-  const { element } = await show(book({ audio: true }), { isOnline: false })
+test('the play button is disabled offline if the audio is not on the device', async () => {
+  const { element } = await mountHeader(book({ audio: true }), { isOnline: false })
   expect(element.querySelector('.meta-play-button')?.getAttribute('aria-disabled')).toBe('true')
 })
 
-test('the title of a compilation is edited in its header', async () => {
-  const { press, getTexts, element, commits } = await show(compilation)
+test('the user can edit the title of a compilation in its header', async () => {
+  const { click, getTexts, element, commits } = await mountHeader(compilation)
   expect(getTexts('.book-title')).toEqual(['My excerpts'])
-  press('.save-button-wrapper .v-btn')
+  click('.save-button-wrapper .v-btn')
   await expect.poll(() => element.querySelector('textarea')?.value).toBe('My excerpts')
   const field = element.querySelector('textarea')
   if (field) field.value = '  Better  '

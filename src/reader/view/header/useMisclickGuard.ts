@@ -1,22 +1,25 @@
 import { useAppStore } from '@/core/readerStore'
 
-/** In ms: so long the text glides up after "Play book". */
-const GLIDE = 1000
+/** In ms. After a click on "Play book", the text scrolls up for this long. */
+const SCROLL_TIME = 1000
 
-/** Drops a second press on the play button that comes too late: it would reach what the text has brought under the finger. */
+/**
+ * Ignores clicks on other buttons while the text scrolls after a click on "Play book". The second click of a double
+ * click would otherwise hit a button that has just moved under the pointer.
+ */
 export function useMisclickGuard() {
   const { getters } = useAppStore()
-  let end = 0
+  let blockedUntil = 0
 
   return {
-    /** At each press on the play button; one that pauses moves nothing. */
+    /** Call this for each click on the play button. After a click that pauses, the text does not scroll. */
     handlePlayClick(): void {
-      if (!getters['PlaybackStore/isPlaying']) end = performance.now() + GLIDE
+      if (!getters['PlaybackStore/isPlaying']) blockedUntil = performance.now() + SCROLL_TIME
     },
-    blockMisclick(press: Event): void {
-      if (press.timeStamp >= end) return
-      press.preventDefault()
-      press.stopPropagation()
+    blockMisclick(click: Event): void {
+      if (click.timeStamp >= blockedUntil) return
+      click.preventDefault()
+      click.stopPropagation()
     },
   }
 }

@@ -1,6 +1,6 @@
 import type { StableEventData } from '@/reader/publication/events/ScrollEvent'
 
-/** What the reader view tells the page. */
+/** Events that `PresentPublication` emits to its page. */
 export const PresentPublicationEvents = {
   STABLE_SCROLL: 'presentPublicationStableScroll',
   OPEN_ERROR: 'positionPresentPublication',

@@ -5,7 +5,7 @@ import type { ReadStore } from '@/core/readerStore'
 import { pathJoin } from '@/core/utilities/pathJoin'
 import type { PublicationMeta } from '@/library/records/PublicationMeta'
 
-/** What search engines read about a book. */
+/** Returns the description of a book for search engines, or undefined for other publications. */
 export function createStructuredData(
   store: ReadStore,
   meta: PublicationMeta | null,

@@ -15,8 +15,8 @@ const labels = {
   [MaterialTypes.FLASHCARD]: 'ManageTest.Flashcard.Label',
 }
 
-/** The popup host deletes once the question is answered. */
-const askBeforeDelete = (store: AppStore, type: keyof typeof labels, data: { id: string }): Promise<void> =>
+/** Opens a question. If the user confirms it, the popup host deletes the material. */
+const confirmDeletion = (store: AppStore, type: keyof typeof labels, data: { id: string }): Promise<void> =>
   store.dispatch('ManagePopupStore/openPopup', {
     name: PopupNames.CONFIRM_POPUP,
     popupContext: {
@@ -33,7 +33,7 @@ const editEssayTask = (store: AppStore, data: { id: string }): Promise<void> =>
     popupContext: { data: data as PopupContext<typeof PopupNames.ESSAY_TASK_POPUP>['data'] },
   })
 
-/** What the study materials between the paragraphs ask for. */
+/** Handles clicks on the buttons of the study material that is shown between the paragraphs. */
 export async function handleMaterialEvent(
   store: AppStore,
   event: MaterialEvent,
@@ -47,7 +47,7 @@ export async function handleMaterialEvent(
     case MaterialTypes.ESSAY_TASK:
     case MaterialTypes.QUIZ:
     case MaterialTypes.FLASHCARD:
-      if (task === ChangeTaskTypes.DELETE) await askBeforeDelete(store, materialType, materialData)
+      if (task === ChangeTaskTypes.DELETE) await confirmDeletion(store, materialType, materialData)
       else if (task === ChangeTaskTypes.CHANGE && materialType === MaterialTypes.ESSAY_TASK) {
         await editEssayTask(store, materialData)
       }

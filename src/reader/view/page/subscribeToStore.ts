@@ -8,18 +8,21 @@ import { handleHeaderPlayClick } from '@/reader/following/handleHeaderPlayClick'
 import { restoreScrubber } from '@/reader/following/restoreScrubber'
 import type { SelectionCommands } from '@/reader/selection/useTextSelection'
 
-const POPUP_CLOSE_DELAY = 200
+/** In ms. An annotation may be opened again within this time after its popup has closed. */
+const REOPEN_TIME = 200
 
 const logger = getLogger('PresentPublication')
 
-const popupsOverText: PopupName[] = [
+/** When one of these popups opens, the selection in the text is removed. */
+const popupsRemovingSelectionOnOpen: PopupName[] = [
   PopupNames.READING_SETTINGS_POPUP,
   PopupNames.READING_SETTINGS_BOTTOM_POPUP,
   PopupNames.EXTRAS_POPUP,
   PopupNames.APP_MENU_WRAPPER,
   PopupNames.RECENT_BOOKS_WRAPPER,
 ]
-const popupsThatMoveText: PopupName[] = [
+/** When one of these popups closes, the selection in the text is removed. */
+const popupsRemovingSelectionOnClose: PopupName[] = [
   PopupNames.TYPO_POPUP,
   PopupNames.CREATE_COMPILATION_POPUP,
   PopupNames.SOCIAL_SHARING_POPUP,
@@ -28,87 +31,91 @@ const popupsThatMoveText: PopupName[] = [
   PopupNames.EXTRAS_POPUP,
 ]
 
-interface Follower {
+interface ReaderContext {
   store: RootStore
   router: Router
   selection: SelectionCommands
 }
 
-type ActionStep = (follower: Follower, payload: unknown) => unknown
+type Reaction = (reader: ReaderContext, payload: unknown) => unknown
 
-const leaveSelection = ({ selection }: Follower): void => selection.removeSelectionAndOverlays()
+const removeSelection = ({ selection }: ReaderContext): void => selection.removeSelectionAndOverlays()
 
-/** The text is set anew: what was marked in it has moved. */
-const leaveOldText: ActionStep = (follower) => {
-  const { store } = follower
-  leaveSelection(follower)
+/** A new layout moves the words, so the selection is removed and the scrubber is rendered again. */
+const handleLayoutChange: Reaction = (reader) => {
+  const { store } = reader
+  removeSelection(reader)
   return store.dispatch('PlaybackStore/rerenderScrubber')
 }
 
-const showCategory: ActionStep = ({ store }, payload) => {
+const injectCategoryStyle: Reaction = ({ store }, payload) => {
   const { category } = payload as ActionPayload<'CategoriesStore/addCategory'>
   return store.dispatch('CategoriesStore/injectCategoryStyle', { category, styleContainer: document.head })
 }
 
-async function leaveAnnotation(store: RootStore): Promise<void> {
-  await PromiseUtils.wait(POPUP_CLOSE_DELAY)
+async function deactivateAnnotation(store: RootStore): Promise<void> {
+  await PromiseUtils.wait(REOPEN_TIME)
   if (store.getters['ManagePopupStore/isPopupOpened'](PopupNames.ANNOTATION_INFO_POPUP)) return
   await store.dispatch('AnnotationsStore/setActiveAnnIds', {})
 }
 
-/** What the reader view does before an action of somebody else runs. */
-const actionSteps: Partial<Record<StoreEvent<'actions'>['type'], ActionStep>> = {
-  'ManagePopupStore/openPopup': (follower, payload) => {
+/** What the reader does before a store action runs. */
+const actionReactions: Partial<Record<StoreEvent<'actions'>['type'], Reaction>> = {
+  'ManagePopupStore/openPopup': (reader, payload) => {
     const { name } = payload as ActionPayload<'ManagePopupStore/openPopup'>
-    if (popupsOverText.includes(name)) leaveSelection(follower)
+    if (popupsRemovingSelectionOnOpen.includes(name)) removeSelection(reader)
   },
-  'ManagePopupStore/closePopup': (follower, payload) => {
-    const { store } = follower
+  'ManagePopupStore/closePopup': (reader, payload) => {
+    const { store } = reader
     const { name, data } = payload as ActionPayload<'ManagePopupStore/closePopup'>
-    if (name === PopupNames.ANNOTATION_INFO_POPUP) return leaveAnnotation(store)
-    if (data?.skipClosing || !name || !popupsThatMoveText.includes(name)) return undefined
-    leaveSelection(follower)
+    if (name === PopupNames.ANNOTATION_INFO_POPUP) return deactivateAnnotation(store)
+    if (data?.skipClosing || !name || !popupsRemovingSelectionOnClose.includes(name)) return undefined
+    removeSelection(reader)
     return store.getters['PlaybackStore/isAudioPlaying'] ? undefined : restoreScrubber(store)
   },
-  'ManagePopupStore/updatePopupContext': leaveSelection,
-  'ReadingSettingsStore/setFont': leaveOldText,
-  'ReadingSettingsStore/setExpandedNotesMode': leaveOldText,
-  'ReadingSettingsStore/setExpandedFootnotesMode': leaveOldText,
-  'ReadingSettingsStore/decreaseFontSize': leaveOldText,
-  'ReadingSettingsStore/increaseFontSize': leaveOldText,
-  'ReadingSettingsStore/decreaseLineSpacing': leaveOldText,
-  'ReadingSettingsStore/increaseLineSpacing': leaveOldText,
+  'ManagePopupStore/updatePopupContext': removeSelection,
+  'ReadingSettingsStore/setFont': handleLayoutChange,
+  'ReadingSettingsStore/setExpandedNotesMode': handleLayoutChange,
+  'ReadingSettingsStore/setExpandedFootnotesMode': handleLayoutChange,
+  'ReadingSettingsStore/decreaseFontSize': handleLayoutChange,
+  'ReadingSettingsStore/increaseFontSize': handleLayoutChange,
+  'ReadingSettingsStore/decreaseLineSpacing': handleLayoutChange,
+  'ReadingSettingsStore/increaseLineSpacing': handleLayoutChange,
   'ReadingSettingsStore/clearSelection': ({ selection }, delay) =>
     selection.resetSelectionAndHideMenu(delay as ActionPayload<'ReadingSettingsStore/clearSelection'>),
-  'CategoriesStore/addCategory': showCategory,
-  'CategoriesStore/changeCategory': showCategory,
+  'CategoriesStore/addCategory': injectCategoryStyle,
+  'CategoriesStore/changeCategory': injectCategoryStyle,
   'PlaybackStore/playAudioFromMetaBlock': ({ store, router }, payload) =>
     handleHeaderPlayClick(store, router, (payload as { paraId: string }).paraId),
   'PublicationStore/resetSelectionTrigger': ({ selection }) => selection.resetSelection(),
 }
 
-const mutationSteps: Partial<Record<StoreEvent<'mutations'>['type'], ActionStep>> = {
+/** What the reader does after a store mutation. */
+const mutationReactions: Partial<Record<StoreEvent<'mutations'>['type'], Reaction>> = {
   'MediaDetectorStore/setMedia': ({ selection }, payload) => {
     if (!(payload as { isKeyboardMayBeOpen?: boolean }).isKeyboardMayBeOpen)
       void selection.handleMediaChange()
   },
-  'ContextStore/setIsProgressbarCompact': leaveSelection,
-  'ContextStore/setIsBookSearchShown': leaveSelection,
+  'ContextStore/setIsProgressbarCompact': removeSelection,
+  'ContextStore/setIsBookSearchShown': removeSelection,
 }
 
-/** Gives back what ends it. Narration commits on every frame: one look-up by name is all that happens then. */
-export function subscribeToStore(follower: Follower): () => void {
-  const { store } = follower
+/**
+ * Lets the reader react to actions and mutations of the store, and returns a function that ends this. While the
+ * narration plays, there is a mutation on every animation frame, so this must do no more than look up its name.
+ */
+export function subscribeToStore(reader: ReaderContext): () => void {
+  const { store } = reader
   const stopActions = store.subscribeAction({
     before: async ({ type, payload }) => {
       try {
-        await actionSteps[type]?.(follower, payload)
+        await actionReactions[type]?.(reader, payload)
       } catch (error) {
-        logger.error(`Error while following ${type}: ${error}`)
+        logger.error(`The reader could not react to ${type}: ${error}`)
       }
     },
   })
-  const stopMutations = store.subscribe(({ type, payload }) => mutationSteps[type]?.(follower, payload))
+  const stopMutations = store.subscribe(({ type, payload }) => mutationReactions[type]?.(reader, payload))
   return () => {
     stopActions()
     stopMutations()

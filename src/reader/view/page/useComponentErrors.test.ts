@@ -8,15 +8,15 @@ import { useComponentErrors } from '@/reader/view/page/useComponentErrors'
 
 let unmount = () => {}
 
-async function openView() {
-  const done: string[] = []
+async function mountErrorHandler() {
+  const steps: string[] = []
   const openErrors: OpenError[] = []
   const store = createStoreForTest({
     ManagePopupStore: {
       actions: {
         finishLoader: async () => undefined,
         openErrorToaster: async (_store, { text, toasterIcon = '' }) =>
-          void done.push(`${text} ${toasterIcon}`),
+          void steps.push(`${text} ${toasterIcon}`),
       },
     },
     OpenParameterStore: {
@@ -35,12 +35,12 @@ async function openView() {
       getters: { isAudioPlaying: () => false },
       actions: {
         preloadAlignment: async () => undefined,
-        pause: async () => void done.push('pause'),
+        pause: async () => void steps.push('pause'),
         hideScrubber: async () => undefined,
-        showScrubberByLocator: async (_store, place) =>
-          void done.push(`at ${place.InTextLocator.serialize()}`),
+        showScrubberByLocator: async (_store, position) =>
+          void steps.push(`scrubber at ${position.InTextLocator.serialize()}`),
       },
-      mutations: { setCurrentParaId: (_state, paraId) => void done.push(`paragraph ${paraId}`) },
+      mutations: { setCurrentParaId: (_state, paraId) => void steps.push(`paragraph ${paraId}`) },
     },
   })
   let errors!: ReturnType<typeof useComponentErrors>
@@ -49,30 +49,30 @@ async function openView() {
     return () => null
   })
   ;({ unmount } = await mountForTest(view, { store }))
-  return { ...errors, done, openErrors }
+  return { ...errors, steps, openErrors }
 }
 
 afterEach(() => unmount())
 
-test('a lost network stops the voice at what was heard last, and says so without a way to close it', async () => {
-  const { handleError, done } = await openView()
+test('a network error of the player pauses the narration at the last spoken word and shows a message', async () => {
+  const { handleError, steps } = await mountErrorHandler()
   await handleError('audioPlayerNetworkError')
   const message = expect.stringContaining('ico-no-wifi')
-  await expect.poll(() => done).toEqual(['pause', 'paragraph null', message, 'at 5.9'])
+  await expect.poll(() => steps).toEqual(['pause', 'paragraph null', message, 'scrubber at 5.9'])
 })
 
-test('text that cannot be had is left to the page', async () => {
-  const { handleError, displayRules, done, openErrors } = await openView()
+test('if the text cannot be loaded, the page receives the error and no message appears', async () => {
+  const { handleError, displayRules, steps, openErrors } = await mountErrorHandler()
   await handleError('bookScrollError', { type: 'emptyData' })
   expect(openErrors).toEqual([{ type: 'emptyData' }])
-  expect([displayRules.readingArea, done]).toEqual([false, []])
+  expect([displayRules.readingArea, steps]).toEqual([false, []])
 })
 
 test.each([
   ['emptyData', false],
   ['unsupportedType', true],
-])('after the error "%s" of the header it is shown: %s', async (name, isShown) => {
-  const { handleError, displayRules } = await openView()
+])('after the error "%s" in the book header, the header is still visible: %s', async (name, isVisible) => {
+  const { handleError, displayRules } = await mountErrorHandler()
   await handleError('metablockError', { error: { name } })
-  expect(displayRules.metaBlock).toBe(isShown)
+  expect(displayRules.metaBlock).toBe(isVisible)
 })

@@ -9,6 +9,7 @@ import type { OpenError } from '@/reader/opening/OpenError'
 import { BookScrollEvents } from '@/reader/publication/events/BookScrollEvents'
 import { moveScrubberToLastSpokenWord } from '@/reader/following/restoreScrubber'
 
+/** Whether each component of the reader may be shown. */
 const createDisplayRules = () => ({
   metaBlock: true,
   positionTracker: true,
@@ -24,14 +25,14 @@ const createDisplayRules = () => ({
 
 type DisplayRule = keyof ReturnType<typeof createDisplayRules>
 
-const NETWORK_MESSAGE = 'PublicationAudioManager.audio.mediaErrorConnectionError'
+const NETWORK_ERROR_MESSAGE = 'PublicationAudioManager.audio.mediaErrorConnectionError'
 
-const messages: Partial<Record<string, string>> = {
+const messageKeys: Partial<Record<string, string>> = {
   [BookScrollEvents.METABLOCK_ERROR]: 'PresentPublication.error.bookMeta',
   [AudioPlayerEvents.ERROR]: 'PresentPublication.error.audioPlayer',
-  [AudioPlayerEvents.NETWORK_ERROR]: NETWORK_MESSAGE,
-  [ErrorTypes.NETWORK_ERROR]: NETWORK_MESSAGE,
-  // The toolbar itself stays: without it the edits could be neither saved nor dropped.
+  [AudioPlayerEvents.NETWORK_ERROR]: NETWORK_ERROR_MESSAGE,
+  [ErrorTypes.NETWORK_ERROR]: NETWORK_ERROR_MESSAGE,
+  // No display rule hides this toolbar, because the user needs it to save or discard the changes.
   compilationEditToolbarError: 'PresentPublication.error.compilationEditToolbar',
   positionTrackerError: 'PresentPublication.error.positionTracker',
   progressToolbarError: 'PresentPublication.error.progressToolbar',
@@ -44,26 +45,29 @@ const messages: Partial<Record<string, string>> = {
   testEditorError: 'PresentPublication.error.Test',
   annotationAudioError: 'PresentPublication.error.annotationAudio',
 }
-const networkErrors: string[] = [AudioPlayerEvents.NETWORK_ERROR, ErrorTypes.NETWORK_ERROR]
-const narrationErrors = [...networkErrors, AudioPlayerEvents.ERROR]
+const networkErrorTypes: string[] = [AudioPlayerEvents.NETWORK_ERROR, ErrorTypes.NETWORK_ERROR]
+const narrationErrorTypes = [...networkErrorTypes, AudioPlayerEvents.ERROR]
 
-const isForGood = (data: unknown): boolean =>
+const isEmptyDataError = (data: unknown): boolean =>
   (Object(data) as { error?: { name?: string } }).error?.name === ErrorTypes.EMPTY_DATA
 
-/** A child that fails disappears and says so; text and sound go on. */
+/**
+ * Returns a function that handles the errors of the reader's components. It hides the component that has failed and
+ * shows a message. The rest of the reader keeps working.
+ */
 export function useComponentErrors(reportOpenError: (error: OpenError) => void) {
   const store = useAppStore()
   const displayRules = reactive(createDisplayRules())
-  const hide = (rule: DisplayRule): void => {
+  const hideComponent = (rule: DisplayRule): void => {
     displayRules[rule] = false
   }
 
   async function showToaster(type: string): Promise<void> {
-    const message = messages[type]
+    const message = messageKeys[type]
     await store.dispatch('ManagePopupStore/openErrorToaster', {
-      // Without a text the toaster has its own words.
+      // Without `text`, the toaster shows its default message.
       ...(message && { text: localize(message) }),
-      ...(networkErrors.includes(type) && {
+      ...(networkErrorTypes.includes(type) && {
         toasterIcon: 'ico-no-wifi' satisfies IconName,
         toasterClose: false,
       }),
@@ -73,23 +77,23 @@ export function useComponentErrors(reportOpenError: (error: OpenError) => void) 
   async function handleError(type: string, data?: unknown): Promise<void> {
     await store.dispatch('ManagePopupStore/finishLoader')
     if (type === BookScrollEvents.ERROR) {
-      hide('readingArea')
+      hideComponent('readingArea')
       reportOpenError(Object(data) as OpenError)
       return
     }
-    // The narration was not concerned, and keeps its place.
+    // The narration has not failed, so it is neither paused nor moved.
     if (type === 'annotationAudioError' && isNetworkError(Object(data).error)) {
       await showToaster(ErrorTypes.NETWORK_ERROR)
       return
     }
-    if (type === BookScrollEvents.METABLOCK_ERROR && isForGood(data)) hide('metaBlock')
+    if (type === BookScrollEvents.METABLOCK_ERROR && isEmptyDataError(data)) hideComponent('metaBlock')
     // "readingAreaError" hides `readingArea`.
     const rule = type.replace(/Error$/, '')
-    if (rule in displayRules) hide(rule as DisplayRule)
-    if (narrationErrors.includes(type)) {
+    if (rule in displayRules) hideComponent(rule as DisplayRule)
+    if (narrationErrorTypes.includes(type)) {
       await store.dispatch('PlaybackStore/pause')
       store.commit('PlaybackStore/setCurrentParaId', null)
-      // The next press goes on behind what was heard last.
+      // The next click on play then continues after the last spoken word.
       void moveScrubberToLastSpokenWord(store)
     }
     await showToaster(type)

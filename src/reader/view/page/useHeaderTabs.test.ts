@@ -6,7 +6,7 @@ import { openBookForTest } from '@/reader/narration/openBookForTest'
 import { useHeaderTabs } from '@/reader/view/page/useHeaderTabs'
 import BookScroll from '@/reader/view/scroll/BookScroll.vue'
 
-test('the reader comes back from another tab to the same place', async () => {
+test('the text keeps its scroll position while another tab of the book header is open', async () => {
   const scroller = document.body.appendChild(document.createElement('div'))
   const text = scroller.appendChild(document.createElement('p'))
   scroller.style.cssText = 'height: 100px; overflow: auto'
@@ -33,7 +33,7 @@ test('the reader comes back from another tab to the same place', async () => {
   scroller.remove()
 })
 
-test('who follows a link from another tab sees its place in the text', async () => {
+test('a link to a paragraph shows the text if another tab of the book header is open', async () => {
   const { store } = await openBookForTest({ words: 3000 })
   store.commit('PublicationStore/setTransitionOver', true)
   store.commit('PublicationStore/setIsScrollStabled', true)

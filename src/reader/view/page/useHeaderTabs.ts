@@ -1,30 +1,34 @@
 import { nextTick, ref } from 'vue'
 import { useAppStore } from '@/core/readerStore'
 
-const nextFrame = (): Promise<number> => new Promise(requestAnimationFrame)
+const whenNextFrame = (): Promise<number> => new Promise(requestAnimationFrame)
 
-/** Which tab of the publication's header is open; the text behind the others keeps its place. */
+/**
+ * Switches between the text and the other tabs of the book header. When the text is shown again, it has the same scroll
+ * position as before.
+ */
 export function useHeaderTabs() {
   const { getters } = useAppStore()
   const isBookTabActive = ref(true)
   const isTabChanging = ref(false)
-  let bookTop = 0
+  let textScrollTop = 0
 
   const findScrollElement = (): HTMLElement | null => getters['PublicationStore/getScrollElement']()
 
   async function changeTab(isBookTab: boolean): Promise<void> {
-    // The header says so whenever it comes into the text; marking a change would style every paragraph anew.
+    // The header also reports its first tab each time it is rendered. Without this check, `isTabChanging` would change
+    // a class of the page, and the browser would have to calculate the styles of all paragraphs again.
     if (isBookTab && isBookTabActive.value) return
     isTabChanging.value = true
-    const isOtherView = isBookTabActive.value !== isBookTab
-    if (isOtherView && !isBookTab) bookTop = findScrollElement()?.scrollTop ?? 0
+    const isSwitchingView = isBookTabActive.value !== isBookTab
+    if (isSwitchingView && !isBookTab) textScrollTop = findScrollElement()?.scrollTop ?? 0
     isBookTabActive.value = isBookTab
     await nextTick()
-    await nextFrame()
-    // A narration that starts from the header goes to its own place.
+    await whenNextFrame()
+    // If the user has clicked play in the header, the text scrolls to the first narrated paragraph instead.
     const scroller = getters['PlaybackStore/getIsTriggeredFromMeta'] ? null : findScrollElement()
-    if (isOtherView && scroller) scroller.scrollTop = bookTop
-    await nextFrame()
+    if (isSwitchingView && scroller) scroller.scrollTop = textScrollTop
+    await whenNextFrame()
     isTabChanging.value = false
   }
 

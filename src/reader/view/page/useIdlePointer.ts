@@ -1,18 +1,19 @@
 import { onBeforeUnmount, ref } from 'vue'
 
+/** In ms. */
 const IDLE_DELAY = 5000
 
-/** Nothing but the text is seen while somebody reads. */
+/** Hides the mouse pointer over the text while it does not move. */
 export function useIdlePointer() {
   const isPointerHidden = ref(false)
-  let timer: ReturnType<typeof setTimeout> | undefined
+  let hideTimer: ReturnType<typeof setTimeout> | undefined
 
   function showPointer(): void {
     isPointerHidden.value = false
-    clearTimeout(timer)
-    timer = setTimeout(() => (isPointerHidden.value = true), IDLE_DELAY)
+    clearTimeout(hideTimer)
+    hideTimer = setTimeout(() => (isPointerHidden.value = true), IDLE_DELAY)
   }
 
-  onBeforeUnmount(() => clearTimeout(timer))
+  onBeforeUnmount(() => clearTimeout(hideTimer))
   return { isPointerHidden, showPointer }
 }

@@ -10,7 +10,7 @@ import { PublicationLogicService } from '@/reader/following/PublicationLogicServ
 import { useReturnFromBackground } from '@/reader/view/page/useReturnFromBackground'
 import { useShortTaps } from '@/reader/view/page/useShortTaps'
 
-/** Keeps the text with the spoken word, and stops the voice when the reader has scrolled away from it. */
+/** Scrolls the text with the narration, and pauses the narration when the user scrolls away from the spoken word. */
 export function useNarrationFollowing(
   root: Readonly<Ref<HTMLElement | null>>,
   selection: SelectionCommands,
@@ -31,13 +31,13 @@ export function useNarrationFollowing(
     if (getters['ContextStore/getIsBookSearchShown']) store.commit('ContextStore/setIsBookSearchShown', false)
   })
 
-  // Whoever silences the voice stays where he is. A text that glides on would also keep him from the play button.
+  // When the narration is paused, the text must not scroll on. The play button is also disabled while the text scrolls.
   watch(
     isPlaying,
-    (isNowPlaying) => !isNowPlaying && PublicationScrollLogicService.stopAnimateScroll(store),
-    {
-      flush: 'sync',
+    (isNowPlaying) => {
+      if (!isNowPlaying) PublicationScrollLogicService.stopAnimateScroll(store)
     },
+    { flush: 'sync' },
   )
 
   watch(
@@ -50,7 +50,7 @@ export function useNarrationFollowing(
         previousWord,
         isOutOfBackground.value,
       ),
-    // The band comes first.
+    // The scrubber must be rendered at the new word first.
     { flush: 'post' },
   )
   watch(
@@ -64,14 +64,16 @@ export function useNarrationFollowing(
     (isEditMode) => store.dispatch(isEditMode ? 'PlaybackStore/pause' : 'PlaybackStore/rerenderScrubber'),
   )
 
-  function isWordLeftBehind(): boolean {
+  /** Whether the narration plays, but the user has scrolled away from the spoken word. */
+  function hasLeftSpokenWord(): boolean {
     const word = getters['PlaybackStore/getCurrentLocator']
-    const isWatched =
-      !getters['ReadingSettingsStore/getIsPageInDefaultScrollingMode'] &&
-      isPlaying() &&
-      !getters['ContextStore/isAppInBackground'] &&
-      !getters['ContextStore/isWebBackground']
-    if (!isWatched || !word || getters['ProgressStore/isInsideReadingArea'](deserialize(word))) return false
+    const isPageVisible =
+      !getters['ContextStore/isAppInBackground'] && !getters['ContextStore/isWebBackground']
+    const canLeaveWord =
+      !getters['ReadingSettingsStore/getIsPageInDefaultScrollingMode'] && isPlaying() && isPageVisible
+    if (!canLeaveWord || !word || getters['ProgressStore/isInsideReadingArea'](deserialize(word)))
+      return false
+    // On Android, the app may still be scrolling to the word when it has just returned from the background.
     return !(getters['ContextStore/isAndroid'] && isOutOfBackground.value)
   }
 
@@ -81,7 +83,7 @@ export function useNarrationFollowing(
       if (!area) return
       if (!previousArea && !isPlaying()) void restoreScrubber(store)
       const hasMoved = !previousArea?.startLocator.equals(area.startLocator)
-      if (hasMoved && isWordLeftBehind() && !getters['PlaybackStore/getIsTriggeredFromMeta']) {
+      if (hasMoved && hasLeftSpokenWord() && !getters['PlaybackStore/getIsTriggeredFromMeta']) {
         void store.dispatch('PlaybackStore/pause')
       }
     },

@@ -12,7 +12,7 @@ import { createStructuredData } from '@/reader/view/page/createStructuredData'
 
 const logger = getLogger('SlugPage')
 
-async function describe(store: AppStore, meta: PublicationMeta) {
+async function loadDescription(store: AppStore, meta: PublicationMeta) {
   const [head, imageUrl] = await Promise.all([
     store.dispatch('ContextStore/getBookPageHeadInfo', { fileName: meta.id, ...meta }),
     'cover' in meta
@@ -22,18 +22,21 @@ async function describe(store: AppStore, meta: PublicationMeta) {
   return { head, structuredData: createStructuredData(store, meta, imageUrl) }
 }
 
-/** What the document says of the open publication, and the classes that its sheets go by. */
+/**
+ * Sets the title, meta tags and structured data of the page for the open publication, and the classes of `<html>` and
+ * `<body>` on which the reader's styles depend.
+ */
 export function useReaderHead(): void {
   const store = useAppStore()
   const { getters } = store
-  const description = shallowRef<Awaited<ReturnType<typeof describe>>>()
-  // People wait for the text, not for what search engines read.
+  const description = shallowRef<Awaited<ReturnType<typeof loadDescription>>>()
+  // This waits until the text is shown, because only search engines need the description.
   watch(
     () =>
       getters['ContextStore/getIsPresentPublicationMounted'] &&
       getters['PublicationStore/getMeta'](getters['OpenParameterStore/getPublicationId']),
     async (meta) => {
-      if (meta) description.value = await describe(store, meta)
+      if (meta) description.value = await loadDescription(store, meta)
     },
     { immediate: true },
   )
@@ -43,7 +46,7 @@ export function useReaderHead(): void {
     return [
       ...getters['PublicationStore/getPublicationStyleClassName'](publicationId),
       getters['ContextStore/getIsProgressbarCompact'] ? '' : 'expanded-progressbar',
-      // Also where no book could be opened, and so has no settings.
+      // If no publication could be opened, there are no reading settings, but the stored theme still applies.
       themeName ?? getters['ReadingSettingsStore/getLocalStoredThemeName'](),
     ].filter(Boolean)
   })

@@ -5,13 +5,14 @@ import { restoreScrubber } from '@/reader/following/restoreScrubber'
 import type { ReadingAreaChange } from '@/reader/publication/events/ScrollEvent'
 import { TextHighlight } from '@/reader/publication/TextHighlight'
 
-/** Follows the reader's own scrolling. */
+/** Returns a function that handles each change of the reading area, for example while the user scrolls. */
 export function useReadingAreaHandler() {
   const store = useAppStore()
   const { getters } = store
   const route = useRoute()
 
-  function isHighlightLeftBehind(): boolean {
+  /** Whether the text has a highlight, for example from a link, and none of it is visible. */
+  function isHighlightOutOfView(): boolean {
     const highlight = getters['OpenParameterStore/getTextHighlight']
     if (!(highlight instanceof TextHighlight) || highlight.isEmpty || !highlight.selection) return false
     if (!getters['OpenParameterStore/isSamePublication'](route)) return false
@@ -19,11 +20,11 @@ export function useReadingAreaHandler() {
       const passage = highlight.getRangeLocator(document, store)
       const { startLocator, endLocator } = passage
       if ([startLocator, endLocator].some(getters['ProgressStore/isInsideReadingArea'])) return false
-      // A long passage goes beyond the screen on both sides.
+      // A long passage is still visible if it begins above the reading area and ends below it.
       const area = getters['ProgressStore/getReadingArea']
       return !area || !passage.contains(area.startLocator)
     } catch {
-      // The paragraph of a block may not be known yet.
+      // `getRangeLocator` throws if the paragraph of the highlight is not known yet.
       return false
     }
   }
@@ -37,6 +38,6 @@ export function useReadingAreaHandler() {
     }
     const isSearchShown =
       getters['ContextStore/getIsFromSearchShown'] || getters['ContextStore/getIsBookSearchShown']
-    if (isScrolling && !isSearchShown && isHighlightLeftBehind()) void clearTextHighlight(store)
+    if (isScrolling && !isSearchShown && isHighlightOutOfView()) void clearTextHighlight(store)
   }
 }

@@ -3,7 +3,10 @@ import { AppConstants } from '@/core/constants/AppConstants'
 import { HighlightModes } from '@/core/constants/materials/HighlightModes'
 import { useAppStore } from '@/core/readerStore'
 
-/** The settings of the open publication follow its meta; direction and fonts become known with its text. */
+/**
+ * Initialises the reading settings when the metadata of the open publication are loaded, and again when its text is
+ * loaded, because the direction and fonts depend on the text. Also applies the dark theme.
+ */
 export function useReadingSettingsInit(): void {
   const store = useAppStore()
   const { getters } = store

@@ -7,10 +7,10 @@ import { useRecentItem } from '@/reader/view/page/useRecentItem'
 type Page = ReturnType<typeof useRecentItem>
 
 test.each([
-  { name: 'was read', text: 'Once', isOnline: false, added: 1 },
-  { name: 'was left before its text came', text: '', isOnline: true, added: 1 },
-  { name: 'could not be opened without a network', text: '', isOnline: false, added: 0 },
-])('a book that $name', async ({ text, isOnline, added }) => {
+  ['with text is', 'Once', false, 1],
+  ['that was closed before its text had loaded is', '', true, 1],
+  ['that could not be loaded offline is not', '', false, 0],
+])('a book %s added to the recent items', async (_title, text, isOnline, added) => {
   const addRecentItem = vi.fn(async () => undefined)
   const setLastRecentItem = vi.fn()
   const store = createStoreForTest({

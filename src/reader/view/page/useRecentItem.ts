@@ -5,13 +5,14 @@ import { hasLoadedText } from '@/reader/publication/hasLoadedText'
 
 const logger = getLogger('SlugPage')
 
-/** What the page has opened comes first among the recent items; what the network has kept back is none of them. */
+/** Adds the open publication to the recent items, unless it could not be loaded because the device is offline. */
 export function useRecentItem(): { startOpening(id: string): void; finishOpening(): void } {
   const store = useAppStore()
   const { getters, commit, dispatch } = store
+  /** The publication that is being opened. Empty when it has been added. */
   let publicationId = ''
 
-  async function add(): Promise<void> {
+  async function addToRecentItems(): Promise<void> {
     const item = { publicationId, appMode: getters['ContextStore/appModeGetter'] }
     publicationId = ''
     try {
@@ -23,20 +24,20 @@ export function useRecentItem(): { startOpening(id: string): void; finishOpening
 
   onBeforeUnmount(() => {
     if (!publicationId) return
-    // Whoever is quicker than the text has opened it all the same.
-    if (getters['ContextStore/isOnline']) void add()
+    // The user has left the page before the text was loaded.
+    if (getters['ContextStore/isOnline']) void addToRecentItems()
     else commit('RecentBookStore/setLastRecentItem', null)
   })
 
   return {
-    /** The toolbar names the publication before its text has come. */
+    /** Shows the publication in the toolbar before its text is loaded. */
     startOpening(id) {
       publicationId = id
       void dispatch('RecentBookStore/updateRecentBookItems', { bookId: id })
     },
-    /** The page has come to rest, which it does without a text as well. */
+    /** Call this when the page is stable. If it has no text, the publication is not added. */
     finishOpening() {
-      if (publicationId && hasLoadedText(store)) void add()
+      if (publicationId && hasLoadedText(store)) void addToRecentItems()
     },
   }
 }

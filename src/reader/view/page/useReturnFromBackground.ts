@@ -4,30 +4,34 @@ import { useAppStore } from '@/core/readerStore'
 import { PublicationScrollLogicService } from '@/reader/following/PublicationScrollLogicService'
 import { scrollToSpokenWord } from '@/reader/following/scrollToSpokenWord'
 
+/** In ms. */
 const SETTLING_TIME = 3000
 
-/** Keeps word and voice together while nobody looks. True for a moment after each return. */
+/**
+ * Scrolls to the spoken word when the app or the page is visible again. Returns a flag that is true for 3 seconds after
+ * that. While it is true, the text must not scroll with the narration, because this scroll may still be running.
+ */
 export function useReturnFromBackground(): Readonly<Ref<boolean>> {
   const store = useAppStore()
   const { getters } = store
   const router = useRouter()
   const isOutOfBackground = ref(false)
-  let timer: ReturnType<typeof setTimeout> | undefined
-  onScopeDispose(() => clearTimeout(timer))
+  let settlingTimer: ReturnType<typeof setTimeout> | undefined
+  onScopeDispose(() => clearTimeout(settlingTimer))
 
   const getOpenId = (): string => getters['OpenParameterStore/getPublicationId']
 
-  function startSettling(): void {
-    clearTimeout(timer)
+  function markReturn(): void {
+    clearTimeout(settlingTimer)
     isOutOfBackground.value = true
-    timer = setTimeout(() => (isOutOfBackground.value = false), SETTLING_TIME)
+    settlingTimer = setTimeout(() => (isOutOfBackground.value = false), SETTLING_TIME)
   }
 
   async function showSpokenWord(): Promise<void> {
-    // One that began in the background would go on now, from a place that is long past.
+    // A scroll that began in the background would now continue towards an old position.
     PublicationScrollLogicService.stopAnimateScroll(store)
     const word = await scrollToSpokenWord(store, router)
-    startSettling()
+    markReturn()
     if (!word) return
     await store.dispatch('PlaybackStore/showScrubberByLocator', {
       bookId: getOpenId(),
@@ -35,8 +39,8 @@ export function useReturnFromBackground(): Readonly<Ref<boolean>> {
     })
   }
 
-  /** That system goes on playing while the page sleeps. */
-  function readTimeFromPage(): void {
+  /** On iOS, the audio continues in the background, but the page is suspended and does not update the time. */
+  function updateTimeFromAudioElement(): void {
     const playing = [...document.querySelectorAll('audio')].find(
       (audio) => !audio.paused && audio.currentTime > 0 && !audio.ended,
     )
@@ -45,15 +49,18 @@ export function useReturnFromBackground(): Readonly<Ref<boolean>> {
     store.commit('PlaybackStore/setCurrentTime', playing.currentTime * 1000)
   }
 
-  async function resumeApp(): Promise<void> {
+  async function handleAppReturn(): Promise<void> {
     const isIos = getters['ContextStore/isIos']
-    if (isIos) readTimeFromPage()
+    if (isIos) updateTimeFromAudioElement()
     await showSpokenWord()
     if (isIos && getters['PlaybackStore/isAudioPlaying']) await store.dispatch('PlaybackStore/continue')
   }
 
-  /** A hidden page does not scroll smoothly: the start that was under way is made at once. */
-  async function finishStartFromHeader(): Promise<void> {
+  /**
+   * After a click on play in the book header, the text scrolls to the first narrated paragraph. Browsers do not animate
+   * this in a hidden page, so it is done without an animation.
+   */
+  async function jumpToFirstNarratedParagraph(): Promise<void> {
     PublicationScrollLogicService.stopAnimateScroll(store)
     const paraId = getters['PublicationStore/getFirstAudioParagraph']()
     PublicationScrollLogicService.scrollImmediatelyToPara(store, paraId)
@@ -68,24 +75,27 @@ export function useReturnFromBackground(): Readonly<Ref<boolean>> {
 
   watch(
     () => getters['ContextStore/isAppInBackground'],
-    (isInBackground) => (isInBackground ? store.dispatch('PlaybackStore/hideScrubber') : resumeApp()),
+    (isInBackground) => (isInBackground ? store.dispatch('PlaybackStore/hideScrubber') : handleAppReturn()),
   )
 
   const isPlaying = (): boolean => getters['PlaybackStore/isAudioPlaying']
-  /** Since the page was hidden. A headset may have paused the voice pages further on. */
-  let hasSpoken = isPlaying()
+  /**
+   * Whether the narration has played since the page was hidden. It can be paused again, for example with the button of
+   * a headset, but the spoken word may be several screens further on.
+   */
+  let hasPlayedWhileHidden = isPlaying()
   watch(isPlaying, (isNowPlaying) => {
-    if (isNowPlaying) hasSpoken = true
+    if (isNowPlaying) hasPlayedWhileHidden = true
   })
   watch(
     () => getters['ContextStore/isWebBackground'],
     async (isHidden) => {
       if (!isHidden) {
-        if (hasSpoken) await showSpokenWord()
+        if (hasPlayedWhileHidden) await showSpokenWord()
         return
       }
-      hasSpoken = isPlaying()
-      if (getters['PlaybackStore/getIsTriggeredFromMeta']) await finishStartFromHeader()
+      hasPlayedWhileHidden = isPlaying()
+      if (getters['PlaybackStore/getIsTriggeredFromMeta']) await jumpToFirstNarratedParagraph()
     },
   )
   return readonly(isOutOfBackground)

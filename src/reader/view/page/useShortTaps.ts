@@ -1,29 +1,29 @@
 import { onScopeDispose, type Ref, watch } from 'vue'
 
-/** Calls for each touch of the element that ends where it began, while it is wanted. */
+/** Calls `onTap` when the user taps the element without moving the finger, as long as `isEnabled` returns true. */
 export function useShortTaps(
   root: Readonly<Ref<HTMLElement | null>>,
-  isWanted: () => boolean,
+  isEnabled: () => boolean,
   onTap: (event: TouchEvent) => unknown,
 ): void {
-  let listening: AbortController | undefined
+  let listeners: AbortController | undefined
   let isTap = false
 
-  function listen(element: HTMLElement): void {
-    listening = new AbortController()
-    const options = { passive: true, signal: listening.signal }
+  function addListeners(element: HTMLElement): void {
+    listeners = new AbortController()
+    const options = { passive: true, signal: listeners.signal }
     element.addEventListener('touchstart', () => (isTap = true), options)
     element.addEventListener('touchmove', () => (isTap = false), options)
-    // Who turns his phone holds it by the text.
+    // Users often touch the text when they rotate their phone, which changes the size of the window.
     window.addEventListener('resize', () => (isTap = false), options)
     element.addEventListener('touchend', (event) => isTap && onTap(event), options)
   }
 
-  const stop = (): void => listening?.abort()
-  watch(isWanted, (isNowWanted) => {
-    stop()
+  const removeListeners = (): void => listeners?.abort()
+  watch(isEnabled, (isNowEnabled) => {
+    removeListeners()
     isTap = false
-    if (isNowWanted && root.value) listen(root.value)
+    if (isNowEnabled && root.value) addListeners(root.value)
   })
-  onScopeDispose(stop)
+  onScopeDispose(removeListeners)
 }

@@ -9,7 +9,7 @@ import { PublicationStartLocator } from '@/reader/text/LocatorModel'
 import { PublicationLogicService } from '@/reader/following/PublicationLogicService'
 import { useStableText } from '@/reader/view/page/useStableText'
 
-const stable = {
+const stableEvent = {
   scrollSelector: 'html',
   isMetaBlockInViewport: true,
   isScrolling: false,
@@ -64,14 +64,14 @@ async function openText({ isGuest = false, isOnline = true, isCompilation = fals
     RecentBookStore: { actions: { updateRecentBookItems: async () => undefined } },
     UserStore: { getters: { isGuestUser: () => isGuest } },
   })
-  const report = vi.fn()
+  const emitStable = vi.fn()
   let handleStableText!: ReturnType<typeof useStableText>['handleStableText']
   const view = defineComponent(() => {
-    handleStableText = useStableText(report, () => undefined).handleStableText
+    handleStableText = useStableText(emitStable, () => undefined).handleStableText
     return () => null
   })
   ;({ unmount } = await mountForTest(view, { store }))
-  return { rest: () => handleStableText(stable), report, open, loadReadingPosition }
+  return { reportStable: () => handleStableText(stableEvent), emitStable, open, loadReadingPosition }
 }
 
 afterEach(() => {
@@ -79,34 +79,34 @@ afterEach(() => {
   vi.restoreAllMocks()
 })
 
-test('a newer place from another device is opened, once', async () => {
-  const { rest, report, open, loadReadingPosition } = await openText()
-  await rest()
+test('the reader asks once for a newer reading position from another device, and opens it', async () => {
+  const { reportStable, emitStable, open, loadReadingPosition } = await openText()
+  await reportStable()
   await expect
     .poll(() => open.mock.lastCall?.[2])
     .toEqual({ paragraphId: 'para_90', requiredLocator: '90.4.9' })
-  await rest()
+  await reportStable()
   expect(loadReadingPosition).toHaveBeenCalledOnce()
-  expect(report).toHaveBeenCalledTimes(2)
+  expect(emitStable).toHaveBeenCalledTimes(2)
 })
 
 test.each([{ isGuest: true }, { isOnline: false }, { isCompilation: true }])(
-  'nobody asks for another place with %o',
-  async (circumstances) => {
-    const { rest, loadReadingPosition } = await openText(circumstances)
-    await rest()
+  'the reader does not ask for a newer reading position with %o',
+  async (options) => {
+    const { reportStable, loadReadingPosition } = await openText(options)
+    await reportStable()
     expect(loadReadingPosition).not.toHaveBeenCalled()
   },
 )
 
-test('notes and marks are loaded once, and again with an updated text', async () => {
+test('notes and bookmarks are loaded once, and again after an update of the text', async () => {
   const load = vi.spyOn(PublicationLogicService, 'loadUserMaterials').mockResolvedValue()
-  const { rest } = await openText({ isGuest: true })
-  await rest()
-  await rest()
+  const { reportStable } = await openText({ isGuest: true })
+  await reportStable()
+  await reportStable()
   expect(load).toHaveBeenCalledOnce()
   reloadRequest.value = {}
   await nextTick()
-  await rest()
+  await reportStable()
   expect(load).toHaveBeenCalledTimes(2)
 })

@@ -12,21 +12,25 @@ import { watchUserInput } from '@/reader/publication/scrolling/watchUserInput'
 
 const logger = getLogger('PresentPublication')
 
-/** What happens each time the text has come to rest at its place. */
-export function useStableText(report: (text: StableEventData) => void, startSelection: () => void) {
+/**
+ * Returns a function to call each time the text is stable. It shows the controls, opens a newer reading position from
+ * another device, and loads the user's notes and bookmarks.
+ */
+export function useStableText(emitStable: (text: StableEventData) => void, startSelection: () => void) {
   const store = useAppStore()
   const { getters } = store
   const router = useRouter()
-  /** No controls over a text that still moves. */
+  /** True until the text is stable, so that no toolbar appears over moving text. */
   const isToolbarHidden = ref(true)
-  /** The margin has nothing to show before the user's materials are there. */
-  const isMarginShown = ref(false)
-  let hasAskedOthers = false
-  let loading: Promise<void> | undefined
+  /** True after the first attempt to load the user's notes and bookmarks, even if it has failed. */
+  const areMaterialsLoaded = ref(false)
+  let hasCheckedOtherDevices = false
+  let materialsLoading: Promise<void> | undefined
 
   const isCompilation = (): boolean => getters['PublicationStore/isCompilationOpen']
 
-  async function warnOfRestrictions(): Promise<void> {
+  /** Tells the user that some functions are missing if the browser has no IndexedDB. */
+  async function warnWithoutIndexedDb(): Promise<void> {
     if (getters['ContextStore/inIframe']) return
     const { indexDB } = await FeatureDetectorService.getDetections()
     if (indexDB) return
@@ -34,15 +38,16 @@ export function useStableText(report: (text: StableEventData) => void, startSele
     await store.dispatch('ManagePopupStore/openToaster', { text })
   }
 
-  const stayHere = (): void => void store.dispatch('ProgressStore/stopLoadReadingPosition')
+  const cancelPositionLoading = (): void => void store.dispatch('ProgressStore/stopLoadReadingPosition')
 
-  /** The reader goes on where the same book was read last, on whatever device that was. */
-  async function followOtherDevice(): Promise<void> {
+  /** If the user has read on with another device, opens the position that they have reached there. */
+  async function openNewerPosition(): Promise<void> {
     if (getters['UserStore/isGuestUser'] || !getters['ContextStore/isOnline'] || isCompilation()) {
-      stayHere()
+      cancelPositionLoading()
       return
     }
-    const stopWatching = watchUserInput(stayHere)
+    // A user who has begun to scroll or click must not be taken to another position.
+    const stopWatching = watchUserInput(cancelPositionLoading)
     const position = await store.dispatch('ProgressStore/loadReadingPosition').finally(stopWatching)
     if (!position.hasRemoteUpdate) return
     const { paraId: paragraphId, requiredLocator } = position
@@ -60,31 +65,31 @@ export function useStableText(report: (text: StableEventData) => void, startSele
     }
   }
 
-  // An updated text has other paragraph numbers, by which the marks go.
+  // In an updated text, paragraphs can have other numbers. The materials must then be loaded for the new numbers.
   watch(
     () => getters['OpenParameterStore/getReloadRequest'],
-    () => (loading = undefined),
+    () => (materialsLoading = undefined),
   )
 
   async function handleStableText(text: StableEventData): Promise<void> {
-    report(text)
+    emitStable(text)
     store.commit('ContextStore/setIsMetaBlockInViewport', text.isMetaBlockInViewport)
     store.commit('ContextStore/setIsStableContent', true)
     startSelection()
     store.commit('PublicationStore/setIsShownTextSelection', !isCompilation())
     isToolbarHidden.value = false
     void restoreScrubber(store)
-    await warnOfRestrictions()
+    await warnWithoutIndexedDb()
     store.commit('PublicationStore/setIsFABDisabled', false)
-    // Nobody waits for the answer.
-    if (!hasAskedOthers) void followOtherDevice()
-    hasAskedOthers = true
-    loading ??= loadMaterials()
-    await loading
-    isMarginShown.value = true
+    // Not awaited, because the response can take a long time.
+    if (!hasCheckedOtherDevices) void openNewerPosition()
+    hasCheckedOtherDevices = true
+    materialsLoading ??= loadMaterials()
+    await materialsLoading
+    areMaterialsLoaded.value = true
     store.commit('ContextStore/setIsScrolling', false)
     store.commit('PublicationStore/setIsScrollStabled', true)
   }
 
-  return { isToolbarHidden, isMarginShown, handleStableText }
+  return { isToolbarHidden, areMaterialsLoaded, handleStableText }
 }

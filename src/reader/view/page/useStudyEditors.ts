@@ -5,23 +5,26 @@ import { type ParaNoteMenuParams, ReaderMenuParamsFactory } from '@/reader/parts
 import type { MaterialEvent } from '@/reader/publication/events/MaterialEvent'
 import type { ContextMenuEvent } from '@/reader/selection/menu/ContextMenuEvent'
 
-/** Opens what is written between the paragraphs. Essay tasks and tests are opened through the popup store. */
+/**
+ * Opens the editors of study material. The editor of a paragraph note is open while `paraNote` is set. Those of essay
+ * tasks and tests are popups.
+ */
 export function useStudyEditors() {
   const store = useAppStore()
   const { getters } = store
-  /** What the menu of a paragraph's note was opened with. Until it is closed, its text belongs to that paragraph. */
+  /** The parameters of the open paragraph note editor. While it is open, it cannot be opened for another paragraph. */
   const paraNote = shallowRef<ParaNoteMenuParams>()
-  /** Of the selection menu, which a new note replaces. */
+  /** The top of the selection menu, in px. The editor of a new note opens there. */
   let menuTop = 0
 
-  const createParaNote = (paragraphId: string): ParaNoteMenuParams =>
+  const createEditorParams = (paragraphId: string): ParaNoteMenuParams =>
     ReaderMenuParamsFactory.createParaNoteMenuParams({
       paragraphId,
       reqParams: getters['MaterialsStore/getReqParams'],
     })
 
-  /** A press by key has no place of its own. */
-  function placeOf({ x, y, target }: MouseEvent): { top: number; left: number } {
+  /** A click that was made with a key has no coordinates. The editor then opens below the button. */
+  function getEditorPosition({ x, y, target }: MouseEvent): { top: number; left: number } {
     if (x || y || !(target instanceof Element)) return { top: y, left: x }
     const { bottom, left } = target.getBoundingClientRect()
     return { top: bottom, left }
@@ -29,10 +32,10 @@ export function useStudyEditors() {
 
   function editParaNote({ materialData, eventData }: MaterialEvent): void {
     if (paraNote.value) return
-    paraNote.value = createParaNote(materialData.paragraphId ?? '')
+    paraNote.value = createEditorParams(materialData.paragraphId ?? '')
       .setEditMode()
       .changeParagraphNote(materialData)
-      .changeMenuPosition(eventData ? placeOf(eventData) : { top: 0, left: 0 })
+      .changeMenuPosition(eventData ? getEditorPosition(eventData) : { top: 0, left: 0 })
   }
 
   async function addTest(action: 'addQuiz' | 'addFlashcard', paraId: string): Promise<void> {
@@ -42,7 +45,7 @@ export function useStudyEditors() {
     await store.dispatch('ManagePopupStore/openPopup', { name, shown: false, popupContext: { id } })
   }
 
-  /** What the selection menu may ask for at the paragraph in which the selection begins. */
+  /** Handles the entries of the selection menu that add study material to the first selected paragraph. */
   function handleMenuEvent(event: ContextMenuEvent): void {
     const locator = getters['MaterialsStore/getSelectedLocator']
     if (event.type === 'readyElementPosition') menuTop = event.data.top
@@ -51,8 +54,8 @@ export function useStudyEditors() {
     switch (event.type) {
       case 'addParaNote': {
         if (paraNote.value) break
-        const place = { top: menuTop, left: innerWidth / 2 }
-        paraNote.value = createParaNote(paraId).setAddMode().changeMenuPosition(place)
+        const position = { top: menuTop, left: innerWidth / 2 }
+        paraNote.value = createEditorParams(paraId).setAddMode().changeMenuPosition(position)
         break
       }
       case 'addEssayTask':

@@ -1,18 +1,19 @@
 export type TextEnd = 'first' | 'last'
 
-/** Where the list stands after the reader has scrolled. */
+/** The state of the list after the user has scrolled. */
 export interface ScrollParams {
-  /** The reader has left the drawn paragraphs behind. */
+  /** Whether the user has scrolled past all rendered paragraphs. */
   isTooFar: boolean
-  /** The paragraph that he wants to see, however far the estimated height is off. */
+  /** Set if the user scrolls to the first or last paragraph. It must be shown even if the estimated height is wrong. */
   wantedEnd?: TextEnd
-  /** Scroll position, and the estimated height of all paragraphs. */
+  /** Scroll position in px. */
   offset: number
+  /** Estimated height of all paragraphs in px. */
   height: number
-  /** Position in the publication of the paragraph at the top of the screen. */
+  /** Position in the publication of the first visible paragraph. */
   startIndex: number
-  /** Towards which end the drawn paragraphs run short: "U" up, "D" down. */
+  /** The direction in which too few rendered paragraphs are left: "U" for up, "D" for down. */
   renderDirection: 'U' | 'D' | ''
-  /** Positions of the first and the last drawn paragraph, -1 without any. */
+  /** Positions in the publication of the first and last rendered paragraph; -1 if there is none. */
   itemSlotPositions: { topItemSlotIndex: number; bottomItemSlotIndex: number }
 }

@@ -1,17 +1,23 @@
-/** A place that the list goes to, once for each record. */
+/** A position to which the list scrolls. The list scrolls once for each object, even if two have the same values. */
 export interface ScrollTarget {
-  /** Paragraph id, or the text form of a range whose first line is shown at the top. */
+  /** Paragraph id, or a serialized range whose first line is shown at the top. */
   scrollParaId: string
-  /** Position of its paragraph in the publication. */
+  /** Position of the paragraph in the publication. */
   startIndex: number
   /** In px, added to the scroll position. */
   openOffset: number
-  /** Text form of a range that must be in view as well. */
+  /** Serialized range that must be visible, too; empty if there is none. */
   requiredLocator: string
-  /** Whoever opens a book sees its header above the first paragraph; in the book he has asked for that paragraph. */
+  /**
+   * Whether the first paragraph of the book is shown at the top, and not the book header above it. True if the user has
+   * chosen this paragraph, false if they have only opened the book.
+   */
   skipsHeader: boolean
-  /** The scroll position stays and the text comes to it: the reader holds the scroll bar. */
+  /**
+   * Set if the user has scrolled to this position, perhaps with the scroll bar. The scroll position then stays as it
+   * is, and the text is moved there.
+   */
   fixedScrollTop?: number
-  /** Whoever goes to the end sees the last line, also that of a long paragraph. */
+  /** Whether to scroll to the last line of the publication, even if the last paragraph is higher than the screen. */
   scrollsToEnd?: boolean
 }

@@ -15,21 +15,24 @@ test.each([
   ['U', 340, undefined],
   ['U', 339, [180, 300]],
   ['', 599, undefined],
-] as const)('going "%s" with text drawn up to %i: %o', (renderDirection, edge, wanted) => {
-  const request = createMissingTextRequest(
-    items,
-    {
-      isTooFar: false,
-      offset: 0,
-      height: 0,
-      startIndex: renderDirection === 'U' ? edge + 20 : edge - 20,
-      renderDirection,
-      itemSlotPositions: { topItemSlotIndex: edge, bottomItemSlotIndex: edge },
-    },
-    'book',
-    120,
-  )
-  const position = items.findIndex(({ id }) => id === request?.paraId)
-  const { from = 0, to = 0 } = request?.directionRange ?? {}
-  expect(request && [position + from, position + to]).toEqual(wanted)
-})
+] as const)(
+  'in direction "%s", with paragraphs rendered up to %i, the range %o is requested',
+  (renderDirection, edge, expectedRange) => {
+    const request = createMissingTextRequest(
+      items,
+      {
+        isTooFar: false,
+        offset: 0,
+        height: 0,
+        startIndex: renderDirection === 'U' ? edge + 20 : edge - 20,
+        renderDirection,
+        itemSlotPositions: { topItemSlotIndex: edge, bottomItemSlotIndex: edge },
+      },
+      'book',
+      120,
+    )
+    const position = items.findIndex(({ id }) => id === request?.paraId)
+    const { from = 0, to = 0 } = request?.directionRange ?? {}
+    expect(request && [position + from, position + to]).toEqual(expectedRange)
+  },
+)

@@ -2,12 +2,15 @@ import type { ParagraphItem } from '@/reader/publication/ContentIndexEntry'
 import { type ContentRequest, ContentRequestFactory } from '@/reader/publication/ContentRequest'
 import type { ScrollParams } from '@/reader/view/scroll/ScrollParams'
 
-/** Text is fetched this many paragraphs before it would be drawn. */
-const RESERVE = 40
+/** Text is loaded when its paragraph is this many paragraphs away from the rendered ones. */
+const LOAD_AHEAD_COUNT = 40
 
 const isMissing = ({ paragraph }: ParagraphItem): boolean => paragraph === undefined
 
-/** The request for text that the reader comes near to, if some is missing there. */
+/**
+ * Returns the request for the next `count` paragraphs in the scroll direction, or undefined if all text is loaded that
+ * will be rendered soon.
+ */
 export function createMissingTextRequest(
   items: readonly ParagraphItem[],
   { startIndex, renderDirection, itemSlotPositions }: ScrollParams,
@@ -15,15 +18,16 @@ export function createMissingTextRequest(
   count: number,
 ): ContentRequest | undefined {
   if (renderDirection === 'D') {
-    const end = itemSlotPositions.bottomItemSlotIndex + RESERVE + 1
+    const end = itemSlotPositions.bottomItemSlotIndex + LOAD_AHEAD_COUNT + 1
     const missing = items.slice(startIndex, end).find(isMissing)
     return missing && ContentRequestFactory.bottomContentRequest(publicationId, missing.id, count, true)
   }
   if (renderDirection === 'U') {
-    const start = Math.max(itemSlotPositions.topItemSlotIndex - RESERVE, 0)
+    const start = Math.max(itemSlotPositions.topItemSlotIndex - LOAD_AHEAD_COUNT, 0)
     const missing = items.slice(start, startIndex + 1).findLast(isMissing)
-    const above = missing && items[missing.index + 1]
-    return above && ContentRequestFactory.topContentRequest(publicationId, above.id, count, true)
+    // The request is for the paragraphs before this one.
+    const next = missing && items[missing.index + 1]
+    return next && ContentRequestFactory.topContentRequest(publicationId, next.id, count, true)
   }
   return undefined
 }

@@ -3,13 +3,16 @@ import type { ContentRequest } from '@/reader/publication/ContentRequest'
 
 export interface TextLoader {
   isLoading: () => boolean
-  /** Settles once no text is being loaded. */
+  /** Resolves when no text is being loaded. */
   whenIdle: () => Promise<void>
-  /** Never fails: failures go to `onError`. */
+  /** Never rejects. Errors are passed to `onError`. */
   load: (request: ContentRequest) => Promise<void>
 }
 
-/** Two places in a book never load over each other. Whoever has left a book holds up nobody. */
+/**
+ * Loads text and knows whether a request is running, so that callers can wait for it before they load another part of
+ * the book. Each open book has its own loader, so it never waits for the requests of a book that was closed.
+ */
 export function createTextLoader(store: AppStore, onError: (error: unknown) => void): TextLoader {
   let pendingRequest: Promise<void> | undefined
   return {
@@ -18,10 +21,10 @@ export function createTextLoader(store: AppStore, onError: (error: unknown) => v
       while (pendingRequest) await pendingRequest
     },
     async load(request) {
-      const loading = store.dispatch('PublicationStore/getContentByContentRequest', request).catch(onError)
-      pendingRequest = loading
-      await loading
-      if (pendingRequest === loading) pendingRequest = undefined
+      const newRequest = store.dispatch('PublicationStore/getContentByContentRequest', request).catch(onError)
+      pendingRequest = newRequest
+      await newRequest
+      if (pendingRequest === newRequest) pendingRequest = undefined
     },
   }
 }

@@ -6,7 +6,8 @@ import { ContentTextUtils } from '@/reader/text/ContentTextUtils'
 import { InTextLocator, ParagraphLocator, type PublicationLocator } from '@/reader/text/LocatorModel'
 import { ReaderScrollUtils } from '@/reader/text/ReaderScrollUtils'
 
-const DONE = 'highlighted'
+/** Attribute of the paragraphs in which the highlight is shown. */
+const HIGHLIGHTED = 'highlighted'
 
 const logger = getLogger('BookScroll')
 
@@ -22,7 +23,10 @@ export interface HighlightedPassage {
   paraIds: Set<string>
 }
 
-/** Search words come without one. A new edition of the book may have lost its block. */
+/**
+ * Returns the passage that a link or a search result leads to. Returns undefined if there are only search words, or if
+ * the passage no longer exists because the book was published again.
+ */
 export function findHighlightedPassage(
   container: HTMLElement,
   highlight: TextHighlight,
@@ -35,23 +39,25 @@ export function findHighlightedPassage(
     const range = store.getters['BookStore/getParagraphsRange'](getParaId(start), getParaId(end))
     return { start, end, paraIds: new Set(range.map(({ id }) => id)) }
   } catch (error) {
-    logger.warn(`The passage to mark is not in this book: ${error}`)
+    logger.warn(`The passage to highlight is not in this book: ${error}`)
     return undefined
   }
 }
 
-/** So that another highlight is drawn in the same paragraphs. */
+/** Lets `highlightParagraphs` handle all paragraphs again, for another highlight. */
 export const resetHighlightedParagraphs = (container: HTMLElement): void =>
-  container.querySelectorAll(`[${DONE}]`).forEach((paragraph) => paragraph.removeAttribute(DONE))
+  container
+    .querySelectorAll(`[${HIGHLIGHTED}]`)
+    .forEach((paragraph) => paragraph.removeAttribute(HIGHLIGHTED))
 
-/** Marks search hits in all drawn paragraphs that have none yet, and the selected passage where it lies. */
+/** Highlights the search words and the passage in all rendered paragraphs that have not been handled yet. */
 export function highlightParagraphs(
   container: HTMLElement,
   highlight: TextHighlight,
   getPassage: () => HighlightedPassage | undefined,
 ): void {
   for (const paragraph of ContentDomUtils.getParagraphElements(container)) {
-    if (paragraph.hasAttribute(DONE)) continue
+    if (paragraph.hasAttribute(HIGHLIGHTED)) continue
     const passage = getPassage()
     const length = ContentTextUtils.calculateContentStableLength(paragraph)
     const selection = passage?.paraIds.has(paragraph.id) && {
@@ -63,8 +69,8 @@ export function highlightParagraphs(
       ReaderScrollUtils.highlightQuotes(highlight.quotes, paragraph)
       if (selection) ReaderScrollUtils.highlightSelection(selection, paragraph)
     } catch (error) {
-      logger.warn(`${paragraph.id} was not marked: ${error}`)
+      logger.warn(`${paragraph.id} was not highlighted: ${error}`)
     }
-    paragraph.setAttribute(DONE, '')
+    paragraph.setAttribute(HIGHLIGHTED, '')
   }
 }

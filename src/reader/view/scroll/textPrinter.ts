@@ -1,23 +1,26 @@
-type DrawAll = () => Promise<() => void>
+/** Renders all paragraphs of the open publication, and returns a function that ends this. */
+type RenderAll = () => Promise<() => void>
 
-let drawAll: DrawAll | undefined
+let renderAll: RenderAll | undefined
 
-/** The text on the screen, of which only a part is drawn. */
+/**
+ * Prints the whole text of the open publication. Normally, only the paragraphs around the reading position are
+ * rendered.
+ */
 export const textPrinter = {
-  /** Gives back what ends it. */
-  register(draw: DrawAll): () => void {
-    drawAll = draw
+  /** Sets the function that renders the whole text. Returns a function that removes it. */
+  register(render: RenderAll): () => void {
+    renderAll = render
     return () => {
-      if (drawAll === draw) drawAll = undefined
+      if (renderAll === render) renderAll = undefined
     }
   },
-  /** Prints it from the first line to the last. */
   async print(): Promise<void> {
-    const release = await drawAll?.()
+    const endRendering = await renderAll?.()
     try {
       window.print()
     } finally {
-      release?.()
+      endRendering?.()
     }
   },
 }

@@ -5,45 +5,49 @@ import { getProgressToolbarHeight } from '@/reader/publication/scrolling/getProg
 
 const PARAGRAPH = `.${AppConstants.SCROLL_LIST_CLASS} .item`
 const PLAY_BUTTONS = '.paragraph-play-buttons'
-/** The markers or the cards in the margin, and the links that cards hold. */
+/** The notes in the margin, and the links that they contain. */
 const NOTES = '.annotation-sidebar :is(.annotation, .chip-item, a)'
 
 const isBelowToolbar = (element: Element): boolean =>
   element.getBoundingClientRect().top >= ReaderLayoutConstants.TOOLBAR_HEIGHT
 
-function createSight(): (element: Element) => boolean {
-  const end = window.innerHeight - getProgressToolbarHeight()
-  return (element) => isBelowToolbar(element) && element.getBoundingClientRect().bottom <= end
+/** Returns a function that checks whether an element is completely visible between the toolbars. */
+function createVisibilityCheck(): (element: Element) => boolean {
+  const bottom = window.innerHeight - getProgressToolbarHeight()
+  return (element) => isBelowToolbar(element) && element.getBoundingClientRect().bottom <= bottom
 }
 
-function chooseStop(elements: HTMLElement[], isWanted: (element: HTMLElement) => boolean): void {
-  const stop = elements.find(isWanted)
-  for (const element of elements) element.tabIndex = element === stop ? 0 : -1
+/** Makes only the first suitable element reachable with the Tab key. */
+function setTabStop(elements: HTMLElement[], isSuitable: (element: HTMLElement) => boolean): void {
+  const tabStop = elements.find(isSuitable)
+  for (const element of elements) element.tabIndex = element === tabStop ? 0 : -1
 }
 
 /**
- * A tab stop for each paragraph and each note would be in everybody's way, and take the text along: only the first one on
- * the screen has it.
+ * Makes only the first visible play button and the first visible note reachable with the Tab key. If all of them were,
+ * users would have to press Tab very often to get past the text, and the text would scroll with the focus.
  */
 export function useTabStops(text: Readonly<Ref<HTMLElement | null>>): void {
   const findAll = (selector: string): HTMLElement[] => [
     ...(text.value?.querySelectorAll<HTMLElement>(selector) ?? []),
   ]
 
-  function move({ key }: KeyboardEvent): void {
+  function updateTabStops({ key }: KeyboardEvent): void {
     if (key !== 'Tab') return
-    const isInSight = createSight()
+    const isVisible = createVisibilityCheck()
     const { activeElement } = document
-    // Whoever goes through the text would meet another note after each link.
-    if (activeElement?.closest(PARAGRAPH) && isInSight(activeElement)) return
-    chooseStop(
+    // While the focus moves through the links of the visible text, the tab stops must not change. Otherwise, it would
+    // reach another note after each link.
+    if (activeElement?.closest(PARAGRAPH) && isVisible(activeElement)) return
+    setTabStop(
       findAll(PLAY_BUTTONS),
       (button) => isBelowToolbar(button) && getComputedStyle(button).pointerEvents !== 'none',
     )
-    chooseStop(findAll(NOTES), (note) => note.localName !== 'a' && isInSight(note))
+    setTabStop(findAll(NOTES), (note) => note.localName !== 'a' && isVisible(note))
   }
 
-  // The browser goes on after it, and notes may have come since the text was last moved.
-  onMounted(() => document.addEventListener('keydown', move, true))
-  onBeforeUnmount(() => document.removeEventListener('keydown', move, true))
+  // The tab stops are updated when Tab is pressed, before the browser moves the focus. After scrolling would be too
+  // early, because notes may still be loaded.
+  onMounted(() => document.addEventListener('keydown', updateTabStops, true))
+  onBeforeUnmount(() => document.removeEventListener('keydown', updateTabStops, true))
 }

@@ -5,10 +5,10 @@ import { TextHighlight } from '@/reader/publication/TextHighlight'
 import { InTextLocator, InTextRangeLocator, ParagraphLocator } from '@/reader/text/LocatorModel'
 import { ReaderScrollUtils } from '@/reader/text/ReaderScrollUtils'
 import {
-  highlightParagraphs,
   findHighlightedPassage,
-  resetHighlightedParagraphs,
   type HighlightedPassage,
+  highlightParagraphs,
+  resetHighlightedParagraphs,
 } from '@/reader/view/scroll/highlightParagraphs'
 
 const logger = getLogger('BookScroll')
@@ -18,43 +18,46 @@ const getStart = (highlight: TextHighlight | null): ParagraphLocator | undefined
   return start instanceof ParagraphLocator ? start : undefined
 }
 
-/** Marks what the reader was opened for in every paragraph that is drawn, as long as the highlight is open. */
+/**
+ * Highlights the passage and the search words of the open parameters, also in paragraphs that are rendered later. Stops
+ * when the highlight is cleared.
+ */
 export function useTextHighlight(
   wrapper: Readonly<Ref<HTMLElement | null>>,
-  /** Another passage of the paragraph that was marked before. */
+  /** Called with a serialized range if the new highlight is in the same paragraph as the previous one. */
   onNextPassage: (passage: string) => void,
 ): void {
   const store = useAppStore()
   const highlight: ComputedRef<TextHighlight | null> = computed(() => {
-    const given = store.getters['OpenParameterStore/getTextHighlight']
-    return given instanceof TextHighlight ? given : null
+    const openedHighlight = store.getters['OpenParameterStore/getTextHighlight']
+    return openedHighlight instanceof TextHighlight ? openedHighlight : null
   })
 
-  /** Looked up with the first paragraph, null when it is not in the book. */
+  /** Undefined until the first paragraph is highlighted. Null if the book does not contain the passage. */
   let passage: HighlightedPassage | null | undefined
 
-  function draw(): void {
-    const [text, open] = [wrapper.value, highlight.value]
-    if (!text || !open || open.isEmpty) return
+  function highlightText(): void {
+    const [text, currentHighlight] = [wrapper.value, highlight.value]
+    if (!text || !currentHighlight || currentHighlight.isEmpty) return
     const getPassage = (): HighlightedPassage | undefined => {
-      if (passage === undefined) passage = findHighlightedPassage(text, open, store) ?? null
+      if (passage === undefined) passage = findHighlightedPassage(text, currentHighlight, store) ?? null
       return passage ?? undefined
     }
     try {
-      highlightParagraphs(text, open, getPassage)
+      highlightParagraphs(text, currentHighlight, getPassage)
     } catch (error) {
       logger.warn(`Get error with highlight: ${error}`)
     }
   }
 
-  const drawnText = new MutationObserver(draw)
-  onScopeDispose(() => drawnText.disconnect())
+  const textObserver = new MutationObserver(highlightText)
+  onScopeDispose(() => textObserver.disconnect())
 
-  function follow(): void {
-    drawnText.disconnect()
+  function highlightAndObserveText(): void {
+    textObserver.disconnect()
     if (!wrapper.value || !highlight.value || highlight.value.isEmpty) return
-    draw()
-    drawnText.observe(wrapper.value, { childList: true, subtree: true })
+    highlightText()
+    textObserver.observe(wrapper.value, { childList: true, subtree: true })
   }
 
   watch(
@@ -65,7 +68,7 @@ export function useTextHighlight(
         ReaderScrollUtils.undecorateSearchResults(wrapper.value)
         resetHighlightedParagraphs(wrapper.value)
       }
-      follow()
+      highlightAndObserveText()
       if (!next || next.isEmpty) return
       const [start, end] = [getStart(next), next.selection?.end]
       const isSameParagraph = next !== previous && start?.paragraphId === getStart(previous)?.paragraphId
@@ -75,5 +78,5 @@ export function useTextHighlight(
     },
     { deep: true },
   )
-  watch(wrapper, follow, { flush: 'post' })
+  watch(wrapper, highlightAndObserveText, { flush: 'post' })
 }

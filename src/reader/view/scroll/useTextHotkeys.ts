@@ -12,11 +12,14 @@ function findHotkey({ key, altKey, ctrlKey, metaKey, shiftKey }: KeyboardEvent):
     : undefined
 }
 
-/** A button is pressed by the space key. */
+/** The space key clicks a focused button, so it must not do anything else there. */
 const isOnButton = ({ target }: Event): boolean =>
   target instanceof Element && target.closest('button') !== null
 
-/** The text takes no focus, so its keys arrive at the page. */
+/**
+ * Reports the space key and the keys for copying. It listens to the whole document, because the text cannot have the
+ * focus.
+ */
 export function useTextHotkeys(onHotkey: (type: HotkeyEvent, event: KeyboardEvent) => void): void {
   function onKeydown(event: KeyboardEvent): void {
     const type = isInFormField(event) || isOnButton(event) ? undefined : findHotkey(event)

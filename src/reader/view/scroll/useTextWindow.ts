@@ -26,192 +26,226 @@ import type { ScrollParams } from '@/reader/view/scroll/ScrollParams'
 import { textPrinter } from '@/reader/view/scroll/textPrinter'
 
 export interface TextWindow {
+  /** The rendered paragraphs. */
   scrollItems: ComputedRef<ParagraphItem[]>
-  /** Positions in the publication, the end not included. */
+  /** Their positions in the publication; `endPosition` is not included. */
   startPosition: ComputedRef<number>
   endPosition: ComputedRef<number>
   totalItems: ComputedRef<number>
+  /** Undefined until there is text to scroll to. */
   scrollTarget: ShallowRef<ScrollTarget | undefined>
-  /** Another number stands for another list, built from nothing. */
+  /** When it changes, the list component must be created again. */
   listKey: ShallowRef<number>
+  /** False when the user has opened another publication, although this one is still visible for a moment. */
   isPublicationOpen: ComputedRef<boolean>
-  /** Goes to a paragraph, or to the start of a range, once its text is there. */
-  openPosition: (place: string) => Promise<void>
-  /** Loads the list of paragraphs first. */
-  loadPublication: (loadIndex: () => Promise<void>, getPlace: () => string) => Promise<void>
-  /** Keeps paragraphs and their text ahead of the reader. */
+  /** Loads the text around a position and scrolls there. The position is a paragraph id or a serialized range. */
+  openPosition: (position: string) => Promise<void>
+  /** Loads the content index, and then the text around the position. */
+  loadPublication: (loadContentIndex: () => Promise<void>, getPosition: () => string) => Promise<void>
+  /** Renders and loads more paragraphs in the direction in which the user scrolls. */
   followScroll: (params: ScrollParams) => void
-  /** Whoever rests never looks at missing text. */
+  /** Loads text that is missing around the reading position, for example because a request has failed. */
   loadMissingText: () => Promise<void>
 }
 
 const logger = getLogger('BookScroll')
 
-/** Drawing more paragraphs than this at once could hold up a frame. */
-const DRAWN_IN_FRAME = 4
-/** So many are still to come when somebody scrolls fast: an uneven frame is better than no text. */
-const FAR_BEHIND = 30
-/** Enough to fill the screen while excerpts are moved. */
-const DRAWN_WHILE_EDITED = 24
+/** Rendering more paragraphs than this in one frame could delay it. */
+const PARAGRAPHS_PER_FRAME = 4
+/**
+ * If more paragraphs than this are missing because the user scrolls fast, twice as many are rendered in each frame. A
+ * delayed frame is better than an empty screen.
+ */
+const FAR_BEHIND_COUNT = 30
+/** Number of paragraphs before and after the first visible one while a compilation is edited. They fill the screen. */
+const REACH_WHILE_EDITING = 24
 
-/** Of all paragraphs of a publication only a window is drawn, around the place where the reader is. */
+/**
+ * Chooses which paragraphs of a publication are rendered: only those around the reading position. Also loads their
+ * text.
+ */
 export function useTextWindow(publicationId: string, onError: (error: unknown) => void): TextWindow {
   const store = useAppStore()
   const { getters } = store
-  let isLeft = false
-  const loader = createTextLoader(store, (error) => !isLeft && onError(error))
+  let isUnmounted = false
+  const loader = createTextLoader(store, (error) => !isUnmounted && onError(error))
 
-  const bounds = shallowRef<RenderedRange>({ start: 0, end: 0 })
-  const opening = shallowRef<ScrollTarget>()
-  const listNumber = shallowRef(0)
+  const renderedRange = shallowRef<RenderedRange>({ start: 0, end: 0 })
+  const scrollTarget = shallowRef<ScrollTarget>()
+  const listKey = shallowRef(0)
   const isIndexLoading = ref(true)
-  /** The place whose text is on its way; `isJump` when the reader has scrolled there. */
-  let awaited: { isJump: boolean } | undefined
-  let arrival = Promise.resolve()
-  /** A text that comes at a later try is still opened for the first time. */
-  let hasHadText = false
+  /**
+   * Set while the text of a new position is loaded. `isFromScroll` is true if the user has scrolled there, and false if
+   * they have opened it, for example with a link.
+   */
+  let pendingPosition: { isFromScroll: boolean } | undefined
+  let lastOpening = Promise.resolve()
+  /** Whether any text was loaded before the last call of `openPosition` or `loadPublication`. */
+  let hadText = false
+  /** Position in the publication of the first visible paragraph. */
   let topIndex = 0
-  let frame = 0
-  /** Until then nothing is drawn that lies beyond the screen. */
-  let isPlacePainted = false
+  let animationFrame = 0
+  /** False until the text of a new position is painted. Until then, only the paragraphs on the screen are rendered. */
+  let isPositionPainted = false
 
-  // The stores already hold the next publication while this one is still on the screen.
-  const isShown = computed(() => getters['OpenParameterStore/getPublicationId'] === publicationId)
-  const allItems = computed<ParagraphItem[]>((shown) =>
-    isShown.value && !isIndexLoading.value ? getters['PublicationStore/getParagraphItems'] : (shown ?? []),
+  const isPublicationOpen = computed(() => getters['OpenParameterStore/getPublicationId'] === publicationId)
+  // When the user opens another publication, the store already contains its paragraphs. The previous value is then
+  // kept.
+  const allItems = computed<ParagraphItem[]>((previousItems) =>
+    isPublicationOpen.value && !isIndexLoading.value
+      ? getters['PublicationStore/getParagraphItems']
+      : (previousItems ?? []),
   )
   const totalItems = computed(() => allItems.value.length)
   const windowSize = computed(() => getters['OpenParameterStore/getRenderedParagraphNumber'])
-  const startPosition = computed(() => bounds.value.start)
-  const endPosition = computed(() => Math.min(bounds.value.end, totalItems.value))
+  const startPosition = computed(() => renderedRange.value.start)
+  const endPosition = computed(() => Math.min(renderedRange.value.end, totalItems.value))
   const scrollItems = computed(() => allItems.value.slice(startPosition.value, endPosition.value))
 
-  let isPrinted = false
-  /** Behind an excerpt that is moved or removed all others are drawn anew. */
-  const isEdited = computed(
+  let isPrinting = false
+  const isCompilationEdited = computed(
     () => getters['PublicationStore/isCompilationOpen'] && getters['CompilationsStore/getIsEditMode'],
   )
-  const reach = computed(() => (isEdited.value ? DRAWN_WHILE_EDITED : Math.round(windowSize.value / 2)))
-  const findGoal = (): RenderedRange =>
-    isPrinted ? { start: 0, end: totalItems.value } : getRangeAround(topIndex, reach.value, totalItems.value)
+  // When an excerpt is moved or removed, all excerpts after it are rendered again. So there should be few.
+  const reach = computed(() =>
+    isCompilationEdited.value ? REACH_WHILE_EDITING : Math.round(windowSize.value / 2),
+  )
+  const getWantedRange = (): RenderedRange =>
+    isPrinting ? { start: 0, end: totalItems.value } : getRangeAround(topIndex, reach.value, totalItems.value)
 
-  /** Moves the drawn paragraphs towards the reader, a few in each frame. */
-  function approachReader(): void {
-    cancelAnimationFrame(frame)
-    if (!isPlacePainted) return
-    const goal = findGoal()
-    const { start, end } = bounds.value
-    const isFarBehind = Math.max(Math.abs(goal.start - start), Math.abs(goal.end - end)) > FAR_BEHIND
-    bounds.value = moveRangeTowards(bounds.value, goal, isFarBehind ? 2 * DRAWN_IN_FRAME : DRAWN_IN_FRAME)
-    if (!isEqual(bounds.value, goal)) frame = requestAnimationFrame(approachReader)
-  }
-
-  async function loadAround(place: string, isWanted: () => boolean, count = windowSize.value): Promise<void> {
-    await loader.whenIdle()
-    if (!isWanted()) return
-    await loader.load(ContentRequestFactory.topBottomContentRequest(publicationId, place, count, false))
-  }
-
-  /** Nothing that lies beyond the screen may hold up its text, and what lies nearer comes first. */
-  async function growAround(isWanted: () => boolean): Promise<void> {
-    isPlacePainted = false
-    await whenPainted()
-    isPlacePainted = true
-    for (const count of [Math.round(windowSize.value / 2), windowSize.value]) {
-      if (!isWanted()) return
-      await loadAround(allItems.value[topIndex]?.id ?? '', isWanted, count)
-      if (isWanted()) approachReader()
+  /** Adds and removes a few paragraphs in each frame, until those around the reading position are rendered. */
+  function updateRenderedRange(): void {
+    cancelAnimationFrame(animationFrame)
+    if (!isPositionPainted) return
+    const wantedRange = getWantedRange()
+    const { start, end } = renderedRange.value
+    const distance = Math.max(Math.abs(wantedRange.start - start), Math.abs(wantedRange.end - end))
+    const step = distance > FAR_BEHIND_COUNT ? 2 * PARAGRAPHS_PER_FRAME : PARAGRAPHS_PER_FRAME
+    renderedRange.value = moveRangeTowards(renderedRange.value, wantedRange, step)
+    if (!isEqual(renderedRange.value, wantedRange)) {
+      animationFrame = requestAnimationFrame(updateRenderedRange)
     }
   }
 
-  /** With an offset the reader has dragged the scroll bar there, and the list stays as it is. */
-  async function show(place: string, offset?: number, isAtEnd = false): Promise<void> {
-    const isJump = offset !== undefined
-    const request = (awaited = { isJump })
-    const isWanted = () => awaited === request && isShown.value
-    const firstCount = countParagraphsPerScreen(store)
-    if (getters['PublicationStore/isContentReady']) await loadAround(place, isWanted, firstCount)
-    else logger.warn(`Publication content not ready: ${place} publicationId:${publicationId}`)
-    if (!isWanted()) return
+  async function loadTextAround(
+    position: string,
+    isStillWanted: () => boolean,
+    count = windowSize.value,
+  ): Promise<void> {
+    await loader.whenIdle()
+    if (!isStillWanted()) return
+    await loader.load(ContentRequestFactory.topBottomContentRequest(publicationId, position, count, false))
+  }
 
-    awaited = undefined
+  /** Loads and renders the paragraphs outside the screen when the visible ones are painted, the nearest ones first. */
+  async function loadSurroundingText(isStillWanted: () => boolean): Promise<void> {
+    isPositionPainted = false
+    await whenPainted()
+    isPositionPainted = true
+    for (const count of [Math.round(windowSize.value / 2), windowSize.value]) {
+      if (!isStillWanted()) return
+      await loadTextAround(allItems.value[topIndex]?.id ?? '', isStillWanted, count)
+      if (isStillWanted()) updateRenderedRange()
+    }
+  }
+
+  /** `fixedScrollTop` is set if the user has scrolled to the position. The scroll position then stays as it is. */
+  async function showPosition(
+    position: string,
+    fixedScrollTop?: number,
+    scrollsToEnd = false,
+  ): Promise<void> {
+    const isFromScroll = fixedScrollTop !== undefined
+    const request = (pendingPosition = { isFromScroll })
+    const isStillWanted = () => pendingPosition === request && isPublicationOpen.value
+    const firstCount = countParagraphsPerScreen(store)
+    if (getters['PublicationStore/isContentReady']) await loadTextAround(position, isStillWanted, firstCount)
+    else logger.warn(`Publication content not ready: ${position} publicationId:${publicationId}`)
+    if (!isStillWanted()) return
+
+    pendingPosition = undefined
     isIndexLoading.value = false
-    const paraId = ContentDomUtils.locatorToParaId(place)
+    const paraId = ContentDomUtils.locatorToParaId(position)
     topIndex = Math.max(
       allItems.value.findIndex(({ id }) => id === paraId),
       0,
     )
-    bounds.value = getRangeAround(topIndex, firstCount, totalItems.value)
-    cancelAnimationFrame(frame)
+    renderedRange.value = getRangeAround(topIndex, firstCount, totalItems.value)
+    cancelAnimationFrame(animationFrame)
 
     const isStabled = getters['PublicationStore/isScrollStabled']
-    // From then on the reader goes from place to place, also while his notes are still on their way.
-    const isOpened = hasHadText && (isStabled || getters['PublicationStore/isApplyAllParams'])
-    const shown = (opening.value = {
-      scrollParaId: place,
+    // `isScrollStabled` is only set when the notes are loaded. The user can already choose other positions before that.
+    const wasBookVisible = hadText && (isStabled || getters['PublicationStore/isApplyAllParams'])
+    const target: ScrollTarget = {
+      scrollParaId: position,
       startIndex: topIndex,
-      openOffset: isJump ? 0 : getters['OpenParameterStore/getOpenOffset'],
-      requiredLocator: isJump ? '' : getters['OpenParameterStore/getRequiredLocator'],
-      skipsHeader: !isJump && (isOpened || getters['OpenParameterStore/isSearchNavigationOpen']),
-      fixedScrollTop: offset,
-      scrollsToEnd: isAtEnd,
-    })
-    void growAround(() => opening.value === shown && isShown.value)
-    if (!isJump && isStabled) listNumber.value += 1
+      openOffset: isFromScroll ? 0 : getters['OpenParameterStore/getOpenOffset'],
+      requiredLocator: isFromScroll ? '' : getters['OpenParameterStore/getRequiredLocator'],
+      skipsHeader: !isFromScroll && (wasBookVisible || getters['OpenParameterStore/isSearchNavigationOpen']),
+      fixedScrollTop,
+      scrollsToEnd,
+    }
+    scrollTarget.value = target
+    void loadSurroundingText(() => scrollTarget.value === target && isPublicationOpen.value)
+    if (!isFromScroll && isStabled) listKey.value += 1
     store.commit('ReadingSettingsStore/recalculateCanShowMarginNotes')
   }
 
-  function noteText(): void {
-    hasHadText ||= allItems.value.some(({ paragraph }) => paragraph !== undefined)
+  function updateHadText(): void {
+    hadText ||= allItems.value.some(({ paragraph }) => paragraph !== undefined)
   }
 
-  function initScroll(place: string): Promise<void> {
-    logger.info(`initScroll by paraId: ${place}`)
-    return (arrival = show(place))
+  function initScroll(position: string): Promise<void> {
+    logger.info(`initScroll by paraId: ${position}`)
+    lastOpening = showPosition(position)
+    return lastOpening
   }
 
-  /** The reader sees the place to which he has scrolled. */
-  function jump({ offset, height, wantedEnd }: ScrollParams): void {
+  /** Shows the text at a scroll position that is far from the rendered paragraphs. */
+  function showScrolledPosition({ offset, height, wantedEnd }: ScrollParams): void {
     const ends = { first: 0, last: totalItems.value - 1 }
     const index = wantedEnd ? ends[wantedEnd] : Math.round((offset * totalItems.value) / height) || 0
     const paraId = getters['PublicationStore/getParaIdByIndex'](publicationId, index)
-    if (paraId) arrival = show(paraId, offset, wantedEnd === 'last')
+    if (paraId) lastOpening = showPosition(paraId, offset, wantedEnd === 'last')
   }
 
-  async function fillGaps(): Promise<void> {
+  async function loadMissingText(): Promise<void> {
     await loader.whenIdle()
     const paraId = allItems.value[topIndex]?.id
-    const { start, end } = findGoal()
-    const hasGap = allItems.value.slice(start, end).some(({ paragraph }) => paragraph === undefined)
-    if (paraId && hasGap) await loadAround(paraId, () => isShown.value)
+    const { start, end } = getWantedRange()
+    const isTextMissing = allItems.value.slice(start, end).some(({ paragraph }) => paragraph === undefined)
+    if (paraId && isTextMissing) await loadTextAround(paraId, () => isPublicationOpen.value)
   }
 
-  /** A load that failed is not tried again by itself. */
-  const catchUp = (canLoad: boolean) => canLoad && void arrival.then(fillGaps)
+  /** Failed requests are not repeated automatically, so this is done when loading is possible again. */
+  function retryLoading(canLoad: boolean): void {
+    if (canLoad) void lastOpening.then(loadMissingText)
+  }
   const listenerId = `text window ${useId()}`
-  // The store tells only of changes, but a request may also fail after the network has come back.
-  OnlineStatusMonitor.register({ id: listenerId, notifyFn: catchUp })
-  // Phones end the requests of what lies in the background.
-  watch(() => !getters['ContextStore/isAppInBackground'], catchUp)
-  // Items come and go while a compilation is edited.
-  watch([totalItems, reach], approachReader)
+  // `ContextStore/isOnline` only reports changes. `OnlineStatusMonitor` also calls its listeners when the status is the
+  // same as before. That is necessary because a request may fail after the device is online again.
+  OnlineStatusMonitor.register({ id: listenerId, notifyFn: retryLoading })
+  // Phones cancel the requests of applications in the background.
+  watch(() => !getters['ContextStore/isAppInBackground'], retryLoading)
+  // The number of paragraphs changes while a compilation is edited.
+  watch([totalItems, reach], updateRenderedRange)
 
-  const withdrawText = textPrinter.register(async () => {
-    isPrinted = true
-    cancelAnimationFrame(frame)
-    bounds.value = findGoal()
+  const unregisterPrinting = textPrinter.register(async () => {
+    isPrinting = true
+    cancelAnimationFrame(animationFrame)
+    renderedRange.value = getWantedRange()
     await nextTick()
     return () => {
-      isPrinted = false
-      approachReader()
+      isPrinting = false
+      updateRenderedRange()
     }
   })
 
   onScopeDispose(() => {
-    isLeft = true
-    withdrawText()
-    awaited = undefined
-    cancelAnimationFrame(frame)
+    isUnmounted = true
+    unregisterPrinting()
+    pendingPosition = undefined
+    cancelAnimationFrame(animationFrame)
     OnlineStatusMonitor.unregister(listenerId)
   })
 
@@ -220,33 +254,34 @@ export function useTextWindow(publicationId: string, onError: (error: unknown) =
     startPosition,
     endPosition,
     totalItems,
-    scrollTarget: opening,
-    listKey: listNumber,
-    isPublicationOpen: isShown,
-    openPosition(place) {
-      noteText()
-      return initScroll(place)
+    scrollTarget,
+    listKey,
+    isPublicationOpen,
+    openPosition(position) {
+      updateHadText()
+      return initScroll(position)
     },
-    async loadPublication(loadIndex, getPlace) {
-      // Before the load: two requests for a text that did not come may overlap, and both open it for the first time.
-      noteText()
+    async loadPublication(loadContentIndex, getPosition) {
+      // This must happen before loading. If the first text could not be loaded, two requests for it may overlap, and
+      // both must count as the first one.
+      updateHadText()
       isIndexLoading.value = true
-      await loadIndex()
-      await initScroll(getPlace())
+      await loadContentIndex()
+      await initScroll(getPosition())
     },
     followScroll(params) {
       if (params.isTooFar) {
-        // The scroll may be older than the link that is being followed.
-        if (!awaited || awaited.isJump) jump(params)
+        // A position that the user has opened must not be replaced, because the scroll may have happened before.
+        if (!pendingPosition || pendingPosition.isFromScroll) showScrolledPosition(params)
         return
       }
-      // Who has come back stays.
-      if (awaited?.isJump) awaited = undefined
+      // The user has scrolled back to the rendered text, so the distant position is no longer needed.
+      if (pendingPosition?.isFromScroll) pendingPosition = undefined
       topIndex = params.startIndex
-      if (params.renderDirection) approachReader()
+      if (params.renderDirection) updateRenderedRange()
       const request = createMissingTextRequest(allItems.value, params, publicationId, windowSize.value)
       if (request && !loader.isLoading()) void loader.load(request)
     },
-    loadMissingText: fillGaps,
+    loadMissingText,
   }
 }

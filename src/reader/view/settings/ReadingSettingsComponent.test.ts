@@ -9,7 +9,7 @@ import { mountForTest } from '@/layouts/mountForTest'
 import { ReadingSettingsStore } from '@/reader/publication/ReadingSettingsStore'
 import ReadingSettingsComponent from '@/reader/view/settings/ReadingSettingsComponent.vue'
 
-interface World {
+interface Options {
   isCompilation?: boolean
   audio?: boolean
   isGuest?: boolean
@@ -18,8 +18,8 @@ interface World {
 
 let store: RootStore
 
-async function show(given: World = {}): Promise<HTMLElement> {
-  const world = reactive({ audio: true, ...given })
+async function mountSettings(options: Options = {}): Promise<HTMLElement> {
+  const state = reactive({ audio: true, ...options })
   store = createStoreForTest({
     ReadingSettingsStore,
     ContextStore: { getters: { getCategoriesSettings: () => ({}), isOnline: () => true } },
@@ -28,13 +28,13 @@ async function show(given: World = {}): Promise<HTMLElement> {
     PublicationStore: {
       getters: {
         isPublicationHasRtl: () => false,
-        isCompilationOpen: () => world.isCompilation ?? false,
-        getMeta: () => () => ({ audio: world.audio }) as never,
+        isCompilationOpen: () => state.isCompilation ?? false,
+        getMeta: () => () => ({ audio: state.audio }) as never,
         getBookLanguage: () => 'en',
       },
     },
     UserStore: {
-      getters: { isGuestUser: () => world.isGuest ?? false, isUserAdmin: () => world.isAdmin ?? false },
+      getters: { isGuestUser: () => state.isGuest ?? false, isUserAdmin: () => state.isAdmin ?? false },
     },
     WikiStore: { getters: { getTranslatorLanguage: () => ({}) } },
   })
@@ -73,12 +73,12 @@ afterEach(() => {
   UnifiedSettingService.clearGroup('ReaderSettings')
 })
 
-const [margin, foot, autoPlay] = ['Expanded Margin Notes', 'Expanded Footnotes', 'Auto-play notes:']
+const [marginNotes, footnotes, autoPlay] = ['Expanded Margin Notes', 'Expanded Footnotes', 'Auto-play notes:']
 const autoOpen = 'Auto-open dictionaries popup:'
 
 test.each([
   [
-    'a book with sound',
+    'a user with a narrated book',
     {},
     1000,
     [
@@ -89,34 +89,34 @@ test.each([
       'lookup',
       'scrolling',
       'highlight',
-      margin,
-      foot,
+      marginNotes,
+      footnotes,
       autoPlay,
       autoOpen,
     ],
   ],
   [
-    'a book without sound in a narrow window, for a guest',
+    'a guest with a book without narration, in a narrow window',
     { audio: false, isGuest: true },
     799,
-    ['fonts', 'size', 'themes', 'lookup', foot, autoOpen],
+    ['fonts', 'size', 'themes', 'lookup', footnotes, autoOpen],
   ],
   [
-    'a compilation, for an administrator',
+    'an administrator with a compilation',
     { isCompilation: true, isAdmin: true },
     1000,
     ['fonts', 'speed', 'size', 'themes', 'highlight', autoPlay],
   ],
-])('%s has its own settings', async (_name, world, width, expected) => {
+])('%s sees only the settings that apply', async (_title, options, width, expected) => {
   vi.stubGlobal('innerWidth', width)
-  expect(listBlocks(await show(world))).toEqual(expected)
+  expect(listBlocks(await mountSettings(options))).toEqual(expected)
 })
 
-test('at the limit a button does nothing', async () => {
-  const element = await show()
+test('the button for a larger font is disabled at the largest size', async () => {
+  const element = await mountSettings()
   const size = element.querySelector('.font-size-control-block') as HTMLElement
   const [minus, plus] = size.querySelectorAll('button')
-  for (let presses = 0; presses < 60; presses += 1) {
+  for (let clicks = 0; clicks < 60; clicks += 1) {
     plus?.click()
     await nextTick()
   }
@@ -127,21 +127,21 @@ test('at the limit a button does nothing', async () => {
   expect(minus?.className.includes('disabled')).toBe(false)
 })
 
-test('the speed goes in steps between its limits', async () => {
-  const element = await show()
+test('the buttons for the audio speed change it in steps, but not beyond the limit', async () => {
+  const element = await mountSettings()
   const [minus, plus] = element.querySelectorAll<HTMLElement>('.scale-description-block button')
   minus?.click()
   await nextTick()
   expect(store.getters['ReadingSettingsStore/getReadingSettingsView'].audioSpeed).toBe(130)
-  for (let presses = 0; presses < 9; presses += 1) {
+  for (let clicks = 0; clicks < 9; clicks += 1) {
     plus?.click()
     await nextTick()
   }
   expect(element.querySelector('.title-value')?.textContent).toBe('190 words per minute')
 })
 
-test('after a failed save the switch goes and the boxes stay', async () => {
-  const element = await show()
+test('after a failed save, the switch is hidden, but the checkboxes of the dictionaries stay', async () => {
+  const element = await mountSettings()
   const switches = element.querySelectorAll<HTMLElement>('.v-switch input')
   vi.spyOn(UnifiedSettingService, 'setSetting').mockRejectedValue(new Error('full'))
   switches.item(switches.length - 1).click()

@@ -1,8 +1,8 @@
 import type { PopupName } from '@/core/constants/navigation/PopupNames'
 
-/** What the choice of a translation language is opened with. */
+/** The context of the popup in which the user chooses the language for translations. */
 export interface TranslatePopupContext {
-  /** Waits unseen behind it, and comes back after it. */
+  /** A popup that is hidden while this one is open, and shown again when it closes. */
   parentPopup?: PopupName
 }
 

@@ -5,19 +5,19 @@ import { mountForTest } from '@/layouts/mountForTest'
 import { PublicationNavigateLogicService } from '@/reader/opening/PublicationNavigateLogicService'
 import ProgressSlider from '@/reader/view/toolbar/ProgressSlider.vue'
 
-test('a press that comes before the places on the line are counted leads to its place', async () => {
+test('a click on the slider opens the right paragraph even before the positions are calculated', async () => {
   const returnToParagraph = vi.spyOn(PublicationNavigateLogicService, 'returnToParagraph').mockResolvedValue()
-  const counted = reactive({ fields: {} })
+  const calculated = reactive({ fields: {} })
   const store = createStoreForTest({
     ProgressStore: {
       getters: {
-        getExtraContentFields: () => () => counted.fields,
+        getExtraContentFields: () => () => calculated.fields,
         getMergedCurrentRanges: () => () => [],
         getPreviousPositions: () => () => [],
       },
       actions: {
         initExtraContentFields: async () => {
-          counted.fields = { para_1: { position: 0 }, para_2: { position: 40 }, para_3: { position: 90 } }
+          calculated.fields = { para_1: { position: 0 }, para_2: { position: 40 }, para_3: { position: 90 } }
         },
       },
     },
@@ -28,9 +28,9 @@ test('a press that comes before the places on the line are counted leads to its 
     store,
     props: { bookId: 'fox', publicationType: 'Book', position: 0 },
   })
-  const line = element.querySelector('.slider-container')!
-  const { left, width } = line.getBoundingClientRect()
+  const slider = element.querySelector('.slider-container')!
+  const { left, width } = slider.getBoundingClientRect()
   for (const type of ['pointerdown', 'pointerup'])
-    line.dispatchEvent(new PointerEvent(type, { bubbles: true, clientX: left + width / 2 }))
+    slider.dispatchEvent(new PointerEvent(type, { bubbles: true, clientX: left + width / 2 }))
   await expect.poll(() => returnToParagraph.mock.lastCall?.[2]).toEqual({ paragraphId: 'para_2' })
 })

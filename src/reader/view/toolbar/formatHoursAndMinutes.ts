@@ -1,7 +1,7 @@
-const MINUTE = 60_000
+const MINUTE_MS = 60_000
 
-/** As "H:mm"; the hours of more than a day count on. */
-export function formatHoursAndMinutes(time: number): string {
-  const minutes = Math.floor(time / MINUTE)
+/** Formats a duration as "H:mm". There can be more than 24 hours. */
+export function formatHoursAndMinutes(durationMs: number): string {
+  const minutes = Math.floor(durationMs / MINUTE_MS)
   return `${Math.floor(minutes / 60)}:${String(minutes % 60).padStart(2, '0')}`
 }

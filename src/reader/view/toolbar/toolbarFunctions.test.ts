@@ -11,16 +11,19 @@ test.each([
   [90, 95, 'Chapter 40'],
   [1, 3, ''],
   [1, 25, 'Chapter 20'],
-])('from paragraph %i on, with %i in the middle, the chapter is "%s"', (first, middle, title) => {
-  expect(findChapterTitle(chapters, first, middle)).toBe(title)
-})
+])(
+  'if the screen begins with paragraph %i and its middle is paragraph %i, the chapter is "%s"',
+  (first, middle, title) => {
+    expect(findChapterTitle(chapters, first, middle)).toBe(title)
+  },
+)
 
 test.each([
   [0, 'para_1'],
   [24.9, 'para_1'],
   [60, 'para_2'],
   [100, 'para_4'],
-])('at %i percent of the line lies %s', (percent, paragraph) => {
+])('at %d%% of the book, findParagraphAtPercent returns %s', (percent, paragraph) => {
   const fields = { para_1: 0, para_2: 25, para_3: 75, para_4: 100 }
   const positions = Object.fromEntries(Object.entries(fields).map(([id, position]) => [id, { position }]))
   expect(findParagraphAtPercent(positions, percent)).toBe(paragraph)
@@ -29,4 +32,4 @@ test.each([
 test.each([
   [300_000, '0:05'],
   [25 * 3_600_000, '25:00'],
-])('%i ms are %s', (time, text) => expect(formatHoursAndMinutes(time)).toBe(text))
+])('%i ms are formatted as "%s"', (duration, text) => expect(formatHoursAndMinutes(duration)).toBe(text))

@@ -8,6 +8,7 @@ import { type ExtrasTabName, getReaderPart } from '@/reader/parts/ReaderParts'
 
 interface Tab {
   name: ExtrasTabName
+  /** The last part of the label's message key. */
   key: string
   icon: IconName
 }
@@ -25,22 +26,23 @@ const tabs: Tab[] = [
   { name: 'TableOfContentsTab', key: 'toc', icon: 'ico-file-list' },
   { name: 'SocialSharingTab', key: 'share', icon: 'ico-share-icon' },
 ]
-const booksOnly: ExtrasTabName[] = ['NotesTab', 'BookmarksTab']
+const bookTabNames: ExtrasTabName[] = ['NotesTab', 'BookmarksTab']
 
-/** What the side panel can show of a publication. What is not there yet has no button. */
+/** Provides the buttons that open the tabs of the extras. A tab without a component has no button. */
 export function useExtrasTabs(publication: Publication, reportError: (error: unknown) => void) {
   const store = useAppStore()
   const { getters } = store
   const isBook = publication.publicationType === PublicationTypes.BOOK
   const { EXTRAS_POPUP, CONNECT } = PopupNames
 
-  const isGuestsBookmarks = ({ name }: Tab): boolean =>
+  /** Guests have no bookmarks. Their button opens the sign-in popup. */
+  const requiresSignIn = ({ name }: Tab): boolean =>
     name === 'BookmarksTab' && getters['UserStore/isGuestUser']
 
   const shownTabs = computed(() =>
     tabs.filter((tab) => {
-      if (!isBook && booksOnly.includes(tab.name)) return false
-      return isGuestsBookmarks(tab) || getReaderPart(tab.name) !== null
+      if (!isBook && bookTabNames.includes(tab.name)) return false
+      return requiresSignIn(tab) || getReaderPart(tab.name) !== null
     }),
   )
   const activeTab = computed(() => {
@@ -48,7 +50,7 @@ export function useExtrasTabs(publication: Publication, reportError: (error: unk
     return (context as { extrasComponentName?: string } | null)?.extrasComponentName
   })
 
-  const createContext = ({ name, key }: Tab) => ({
+  const createPopupContext = ({ name, key }: Tab) => ({
     extrasComponentName: name,
     extrasHeaderTitle: localize(
       name === 'TableOfContentsTab' && !isBook
@@ -62,14 +64,14 @@ export function useExtrasTabs(publication: Publication, reportError: (error: unk
   async function toggleTab(tab: Tab): Promise<void> {
     try {
       await store.dispatch('PlaybackStore/pause')
-      if (isGuestsBookmarks(tab)) {
+      if (requiresSignIn(tab)) {
         await store.dispatch('ManagePopupStore/openPopup', { name: CONNECT, popupContext: {} })
       } else if (activeTab.value === tab.name) {
         await store.dispatch('ManagePopupStore/closePopup', { name: EXTRAS_POPUP })
       } else {
         const isOpen = getters['ManagePopupStore/isPopupOpened'](EXTRAS_POPUP)
         const action = isOpen ? 'ManagePopupStore/updatePopupContext' : 'ManagePopupStore/openPopup'
-        await store.dispatch(action, { name: EXTRAS_POPUP, popupContext: createContext(tab) })
+        await store.dispatch(action, { name: EXTRAS_POPUP, popupContext: createPopupContext(tab) })
       }
     } catch (error) {
       reportError(error)

@@ -8,7 +8,7 @@ import { ReadingRecord } from '@/progress/record/ReadingRecord'
 import { deserialize, RangeLocator } from '@/reader/text/LocatorModel'
 import { useToolbarData } from '@/reader/view/toolbar/useToolbarData'
 
-test('whoever signs in while he reads sees at once how far he is, and how long he has read today', async () => {
+test('after a sign-in, the toolbar shows the progress and the reading time of the new account', async () => {
   const publicationId = 'fox'
   const store = createStoreForTest({
     ProgressStore: {
@@ -39,20 +39,20 @@ test('whoever signs in while he reads sees at once how far he is, and how long h
       },
     },
   })
-  const Numbers = defineComponent(() => {
+  const ToolbarData = defineComponent(() => {
     const { toolbarData } = useToolbarData(
       { bookId: publicationId, publicationType: 'Book' },
       () => undefined,
     )
     return () => h('p', `${toolbarData.percentage}% ${toolbarData.readToday}`)
   })
-  const { element } = await mountForTest(Numbers, { store })
-  const show = (area: string) =>
+  const { element } = await mountForTest(ToolbarData, { store })
+  const setReadingArea = (area: string) =>
     store.commit('ProgressStore/setReadingArea', deserialize(area) as RangeLocator)
   store.commit('ProgressStore/setMetaBlockInViewPort', false)
-  show('5.0--6.0')
+  setReadingArea('5.0--6.0')
   await expect.poll(() => element.textContent).toBe('50% 0:00')
   store.commit('ProgressStore/resetStore')
-  show('5.0--6.0')
+  setReadingArea('5.0--6.0')
   await expect.poll(() => element.textContent).toBe('50% 0:10')
 })

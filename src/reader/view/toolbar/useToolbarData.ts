@@ -12,10 +12,13 @@ interface Publication {
   publicationType: string
 }
 
-const getNumber = (locator?: PublicationLocator): number | undefined =>
+const getParagraphNumber = (locator?: PublicationLocator): number | undefined =>
   locator instanceof ParagraphLocator ? locator._paragraphNumber : undefined
 
-/** How far the reader is. The numbers change with the text on the screen, not with each spoken word. */
+/**
+ * Provides the data that the progress toolbar shows. They change with the visible paragraphs, not with each spoken
+ * word.
+ */
 export function useToolbarData(
   { bookId, publicationType: type }: Publication,
   reportError: (error: unknown) => void,
@@ -29,34 +32,38 @@ export function useToolbarData(
     remaining: '',
     chapterTitle: '',
   })
-  let preparing: Promise<void> | undefined
+  let calculating: Promise<void> | undefined
 
-  /** Some thousand paragraphs are gone through: the text and its word come first. */
-  async function prepare(): Promise<void> {
+  /**
+   * Calculates the position and chapter of all paragraphs. In a long book, this takes a while, so it waits until the
+   * browser is idle.
+   */
+  async function calculateParagraphFields(): Promise<void> {
     await whenBrowserIdle()
     await store.dispatch('ProgressStore/initExtraContentFields', { publicationId: bookId, type })
   }
 
-  const getFields = () => getters['ProgressStore/getExtraContentFields']({ publicationId: bookId })
+  const getParagraphFields = () => getters['ProgressStore/getExtraContentFields']({ publicationId: bookId })
 
   function findMiddleParagraph(): number | undefined {
     const area = getters['ProgressStore/getReadingArea']
     if (!area) return undefined
-    const last = getters['PublicationStore/getLastContentParagraph'](bookId)
-    const end = getNumber(area.endLocator)
-    if (last === `para_${end}`) return end
+    const lastParaId = getters['PublicationStore/getLastContentParagraph'](bookId)
+    const end = getParagraphNumber(area.endLocator)
+    if (lastParaId === `para_${end}`) return end
     return getters['PublicationStore/getMiddleParaIdNum'](area.startLocator, area.endLocator)
   }
 
-  function showNumbers(paragraph?: number): void {
+  /** Uses the paragraph in the middle of the screen if no other one is given. */
+  function updateToolbarData(paragraph?: number): void {
     const area = getters['ProgressStore/getReadingArea']
     const number = paragraph ?? findMiddleParagraph()
-    const entry = getFields()?.[`para_${number}`]
+    const entry = getParagraphFields()?.[`para_${number}`]
     if (!area || !number || !entry) return
     const isAtEnd =
       !paragraph &&
       type === PublicationTypes.BOOK &&
-      getters['BookStore/isParaOutEndContent'](`para_${getNumber(area.endLocator)}`)
+      getters['BookStore/isParaOutEndContent'](`para_${getParagraphNumber(area.endLocator)}`)
     const readingTime = getters['PublicationStore/getMeta'](bookId)?.readingTime ?? 0
     const todayWords = getters['ProgressStore/getTodayReadWords']({ publicationId: bookId, type })
     toolbarData.position = isAtEnd ? 100 : entry.position
@@ -65,41 +72,44 @@ export function useToolbarData(
     toolbarData.readToday = formatHoursAndMinutes(estimateReadingTime(todayWords))
     if (!document.getElementById(`para_${number}`)) return
     const chapters = getters['PublicationStore/getBookInfoView']()?.toc ?? []
-    toolbarData.chapterTitle = findChapterTitle(chapters, getNumber(area.startLocator) ?? 0, number)
+    toolbarData.chapterTitle = findChapterTitle(chapters, getParagraphNumber(area.startLocator) ?? 0, number)
   }
 
   async function fillToolbarData(isForced = false, paragraph?: number): Promise<void> {
     if (getters['PublicationStore/isCompactData'] || getters['CompilationsStore/isEditMode']) return
     try {
-      if (isForced) preparing = undefined
-      // Who signs in finds them gone.
-      if (isForced || !getFields()) await (preparing ??= prepare())
-      preparing = undefined
-      showNumbers(paragraph)
+      if (isForced) calculating = undefined
+      // The fields are also missing after a sign-in, which resets `ProgressStore`.
+      if (isForced || !getParagraphFields()) await (calculating ??= calculateParagraphFields())
+      calculating = undefined
+      updateToolbarData(paragraph)
     } catch (error) {
-      preparing = undefined
+      calculating = undefined
       reportError(error)
     }
   }
 
   const visibleParagraphs = computed(() => {
     const area = getters['ProgressStore/getReadingArea']
-    return area ? `${getNumber(area.startLocator)} ${getNumber(area.endLocator)}` : ''
+    return area ? `${getParagraphNumber(area.startLocator)} ${getParagraphNumber(area.endLocator)}` : ''
   })
   watch(visibleParagraphs, () => fillToolbarData(), { immediate: true })
-  watch(getFields, async (fields) => {
-    const isSignIn = !fields && getters['ProgressStore/getReadingArea'] && getters['UserStore/isLoggedIn']
-    if (!isSignIn) return
+  watch(getParagraphFields, async (fields) => {
+    const hasJustSignedIn =
+      !fields && getters['ProgressStore/getReadingArea'] && getters['UserStore/isLoggedIn']
+    if (!hasJustSignedIn) return
     await store.dispatch('ProgressStore/fillPublicationProgressById', { publicationId: bookId, type })
     await fillToolbarData()
   })
   watch(
     () => getters['ProgressStore/isMetaBlockInViewPort'],
-    (isInView) => isInView && fillToolbarData(false, 1),
+    (isVisible) => isVisible && fillToolbarData(false, 1),
   )
   watch(
     () => getters['CompilationsStore/isEditMode'],
-    (isEdited) => isEdited || fillToolbarData(true),
+    (isEditMode) => {
+      if (!isEditMode) void fillToolbarData(true)
+    },
   )
 
   return { toolbarData, fillToolbarData }

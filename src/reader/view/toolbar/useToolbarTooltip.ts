@@ -4,15 +4,17 @@ import { useAppStore } from '@/core/readerStore'
 import { localize } from '@/i18n/LocalizationService'
 import { findParagraphAtPercent } from '@/reader/view/toolbar/findParagraphAtPercent'
 
-const RESET_BUTTON = '#resetProgressId'
+const RESET_BUTTON_SELECTOR = '#resetProgressId'
 
-/** Says which chapter lies under the pointer. */
+/**
+ * While the progress slider is open, the tooltip shows the chapter at the pointer, or the label of the reset button.
+ */
 export function useToolbarTooltip(bookId: string) {
   const store = useAppStore()
   const { getters } = store
   const tooltip = shallowRef(TooltipModel.createEmptyTopControllTooltip())
 
-  function show(text: string, targetElement: Element | null, xOffset = 0): void {
+  function setTooltip(text: string, targetElement: Element | null, xOffset = 0): void {
     const next = TooltipModel.createEmptyTopControllTooltip()
     tooltip.value = Object.assign(next, { text, targetElement, xOffset })
   }
@@ -21,7 +23,8 @@ export function useToolbarTooltip(bookId: string) {
     if (tooltip.value.targetElement) tooltip.value = TooltipModel.createEmptyTopControllTooltip()
   }
 
-  function findChapter(percent: number): string {
+  /** Returns an empty string if the position is not in the book or has no chapter. */
+  function getChapterLabel(percent: number): string {
     const fields = getters['ProgressStore/getExtraContentFields']({ publicationId: bookId }) ?? {}
     const entry = fields[findParagraphAtPercent(fields, percent) ?? '']
     if (!entry?.chapterName || percent < 0 || percent > 100) return ''
@@ -33,15 +36,15 @@ export function useToolbarTooltip(bookId: string) {
   function showTooltip(event: PointerEvent): void {
     if (getters['ContextStore/getIsProgressbarCompact']) return
     const target = event.target as Element
-    const resetButton = target.closest(RESET_BUTTON)
+    const resetButton = target.closest(RESET_BUTTON_SELECTOR)
     if (resetButton && event.pointerType === 'mouse') {
-      show(localize('ProgressToolbar.ResetButton.Tooltip'), resetButton)
+      setTooltip(localize('ProgressToolbar.ResetButton.Tooltip'), resetButton)
       return
     }
     const toolbar = event.currentTarget as Element
     const track = toolbar.querySelector('.slider-container')?.getBoundingClientRect()
-    const text = track ? findChapter(((event.clientX - track.left) / track.width) * 100) : ''
-    if (text) show(text, toolbar.querySelector('.extended-view'), event.clientX)
+    const text = track ? getChapterLabel(((event.clientX - track.left) / track.width) * 100) : ''
+    if (text) setTooltip(text, toolbar.querySelector('.extended-view'), event.clientX)
     else hideTooltip()
   }
 

@@ -64,11 +64,11 @@ async function openCompilation(selections: CompilationEntry[]): Promise<void> {
   await expect.poll(() => events.map(({ type }) => type)).toContain(BookScrollEvents.STABLE)
 }
 
-const press = (selector: string) => document.querySelector<HTMLElement>(selector)!.click()
+const click = (selector: string) => document.querySelector<HTMLElement>(selector)!.click()
 
 afterEach(() => unmount())
 
-test('a compilation shows its sections and excerpts, and in edit mode the controls of each', async () => {
+test('in edit mode, the user can rename and move a section and open the menus of a compilation', async () => {
   await openCompilation([section, excerpt])
   expect(document.querySelector('.section-content #para_1')?.textContent).toBe('Ships & sails')
   expect(document.querySelector('.compilation-controls')).toBeNull()
@@ -79,7 +79,7 @@ test('a compilation shows its sections and excerpts, and in edit mode the contro
     .toContain('control-para_2')
   expect(document.querySelector<HTMLInputElement>('.section-view input')?.value).toBe('Ships & sails')
 
-  press('.compilation-controls .hidden-controls')
+  click('.compilation-controls .hidden-controls')
   expect(events.find(({ type }) => type === BookScrollEvents.OPEN_COMPILATION_EDIT_MENU)).toMatchObject({
     data: { selector: 'control-para_2', paraId: 'para_2', direction: 'rtl' },
   })
@@ -92,24 +92,24 @@ test('a compilation shows its sections and excerpts, and in edit mode the contro
   await expect
     .poll(() => store.getters['CompilationsStore/getSectionTitleByParaId']('mine', 'para_1'))
     .toBe(input.value)
-  // Whoever presses it right after typing must meet it.
+  // The user may click this button right after typing, so it must not be replaced.
   expect(button?.isConnected).toBe(true)
-  press('.section-controls button')
-  const question = store.getters['ManagePopupStore/getPopupContext'](PopupNames.CONFIRM_POPUP)
-  expect(question).toMatchObject({ title: expect.stringContaining('Boats &lt; ships &amp; &lt;b&gt;') })
+  click('.section-controls button')
+  const popupContext = store.getters['ManagePopupStore/getPopupContext'](PopupNames.CONFIRM_POPUP)
+  expect(popupContext).toMatchObject({ title: expect.stringContaining('Boats &lt; ships &amp; &lt;b&gt;') })
 
   const readOrder = () =>
     [...document.querySelectorAll('.item')].map((item) => item.querySelector('input, p')?.tagName)
-  // As whoever moves it by keys.
+  // The user moves the section with the keyboard, so the button has the focus.
   document.querySelector<HTMLElement>('.section-view .move-controls button:last-of-type')!.focus()
-  press('.section-view .move-controls button:last-of-type')
+  click('.section-view .move-controls button:last-of-type')
   await expect.poll(readOrder).toEqual(['P', 'INPUT'])
   await expect.poll(() => document.activeElement?.closest('.section-view')).toBeTruthy()
-  press('.section-view .move-controls button')
+  click('.section-view .move-controls button')
   await expect.poll(readOrder).toEqual(['INPUT', 'P'])
 })
 
-test('an empty compilation says how to fill it, but not while it is edited', async () => {
+test('an empty compilation explains how to add excerpts, except in edit mode', async () => {
   await openCompilation([])
   expect(document.querySelector('.compilation-empty-placeholder')).not.toBeNull()
   store.commit('CompilationsStore/setIsEditMode', true)

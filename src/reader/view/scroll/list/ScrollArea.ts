@@ -1,24 +1,26 @@
-/** What scrolls the list: the page, or an element of it. */
+/** The element in which the list scrolls: the page, or an element of the page. */
 export interface ScrollArea {
   element: HTMLElement
   /** Receives the scroll events. */
   eventTarget: Window | HTMLElement
   getScrollTop: () => number
-  /** Where it begins on the screen: the page around an element may scroll too. */
+  /** Returns the distance of its upper edge from the top of the screen. If it is an element, the page can move it. */
   getScreenTop: () => number
   scrollTo: (top: number) => void
-  /** Whether it can be scrolled no further down. */
+  /** Whether it cannot be scrolled further down. */
   isAtEnd: () => boolean
-  /** Returns whether the user has scrolled since the last call, and not only `scrollTo`. */
-  checkForUserScroll: () => boolean
+  /** Returns whether the user has scrolled since the last call. Scrolling with `scrollTo` does not count. */
+  consumeUserScroll: () => boolean
 }
 
 export function createScrollArea(selector: string): ScrollArea {
   const element = document.querySelector<HTMLElement>(selector)
-  if (!element) throw new Error(`Nothing scrolls at ${selector}`)
-  /** Unknown until something was placed: asking would have the page laid out while it is built. */
-  let knownTop: number | undefined
-  let isMovedByReader = false
+  if (!element) throw new Error(`There is no element to scroll: ${selector}`)
+  /**
+   * Undefined until the first scroll. Reading it earlier would make the browser lay out a page that is not complete.
+   */
+  let lastScrollTop: number | undefined
+  let hasUserScrolled = false
   const isPage = selector === 'html'
   return {
     element,
@@ -26,18 +28,18 @@ export function createScrollArea(selector: string): ScrollArea {
     getScrollTop: () => element.scrollTop,
     getScreenTop: () => (isPage ? 0 : element.getBoundingClientRect().top),
     scrollTo(top) {
-      // One event tells of his scroll and of this one.
-      isMovedByReader ||= knownTop !== undefined && element.scrollTop !== knownTop
+      // The browser sends only one event for a scroll of the user and this one, so the user's scroll is noted here.
+      hasUserScrolled ||= lastScrollTop !== undefined && element.scrollTop !== lastScrollTop
       element.scrollTo({ top, behavior: 'instant' })
-      // Browsers round it and keep it inside the page.
-      knownTop = element.scrollTop
+      // This can differ from `top`, because the browser rounds it and limits it to the height of the page.
+      lastScrollTop = element.scrollTop
     },
-    // Browsers round both.
+    // The tolerance is necessary because browsers round these values.
     isAtEnd: () => element.scrollTop + element.clientHeight > element.scrollHeight - 2,
-    checkForUserScroll() {
-      const isByUser = isMovedByReader || (knownTop !== undefined && element.scrollTop !== knownTop)
-      isMovedByReader = false
-      knownTop = element.scrollTop
+    consumeUserScroll() {
+      const isByUser = hasUserScrolled || (lastScrollTop !== undefined && element.scrollTop !== lastScrollTop)
+      hasUserScrolled = false
+      lastScrollTop = element.scrollTop
       return isByUser
     },
   }

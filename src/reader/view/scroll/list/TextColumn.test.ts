@@ -5,13 +5,13 @@ import { createTextColumn } from '@/reader/view/scroll/list/TextColumn'
 let container: HTMLElement | undefined
 afterEach(() => container?.remove())
 
-const createTile = (height: number): HTMLElement => {
-  const tile = document.createElement('div')
-  tile.style.height = `${height}px`
-  return tile
+const createNote = (height: number): HTMLElement => {
+  const note = document.createElement('div')
+  note.style.height = `${height}px`
+  return note
 }
 
-/** Twenty paragraphs of 200 px each, with 50 px of room around their text. */
+/** Creates 20 paragraphs with texts of 200 px and margins of 50 px above and below them. */
 function openColumn() {
   container = document.body.appendChild(document.createElement('div'))
   container.innerHTML =
@@ -27,20 +27,20 @@ function openColumn() {
 }
 
 test.each([
-  ['its text', 1600],
-  ['the room above its text', 1530],
-])('a note that comes before a paragraph leaves its lines in place: the edge cuts %s', (_, top) => {
+  ['the text of a paragraph', 1600],
+  ['the margin above the text of a paragraph', 1530],
+])('if the visible area begins in %s, a new note above does not move the text', (_title, top) => {
   const { area, column, texts } = openColumn()
   area.scrollTo(top)
   column.keepTextInPlace()
   const text = texts.find((element) => element.getBoundingClientRect().bottom > 0)!
   const before = text.getBoundingClientRect().top
-  text.before(createTile(80))
+  text.before(createNote(80))
   column.keepTextInPlace()
   expect(text.getBoundingClientRect().top).toBeCloseTo(before)
 })
 
-test('a page that scrolls around the text takes it along and does not move it', () => {
+test('the text stays in place inside its scroll area when the page around it scrolls', () => {
   const items = '<p class="item" style="margin: 0; height: 100px"></p>'.repeat(20)
   document.body.innerHTML = `
     <div id="area" style="height: 300px; overflow: auto"><div>${items}</div></div>

@@ -1,7 +1,7 @@
 import { binaryFindIndex } from '@/core/utilities/binaryFindIndex'
 import type { ScrollArea } from '@/reader/view/scroll/list/ScrollArea'
 
-/** The drawn paragraphs: positions in the publication, the end not included. */
+/** Positions of the rendered paragraphs in the publication; `endPosition` is not included. */
 export interface WindowPosition {
   startPosition: number
   endPosition: number
@@ -9,204 +9,222 @@ export interface WindowPosition {
 }
 
 export interface TextColumn {
-  /** Elements of the drawn paragraphs. */
+  /** Elements of the rendered paragraphs. */
   readonly items: readonly HTMLElement[]
-  /** Goes to a place in newly drawn paragraphs; `offset` keeps the scroll position and moves the text instead. */
-  scrollToTarget: (drawn: WindowPosition, findTop: () => number, offset?: number) => void
-  /** Other paragraphs are drawn: what the reader sees stays where it is. */
-  replaceItems: (drawn: WindowPosition) => void
-  /** Whatever has changed its height meanwhile, what the reader sees stays where it is. */
+  /**
+   * Scrolls to a position after other paragraphs were rendered. `getTop` returns its scroll position. With
+   * `fixedScrollTop`, the scroll position stays as it is, and the text is moved instead.
+   */
+  scrollToTarget: (position: WindowPosition, getTop: () => number, fixedScrollTop?: number) => void
+  /** Must be called when paragraphs were added or removed. The visible text stays in place. */
+  replaceItems: (position: WindowPosition) => void
+  /** Must be called when heights may have changed. The visible text stays in place. */
   keepTextInPlace: () => void
-  /** Tells once that all lines have been broken anew. */
-  checkForNewLines: () => boolean
-  /** Gives back the room that is left above the first paragraph. */
-  removeRoomAbove: () => void
-  /** Places in `items` of the first and the last one on the screen. */
+  /** Returns whether all line breaks have changed since the last call, for example with the font size. */
+  consumeNewLines: () => boolean
+  /** Removes the space that is left above the first paragraph of the publication. */
+  removeTopPadding: () => void
+  /** Returns the indexes in `items` of the first and last visible paragraph. */
   getVisibleRange: () => [first: number, last: number]
-  /** Where the drawn text begins and ends, from the top of what scrolls. */
+  /** Returns where the rendered text begins and ends, in px from the top of the scroll area. */
   getTextEdges: () => [top: number, bottom: number]
 }
 
+/** A visible paragraph that must stay in place when heights change above it. */
 interface ScrollAnchor {
   item: HTMLElement
-  /** From the top of what scrolls. */
+  /** Distance of its text from the top of the scroll area, in px. */
   top: number
-  /** How much of its text lies above the top of the screen; it counts when all lines have been broken anew. */
-  share: number
+  /** The share of its text that is above the visible area. Needed when the line breaks have changed. */
+  hiddenShare: number
   scrollTop: number
 }
 
 const DEFAULT_ITEM_HEIGHT = 300
-/** In px. Anything less is a rounding, for which the page need not be laid out again. */
-const LEAST_DISTANCE = 0.1
+/** In px. Smaller shifts are rounding errors, and correcting them would make the browser lay out the page again. */
+const MIN_SHIFT = 0.1
 const TEXT = '.book-content-item'
 
-/** Notes and exercises stand around it in the same item, and may come at any time. */
+/** Measures only the text of a paragraph. Notes and exercises in the same item can appear at any time. */
 const measureText = (item: HTMLElement): DOMRect => (item.querySelector(TEXT) ?? item).getBoundingClientRect()
 
 /**
- * Lays out the drawn paragraphs inside a container whose paddings stand in for all others. Whatever changes above the
- * reader's eyes is taken from the upper padding, so the page need not scroll, which would break a running scroll.
+ * Keeps the visible text in place while paragraphs are added, removed or change their height. The paddings of the
+ * container replace all paragraphs that are not rendered. When heights change above the visible text, the upper padding
+ * is corrected. The page doesn't scroll for this, because that would interrupt a scroll of the user.
  */
 export function createTextColumn(container: HTMLElement, area: ScrollArea, itemClass: string): TextColumn {
   let items: HTMLElement[] = []
-  let drawn: WindowPosition = { startPosition: 0, endPosition: 0, totalItems: 0 }
-  let itemHeight = DEFAULT_ITEM_HEIGHT
-  let roomAbove = 0
-  /** Of the whole column; 0 when it has to be estimated anew. */
-  let height = 0
-  let held: ScrollAnchor | undefined
+  let windowPosition: WindowPosition = { startPosition: 0, endPosition: 0, totalItems: 0 }
+  let averageItemHeight = DEFAULT_ITEM_HEIGHT
+  let paddingTop = 0
+  /** Height of the whole column, or 0 if it must be estimated again. */
+  let columnHeight = 0
+  let anchor: ScrollAnchor | undefined
   let lineLayout = ''
   let hasNewLines = false
 
-  const estimateRoomBelow = (): number => (drawn.totalItems - drawn.endPosition) * itemHeight
+  const estimatePaddingTop = (): number => windowPosition.startPosition * averageItemHeight
 
-  function setRoom(above: number, below = estimateRoomBelow()): void {
-    roomAbove = above
-    container.style.paddingTop = `${above}px`
-    container.style.paddingBottom = `${below}px`
+  const estimatePaddingBottom = (): number =>
+    (windowPosition.totalItems - windowPosition.endPosition) * averageItemHeight
+
+  function setPaddings(top: number, bottom = estimatePaddingBottom()): void {
+    paddingTop = top
+    container.style.paddingTop = `${top}px`
+    container.style.paddingBottom = `${bottom}px`
   }
 
   /**
-   * The browser paints all text anew when the page has another height. So it keeps the one it has, until what is left
-   * below would suit the paragraphs there no more.
+   * Returns the lower padding with which the column keeps its height, because the browser paints all text again when
+   * the height of the page changes. If this padding is far from the estimate, returns the estimate and changes the
+   * height.
    */
-  function findRoomBelow(textEnd: number): number {
-    const estimate = estimateRoomBelow()
-    const left = height - textEnd
-    const below = left < estimate / 2 || left > estimate * 2 ? estimate : left
-    height = textEnd + below
-    return below
+  function updatePaddingBottom(textEnd: number): number {
+    const estimate = estimatePaddingBottom()
+    const current = columnHeight - textEnd
+    const padding = current < estimate / 2 || current > estimate * 2 ? estimate : current
+    columnHeight = textEnd + padding
+    return padding
   }
 
-  /** Where text begins on the screen, below what floats over it. */
-  const getTextTop = (): number => container.getBoundingClientRect().top + area.getScrollTop()
+  /** Returns the upper edge of the visible text on the screen, below the toolbar that covers the scroll area. */
+  const getVisibleTop = (): number => container.getBoundingClientRect().top + area.getScrollTop()
 
+  /** Returns the index of the first item that ends below `y`. */
   const findItemBelow = (y: number): number =>
     binaryFindIndex(items, (item) => item.getBoundingClientRect().bottom > y)
 
-  function getEdges(): [top: number, bottom: number] {
+  function getTextEdges(): [top: number, bottom: number] {
     const screenTop = area.getScreenTop()
     const top = (items[0]?.getBoundingClientRect().top ?? screenTop) - screenTop
     return [top, (items.at(-1)?.getBoundingClientRect().bottom ?? screenTop) - screenTop]
   }
 
-  /** From the top of the column. */
+  /** Returns where the rendered text ends, in px from the top of the column. */
   const getTextEnd = (): number =>
     (items.at(-1)?.getBoundingClientRect().bottom ?? 0) - container.getBoundingClientRect().top
 
-  function estimateItemHeight(): void {
-    const [top, bottom] = getEdges()
-    // Text that has not come yet has no height.
-    const textCount = items.filter(({ offsetHeight }) => offsetHeight > 0).length
-    if (textCount) itemHeight = Math.round((bottom - top) / textCount)
+  function updateAverageItemHeight(): void {
+    const [top, bottom] = getTextEdges()
+    // Paragraphs without loaded text have no height.
+    const loadedCount = items.filter(({ offsetHeight }) => offsetHeight > 0).length
+    if (loadedCount) averageItemHeight = Math.round((bottom - top) / loadedCount)
   }
 
+  /** Returns a string that changes with the line breaks. */
   const getLineLayout = (): string => `${getComputedStyle(container).font} ${container.clientWidth}`
 
-  function takeItems(window: WindowPosition): void {
-    drawn = window
+  function updateItems(position: WindowPosition): void {
+    windowPosition = position
     items = [...container.children].filter(
       (child): child is HTMLElement => child instanceof HTMLElement && child.classList.contains(itemClass),
     )
   }
 
-  /** The text may be about to be lifted: asked only then where it stands, the browser would lay it out once more. */
-  function hold(lifted = 0): void {
-    const textTop = getTextTop()
-    let index = findItemBelow(textTop + lifted)
-    const lowest = items[index]
-    // The first line that is read may be the next paragraph's.
-    if (lowest && measureText(lowest).bottom - lifted <= textTop && items[index + 1]) index += 1
-    // Who has come to the end of what is drawn holds on to it, else it would slip away from him.
+  /**
+   * Chooses the first paragraph with visible text as the anchor. `shift` is the distance in px by which the caller will
+   * move the text up right afterwards. Measuring only after that would make the browser lay out the page once more.
+   */
+  function updateAnchor(shift = 0): void {
+    const visibleTop = getVisibleTop()
+    let index = findItemBelow(visibleTop + shift)
+    const firstVisible = items[index]
+    // Perhaps only a note after the text of this paragraph is visible.
+    if (firstVisible && measureText(firstVisible).bottom - shift <= visibleTop && items[index + 1]) index += 1
+    // If the user has scrolled past the rendered text, its last paragraph must stay in place.
     const item = items[index] ?? items.at(-1)
-    held = undefined
+    anchor = undefined
     if (!item) return
-    // The header above the first paragraph may grow downwards while it is read.
-    const isFirst = index === 0 && drawn.startPosition === 0
-    if (isFirst && item.getBoundingClientRect().top - lifted > textTop) return
+    // While the book header is visible, there is no anchor: the header may push the text down.
+    const isFirst = index === 0 && windowPosition.startPosition === 0
+    if (isFirst && item.getBoundingClientRect().top - shift > visibleTop) return
     const text = measureText(item)
-    const top = text.top - lifted
-    const share = Math.min((textTop - top) / text.height, 1)
-    held = { item, top: top - area.getScreenTop(), share, scrollTop: area.getScrollTop() }
+    const top = text.top - shift
+    const hiddenShare = Math.min((visibleTop - top) / text.height, 1)
+    anchor = { item, top: top - area.getScreenTop(), hiddenShare, scrollTop: area.getScrollTop() }
   }
 
-  /** How many px too low the text stands. */
-  function measureFall(): number {
+  /** Returns by how many px the anchor has moved down, apart from scrolling. */
+  function measureShift(): number {
     const oldLayout = lineLayout
     lineLayout = getLineLayout()
-    const isBrokenAnew = oldLayout !== lineLayout
-    hasNewLines ||= isBrokenAnew
-    if (!held?.item.isConnected) return 0
-    const { top, height } = measureText(held.item)
-    const wanted =
-      isBrokenAnew && held.share > 0 ? getTextTop() - held.share * height : held.top + area.getScreenTop()
-    const fall = top - wanted - (held.scrollTop - area.getScrollTop())
-    return Math.abs(fall) < LEAST_DISTANCE ? 0 : fall
+    const isNewLayout = oldLayout !== lineLayout
+    hasNewLines ||= isNewLayout
+    if (!anchor?.item.isConnected) return 0
+    const { top, height } = measureText(anchor.item)
+    const expectedTop =
+      isNewLayout && anchor.hiddenShare > 0
+        ? getVisibleTop() - anchor.hiddenShare * height
+        : anchor.top + area.getScreenTop()
+    const shift = top - expectedTop - (anchor.scrollTop - area.getScrollTop())
+    return Math.abs(shift) < MIN_SHIFT ? 0 : shift
   }
 
-  function keep(): void {
-    const fall = measureFall()
-    const left = roomAbove - fall
-    if (left >= 0) {
-      hold(fall)
-      if (fall) setRoom(left)
+  function keepTextInPlace(): void {
+    const shift = measureShift()
+    const newPaddingTop = paddingTop - shift
+    if (newPaddingTop >= 0) {
+      updateAnchor(shift)
+      if (shift) setPaddings(newPaddingTop)
       return
     }
-    const above = drawn.startPosition * itemHeight
-    setRoom(above)
-    if (above - left >= 0.5) area.scrollTo(area.getScrollTop() + above - left)
-    hold()
+    // The padding is too small for the correction. It gets its estimated height, and the page scrolls by the
+    // difference.
+    const estimate = estimatePaddingTop()
+    setPaddings(estimate)
+    if (estimate - newPaddingTop >= 0.5) area.scrollTo(area.getScrollTop() + estimate - newPaddingTop)
+    updateAnchor()
   }
 
   return {
     get items() {
       return items
     },
-    scrollToTarget(window, findTop, offset) {
-      takeItems(window)
-      height = 0
-      if (offset === undefined) {
-        estimateItemHeight()
-        setRoom(drawn.startPosition * itemHeight)
-        area.scrollTo(findTop())
-      } else if (drawn.startPosition > 0) {
-        // Neither is the estimate made anew: it would pull the scroll bar from under the reader's hand.
-        setRoom(Math.max(offset - findTop() + roomAbove, 0))
+    scrollToTarget(position, getTop, fixedScrollTop) {
+      updateItems(position)
+      columnHeight = 0
+      if (fixedScrollTop === undefined) {
+        updateAverageItemHeight()
+        setPaddings(estimatePaddingTop())
+        area.scrollTo(getTop())
+      } else if (position.startPosition > 0) {
+        // The average height is not updated, because the scroll bar would then move while the user drags it.
+        setPaddings(Math.max(fixedScrollTop - getTop() + paddingTop, 0))
       } else {
-        // The first paragraphs cannot come down to the reader.
-        setRoom(0)
-        area.scrollTo(Math.min(area.getScrollTop(), findTop()))
+        // There is nothing above the first paragraphs that could fill the space, so they cannot be moved down.
+        setPaddings(0)
+        area.scrollTo(Math.min(area.getScrollTop(), getTop()))
       }
       lineLayout = getLineLayout()
-      hold()
+      updateAnchor()
     },
-    replaceItems(window) {
-      takeItems(window)
-      // Without room below, the browser would scroll back before anything can be measured.
+    replaceItems(position) {
+      updateItems(position)
+      // If the page became too short, the browser would scroll up before anything can be measured.
       container.style.paddingBottom = '1000000px'
-      const [oldRoom, oldEnd] = [roomAbove, getTextEnd()]
-      keep()
-      setRoom(roomAbove, findRoomBelow(oldEnd + roomAbove - oldRoom))
+      const [oldPaddingTop, oldTextEnd] = [paddingTop, getTextEnd()]
+      keepTextInPlace()
+      setPaddings(paddingTop, updatePaddingBottom(oldTextEnd + paddingTop - oldPaddingTop))
     },
-    keepTextInPlace: keep,
-    checkForNewLines() {
-      const isAnew = hasNewLines
+    keepTextInPlace,
+    consumeNewLines() {
+      const result = hasNewLines
       hasNewLines = false
-      return isAnew
+      return result
     },
-    removeRoomAbove() {
-      if (drawn.startPosition > 0 || roomAbove === 0) return
-      const top = area.getScrollTop() - roomAbove
-      setRoom(0)
+    removeTopPadding() {
+      if (windowPosition.startPosition > 0 || paddingTop === 0) return
+      const top = area.getScrollTop() - paddingTop
+      setPaddings(0)
       area.scrollTo(top)
-      hold()
+      updateAnchor()
     },
     getVisibleRange() {
       const last = items.length - 1
       const below = findItemBelow(window.innerHeight)
-      return [Math.min(findItemBelow(getTextTop()), last), Math.min(below, last)]
+      return [Math.min(findItemBelow(getVisibleTop()), last), Math.min(below, last)]
     },
-    getTextEdges: getEdges,
+    getTextEdges,
   }
 }

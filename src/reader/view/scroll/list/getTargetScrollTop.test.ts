@@ -2,10 +2,13 @@ import { expect, test } from 'vitest'
 import { adjustScrollTop } from '@/reader/view/scroll/list/getTargetScrollTop'
 
 test.each([
-  ['far above', 1000, 200, 136],
-  ['just above', 1000, 936, 1000],
-  ['on the screen', 1000, 1400, 1000],
-  ['far below', 1000, 2000, 1500],
-])('a required place %s', (_place, top, required, wanted) => {
-  expect(adjustScrollTop(top, required, 500)).toBe(wanted)
-})
+  ['far above the visible text', 1000, 200, 136],
+  ['just above the visible text', 1000, 936, 1000],
+  ['visible', 1000, 1400, 1000],
+  ['far below the visible text', 1000, 2000, 1500],
+])(
+  'if the required position is %s, the scroll position changes only as far as necessary',
+  (_title, top, requiredTop, expectedTop) => {
+    expect(adjustScrollTop(top, requiredTop, 500)).toBe(expectedTop)
+  },
+)

@@ -5,37 +5,40 @@ import type { ScrollTarget } from '@/reader/view/scroll/ScrollTarget'
 
 const { TOOLBAR_HEIGHT } = ReaderLayoutConstants
 
-interface OpeningText {
+interface RenderedText {
   container: HTMLElement
-  /** The opened paragraph. */
+  /** Element of the paragraph to which the list scrolls. */
   item?: HTMLElement
   scrollTop: number
 }
 
-/** Moves a scroll position so far that the required place, `required` px below the page's top, is in view. */
+/**
+ * Returns the scroll position `top` if another position in the text, `requiredTop`, is visible there. Otherwise,
+ * returns the nearest scroll position at which it is.
+ */
 export function adjustScrollTop(
   top: number,
-  required: number,
+  requiredTop: number,
   viewHeight: number,
   toolbarHeight: number = TOOLBAR_HEIGHT,
 ): number {
-  if (top - required > toolbarHeight) return required - toolbarHeight
-  return required - top > viewHeight ? required - viewHeight : top
+  if (top - requiredTop > toolbarHeight) return requiredTop - toolbarHeight
+  return requiredTop - top > viewHeight ? requiredTop - viewHeight : top
 }
 
-/** The scroll position, counted from the list's own top, at which the opened text is read. */
-export function getTargetScrollTop(opening: ScrollTarget, text: OpeningText): number {
+/** Returns the scroll position for a target, in px from the top of the list. */
+export function getTargetScrollTop(target: ScrollTarget, text: RenderedText): number {
   const { container, item, scrollTop } = text
-  const { startIndex, scrollParaId, requiredLocator, openOffset, skipsHeader } = opening
+  const { startIndex, scrollParaId, requiredLocator, openOffset, skipsHeader } = target
   let top = 0
   if (item && (startIndex > 0 || skipsHeader)) {
-    const line = startIndex > 0 ? findFirstLineTop(scrollParaId, container) : undefined
-    top = (line ?? item.getBoundingClientRect().top) - container.getBoundingClientRect().top
+    const lineTop = startIndex > 0 ? findFirstLineTop(scrollParaId, container) : undefined
+    top = (lineTop ?? item.getBoundingClientRect().top) - container.getBoundingClientRect().top
   }
   top += openOffset
-  const required = findFirstLineTop(requiredLocator, container)
-  if (required === undefined) return top
+  const requiredTop = findFirstLineTop(requiredLocator, container)
+  if (requiredTop === undefined) return top
   const toolbarHeight = readerViewport.getTop()
   const viewHeight = readerViewport.getBottom() - toolbarHeight
-  return adjustScrollTop(top, required + scrollTop, viewHeight, toolbarHeight)
+  return adjustScrollTop(top, requiredTop + scrollTop, viewHeight, toolbarHeight)
 }

@@ -1,23 +1,29 @@
 import { onScopeDispose } from 'vue'
 
 /**
- * Printed, the page lacks the room of the text that is not drawn, and the browser scrolls it back. Tells whether it is
- * being printed: no scroll is the reader's then.
+ * Restores the scroll position after printing. The printed page has no space for the paragraphs that are not rendered,
+ * so the browser scrolls up. Returns a function that tells whether the page is being printed. Scroll events are then
+ * not caused by the user.
  */
-export function useScrollPositionAfterPrint(findScrolled: () => Element | undefined): () => boolean {
-  let top: number | undefined
-  const listening = new AbortController()
-  const { signal } = listening
-  const printed = matchMedia('print')
-  const remember = () => (top = findScrolled()?.scrollTop)
-  const comeBack = () => {
-    // One browser tells of the end while the page still has its printed form.
-    if (printed.matches) return printed.addEventListener('change', comeBack, { once: true, signal })
-    findScrolled()?.scrollTo({ top, behavior: 'instant' })
-    top = undefined
+export function useScrollPositionAfterPrint(findScrollElement: () => Element | undefined): () => boolean {
+  let scrollTop: number | undefined
+  const listeners = new AbortController()
+  const { signal } = listeners
+  const printMedia = matchMedia('print')
+  function savePosition(): void {
+    scrollTop = findScrollElement()?.scrollTop
   }
-  window.addEventListener('beforeprint', remember, { signal })
-  window.addEventListener('afterprint', comeBack, { signal })
-  onScopeDispose(() => listening.abort())
-  return () => top !== undefined
+  function restorePosition(): void {
+    // Firefox sends "afterprint" while the page still has its printed form.
+    if (printMedia.matches) {
+      printMedia.addEventListener('change', restorePosition, { once: true, signal })
+      return
+    }
+    findScrollElement()?.scrollTo({ top: scrollTop, behavior: 'instant' })
+    scrollTop = undefined
+  }
+  window.addEventListener('beforeprint', savePosition, { signal })
+  window.addEventListener('afterprint', restorePosition, { signal })
+  onScopeDispose(() => listeners.abort())
+  return () => scrollTop !== undefined
 }

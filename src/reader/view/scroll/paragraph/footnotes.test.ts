@@ -5,8 +5,8 @@ import {
   toggleFootnote,
 } from '@/reader/view/scroll/paragraph/footnotes'
 
-const getMark = (id: string) => document.querySelector(`a[href="#${id}"]`)!
-const getNotes = () => [...document.querySelectorAll('aside')].map(({ style }) => style.display)
+const getLink = (id: string) => document.querySelector(`a[href="#${id}"]`)!
+const getDisplays = () => [...document.querySelectorAll('aside')].map(({ style }) => style.display)
 
 beforeEach(() => {
   document.body.innerHTML = `<div class="book-content-wrapper">
@@ -14,30 +14,30 @@ beforeEach(() => {
     <style>#note_1 { display: none }</style><aside id="note_1"></aside><aside id="note_2"></aside></div>`
 })
 
-test('a tap opens a note, the next one closes it', () => {
-  toggleFootnote(getMark('note_1'), document)
-  expect(getNotes()).toEqual(['block', ''])
-  toggleFootnote(getMark('note_1'), document)
-  toggleFootnote(getMark('1.x'), document)
-  expect(getNotes()).toEqual(['none', ''])
+test('the first click on a footnote link shows the footnote, the next one hides it', () => {
+  toggleFootnote(getLink('note_1'), document)
+  expect(getDisplays()).toEqual(['block', ''])
+  toggleFootnote(getLink('note_1'), document)
+  toggleFootnote(getLink('1.x'), document)
+  expect(getDisplays()).toEqual(['none', ''])
 })
 
-test('the first tap closes a note that stands open in the text', () => {
-  toggleFootnote(getMark('note_2'), document)
-  expect(getNotes()).toEqual(['', 'none'])
+test('the first click hides a footnote that was visible from the beginning', () => {
+  toggleFootnote(getLink('note_2'), document)
+  expect(getDisplays()).toEqual(['', 'none'])
 })
 
-test('all notes open together, and those that are open close', () => {
-  toggleFootnote(getMark('note_1'), document)
+test('setAllFootnotesShown shows all footnotes, and hides them again', () => {
+  toggleFootnote(getLink('note_1'), document)
   setAllFootnotesShown(document, true)
-  expect(getNotes()).toEqual(['block', 'block'])
+  expect(getDisplays()).toEqual(['block', 'block'])
   setAllFootnotesShown(document, false)
-  expect(getNotes()).toEqual(['none', 'none'])
+  expect(getDisplays()).toEqual(['none', 'none'])
 })
 
-test('a screen reader hears the number of a mark', () => {
-  const mark = getMark('note_1')
-  mark.setAttribute('data-fnid', '7')
+test('a footnote link has its number as a label for screen readers', () => {
+  const link = getLink('note_1')
+  link.setAttribute('data-fnid', '7')
   labelFootnoteLinks(document)
-  expect([mark.role, mark.ariaLabel]).toEqual(['doc-noteref', '7'])
+  expect([link.role, link.ariaLabel]).toEqual(['doc-noteref', '7'])
 })

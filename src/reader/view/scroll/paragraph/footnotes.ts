@@ -1,33 +1,35 @@
-const MARKS = '.book-content-wrapper a[epub\\:type="noteref"]'
+const FOOTNOTE_LINKS = '.book-content-wrapper a[epub\\:type="noteref"]'
 
 type Display = 'block' | 'none'
 
-/** Shows or hides the note of a mark in the text; without a display it takes the other one. */
-export function toggleFootnote(mark: Element, container: ParentNode, display?: Display): void {
-  if (!mark.closest('.book-content-wrapper') || mark.localName !== 'a') return
-  const id = mark.getAttribute('href')?.replace(/^#/, '')
-  const note = id ? container.querySelector<HTMLElement>(`#${CSS.escape(id)}`) : null
-  if (!note) return
-  note.style.display = display ?? (getComputedStyle(note).display === 'none' ? 'block' : 'none')
-  const isShown = note.style.display === 'block'
-  if (isShown) mark.setAttribute('data-is-expand', 'true')
-  else mark.removeAttribute('data-is-expand')
-  mark.ariaExpanded = String(isShown)
+/**
+ * Shows or hides the footnote to which a link in the text belongs. Without `display`, it changes to the other state.
+ */
+export function toggleFootnote(link: Element, container: ParentNode, display?: Display): void {
+  if (!link.closest('.book-content-wrapper') || link.localName !== 'a') return
+  const id = link.getAttribute('href')?.replace(/^#/, '')
+  const footnote = id ? container.querySelector<HTMLElement>(`#${CSS.escape(id)}`) : null
+  if (!footnote) return
+  footnote.style.display = display ?? (getComputedStyle(footnote).display === 'none' ? 'block' : 'none')
+  const isShown = footnote.style.display === 'block'
+  if (isShown) link.setAttribute('data-is-expand', 'true')
+  else link.removeAttribute('data-is-expand')
+  link.ariaExpanded = String(isShown)
 }
 
-/** The number of a mark is drawn by the sheet alone; a screen reader hears it, and what it leads to. */
+/** Gives the links of footnotes a role and a label for screen readers. Their numbers are only visible, through CSS. */
 export function labelFootnoteLinks(container: ParentNode): void {
-  for (const mark of container.querySelectorAll(MARKS)) {
-    mark.role = 'doc-noteref'
-    mark.ariaLabel = mark.getAttribute('data-fnid')
+  for (const link of container.querySelectorAll(FOOTNOTE_LINKS)) {
+    link.role = 'doc-noteref'
+    link.ariaLabel = link.getAttribute('data-fnid')
   }
 }
 
-/** Opens all notes, or closes those that are open. */
+/** Shows all footnotes, or hides those that are shown. */
 export function setAllFootnotesShown(container: ParentNode, isShown: boolean): void {
-  for (const mark of container.querySelectorAll(MARKS)) {
-    if (mark.hasAttribute('data-is-expand') !== isShown) {
-      toggleFootnote(mark, container, isShown ? 'block' : 'none')
+  for (const link of container.querySelectorAll(FOOTNOTE_LINKS)) {
+    if (link.hasAttribute('data-is-expand') !== isShown) {
+      toggleFootnote(link, container, isShown ? 'block' : 'none')
     }
   }
 }

@@ -2,23 +2,24 @@ import { getIconUrl } from '@/controls/icons/icons'
 import { escapeText } from '@/core/SafeMarkup'
 import { localize } from '@/i18n/LocalizationService'
 
-/** Where the book's markup keeps room for the button. */
-const place = /<span class="block-pb">\s*<span class="block-pb is-animated"><\/span>\s*<\/span>/
-const PLACE = '.block-pb:has(> .block-pb.is-animated:empty)'
+// Where the play button is inserted, in the markup of a paragraph and in its element:
+const placeholderPattern = /<span class="block-pb">\s*<span class="block-pb is-animated"><\/span>\s*<\/span>/
+const PLACEHOLDER_SELECTOR = '.block-pb:has(> .block-pb.is-animated:empty)'
 
-const icon = getIconUrl('ico-book-info-read-solid')
+const iconUrl = getIconUrl('ico-book-info-read-solid')
 
-function createButton(): string {
-  const [title, name] = ['Context.short.play', 'Context.play'].map((key) => escapeText(localize(key)))
-  const picture = `<svg class="svg-ico" viewBox="0 0 24 24" aria-hidden="true"><use href="${icon}" xlink:href="${icon}"></use></svg>`
-  return `<button type="button" class="paragraph-play-buttons" tabindex="-1" title="${title}" aria-label="${name}"><span class="paragraph-play-button">${picture}</span></button>`
+function createPlayButton(): string {
+  const [title, label] = ['Context.short.play', 'Context.play'].map((key) => escapeText(localize(key)))
+  const icon = `<svg class="svg-ico" viewBox="0 0 24 24" aria-hidden="true"><use href="${iconUrl}" xlink:href="${iconUrl}"></use></svg>`
+  return `<button type="button" class="paragraph-play-buttons" tabindex="-1" title="${title}" aria-label="${label}"><span class="paragraph-play-button">${icon}</span></button>`
 }
 
-/** For cleaned markup: cleaning would take the icon out again. */
-export const addPlayButtonToMarkup = (markup: string): string => markup.replace(place, createButton)
+/** The markup must be sanitized before, because sanitizing would remove the icon of the button. */
+export const addPlayButtonToMarkup = (markup: string): string =>
+  markup.replace(placeholderPattern, createPlayButton)
 
-/** For a paragraph that is drawn already. */
+/** For a paragraph that is already rendered. */
 export function addPlayButtonToElement(paragraph: ParentNode): void {
-  const room = paragraph.querySelector(PLACE)
-  if (room) room.outerHTML = createButton()
+  const placeholder = paragraph.querySelector(PLACEHOLDER_SELECTOR)
+  if (placeholder) placeholder.outerHTML = createPlayButton()
 }

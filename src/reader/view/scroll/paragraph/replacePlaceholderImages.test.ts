@@ -3,7 +3,7 @@ import { AppPictures } from '@/controls/pictures/AppPictures'
 import { createStoreForTest } from '@/core/createStoreForTest'
 import { replacePlaceholderImages } from '@/reader/view/scroll/paragraph/replacePlaceholderImages'
 
-test('only inline placeholders take their picture, and a broken one the packaged picture', async () => {
+test('only placeholders are replaced, and by the default image if the image cannot be loaded', async () => {
   const placeholder = 'data:image/svg+xml;base64,PHN2Zy8+'
   const store = createStoreForTest({
     BookStore: { actions: { getImagePathByBookId: async (_store, { src }) => src } },
@@ -20,7 +20,7 @@ test('only inline placeholders take their picture, and a broken one the packaged
     .toEqual([AppPictures.picOpenBook, AppPictures.defaultBookImage, AppPictures.picGarbage, placeholder])
 })
 
-test('a picture that did not come is fetched at the next try', async () => {
+test('an image that could not be loaded is loaded by the next call', async () => {
   let path = '/server/missing.png'
   const store = createStoreForTest({
     BookStore: { actions: { getImagePathByBookId: async () => path } },

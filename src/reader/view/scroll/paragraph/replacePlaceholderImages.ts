@@ -4,12 +4,12 @@ import type { AppStore } from '@/core/readerStore'
 
 const logger = getLogger('imageLoaderMixin')
 
-/** The empty picture of the text, or the one that stands in for a picture that did not come. */
+/** Whether an image is the empty one from the text, or the one that replaces an image that could not be loaded. */
 const isPlaceholder = (image: HTMLImageElement): boolean =>
   Boolean(image.dataset.src) &&
   (image.src.includes('base64') || image.getAttribute('src') === AppPictures.defaultBookImage)
 
-async function load(image: HTMLImageElement, store: AppStore, publicationId: string): Promise<void> {
+async function loadImage(image: HTMLImageElement, store: AppStore, publicationId: string): Promise<void> {
   const src = image.dataset.src ?? ''
   image.setAttribute('in-progress', '')
   try {
@@ -31,8 +31,8 @@ async function load(image: HTMLImageElement, store: AppStore, publicationId: str
 }
 
 /**
- * The pictures of a book's text come as empty ones of the same size, and get their file once they are drawn. Those that
- * did not come are tried again.
+ * Loads the images of a rendered text. The text of a book only contains empty images of the same size. Images that
+ * could not be loaded before are loaded again.
  */
 export async function replacePlaceholderImages(
   element: Element,
@@ -41,7 +41,7 @@ export async function replacePlaceholderImages(
 ): Promise<void> {
   const images = [...element.querySelectorAll<HTMLImageElement>('img:not([loaded], [in-progress])')]
   const results = await Promise.allSettled(
-    images.filter(isPlaceholder).map((image) => load(image, store, publicationId)),
+    images.filter(isPlaceholder).map((image) => loadImage(image, store, publicationId)),
   )
   for (const result of results) {
     if (result.status === 'rejected') logger.error(`Get error on load images ${result.reason}`)
