@@ -9,9 +9,9 @@ const findSection = (id: ListingSection): HTMLElement | null => document.getElem
 let timer: ReturnType<typeof setTimeout> | undefined
 
 /** Which section of the page one is reading, and the way to the others. */
-export function useSections(list: () => ListingSection[]): {
-  active: Ref<ListingSection>
-  choose(id: ListingSection): Promise<void>
+export function useActiveSection(list: () => ListingSection[]): {
+  activeSection: Ref<ListingSection>
+  scrollToSection(id: ListingSection): Promise<void>
 } {
   const active = ref<ListingSection>('books')
   let isMoving = false
@@ -43,5 +43,5 @@ export function useSections(list: () => ListingSection[]): {
     timer = setTimeout(() => (isMoving = false), SCROLL_TIME)
   }
 
-  return { active, choose }
+  return { activeSection: active, scrollToSection: choose }
 }

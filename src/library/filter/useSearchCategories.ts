@@ -3,16 +3,16 @@ import { computed, nextTick, onBeforeUnmount, ref, watch } from 'vue'
 import { RouteNames } from '@/core/constants/navigation/RouteNames'
 import { useAppStore } from '@/core/store'
 import { encodeStringToPath } from '@/core/utilities/encodeStringToPath'
-import type { CategoryEntry } from '@/library/filter/CategoryEntry'
+import type { CategoryButton } from '@/library/filter/CategoryButton'
 import type { CategorySelection } from '@/library/filter/CategorySelection'
-import { createCategoriesSearcher } from '@/library/filter/createCategoriesSearcher'
+import { createSearcherWithCategories } from '@/library/filter/createSearcherWithCategories'
 
 const DELAY = 500
 /** The only language with buttons. */
 const lang = 'en'
 
 /** On the search page the buttons stand for the categories in which one searches. */
-export function useSearchedCategories(entries: CategoryEntry[]): CategorySelection {
+export function useSearchCategories(entries: CategoryButton[]): CategorySelection {
   const store = useAppStore()
   const { getters } = store
   const previousPage = getters['ContextStore/getPreviousRoute']?.name
@@ -29,7 +29,10 @@ export function useSearchedCategories(entries: CategoryEntry[]): CategorySelecti
 
   /** The library shows the same categories when one goes back to it. */
   const keepInLibrary = (): void =>
-    store.commit('LibraryStore/setLibrarySearcher', createCategoriesSearcher(store, entries, selected.value))
+    store.commit(
+      'LibraryStore/setLibrarySearcher',
+      createSearcherWithCategories(store, entries, selected.value),
+    )
 
   const search = (): Promise<void> =>
     store.dispatch('SwFilterStore/performToggleCheckedAndSearch', { lang, categories: selected.value })
@@ -85,11 +88,11 @@ export function useSearchedCategories(entries: CategoryEntry[]): CategorySelecti
   })
 
   return {
-    selected,
-    partly,
+    selectedSlugs: selected,
+    partlySelectedSlugs: partly,
     isReady,
     language,
-    choose(slug) {
+    toggleCategory(slug) {
       const others = selected.value.filter((other) => other !== slug)
       selected.value = others.length < selected.value.length ? others : [...others, slug]
       partly.value = partly.value.filter((other) => other !== slug)

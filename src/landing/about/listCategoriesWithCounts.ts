@@ -7,7 +7,7 @@ interface CountedCategory extends Pick<CategoryIconEntry, 'name' | 'icon'> {
 }
 
 /** The first edition's categories, in every edition; the server writes their names in letters of any case. */
-export function listCategories(publicationsCount: PublicationsCount): CountedCategory[] {
+export function listCategoriesWithCounts(publicationsCount: PublicationsCount): CountedCategory[] {
   const counts = new Map(
     Object.entries(publicationsCount).map(([name, count]) => [name.toLowerCase(), Number(count)]),
   )

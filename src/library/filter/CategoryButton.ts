@@ -6,7 +6,7 @@ import { localize } from '@/i18n/LocalizationService'
 import { CategoryIconLists } from '@/library/catalogue/CategoryIconLists'
 
 /** A category of an edition as a button. */
-export interface CategoryEntry {
+export interface CategoryButton {
   /** As the records write it. */
   name: string
   label: string
@@ -17,7 +17,7 @@ export interface CategoryEntry {
   to: { name: string; params: { name: string } }
 }
 
-export const createCategoryEntries = (brand: Brand): CategoryEntry[] =>
+export const createCategoryButtons = (brand: Brand): CategoryButton[] =>
   CategoryIconLists[brand].map(({ name, icon, ...entry }) => {
     const slug = encodeStringToPath(name)
     return {

@@ -8,7 +8,7 @@ import { hasStoreModule, type AppStore } from '@/core/store'
 import { READER_SETTINGS } from '@/reader/publication/settings/saveSettings'
 
 /** The reader's store modules, which come later than this page. */
-export type LoadReader = (store: AppStore) => Promise<ReaderStore>
+export type LoadReaderStores = (store: AppStore) => Promise<ReaderStore>
 
 /** "absent" when the catalogue is there and does not know the book. */
 type Outcome = 'open' | 'absent' | undefined
@@ -23,7 +23,7 @@ const logger = getLogger('BookPreview')
 /** One build at a time: two would fill the same store modules. */
 let running: Build | undefined
 
-export function isExcerptOpen(store: AppStore): boolean {
+export function isPreviewOpen(store: AppStore): boolean {
   if (!hasStoreModule(store, 'OpenParameterStore') || !hasStoreModule(store, 'PublicationStore')) return false
   const { getters } = store
   return (
@@ -77,7 +77,7 @@ async function build(store: ReaderStore, isWanted: () => boolean): Promise<Outco
 }
 
 /** Opens the configured piece of a book in the reader's stores; whoever asks meanwhile waits for the same. Never fails. */
-export function openExcerpt(store: AppStore, loadReader: LoadReader): Promise<Outcome> {
+export function openPreview(store: AppStore, loadReader: LoadReaderStores): Promise<Outcome> {
   if (running) return running.outcome
   const own: Build = { isVoid: false, outcome: Promise.resolve(undefined) }
   const isWanted = (): boolean => !own.isVoid
@@ -98,7 +98,7 @@ export function openExcerpt(store: AppStore, loadReader: LoadReader): Promise<Ou
 }
 
 /** The stores belong to the next page, however long an answer has still to come. */
-export function giveUpExcerpt(): void {
+export function cancelPreview(): void {
   if (running) running.isVoid = true
   running = undefined
 }

@@ -4,10 +4,15 @@ import { RouteNames } from '@/core/constants/navigation/RouteNames'
 import { pauseNarration } from '@/core/pauseNarration'
 import { useAppStore } from '@/core/store'
 import { whenPageIdle } from '@/core/utilities/whenPageIdle'
-import { giveUpExcerpt, isExcerptOpen, type LoadReader, openExcerpt } from '@/landing/excerpt/openExcerpt'
+import {
+  cancelPreview,
+  isPreviewOpen,
+  type LoadReaderStores,
+  openPreview,
+} from '@/landing/preview/openPreview'
 
 /** The excerpt's life on the page: it comes behind the first screen, and goes before a book opens. */
-export function useExcerpt(loadReader: LoadReader) {
+export function usePreview(loadReader: LoadReaderStores) {
   const store = useAppStore()
   const { getters } = store
   const { enabled, slug } = getters['ContextStore/getPreviewConfig']
@@ -18,12 +23,12 @@ export function useExcerpt(loadReader: LoadReader) {
 
   async function open(): Promise<void> {
     if (!isExpected.value || isLeft) return
-    if (!isExcerptOpen(store)) {
-      const outcome = await openExcerpt(store, loadReader)
+    if (!isPreviewOpen(store)) {
+      const outcome = await openPreview(store, loadReader)
       if (outcome === 'absent') isExpected.value = false
       if (outcome !== 'open') return
     }
-    const { default: BookPreview } = await import('@/landing/excerpt/BookPreview.vue')
+    const { default: BookPreview } = await import('@/landing/preview/BookPreview.vue')
     if (!isLeft) preview.value = BookPreview
   }
 
@@ -32,20 +37,20 @@ export function useExcerpt(loadReader: LoadReader) {
     open().catch(() => undefined),
   )
   onMounted(async () => {
-    if (!isExcerptOpen(store)) await whenPageIdle()
+    if (!isPreviewOpen(store)) await whenPageIdle()
     await open().catch(() => undefined)
   })
 
   onBeforeRouteLeave(async ({ name }) => {
     isLeft = true
-    giveUpExcerpt()
+    cancelPreview()
     await pauseNarration(store)
     if (name !== RouteNames.PRESENT_PUBLICATION) return
     // Book and excerpt fill the same stores, and its view cleans up what is still its own.
     preview.value = undefined
     await nextTick()
   })
-  onBeforeUnmount(giveUpExcerpt)
+  onBeforeUnmount(cancelPreview)
 
   return { isExpected, preview }
 }

@@ -3,21 +3,21 @@ import { useAppStore } from '@/core/store'
 import type { LibrarySearcher } from '@/library/catalogue/LibrarySearcher'
 import type { PublicationRecord } from '@/library/records/PublicationRecord'
 
-interface Listing {
+interface PublicationSearch {
   searcher: ShallowRef<LibrarySearcher | undefined>
   publications: ComputedRef<PublicationRecord[]>
   /** Lists what another searcher finds. */
-  change(changed: LibrarySearcher): void
+  applySearcher(changed: LibrarySearcher): void
 }
 
 /**
  * What was found before the page appeared, and what the catalogue holds now as soon as somebody
  * changes the filter or the application has everything.
  */
-export function useListing(
+export function usePublicationSearch(
   loaded: { searcher?: LibrarySearcher; publications?: PublicationRecord[] },
   remember: (searcher: LibrarySearcher) => void,
-): Listing {
+): PublicationSearch {
   const { getters } = useAppStore()
   const searcher = shallowRef(loaded.searcher)
   const isFiltered = ref(false)
@@ -31,7 +31,7 @@ export function useListing(
   return {
     searcher,
     publications,
-    change(changed) {
+    applySearcher(changed) {
       searcher.value = changed
       isFiltered.value = true
       remember(changed)

@@ -2,7 +2,7 @@ import type { AppStore } from '@/core/store'
 import { splitSlug } from '@/library/catalogue/splitSlug'
 
 /** The name that an address of the catalogue holds. The library goes on in the language that it tells. */
-export function enterLanguage({ getters, commit }: AppStore, address: string): string {
+export function applySlugLanguage({ getters, commit }: AppStore, address: string): string {
   // Some works are in languages that nobody can choose. In any other the whole library would be empty.
   const languages = [
     ...getters['ContextStore/getLibraryLanguages'],

@@ -2,13 +2,13 @@ import { computed } from 'vue'
 import { useRoute, useRouter } from 'vue-router'
 import { RouteNames } from '@/core/constants/navigation/RouteNames'
 import { useAppStore } from '@/core/store'
-import type { CategoryEntry } from '@/library/filter/CategoryEntry'
+import type { CategoryButton } from '@/library/filter/CategoryButton'
 import type { CategorySelection } from '@/library/filter/CategorySelection'
-import { createCategoriesSearcher } from '@/library/filter/createCategoriesSearcher'
+import { createSearcherWithCategories } from '@/library/filter/createSearcherWithCategories'
 import { encodeStringToPath } from '@/core/utilities/encodeStringToPath'
 
 /** In the library the buttons choose among its rows; a single category has a page of its own. */
-export function useBrowsedCategories(entries: CategoryEntry[]): CategorySelection {
+export function useLibraryCategories(entries: CategoryButton[]): CategorySelection {
   const store = useAppStore()
   const { getters } = store
   const route = useRoute()
@@ -30,7 +30,7 @@ export function useBrowsedCategories(entries: CategoryEntry[]): CategorySelectio
       await router.push({ name: RouteNames.CATEGORY, params: { name: first } })
       return
     }
-    const searcher = createCategoriesSearcher(store, entries, chosen)
+    const searcher = createSearcherWithCategories(store, entries, chosen)
     if (isCategoryPage) {
       store.commit('LibraryStore/setLibrarySearcher', searcher)
       const library = router.resolve({ name: RouteNames.MANAGE_PUBLICATION })
@@ -47,8 +47,8 @@ export function useBrowsedCategories(entries: CategoryEntry[]): CategorySelectio
   }
 
   return {
-    selected,
+    selectedSlugs: selected,
     language: computed(() => getters['ContextStore/currentLanguageGetter']),
-    choose: (slug) => void choose(slug),
+    toggleCategory: (slug) => void choose(slug),
   }
 }

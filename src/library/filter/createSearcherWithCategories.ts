@@ -1,12 +1,12 @@
 import { ManagePublicationsStates } from '@/core/constants/navigation/ManagePublicationsStates'
 import type { ReadStore } from '@/core/store'
 import { LibrarySearcher } from '@/library/catalogue/LibrarySearcher'
-import type { CategoryEntry } from '@/library/filter/CategoryEntry'
+import type { CategoryButton } from '@/library/filter/CategoryButton'
 
 /** The searcher of the library with other categories; what its filter holds stays as it is. */
-export function createCategoriesSearcher(
+export function createSearcherWithCategories(
   { getters }: ReadStore,
-  entries: CategoryEntry[],
+  entries: CategoryButton[],
   slugs: string[],
 ): LibrarySearcher {
   const lang = getters['ContextStore/currentLanguageGetter']
