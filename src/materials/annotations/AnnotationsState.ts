@@ -2,7 +2,7 @@ import type { AnnotationCategory } from '@/materials/records/AnnotationCategory'
 import type { AnnotationMaterial } from '@/materials/records/AnnotationMaterial'
 import type { HighlightedQuote } from '@/materials/records/HighlightedQuote'
 import type { NoteHashtag } from '@/materials/records/NoteHashtagMaterial'
-import type { Untouched } from '@/materials/saving/composeSet'
+import type { UnchangedMaterials } from '@/materials/saving/materialsToSave'
 import { createLookup } from '@/reader/publication/createLookup'
 
 /** Annotations by block id, each list in the order of the text, deleted ones included. */
@@ -27,7 +27,7 @@ export interface AnnotationsState {
   playingAnnId: string
   /** By book. */
   annotations: Record<string, Blocks>
-  untouched: Record<string, Untouched>
+  unchangedMaterials: Record<string, UnchangedMaterials>
   activeChipsData: Partial<ActiveChips>
   editingAnnotationData: EditingAnnotation
   editingAnnotationShowCommentIcon: boolean
@@ -45,7 +45,7 @@ export const createEditingAnnotation = (): EditingAnnotation => ({
 export const createAnnotationsState = (): AnnotationsState => ({
   playingAnnId: '',
   annotations: createLookup(),
-  untouched: createLookup(),
+  unchangedMaterials: createLookup(),
   activeChipsData: { annIds: [], openFromExtras: false },
   editingAnnotationData: createEditingAnnotation(),
   editingAnnotationShowCommentIcon: false,
