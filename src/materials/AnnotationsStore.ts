@@ -18,8 +18,8 @@ import { type AnnotationValues, buildAnnotation } from '@/materials/annotations/
 import { Annotation } from '@/materials/marks/Annotation'
 import { MaterialHighlighter, StyleNamespaces } from '@/materials/marks/MaterialHighlighter'
 import type { AnnotationMaterial } from '@/materials/records/AnnotationMaterial'
-import { createPlaceFinder } from '@/materials/records/blockPlaces'
-import { collectChanged, composeSet } from '@/materials/saving/composeSet'
+import { createBlockFinder } from '@/materials/records/blockFinder'
+import { listChangedMaterials, listMaterialsToSave } from '@/materials/saving/materialsToSave'
 import { MaterialsRequestService } from '@/materials/saving/MaterialsRequestService'
 import { savedMaterials } from '@/materials/saving/savedMaterials'
 import type { InTextRangeLocator } from '@/reader/text/LocatorModel'
@@ -74,13 +74,13 @@ export const AnnotationsStore = {
       }: { materials: { annotations: StoredMaterial[]; categories: StoredMaterial[] }; bookId: string },
     ): Promise<void> {
       const { state } = store
-      const changed = collectChanged(listAll(state, bookId), state.untouched[bookId])
+      const changed = listChangedMaterials(listAll(state, bookId), state.unchangedMaterials[bookId])
       const stored = mergeMaterials(changed, materials.annotations, false)
       const { blocks, categoryOrder } = parseStoredAnnotations(
         stored,
         materials.categories,
         store.getters['ContextStore/appModeGetter'],
-        createPlaceFinder(store),
+        createBlockFinder(store),
       )
       const { categories } = materials
       await store.dispatch('CategoriesStore/initCategories', { categories, bookId, categoryOrder })
@@ -178,7 +178,7 @@ export const AnnotationsStore = {
     },
     /** Saves the whole set of a book; settles when it is stored. */
     async processAnnotationRequest({ state }: Store, { bookId }: { bookId: string }): Promise<void> {
-      const set = composeSet(listAll(state, bookId), state.untouched[bookId])
+      const set = listMaterialsToSave(listAll(state, bookId), state.unchangedMaterials[bookId])
       await savedMaterials.annotations.save(bookId, set)
     },
 

@@ -28,7 +28,7 @@ export function listFilterChips(
     id: genre,
     label: genre,
     counter: filterProps.genres[genre] ?? 0,
-    without: { genres: genres.filter((other) => other !== genre) },
+    choicesAfterRemoval: { genres: genres.filter((other) => other !== genre) },
   }))
   const range = findActiveLevelRange(levels, scale)
   if (range) {

@@ -2,7 +2,7 @@ import type { AnnotationCategory } from '@/materials/records/AnnotationCategory'
 import type { AnnotationMaterial } from '@/materials/records/AnnotationMaterial'
 import type { HighlightedQuote } from '@/materials/records/HighlightedQuote'
 import type { NoteHashtag } from '@/materials/records/NoteHashtagMaterial'
-import type { Untouched } from '@/materials/saving/composeSet'
+import type { UnchangedMaterials } from '@/materials/saving/materialsToSave'
 import { createLookup } from '@/reader/publication/createLookup'
 
 /** Annotations by block id, each list in the order of the text, deleted ones included. */
@@ -27,7 +27,7 @@ export interface AnnotationsState {
   playingAnnId: string
   /** By book. */
   annotations: Record<string, AnnotationsByBlock>
-  untouched: Record<string, Untouched>
+  unchangedMaterials: Record<string, UnchangedMaterials>
   activeChipsData: Partial<ActiveChips>
   editingAnnotationData: NoteEditorData
   editingAnnotationShowCommentIcon: boolean
@@ -45,7 +45,7 @@ export const createNoteEditorData = (): NoteEditorData => ({
 export const createAnnotationsState = (): AnnotationsState => ({
   playingAnnId: '',
   annotations: createLookup(),
-  untouched: createLookup(),
+  unchangedMaterials: createLookup(),
   activeChipsData: { annIds: [], openFromExtras: false },
   editingAnnotationData: createNoteEditorData(),
   editingAnnotationShowCommentIcon: false,

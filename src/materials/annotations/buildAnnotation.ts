@@ -3,7 +3,7 @@ import type { ReadStore } from '@/core/readerStore'
 import { addFieldTimes } from '@/data/documents/fieldTimes'
 import { getTimeAfter } from '@/data/documents/getTimeAfter'
 import { AnnotationMaterial, createAnnotationBuilder } from '@/materials/records/AnnotationMaterial'
-import { findBlockId } from '@/materials/records/blockPlaces'
+import { getBlockId } from '@/materials/records/blockFinder'
 import type { NoteHashtag } from '@/materials/records/NoteHashtagMaterial'
 import type { InTextRangeLocator } from '@/reader/text/LocatorModel'
 
@@ -35,7 +35,7 @@ export function buildAnnotation(store: ReadStore, parts: AnnotationValues): Anno
   const { annotation, locator, isDeleted = false } = parts
   const start = locator?.startLocator ?? annotation?.start
   const end = locator?.endLocator ?? annotation?.end
-  const blockId = annotation?.blockId || (start && findBlockId(store, start.prefixedParagraphId))
+  const blockId = annotation?.blockId || (start && getBlockId(store, start.prefixedParagraphId))
   if (!blockId || !start || !end) {
     throw new Error(`No blockId. Empty annotation blockId: ${blockId}, or not locator: ${locator}`)
   }

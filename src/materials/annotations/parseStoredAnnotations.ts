@@ -6,7 +6,7 @@ import type { AnnotationsByBlock } from '@/materials/annotations/AnnotationsStat
 import { buildCategoryList } from '@/materials/categories/buildCategoryList'
 import { initMaterialsByBlockId } from '@/materials/marks/groupByBlock'
 import { AnnotationMaterial } from '@/materials/records/AnnotationMaterial'
-import { type FindPlace, moveAnnotation } from '@/materials/records/blockPlaces'
+import { type FindBlock, moveAnnotationToBlock } from '@/materials/records/blockFinder'
 import { DEFAULT_CATEGORY_ID } from '@/materials/records/PresetCategories'
 
 const readCategory = ({ category, tag }: StoredMaterial): unknown =>
@@ -20,7 +20,7 @@ export function parseStoredAnnotations(
   annotations: StoredMaterial[],
   categories: StoredMaterial[],
   appMode: AppMode,
-  findPlace: FindPlace,
+  findBlock: FindBlock,
 ): { blocks: AnnotationsByBlock; categoryOrder: number[] } {
   const known = new Set<unknown>(
     buildCategoryList(categories, appMode)
@@ -36,7 +36,7 @@ export function parseStoredAnnotations(
   })
   const byTime = orderBy(shown, ['modifiedAt'], ['desc'])
   const blocks = initMaterialsByBlockId(shown, AnnotationMaterial, (annotation) =>
-    moveAnnotation(annotation, findPlace),
+    moveAnnotationToBlock(annotation, findBlock),
   )
   for (const list of Object.values(blocks)) {
     list.sort((one, other) => one.start.logicalCharOffset - other.start.logicalCharOffset)

@@ -3,7 +3,7 @@ import { useAppStore } from '@/core/readerStore'
 import { createQueue } from '@/core/utilities/createQueue'
 import { PromiseUtils } from '@/core/utilities/PromiseUtils'
 import { normalizeForFilter } from '@/materials/list/NoteFilter'
-import { readPlainText } from '@/materials/records/readPlainText'
+import { toPlainText } from '@/materials/records/toPlainText'
 import type { AnnotationMaterial } from '@/materials/records/AnnotationMaterial'
 import type { HighlightedQuote } from '@/materials/records/HighlightedQuote'
 
@@ -88,7 +88,7 @@ export function useNoteTexts(bookId: string) {
     })
 
   function getNoteText({ note }: AnnotationMaterial): string {
-    const text = plainTexts.get(note) ?? normalizeForFilter(readPlainText(note))
+    const text = plainTexts.get(note) ?? normalizeForFilter(toPlainText(note))
     plainTexts.set(note, text)
     return text
   }

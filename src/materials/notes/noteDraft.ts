@@ -6,7 +6,7 @@ import { LocalStorageJson } from '@/core/storage/LocalStorageJson'
 import { LocalStorageKeys } from '@/core/storage/LocalStorageKeys'
 import { PromiseUtils } from '@/core/utilities/PromiseUtils'
 import { drafts } from '@/data/drafts'
-import { getRange } from '@/materials/marks/MaterialHighlighter'
+import { getMaterialRange } from '@/materials/marks/MaterialHighlighter'
 import { areSameHashtags, type ChosenHashtag } from '@/materials/notes/noteHashtags'
 import { savedMaterials } from '@/materials/saving/savedMaterials'
 import { runWithLock } from '@/platform/runWithLock'
@@ -99,7 +99,7 @@ export async function reopenDraft(store: AppStore, bookId: string): Promise<void
     (note) =>
       note.note === draft.note &&
       areSameHashtags(note.noteHashtags, draft.tags) &&
-      getRange(note).serialize() === draft.locator,
+      getMaterialRange(note).serialize() === draft.locator,
   )
   if (isStored) {
     write(bookId, null)

@@ -126,13 +126,13 @@ export const studyActions = {
   },
   /** Settles when the test is stored, or waits for a network. After a failure it is sent again without being asked. */
   async saveTest(store: Store, { test }: { test: TestEditorView }): Promise<void> {
-    const { before } = test
+    const { savedVersion } = test
     const change = test.testType === MaterialTypes.QUIZ ? 'changeQuiz' : 'changeFlashcard'
     store.commit(`MaterialsStore/${change}`, { test })
     const stored = findTest(store, test.bookId, test.id)
     if (!stored) return
-    test.before = stored
-    await savedTests.save(stored, before)
+    test.savedVersion = stored
+    await savedTests.save(stored, savedVersion)
   },
   /** Fetches the questions when they are not there yet; fails when they did not come. */
   async initTest(store: Store, { testId, bookId }: { testId: string; bookId: string }): Promise<void> {
