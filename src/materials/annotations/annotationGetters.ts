@@ -16,7 +16,7 @@ const { read } = createFieldAccessors<AnnotationsState>()
 
 const isNotDeleted = ({ isDeleted }: AnnotationMaterial): boolean => !isDeleted
 
-/** An annotation is stored under the id of its paragraph if the paragraph has no block id. */
+/** Looks for the block id first, and then for the paragraph id, because not every paragraph has a block id. */
 const listParagraphAnnotations = (
   { annotations }: AnnotationsState,
   store: ReadStore,

@@ -7,7 +7,7 @@ const observer = new IntersectionObserver(
   { rootMargin: '100% 0px' },
 )
 
-/** Calls the listener whenever the element comes near the viewport or moves away. Returns a function that stops this. */
+/** Calls the listener when the element comes near the viewport or moves away. Returns a function that stops this. */
 export function observeNearViewport(element: Element, listener: Listener): () => void {
   listeners.set(element, listener)
   observer.observe(element)

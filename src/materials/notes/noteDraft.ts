@@ -61,11 +61,11 @@ async function whenNotesSaved(bookId: string): Promise<void> {
 }
 
 /**
- * Stores unsaved changes of a note on the device, where they survive a reload or a crash. They stay there until the note
- * is saved. If two tabs edit notes of the same book, the second one must wait with its draft until then.
+ * Stores unsaved changes of a note on the device, where they survive a reload or a crash. They stay there until the
+ * note is saved. If two tabs edit notes of the same book, the second one can store its draft only after that.
  *
- * `getDraft` returns null if there are no unsaved changes. The returned function discards the draft when the editor
- * closes, even if the note was not saved.
+ * `getDraft` must return null if there are no unsaved changes. To discard the draft without saving the note, call the
+ * returned function before the editor closes.
  */
 export function autosaveDraft(bookId: string, getDraft: () => NoteDraft | null): () => void {
   let isDiscarded = false
