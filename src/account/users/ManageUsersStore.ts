@@ -5,7 +5,7 @@ import {
   type ListedUser,
   type ManagedUserProfile,
 } from '@/account/users/ManagedUserProfile'
-import { completeStatistics, type StatisticsEntry } from '@/account/users/UsersStatistics'
+import { addMissingPlatforms, type StatisticsEntry } from '@/account/users/UsersStatistics'
 import { createFieldAccessors } from '@/core/createFieldAccessors'
 import { PasswordPersistingModeEnum } from '@/core/constants/account/PasswordPersistingModeEnum'
 import { getLogger } from '@/core/logging/Logger'
@@ -138,7 +138,7 @@ export const ManageUsersStore = {
       state.usersList = [...state.usersList.filter(({ userId }) => !added.has(userId)), ...users]
     },
     setUsersStatistics(state: State, statistics: StatisticsEntry[]): void {
-      state.usersStatistics = completeStatistics(statistics)
+      state.usersStatistics = addMissingPlatforms(statistics)
     },
   },
   actions: {

@@ -17,7 +17,7 @@ const platforms = ['email', 'google', 'facebook', 'apple']
 const placeOf = ({ _id }: PlatformUsers): number => platforms.indexOf(_id)
 
 /** The server leaves out the platforms that nobody uses. */
-export const completeStatistics = (statistics: StatisticsEntry[]): StatisticsEntry[] =>
+export const addMissingPlatforms = (statistics: StatisticsEntry[]): StatisticsEntry[] =>
   statistics.map((entry) => {
     if (entry.name !== 'users') return entry
     const known = entry.platforms ?? []

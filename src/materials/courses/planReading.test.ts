@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { countReadingDays, findEndDate } from '@/materials/courses/planReading'
+import { countReadingDays, getEndDate } from '@/materials/courses/planReading'
 import { WeekDays, type WeekDay } from '@/materials/courses/WeekDays'
 
 const everyDay = Object.values(WeekDays)
@@ -15,5 +15,5 @@ test.each<[string, WeekDay[], number, number]>([
   ['a book of unknown length', everyDay, NaN, 0],
 ])('half an hour a day on %s', (_name, weekDays, readingTime, days) => {
   const readingDays = countReadingDays(readingTime, 1_800_000)
-  expect((findEndDate({ firstDay: monday, weekDays, readingDays }) - monday) / day).toBe(days)
+  expect((getEndDate({ firstDay: monday, weekDays, readingDays }) - monday) / day).toBe(days)
 })

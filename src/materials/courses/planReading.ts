@@ -18,7 +18,7 @@ export const countReadingDays = (readingTime: number, dailyWork: number): number
   Math.ceil((readingTime || 0) / dailyWork)
 
 /** The day after the last reading day; where none comes, the search ends after 1000 days. */
-export function findEndDate({ firstDay, weekDays, readingDays }: ReadingPlan): number {
+export function getEndDate({ firstDay, weekDays, readingDays }: ReadingPlan): number {
   let found = 0
   let walked = 0
   while (found < readingDays && walked < LONGEST_PLAN) {

@@ -6,23 +6,23 @@ import type { FlashcardMaterial, QuizMaterial } from '@/materials/records/TestMa
 import { setMaterialsByParaId } from '@/materials/study/setMaterialsByParaId'
 
 /** By the prefixed ids of their paragraphs. */
-export type ByParagraph<Material> = Record<string, Material[]>
+export type MaterialsByParaId<Material> = Record<string, Material[]>
 
 /** What stands between the paragraphs of one book. */
 export interface BookMaterials {
   /** Deleted ones included. */
-  paragraphNotes: ByParagraph<ParaNoteMaterial>
-  essayTask: ByParagraph<EssayTaskMaterial>
-  quizes: ByParagraph<QuizMaterial>
-  flashcards: ByParagraph<FlashcardMaterial>
+  paragraphNotes: MaterialsByParaId<ParaNoteMaterial>
+  essayTask: MaterialsByParaId<EssayTaskMaterial>
+  quizes: MaterialsByParaId<QuizMaterial>
+  flashcards: MaterialsByParaId<FlashcardMaterial>
 }
 
-export type StudyKind = keyof BookMaterials
+export type StudyMaterialKind = keyof BookMaterials
 
 export function createBookMaterials(stored: StoredStudyMaterials = {}): BookMaterials {
   const { comments = [], essayTask = [], test = [] } = stored
   const testsOf = (type: string): object[] => test.filter(({ testType }) => testType === type)
-  const group = <Kind extends StudyKind>(materials: object[]): BookMaterials[Kind] =>
+  const group = <Kind extends StudyMaterialKind>(materials: object[]): BookMaterials[Kind] =>
     setMaterialsByParaId(materials) as BookMaterials[Kind]
   return {
     paragraphNotes: group<'paragraphNotes'>(comments),

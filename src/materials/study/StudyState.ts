@@ -5,13 +5,13 @@ import type { ParagraphMaterialView } from '@/materials/study/ParagraphMaterialV
 import { createLookup } from '@/reader/publication/createLookup'
 
 /** By paragraph, in the order in which they are drawn. */
-export type Tiles = Record<string, ParagraphMaterialView[]>
+export type TilesByParaId = Record<string, ParagraphMaterialView[]>
 
 export interface StudyState {
   /** By book. */
   materials: Record<string, BookMaterials>
-  beforeParaMaterials: Tiles
-  afterParaMaterials: Tiles
+  beforeParaMaterials: TilesByParaId
+  afterParaMaterials: TilesByParaId
   /** The book whose tiles are shown; empty when no book is open. */
   tiledBook: { bookId: string; paraNum: number }
   /** Its study materials did not come, and are asked for again. */
@@ -35,13 +35,13 @@ export const getStateMaterialPositionByPosition = (
 ): 'beforeParaMaterials' | 'afterParaMaterials' =>
   position === MaterialPositions.BEFORE_PARAGRAPH ? 'beforeParaMaterials' : 'afterParaMaterials'
 
-export const noTiledBook = (): StudyState['tiledBook'] => ({ bookId: '', paraNum: 0 })
+export const createEmptyTiledBook = (): StudyState['tiledBook'] => ({ bookId: '', paraNum: 0 })
 
 export const createStudyState = (): StudyState => ({
   materials: createLookup(),
   beforeParaMaterials: createLookup(),
   afterParaMaterials: createLookup(),
-  tiledBook: noTiledBook(),
+  tiledBook: createEmptyTiledBook(),
   lostBookId: '',
   vocabularyQuestions: [],
   materialHeightsByType: getHeightByTypeMap(),

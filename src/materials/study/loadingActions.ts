@@ -3,12 +3,12 @@ import { getLogger } from '@/core/logging/Logger'
 import type { ActionStore, AppStore } from '@/core/readerStore'
 import { mergeMaterials } from '@/data/documents/mergeMaterials'
 import type { StudyContent } from '@/materials/saving/savedMaterials'
-import { arrangeTiles } from '@/materials/study/arrangeTiles'
+import { buildTiles } from '@/materials/study/buildTiles'
 import { listParaNotes } from '@/materials/study/listParaNotes'
 import { loadExerciseTexts } from '@/materials/tests/loadExerciseTexts'
-import type { ChangedExercise } from '@/materials/study/joinExercises'
+import type { ExerciseRecord } from '@/materials/study/mergeExercises'
 import {
-  listWaitingNotes,
+  loadWaitingNotes,
   savedEssayTasks,
   savedParaNotes,
   savedTests,
@@ -33,7 +33,7 @@ function retryLater(store: AppStore): void {
 }
 
 /** What was changed on this device stands, unless the answer knows of a later change from elsewhere. */
-function joinChanges<T extends ChangedExercise>(
+function joinChanges<T extends ExerciseRecord>(
   stored: readonly T[] = [],
   changes: readonly T[],
   bookId: string,
@@ -61,7 +61,7 @@ const isEmpty = ({ comments, essayTask, test }: StudyContent['materials']): bool
 /** Without the server, what an earlier page has left for it. */
 async function showWaiting(store: Store, bookId: string): Promise<void> {
   if (store.state.materials[bookId]) return
-  const materials = { comments: await listWaitingNotes(bookId) }
+  const materials = { comments: await loadWaitingNotes(bookId) }
   await store.dispatch('MaterialsStore/showStudyMaterials', { bookId, materials })
 }
 
@@ -109,7 +109,7 @@ export const loadingActions = {
     store: Store,
     { paraNum, bookId }: { paraNum: number; bookId: string },
   ): Promise<void> {
-    const { before, after } = arrangeTiles(store, bookId, paraNum)
+    const { before, after } = buildTiles(store, bookId, paraNum)
     store.commit('MaterialsStore/initBeforeParaMaterials', before)
     store.commit('MaterialsStore/initAfterParaMaterials', after)
   },

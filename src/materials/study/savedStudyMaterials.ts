@@ -13,12 +13,12 @@ import type { RawQuestion, RawTest } from '@/materials/records/RawTest'
 import { MaterialsRequestService } from '@/materials/saving/MaterialsRequestService'
 import { createRequest, readStudyContent } from '@/materials/saving/savedMaterials'
 import {
-  type ChangedExercise,
-  describeEdits,
+  type ExerciseRecord,
+  diffExercises,
   type ExerciseContent,
-  joinWaiting,
-  joinStored,
-} from '@/materials/study/joinExercises'
+  mergeUnsentChanges,
+  mergeWithStored,
+} from '@/materials/study/mergeExercises'
 
 /** A refusal comes like any other answer. */
 async function expectTaken(request: Promise<HttpResponse>, what: string): Promise<void> {
@@ -34,7 +34,7 @@ async function listWaiting<T>(waiting: WaitingStates): Promise<[key: string, set
   return owner ? waiting.list<T>(owner).catch(() => []) : []
 }
 
-export async function listWaitingNotes(bookId: string): Promise<StoredMaterial[]> {
+export async function loadWaitingNotes(bookId: string): Promise<StoredMaterial[]> {
   const waiting = await listWaiting<StoredMaterial[]>(waitingNotes)
   return waiting.find(([key]) => key === bookId)?.[1] ?? []
 }
@@ -42,10 +42,10 @@ export async function listWaitingNotes(bookId: string): Promise<StoredMaterial[]
 /** The notes of a paragraph, by book. What is read is shown at once: the set is whole before the next change. */
 export const savedParaNotes = createSavedSet<StoredMaterial[]>({
   async load(bookId) {
-    await Promise.all([savedEssayTasks.beginReading(), savedTests.beginReading()])
+    await Promise.all([savedEssayTasks.prepareForLoad(), savedTests.prepareForLoad()])
     const { materials, details } = await readStudyContent(bookId)
     if (hasStoreModule(store, 'MaterialsStore')) {
-      const comments = mergeMaterials(await listWaitingNotes(bookId), materials.comments ?? [], false)
+      const comments = mergeMaterials(await loadWaitingNotes(bookId), materials.comments ?? [], false)
       await store.dispatch('MaterialsStore/showStudyMaterials', {
         bookId,
         materials: { ...materials, comments },
@@ -71,14 +71,14 @@ interface ExerciseRequests<T> {
 }
 
 /** When others have changed it too. */
-function showAgain({ publicationId: bookId = '' }: ChangedExercise): void {
+function showAgain({ publicationId: bookId = '' }: ExerciseRecord): void {
   if (!hasStoreModule(store, 'MaterialsStore')) return
   if (store.getters['MaterialsStore/getReqParams'].bookId !== bookId) return
   void store.dispatch('MaterialsStore/loadStudyMaterials', { bookId })
 }
 
 /** Exercises are stored one by one. A list that was asked for before the last change does not know of it. */
-function savedExercises<T extends ChangedExercise>(
+function savedExercises<T extends ExerciseRecord>(
   name: string,
   { read, persist, remove }: ExerciseRequests<T>,
 ) {
@@ -90,7 +90,7 @@ function savedExercises<T extends ChangedExercise>(
       if (!change) return
       const owner = agentService.getOwner()
       const { isDeleted, modifiedAt = 0 } = change
-      const exercise = joinStored(change.edits && (await read(change)), change)
+      const exercise = mergeWithStored(change.edits && (await read(change)), change)
       if (owner !== agentService.getOwner()) throw new Error('The owner of this exercise has signed out')
       const request = isDeleted ? remove({ id, modifiedAt }) : persist(exercise)
       await expectTaken(request, isDeleted ? 'deletion' : 'exercise')
@@ -98,9 +98,9 @@ function savedExercises<T extends ChangedExercise>(
       const isNewest = (shown.modifiedAt ?? 0) <= modifiedAt
       if (!isNewest || owner !== agentService.getOwner()) return
       changes.set(id, { exercise, isStored: true })
-      if (Object.keys(describeEdits(shown, exercise)).length) showAgain(exercise)
+      if (Object.keys(diffExercises(shown, exercise)).length) showAgain(exercise)
     },
-    merge: (known, mine) => (known && mine ? joinWaiting(known, mine) : (mine ?? known)),
+    merge: (known, mine) => (known && mine ? mergeUnsentChanges(known, mine) : (mine ?? known)),
     waitingStates: waiting,
   })
   const save = (id: string, exercise: T): Promise<void> => {
@@ -114,12 +114,12 @@ function savedExercises<T extends ChangedExercise>(
      */
     save(material: { id: string; createRawMaterial(): T }, before?: ExerciseContent): Promise<void> {
       const exercise = material.createRawMaterial()
-      return save(material.id, before ? { ...exercise, edits: describeEdits(before, exercise) } : exercise)
+      return save(material.id, before ? { ...exercise, edits: diffExercises(before, exercise) } : exercise)
     },
     remove: (id: string, modifiedAt: number): Promise<void> =>
       save(id, { _id: id, modifiedAt, isDeleted: true } as T),
     /** A list that is asked for from now on holds what is stored by now, and nothing of what waits here. */
-    async beginReading(): Promise<void> {
+    async prepareForLoad(): Promise<void> {
       for (const [id, exercise] of await listWaiting<T>(waiting)) {
         if (!changes.has(id)) changes.set(id, { exercise, isStored: false })
       }
@@ -131,7 +131,7 @@ function savedExercises<T extends ChangedExercise>(
   }
 }
 
-export const savedEssayTasks = savedExercises<RawEssayTask & ChangedExercise>('essayTasks', {
+export const savedEssayTasks = savedExercises<RawEssayTask & ExerciseRecord>('essayTasks', {
   async read({ _id, publicationId = '' }) {
     const { materials } = await readStudyContent(publicationId)
     return materials.essayTask?.find((task) => task._id === _id)
@@ -141,7 +141,7 @@ export const savedEssayTasks = savedExercises<RawEssayTask & ChangedExercise>('e
 })
 
 /** Fails when they did not come. */
-export async function readQuestions(id: string, count?: number): Promise<RawQuestion[] | undefined> {
+export async function fetchQuestions(id: string, count?: number): Promise<RawQuestion[] | undefined> {
   const { data } = await RestClient.restRequest<{ testQuestions?: RawQuestion[] }>(
     'GET',
     'ManageTests',
@@ -154,11 +154,11 @@ export async function readQuestions(id: string, count?: number): Promise<RawQues
   return data.testQuestions
 }
 
-export const savedTests = savedExercises<RawTest & ChangedExercise>('tests', {
+export const savedTests = savedExercises<RawTest & ExerciseRecord>('tests', {
   async read({ _id: id, publicationId = '' }) {
     const { materials } = await readStudyContent(publicationId)
     const stored = materials.test?.find((test) => test._id === id)
-    return stored && { ...stored, testQuestions: await readQuestions(id, stored.testQuestionsCount) }
+    return stored && { ...stored, testQuestions: await fetchQuestions(id, stored.testQuestionsCount) }
   },
   persist: MaterialsRequestService.processTestChangeRequest,
   remove: (deletion) => RestClient.restRequest('POST', 'ManageTests', 'removeTests', deletion),

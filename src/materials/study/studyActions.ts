@@ -8,17 +8,17 @@ import { RestClient } from '@/data/RestClient'
 import { EssayTaskMaterial } from '@/materials/records/EssayTaskMaterial'
 import { ParaNoteMaterial } from '@/materials/records/ParaNoteMaterial'
 import type { TestEditorView } from '@/materials/records/TestEditorView'
-import type { ExerciseContent } from '@/materials/study/joinExercises'
+import type { ExerciseContent } from '@/materials/study/mergeExercises'
 import { listParaNotes } from '@/materials/study/listParaNotes'
 import { loadExerciseTexts } from '@/materials/tests/loadExerciseTexts'
 import {
-  readQuestions,
+  fetchQuestions,
   savedEssayTasks,
   savedParaNotes,
   savedTests,
 } from '@/materials/study/savedStudyMaterials'
 import type { StudyState } from '@/materials/study/StudyState'
-import { timeOfChange } from '@/materials/study/timeOfChange'
+import { getNextChangeTime } from '@/materials/study/getNextChangeTime'
 
 type Store = ActionStore<StudyState>
 
@@ -87,13 +87,13 @@ export const studyActions = {
     store: Store,
     { essay: edited, before }: { essay: EssayTaskMaterial; before: ExerciseContent },
   ): Promise<void> {
-    const modifiedAt = timeOfChange(store.state.materials, edited.id)
+    const modifiedAt = getNextChangeTime(store.state.materials, edited.id)
     const essay = new EssayTaskMaterial({ ...edited.createRawMaterial(), modifiedAt })
     store.commit('MaterialsStore/changeEssayTask', { essay })
     startSave(savedEssayTasks.save(essay, before))
   },
   async deleteEssayTask(store: Store, { essay }: { essay: { id: string } }): Promise<void> {
-    const modifiedAt = timeOfChange(store.state.materials, essay.id)
+    const modifiedAt = getNextChangeTime(store.state.materials, essay.id)
     store.commit('MaterialsStore/deleteEssayTask', { essay })
     startSave(savedEssayTasks.remove(essay.id, modifiedAt))
   },
@@ -112,7 +112,7 @@ export const studyActions = {
     return testId
   },
   async deleteQuiz(store: Store, { quizToDelete }: { quizToDelete: { id: string } }): Promise<void> {
-    const modifiedAt = timeOfChange(store.state.materials, quizToDelete.id)
+    const modifiedAt = getNextChangeTime(store.state.materials, quizToDelete.id)
     store.commit('MaterialsStore/deleteQuiz', { quizToDelete })
     startSave(savedTests.remove(quizToDelete.id, modifiedAt))
   },
@@ -120,7 +120,7 @@ export const studyActions = {
     store: Store,
     { flashcardToDelete }: { flashcardToDelete: { id: string } },
   ): Promise<void> {
-    const modifiedAt = timeOfChange(store.state.materials, flashcardToDelete.id)
+    const modifiedAt = getNextChangeTime(store.state.materials, flashcardToDelete.id)
     store.commit('MaterialsStore/deleteFlashcard', { flashcardToDelete })
     startSave(savedTests.remove(flashcardToDelete.id, modifiedAt))
   },
@@ -138,7 +138,7 @@ export const studyActions = {
   async initTest(store: Store, { testId, bookId }: { testId: string; bookId: string }): Promise<void> {
     const test = findTest(store, bookId, testId)
     if (!test || test.isTestInfoComplete()) return
-    const questions = await readQuestions(testId, test.testQuestionsCount)
+    const questions = await fetchQuestions(testId, test.testQuestionsCount)
     // The materials may have been read again meanwhile.
     const shown = findTest(store, bookId, testId)
     if (shown) store.commit('MaterialsStore/setTestQuestions', { test: shown, questions })

@@ -1,7 +1,7 @@
 import type { ReadStore } from '@/core/readerStore'
 import type { TestEditorView } from '@/materials/records/TestEditorView'
 import type { FlashcardMaterial, QuizMaterial } from '@/materials/records/TestMaterial'
-import type { BookMaterials, StudyKind } from '@/materials/study/BookMaterials'
+import type { BookMaterials, StudyMaterialKind } from '@/materials/study/BookMaterials'
 import { createParagraphMaterial } from '@/materials/study/MaterialsBuilder'
 import type {
   EssayTaskView,
@@ -10,7 +10,7 @@ import type {
 } from '@/materials/study/ParagraphMaterialView'
 import type { StudyState } from '@/materials/study/StudyState'
 
-type ViewsByKind = Record<StudyKind, ParagraphMaterialView[]>
+type ViewsByKind = Record<StudyMaterialKind, ParagraphMaterialView[]>
 
 const isShown = (material: StudyMaterial): boolean => !('isDeleted' in material && material.isDeleted)
 

@@ -6,17 +6,17 @@ import type { RawQuestion } from '@/materials/records/RawTest'
 import type { StoredStudyMaterials } from '@/materials/records/StoredStudyMaterials'
 import type { TestEditorView } from '@/materials/records/TestEditorView'
 import { FlashcardMaterial, QuizMaterial } from '@/materials/records/TestMaterial'
-import { type BookMaterials, type ByParagraph, createBookMaterials } from '@/materials/study/BookMaterials'
+import { type BookMaterials, type MaterialsByParaId, createBookMaterials } from '@/materials/study/BookMaterials'
 import { createParagraphMaterial } from '@/materials/study/MaterialsBuilder'
 import type { StudyMaterial } from '@/materials/study/ParagraphMaterialView'
 import { prepareTest } from '@/materials/study/prepareTest'
 import {
   getStateMaterialPositionByPosition,
-  noTiledBook,
+  createEmptyTiledBook,
   type StudyState,
-  type Tiles,
+  type TilesByParaId,
 } from '@/materials/study/StudyState'
-import { timeOfChange } from '@/materials/study/timeOfChange'
+import { getNextChangeTime } from '@/materials/study/getNextChangeTime'
 import { createLookup } from '@/reader/publication/createLookup'
 
 interface Identified {
@@ -41,11 +41,11 @@ const withEntry = <T extends Identified>(list: readonly T[] = [], entry: T): T[]
 const materialsOf = (state: StudyState, bookId = ''): BookMaterials =>
   (state.materials[bookId] ??= createBookMaterials())
 
-function put<T extends StudyMaterial>(materials: ByParagraph<T>, material: T): void {
+function put<T extends StudyMaterial>(materials: MaterialsByParaId<T>, material: T): void {
   materials[material.paragraphId] = withEntry(materials[material.paragraphId], material)
 }
 
-function dropTile(tiles: Tiles, { id, paragraphId }: Pick<StudyMaterial, 'id' | 'paragraphId'>): void {
+function dropTile(tiles: TilesByParaId, { id, paragraphId }: Pick<StudyMaterial, 'id' | 'paragraphId'>): void {
   // Nobody who draws this paragraph is disturbed for nothing.
   if (tiles[paragraphId]?.some((view) => view.id === id)) tiles[paragraphId] = without(tiles[paragraphId], id)
 }
@@ -62,7 +62,7 @@ function showTile(state: StudyState, material: StudyMaterial): void {
 
 function remove(state: StudyState, kind: 'essayTask' | 'quizes' | 'flashcards', { id }: Identified): void {
   for (const book of Object.values(state.materials)) {
-    const materials: ByParagraph<StudyMaterial> = book[kind]
+    const materials: MaterialsByParaId<StudyMaterial> = book[kind]
     for (const [paragraphId, list] of Object.entries(materials)) {
       if (!list.some((material) => material.id === id)) continue
       materials[paragraphId] = without(list, id)
@@ -95,19 +95,19 @@ function putEssayTask(state: StudyState, { essay }: { essay: EssayTaskMaterial }
 
 /** A load may have dropped a test that was being written: it comes back. */
 const changeTest = (state: StudyState, { test }: { test: TestEditorView }): void =>
-  putTest(state, prepareTest(test, test.bookId, timeOfChange(state.materials, test.id)))
+  putTest(state, prepareTest(test, test.bookId, getNextChangeTime(state.materials, test.id)))
 
 export const studyMutations = {
-  setTiledBook(state: StudyState, book = noTiledBook()): void {
+  setTiledBook(state: StudyState, book = createEmptyTiledBook()): void {
     state.tiledBook = book
   },
   setLostBookId(state: StudyState, bookId: string): void {
     state.lostBookId = bookId
   },
-  initBeforeParaMaterials(state: StudyState, tiles: Tiles): void {
+  initBeforeParaMaterials(state: StudyState, tiles: TilesByParaId): void {
     state.beforeParaMaterials = createLookup(Object.entries(tiles))
   },
-  initAfterParaMaterials(state: StudyState, tiles: Tiles): void {
+  initAfterParaMaterials(state: StudyState, tiles: TilesByParaId): void {
     state.afterParaMaterials = createLookup(Object.entries(tiles))
   },
   addAllMaterials(

@@ -22,7 +22,7 @@ interface Edit {
 type Edits = Record<string, Edit>
 
 /** As it is stored and sent; of one that is deleted nothing else is left. */
-export interface ChangedExercise extends ExerciseContent {
+export interface ExerciseRecord extends ExerciseContent {
   _id?: string
   publicationId?: string
   modifiedAt?: number
@@ -31,7 +31,7 @@ export interface ChangedExercise extends ExerciseContent {
   edits?: Edits
 }
 
-const timeOf = ({ modifiedAt = 0 }: ChangedExercise): number => modifiedAt
+const timeOf = ({ modifiedAt = 0 }: ExerciseRecord): number => modifiedAt
 
 const idOf = ({ _id, question = '' }: QuestionSource): string => _id ?? question
 const idsOf = ({ testQuestions = [] }: ExerciseContent): string[] => testQuestions.map(idOf)
@@ -49,14 +49,14 @@ function readPart(part: unknown): unknown {
 }
 const isSame = (one: unknown, other: unknown): boolean => isEqual(readPart(one), readPart(other))
 
-export function describeEdits(before: ExerciseContent, now: ChangedExercise): Edits {
+export function diffExercises(before: ExerciseContent, now: ExerciseRecord): Edits {
   const [old, own] = [partsOf(before), partsOf(now)]
   const changed = Object.keys({ ...old, ...own }).filter((part) => !isSame(old[part], own[part]))
   return Object.fromEntries(changed.map((part) => [part, { before: old[part], time: timeOf(now) }]))
 }
 
 /** The exercise with these parts of the change. */
-function take<T extends ChangedExercise>(exercise: T, change: T, taken: readonly string[]): T {
+function take<T extends ExerciseRecord>(exercise: T, change: T, taken: readonly string[]): T {
   const own = partsOf(change)
   const parts = { ...partsOf(exercise), ...Object.fromEntries(taken.map((part) => [part, own[part]])) }
   const joined = { ...exercise, ...pick(parts, [...FIELDS]) }
@@ -81,7 +81,7 @@ const joinEdits = ({ before, sent = [], time }: Edit, later: Edit): Edit => ({
 })
 
 /** Two changes of one exercise that wait for the server. */
-export function joinWaiting<T extends ChangedExercise>(known: T, mine: T): T {
+export function mergeUnsentChanges<T extends ExerciseRecord>(known: T, mine: T): T {
   const [edits, ownEdits] = [known.edits, mine.edits]
   const modifiedAt = Math.max(timeOf(known), timeOf(mine))
   if (!edits || !ownEdits) return { ...(timeOf(mine) < modifiedAt ? known : mine), edits: undefined }
@@ -131,7 +131,7 @@ function withStoredIds<T extends ExerciseContent>(
 }
 
 /** The change as it goes to the server, with what others have stored there meanwhile. */
-export function joinStored<T extends ChangedExercise>(stored: ChangedExercise | undefined, sent: T): T {
+export function mergeWithStored<T extends ExerciseRecord>(stored: ExerciseRecord | undefined, sent: T): T {
   const { edits = {}, ...mine } = sent
   if (!stored) return mine as T
   const change = withStoredIds(sent, edits, stored)

@@ -1,7 +1,7 @@
 import { MaterialPositions } from '@/core/constants/materials/MaterialPositions'
 import type { ReadStore } from '@/core/readerStore'
 import { ParagraphNoteView, type ParagraphMaterialView } from '@/materials/study/ParagraphMaterialView'
-import type { Tiles } from '@/materials/study/StudyState'
+import type { TilesByParaId } from '@/materials/study/StudyState'
 import { createLookup } from '@/reader/publication/createLookup'
 
 /** Most paragraphs have none; since it stays the same list, they need not be drawn again. */
@@ -11,13 +11,13 @@ const isBefore = (view: ParagraphMaterialView): boolean =>
   view instanceof ParagraphNoteView && view.position === MaterialPositions.BEFORE_PARAGRAPH
 
 /** What stands before and what stands after each paragraph of a book. */
-export function arrangeTiles(
+export function buildTiles(
   { getters }: ReadStore,
   bookId: string,
   paraNum: number,
-): { before: Tiles; after: Tiles } {
-  const before: Tiles = createLookup()
-  const after: Tiles = createLookup()
+): { before: TilesByParaId; after: TilesByParaId } {
+  const before: TilesByParaId = createLookup()
+  const after: TilesByParaId = createLookup()
   for (let number = 1; number <= paraNum; number++) {
     const paraId = `para_${number}`
     const {
