@@ -5,12 +5,12 @@ import type { StoredStudyMaterials } from '@/materials/records/StoredStudyMateri
 import type { FlashcardMaterial, QuizMaterial } from '@/materials/records/TestMaterial'
 import { setMaterialsByParaId } from '@/materials/study/setMaterialsByParaId'
 
-/** By the prefixed ids of their paragraphs. */
+/** Lists of materials, by the `paraId` of their paragraph. */
 export type MaterialsByParaId<Material> = Record<string, Material[]>
 
-/** What stands between the paragraphs of one book. */
+/** The study materials of one book. */
 export interface BookMaterials {
-  /** Deleted ones included. */
+  /** Includes deleted notes. They are needed when the notes are merged with those of another device. */
   paragraphNotes: MaterialsByParaId<ParaNoteMaterial>
   essayTask: MaterialsByParaId<EssayTaskMaterial>
   quizes: MaterialsByParaId<QuizMaterial>
@@ -21,13 +21,12 @@ export type StudyMaterialKind = keyof BookMaterials
 
 export function createBookMaterials(stored: StoredStudyMaterials = {}): BookMaterials {
   const { comments = [], essayTask = [], test = [] } = stored
-  const testsOf = (type: string): object[] => test.filter(({ testType }) => testType === type)
-  const group = <Kind extends StudyMaterialKind>(materials: object[]): BookMaterials[Kind] =>
-    setMaterialsByParaId(materials) as BookMaterials[Kind]
+  const quizes = test.filter(({ testType }) => testType === MaterialTypes.QUIZ)
+  const flashcards = test.filter(({ testType }) => testType === MaterialTypes.FLASHCARD)
   return {
-    paragraphNotes: group<'paragraphNotes'>(comments),
-    essayTask: group<'essayTask'>(essayTask),
-    quizes: group<'quizes'>(testsOf(MaterialTypes.QUIZ)),
-    flashcards: group<'flashcards'>(testsOf(MaterialTypes.FLASHCARD)),
+    paragraphNotes: setMaterialsByParaId(comments) as BookMaterials['paragraphNotes'],
+    essayTask: setMaterialsByParaId(essayTask) as BookMaterials['essayTask'],
+    quizes: setMaterialsByParaId(quizes) as BookMaterials['quizes'],
+    flashcards: setMaterialsByParaId(flashcards) as BookMaterials['flashcards'],
   }
 }

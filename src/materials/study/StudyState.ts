@@ -4,20 +4,20 @@ import type { BookMaterials } from '@/materials/study/BookMaterials'
 import type { ParagraphMaterialView } from '@/materials/study/ParagraphMaterialView'
 import { createLookup } from '@/reader/publication/createLookup'
 
-/** By paragraph, in the order in which they are drawn. */
+/** The tiles of each paragraph, in the order in which they are shown. */
 export type TilesByParaId = Record<string, ParagraphMaterialView[]>
 
 export interface StudyState {
-  /** By book. */
+  /** The materials of each book that was loaded, by book id. */
   materials: Record<string, BookMaterials>
   beforeParaMaterials: TilesByParaId
   afterParaMaterials: TilesByParaId
-  /** The book whose tiles are shown; empty when no book is open. */
+  /** The open book, whose tiles are shown, and the number of its paragraphs. `bookId` is empty if no book is open. */
   tiledBook: { bookId: string; paraNum: number }
-  /** Its study materials did not come, and are asked for again. */
+  /** The book whose study materials could not be loaded and will be requested again. Otherwise empty. */
   lostBookId: string
   vocabularyQuestions: { _id: string }[]
-  /** In px; what a tile takes at least. */
+  /** The usual height of a tile, in px. */
   materialHeightsByType: Partial<Record<MaterialType, number>>
 }
 

@@ -4,33 +4,33 @@ import { ParagraphNoteView, type ParagraphMaterialView } from '@/materials/study
 import type { TilesByParaId } from '@/materials/study/StudyState'
 import { createLookup } from '@/reader/publication/createLookup'
 
-/** Most paragraphs have none; since it stays the same list, they need not be drawn again. */
-const none: ParagraphMaterialView[] = []
+/** Most paragraphs have no tiles. They share this array, so that Vue does not render them again after each change. */
+const noTiles: ParagraphMaterialView[] = []
 
-const isBefore = (view: ParagraphMaterialView): boolean =>
+const isBeforeParagraph = (view: ParagraphMaterialView): boolean =>
   view instanceof ParagraphNoteView && view.position === MaterialPositions.BEFORE_PARAGRAPH
 
-/** What stands before and what stands after each paragraph of a book. */
+/** Returns the tiles before and after each paragraph of a book. */
 export function buildTiles(
   { getters }: ReadStore,
   bookId: string,
-  paraNum: number,
+  paragraphCount: number,
 ): { before: TilesByParaId; after: TilesByParaId } {
   const before: TilesByParaId = createLookup()
   const after: TilesByParaId = createLookup()
-  for (let number = 1; number <= paraNum; number++) {
+  for (let number = 1; number <= paragraphCount; number++) {
     const paraId = `para_${number}`
     const {
-      paragraphNotes = none,
-      essayTask = none,
-      flashcards = none,
-      quizes = none,
+      paragraphNotes = noTiles,
+      essayTask = noTiles,
+      flashcards = noTiles,
+      quizes = noTiles,
     } = getters['MaterialsStore/getMaterialsByParaId'](bookId, paraId)
-    const notesBefore = paragraphNotes.filter(isBefore)
-    const notesAfter = paragraphNotes.filter((note) => !isBefore(note))
-    before[paraId] = notesBefore.length ? notesBefore : none
-    const others = [...notesAfter, ...essayTask, ...flashcards, ...quizes]
-    after[paraId] = others.length ? others : none
+    const notesBefore = paragraphNotes.filter(isBeforeParagraph)
+    const notesAfter = paragraphNotes.filter((note) => !isBeforeParagraph(note))
+    before[paraId] = notesBefore.length ? notesBefore : noTiles
+    const tilesAfter = [...notesAfter, ...essayTask, ...flashcards, ...quizes]
+    after[paraId] = tilesAfter.length ? tilesAfter : noTiles
   }
   return { before, after }
 }

@@ -3,9 +3,11 @@ import type { BookMaterials, MaterialsByParaId } from '@/materials/study/BookMat
 import type { StudyMaterial } from '@/materials/study/ParagraphMaterialView'
 
 const listExercises = ({ essayTask, quizes, flashcards }: BookMaterials): StudyMaterial[] =>
-  [essayTask, quizes, flashcards].flatMap((kind: MaterialsByParaId<StudyMaterial>) => Object.values(kind).flat())
+  [essayTask, quizes, flashcards].flatMap((kind: MaterialsByParaId<StudyMaterial>) =>
+    Object.values(kind).flat(),
+  )
 
-/** For a change of the exercise with this id, in whatever book it stands. */
+/** Returns the `modifiedAt` for a new change of an exercise, which must be later than its last change. */
 export const getNextChangeTime = (materials: Record<string, BookMaterials>, exerciseId: string): number =>
   getTimeAfter(
     Object.values(materials)

@@ -1,80 +1,103 @@
 import { expect, test } from 'vitest'
-import { type ExerciseRecord, diffExercises, mergeUnsentChanges, mergeWithStored } from '@/materials/study/mergeExercises'
+import {
+  diffExercises,
+  type ExerciseRecord,
+  mergeUnsavedChanges,
+  mergeWithStored,
+} from '@/materials/study/mergeExercises'
 
-const quiz = (text: string, modifiedAt: number): ExerciseRecord => {
-  const [name, ...words] = text.split(' ')
-  return { name, testQuestions: words.map((word) => ({ _id: word.charAt(0), question: word })), modifiedAt }
+/**
+ * Creates a quiz from a text: its name, then questions of one word each. The first letter of a question is its id, so
+ * "beech" is an edited version of "birch".
+ */
+const createQuiz = (text: string, modifiedAt: number): ExerciseRecord => {
+  const [name, ...questions] = text.split(' ')
+  return {
+    name,
+    testQuestions: questions.map((question) => ({ _id: question.charAt(0), question })),
+    modifiedAt,
+  }
 }
-const read = ({ name, testQuestions = [] }: ExerciseRecord) =>
+/** Returns the text of a quiz, with its questions in alphabetical order. */
+const toText = ({ name, testQuestions = [] }: ExerciseRecord) =>
   [name, ...testQuestions.map(({ question }) => question).sort()].join(' ')
 
-const before = quiz('Words ash birch', 1)
-const change = (now: ExerciseRecord) => ({ ...now, edits: diffExercises(before, now) })
+const original = createQuiz('Words ash birch', 1)
+const withEdits = (quiz: ExerciseRecord, before = original) => ({
+  ...quiz,
+  edits: diffExercises(before, quiz),
+})
 
 test.each([
   ['Words ash birch cedar', 'Words ash birch dogwood', 'Words ash birch cedar dogwood'],
   ['Words birch', 'Trees ash birch', 'Trees birch'],
   ['Oaks ash beech', 'Trees alder birch', 'Trees alder beech'],
   ['Words ash', 'Words ash beech', 'Words ash'],
-])('"%s" and later "%s" make "%s", whichever is stored first', (earlier, later, joined) => {
-  const [one, other] = [quiz(earlier, 2), quiz(later, 3)]
-  const [first, second] = [change(one), change(other)]
-  expect(read(mergeWithStored(one, second))).toBe(joined)
-  expect(read(mergeWithStored(other, first))).toBe(joined)
-  // Two tabs without a network.
-  expect(read(mergeWithStored(before, mergeUnsentChanges(first, second)))).toBe(joined)
-  expect(read(mergeWithStored(before, mergeUnsentChanges(second, first)))).toBe(joined)
+])('merging the edit "%s" with the later edit "%s" results in "%s", in any order', (early, late, merged) => {
+  const [earlyQuiz, lateQuiz] = [createQuiz(early, 2), createQuiz(late, 3)]
+  const [earlyChange, lateChange] = [withEdits(earlyQuiz), withEdits(lateQuiz)]
+  // Two devices: the change of one is already stored.
+  expect(toText(mergeWithStored(earlyQuiz, lateChange))).toBe(merged)
+  expect(toText(mergeWithStored(lateQuiz, earlyChange))).toBe(merged)
+  // Two offline tabs: both changes are unsaved.
+  expect(toText(mergeWithStored(original, mergeUnsavedChanges(earlyChange, lateChange)))).toBe(merged)
+  expect(toText(mergeWithStored(original, mergeUnsavedChanges(lateChange, earlyChange)))).toBe(merged)
 })
 
-test('a test of which both sides have deleted another question keeps one', () => {
-  expect(read(mergeWithStored(quiz('Words ash', 2), change(quiz('Words birch', 3))))).toBe('Words birch')
+test('if two devices delete different questions, the test still has one', () => {
+  const change = withEdits(createQuiz('Words birch', 3))
+  expect(toText(mergeWithStored(createQuiz('Words ash', 2), change))).toBe('Words birch')
 })
 
-test('a question that was added and deleted again before it was sent does not come back', () => {
-  const added = quiz('Words ash birch cedar', 2)
-  const deleted = quiz('Words ash birch', 3)
-  const changes = mergeUnsentChanges(change(added), { ...deleted, edits: diffExercises(added, deleted) })
-  expect(read(mergeWithStored(before, changes))).toBe('Words ash birch')
+test('a question that was added and then deleted before the first save is not saved', () => {
+  const added = createQuiz('Words ash birch cedar', 2)
+  const deleted = createQuiz('Words ash birch', 3)
+  const change = mergeUnsavedChanges(withEdits(added), withEdits(deleted, added))
+  expect(toText(mergeWithStored(original, change))).toBe('Words ash birch')
 })
 
-test('a correction of what is still on its way counts, also when another device is ahead of the clock', () => {
+test('an edit replaces an earlier one that the server has saved without confirming it', () => {
   const [first, second, third] = ['Words ash beech', 'Words ash bay', 'Words ash box'].map((text, index) =>
-    quiz(text, index + 2),
+    createQuiz(text, index + 2),
   ) as [ExerciseRecord, ExerciseRecord, ExerciseRecord]
-  const one = change(first)
-  const two = mergeUnsentChanges(one, { ...second, edits: diffExercises(first, second) })
-  const three = mergeUnsentChanges(two, { ...third, edits: diffExercises(second, third) })
-  const stored = mergeWithStored(quiz('Trees ash birch', 100), one)
-  expect(read(mergeWithStored(stored, two))).toBe('Trees ash bay')
-  expect(read(mergeWithStored(stored, three))).toBe('Trees ash box')
-  expect(read(mergeWithStored(mergeWithStored(stored, two), three))).toBe('Trees ash box')
-  expect(read(mergeWithStored(quiz('Trees ash bramble', 100), three))).toBe('Trees ash bramble')
+  const firstChange = withEdits(first)
+  const secondChange = mergeUnsavedChanges(firstChange, withEdits(second, first))
+  const thirdChange = mergeUnsavedChanges(secondChange, withEdits(third, second))
+  // The clock of another device is ahead, so the stored version seems to be newer than the edits.
+  const stored = mergeWithStored(createQuiz('Trees ash birch', 100), firstChange)
+  expect(toText(mergeWithStored(stored, secondChange))).toBe('Trees ash bay')
+  expect(toText(mergeWithStored(stored, thirdChange))).toBe('Trees ash box')
+  expect(toText(mergeWithStored(mergeWithStored(stored, secondChange), thirdChange))).toBe('Trees ash box')
+  // Here the other device has edited the same question.
+  expect(toText(mergeWithStored(createQuiz('Trees ash bramble', 100), thirdChange))).toBe('Trees ash bramble')
 })
 
-/** The first letters are those of the questions. */
-const giveOwnIds = (exercise: ExerciseRecord, letters: string): ExerciseRecord => ({
-  ...exercise,
-  testQuestions: exercise.testQuestions?.map((question) =>
-    letters.includes(question._id ?? '') ? { ...question, _id: `own-${question._id}` } : question,
+/** Returns the quiz as a server stores it that replaces the ids of some questions, given by their first letters. */
+const replaceIds = (quiz: ExerciseRecord, firstLetters: string): ExerciseRecord => ({
+  ...quiz,
+  testQuestions: quiz.testQuestions?.map((question) =>
+    firstLetters.includes(question._id ?? '') ? { ...question, _id: `server-${question._id}` } : question,
   ),
 })
 
 test.each([
-  ['Words ash beech', 'ab'],
-  ['Words ash birch cedar', 'ab'],
-  ['Words birch', 'ab'],
-  ['Words ash beech', 'b'],
-])('a server that gives questions ids of its own gets "%s" as it was written (%s)', (text, letters) => {
-  const now = quiz(text, 3)
-  expect(mergeWithStored(giveOwnIds({ ...before, modifiedAt: 2 }, letters), change(now))).toEqual(now)
+  ['ab', 'Words ash beech'],
+  ['ab', 'Words ash birch cedar'],
+  ['ab', 'Words birch'],
+  ['b', 'Words ash beech'],
+])('if the server has replaced the ids of the questions "%s", "%s" is saved unchanged', (letters, text) => {
+  const quiz = createQuiz(text, 3)
+  expect(mergeWithStored(replaceIds({ ...original, modifiedAt: 2 }, letters), withEdits(quiz))).toEqual(quiz)
 })
 
-test('questions that are added one after another stay so where the server gives each an id of its own', () => {
-  const { testQuestions } = mergeWithStored(giveOwnIds(before, 'b'), change(quiz('Words ash birch cedar', 3)))
+test('a new question is added at the end, even if the server has replaced the id of the previous one', () => {
+  const change = withEdits(createQuiz('Words ash birch cedar', 3))
+  const { testQuestions } = mergeWithStored(replaceIds(original, 'b'), change)
   expect(testQuestions?.map(({ question }) => question)).toEqual(['ash', 'birch', 'cedar'])
 })
 
-test('what another device has added and renamed stays, also when it has typed a question anew', () => {
-  const stored = giveOwnIds(quiz('Trees ash birch cedar', 2), 'b')
-  expect(read(mergeWithStored(stored, change(quiz('Words alder birch', 3))))).toBe('Trees alder birch cedar')
+test('changes of another device are kept, even if it has entered an existing question again', () => {
+  const stored = replaceIds(createQuiz('Trees ash birch cedar', 2), 'b')
+  const change = withEdits(createQuiz('Words alder birch', 3))
+  expect(toText(mergeWithStored(stored, change))).toBe('Trees alder birch cedar')
 })

@@ -4,145 +4,184 @@ import { type QuestionSource, TestQuestion } from '@/materials/records/TestEdito
 
 const FIELDS = ['name', 'description', 'topic', 'comment', 'wordsLimit'] as const
 
-/** What somebody writes in a quiz, a deck or a writing task. */
+/** What users can edit in a quiz, a set of flashcards or an essay task. */
 export interface ExerciseContent extends Partial<Record<(typeof FIELDS)[number], string | number>> {
   testQuestions?: readonly QuestionSource[]
 }
 
+/** An unsaved change of one part of an exercise. A part is a field or a question. */
 interface Edit {
-  /** As it was before. */
+  /** The part before the change. Undefined for a new question. */
   before?: unknown
-  /** What was made of it since then, which the server may have by now. */
+  /** Earlier results of this change. The server may have saved one of them without confirming it. */
   sent?: unknown[]
-  /** When it was changed last. */
+  /** The time of the last change. */
   time: number
 }
 
-/** By field, and by the id of a question. */
+/** Edits by part, which is identified by the name of the field or the id of the question. */
 type Edits = Record<string, Edit>
 
-/** As it is stored and sent; of one that is deleted nothing else is left. */
+/** An exercise as it is stored and sent. A deleted one contains only its id, `modifiedAt` and `isDeleted`. */
 export interface ExerciseRecord extends ExerciseContent {
   _id?: string
   publicationId?: string
   modifiedAt?: number
   isDeleted?: true
-  /** What the server does not have yet. Without them the exercise takes the place of the stored one. */
+  /** The changes that the server does not have yet. Without `edits`, the record replaces the stored exercise. */
   edits?: Edits
 }
 
-const timeOf = ({ modifiedAt = 0 }: ExerciseRecord): number => modifiedAt
+const getTime = ({ modifiedAt = 0 }: ExerciseRecord): number => modifiedAt
 
-const idOf = ({ _id, question = '' }: QuestionSource): string => _id ?? question
-const idsOf = ({ testQuestions = [] }: ExerciseContent): string[] => testQuestions.map(idOf)
+const getQuestionId = ({ _id, question = '' }: QuestionSource): string => _id ?? question
+const listQuestionIds = ({ testQuestions = [] }: ExerciseContent): string[] =>
+  testQuestions.map(getQuestionId)
 
-const partsOf = (exercise: ExerciseContent): Record<string, unknown> => ({
+const getParts = (exercise: ExerciseContent): Record<string, unknown> => ({
   ...pick(exercise, [...FIELDS]),
-  ...Object.fromEntries((exercise.testQuestions ?? []).map((question) => [idOf(question), question])),
+  ...Object.fromEntries(
+    (exercise.testQuestions ?? []).map((question) => [getQuestionId(question), question]),
+  ),
 })
 
-/** A server may give a question back in another form. */
-function readPart(part: unknown): unknown {
+/** Converts a part so that it can be compared. The server can return a question in another form than it was sent. */
+function normalizePart(part: unknown): unknown {
   if (!part || typeof part !== 'object') return part ?? ''
   const { question, answers, image, audio } = new TestQuestion(part)
   return [question, answers, image ?? '', audio ?? '']
 }
-const isSame = (one: unknown, other: unknown): boolean => isEqual(readPart(one), readPart(other))
+const isSamePart = (one: unknown, other: unknown): boolean =>
+  isEqual(normalizePart(one), normalizePart(other))
 
-export function diffExercises(before: ExerciseContent, now: ExerciseRecord): Edits {
-  const [old, own] = [partsOf(before), partsOf(now)]
-  const changed = Object.keys({ ...old, ...own }).filter((part) => !isSame(old[part], own[part]))
-  return Object.fromEntries(changed.map((part) => [part, { before: old[part], time: timeOf(now) }]))
+/** Returns the edits that lead from one version of an exercise to the next. */
+export function diffExercises(before: ExerciseContent, after: ExerciseRecord): Edits {
+  const [oldParts, newParts] = [getParts(before), getParts(after)]
+  const changed = Object.keys({ ...oldParts, ...newParts }).filter(
+    (part) => !isSamePart(oldParts[part], newParts[part]),
+  )
+  return Object.fromEntries(changed.map((part) => [part, { before: oldParts[part], time: getTime(after) }]))
 }
 
-/** The exercise with these parts of the change. */
-function take<T extends ExerciseRecord>(exercise: T, change: T, taken: readonly string[]): T {
-  const own = partsOf(change)
-  const parts = { ...partsOf(exercise), ...Object.fromEntries(taken.map((part) => [part, own[part]])) }
-  const joined = { ...exercise, ...pick(parts, [...FIELDS]) }
-  if (!change.testQuestions) return joined
-  const left = mergeKeys(idsOf(exercise), idsOf(change)).flatMap((id) => parts[id] ?? [])
-  // Without a question a test could be neither opened nor deleted.
-  const testQuestions = left.length ? left : change.testQuestions
-  return { ...joined, testQuestions, testQuestionsCount: testQuestions.length }
-}
-
-/** Of what two sides have changed the later state stands, but a question that either has deleted stays so. */
-const isStanding = (own: unknown, time: number, other: unknown, otherTime: number): boolean =>
-  own === undefined || (other !== undefined && time >= otherTime)
-
-/** Any of them on the server is no change by somebody else. */
-const listValues = ({ before, sent = [] }: Edit): unknown[] => [before, ...sent]
-
-const joinEdits = ({ before, sent = [], time }: Edit, later: Edit): Edit => ({
-  before,
-  sent: uniqWith([...sent, ...listValues(later)], isSame),
-  time: Math.max(time, later.time),
-})
-
-/** Two changes of one exercise that wait for the server. */
-export function mergeUnsentChanges<T extends ExerciseRecord>(known: T, mine: T): T {
-  const [edits, ownEdits] = [known.edits, mine.edits]
-  const modifiedAt = Math.max(timeOf(known), timeOf(mine))
-  if (!edits || !ownEdits) return { ...(timeOf(mine) < modifiedAt ? known : mine), edits: undefined }
-  const [theirs, own] = [partsOf(known), partsOf(mine)]
-  const joined = { ...edits, ...ownEdits }
-  const taken = Object.entries(edits).flatMap(([part, edit]) => {
-    const ownEdit = ownEdits[part]
-    joined[part] = ownEdit ? joinEdits(edit, ownEdit) : edit
-    return ownEdit && isStanding(own[part], ownEdit.time, theirs[part], edit.time) ? [] : part
-  })
-  return { ...take(mine, known, taken), modifiedAt, edits: joined }
-}
-
-const isQuestion = (part: string): boolean => !FIELDS.some((field) => field === part)
-
-/** Whether the server has given ids of its own to questions that come from here: a changed one is not found there. */
-function hasOtherIds(
-  { testQuestions = [] }: ExerciseContent,
-  change: ExerciseContent,
-  edits: Edits,
-): boolean {
-  if (!Object.keys(edits).some(isQuestion)) return false
-  const ids = testQuestions.map(idOf)
-  const known = Object.entries({ ...partsOf(change), ...mapValues(edits, listValues) })
-  const missing = known.flatMap(([part, value]) => (ids.includes(part) ? [] : value))
-  const added = testQuestions.filter((question) => known.every(([part]) => part !== idOf(question)))
-  return added.some((question) => missing.some((value) => isSame(value, question)))
+/** Returns the exercise with the given parts of `source`. Questions that are missing in `source` are deleted. */
+function copyParts<T extends ExerciseRecord>(exercise: T, source: T, partsToCopy: readonly string[]): T {
+  const sourceParts = getParts(source)
+  const parts = {
+    ...getParts(exercise),
+    ...Object.fromEntries(partsToCopy.map((part) => [part, sourceParts[part]])),
+  }
+  const merged = { ...exercise, ...pick(parts, [...FIELDS]) }
+  if (!source.testQuestions) return merged
+  const questionIds = mergeKeys(listQuestionIds(exercise), listQuestionIds(source))
+  const questions = questionIds.flatMap((id) => parts[id] ?? [])
+  // No question is left if two devices have deleted different ones. The user could neither edit nor delete a test
+  // without questions, so it keeps those of `source`.
+  const testQuestions = questions.length ? questions : source.testQuestions
+  return { ...merged, testQuestions, testQuestionsCount: testQuestions.length }
 }
 
 /**
- * A server that knows some questions by their ids from here has the others under ids of its own, or another device has
- * typed them anew: unchanged ones take those ids.
+ * Whether my version of a part is chosen, and not the other one. The later version is chosen, but a question that was
+ * deleted in one of them stays deleted.
  */
-function withStoredIds<T extends ExerciseContent>(
-  change: T,
-  edits: Edits,
-  { testQuestions = [] }: ExerciseContent,
-): T {
-  const changed = Object.keys(edits)
-  const known = [...idsOf(change), ...changed]
-  const [kept, added] = partition(testQuestions, (question) => known.includes(idOf(question)))
-  if (!kept.length) return change
-  const settled = [...kept.map(idOf), ...changed]
-  const findStored = (question: QuestionSource): QuestionSource =>
-    (!settled.includes(idOf(question)) && added.find((other) => isSame(other, question))) || question
-  return { ...change, testQuestions: change.testQuestions?.map(findStored) }
+const isMineChosen = (mine: unknown, myTime: number, other: unknown, otherTime: number): boolean =>
+  mine === undefined || (other !== undefined && myTime >= otherTime)
+
+/** Returns the versions of a part that the server can have if no other device has changed it. */
+const listExpectedVersions = ({ before, sent = [] }: Edit): unknown[] => [before, ...sent]
+
+const mergeEdits = ({ before, sent = [], time }: Edit, later: Edit): Edit => ({
+  before,
+  sent: uniqWith([...sent, ...listExpectedVersions(later)], isSamePart),
+  time: Math.max(time, later.time),
+})
+
+/** Merges two unsaved changes of the same exercise. They can come from two tabs. */
+export function mergeUnsavedChanges<T extends ExerciseRecord>(other: T, mine: T): T {
+  const [otherEdits, myEdits] = [other.edits, mine.edits]
+  const modifiedAt = Math.max(getTime(other), getTime(mine))
+  // One of them is a new or deleted exercise, so the later one replaces the stored exercise completely.
+  if (!otherEdits || !myEdits) return { ...(getTime(mine) < modifiedAt ? other : mine), edits: undefined }
+  const [otherParts, myParts] = [getParts(other), getParts(mine)]
+  const edits = { ...otherEdits, ...myEdits }
+  const partsOfOther: string[] = []
+  for (const [part, otherEdit] of Object.entries(otherEdits)) {
+    const myEdit = myEdits[part]
+    if (myEdit) edits[part] = mergeEdits(otherEdit, myEdit)
+    if (!myEdit || !isMineChosen(myParts[part], myEdit.time, otherParts[part], otherEdit.time)) {
+      partsOfOther.push(part)
+    }
+  }
+  return { ...copyParts(mine, other, partsOfOther), modifiedAt, edits }
 }
 
-/** The change as it goes to the server, with what others have stored there meanwhile. */
-export function mergeWithStored<T extends ExerciseRecord>(stored: ExerciseRecord | undefined, sent: T): T {
-  const { edits = {}, ...mine } = sent
-  if (!stored) return mine as T
-  const change = withStoredIds(sent, edits, stored)
-  if (hasOtherIds(stored, change, edits)) return mine as T
-  const [theirs, own] = [partsOf(stored), partsOf(change)]
-  const taken = Object.entries(edits).flatMap(([part, edit]) =>
-    listValues(edit).some((value) => isSame(theirs[part], value)) ||
-    isStanding(own[part], edit.time, theirs[part], timeOf(stored))
-      ? part
-      : [],
+const isQuestionId = (part: string): boolean => !FIELDS.some((field) => field === part)
+
+/**
+ * Whether questions were edited, and the server has replaced the ids of questions that it received from this device. An
+ * edited question can then not be found on the server.
+ */
+function hasReplacedIds(
+  { testQuestions: storedQuestions = [] }: ExerciseContent,
+  change: ExerciseContent,
+  edits: Edits,
+): boolean {
+  if (!Object.keys(edits).some(isQuestionId)) return false
+  const storedIds = storedQuestions.map(getQuestionId)
+  // Each part with its current version or, if it was edited, with the versions that the server can have.
+  const localParts = Object.entries({ ...getParts(change), ...mapValues(edits, listExpectedVersions) })
+  const missingVersions = localParts.flatMap(([id, versions]) => (storedIds.includes(id) ? [] : versions))
+  const unknownQuestions = storedQuestions.filter((question) =>
+    localParts.every(([id]) => id !== getQuestionId(question)),
   )
+  return unknownQuestions.some((question) => missingVersions.some((version) => isSamePart(version, question)))
+}
+
+/**
+ * Replaces questions that the server has under another id by the stored ones. This happens if the server has replaced
+ * only some of the ids, or if another device has entered the same question again. Edited questions keep their ids.
+ */
+function adoptStoredIds<T extends ExerciseContent>(
+  change: T,
+  edits: Edits,
+  { testQuestions: storedQuestions = [] }: ExerciseContent,
+): T {
+  const editedParts = Object.keys(edits)
+  const localIds = [...listQuestionIds(change), ...editedParts]
+  const [sharedQuestions, unknownQuestions] = partition(storedQuestions, (question) =>
+    localIds.includes(getQuestionId(question)),
+  )
+  // The server has replaced all ids. `hasReplacedIds` detects this.
+  if (!sharedQuestions.length) return change
+  const idsToKeep = [...sharedQuestions.map(getQuestionId), ...editedParts]
+  const findStored = (question: QuestionSource): QuestionSource | undefined =>
+    idsToKeep.includes(getQuestionId(question))
+      ? undefined
+      : unknownQuestions.find((other) => isSamePart(other, question))
+  return {
+    ...change,
+    testQuestions: change.testQuestions?.map((question) => findStored(question) ?? question),
+  }
+}
+
+/**
+ * Returns the exercise to save on the server. It contains the changes of this device, and those that other devices have
+ * saved in the meantime.
+ */
+export function mergeWithStored<T extends ExerciseRecord>(stored: ExerciseRecord | undefined, unsaved: T): T {
+  const { edits = {}, ...mine } = unsaved
+  if (!stored) return mine as T
+  const change = adoptStoredIds(unsaved, edits, stored)
+  // The questions cannot be merged without their ids, so this version replaces the stored one.
+  if (hasReplacedIds(stored, change, edits)) return mine as T
+  const [storedParts, myParts] = [getParts(stored), getParts(change)]
+  const isChosen = ([part, edit]: [string, Edit]): boolean =>
+    listExpectedVersions(edit).some((version) => isSamePart(storedParts[part], version)) ||
+    isMineChosen(myParts[part], edit.time, storedParts[part], getTime(stored))
+  const chosenParts = Object.entries(edits)
+    .filter(isChosen)
+    .map(([part]) => part)
   const exercise = { ...mine, ...pick(stored, [...FIELDS, 'testQuestions']) } as T
-  return { ...take(exercise, change, taken), modifiedAt: Math.max(timeOf(change), timeOf(stored)) + 1 }
+  const modifiedAt = Math.max(getTime(change), getTime(stored)) + 1
+  return { ...copyParts(exercise, change, chosenParts), modifiedAt }
 }
