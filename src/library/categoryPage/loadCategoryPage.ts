@@ -24,8 +24,7 @@ export async function loadCategoryPage(
 ): Promise<CategoryPageData> {
   const { getters } = store
   const slugInUrl = String(params.name ?? '')
-  const runId = getters['UserStore/getRunId']
-  logger.info(`start load publications for category: ${slugInUrl} with runId ${runId}`)
+  logger.info(`start load publications for category: ${slugInUrl}`)
   const [head] = await Promise.all([
     store.dispatch('ContextStore/getCategoryPageHeadInfo', slugInUrl),
     loadCatalogue(store),
