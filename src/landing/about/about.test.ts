@@ -1,6 +1,6 @@
 import { libraryNumbers, popularBooks } from 'virtual:first-page'
 import { expect, test } from 'vitest'
-import { listCategories } from '@/landing/about/listCategories'
+import { listCategoriesWithCounts } from '@/landing/about/listCategoriesWithCounts'
 import { SeoTexts } from '@/landing/SeoTexts'
 
 interface Work {
@@ -36,7 +36,7 @@ test('the books on the page are those of the library', () => {
 
 test('a category has its count in whatever letters the server writes it, and none without a number', () => {
   const counts = { CHILDREN: 12, Drama: 0, Verse: 'many', History: 1.5, Novels: null }
-  const counted = listCategories(counts).filter(({ count }) => count)
+  const counted = listCategoriesWithCounts(counts).filter(({ count }) => count)
   expect(counted.map(({ name, count }) => [name, count])).toEqual([['Children', 12]])
-  expect(listCategories({})).toHaveLength(10)
+  expect(listCategoriesWithCounts({})).toHaveLength(10)
 })

@@ -2,15 +2,15 @@ import { delay, isPlainObject } from 'es-toolkit'
 import { Brands } from '@/core/constants/application/Brands'
 import { firstScreen } from '@/core/firstScreen'
 import type { AppStore } from '@/core/store'
-import { openExcerpt, type LoadReader } from '@/landing/excerpt/openExcerpt'
+import { openPreview, type LoadReaderStores } from '@/landing/preview/openPreview'
 import { PublicationsRequestService } from '@/library/PublicationsRequestService'
 
 export type PublicationsCount = Record<string, unknown>
 
 export interface AboutPageData {
   /** May still be on its way when the page appears; never fails. */
-  counting: Promise<PublicationsCount>
-  loadReader: LoadReader
+  countsPromise: Promise<PublicationsCount>
+  loadReaderStores: LoadReaderStores
 }
 
 /** In ms. */
@@ -23,12 +23,12 @@ async function countPublications({ getters }: AppStore): Promise<PublicationsCou
 }
 
 /** Whoever comes from outside sees the page at once; from another page it may as well come whole. */
-export async function loadAboutPage(store: AppStore, loadReader: LoadReader): Promise<AboutPageData> {
+export async function loadAboutPage(store: AppStore, loadReader: LoadReaderStores): Promise<AboutPageData> {
   const isFirstPage = !store.getters['ContextStore/getIsDefaultLayoutInitiated']
   // A request would fetch more code, which has to wait as well.
   const counting = firstScreen.promise.then(() => countPublications(store))
   if (!isFirstPage) {
-    await Promise.race([Promise.all([counting, openExcerpt(store, loadReader)]), delay(PATIENCE)])
+    await Promise.race([Promise.all([counting, openPreview(store, loadReader)]), delay(PATIENCE)])
   }
-  return { counting, loadReader }
+  return { countsPromise: counting, loadReaderStores: loadReader }
 }

@@ -10,7 +10,10 @@ interface ScreenClass {
 }
 
 /** The chosen view, or the nearest one for which the screen has room. */
-export function fitView(view: PublicationView, { narrow, normal, wide }: ScreenClass): PublicationView {
+export function getFittingView(
+  view: PublicationView,
+  { narrow, normal, wide }: ScreenClass,
+): PublicationView {
   if (narrow) return 'one'
   const isUnfit = (wide && view === 'one') || (normal && view === 'three')
   return isUnfit ? 'two' : view

@@ -4,7 +4,7 @@ import { getLogger } from '@/core/logging/Logger'
 import type { PageDataLoader } from '@/core/PageDataLoader'
 import type { LibrarySearcher } from '@/library/catalogue/LibrarySearcher'
 import { searcherToBuilder } from '@/library/catalogue/LibrarySearcherBuilder'
-import { enterLanguage } from '@/library/listings/enterLanguage'
+import { applySlugLanguage } from '@/library/listings/applySlugLanguage'
 import { loadCatalogue } from '@/library/page/loadCatalogue'
 
 export interface CategoryPageData {
@@ -30,7 +30,7 @@ export async function loadCategoryPage(
     store.dispatch('ContextStore/getCategoryPageHeadInfo', address),
     loadCatalogue(store),
   ])
-  const category = enterLanguage(store, address)
+  const category = applySlugLanguage(store, address)
   const previousPage = getters['ContextStore/getPreviousRoute']?.name
   const isFromLibrary =
     previousPage === RouteNames.MANAGE_PUBLICATION || previousPage === RouteNames.MANAGE_PUBLICATION_LANGUAGE

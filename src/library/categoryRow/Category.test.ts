@@ -8,7 +8,7 @@ import { getCategoryIcon } from '@/library/cards/getCategoryIcon'
 import Category from '@/library/categoryRow/Category.vue'
 import CategoryAuthorInfo from '@/library/categoryRow/CategoryAuthorInfo.vue'
 import { chooseQuote } from '@/library/categoryRow/chooseQuote'
-import { countPlaces } from '@/library/categoryRow/rowMeasures'
+import { countFittingCards } from '@/library/categoryRow/cardCounts'
 import { BookRecord } from '@/library/records/BookRecord'
 import type { PublicationRecord } from '@/library/records/PublicationRecord'
 
@@ -36,7 +36,7 @@ test.each([
   [1000, 0, 0],
   [100, 180, 0],
 ])('a row of %i px with cards of %i px has %i places', (rowWidth, cardWidth, places) => {
-  expect(countPlaces(rowWidth, cardWidth, 16)).toBe(places)
+  expect(countFittingCards(rowWidth, cardWidth, 16)).toBe(places)
 })
 
 test('the free places of a row are filled', async () => {

@@ -9,21 +9,21 @@ export interface FilterChoices {
   genres: string[]
   durations: DurationId[]
   /** The lowest and the highest level; nothing for all. */
-  levels: readonly [number, number] | null
+  levelRange: readonly [number, number] | null
   audio: boolean
   offline: boolean
 }
 
-export const noChoices: Readonly<FilterChoices> = {
+export const emptyChoices: Readonly<FilterChoices> = {
   term: '',
   genres: [],
   durations: [],
-  levels: null,
+  levelRange: null,
   audio: false,
   offline: false,
 }
 
-export function readChoices(searcher?: LibrarySearcher | null): FilterChoices {
+export function toFilterChoices(searcher?: LibrarySearcher | null): FilterChoices {
   const { term = '', genres = [], durations, difficultyRange, audio, offline } = searcher ?? {}
   const isChosen = (from: number, to: number): boolean =>
     durations?.some(([start, end]) => start === from && end === to) ?? false
@@ -31,24 +31,24 @@ export function readChoices(searcher?: LibrarySearcher | null): FilterChoices {
     term,
     genres: [...genres],
     durations: DurationRanges.flatMap(([id, from, to]) => (isChosen(from, to) ? id : [])),
-    levels: difficultyRange ?? null,
+    levelRange: difficultyRange ?? null,
     audio: audio ?? false,
     offline: offline ?? false,
   }
 }
 
 /** A range that begins or ends at a level which no book has says nothing; neither does one over all levels. */
-export function narrowLevels(
-  levels: FilterChoices['levels'],
-  scale: readonly number[],
-): FilterChoices['levels'] {
-  if (!levels?.every((level) => scale.includes(level))) return null
-  return levels[0] === scale[0] && levels[1] === scale.at(-1) ? null : levels
+export function findActiveLevelRange(
+  levels: FilterChoices['levelRange'],
+  allLevels: readonly number[],
+): FilterChoices['levelRange'] {
+  if (!levels?.every((level) => allLevels.includes(level))) return null
+  return levels[0] === allLevels[0] && levels[1] === allLevels.at(-1) ? null : levels
 }
 
 export interface SearcherSettings {
   /** The searcher in force: what the filter has no control for stays as it is. */
-  inForce?: LibrarySearcher | null
+  currentSearcher?: LibrarySearcher | null
   state: string
   lang: string
   scale: readonly number[]
@@ -56,9 +56,9 @@ export interface SearcherSettings {
 }
 
 export function createSearcher(choices: FilterChoices, settings: SearcherSettings): LibrarySearcher {
-  const { inForce, scale, ...fields } = settings
+  const { currentSearcher: inForce, scale, ...fields } = settings
   const { term, genres, audio, offline } = choices
-  const difficultyRange = narrowLevels(choices.levels, scale)
+  const difficultyRange = findActiveLevelRange(choices.levelRange, scale)
   const durations = choices.durations.flatMap((id) =>
     DurationRanges.filter(([other]) => other === id).map(([, from, to]) => [from, to] as const),
   )

@@ -1,36 +1,36 @@
 import { localize } from '@/i18n/LocalizationService'
 import { compareNames } from '@/library/catalogue/compareNames'
 import type { FilterProps } from '@/library/catalogue/searching/countFilterProps'
-import { narrowLevels, type FilterChoices } from '@/library/filter/FilterChoices'
+import { findActiveLevelRange, type FilterChoices } from '@/library/filter/FilterChoices'
 
 export interface FilterChip {
   id: string
   label: string
   counter: number
   /** The choices without this one. */
-  without: Partial<FilterChoices>
+  choicesAfterRemoval: Partial<FilterChoices>
 }
 
 interface ChipSettings {
   counts: FilterProps
-  scale: readonly number[]
+  allLevels: readonly number[]
   /** A genre that is the page itself cannot be taken away. */
   hasGenres: boolean
 }
 
 /** One chip for each choice but the words. */
 export function listFilterChips(
-  { genres, durations, levels, audio, offline }: FilterChoices,
-  { counts, scale, hasGenres }: ChipSettings,
+  { genres, durations, levelRange: levels, audio, offline }: FilterChoices,
+  { counts, allLevels: scale, hasGenres }: ChipSettings,
 ): FilterChip[] {
   const { filterProps, filterPropsWithoutDurations } = counts
   const chips: FilterChip[] = (hasGenres ? genres.toSorted(compareNames) : []).map((genre) => ({
     id: genre,
     label: genre,
     counter: filterProps.genres[genre] ?? 0,
-    without: { genres: genres.filter((other) => other !== genre) },
+    choicesAfterRemoval: { genres: genres.filter((other) => other !== genre) },
   }))
-  const range = narrowLevels(levels, scale)
+  const range = findActiveLevelRange(levels, scale)
   if (range) {
     const [low, high] = range
     const inRange = scale.filter((level) => low <= level && level <= high)
@@ -38,7 +38,7 @@ export function listFilterChips(
       id: 'd-range',
       label: `${localize('LibraryFilter.section.level')} ${low === high ? low : `${low} - ${high}`}`,
       counter: inRange.reduce((sum, level) => sum + (filterProps.difficulties[level] ?? 0), 0),
-      without: { levels: null },
+      choicesAfterRemoval: { levelRange: null },
     })
   }
   for (const id of durations) {
@@ -46,16 +46,21 @@ export function listFilterChips(
       id,
       label: localize(`LibraryFilter.duration.${id}`),
       counter: filterPropsWithoutDurations.durations[id] ?? 0,
-      without: { durations: durations.filter((other) => other !== id) },
+      choicesAfterRemoval: { durations: durations.filter((other) => other !== id) },
     })
   }
   if (audio) {
     const label = localize('LibraryFilter.level.audio')
-    chips.push({ id: 'with-audio', label, counter: filterProps.audio, without: { audio: false } })
+    chips.push({ id: 'with-audio', label, counter: filterProps.audio, choicesAfterRemoval: { audio: false } })
   }
   if (offline) {
     const label = localize('LibraryFilter.level.offline')
-    chips.push({ id: 'offline', label, counter: filterProps.offline, without: { offline: false } })
+    chips.push({
+      id: 'offline',
+      label,
+      counter: filterProps.offline,
+      choicesAfterRemoval: { offline: false },
+    })
   }
   return chips
 }

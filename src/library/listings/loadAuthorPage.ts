@@ -5,7 +5,7 @@ import type { AppStore } from '@/core/store'
 import { LibrarySearcher, type SearcherValues } from '@/library/catalogue/LibrarySearcher'
 import { searcherToBuilder } from '@/library/catalogue/LibrarySearcherBuilder'
 import { createNameFromSlug } from '@/library/catalogue/createNameFromSlug'
-import type { ListedProfile } from '@/library/listings/ListedProfile'
+import type { PageProfile } from '@/library/listings/PageProfile'
 import type { PublicationRecord } from '@/library/records/PublicationRecord'
 
 const { NEW, RECENT, SUGGESTED_BOOK } = LibraryCategoryKeys
@@ -15,18 +15,18 @@ export interface ProfilePageData {
   publications: PublicationRecord[]
   searcher: LibrarySearcher
   sortStrategy: string
-  profile: ListedProfile
+  profile: PageProfile
   head: { title: string; meta: { hid: string; name?: string; property?: string; content: string }[] }
 }
 
 /** Whose books a page lists. */
-type Profiled = Pick<SearcherValues, 'authorSlug' | 'genres'>
+type ProfileFilter = Pick<SearcherValues, 'authorSlug' | 'genres'>
 
 /** The books in their own categories alone; what was chosen on the last page of this kind stays chosen. */
 export const createProfileSearcher = (
   store: AppStore,
   last: LibrarySearcher | null,
-  { authorSlug, genres = last?.genres }: Profiled,
+  { authorSlug, genres = last?.genres }: ProfileFilter,
 ): LibrarySearcher =>
   searcherToBuilder(last)
     .setState(ManagePublicationsStates.LIBRARY)
@@ -38,7 +38,7 @@ export const createProfileSearcher = (
     .build()
 
 /** Who comes from a book of another language than the library's finds that book here, too. */
-export function enterLanguageOfBooks({ getters, commit }: AppStore, profiled: Profiled): void {
+export function switchToLanguageWithBooks({ getters, commit }: AppStore, profiled: ProfileFilter): void {
   const values = { state: ManagePublicationsStates.LIBRARY, ...profiled, isCollectionIncluded: true }
   const hasBooks = (lang: string): boolean =>
     getters['LibraryStore/searchPublications'](new LibrarySearcher({ ...values, lang })).length > 0
@@ -63,7 +63,7 @@ export async function loadAuthorPage(
   const author = getters['LibraryStore/findAuthor'](address)
   const slug = author?.authorSlug || address
   const profile = slug === address ? found : await findProfile(slug)
-  enterLanguageOfBooks(store, { authorSlug: address })
+  switchToLanguageWithBooks(store, { authorSlug: address })
   const searcher = createProfileSearcher(store, getters['LibraryStore/getAuthorSearcher'], {
     authorSlug: address,
   })

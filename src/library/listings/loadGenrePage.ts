@@ -2,10 +2,10 @@ import { ManagePublicationsStates } from '@/core/constants/navigation/ManagePubl
 import type { PageDataLoader } from '@/core/PageDataLoader'
 import { encodeStringToPath } from '@/core/utilities/encodeStringToPath'
 import { createNameFromSlug } from '@/library/catalogue/createNameFromSlug'
-import { enterLanguage } from '@/library/listings/enterLanguage'
+import { applySlugLanguage } from '@/library/listings/applySlugLanguage'
 import {
   createProfileSearcher,
-  enterLanguageOfBooks,
+  switchToLanguageWithBooks,
   type ProfilePageData,
 } from '@/library/listings/loadAuthorPage'
 
@@ -15,8 +15,8 @@ export async function loadGenrePage(
 ): Promise<ProfilePageData> {
   const { getters, dispatch } = store
   await dispatch('LibraryStore/initState', { managePublicationsState: ManagePublicationsStates.LIBRARY })
-  const slug = enterLanguage(store, String(params.genreSlug ?? ''))
-  enterLanguageOfBooks(store, { genres: [slug] })
+  const slug = applySlugLanguage(store, String(params.genreSlug ?? ''))
+  switchToLanguageWithBooks(store, { genres: [slug] })
   const [profile, head] = await Promise.all([
     dispatch('LibraryStore/getGenreBySlug', { slug }),
     dispatch('ContextStore/getGenrePageHeadInfo', slug),

@@ -2,15 +2,15 @@ import { onBeforeUnmount } from 'vue'
 import { toHeadTags } from '@/layouts/page/toHeadTags'
 import { usePageHead } from '@/layouts/page/usePageHead'
 import type { LibrarySearcher } from '@/library/catalogue/LibrarySearcher'
-import { findWayBack, keepWayBack, type Way } from '@/library/listings/findWayBack'
+import { findBackRoute, savePreviousRoute, type PreviousRoute } from '@/library/listings/findBackRoute'
 import type { ProfilePageData } from '@/library/listings/loadAuthorPage'
-import { useListing } from '@/library/listings/useListing'
+import { usePublicationSearch } from '@/library/listings/usePublicationSearch'
 import { useScrollRestoration } from '@/library/page/useScrollRestoration'
 
 /** What the pages of an author and of a genre have in common. */
 export function useProfilePage(
   page: ProfilePageData,
-  getVisited: () => Way,
+  getVisited: () => PreviousRoute,
   remember: (searcher: LibrarySearcher) => void,
 ) {
   const { title, meta } = page.head
@@ -20,6 +20,6 @@ export function useProfilePage(
     ...toHeadTags({ meta, link: [] }),
   }))
   useScrollRestoration()
-  onBeforeUnmount(() => keepWayBack(getVisited()))
-  return { ...useListing(page, remember), wayBack: findWayBack(getVisited()) }
+  onBeforeUnmount(() => savePreviousRoute(getVisited()))
+  return { ...usePublicationSearch(page, remember), backRoute: findBackRoute(getVisited()) }
 }
