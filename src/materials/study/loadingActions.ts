@@ -5,7 +5,7 @@ import { mergeMaterials } from '@/data/documents/mergeMaterials'
 import type { StudyContent } from '@/materials/saving/savedMaterials'
 import { arrangeTiles } from '@/materials/study/arrangeTiles'
 import { listParaNotes } from '@/materials/study/listParaNotes'
-import { loadExerciseTexts } from '@/materials/tests/loadExerciseTexts'
+import { loadExerciseMessages } from '@/materials/tests/loadExerciseMessages'
 import type { ChangedExercise } from '@/materials/study/joinExercises'
 import {
   listWaitingNotes,
@@ -97,7 +97,7 @@ export const loadingActions = {
         bookId,
       ),
     })
-    if (!isEmpty(join())) await loadExerciseTexts()
+    if (!isEmpty(join())) await loadExerciseMessages()
     store.commit('MaterialsStore/addAllMaterials', { materials: join(), bookId })
     const { tiledBook } = store.state
     // The reader may have gone on to another book.

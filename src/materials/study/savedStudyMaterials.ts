@@ -11,7 +11,7 @@ import { type WaitingStates, createWaitingStates } from '@/data/waitingStates'
 import type { RawEssayTask } from '@/materials/records/EssayTaskMaterial'
 import type { RawQuestion, RawTest } from '@/materials/records/RawTest'
 import { MaterialsRequestService } from '@/materials/saving/MaterialsRequestService'
-import { createRequest, readStudyContent } from '@/materials/saving/savedMaterials'
+import { createMaterialsRequest, loadStudyContent } from '@/materials/saving/savedMaterials'
 import {
   type ChangedExercise,
   describeEdits,
@@ -43,7 +43,7 @@ export async function listWaitingNotes(bookId: string): Promise<StoredMaterial[]
 export const savedParaNotes = createSavedSet<StoredMaterial[]>({
   async load(bookId) {
     await Promise.all([savedEssayTasks.beginReading(), savedTests.beginReading()])
-    const { materials, details } = await readStudyContent(bookId)
+    const { materials, details } = await loadStudyContent(bookId)
     if (hasStoreModule(store, 'MaterialsStore')) {
       const comments = mergeMaterials(await listWaitingNotes(bookId), materials.comments ?? [], false)
       await store.dispatch('MaterialsStore/showStudyMaterials', {
@@ -56,7 +56,10 @@ export const savedParaNotes = createSavedSet<StoredMaterial[]>({
   },
   save: (bookId, comments) =>
     expectTaken(
-      MaterialsRequestService.processParaNoteRequest({ paragraphNotes: comments }, createRequest(bookId)),
+      MaterialsRequestService.processParaNoteRequest(
+        { paragraphNotes: comments },
+        createMaterialsRequest(bookId),
+      ),
       'paragraph notes',
     ),
   merge: (stored, mine) => mergeMaterials(mine, stored, false),
@@ -133,7 +136,7 @@ function savedExercises<T extends ChangedExercise>(
 
 export const savedEssayTasks = savedExercises<RawEssayTask & ChangedExercise>('essayTasks', {
   async read({ _id, publicationId = '' }) {
-    const { materials } = await readStudyContent(publicationId)
+    const { materials } = await loadStudyContent(publicationId)
     return materials.essayTask?.find((task) => task._id === _id)
   },
   persist: MaterialsRequestService.processEssayTaskRequest,
@@ -156,7 +159,7 @@ export async function readQuestions(id: string, count?: number): Promise<RawQues
 
 export const savedTests = savedExercises<RawTest & ChangedExercise>('tests', {
   async read({ _id: id, publicationId = '' }) {
-    const { materials } = await readStudyContent(publicationId)
+    const { materials } = await loadStudyContent(publicationId)
     const stored = materials.test?.find((test) => test._id === id)
     return stored && { ...stored, testQuestions: await readQuestions(id, stored.testQuestionsCount) }
   },

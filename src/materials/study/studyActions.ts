@@ -10,7 +10,7 @@ import { ParaNoteMaterial } from '@/materials/records/ParaNoteMaterial'
 import type { TestEditorView } from '@/materials/records/TestEditorView'
 import type { ExerciseContent } from '@/materials/study/joinExercises'
 import { listParaNotes } from '@/materials/study/listParaNotes'
-import { loadExerciseTexts } from '@/materials/tests/loadExerciseTexts'
+import { loadExerciseMessages } from '@/materials/tests/loadExerciseMessages'
 import {
   readQuestions,
   savedEssayTasks,
@@ -78,7 +78,7 @@ export const studyActions = {
   },
 
   async addEssayTask(store: Store, { essay }: { essay: EssayTaskMaterial }): Promise<void> {
-    void loadExerciseTexts()
+    void loadExerciseMessages()
     store.commit('MaterialsStore/addEssayTask', { essay })
     startSave(savedEssayTasks.save(essay))
   },
@@ -101,13 +101,13 @@ export const studyActions = {
   /** Gives the id of the new test, which is not stored before it is saved. */
   async addQuiz(store: Store, place: { bookId: string; paraId: string }): Promise<string> {
     const testId = uuid()
-    void loadExerciseTexts()
+    void loadExerciseMessages()
     store.commit('MaterialsStore/addQuiz', { ...place, testId })
     return testId
   },
   async addFlashcard(store: Store, place: { bookId: string; paraId: string }): Promise<string> {
     const testId = uuid()
-    void loadExerciseTexts()
+    void loadExerciseMessages()
     store.commit('MaterialsStore/addFlashcard', { ...place, testId })
     return testId
   },
@@ -126,13 +126,13 @@ export const studyActions = {
   },
   /** Settles when the test is stored, or waits for a network. After a failure it is sent again without being asked. */
   async saveTest(store: Store, { test }: { test: TestEditorView }): Promise<void> {
-    const { before } = test
+    const { savedVersion } = test
     const change = test.testType === MaterialTypes.QUIZ ? 'changeQuiz' : 'changeFlashcard'
     store.commit(`MaterialsStore/${change}`, { test })
     const stored = findTest(store, test.bookId, test.id)
     if (!stored) return
-    test.before = stored
-    await savedTests.save(stored, before)
+    test.savedVersion = stored
+    await savedTests.save(stored, savedVersion)
   },
   /** Fetches the questions when they are not there yet; fails when they did not come. */
   async initTest(store: Store, { testId, bookId }: { testId: string; bookId: string }): Promise<void> {

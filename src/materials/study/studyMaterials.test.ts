@@ -5,7 +5,7 @@ import { createResponseForTest } from '@/data/createResponseForTest'
 import type { StoredMaterial } from '@/data/documents/UserDocuments'
 import { RestClient } from '@/data/RestClient'
 import { listWaitingSetNames } from '@/data/waitingStates'
-import { openMaterialsForTest, type TestMaterials } from '@/materials/openMaterialsForTest'
+import { createMaterialsForTest, type TestMaterials } from '@/materials/createMaterialsForTest'
 import { EssayTaskMaterial } from '@/materials/records/EssayTaskMaterial'
 import { ParaNoteMaterial } from '@/materials/records/ParaNoteMaterial'
 import { savedEssayTasks } from '@/materials/study/savedStudyMaterials'
@@ -60,9 +60,9 @@ const listSentNotes = () =>
 
 beforeEach(() => {
   server = { isReachable: true, comments: [], essayTask: [], test: [], questions: [], sent: [] }
-  book = openMaterialsForTest()
-  const device = book.answer
-  book.answer = async (...request) => {
+  book = createMaterialsForTest()
+  const device = book.respond
+  book.respond = async (...request) => {
     if (request[1] !== 'ContentProvider') return device(...request)
     const answer = (await device(...request)) as { data: { materials: object } }
     if (!server.isReachable) return answer
