@@ -5,7 +5,7 @@ import { mergeMaterials } from '@/data/documents/mergeMaterials'
 import type { StudyContent } from '@/materials/saving/savedMaterials'
 import { buildTiles } from '@/materials/study/buildTiles'
 import { listParaNotes } from '@/materials/study/listParaNotes'
-import { loadExerciseTexts } from '@/materials/tests/loadExerciseTexts'
+import { loadExerciseMessages } from '@/materials/tests/loadExerciseMessages'
 import type { ExerciseRecord } from '@/materials/study/mergeExercises'
 import {
   loadWaitingNotes,
@@ -103,7 +103,7 @@ export const loadingActions = {
         bookId,
       ),
     })
-    if (!isEmpty(mergeLocalChanges())) await loadExerciseTexts()
+    if (!isEmpty(mergeLocalChanges())) await loadExerciseMessages()
     // Merged again, because the user can have changed something while the texts were loading.
     store.commit('MaterialsStore/addAllMaterials', { materials: mergeLocalChanges(), bookId })
     const { tiledBook } = store.state

@@ -11,7 +11,7 @@ import { type WaitingStates, createWaitingStates } from '@/data/waitingStates'
 import type { RawEssayTask } from '@/materials/records/EssayTaskMaterial'
 import type { RawQuestion, RawTest } from '@/materials/records/RawTest'
 import { MaterialsRequestService } from '@/materials/saving/MaterialsRequestService'
-import { createRequest, readStudyContent } from '@/materials/saving/savedMaterials'
+import { createMaterialsRequest, loadStudyContent } from '@/materials/saving/savedMaterials'
 import {
   type ExerciseRecord,
   diffExercises,
@@ -46,7 +46,7 @@ export async function loadWaitingNotes(bookId: string): Promise<StoredMaterial[]
 export const savedParaNotes = createSavedSet<StoredMaterial[]>({
   async load(bookId) {
     await Promise.all([savedEssayTasks.prepareForLoad(), savedTests.prepareForLoad()])
-    const { materials, details } = await readStudyContent(bookId)
+    const { materials, details } = await loadStudyContent(bookId)
     if (hasStoreModule(store, 'MaterialsStore')) {
       const comments = mergeMaterials(await loadWaitingNotes(bookId), materials.comments ?? [], false)
       await store.dispatch('MaterialsStore/showStudyMaterials', {
@@ -59,7 +59,10 @@ export const savedParaNotes = createSavedSet<StoredMaterial[]>({
   },
   save: (bookId, comments) =>
     expectAccepted(
-      MaterialsRequestService.processParaNoteRequest({ paragraphNotes: comments }, createRequest(bookId)),
+      MaterialsRequestService.processParaNoteRequest(
+        { paragraphNotes: comments },
+        createMaterialsRequest(bookId),
+      ),
       'paragraph notes',
     ),
   merge: (stored, mine) => mergeMaterials(mine, stored, false),
@@ -146,7 +149,7 @@ function createSavedExercises<T extends ExerciseRecord>(
 
 export const savedEssayTasks = createSavedExercises<RawEssayTask & ExerciseRecord>('essayTasks', {
   async fetchStored({ _id, publicationId = '' }) {
-    const { materials } = await readStudyContent(publicationId)
+    const { materials } = await loadStudyContent(publicationId)
     return materials.essayTask?.find((task) => task._id === _id)
   },
   sendExercise: MaterialsRequestService.processEssayTaskRequest,
@@ -169,7 +172,7 @@ export async function fetchQuestions(id: string, count?: number): Promise<RawQue
 
 export const savedTests = createSavedExercises<RawTest & ExerciseRecord>('tests', {
   async fetchStored({ _id: id, publicationId = '' }) {
-    const { materials } = await readStudyContent(publicationId)
+    const { materials } = await loadStudyContent(publicationId)
     const stored = materials.test?.find((test) => test._id === id)
     return stored && { ...stored, testQuestions: await fetchQuestions(id, stored.testQuestionsCount) }
   },

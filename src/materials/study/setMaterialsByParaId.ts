@@ -1,7 +1,7 @@
 import { MaterialTypes, type MaterialType } from '@/core/constants/materials/MaterialTypes'
 import { getLogger } from '@/core/logging/Logger'
 import { type Material, MaterialsFactory } from '@/materials/records/MaterialsFactory'
-import { readPoint } from '@/materials/records/readLocator'
+import { toInTextLocator } from '@/materials/records/toInTextLocator'
 import { createLookup } from '@/reader/publication/createLookup'
 
 interface StoredRecord {
@@ -24,7 +24,7 @@ const getTestParaId = ({ locator }: StoredRecord): string | undefined =>
 /** Functions that return the `paraId` of a record, by its type. */
 const paraIdGetters: Partial<Record<MaterialType, (record: StoredRecord) => string | undefined>> = {
   [MaterialTypes.PARA_NOTE]: ({ paragraphId }) => paragraphId,
-  [MaterialTypes.ANNOTATION]: ({ start }) => readPoint(start).prefixedParagraphId,
+  [MaterialTypes.ANNOTATION]: ({ start }) => toInTextLocator(start).prefixedParagraphId,
   [MaterialTypes.ESSAY_TASK]: getEssayTaskParaId,
   [MaterialTypes.QUIZ]: getTestParaId,
   [MaterialTypes.FLASHCARD]: getTestParaId,

@@ -10,7 +10,7 @@ import { ParaNoteMaterial } from '@/materials/records/ParaNoteMaterial'
 import type { TestEditorView } from '@/materials/records/TestEditorView'
 import type { ExerciseContent } from '@/materials/study/mergeExercises'
 import { listParaNotes } from '@/materials/study/listParaNotes'
-import { loadExerciseTexts } from '@/materials/tests/loadExerciseTexts'
+import { loadExerciseMessages } from '@/materials/tests/loadExerciseMessages'
 import {
   fetchQuestions,
   savedEssayTasks,
@@ -78,7 +78,7 @@ export const studyActions = {
   },
 
   async addEssayTask(store: Store, { essay }: { essay: EssayTaskMaterial }): Promise<void> {
-    void loadExerciseTexts()
+    void loadExerciseMessages()
     store.commit('MaterialsStore/addEssayTask', { essay })
     logSaveFailure(savedEssayTasks.save(essay))
   },
@@ -101,13 +101,13 @@ export const studyActions = {
   /** Returns the id of the new test. It is not sent to the server until `saveTest` is called. */
   async addQuiz(store: Store, paragraph: { bookId: string; paraId: string }): Promise<string> {
     const testId = uuid()
-    void loadExerciseTexts()
+    void loadExerciseMessages()
     store.commit('MaterialsStore/addQuiz', { ...paragraph, testId })
     return testId
   },
   async addFlashcard(store: Store, paragraph: { bookId: string; paraId: string }): Promise<string> {
     const testId = uuid()
-    void loadExerciseTexts()
+    void loadExerciseMessages()
     store.commit('MaterialsStore/addFlashcard', { ...paragraph, testId })
     return testId
   },
@@ -129,13 +129,13 @@ export const studyActions = {
    * after a failure. Saving is then repeated automatically.
    */
   async saveTest(store: Store, { test }: { test: TestEditorView }): Promise<void> {
-    const { before } = test
+    const { savedVersion } = test
     const change = test.testType === MaterialTypes.QUIZ ? 'changeQuiz' : 'changeFlashcard'
     store.commit(`MaterialsStore/${change}`, { test })
     const changedTest = findTest(store, test.bookId, test.id)
     if (!changedTest) return
-    test.before = changedTest
-    await savedTests.save(changedTest, before)
+    test.savedVersion = changedTest
+    await savedTests.save(changedTest, savedVersion)
   },
   /** Loads the questions of a test if necessary. Rejects if that fails. */
   async initTest(store: Store, { testId, bookId }: { testId: string; bookId: string }): Promise<void> {

@@ -5,7 +5,7 @@ import { createResponseForTest } from '@/data/createResponseForTest'
 import type { StoredMaterial } from '@/data/documents/UserDocuments'
 import { RestClient } from '@/data/RestClient'
 import { listWaitingSetNames } from '@/data/waitingStates'
-import { openMaterialsForTest, type TestMaterials } from '@/materials/openMaterialsForTest'
+import { createMaterialsForTest, type TestMaterials } from '@/materials/createMaterialsForTest'
 import { EssayTaskMaterial } from '@/materials/records/EssayTaskMaterial'
 import { ParaNoteMaterial } from '@/materials/records/ParaNoteMaterial'
 import { savedEssayTasks } from '@/materials/study/savedStudyMaterials'
@@ -62,16 +62,16 @@ const listSavedNotes = () =>
 
 beforeEach(() => {
   server = { isReachable: true, comments: [], essayTask: [], test: [], questions: [], requests: [] }
-  book = openMaterialsForTest()
-  const answerOnDevice = book.answer
-  book.answer = async (...request) => {
-    if (request[1] !== 'ContentProvider') return answerOnDevice(...request)
-    const answer = (await answerOnDevice(...request)) as { data: { materials: object } }
-    if (!server.isReachable) return answer
+  book = createMaterialsForTest()
+  const respondOnDevice = book.respond
+  book.respond = async (...request) => {
+    if (request[1] !== 'ContentProvider') return respondOnDevice(...request)
+    const response = (await respondOnDevice(...request)) as { data: { materials: object } }
+    if (!server.isReachable) return response
     const { comments, essayTask, test, delay } = server
     await delay
-    Object.assign(answer.data.materials, structuredClone({ comments, essayTask, test }))
-    return answer
+    Object.assign(response.data.materials, structuredClone({ comments, essayTask, test }))
+    return response
   }
   vi.spyOn(RestClient, 'restRequest').mockImplementation(async (_method, _controller, action, data) => {
     if (!server.isReachable) throw new Error('The server cannot be reached')

@@ -3,7 +3,7 @@ import { getLogger } from '@/core/logging/Logger'
 import { createLookup } from '@/reader/publication/createLookup'
 
 /** A question made from a term and its definition. */
-export interface ComposedQuestion {
+export interface ImportedQuestion {
   question: string
   answer: string
   type: 'BasicFact'
@@ -37,7 +37,7 @@ function drawWrongAnswers(definitions: string[], answer: string): string[] {
  * Makes a question of each line with a term, a tab and its definition. The other definitions are the
  * wrong answers: where there are too few of them, no question is made.
  */
-export function composeQuestions(text: string): ComposedQuestion[] {
+export function parseQuestions(text: string): ImportedQuestion[] {
   const definitions = readDefinitions(text)
   const answers = Object.values(definitions)
   if (new Set(answers).size <= WRONG_ANSWERS) return []

@@ -1,6 +1,6 @@
 import { getLogger } from '@/core/logging/Logger'
 import type { AppStore } from '@/core/readerStore'
-import type { EditingAnnotation } from '@/materials/annotations/AnnotationsState'
+import type { NoteEditorData } from '@/materials/annotations/AnnotationsState'
 import type { AnnotationMaterial } from '@/materials/records/AnnotationMaterial'
 import type { HighlightedQuote, QuotedMaterial } from '@/materials/records/HighlightedQuote'
 
@@ -28,10 +28,13 @@ async function readSelection(store: AppStore): Promise<Partial<HighlightedQuote>
 }
 
 /** Puts into the store what the note editor works on: the annotation, or a new one of the type used last. */
-export async function startEditing(store: AppStore, annotation: AnnotationMaterial | null): Promise<void> {
+export async function loadNoteEditorData(
+  store: AppStore,
+  annotation: AnnotationMaterial | null,
+): Promise<void> {
   const { getters } = store
   const [lastUsed] = getters['CategoriesStore/getShownCategories']
-  const data: EditingAnnotation = annotation
+  const data: NoteEditorData = annotation
     ? {
         ...annotation,
         categoryId: annotation.category,

@@ -16,7 +16,7 @@ function createQuote(filterText: string, text: string): Quote {
 }
 
 /** Plain text as markup, with marks around the words that the filter looks for. */
-export function markFilterText(text: string, filterText = ''): string {
+export function highlightFilterText(text: string, filterText = ''): string {
   const markup = escapeText(text)
   if (!filterText.trim()) return markup
   const element = document.createElement('div')

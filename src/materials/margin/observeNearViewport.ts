@@ -8,7 +8,7 @@ const sight = new IntersectionObserver(
 )
 
 /** Tells when an element comes near the screen and when it has gone far from it; gives back what ends it. */
-export function followNearness(element: Element, listener: Listener): () => void {
+export function observeNearViewport(element: Element, listener: Listener): () => void {
   listeners.set(element, listener)
   sight.observe(element)
   return () => sight.unobserve(element)

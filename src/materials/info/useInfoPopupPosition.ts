@@ -2,7 +2,7 @@ import { nextTick, onMounted } from 'vue'
 import type { PopupContext } from '@/controls/popups/PopupContexts'
 import type { PopupNames } from '@/core/constants/navigation/PopupNames'
 import { getLogger } from '@/core/logging/Logger'
-import { placeInfoPopup } from '@/materials/info/placeInfoPopup'
+import { getInfoPopupPosition } from '@/materials/info/getInfoPopupPosition'
 
 type Context = PopupContext<typeof PopupNames.ANNOTATION_INFO_POPUP>
 
@@ -17,7 +17,7 @@ function findAttached(className: string): Element | null {
 }
 
 /** Stands the popup at the marked text; its marks may be drawn anew meanwhile, and then it stays where it is. */
-export function useInfoPopupPlace(context: Context, contentClass: string, isNarrow: boolean): () => void {
+export function useInfoPopupPosition(context: Context, contentClass: string, isNarrow: boolean): () => void {
   const { firstAttachableElementClass: firstClass, secondAttachableElementClass: lastClass } = context
   const find = (): [Element | null, Element | null] => [findAttached(firstClass), findAttached(lastClass)]
 
@@ -34,7 +34,7 @@ export function useInfoPopupPlace(context: Context, contentClass: string, isNarr
       Number.parseFloat(style.getPropertyValue(`margin-${margin}`)) || 0
     const { top, left } = first.getBoundingClientRect()
     const width = popup.offsetWidth + read('left') + read('right')
-    const place = placeInfoPopup({
+    const place = getInfoPopupPosition({
       top,
       bottom: last.getBoundingClientRect().bottom,
       windowHeight: innerHeight,

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { placeInfoPopup } from '@/materials/info/placeInfoPopup'
+import { getInfoPopupPosition } from '@/materials/info/getInfoPopupPosition'
 
 const room = { windowHeight: 800, popupHeight: 200, marginTop: 24, marginBottom: 24 }
 
@@ -8,5 +8,5 @@ test.each([
   [600, 630, { bottom: '176px' }],
   [200, 630, {}],
 ])('text from %i to %i px has the popup at %o', (top, bottom, place) => {
-  expect(placeInfoPopup({ ...room, top, bottom })).toEqual(place)
+  expect(getInfoPopupPosition({ ...room, top, bottom })).toEqual(place)
 })

@@ -9,14 +9,14 @@ interface BlockPlace {
   paragraphId?: string
 }
 
-export type FindPlace = (blockId: string) => BlockPlace
+export type FindBlock = (blockId: string) => BlockPlace
 
 /** A paragraph to which the publisher has given no lasting id goes by its own. */
-export const findBlockId = (store: ReadStore, paragraphId: string): string =>
+export const getBlockId = (store: ReadStore, paragraphId: string): string =>
   store.getters['BookStore/getBlockIdByParaId'](paragraphId) || paragraphId
 
 /** Which paragraph carries a block today: a book that was published anew has other numbers. */
-export function createPlaceFinder(store: ReadStore): FindPlace {
+export function createBlockFinder(store: ReadStore): FindBlock {
   const paragraphs = store.getters['BookStore/getParagraphsSummary']()
   const places = new Map<string, BlockPlace>()
   for (const { id, blockId } of Object.values(paragraphs)) {
@@ -24,7 +24,7 @@ export function createPlaceFinder(store: ReadStore): FindPlace {
   }
   return (blockId) =>
     places.get(blockId) ??
-    (paragraphs[blockId] ? { blockId: findBlockId(store, blockId), paragraphId: blockId } : { blockId })
+    (paragraphs[blockId] ? { blockId: getBlockId(store, blockId), paragraphId: blockId } : { blockId })
 }
 
 /** The same words where they stand today; nothing when they have not moved. */
@@ -32,7 +32,7 @@ function findMove(
   { blockId }: { blockId: string },
   start: InTextLocator,
   end: InTextLocator,
-  find: FindPlace,
+  find: FindBlock,
 ) {
   const place = find(blockId)
   const { paragraphId } = place
@@ -46,12 +46,12 @@ function findMove(
   return { blockId: place.blockId, paragraphId, start: movedStart, end: movedEnd }
 }
 
-export function moveAnnotation(annotation: AnnotationMaterial, find: FindPlace): AnnotationMaterial {
+export function moveAnnotationToBlock(annotation: AnnotationMaterial, find: FindBlock): AnnotationMaterial {
   const move = findMove(annotation, annotation.start, annotation.end, find)
   return move ? new AnnotationMaterial({ ...annotation, ...move }) : annotation
 }
 
-export function moveBookmark(bookmark: BookmarkMaterial, find: FindPlace): BookmarkMaterial {
+export function moveBookmarkToBlock(bookmark: BookmarkMaterial, find: FindBlock): BookmarkMaterial {
   const { startLocator, endLocator } = bookmark.locator
   const move = findMove(bookmark, startLocator, endLocator, find)
   if (!move) return bookmark

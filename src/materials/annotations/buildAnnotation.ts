@@ -3,11 +3,11 @@ import type { ReadStore } from '@/core/readerStore'
 import { addFieldTimes } from '@/data/documents/fieldTimes'
 import { getTimeAfter } from '@/data/documents/getTimeAfter'
 import { AnnotationMaterial, createAnnotationBuilder } from '@/materials/records/AnnotationMaterial'
-import { findBlockId } from '@/materials/records/blockPlaces'
+import { getBlockId } from '@/materials/records/blockFinder'
 import type { NoteHashtag } from '@/materials/records/NoteHashtagMaterial'
 import type { InTextRangeLocator } from '@/reader/text/LocatorModel'
 
-export interface AnnotationParts {
+export interface AnnotationValues {
   /** The one that is changed; without it a new one is made. */
   annotation?: AnnotationMaterial | null
   locator?: InTextRangeLocator | null
@@ -31,11 +31,11 @@ function withFieldTimes(before: AnnotationMaterial, after: AnnotationMaterial): 
   return new AnnotationMaterial({ ...after, fieldTimes })
 }
 
-export function composeAnnotation(store: ReadStore, parts: AnnotationParts): AnnotationMaterial {
+export function buildAnnotation(store: ReadStore, parts: AnnotationValues): AnnotationMaterial {
   const { annotation, locator, isDeleted = false } = parts
   const start = locator?.startLocator ?? annotation?.start
   const end = locator?.endLocator ?? annotation?.end
-  const blockId = annotation?.blockId || (start && findBlockId(store, start.prefixedParagraphId))
+  const blockId = annotation?.blockId || (start && getBlockId(store, start.prefixedParagraphId))
   if (!blockId || !start || !end) {
     throw new Error(`No blockId. Empty annotation blockId: ${blockId}, or not locator: ${locator}`)
   }

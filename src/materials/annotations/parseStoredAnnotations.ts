@@ -2,11 +2,11 @@ import { orderBy, uniq } from 'es-toolkit'
 import type { AppMode } from '@/core/constants/application/AppModes'
 import { getChangeTime } from '@/data/documents/mergeMaterials'
 import type { StoredMaterial } from '@/data/documents/UserDocuments'
-import type { Blocks } from '@/materials/annotations/AnnotationsState'
+import type { AnnotationsByBlock } from '@/materials/annotations/AnnotationsState'
 import { buildCategoryList } from '@/materials/categories/buildCategoryList'
 import { initMaterialsByBlockId } from '@/materials/marks/groupByBlock'
 import { AnnotationMaterial } from '@/materials/records/AnnotationMaterial'
-import { type FindPlace, moveAnnotation } from '@/materials/records/blockPlaces'
+import { type FindBlock, moveAnnotationToBlock } from '@/materials/records/blockFinder'
 import { DEFAULT_CATEGORY_ID } from '@/materials/records/PresetCategories'
 
 const readCategory = ({ category, tag }: StoredMaterial): unknown =>
@@ -16,12 +16,12 @@ const readCategory = ({ category, tag }: StoredMaterial): unknown =>
  * Stored annotations as they are shown. A note may arrive before its category does: until then it is shown
  * in the first one, while what is stored stays as it is.
  */
-export function arrangeStored(
+export function parseStoredAnnotations(
   annotations: StoredMaterial[],
   categories: StoredMaterial[],
   appMode: AppMode,
-  findPlace: FindPlace,
-): { blocks: Blocks; categoryOrder: number[] } {
+  findBlock: FindBlock,
+): { blocks: AnnotationsByBlock; categoryOrder: number[] } {
   const known = new Set<unknown>(
     buildCategoryList(categories, appMode)
       .filter(({ isDeleted }) => !isDeleted)
@@ -36,7 +36,7 @@ export function arrangeStored(
   })
   const byTime = orderBy(shown, ['modifiedAt'], ['desc'])
   const blocks = initMaterialsByBlockId(shown, AnnotationMaterial, (annotation) =>
-    moveAnnotation(annotation, findPlace),
+    moveAnnotationToBlock(annotation, findBlock),
   )
   for (const list of Object.values(blocks)) {
     list.sort((one, other) => one.start.logicalCharOffset - other.start.logicalCharOffset)

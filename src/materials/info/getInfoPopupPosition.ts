@@ -1,6 +1,6 @@
 import { ReaderLayoutConstants } from '@/core/constants/reader/ReaderLayoutConstants'
 
-export interface PopupRoom {
+export interface PopupMeasurements {
   /** Where the marked text begins and ends, in px of the window. */
   top: number
   bottom: number
@@ -11,7 +11,7 @@ export interface PopupRoom {
 }
 
 /** Below the marked text, else above it; nothing where there is no room for either. */
-export function placeInfoPopup(room: PopupRoom): { top?: string; bottom?: string } {
+export function getInfoPopupPosition(room: PopupMeasurements): { top?: string; bottom?: string } {
   const { top, bottom, windowHeight, marginTop, marginBottom } = room
   const height = room.popupHeight + marginTop + marginBottom
   if (windowHeight - bottom - ReaderLayoutConstants.PROGRESS_TOOLBAR_HEIGHT > height) {

@@ -1,5 +1,9 @@
 import { getLogger } from '@/core/logging/Logger'
-import { getRange, type MarkedMaterial, MaterialHighlighter } from '@/materials/marks/MaterialHighlighter'
+import {
+  getMaterialRange,
+  type MarkedMaterial,
+  MaterialHighlighter,
+} from '@/materials/marks/MaterialHighlighter'
 
 export interface Mark {
   material: MarkedMaterial
@@ -12,10 +16,10 @@ const laidMarks = new WeakMap<Element, readonly Mark[]>()
 const isSame = (one: Mark, other: Mark): boolean =>
   one.material.id === other.material.id &&
   one.categoryClass === other.categoryClass &&
-  getRange(one.material).equals(getRange(other.material))
+  getMaterialRange(one.material).equals(getMaterialRange(other.material))
 
 function overlap({ material: one }: Mark, { material: other }: Mark): boolean {
-  const [range, otherRange] = [getRange(one), getRange(other)]
+  const [range, otherRange] = [getMaterialRange(one), getMaterialRange(other)]
   return (
     range.endLocator.follows(otherRange.startLocator) && otherRange.endLocator.follows(range.startLocator)
   )
@@ -33,7 +37,7 @@ function lay(container: Element, { material, categoryClass }: Mark): void {
  * Brings the marks of a paragraph to those wanted, and touches nothing that is right already. A later mark lies
  * above those before it.
  */
-export function markParagraph(paragraph: Element, wanted: readonly Mark[]): void {
+export function updateParagraphMarks(paragraph: Element, wanted: readonly Mark[]): void {
   const container = paragraph.parentElement
   if (!container) return
   const laid = laidMarks.get(paragraph) ?? []

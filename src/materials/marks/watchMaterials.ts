@@ -33,7 +33,7 @@ const steps: Partial<Record<MutationName, (payload: unknown) => void>> = {
  * Tells of changed materials until the given function is called. One subscription serves all paragraphs:
  * narration commits on every frame, and then a look-up by name is all that happens.
  */
-export function followMaterials(store: RootStore, listener: Listener): () => void {
+export function watchMaterials(store: RootStore, listener: Listener): () => void {
   stopFollowing ??= store.subscribe(({ type, payload }) => steps[type]?.(payload))
   listeners.add(listener)
   return () => {

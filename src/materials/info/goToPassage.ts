@@ -8,7 +8,7 @@ import { InTextRangeLocator } from '@/reader/text/LocatorModel'
 const { TOOLBAR_HEIGHT, PROGRESS_TOOLBAR_HEIGHT } = ReaderLayoutConstants
 
 /** Opens the book at the annotated words, in the middle of the window, unless they are in view. */
-export async function goToAnnotation(
+export async function goToPassage(
   store: AppStore,
   router: Router,
   { start, end }: Pick<AnnotationMaterial, 'start' | 'end'>,

@@ -11,7 +11,7 @@ function measureAll(): void {
 }
 
 /** With the next frame. Whoever writes makes the next reader wait for a new layout, so all read first. */
-export function measureTogether(measure: Measure): void {
+export function measureOnNextFrame(measure: Measure): void {
   if (!waiting.size) requestAnimationFrame(measureAll)
   waiting.add(measure)
 }
@@ -22,12 +22,12 @@ const measures = new WeakMap<Element, Measure>()
 const sizes = new ResizeObserver((entries) => {
   for (const { target } of entries) {
     const measure = measures.get(target)
-    if (measure) measureTogether(measure)
+    if (measure) measureOnNextFrame(measure)
   }
 })
 
 /** Measures now and whenever the element has another size: a new font, window or panel beside it. */
-export function measureWithSize(element: Element, measure: Measure): () => void {
+export function measureOnResize(element: Element, measure: Measure): () => void {
   measures.set(element, measure)
   sizes.observe(element)
   return () => {

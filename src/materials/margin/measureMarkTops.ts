@@ -3,7 +3,7 @@ import { ContentDomUtils } from '@/reader/text/ContentDomUtils'
 const DROP_CAPITAL = '[dropcap-dummy]'
 
 /** In px from the top of the column: where the marked text of each annotation of a paragraph begins. */
-export function readMarkTops(paragraph: Element, column: Element): Map<string, number> {
+export function measureMarkTops(paragraph: Element, column: Element): Map<string, number> {
   const marker = ContentDomUtils.getAnnotationIdMarker()
   const firstMarks = new Map<string, Element>()
   for (const mark of paragraph.querySelectorAll(`[${marker}]`)) {

@@ -24,14 +24,14 @@ function drawSlice(): void {
 }
 
 /** Draws before the next frame; what would hold that one up comes in those behind it. */
-export function drawInSlices(draw: () => void): void {
+export function scheduleRender(draw: () => void): void {
   if (!waiting.size) queueMicrotask(drawSlice)
   waiting.add(draw)
 }
 
 /** The same, but at once: a text that has just been drawn is then laid out together with its marks. */
-export function drawAtOnce(draw: () => void): void {
-  if (!drawInFrame(draw)) drawInSlices(draw)
+export function renderNowOrSchedule(draw: () => void): void {
+  if (!drawInFrame(draw)) scheduleRender(draw)
 }
 
-export const dismissDrawing = (draw: () => void): void => void waiting.delete(draw)
+export const cancelRender = (draw: () => void): void => void waiting.delete(draw)

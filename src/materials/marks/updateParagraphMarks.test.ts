@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { type Mark, markParagraph } from '@/materials/marks/markParagraph'
+import { type Mark, updateParagraphMarks } from '@/materials/marks/updateParagraphMarks'
 import { AnnotationMaterial } from '@/materials/records/AnnotationMaterial'
 import { showParagraphsForTest } from '@/reader/text/showParagraphsForTest'
 
@@ -24,20 +24,20 @@ const wordsOf = (paragraph: Element, id: string): string =>
 test('of two overlapping marks one goes and the other stays whole', () => {
   const paragraph = show()
   const [one, other] = [mark('a', 3, 13), mark('b', 8, 16)]
-  markParagraph(paragraph, [one, other])
+  updateParagraphMarks(paragraph, [one, other])
   expect([wordsOf(paragraph, 'a'), wordsOf(paragraph, 'b')]).toEqual(['quick brown', 'brown| fox'])
-  markParagraph(paragraph, [other])
+  updateParagraphMarks(paragraph, [other])
   expect([wordsOf(paragraph, 'a'), wordsOf(paragraph, 'b')]).toEqual(['', 'brown| fox'])
-  markParagraph(paragraph, [])
+  updateParagraphMarks(paragraph, [])
   expect(paragraph.innerHTML).toBe(TEXT)
 })
 
 test('nothing is drawn again that is right already, and a new long mark hides no short one', () => {
   const paragraph = show()
   const [short, apart] = [mark('short', 3, 8), mark('apart', 13, 16)]
-  markParagraph(paragraph, [short, apart])
+  updateParagraphMarks(paragraph, [short, apart])
   const kept = paragraph.querySelector('.ann-apart')
-  markParagraph(paragraph, [mark('long', 0, 13), short, apart])
+  updateParagraphMarks(paragraph, [mark('long', 0, 13), short, apart])
   expect(paragraph.querySelector('.ann-apart')).toBe(kept)
   expect(paragraph.querySelector('.ann-long .ann-short')?.textContent).toBe('quick')
 })
@@ -45,8 +45,8 @@ test('nothing is drawn again that is right already, and a new long mark hides no
 test('a mark without words is left out, and one with a strange id harms nobody', () => {
   const paragraph = show()
   const strange = 'x"] , * hidden'
-  markParagraph(paragraph, [mark('gone', 90, 95), mark(strange, 0, 3)])
+  updateParagraphMarks(paragraph, [mark('gone', 90, 95), mark(strange, 0, 3)])
   expect([wordsOf(paragraph, 'gone'), wordsOf(paragraph, strange)]).toEqual(['', 'The'])
-  markParagraph(paragraph, [])
+  updateParagraphMarks(paragraph, [])
   expect(paragraph.innerHTML).toBe(TEXT)
 })

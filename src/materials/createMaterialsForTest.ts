@@ -18,11 +18,11 @@ import type { ContentIndexEntry } from '@/reader/publication/ContentIndexEntry'
 export interface TestMaterials {
   store: RootStore
   bookId: string
-  place: TestDocumentContext
+  documentContext: TestDocumentContext
   /** What the device answers; a test may let it fail. */
-  answer: (method: string, controller: string, action: string, data: unknown) => Promise<unknown>
+  respond: (method: string, controller: string, action: string, data: unknown) => Promise<unknown>
   /** Publishes the book anew: each block stands in the paragraph of its place, from 1. */
-  publish: (blockIds: string[]) => void
+  publishBook: (blockIds: string[]) => void
   load: () => Promise<void>
   /** Of the popup that is open. */
   popupContext: object | null
@@ -31,20 +31,20 @@ export interface TestMaterials {
 let bookCount = 0
 
 /** The stores of an open book over the documents of a device. */
-export function openMaterialsForTest(appMode: AppMode = AppModes.READER): TestMaterials {
+export function createMaterialsForTest(appMode: AppMode = AppModes.READER): TestMaterials {
   // Sets that are saved know their books by name.
   const bookId = `book-${bookCount++}`
-  const place = createDocumentContextForTest()
+  const documentContext = createDocumentContextForTest()
   let paragraphs: Record<string, ContentIndexEntry> = {}
   const materials: TestMaterials = {
     bookId,
-    place,
+    documentContext,
     popupContext: null,
-    async answer(method, controller, action, data) {
-      const result = await findOfflineHandler(method, controller, action)?.(data, place)
+    async respond(method, controller, action, data) {
+      const result = await findOfflineHandler(method, controller, action)?.(data, documentContext)
       return { ok: true, status: 200, statusText: 'OK', data: result }
     },
-    publish(blockIds) {
+    publishBook(blockIds) {
       const entries = blockIds.map((blockId, index) => ({ id: `para_${index + 1}`, blockId }))
       paragraphs = Object.fromEntries(entries.map((entry) => [entry.id, entry as ContentIndexEntry]))
     },
@@ -76,10 +76,10 @@ export function openMaterialsForTest(appMode: AppMode = AppModes.READER): TestMa
       ReadingSettingsStore: { getters: { getThemeName: () => 'default-theme-template' } },
     }),
   }
-  materials.publish(['a', 'b', 'c'])
+  materials.publishBook(['a', 'b', 'c'])
   vi.spyOn(RequestService, 'request').mockImplementation(
     (method, controller, action, data) =>
-      materials.answer(method, controller, action, data) as ReturnType<typeof RequestService.request<never>>,
+      materials.respond(method, controller, action, data) as ReturnType<typeof RequestService.request<never>>,
   )
   return materials
 }

@@ -5,7 +5,7 @@ const families = /^(Essay|Exercises|ManageTest)\./
 const ownKey = 'ManageTest.Create.Label'
 
 /** Some texts of tests and essay tasks stand only in the table of the editor mode, and readers see them too. */
-export async function loadExerciseTexts(): Promise<void> {
+export async function loadExerciseMessages(): Promise<void> {
   if (localize(ownKey) !== ownKey) return
   await LocalizationService.loadFullEnglish()
   const table = await loadMessageTable('language.editor.en')

@@ -19,7 +19,7 @@ export const areSameHashtags = (tags: readonly ChosenHashtag[], others: readonly
  * The tags after a change of the choice, whose last entry is the newest one: a typed text or a tag.
  * A name is never chosen twice, and one that exists already is the same tag.
  */
-export function chooseHashtags(
+export function normalizeHashtags(
   chosen: (ChosenHashtag | string)[],
   options: ChosenHashtag[],
   limit: number,
@@ -34,7 +34,7 @@ export function chooseHashtags(
 }
 
 /** What the menu offers for the typed text, without the new tag that it would make. */
-export function findHashtags(
+export function listMatchingHashtags(
   options: ChosenHashtag[],
   chosen: ChosenHashtag[],
   typed: string,

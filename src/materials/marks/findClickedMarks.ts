@@ -8,7 +8,7 @@ interface PressedMarks {
 }
 
 /** The marks around the pressed place. The event has run by then, so that its path is gone. */
-export function findPressedMarks(target: EventTarget | null, paragraph: Element): PressedMarks {
+export function findClickedMarks(target: EventTarget | null, paragraph: Element): PressedMarks {
   const annotationIds: string[] = []
   let bookmarkId: string | undefined
   let element = target instanceof Element && paragraph.contains(target) ? target : null
