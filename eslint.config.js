@@ -22,7 +22,7 @@ const layers = [
   'session',
   'library/records',
   'library/catalogue',
-  'library/categoryPictures',
+  'library/categoryImages',
   'library/loading',
   'library/profiles',
   'library/details',

@@ -26,7 +26,7 @@ const withFilters = new LibrarySearcher({
 /** Returns the tasks to measure, by name, for a catalogue with this number of records. */
 function prepareTasks(count: number): Record<string, () => unknown> {
   const { libraryView } = generateCatalogue(count)
-  const buildLibrary = () => new PublicationLibrary().fill(libraryView, 'Book', 'remote')
+  const buildLibrary = () => new PublicationLibrary().addRecords(libraryView, 'Book', 'remote')
   const books = buildLibrary()
   const store = createBenchStore()
   store.commit('LibraryStore/setLibraryData', { storeKey: 'books', libraryView: books })
@@ -69,7 +69,7 @@ export async function measureGrowth(): Promise<Record<string, number[]>> {
 /** Counts the records and lists that `transformToClientData` replaces in a loaded catalogue. */
 export async function countTransformedRecords(): Promise<{ records: number; lists: number }> {
   const { libraryView } = generateCatalogue(SIZES[0] ?? 0)
-  const books = new PublicationLibrary().fill(libraryView, 'Book', 'remote')
+  const books = new PublicationLibrary().addRecords(libraryView, 'Book', 'remote')
   const store = createBenchStore()
   store.commit('LibraryStore/setLibraryData', { storeKey: 'books', libraryView: books })
   const lists = { ...books.publicationsList }

@@ -16,7 +16,7 @@ export interface PendingResponse<T> extends Promise<HttpResponse<T>> {
 
 type GetOptions = Omit<HttpRequest, 'url' | 'method'> & { maxTimeout?: number }
 
-const checkUrl = `${BuiltInConfiguration.serverUrl}healthcheck`
+const healthCheckUrl = `${BuiltInConfiguration.serverUrl}healthcheck`
 const UNSUPPORTED_STATUSES = [400, 501]
 const MAX_ATTEMPTS = 3
 /** In ms. The browser would also abort a request that is repeated immediately. */
@@ -30,8 +30,9 @@ const checker = new ConnectionChecker(checkConnection, () => {
   OnlineStatusMonitor.setOnline()
 })
 
+/** Returns whether the server is healthy. If it cannot be reached, `send` switches the application offline. */
 async function checkConnection(): Promise<boolean> {
-  const request = { url: `${checkUrl}?t=${Date.now()}`, timeout: AppConstants.MAX_TIMEOUT }
+  const request = { url: `${healthCheckUrl}?t=${Date.now()}`, timeout: AppConstants.MAX_TIMEOUT }
   return send<{ status?: string } | null>(request).then(
     ({ data }) => data?.status === 'OK',
     () => false,
@@ -60,8 +61,8 @@ const isCancelRequest = (reason: unknown): boolean =>
   reason.type === ErrorTypes.CANCEL_REQUEST
 
 /**
- * Whether files that arrive on a slow connection have delayed another request. The connection is not lost then. Requests
- * for files do not count, because they have already been given more time.
+ * Whether files that arrive on a slow connection have delayed another request. The connection is not lost then.
+ * Requests for files do not count, because they have already been given more time.
  */
 const isDelayedByFiles = ({ isLate, config }: HttpFailure): boolean =>
   isLate &&
@@ -107,8 +108,9 @@ function abortWithoutServer({ timeout = 0, filePurpose }: HttpRequest, aborter: 
 }
 
 /**
- * Repeats a GET request if no complete response has arrived. The response may have been lost, or the browser has aborted
- * the request, because the user has quickly gone back and forward or pressed "Stop". The page may still need the data.
+ * Repeats a GET request if no complete response has arrived. The response may have been lost, or the browser has
+ * aborted the request, because the user has quickly gone back and forward or clicked "Stop". The page may still need
+ * the data.
  */
 async function fetchWithRepeats<T>(request: HttpRequest, signal: AbortSignal): Promise<HttpResponse<T>> {
   const lastAttempt = isGet(request) ? MAX_ATTEMPTS - 1 : 0

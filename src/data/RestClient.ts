@@ -85,7 +85,7 @@ export const RestClient = {
     const params = await createRequestParams(...request)
     const usedRunId = runId
     const response = await sendReq<T>(params)
-    // Renewing the session sends such requests itself.
+    // `renewSession` sends requests to the controller "Session" itself.
     if (!renewSession || request[1] === 'Session' || !isRefusal(response.data)) return response
     return (await renewSession(usedRunId)) ? sendReq<T>(await createRequestParams(...request)) : response
   },

@@ -35,7 +35,7 @@ function toRequestInit({ method = 'get', data, headers = {}, priority }: HttpReq
 }
 
 /** Returns the text unchanged if it is not JSON. */
-function parseIfJson(text: string): unknown {
+function parseJsonOrText(text: string): unknown {
   try {
     return JSON.parse(text)
   } catch {
@@ -47,7 +47,7 @@ async function readBody(response: Response, type: ResponseType = 'json'): Promis
   if (type === 'blob') return response.blob()
   if (type === 'arraybuffer') return response.arrayBuffer()
   const text = await response.text()
-  return type === 'json' ? parseIfJson(text) : text
+  return type === 'json' ? parseJsonOrText(text) : text
 }
 
 /**
@@ -60,7 +60,7 @@ const TIMED_OUT = Symbol('timed out')
 
 /**
  * Aborts a request that exceeds its timeout. On a slow connection, files can wait for each other for a long time, so
- * their timeout starts again whenever data of any request arrives. Returns a function that ends this.
+ * their timeout starts again whenever data of any request arrives. Returns a function that stops the timeout.
  */
 export function watchTimeout(
   { timeout = 0, filePurpose }: HttpRequest,
@@ -81,7 +81,7 @@ export function watchTimeout(
 const RESPONSE_LOST = Symbol('response lost')
 
 /**
- * In ms: if nothing of a file arrives for so long, its response counts as lost, even if the connection works. Downloads
+ * In ms. If no data of a file arrives for so long, its response counts as lost, even if the connection works. Downloads
  * have more time, because up to 30 of them share the connection, and most are too small to be watched.
  */
 const LOSS_LIMITS = {
@@ -90,8 +90,8 @@ const LOSS_LIMITS = {
 }
 
 /**
- * In bytes: while larger bodies arrive, each part is noted. This takes time, so the limit is higher for downloads, which
- * can be thousands of audio files.
+ * In bytes. Smaller bodies are not watched while they arrive. Watching takes time, so the limit is higher for
+ * downloads, which can be thousands of audio files.
  */
 const MIN_WATCHED_SIZE = { reading: 10_000, download: 100_000 }
 
@@ -119,8 +119,8 @@ function createLinkedAborter(signal: AbortSignal): AbortController {
 }
 
 /**
- * Sends a request with `fetch`, until `signal` ends it: `timeout` is left to `watchTimeout`. Rejects if the status is 400
- * or higher, or if the response is lost. If the caller aborts the request, the reason becomes the message of the failure.
+ * Sends a request with `fetch`. Rejects if the status is 400 or higher, or if the response is lost. If the caller aborts
+ * the request, the reason becomes the message of the failure. The caller must use `watchTimeout` to apply the timeout.
  *
  * `attempt` counts from 0. Each attempt to load a file has twice as much time as the one before, in case the connection
  * is only slow.

@@ -28,11 +28,11 @@ afterEach(() => vi.useRealTimers())
 test('a set that was never loaded is loaded and merged before it is saved', async () => {
   const notes = createSavedSet(source)
   source.load.mockRejectedValueOnce(failure)
-  await expect(notes.save('b1', ['mine'])).rejects.toBe(failure)
+  await expect(notes.save('b1', ['unsaved'])).rejects.toBe(failure)
   expect(source.save).not.toHaveBeenCalled()
-  expect(await notes.load('b1')).toEqual(['stored', 'mine'])
+  expect(await notes.load('b1')).toEqual(['stored', 'unsaved'])
   await flushSavedSets()
-  expect(source.save).toHaveBeenCalledExactlyOnceWith('b1', ['stored', 'mine'])
+  expect(source.save).toHaveBeenCalledExactlyOnceWith('b1', ['stored', 'unsaved'])
 })
 
 test('of the changes made while a save is running, only the last one is saved', async () => {
@@ -76,10 +76,10 @@ test('failed saves are repeated after a minute and when online again, and show o
 test('a change made before the databases are open is saved when they open', async () => {
   const notes = createSavedSet(source)
   source.load.mockRejectedValueOnce(failure)
-  await expect(notes.save('b1', ['mine'])).rejects.toBe(failure)
+  await expect(notes.save('b1', ['unsaved'])).rejects.toBe(failure)
   agentEvents.trigger('init', 'ann')
   await vi.advanceTimersByTimeAsync(0)
-  expect(source.save).toHaveBeenCalledExactlyOnceWith('b1', ['stored', 'mine'])
+  expect(source.save).toHaveBeenCalledExactlyOnceWith('b1', ['stored', 'unsaved'])
 })
 
 test('the change of a new guest who is offline shows no error and is saved when online again', async () => {
@@ -99,10 +99,10 @@ test('a set that is loaded during a change includes that change', async () => {
   const loading = PromiseUtils.createDeferred<string[]>()
   source.load.mockReturnValueOnce(loading.promise)
   const loaded = notes.load('b1')
-  const saved = notes.save('b1', ['stored', 'mine'])
+  const saved = notes.save('b1', ['stored', 'unsaved'])
   await vi.advanceTimersByTimeAsync(0)
   loading.resolve(['stored'])
-  expect(await loaded).toEqual(['stored', 'mine'])
+  expect(await loaded).toEqual(['stored', 'unsaved'])
   await saved
 })
 
@@ -132,13 +132,13 @@ test('changes made before any user is known are saved for the first user', async
   const loading = PromiseUtils.createDeferred<string[]>()
   source.load.mockReturnValueOnce(loading.promise)
   const loaded = notes.load('b1')
-  const saved = notes.save('b1', ['mine'])
+  const saved = notes.save('b1', ['unsaved'])
   await vi.advanceTimersByTimeAsync(0)
   owner.mockReturnValue('ann')
   loading.resolve(['stored'])
-  expect(await loaded).toEqual(['stored', 'mine'])
+  expect(await loaded).toEqual(['stored', 'unsaved'])
   await saved
-  expect(source.save).toHaveBeenCalledExactlyOnceWith('b1', ['stored', 'mine'])
+  expect(source.save).toHaveBeenCalledExactlyOnceWith('b1', ['stored', 'unsaved'])
   owner.mockRestore()
 })
 
@@ -157,7 +157,7 @@ test('a server that does not respond cannot prevent signing out', async () => {
   const notes = createSavedSet(source)
   await notes.load('b1')
   source.save.mockReturnValueOnce(new Promise(() => {}))
-  void notes.save('b1', ['mine'])
+  void notes.save('b1', ['unsaved'])
   const flushed = flushSavedSets()
   await vi.advanceTimersByTimeAsync(10_000)
   await expect(flushed).resolves.toBeUndefined()
@@ -185,7 +185,7 @@ describe('a change with a waiting state', () => {
   }
 
   test('counts as saved while offline, and is saved once by a page that is opened later', async () => {
-    await openPage().save('b1', ['mine'])
+    await openPage().save('b1', ['unsaved'])
     expect(openSystemExceptionToaster).not.toHaveBeenCalled()
     // Another user neither sees nor saves it.
     owner.mockReturnValue('ben')
@@ -196,11 +196,11 @@ describe('a change with a waiting state', () => {
     owner.mockReturnValue('ann')
     expect(await listWaitingSetNames('ann')).toEqual(['notes'])
     const page = openPage()
-    expect(await page.load('b1')).toEqual(['stored', 'mine'])
+    expect(await page.load('b1')).toEqual(['stored', 'unsaved'])
     const otherTab = openPage()
     await expect.poll(() => listWaitingSetNames('ann')).toEqual([])
     expect([await page.flush('b1'), await otherTab.flush('b1')]).toEqual([true, true])
-    expect(source.save).toHaveBeenCalledExactlyOnceWith('b1', ['stored', 'mine'])
+    expect(source.save).toHaveBeenCalledExactlyOnceWith('b1', ['stored', 'unsaved'])
   })
 
   test.each([
@@ -226,7 +226,7 @@ describe('a change with a waiting state', () => {
   test('does not count as saved when the server refuses it', async () => {
     goOnline()
     source.save.mockRejectedValue(failure)
-    await expect(openPage().save('b1', ['mine'])).rejects.toBe(failure)
+    await expect(openPage().save('b1', ['unsaved'])).rejects.toBe(failure)
     expect(openSystemExceptionToaster).toHaveBeenCalled()
     expect(await listWaitingSetNames('ann')).toEqual(['notes'])
   })

@@ -62,7 +62,7 @@ function changeRow(rowKey: RowKey, edit: (stored?: Row) => Row | undefined): Pro
   })
 }
 
-/** Returns the waiting states of one kind of sets, which are stored under this name. */
+/** Gives access to the waiting states of one kind of set, which are stored under this name. */
 export const createWaitingStates = (name: string): WaitingStates => ({
   async put(owner, key, set, merge) {
     const mark = uuid()

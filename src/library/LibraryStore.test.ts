@@ -93,7 +93,7 @@ test('who asks during a load waits for it, who asks later does not load again', 
 })
 
 test('a mode that found nothing is loaded again when the network returns', async () => {
-  await load([], { isMissing: true })
+  await load([], { isIncomplete: true })
   expect(store.getters['LibraryStore/getInitializedStates']).toEqual([])
   loadStoreData.mockResolvedValueOnce(answer([book('b1')]))
   OnlineStatusMonitor.setOnline()
@@ -134,7 +134,7 @@ test('a failed refresh keeps the catalogue, and does not stand in the way of one
   const slow = PromiseUtils.createDeferred<SourceData[]>()
   loadStoreData.mockReturnValueOnce(slow.promise)
   const refresh = store.dispatch('LibraryStore/actualizeStores')
-  loadStoreData.mockResolvedValueOnce(answer([], { isMissing: true }))
+  loadStoreData.mockResolvedValueOnce(answer([], { isIncomplete: true }))
   await store.dispatch('LibraryStore/actualizeStores')
   loadStoreData.mockRejectedValueOnce(new Error('no answer'))
   await store.dispatch('LibraryStore/actualizeStores')

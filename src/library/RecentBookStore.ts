@@ -7,14 +7,14 @@ import { UnifiedSettingService } from '@/core/settings/UnifiedSettingService'
 import type { ActionStore, AppStore, DocumentArrival, ReadStore } from '@/core/store'
 import { findDocument } from '@/data/documents/findDocument'
 import {
-  createRecentEntry,
-  isRecentType,
+  toRecentEntry,
+  isRecentItemType,
   isSameItem,
-  readRecentEntry,
+  parseRecentEntry,
   type RecentEntry,
-  type RecentIdentity,
+  type RecentItemKey,
   type RecentItem,
-  type RecentType,
+  type RecentItemType,
 } from '@/library/recent/RecentItem'
 import { createRecentItemView, type RecentItemView } from '@/library/recent/RecentItemView'
 import { recentRequests, type RecentDocument } from '@/library/recent/recentRequests'
@@ -40,7 +40,7 @@ const dump = { group: 'recentBookDumpData', key: 'recentItems' }
 const logger = getLogger('RecentBookStore')
 
 const isOfType =
-  <Type extends RecentType>(type: Type) =>
+  <Type extends RecentItemType>(type: Type) =>
   (item: RecentItem): item is RecentItem & { type: Type } =>
     item.type === type
 
@@ -49,14 +49,14 @@ const isBook = isOfType(PublicationTypes.BOOK)
 /** For the next start without the server. */
 function keepBooks({ items }: State): void {
   const books = items.filter(isBook)
-  const entries = books.map((book) => ({ ...createRecentEntry(book), lastReadingTime: book.lastReadingTime }))
+  const entries = books.map((book) => ({ ...toRecentEntry(book), lastReadingTime: book.lastReadingTime }))
   UnifiedSettingService.setSetting(dump.group, dump.key, entries).catch((error) => logger.error(error))
 }
 
 const findRecord = (store: ReadStore, id: string): PublicationFields | null | undefined =>
   store.getters['LibraryStore/getPublicationBySlugWithFallbackById'](id)
 
-function show<Type extends RecentType>(
+function show<Type extends RecentItemType>(
   store: ReadStore,
   item?: (RecentItem & { type: Type }) | null,
 ): RecentItemView<Type> | null {
@@ -64,15 +64,15 @@ function show<Type extends RecentType>(
   return record ? createRecentItemView(item, record) : null
 }
 
-const showAll = <Type extends RecentType>(
+const showAll = <Type extends RecentItemType>(
   { items }: State,
   store: ReadStore,
   type: Type,
 ): RecentItemView<Type>[] => items.filter(isOfType(type)).flatMap((item) => show(store, item) ?? [])
 
-function identify(store: ReadStore, id = ''): RecentIdentity | undefined {
+function identify(store: ReadStore, id = ''): RecentItemKey | undefined {
   const record = findRecord(store, id)
-  if (record && isRecentType(record.type)) return { type: record.type, id: record.id }
+  if (record && isRecentItemType(record.type)) return { type: record.type, id: record.id }
   logger.warn(`The publication "${id}" is not kept among the recent ones`)
   return undefined
 }
@@ -80,7 +80,7 @@ function identify(store: ReadStore, id = ''): RecentIdentity | undefined {
 const readEntries = (entries: RecentEntry[] = []): RecentItem[] =>
   compact(entries)
     .slice(0, AppConstants.RECENT_ITEMS_LIMIT)
-    .flatMap((entry) => readRecentEntry(entry) ?? [])
+    .flatMap((entry) => parseRecentEntry(entry) ?? [])
 
 /** What the user opened last: a few publications of each type. */
 export const RecentBookStore = {
@@ -111,7 +111,7 @@ export const RecentBookStore = {
       state.items = [added, ...ofType.slice(0, AppConstants.RECENT_ITEMS_LIMIT - 1), ...ofOtherTypes]
       keepBooks(state)
     },
-    removeRecentItem(state: State, removed: RecentIdentity): void {
+    removeRecentItem(state: State, removed: RecentItemKey): void {
       state.items = state.items.filter((item) => !isSameItem(item, removed))
       keepBooks(state)
     },
@@ -141,7 +141,7 @@ export const RecentBookStore = {
       if (store.getters['ContextStore/inIframe']) return
       const identity = identify(store, publicationId ?? studyClassId)
       if (!identity) return
-      const entry = await recentRequests.change('update', identity, appMode)
+      const entry = await recentRequests.changeItem('update', identity, appMode)
       const item = { ...identity, lastReadingTime: entry?.lastOpenedAt ?? Date.now() }
       store.commit('RecentBookStore/setLastRecentItem', item)
       store.commit('RecentBookStore/addRecentItem', item)
@@ -153,7 +153,7 @@ export const RecentBookStore = {
     ): Promise<void> {
       const identity = identify(store, publicationId ?? studyClassId)
       if (!identity) return
-      await recentRequests.change('remove', identity, appMode)
+      await recentRequests.changeItem('remove', identity, appMode)
       store.commit('RecentBookStore/removeRecentItem', identity)
       const newest = maxBy(store.state.items, ({ lastReadingTime }) => lastReadingTime)
       store.commit('RecentBookStore/setLastRecentItem', newest ?? null)
@@ -164,7 +164,8 @@ export const RecentBookStore = {
       store: Store,
       { appMode, recentBooks }: { appMode: AppMode; recentBooks?: RecentDocument },
     ): Promise<void> {
-      const source = recentBooks ?? (await requestForCurrentUser(store, () => recentRequests.get(appMode)))
+      const source =
+        recentBooks ?? (await requestForCurrentUser(store, () => recentRequests.fetchItems(appMode)))
       const lists = [readEntries(source?.books), readEntries(source?.compilations)]
       const changed = lists.filter(
         ([first, ...others]) =>

@@ -1,33 +1,35 @@
 import type { SearchPassage, SearchQuery } from '@/search/SearchPassage'
 
-/** What the application tells each part of the search. */
+/** The properties of every search component. */
 export interface SearchElementProps {
-  /** Of the searched works. */
+  /** The language of the publications to search. */
   language: string
   interfaceLanguage: string
-  /** The edition. */
+  /** The edition of the application. */
   profile: string
   environment: string
+  /** False for guests. */
   fullAccess: boolean
 }
 
-/** A passage that is to be shown in the reader; one with `bookMeta` has its locator there. */
+/** A passage that the reader opens. If it has `bookMeta`, the locator is there. */
 export interface SearchHit extends Omit<SearchPassage, 'locator'> {
   locator?: string
   bookMeta?: { title?: string; locator?: string }
 }
 
+/** Asks the page to open a passage in the reader. */
 export interface SearchWidgetEvent {
   type: 'getDocByDocId'
   data: { publication: SearchHit; locator: string; query: SearchQuery | null }
 }
 
-/** Its field is replaced to ask for one passage. */
+/** Lets the page request a passage: it replaces `getDocByDocId`, and the search answers with a `SearchWidgetEvent`. */
 export interface SearchManager {
   getDocByDocId: { docId?: string }
 }
 
-/** The place of a hit among the passages of its book. */
+/** The index of an opened passage in the list of those that were found in the same book. */
 export interface SearchNavigationRecord {
   docId: string
   navigateIndex: number
@@ -36,7 +38,7 @@ export interface SearchNavigationRecord {
   totalResults: number
 }
 
-/** What the search page does for the search. */
+/** Functions of the search page that the search results use. */
 export interface SearchProvider {
   getCoverPath(publicationId: string): Promise<string | undefined>
   openPublication(

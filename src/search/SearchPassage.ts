@@ -1,16 +1,18 @@
-/** The searched words as they stand in one book: a reader marks whole words only. */
+/** What the reader highlights for a search. */
 export interface SearchQuery {
+  /** The words of the search text, simplified, for example without accents. */
   stems: string[]
+  /** The matching words as they are written in this book. */
   standAloneWords: string[]
   quotes: string[]
 }
 
-/** A paragraph in which a search has found something. */
+/** A paragraph with words that match a search. */
 export interface SearchPassage {
   docId: string
   publicationId: string
   slug: string
   paraId: string
-  /** From the first to the last found word. */
+  /** The range from the first to the last matching word. */
   locator: string
 }

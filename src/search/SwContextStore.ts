@@ -2,23 +2,23 @@ import type { ActionStore } from '@/core/store'
 import { encodeStringToPath } from '@/core/utilities/encodeStringToPath'
 
 interface State {
-  /** The library language in which one searches; empty until the search page has been shown. */
+  /** The language of the books to search. Empty until the search page has been shown. */
   lang: string
   topBarInitiated: boolean
-  /** The book whose passages are listed, as long as somebody steps through them. */
+  /** The book in which the search bar of the reader searches, or an empty string. */
   openedPublicationId: string
 }
 
 type Store = ActionStore<State>
 
-/** Where one searches. */
+/** Where the search looks: in which language, or in which book. */
 export const SwContextStore = {
   state: (): State => ({ lang: '', topBarInitiated: false, openedPublicationId: '' }),
   getters: {
     getLang: (state: State): string => state.lang,
     topBarInitiated: (state: State): boolean => state.topBarInitiated,
     getOpenedPublicationId: (state: State): string => state.openedPublicationId,
-    /** The name by which the filter of the search knows a category. */
+    /** Returns the name that `SwFilterStore` uses for a category. */
     getNormalizedCategory: (_state: State) => encodeStringToPath,
   },
   mutations: {
@@ -36,7 +36,7 @@ export const SwContextStore = {
     async setOpenedPublicationId(store: Store, id: string): Promise<void> {
       store.commit('SwContextStore/setOpenedPublicationId', id)
     },
-    // The page around the results listens to these two.
+    // These two do nothing themselves. The search page subscribes to them.
     async segmentScrollUp(_store: Store): Promise<void> {},
     async segmentScrollDown(_store: Store): Promise<void> {},
   },

@@ -6,17 +6,17 @@ export interface SearchGenre {
 }
 
 export interface SearchCategory {
-  /** As it stands in addresses. */
+  /** The name in URLs. */
   name: string
-  /** As the books write it. */
+  /** The name in the catalogue. */
   originalName: string
   checked: boolean
-  /** Some of its genres are checked. */
+  /** Whether at least one genre is checked. */
   hasChecked: boolean
   genres: SearchGenre[]
 }
 
-/** The categories of a library language as the server lists them. */
+/** A category in the response of the server. */
 export interface ListedCategory {
   name: string
   originalName: string
@@ -24,18 +24,22 @@ export interface ListedCategory {
 }
 
 interface LanguageFilter {
+  /** Whether at least one category or genre is checked. */
   hasChecked: boolean
   categories: SearchCategory[]
-  /** Names that were checked although no book has them: there nothing is found. */
+  /**
+   * The names of checked categories in which the language has no books. If only these are checked, nothing is found.
+   */
   withoutBooks: string[]
 }
 
 interface State {
+  /** The filter for each language of the catalogue. */
   filterByLang: Record<string, LanguageFilter>
 }
 
-/** A genre is chosen instead of its whole category. */
-interface Toggled {
+/** A checkbox that was clicked. Without `genre`, it is that of the whole category. */
+interface FilterChoice {
   lang: string
   category: string
   genre?: string
@@ -43,33 +47,38 @@ interface Toggled {
 
 type Store = ActionStore<State>
 
-const isChosen = ({ checked, hasChecked }: SearchCategory): boolean => checked || hasChecked
+const hasSelection = ({ checked, hasChecked }: SearchCategory): boolean => checked || hasChecked
 
 const createCategory = (
   { name, originalName, genres }: ListedCategory,
   checked: boolean,
   checkedGenres: string[] = [],
 ): SearchCategory => {
-  const listed = genres.map((genre) => ({ name: genre, checked: checkedGenres.includes(genre) }))
-  return { name, originalName, checked, hasChecked: listed.some((genre) => genre.checked), genres: listed }
+  const searchGenres = genres.map((genre) => ({ name: genre, checked: checkedGenres.includes(genre) }))
+  const hasChecked = searchGenres.some((genre) => genre.checked)
+  return { name, originalName, checked, hasChecked, genres: searchGenres }
 }
 
-const toFilter = (categories: SearchCategory[], withoutBooks: string[] = []): LanguageFilter => ({
+const createFilter = (categories: SearchCategory[], withoutBooks: string[] = []): LanguageFilter => ({
   categories,
   withoutBooks,
-  hasChecked: withoutBooks.length > 0 || categories.some(isChosen),
+  hasChecked: withoutBooks.length > 0 || categories.some(hasSelection),
 })
 
-const listGenres = ({ genres }: SearchCategory): string[] => genres.map(({ name }) => name)
-const listChecked = ({ genres }: SearchCategory): string[] =>
+const listGenreNames = ({ genres }: SearchCategory): string[] => genres.map(({ name }) => name)
+const listCheckedGenres = ({ genres }: SearchCategory): string[] =>
   genres.filter(({ checked }) => checked).map(({ name }) => name)
 
-function change(state: State, lang: string, turn: (category: SearchCategory) => SearchCategory): void {
+function updateCategories(
+  state: State,
+  lang: string,
+  update: (category: SearchCategory) => SearchCategory,
+): void {
   const filter = state.filterByLang[lang]
-  if (filter) state.filterByLang[lang] = toFilter(filter.categories.map(turn))
+  if (filter) state.filterByLang[lang] = createFilter(filter.categories.map(update))
 }
 
-/** The categories and genres among which one searches, for each library language. */
+/** The categories and genres to which the user has limited the search, for each language of the catalogue. */
 export const SwFilterStore = {
   state: (): State => ({ filterByLang: {} }),
   getters: {
@@ -83,56 +92,63 @@ export const SwFilterStore = {
       (lang: string): SearchCategory[] =>
         state.filterByLang[lang]?.categories ?? [],
     getSelectedCategories: (state: State, store: ReadStore): SearchCategory[] =>
-      state.filterByLang[store.getters['SwContextStore/getLang']]?.categories.filter(isChosen) ?? [],
+      state.filterByLang[store.getters['SwContextStore/getLang']]?.categories.filter(hasSelection) ?? [],
   },
   mutations: {
-    /** What was checked before stays so. */
+    /** Replaces the categories after a response of the server. Those that were checked stay checked. */
     setCategories(state: State, { lang, categories }: { lang: string; categories: ListedCategory[] }): void {
-      const earlier = new Map(
+      const oldCategories = new Map(
         state.filterByLang[lang]?.categories.map((category) => [category.name, category]),
       )
-      state.filterByLang[lang] = toFilter(
+      state.filterByLang[lang] = createFilter(
         categories.map((category) => {
-          const known = earlier.get(category.name)
-          return createCategory(category, known?.checked ?? false, known && listChecked(known))
+          const oldCategory = oldCategories.get(category.name)
+          return createCategory(
+            category,
+            oldCategory?.checked ?? false,
+            oldCategory && listCheckedGenres(oldCategory),
+          )
         }),
         state.filterByLang[lang]?.withoutBooks,
       )
     },
+    /** Checks these categories and no others. */
     checkCategories(state: State, { lang, categories }: { lang: string; categories: string[] }): void {
-      const listed = state.filterByLang[lang]?.categories
-      if (!listed) return
-      state.filterByLang[lang] = toFilter(
-        listed.map((category) =>
-          createCategory({ ...category, genres: listGenres(category) }, categories.includes(category.name)),
+      const oldCategories = state.filterByLang[lang]?.categories
+      if (!oldCategories) return
+      state.filterByLang[lang] = createFilter(
+        oldCategories.map((category) =>
+          createCategory(
+            { ...category, genres: listGenreNames(category) },
+            categories.includes(category.name),
+          ),
         ),
-        categories.filter((name) => !listed.some((category) => category.name === name)),
+        categories.filter((name) => !oldCategories.some((category) => category.name === name)),
       )
     },
-    toggle(state: State, { lang, category: name, genre }: Toggled): void {
-      change(state, lang, (category) => {
+    toggle(state: State, { lang, category: name, genre }: FilterChoice): void {
+      updateCategories(state, lang, (category) => {
         if (category.name !== name) return category
-        const listed = { ...category, genres: listGenres(category) }
-        if (genre === undefined) return createCategory(listed, !isChosen(category))
-        const checked = listChecked(category)
-        return createCategory(
-          listed,
-          false,
-          checked.includes(genre) ? checked.filter((other) => other !== genre) : [...checked, genre],
-        )
+        const listedCategory = { ...category, genres: listGenreNames(category) }
+        if (genre === undefined) return createCategory(listedCategory, !hasSelection(category))
+        const oldGenres = listCheckedGenres(category)
+        const newGenres = oldGenres.includes(genre)
+          ? oldGenres.filter((other) => other !== genre)
+          : [...oldGenres, genre]
+        return createCategory(listedCategory, false, newGenres)
       })
     },
   },
   actions: {
-    /** Checks exactly these categories; the search follows what is checked. */
+    /** Checks these categories and no others. The search results are then updated. */
     async performToggleCheckedAndSearch(
       store: Store,
       choice: { lang: string; categories: string[] },
     ): Promise<void> {
       store.commit('SwFilterStore/checkCategories', choice)
     },
-    async toggleChecked(store: Store, toggled: Toggled): Promise<void> {
-      store.commit('SwFilterStore/toggle', toggled)
+    async toggleChecked(store: Store, choice: FilterChoice): Promise<void> {
+      store.commit('SwFilterStore/toggle', choice)
     },
     async resetUserFilter(store: Store, { lang }: { lang: string }): Promise<void> {
       store.commit('SwFilterStore/checkCategories', { lang, categories: [] })

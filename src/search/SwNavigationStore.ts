@@ -3,11 +3,11 @@ import type { SearchPassage, SearchQuery } from '@/search/SearchPassage'
 interface State {
   passages: SearchPassage[]
   query: SearchQuery | null
-  /** The passage that was opened last. */
+  /** The id of the passage that was opened last. */
   docId: string
 }
 
-/** The passages of the opened book, through which its reader steps. */
+/** The search results in the open book, through which the user can step. */
 export const SwNavigationStore = {
   state: (): State => ({ passages: [], query: null, docId: '' }),
   getters: {
@@ -21,8 +21,8 @@ export const SwNavigationStore = {
     getNavigationQuery: (state: State): SearchQuery | null => state.query,
   },
   mutations: {
-    setNavigation(state: State, found: Pick<State, 'passages' | 'query'>): void {
-      Object.assign(state, found)
+    setNavigation(state: State, navigation: Pick<State, 'passages' | 'query'>): void {
+      Object.assign(state, navigation)
     },
     setDocId(state: State, docId: string): void {
       state.docId = docId

@@ -7,15 +7,15 @@ interface State {
   isPopupShown: boolean
 }
 
-/** What is searched for, in the library or in the open book. */
+/** The text for which the user searches, in the library or in the open book. */
 export const SwSearchStore = {
   state: (): State => ({ text: '', shouldTriggerInput: true, foundNothing: false, isPopupShown: false }),
   getters: {
     getSearchText: (state: State): string => state.text,
-    /** False while a text waits for the search page: the open book is not searched for it. */
+    /** False while the search page is about to open with a new text. The open book is then not searched. */
     getShouldTriggerInput: (state: State): boolean => state.shouldTriggerInput,
     getFoundNothing: (state: State): boolean => state.foundNothing,
-    /** Something of the search lies over the page. */
+    /** Whether a part of the search, such as its keyboard, covers the page. */
     isPopupShown: (state: State): boolean => state.isPopupShown,
   },
   mutations: {

@@ -2,18 +2,18 @@ import type { App } from 'vue'
 import type { AppStore } from '@/core/store'
 
 const installations = new WeakMap<App, Promise<void>>()
-const installed = new WeakSet<App>()
+const installedApps = new WeakSet<App>()
 
 async function install(app: App, store: AppStore): Promise<void> {
   const { searchPlugin } = await import('@/search/element/searchPlugin')
   app.use(searchPlugin, store)
-  installed.add(app)
+  installedApps.add(app)
   await store.dispatch('ContextStore/setSearchLoaded', true)
 }
 
-export const isSearchInstalled = (app?: App): boolean => Boolean(app && installed.has(app))
+export const isSearchInstalled = (app?: App): boolean => Boolean(app && installedApps.has(app))
 
-/** Fetches the code of the search once; after a failure the next caller tries again. */
+/** Loads the code of the search, but only once. After a failure, the next call tries again. */
 export function installSearch(app: App, store: AppStore): Promise<void> {
   const installation = installations.get(app) ?? install(app, store)
   installations.set(app, installation)

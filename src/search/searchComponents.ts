@@ -4,8 +4,8 @@ import type SwPageHeader from '@/search/element/SwPageHeader.vue'
 import type SwVirtualKeyboard from '@/search/element/SwVirtualKeyboard.vue'
 
 /**
- * The components that the search brings with it, for `<component :is>` inside a loader: until its content is
- * drawn they have only their names.
+ * The components of the search, for `<component :is>` in a `SearchLoader`. They are only names at run time: the code of
+ * the search registers the components with Vue when it is loaded.
  */
 export const searchComponents = {
   bookSearch: 'sw-book-search' as unknown as typeof SwBookSearch,

@@ -2,7 +2,9 @@ import { createFieldAccessors } from '@/core/createFieldAccessors'
 import type { AppStore } from '@/core/store'
 
 export interface SearchFlags {
+  /** Whether the user searches in the open book. */
   isBookSearchShown: boolean
+  /** Whether the open book was opened from the search page. */
   isFromSearchShown: boolean
   isSearchLoadingStopped: boolean
   isSearchLoaded: boolean
@@ -12,7 +14,7 @@ export interface SearchFlags {
 
 const { read, write } = createFieldAccessors<SearchFlags>()
 
-/** What pages and toolbars must know of the search before it has come: part of `ContextStore`. */
+/** The state of the search that pages and toolbars need before its code is loaded. A part of `ContextStore`. */
 export const searchFlags = {
   state: (): SearchFlags => ({
     isBookSearchShown: false,

@@ -4,7 +4,7 @@ import type { RestOptions } from '@/data/RestClient'
 import { createRecordStore } from '@/editor/records/createRecordStore'
 import { bookKeys } from '@/editor/records/recordKeys'
 import type { RecordSource } from '@/editor/records/RecordSource'
-import { GENERATION_TIMEOUT, type Question } from '@/library/profiles/createProfileRequests'
+import { GENERATION_TIMEOUT, type FaqEntry } from '@/library/profiles/createProfileRequests'
 
 /** The texts about a book as the server keeps them; readers get them as another record. */
 export interface BookSeo {
@@ -16,7 +16,7 @@ export interface BookSeo {
   /** Markup, as is the next. */
   briefIntroduction?: string
   aboutAuthor?: string
-  FAQ?: Question[]
+  FAQ?: FaqEntry[]
   createdAt?: number | string
   modifiedAt?: number | string
   meta?: { slug?: string; accessStatus?: VisibilityStatus }

@@ -1,11 +1,11 @@
-import type { Question } from '@/library/profiles/createProfileRequests'
+import type { FaqEntry } from '@/library/profiles/createProfileRequests'
 
 /** What editors write about an author, a genre or a book. Whatever else the server keeps in it goes back as it came. */
 export interface KeptRecord {
   _id: string
   name: string
   image?: string
-  FAQ?: Question[]
+  FAQ?: FaqEntry[]
 }
 
 export type SortingDirection = 'asc' | 'desc'
@@ -39,7 +39,7 @@ export interface RecordSource<Kept extends KeptRecord, Row extends { _id: string
   generateAll: (subject: Subject) => Promise<Partial<Kept>>
   generateField: (subject: Subject, field: string) => Promise<unknown>
   /** A number asks for another answer to that question, null for one more question. */
-  generateQuestion: (subject: Subject, faq: Question[], index: number | null) => Promise<Question[]>
+  generateQuestion: (subject: Subject, faq: FaqEntry[], index: number | null) => Promise<FaqEntry[]>
 
   /** Authors and genres alone have pictures here. */
   pictures?: {

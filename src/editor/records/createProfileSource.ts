@@ -25,8 +25,8 @@ export const createProfileSource = <Kept extends Profile>(
       rows: found[plural] as Kept[],
     }
   },
-  load: requests.getById,
-  persist: async (profile) => (await requests.persist(profile)).data,
+  load: requests.fetchById,
+  persist: async (profile) => (await requests.save(profile)).data,
   clear: ({ _id = '' }) => requests.clear(_id),
   createReport: requests.createReport,
   generateAll: ({ name }) => requests.generateAll(name),

@@ -3,8 +3,8 @@ import { getLogger } from '@/core/logging/Logger'
 import type { ActionStore, ReadStore } from '@/core/store'
 import { createRequestTracker } from '@/core/utilities/createRequestTracker'
 import type { KeptRecord, RecordSource, SortingDirection } from '@/editor/records/RecordSource'
-import { LibraryStoreService, type FoundBooks } from '@/library/loading/LibraryStoreService'
-import { createPictureUrl } from '@/library/profiles/createPictureUrl'
+import { LibraryStoreService, type BookSearchResult } from '@/library/loading/LibraryStoreService'
+import { createProfileImageUrl } from '@/library/profiles/createProfileImageUrl'
 import { createPublicationRecord } from '@/library/records/createPublicationRecord'
 import type { PublicationRecord } from '@/library/records/PublicationRecord'
 
@@ -58,7 +58,9 @@ export function createRecordParts<Kept extends KeptRecord, Row extends { _id: st
     imageUrl:
       (_held: State, store: ReadStore) =>
       (name?: string): string =>
-        pictures ? createPictureUrl(store.getters['ContextStore/getServerUrl'], pictures.folder, name) : '',
+        pictures
+          ? createProfileImageUrl(store.getters['ContextStore/getServerUrl'], pictures.folder, name)
+          : '',
     filterText: (held: State): string => held.filterText,
     filterData: (held: State): State['filterData'] => held.filterData,
     sortingCategory: (held: State): string => held.sortingCategory,
@@ -251,7 +253,7 @@ export function createRecordParts<Kept extends KeptRecord, Row extends { _id: st
     /** Gives whether the record is stored. */
     persist: (store: Store): Promise<boolean> => save(store, store.state.current),
 
-    async searchBooks(store: Store, filters: object): Promise<FoundBooks['booksCount'] | undefined> {
+    async searchBooks(store: Store, filters: object): Promise<BookSearchResult['booksCount'] | undefined> {
       const { name } = store.state.current
       const found = await attempt(store, `Search ${kind}'s books failed with `, () =>
         LibraryStoreService.searchBooks(filters),

@@ -15,14 +15,14 @@ const collection = (version: string, items: RawPublication[]): RawPublication =>
   book('c', { type: 'Collection', version, items })
 
 const fill = (...en: RawPublication[]): PublicationLibrary =>
-  new PublicationLibrary().fill({ en }, 'Book', 'fs')
+  new PublicationLibrary().addRecords({ en }, 'Book', 'fs')
 
 const idsOf = (library: PublicationLibrary): string[] => [...library].map(({ id }) => id)
 
 test('a later source adds what is missing and sets the access status', () => {
   const library = fill(book('b1', { name: 'Mine' }))
   const entries = [book('b1', { name: 'Theirs', accessStatus: 'Hidden' }), book('b2'), book('b2')]
-  library.fill({ en: [...entries, { id: 'x', type: 'LibrarySet' }] }, 'Book', 'remote')
+  library.addRecords({ en: [...entries, { id: 'x', type: 'LibrarySet' }] }, 'Book', 'remote')
   expect(idsOf(library).sort()).toEqual(['b1', 'b2'])
   expect(library.getById('b1')).toMatchObject({ name: 'Mine', accessStatus: 'Hidden' })
 })
@@ -30,11 +30,11 @@ test('a later source adds what is missing and sets the access status', () => {
 test('a collection of another version is merged and reported', () => {
   const minute = 60_000
   const library = fill(collection('1', [book('b1', { assetsSource: 'fs', readingTime: minute })]))
-  expect(library.fill({ en: [collection('1', [book('b2')])] }, 'Book', 'remote').updatedPublications).toEqual(
-    [],
-  )
+  expect(
+    library.addRecords({ en: [collection('1', [book('b2')])] }, 'Book', 'remote').updatedPublications,
+  ).toEqual([])
   const newer: PublicationsData = { en: [collection('2', [book('b2', { readingTime: minute })])] }
-  expect(library.fill(newer, 'Book', 'remote').updatedPublications).toMatchObject([
+  expect(library.addRecords(newer, 'Book', 'remote').updatedPublications).toMatchObject([
     { id: 'c', readingTime: 2 * minute, items: [{ id: 'b2' }, { id: 'b1' }] },
   ])
   expect(library.getBySlug('b2-slug')).toMatchObject({ id: 'b2', collection: 'c' })
@@ -63,7 +63,7 @@ test('an added record is sorted and found by its slug when the catalogue is put 
   const library = fill(book('b1', { weight: 2 }))
   library.addPublication(book('b2', { weight: 1 }))
   expect([library.getById('b2')?.id, library.getBySlug('b2-slug')]).toEqual(['b2', null])
-  library.putInOrder()
+  library.sortRecords()
   expect(idsOf(library)).toEqual(['b2', 'b1'])
   expect(library.getBySlug('b2-slug')?.id).toBe('b2')
 })

@@ -28,14 +28,14 @@ const createLists = (lists: PublicationsList = {}): PublicationsList =>
   Object.assign(Object.create(null) as PublicationsList, lists)
 
 /** Books and collections share a table. */
-export const isOfTable = (entry: RawPublication | null, tableType: CataloguedType): boolean =>
+export const belongsToTable = (entry: RawPublication | null, tableType: CataloguedType): boolean =>
   isCataloguedType(entry?.type) && PublicationTableNames[entry.type] === PublicationTableNames[tableType]
 
 const toRecord = (publication: RawPublication): PublicationRecord | undefined =>
   publication instanceof PublicationRecord ? publication : createPublicationRecord(publication)
 
 /** What a source has given for a catalogue. */
-export interface CatalogueContents {
+export interface SourceEntries {
   source: AssetSource
   data: PublicationsData
 }
@@ -49,7 +49,7 @@ export class PublicationLibrary implements Iterable<PublicationRecord> {
   private isInOrder = true
 
   /** The contents tell whether a later load brings something new; none are known of a list that was cut or joined. */
-  constructor(public contents: readonly CatalogueContents[] = []) {}
+  constructor(public loadedEntries: readonly SourceEntries[] = []) {}
 
   get size(): number {
     return Object.values(this.publicationsList).reduce((sum, list) => sum + list.length, 0)
@@ -69,12 +69,12 @@ export class PublicationLibrary implements Iterable<PublicationRecord> {
   }
 
   /** Adds the records that are missing; those that are there keep their data. */
-  fill(data: PublicationsData, type: CataloguedType, source: AssetSource, skipSort = false): this {
+  addRecords(data: PublicationsData, type: CataloguedType, source: AssetSource, skipSort = false): this {
     const added = new Set<string>()
     this.updatedPublications = []
     for (const [lang, entries] of Object.entries(data)) {
       for (const entry of entries) {
-        const record = isOfTable(entry, type) ? toRecord(entry) : undefined
+        const record = belongsToTable(entry, type) ? toRecord(entry) : undefined
         if (!record || added.has(record.id)) continue
         const existing = this.getById(record.id)
         if (existing) this.refresh(existing, record, source)
@@ -87,12 +87,12 @@ export class PublicationLibrary implements Iterable<PublicationRecord> {
     }
     if (added.size) this.isInOrder = false
     if (skipSort) this.indexes = indexPublications(this.publicationsList)
-    else this.putInOrder()
+    else this.sortRecords()
     return this
   }
 
   mergeWith(other: PublicationLibrary): void {
-    this.contents = []
+    this.loadedEntries = []
     for (const [lang, list] of Object.entries(other.publicationsList)) {
       list.forEach((record) => this.append(lang, record))
     }
@@ -107,14 +107,14 @@ export class PublicationLibrary implements Iterable<PublicationRecord> {
     const lang = record.language ?? COMMON
     const index = this.append(lang, record) - 1
     this.indexes.positions.set(record.id, { lang, index })
-    this.contents = []
+    this.loadedEntries = []
     this.isInOrder = false
     return record
   }
 
   /** Keeps only these records, and of a collection item its whole collection. */
   resetToDefault(ids: readonly string[]): void {
-    this.contents = []
+    this.loadedEntries = []
     const kept = new Set(ids.map((id) => this.getListed(id)))
     this.publicationsList = createLists()
     for (const record of kept) if (record) this.append(record.language ?? COMMON, record)
@@ -132,7 +132,7 @@ export class PublicationLibrary implements Iterable<PublicationRecord> {
   }
 
   removePublication(id: string): void {
-    this.contents = []
+    this.loadedEntries = []
     this.put(id)
     this.indexes = indexPublications(this.publicationsList)
   }
@@ -153,12 +153,12 @@ export class PublicationLibrary implements Iterable<PublicationRecord> {
     return getSearchStrategy(state)(records, searcher, user)
   }
 
-  needsOrder(): boolean {
+  needsSorting(): boolean {
     return !this.isInOrder
   }
 
   /** Sorts the lists and makes the indexes anew, unless nothing has changed that they depend on. */
-  putInOrder(): void {
+  sortRecords(): void {
     if (this.isInOrder) return
     for (const list of Object.values(this.publicationsList)) sortPublication(list, 'weight')
     this.indexes = indexPublications(this.publicationsList)

@@ -1,9 +1,13 @@
 import { chunk } from 'es-toolkit'
 import { AssetSources, type AssetSource } from '@/core/constants/files/AssetSources'
 import { getLogger } from '@/core/logging/Logger'
-import { createPause } from '@/library/catalogue/createPause'
-import { isSameData } from '@/library/catalogue/isSameData'
-import { isOfTable, PublicationLibrary, type CatalogueContents } from '@/library/catalogue/PublicationLibrary'
+import { createYieldToBrowser } from '@/library/catalogue/createYieldToBrowser'
+import { isSamePublicationsData } from '@/library/catalogue/isSamePublicationsData'
+import {
+  belongsToTable,
+  PublicationLibrary,
+  type SourceEntries,
+} from '@/library/catalogue/PublicationLibrary'
 import { createPublicationRecord } from '@/library/records/createPublicationRecord'
 import type { PublicationsData, RawPublication } from '@/library/records/PublicationFields'
 import type { PublicationRecord } from '@/library/records/PublicationRecord'
@@ -72,21 +76,21 @@ function selectContents(
   type: CataloguedType,
   sources: readonly CatalogueSource[],
   books: PublicationLibrary,
-): CatalogueContents[] {
+): SourceEntries[] {
   if (type === 'SuggestedBook') {
     const suggestedBooks = sources.findLast((source) => source.suggestedBooks)?.suggestedBooks ?? {}
     return [{ source: AssetSources.REMOTE, data: describeSuggestions(suggestedBooks, books) }]
   }
   const select = (list: RawPublication[]): RawPublication[] => {
-    const entries = list.filter((entry) => isOfTable(entry, type))
+    const entries = list.filter((entry) => belongsToTable(entry, type))
     return type === 'LibrarySet' ? entries.map((set) => withReadingTime(set, books)) : entries
   }
   return sources.map(({ source, publicationsData }) => ({ source, data: mapData(publicationsData, select) }))
 }
 
-const isSameContents = (first: readonly CatalogueContents[], second: readonly CatalogueContents[]): boolean =>
+const isSameContents = (first: readonly SourceEntries[], second: readonly SourceEntries[]): boolean =>
   first.length === second.length &&
-  first.every(({ data }, place) => isSameData(data, second[place]?.data ?? {}))
+  first.every(({ data }, place) => isSamePublicationsData(data, second[place]?.data ?? {}))
 
 /** The records of a source in steps: thousands of them would stop the narration's light. */
 async function createRecords(data: PublicationsData, pause: () => Promise<void>): Promise<PublicationsData> {
@@ -107,7 +111,7 @@ export async function assembleCatalogues(
   sources: readonly CatalogueSource[],
   current: Readonly<Catalogues>,
 ): Promise<AssembledCatalogues> {
-  const pause = createPause()
+  const pause = createYieldToBrowser()
   const catalogues: Partial<Catalogues> = {}
   const updatedPublications: PublicationRecord[] = []
   // Suggestions and library sets are made of books.
@@ -116,11 +120,11 @@ export async function assembleCatalogues(
   )) {
     const name = PublicationTableNames[type]
     const contents = selectContents(type, sources, catalogues.books ?? current.books)
-    if (isSameContents(contents, current[name].contents)) continue
+    if (isSameContents(contents, current[name].loadedEntries)) continue
     const catalogue = new PublicationLibrary(contents)
     for (const { source, data } of contents) {
       const records = await createRecords(data, pause)
-      updatedPublications.push(...catalogue.fill(records, type, source).updatedPublications)
+      updatedPublications.push(...catalogue.addRecords(records, type, source).updatedPublications)
       await pause()
     }
     catalogues[name] = catalogue

@@ -10,7 +10,7 @@ export interface SortOrder<Item> {
   descending?: boolean
 }
 
-export const comparePlainly = (first: Key, second: Key): number =>
+export const compareValues = (first: Key, second: Key): number =>
   first < second ? -1 : first > second ? 1 : 0
 
 /** Sorts in place; each key is made once. */
@@ -21,7 +21,7 @@ export function sortByKey<Item>(items: Item[], order: SortOrder<Item>): Item[] {
   keyed.sort(
     (first, second) =>
       direction *
-      (comparePlainly(first.key, second.key) ||
+      (compareValues(first.key, second.key) ||
         first.secondKey - second.secondKey ||
         compareTies(first.item, second.item)),
   )

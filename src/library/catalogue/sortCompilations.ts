@@ -1,4 +1,4 @@
-import { comparePlainly, sortByKey } from '@/library/catalogue/sortByKey'
+import { compareValues, sortByKey } from '@/library/catalogue/sortByKey'
 
 /** Sorts in place, the last changed first. */
 export const sortCompilations = <Compilation extends { modifiedAt?: number; title?: string }>(
@@ -6,6 +6,6 @@ export const sortCompilations = <Compilation extends { modifiedAt?: number; titl
 ): Compilation[] =>
   sortByKey(compilations, {
     keyOf: ({ modifiedAt }) => modifiedAt || 5,
-    compareTies: (first, second) => comparePlainly(first.title ?? '', second.title ?? ''),
+    compareTies: (first, second) => compareValues(first.title ?? '', second.title ?? ''),
     descending: true,
   })

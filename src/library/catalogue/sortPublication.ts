@@ -1,7 +1,7 @@
 import { getLogger } from '@/core/logging/Logger'
 import { compareNames } from '@/library/catalogue/compareNames'
 import { DifficultyStatus } from '@/library/catalogue/DifficultyStatus'
-import { comparePlainly, sortByKey, type SortOrder } from '@/library/catalogue/sortByKey'
+import { compareValues, sortByKey, type SortOrder } from '@/library/catalogue/sortByKey'
 import type { PublicationFields } from '@/library/records/PublicationFields'
 
 export const sortPublicationEnum = {
@@ -53,7 +53,7 @@ const thenByAuthorAndName =
     compareTies: (first, second) => compareNames(first.name ?? '', second.name ?? ''),
   })
 
-const byName: Order['compareTies'] = (first, second) => comparePlainly(first.name ?? '', second.name ?? '')
+const byName: Order['compareTies'] = (first, second) => compareValues(first.name ?? '', second.name ?? '')
 
 function getWeight({ audio, weight, type }: Sortable): number {
   if (!audio) return 100 * (weight || 1)

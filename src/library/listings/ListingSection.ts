@@ -1,8 +1,8 @@
-import type { ListedProfile } from '@/library/listings/ListedProfile'
+import type { PageProfile } from '@/library/listings/PageProfile'
 
-/** The sections of a page, which are also its tabs. */
+/** A section of a page. Each section has a tab. */
 export type ListingSection = 'books' | 'bio' | 'faq'
 
-export function listSections({ BIO, FAQ }: ListedProfile = {}): ListingSection[] {
+export function listSections({ BIO, FAQ }: PageProfile = {}): ListingSection[] {
   return ['books', ...(BIO ? (['bio'] as const) : []), ...(FAQ?.length ? (['faq'] as const) : [])]
 }

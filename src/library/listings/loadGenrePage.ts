@@ -1,11 +1,11 @@
 import { ManagePublicationsStates } from '@/core/constants/navigation/ManagePublicationsStates'
 import type { PageDataLoader } from '@/core/PageDataLoader'
 import { encodeStringToPath } from '@/core/utilities/encodeStringToPath'
-import { nameFromSlug } from '@/library/catalogue/nameFromSlug'
-import { enterLanguage } from '@/library/listings/enterLanguage'
+import { createNameFromSlug } from '@/library/catalogue/createNameFromSlug'
+import { applySlugLanguage } from '@/library/listings/applySlugLanguage'
 import {
   createProfileSearcher,
-  enterLanguageOfBooks,
+  switchToLanguageWithBooks,
   type ProfilePageData,
 } from '@/library/listings/loadAuthorPage'
 
@@ -15,22 +15,23 @@ export async function loadGenrePage(
 ): Promise<ProfilePageData> {
   const { getters, dispatch } = store
   await dispatch('LibraryStore/initState', { managePublicationsState: ManagePublicationsStates.LIBRARY })
-  const slug = enterLanguage(store, String(params.genreSlug ?? ''))
-  enterLanguageOfBooks(store, { genres: [slug] })
+  const slug = applySlugLanguage(store, String(params.genreSlug ?? ''))
+  switchToLanguageWithBooks(store, { genres: [slug] })
   const [profile, head] = await Promise.all([
     dispatch('LibraryStore/getGenreBySlug', { slug }),
     dispatch('ContextStore/getGenrePageHeadInfo', slug),
   ])
   const searcher = createProfileSearcher(store, getters['LibraryStore/getGenreSearcher'], { genres: [slug] })
   const publications = getters['LibraryStore/searchPublications'](searcher)
-  const written = publications[0]?.genres?.find((genre) => encodeStringToPath(genre) === slug)
+  // The URL only contains the slug. The books contain the name.
+  const name = publications[0]?.genres?.find((genre) => encodeStringToPath(genre) === slug)
   return {
     publications,
     searcher,
     sortStrategy: getters['ContextStore/librarySortStrategy'],
     profile: profile?._id
       ? { ...profile, imageUrl: await dispatch('LibraryStore/getGenreImageUrl', profile.image) }
-      : { name: written ?? nameFromSlug(slug) },
+      : { name: name ?? createNameFromSlug(slug) },
     head,
   }
 }

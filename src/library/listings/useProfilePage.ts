@@ -2,16 +2,16 @@ import { onBeforeUnmount } from 'vue'
 import { toHeadTags } from '@/layouts/page/toHeadTags'
 import { usePageHead } from '@/layouts/page/usePageHead'
 import type { LibrarySearcher } from '@/library/catalogue/LibrarySearcher'
-import { findWayBack, keepWayBack, type Way } from '@/library/listings/findWayBack'
+import { findBackRoute, savePreviousRoute, type PreviousRoute } from '@/library/listings/findBackRoute'
 import type { ProfilePageData } from '@/library/listings/loadAuthorPage'
-import { useListing } from '@/library/listings/useListing'
-import { useScrollMemory } from '@/library/page/useScrollMemory'
+import { usePublicationSearch } from '@/library/listings/usePublicationSearch'
+import { useScrollRestoration } from '@/library/page/useScrollRestoration'
 
-/** What the pages of an author and of a genre have in common. */
+/** The common logic of author pages and genre pages. */
 export function useProfilePage(
   page: ProfilePageData,
-  getVisited: () => Way,
-  remember: (searcher: LibrarySearcher) => void,
+  getPreviousRoute: () => PreviousRoute,
+  saveSearcher: (searcher: LibrarySearcher) => void,
 ) {
   const { title, meta } = page.head
   usePageHead((common) => ({
@@ -19,7 +19,7 @@ export function useProfilePage(
     title: title || page.profile.name,
     ...toHeadTags({ meta, link: [] }),
   }))
-  useScrollMemory()
-  onBeforeUnmount(() => keepWayBack(getVisited()))
-  return { ...useListing(page, remember), wayBack: findWayBack(getVisited()) }
+  useScrollRestoration()
+  onBeforeUnmount(() => savePreviousRoute(getPreviousRoute()))
+  return { ...usePublicationSearch(page, saveSearcher), backRoute: findBackRoute(getPreviousRoute()) }
 }

@@ -2,10 +2,10 @@ import type { Context } from '@/core/configuration/Context'
 import { AssetSources, type AssetSource } from '@/core/constants/files/AssetSources'
 import { getLogger } from '@/core/logging/Logger'
 import { RestClient } from '@/data/RestClient'
-import { markRemote } from '@/library/loading/markRemote'
+import { markAsRemote } from '@/library/loading/markAsRemote'
 import { PublicationsLoaderFSService } from '@/library/loading/PublicationsLoaderFSService'
 import { PublicationsLoaderRemoteService } from '@/library/loading/PublicationsLoaderRemoteService'
-import { libraryQuery } from '@/library/loading/requestLibraryView'
+import { libraryQuery } from '@/library/loading/fetchLibraryView'
 import type { CatalogueRequest, LoadErrorHandler, SourceData } from '@/library/loading/SourceData'
 import type { PublicationsData } from '@/library/records/PublicationFields'
 import type { PublicationTableName } from '@/library/records/PublicationTableNames'
@@ -15,7 +15,7 @@ interface LibraryRequest extends CatalogueRequest {
   errorHandler: (source: AssetSource) => LoadErrorHandler
 }
 
-export interface FoundBooks {
+export interface BookSearchResult {
   libraryData: PublicationsData
   booksCount: { totalBooksCount: number; audioBooksCount: number; textBooksCount: number }
   categories: string[]
@@ -31,18 +31,18 @@ export interface RemoteBookInfo {
 const logger = getLogger('LibraryStoreService')
 const { savePublicationData, removePublicationById, removeTable } = PublicationsLoaderFSService
 
-/** The catalogue's one road to its data. */
+/** Loads and saves the data of the catalogue, on the device and on the server. */
 export const LibraryStoreService = {
   async init(context: Pick<Context, 'serverUrl' | 'mode'>): Promise<void> {
     PublicationsLoaderRemoteService.init(context)
   },
 
-  /** Opens the tables of this user; may come before `init`. */
+  /** Opens the tables of this user. Can be called before `init`. */
   setUserId(userId: string): void {
-    if (PublicationsLoaderFSService.setUserId(userId)) PublicationsLoaderRemoteService.forgetUser()
+    if (PublicationsLoaderFSService.setUserId(userId)) PublicationsLoaderRemoteService.clearUserResponses()
   },
 
-  /** From the device and from the server, in this order. */
+  /** Returns the data from the device and the data from the server, in this order. */
   async loadStoreData({ errorHandler, ...request }: LibraryRequest): Promise<SourceData[]> {
     const [fs, remote] = await Promise.all([
       PublicationsLoaderFSService.getPublicationsData(request, errorHandler(AssetSources.FS)),
@@ -57,34 +57,34 @@ export const LibraryStoreService = {
   savePublicationData,
   removePublicationById,
   removeTable,
-  /** Keeps the rows of the given ids. */
+  /** Deletes all rows except those with the given ids. */
   clearTable: (table: PublicationTableName, _source: AssetSource, ids: string[]): Promise<void> =>
     removeTable(table, ids),
 
   loadPublicationCategoryInfo: PublicationsLoaderRemoteService.loadPublicationCategoryInfo,
 
-  async searchBooks(filters: object): Promise<Partial<FoundBooks>> {
+  async searchBooks(filters: object): Promise<Partial<BookSearchResult>> {
     const query = { ...filters, fileName: libraryQuery.fileName }
-    const { data } = await RestClient.restRequest<Partial<FoundBooks> | null>(
+    const { data } = await RestClient.restRequest<Partial<BookSearchResult> | null>(
       'get',
       'Publications',
       'searchFilteredBooks',
       query,
     )
-    Object.values(data?.libraryData ?? {}).forEach(markRemote)
+    Object.values(data?.libraryData ?? {}).forEach(markAsRemote)
     return data ?? {}
   },
 
   getRemoteBookInfo: async (id: string): Promise<RemoteBookInfo> =>
     (await RestClient.restRequest<RemoteBookInfo>('get', 'Publications', 'getBookInfo', { id })).data,
 
-  /** In the server's order; nothing after a failure. */
+  /** Returns the ids in the server's order, or undefined if the request fails. */
   async getNewBookIds(): Promise<string[] | undefined> {
     try {
       const { data } = await RestClient.restRequest<string[]>('get', 'Publications', 'getNewBookIds')
       return Array.isArray(data) ? data : undefined
     } catch (error) {
-      logger.error(`Get error on load new book ids: ${error}`)
+      logger.error(`Loading the ids of the new books failed: ${error}`)
       return undefined
     }
   },

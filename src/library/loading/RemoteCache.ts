@@ -7,33 +7,34 @@ const TABLE = 'library'
 
 const logger = getLogger('PublicationsLoaderRemoteService')
 
-/** The server's large answers as the device keeps them; what cannot be read counts as missing. */
+/** Keeps large responses of the server on the device. A response that cannot be read counts as missing. */
 export class RemoteCache {
   private readonly tables = new CurrentTables()
 
   open(serverUrl: string): void {
+    // The table `library_admin` stays empty.
     const schema = { library_admin: 'id', [TABLE]: 'id' }
     this.tables.open({ name: serverUrl, suffix: 'remoteCache', version: 2, schema })
   }
 
   async read<Row>(id: CacheRowId): Promise<Row | undefined> {
     try {
-      return await (await this.tables.get()).getById<Row>(id, TABLE)
+      return await (await this.tables.whenOpened()).getById<Row>(id, TABLE)
     } catch (error) {
       logger.error(`The cached ${id} can't be read:`, error)
       return undefined
     }
   }
 
-  /** Lists too are stored under their id. All rows are written or none. */
+  /** Saves either all rows or none. Each row gets its id as a property, even if it is an array. */
   async save(rows: Partial<Record<CacheRowId, object>>): Promise<void> {
-    const entries = Object.entries(rows).map(([id, row]) =>
+    const rowsWithId = Object.entries(rows).map(([id, row]) =>
       Object.assign(Array.isArray(row) ? [...(row as unknown[])] : { ...row }, { id }),
     )
-    await (await this.tables.get()).savePublications(TABLE, entries)
+    await (await this.tables.whenOpened()).savePublications(TABLE, rowsWithId)
   }
 
   async remove(id: CacheRowId): Promise<void> {
-    await (await this.tables.get()).removeById(TABLE, id)
+    await (await this.tables.whenOpened()).removeById(TABLE, id)
   }
 }

@@ -11,12 +11,12 @@ const noAuthors: { totalAuthors: number; authors: AuthorProfile[] } = { totalAut
 export const authorRequests = createProfileRequests<AuthorProfile, typeof noAuthors>('Authors', noAuthors)
 
 export const AuthorsService = {
-  getAuthorProfileById: authorRequests.getById,
-  getAuthorProfileBySlug: authorRequests.getBySlug,
-  persistAuthorProfile: authorRequests.persist,
+  getAuthorProfileById: authorRequests.fetchById,
+  getAuthorProfileBySlug: authorRequests.fetchBySlug,
+  persistAuthorProfile: authorRequests.save,
   clearAuthorProfile: authorRequests.clear,
   searchAuthors: authorRequests.search,
   uploadAuthorImage: authorRequests.uploadImage,
   deleteAuthorImage: authorRequests.deleteImage,
-  getAuthorPhoto: authorRequests.getPhoto,
+  getAuthorPhoto: authorRequests.getPhotoUrl,
 }

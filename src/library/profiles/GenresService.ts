@@ -5,12 +5,12 @@ const noGenres: { totalGenres: number; genres: Profile[] } = { totalGenres: 0, g
 export const genreRequests = createProfileRequests<Profile, typeof noGenres>('Genres', noGenres)
 
 export const GenresService = {
-  getGenreProfileById: genreRequests.getById,
-  getGenreProfileBySlug: genreRequests.getBySlug,
-  persistGenreProfile: genreRequests.persist,
+  getGenreProfileById: genreRequests.fetchById,
+  getGenreProfileBySlug: genreRequests.fetchBySlug,
+  persistGenreProfile: genreRequests.save,
   clearGenreProfile: genreRequests.clear,
   searchGenres: genreRequests.search,
   uploadGenreImage: genreRequests.uploadImage,
   deleteGenreImage: genreRequests.deleteImage,
-  getGenrePhoto: genreRequests.getPhoto,
+  getGenrePhoto: genreRequests.getPhotoUrl,
 }

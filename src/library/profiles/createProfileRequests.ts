@@ -2,7 +2,7 @@ import { requestOrThrow } from '@/data/requestOrThrow'
 import type { HttpResponse } from '@/data/fetchResponse'
 import { RestClient, type RestOptions } from '@/data/RestClient'
 
-export interface Question {
+export interface FaqEntry {
   question: string
   answer: string
 }
@@ -17,7 +17,7 @@ export interface Profile {
   image?: string
   /** Markup. */
   shortDescription?: string
-  FAQ?: Question[]
+  FAQ?: FaqEntry[]
   totalBooks?: number
 }
 
@@ -45,11 +45,11 @@ export function createProfileRequests<Kept extends Profile, Found extends object
     ask('post', action, { [`${kind}Name`]: subject, ...request }, { timeout: GENERATION_TIMEOUT })
 
   return {
-    getById: async (id: string): Promise<Partial<Kept>> =>
+    fetchById: async (id: string): Promise<Partial<Kept>> =>
       (await ask<Kept | null>('get', 'profile', idOf(id))) ?? {},
-    getBySlug: async (slug: string): Promise<Partial<Kept>> =>
+    fetchBySlug: async (slug: string): Promise<Partial<Kept>> =>
       (await ask<Kept | null>('get', 'profileBySlug', { slug })) ?? {},
-    persist: (profile: Partial<Kept>): Promise<HttpResponse<Kept>> =>
+    save: (profile: Partial<Kept>): Promise<HttpResponse<Kept>> =>
       requestOrThrow('post', controller, `save${name}`, profile),
     clear: async (id: string): Promise<Partial<Kept>> =>
       (await ask<Kept | null>('post', `clear${name}`, idOf(id))) ?? {},
@@ -62,7 +62,7 @@ export function createProfileRequests<Kept extends Profile, Found extends object
       ask('post', `upload${name}Image`, form),
     deleteImage: (id: string): Promise<HttpResponse> =>
       requestOrThrow('delete', controller, `delete${name}Image`, idOf(id)),
-    getPhoto: (fileId: string): string =>
+    getPhotoUrl: (fileId: string): string =>
       `${RestClient.getUrlString(controller, 'getFile').split('?')[0]}?fileId=${encodeURIComponent(fileId)}`,
 
     createReport: (filters: object): Promise<string> => ask('post', `gather${controller}Report`, { filters }),
@@ -70,7 +70,7 @@ export function createProfileRequests<Kept extends Profile, Found extends object
     generateField: (subject: string, field: string): Promise<unknown> =>
       generate('generateFieldByAI', subject, { field }),
     /** A number asks for another answer to that question, null for one more question. */
-    generateQuestion: (subject: string, faq: Question[], questionIndex: number | null): Promise<Question[]> =>
+    generateQuestion: (subject: string, faq: FaqEntry[], questionIndex: number | null): Promise<FaqEntry[]> =>
       generate('generateFAQFieldByAI', subject, { faq, questionIndex }),
   }
 }

@@ -6,47 +6,47 @@ import type { RecentItem as StoredRecentItem } from '@/data/documents/UserDocume
 const logger = getLogger('RecentItem')
 
 const { BOOK, STUDY_COURSE, COMPILATION } = PublicationTypes
-const shownTypes = [BOOK, STUDY_COURSE, COMPILATION] as const
+const recentItemTypes = [BOOK, STUDY_COURSE, COMPILATION] as const
 
-export type RecentType = (typeof shownTypes)[number]
+export type RecentItemType = (typeof recentItemTypes)[number]
 
-export interface RecentIdentity {
-  type: RecentType
+export interface RecentItemKey {
+  type: RecentItemType
   id: string
 }
 
-/** A publication that was opened; all else about it is in the catalogue. */
-export interface RecentItem extends RecentIdentity {
+/** A publication that the user has opened. Its name, author and so on are in the catalogue. */
+export interface RecentItem extends RecentItemKey {
   /** In ms since the epoch. */
   lastReadingTime: number
 }
 
-/** As the user's documents, the server and the settings keep it; older entries carry `type`. */
+/** A recent item as it is stored in documents and settings, and sent by the server. Old entries have `type`. */
 export interface RecentEntry extends Partial<StoredRecentItem> {
   type?: string
   lastReadingTime?: number
 }
 
-export const isRecentType = (type = ''): type is RecentType =>
-  (shownTypes as readonly string[]).includes(type)
+export const isRecentItemType = (type = ''): type is RecentItemType =>
+  (recentItemTypes as readonly string[]).includes(type)
 
-export const isSameItem = (one: RecentIdentity, other: RecentIdentity): boolean =>
+export const isSameItem = (one: RecentItemKey, other: RecentItemKey): boolean =>
   one.id === other.id && one.type === other.type
 
-export const createRecentEntry = ({ type, id }: RecentIdentity): RecentEntry => ({
+export const toRecentEntry = ({ type, id }: RecentItemKey): RecentEntry => ({
   publicationType: type,
   [recentKinds[type].key]: id,
 })
 
-/** Nothing for a type that is not kept, and for an entry without an id. */
-export function readRecentEntry(entry: RecentEntry): RecentItem | undefined {
+/** Returns undefined if the entry has another type or no id. */
+export function parseRecentEntry(entry: RecentEntry): RecentItem | undefined {
   if (entry.type && !entry.publicationType) {
     logger.warn(
       'Use "publicationType" in Recent book factory instead of "type". Also "type" will be converted into "publicationType" after any book opening',
     )
   }
   const type = entry.publicationType ?? entry.type
-  const id = isRecentType(type) && findRecentId(entry)
+  const id = isRecentItemType(type) && findRecentId(entry)
   if (!id) return undefined
   return { type, id, lastReadingTime: entry.lastOpenedAt ?? entry.lastReadingTime ?? Date.now() }
 }

@@ -1,6 +1,6 @@
 import { AssetSources, type AssetSource } from '@/core/constants/files/AssetSources'
 import type { PublicationFields } from '@/library/records/PublicationFields'
-import type { RecentItem, RecentType } from '@/library/recent/RecentItem'
+import type { RecentItem, RecentItemType } from '@/library/recent/RecentItem'
 
 interface CommonView {
   id: string
@@ -38,11 +38,13 @@ interface ViewByType {
   StudyClass: RecentStudyCourseItem
 }
 
-export type RecentItemView<Type extends RecentType = RecentType> = ViewByType[Type]
+export type RecentItemView<Type extends RecentItemType = RecentItemType> = ViewByType[Type]
 
 type CatalogueEntry = Partial<PublicationFields>
 
-const views: { [Type in RecentType]: (item: RecentItem, record: CatalogueEntry) => ViewByType[Type] } = {
+const viewCreators: {
+  [Type in RecentItemType]: (item: RecentItem, record: CatalogueEntry) => ViewByType[Type]
+} = {
   Book: ({ id, lastReadingTime }, record) => ({
     publicationType: 'Book',
     id,
@@ -74,8 +76,8 @@ const views: { [Type in RecentType]: (item: RecentItem, record: CatalogueEntry) 
   }),
 }
 
-/** What the screens show of a recent item, joined with its record in the catalogue. */
-export const createRecentItemView = <Type extends RecentType>(
+/** Adds the data of a publication's catalogue record to a recent item. */
+export const createRecentItemView = <Type extends RecentItemType>(
   item: RecentItem & { type: Type },
   record: CatalogueEntry,
-): RecentItemView<Type> => views[item.type](item, record)
+): RecentItemView<Type> => viewCreators[item.type](item, record)

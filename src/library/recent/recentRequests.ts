@@ -1,14 +1,14 @@
 import { AppModes, type AppMode } from '@/core/constants/application/AppModes'
 import type { ServiceResponse } from '@/data/ServiceResponse'
 import { RequestService } from '@/data/RequestService'
-import { createRecentEntry, type RecentEntry, type RecentIdentity } from '@/library/recent/RecentItem'
+import { toRecentEntry, type RecentEntry, type RecentItemKey } from '@/library/recent/RecentItem'
 
 export interface RecentDocument {
   books?: RecentEntry[]
   compilations?: RecentEntry[]
 }
 
-const request = <Data>(
+const sendRequest = <Data>(
   method: string,
   action: string,
   appMode: AppMode,
@@ -18,21 +18,21 @@ const request = <Data>(
     forceOnline: appMode === AppModes.EDITOR,
   })
 
-/** The user's recent publications, as the device or the server keeps them. */
+/** Requests for the user's recent publications. They are answered on the device or, for editors, by the server. */
 export const recentRequests = {
-  async get(appMode: AppMode): Promise<RecentDocument | null> {
-    const { ok, data } = await request<RecentDocument>('get', 'getRecentBooks', appMode)
+  async fetchItems(appMode: AppMode): Promise<RecentDocument | null> {
+    const { ok, data } = await sendRequest<RecentDocument>('get', 'getRecentBooks', appMode)
     return ok ? data : null
   },
 
-  /** Fails when nobody has made the change. */
-  async change(
+  /** Throws if the change was not saved. */
+  async changeItem(
     action: 'update' | 'remove',
-    item: RecentIdentity,
+    item: RecentItemKey,
     appMode: AppMode,
   ): Promise<RecentEntry | null> {
-    const change = { userPublication: createRecentEntry(item) }
-    const { ok, data } = await request<RecentEntry>('post', action, appMode, change)
+    const change = { userPublication: toRecentEntry(item) }
+    const { ok, data } = await sendRequest<RecentEntry>('post', action, appMode, change)
     if (!ok) throw new Error(`The recent publications were not changed: ${action} ${item.id}`)
     return data
   },

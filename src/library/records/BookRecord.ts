@@ -3,8 +3,8 @@ import { getPublishDate } from '@/library/records/getPublishDate'
 import type { RawPublication } from '@/library/records/PublicationFields'
 import type { BookMeta } from '@/library/records/PublicationMeta'
 import { PublicationRecord } from '@/library/records/PublicationRecord'
-import { readAuthorList } from '@/library/records/readAuthorList'
-import { readCovers } from '@/library/records/readCovers'
+import { parseAuthorList } from '@/library/records/parseAuthorList'
+import { parseCovers } from '@/library/records/parseCovers'
 import { restoreWordCountFromReadingTime } from '@/library/records/restoreWordCountFromReadingTime'
 
 /** A book of the catalogue, alone or in a collection. */
@@ -26,10 +26,10 @@ export class BookRecord extends PublicationRecord {
     this.audio = source.audio
     this.slug = source.slug ?? ''
     this.author = authorFormatting(source.author)
-    this.authorList = readAuthorList(source.authorList ?? source.author_list)
+    this.authorList = parseAuthorList(source.authorList ?? source.author_list)
     this.category = source.category ?? ''
     this.bookCategory = source.bookCategory ?? ''
-    this.cover = readCovers(source.cover)
+    this.cover = parseCovers(source.cover)
     this.collection = source.collection ?? null
     this.date = source.date
     this.difficulty = source.difficulty

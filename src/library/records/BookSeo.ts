@@ -11,9 +11,9 @@ export interface BookSeo {
   modifiedAt?: number | string
 }
 
-export type BookSeoAnswer = Partial<Omit<BookSeo, 'id'> & { _id: string }>
+export type BookSeoResponse = Partial<Omit<BookSeo, 'id'> & { _id: string }>
 
-export const createBookSeo = ({ _id = '', ...texts }: BookSeoAnswer): BookSeo => ({
+export const createBookSeo = ({ _id = '', ...texts }: BookSeoResponse): BookSeo => ({
   publicationId: '',
   author: '',
   name: '',

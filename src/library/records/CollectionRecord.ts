@@ -2,17 +2,17 @@ import { authorFormatting } from '@/library/records/authorFormatting'
 import { AssetSources } from '@/core/constants/files/AssetSources'
 import { BookRecord } from '@/library/records/BookRecord'
 import { getPublishDate } from '@/library/records/getPublishDate'
-import { isSound } from '@/library/records/isSound'
+import { isValidRecord } from '@/library/records/isValidRecord'
 import type { RawPublication } from '@/library/records/PublicationFields'
 import { PublicationRecord } from '@/library/records/PublicationRecord'
-import { readCovers } from '@/library/records/readCovers'
+import { parseCovers } from '@/library/records/parseCovers'
 import { sumReadingTime } from '@/library/records/sumReadingTime'
 
 /** Items belong to the collection and to its category. */
 function listItems({ id, category = '', items }: RawPublication): BookRecord[] {
   return (Array.isArray(items) ? items : []).flatMap((source) => {
     const item = new BookRecord(Object(source) as RawPublication)
-    if (!isSound(item)) return []
+    if (!isValidRecord(item)) return []
     item.collection = id
     item.category = category
     return item
@@ -30,7 +30,7 @@ export class CollectionRecord extends PublicationRecord {
     this.author = authorFormatting(source.author) || undefined
     this.authorList = undefined
     this.category = source.category ?? ''
-    this.cover = readCovers(source.cover)
+    this.cover = parseCovers(source.cover)
     this.difficulty = source.difficulty
     this.items = listItems(source)
     this.yrnId = source.yrnId ?? ''

@@ -1,7 +1,7 @@
 import type { LibraryProgressEntry } from '@/data/documents/UserDocuments'
 
 /** As stored, with the days on which the publication was read. */
-export type SummaryEntry = Partial<LibraryProgressEntry> & { readingDaysAmount?: number }
+export type StoredProgressSummary = Partial<LibraryProgressEntry> & { readingDaysAmount?: number }
 
 /** How far the user is in a publication. */
 export interface PublicationProgressSummary {
@@ -17,7 +17,7 @@ export interface PublicationProgressSummary {
 }
 
 /** Without an entry nothing was read yet. */
-export function createProgressSummary(entry: SummaryEntry = {}): PublicationProgressSummary {
+export function createProgressSummary(entry: StoredProgressSummary = {}): PublicationProgressSummary {
   const { readPercent = 0, completed = false, totalWordsPerBook = 0, readWords = 0 } = entry
   return {
     readPercent: Math.min(readPercent, 100),

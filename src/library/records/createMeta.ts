@@ -1,8 +1,8 @@
 import type { BookMetaFile } from '@/assets/BookMetaFile'
 import { PublicationTypes } from '@/core/constants/publications/PublicationTypes'
 import { authorFormatting } from '@/library/records/authorFormatting'
-import { readAuthorList } from '@/library/records/readAuthorList'
-import { readCovers } from '@/library/records/readCovers'
+import { parseAuthorList } from '@/library/records/parseAuthorList'
+import { parseCovers } from '@/library/records/parseCovers'
 import type { BookMeta } from '@/library/records/PublicationMeta'
 
 /** The meta of a book from its file "meta.json". */
@@ -12,8 +12,8 @@ export const createMeta = ({ author_list, trimmed_silence, ...file }: BookMetaFi
   type: PublicationTypes.BOOK,
   slug: file.slug ?? '',
   author: authorFormatting(file.author),
-  authorList: readAuthorList(file.authorList ?? author_list),
-  cover: readCovers(file.cover),
+  authorList: parseAuthorList(file.authorList ?? author_list),
+  cover: parseCovers(file.cover),
   assetsSource: '',
   bookHasTrimmedSilence: trimmed_silence ?? true,
   isServer: file.isServer ?? false,

@@ -2,7 +2,7 @@ import { BookRecord } from '@/library/records/BookRecord'
 import { CollectionRecord } from '@/library/records/CollectionRecord'
 import { CompilationRecord } from '@/library/records/CompilationRecord'
 import { LibrarySetRecord } from '@/library/records/study/LibrarySetRecord'
-import { isSound } from '@/library/records/isSound'
+import { isValidRecord } from '@/library/records/isValidRecord'
 import type { RawPublication } from '@/library/records/PublicationFields'
 import type { PublicationRecord } from '@/library/records/PublicationRecord'
 import { isCataloguedType, type CataloguedType } from '@/library/records/PublicationTableNames'
@@ -27,7 +27,7 @@ export function createPublicationRecord(source: RawPublication | null): Publicat
   if (!isCataloguedType(source?.type)) return undefined
   try {
     const record = new records[source.type](source)
-    return isSound(record) ? record : undefined
+    return isValidRecord(record) ? record : undefined
   } catch {
     return undefined
   }

@@ -9,7 +9,7 @@ import type { RemoteBookInfo } from '@/library/loading/LibraryStoreService'
 import type { CompilationCover } from '@/library/records/getCompilationCoversList'
 import type { RelatedStudyGuidesMap } from '@/library/records/RelatedStudyGuides'
 import type { CatalogueName } from '@/library/records/PublicationTableNames'
-import { CatalogueLoads } from '@/library/store/CatalogueLoads'
+import { CatalogueLoadTracker } from '@/library/store/CatalogueLoadTracker'
 
 export interface Library extends Catalogues {
   relatedStudyGuides: RelatedStudyGuidesMap
@@ -35,7 +35,7 @@ export interface LibraryState {
   serverSideAuthorList: AuthorListEntry[]
   /** The server has not answered with its books when it was asked last. */
   isUnreachable: boolean
-  loads: CatalogueLoads
+  loadTracker: CatalogueLoadTracker
 }
 
 /** Each catalogue is replaced as a whole: to watch thousands of records would cost more than to draw them. */
@@ -68,7 +68,7 @@ export const createLibraryState = (): LibraryState => ({
   categoryInfo: [],
   serverSideAuthorList: [],
   isUnreachable: false,
-  loads: markRaw(new CatalogueLoads()),
+  loadTracker: markRaw(new CatalogueLoadTracker()),
 })
 
 /** In the order in which a publication is looked for. */

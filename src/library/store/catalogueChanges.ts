@@ -5,7 +5,7 @@ import type { CatalogueName } from '@/library/records/PublicationTableNames'
 import { catalogueNames, type LibraryState } from '@/library/store/LibraryState'
 
 /** Screens see a change because the catalogue is another one. */
-export function change(
+export function changeCatalogue(
   state: LibraryState,
   name: CatalogueName,
   edit: (copy: PublicationLibrary) => void,
@@ -23,9 +23,9 @@ export function changePublication(
   const holders = catalogueNames.filter((name) => state.library[name].getById(id))
   for (const name of holders) {
     const publication = state.library[name].getById(id)
-    if (publication) change(state, name, (copy) => copy.replacePublication(id, edit(publication)))
+    if (publication) changeCatalogue(state, name, (copy) => copy.replacePublication(id, edit(publication)))
   }
-  state.loads.noteChange(id)
+  state.loadTracker.recordChange(id)
   return holders.length > 0
 }
 
@@ -33,11 +33,14 @@ export const replacePublication = (state: LibraryState, id: string, publication:
   changePublication(state, id, () => publication)
 
 export function addPublication(state: LibraryState, name: CatalogueName, publication: RawPublication): void {
-  change(state, name, (copy) => {
+  changeCatalogue(state, name, (copy) => {
     const { id } = copy.addPublication(publication) ?? {}
-    if (id) state.loads.noteChange(id, 'added')
+    if (id) state.loadTracker.recordChange(id, 'added')
   })
 }
 
-export const setFields = (state: LibraryState, id: string, fields: Partial<PublicationFields>): boolean =>
-  changePublication(state, id, (publication) => publication.with(fields))
+export const setPublicationFields = (
+  state: LibraryState,
+  id: string,
+  fields: Partial<PublicationFields>,
+): boolean => changePublication(state, id, (publication) => publication.with(fields))

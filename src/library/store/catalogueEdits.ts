@@ -6,9 +6,9 @@ import { withReadingTime } from '@/library/catalogue/assembleCatalogues'
 import { editorRequests } from '@/library/loading/editorRequests'
 import type { PublicationRecord } from '@/library/records/PublicationRecord'
 import { isCataloguedType } from '@/library/records/PublicationTableNames'
-import type { ComposedSyllabus } from '@/library/store/editMutations'
+import type { EditedSyllabus } from '@/library/store/editMutations'
 import type { LibraryState } from '@/library/store/LibraryState'
-import { listFamilyStatuses } from '@/library/store/listFamilyStatuses'
+import { listAccessStatusChanges } from '@/library/store/listAccessStatusChanges'
 
 type Store = ActionStore<LibraryState>
 
@@ -40,7 +40,7 @@ export const catalogueEdits = {
   ): Promise<void> {
     const find = store.getters['LibraryStore/getPublicationById']
     const known = find(publication.id) ?? publication
-    const items = listFamilyStatuses(known, status, find(known.collection ?? ''))
+    const items = listAccessStatusChanges(known, status, find(known.collection ?? ''))
     const answer = await editorRequests.persistPublicationAccessStatus(items)
     if (answer?.message) {
       logger.error(`The access status was refused: ${answer.message}`)
@@ -132,7 +132,7 @@ export const catalogueEdits = {
     if (isCataloguedType(type)) store.commit('LibraryStore/removePublication', { publicationId, type })
   },
 
-  async actualizeSyllabus(store: Store, edit: { studyCourse: ComposedSyllabus }): Promise<void> {
+  async actualizeSyllabus(store: Store, edit: { studyCourse: EditedSyllabus }): Promise<void> {
     store.commit('LibraryStore/actualizeSyllabus', edit)
   },
 

@@ -15,7 +15,7 @@ import {
 } from '@/library/records/PublicationTableNames'
 import { RelatedStudyGuides, type RelatedStudyGuidesMap } from '@/library/records/RelatedStudyGuides'
 import type { LibraryState } from '@/library/store/LibraryState'
-import { locateFiles } from '@/library/store/locateFiles'
+import { getDownloadStatus } from '@/library/store/getDownloadStatus'
 
 type Store = ActionStore<LibraryState>
 
@@ -31,7 +31,7 @@ const notOnDevice = {
 export const deviceActions = {
   async updatePublicationSource(store: Store, { bookId }: { bookId: string }): Promise<void> {
     const publication = store.getters['LibraryStore/getPublicationById'](bookId)
-    const attrs = await locateFiles(bookId, publication?.audio).catch((error: { type?: string }) => {
+    const attrs = await getDownloadStatus(bookId, publication?.audio).catch((error: { type?: string }) => {
       // Nothing on the device tells what the publication is, and the server cannot be asked.
       if (error.type === ErrorTypes.READ_FILE_MAP_ERROR) return notOnDevice
       throw error

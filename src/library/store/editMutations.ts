@@ -1,11 +1,11 @@
 import type { PublicationStatus } from '@/core/constants/publications/PublicationStatuses'
 import type { VisibilityStatus } from '@/core/constants/publications/VisibilityStatuses'
 import type { RawPublication } from '@/library/records/PublicationFields'
-import { addPublication, replacePublication, setFields } from '@/library/store/catalogueChanges'
+import { addPublication, replacePublication, setPublicationFields } from '@/library/store/catalogueChanges'
 import type { LibraryState } from '@/library/store/LibraryState'
 
 /** What editors change of a study course. */
-export interface ComposedSyllabus {
+export interface EditedSyllabus {
   _id: string
   name: string
   readingTime: number
@@ -37,13 +37,13 @@ export const editMutations = {
     state: LibraryState,
     { studyGuideId, studyGuideCopyId }: { studyGuideId: string; studyGuideCopyId: string },
   ): void {
-    setFields(state, studyGuideId, { studyGuideCopyId })
+    setPublicationFields(state, studyGuideId, { studyGuideCopyId })
   },
   updatedMaterialStatus(
     state: LibraryState,
     { publicationId, status }: { publicationId: string; status: PublicationStatus },
   ): void {
-    setFields(state, publicationId, { publicationStatus: status })
+    setPublicationFields(state, publicationId, { publicationStatus: status })
   },
   updatePublicationAccessStatus(
     state: LibraryState,
@@ -52,10 +52,10 @@ export const editMutations = {
       publicationAccessStatus: accessStatus,
     }: { publicationId: string; publicationAccessStatus: VisibilityStatus },
   ): void {
-    setFields(state, publicationId, { accessStatus })
+    setPublicationFields(state, publicationId, { accessStatus })
   },
-  actualizeSyllabus(state: LibraryState, { studyCourse }: { studyCourse: ComposedSyllabus }): void {
+  actualizeSyllabus(state: LibraryState, { studyCourse }: { studyCourse: EditedSyllabus }): void {
     const { _id, name, readingTime, difficulty, description } = studyCourse
-    setFields(state, _id, { name, readingTime, difficulty: Number(difficulty), description })
+    setPublicationFields(state, _id, { name, readingTime, difficulty: Number(difficulty), description })
   },
 }

@@ -16,7 +16,7 @@ import {
   type CataloguedType,
 } from '@/library/records/PublicationTableNames'
 import type { RelatedStudyGuidesMap } from '@/library/records/RelatedStudyGuides'
-import { change, changePublication, setFields } from '@/library/store/catalogueChanges'
+import { changeCatalogue, changePublication, setPublicationFields } from '@/library/store/catalogueChanges'
 import { catalogueNames, createLibraryState, type LibraryState } from '@/library/store/LibraryState'
 
 interface AssembledLoad {
@@ -48,11 +48,11 @@ function setInfo(state: LibraryState, id: string, info: Partial<RemoteBookInfo>)
 export const libraryMutations = {
   /** Puts in place what a load has built; a load that has started later keeps its catalogues. */
   setCatalogues(state: LibraryState, loaded: AssembledLoad): void {
-    const { library, loads } = state
+    const { library, loadTracker: loads } = state
     const changes = loads.listChangesSince(loaded.load)
     // What an incomplete load brings only bridges the time until a whole one has come.
     const canPlace = (name: CatalogueName): boolean =>
-      loaded.isMissing ? !library[name].size : loads.claim(name, loaded.load)
+      loaded.isMissing ? !library[name].size : loads.claimCatalogue(name, loaded.load)
     for (const name of loaded.names.filter(canPlace)) {
       const catalogue = loaded.catalogues[name]
       const current = library[name]
@@ -74,7 +74,7 @@ export const libraryMutations = {
   /** For catalogues that were changed record by record, or came as plain data. */
   putInOrder(state: LibraryState): void {
     for (const name of catalogueNames) {
-      if (state.library[name].needsOrder()) change(state, name, (copy) => copy.putInOrder())
+      if (state.library[name].needsSorting()) changeCatalogue(state, name, (copy) => copy.sortRecords())
     }
   },
 
@@ -90,9 +90,9 @@ export const libraryMutations = {
     state: LibraryState,
     { libraryData, isFiltered }: { libraryData: PublicationsData; isFiltered?: boolean },
   ): void {
-    const found = new PublicationLibrary().fill(libraryData, 'Book', AssetSources.REMOTE, true)
+    const found = new PublicationLibrary().addRecords(libraryData, 'Book', AssetSources.REMOTE, true)
     if (isFiltered || !state.library.books.size) state.library.books = found
-    else change(state, 'books', (copy) => copy.mergeWith(found))
+    else changeCatalogue(state, 'books', (copy) => copy.mergeWith(found))
   },
 
   actualizeBook(
@@ -110,7 +110,7 @@ export const libraryMutations = {
     state: LibraryState,
     { pubId, attrs }: { pubId: string; attrs: Partial<PublicationFields> },
   ): void {
-    if (setFields(state, pubId, attrs)) return
+    if (setPublicationFields(state, pubId, attrs)) return
     logger.error(`Couldn't find publication in store with #${pubId} for update publication`)
   },
 
@@ -118,8 +118,8 @@ export const libraryMutations = {
     state: LibraryState,
     { publicationId, type }: { publicationId: string; type: CataloguedType },
   ): void {
-    change(state, PublicationTableNames[type], (copy) => copy.removePublication(publicationId))
-    state.loads.noteChange(publicationId, 'removed')
+    changeCatalogue(state, PublicationTableNames[type], (copy) => copy.removePublication(publicationId))
+    state.loadTracker.recordChange(publicationId, 'removed')
   },
 
   setPublicationInfo(
@@ -144,13 +144,13 @@ export const libraryMutations = {
     state: LibraryState,
     { publicationId, isDefault }: { publicationId: string; isDefault: boolean },
   ): void {
-    setFields(state, publicationId, { default: isDefault })
+    setPublicationFields(state, publicationId, { default: isDefault })
   },
   updateCompilationCover(
     state: LibraryState,
     { publicationId, coverFileName }: { publicationId: string; coverFileName: string },
   ): void {
-    setFields(state, publicationId, { coverFileName })
+    setPublicationFields(state, publicationId, { coverFileName })
   },
 
   setInitManagePublicationsStates(state: LibraryState, mode: ManagePublicationsState): void {
@@ -162,7 +162,7 @@ export const libraryMutations = {
 
   /** Everything as at the start, but for the records that are named. */
   setDefaultState(state: LibraryState, { excludeBookIds = [] }: { excludeBookIds?: string[] } = {}): void {
-    const { library, loads, intervalId } = state
+    const { library, loadTracker: loads, intervalId } = state
     Object.assign(state, createLibraryState(), { loads, intervalId })
     for (const name of catalogueNames) {
       const kept = library[name].copy()

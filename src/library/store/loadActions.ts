@@ -11,7 +11,7 @@ import { PromiseUtils } from '@/core/utilities/PromiseUtils'
 import { repeatEvery } from '@/core/utilities/repeatEvery'
 import { localize } from '@/i18n/LocalizationService'
 import { assembleCatalogues } from '@/library/catalogue/assembleCatalogues'
-import { getViewModeTypes } from '@/library/catalogue/getViewModeTypes'
+import { getTypesForViewMode } from '@/library/catalogue/getTypesForViewMode'
 import type { LibrarySearcher } from '@/library/catalogue/LibrarySearcher'
 import { LibraryStoreService } from '@/library/loading/LibraryStoreService'
 import type { LoadErrorHandler, SourceData } from '@/library/loading/SourceData'
@@ -60,7 +60,7 @@ function waitForNetwork(store: Store): void {
   const notifyFn = (isOnline: boolean): void => {
     if (!isOnline) return
     OnlineStatusMonitor.unregister(id)
-    for (const managePublicationsState of store.state.loads.missed) {
+    for (const managePublicationsState of store.state.loadTracker.failedModes) {
       void store.dispatch('LibraryStore/initState', { managePublicationsState })
     }
   }
@@ -71,24 +71,24 @@ function waitForNetwork(store: Store): void {
 export const loadActions = {
   /** Loads a view mode once; who asks while it is loading waits for the same load. */
   async initState(store: Store, { managePublicationsState: mode, forceRemote }: ModeLoad): Promise<null> {
-    const { loads, managePublicationsInitStates } = store.state
-    if (managePublicationsInitStates[mode]) return (await loads.pending.get(mode)) ?? null
-    const publicationsTypes = getViewModeTypes(mode)
+    const { loadTracker: loads, managePublicationsInitStates } = store.state
+    if (managePublicationsInitStates[mode]) return (await loads.pendingByMode.get(mode)) ?? null
+    const publicationsTypes = getTypesForViewMode(mode)
     store.commit('LibraryStore/setInitManagePublicationsStates', mode)
     const loading = store
       .dispatch('LibraryStore/initStateByPublicationTypes', { publicationsTypes, forceRemote })
       .then((result) => {
-        if (loads.pending.get(mode) !== loading) return null
-        loads.pending.delete(mode)
-        loads.missed.delete(mode)
+        if (loads.pendingByMode.get(mode) !== loading) return null
+        loads.pendingByMode.delete(mode)
+        loads.failedModes.delete(mode)
         if (result !== null) {
           store.commit('LibraryStore/destroyManagePublicationsStates', [mode])
-          loads.missed.add(mode)
+          loads.failedModes.add(mode)
           waitForNetwork(store)
         }
         return null
       })
-    loads.pending.set(mode, loading)
+    loads.pendingByMode.set(mode, loading)
     return loading
   },
 
@@ -106,7 +106,7 @@ export const loadActions = {
     { managePublicationsState, forceRemote }: ModeLoad,
   ): Promise<null | undefined> =>
     store.dispatch('LibraryStore/initStateByPublicationTypes', {
-      publicationsTypes: getViewModeTypes(managePublicationsState),
+      publicationsTypes: getTypesForViewMode(managePublicationsState),
       forceRemote,
     }),
 
@@ -115,8 +115,8 @@ export const loadActions = {
     store: Store,
     { publicationsTypes, forceRemote = false }: TypesLoad,
   ): Promise<null | undefined> {
-    const { loads, library } = store.state
-    const load = (loads.started += 1)
+    const { loadTracker: loads, library } = store.state
+    const load = (loads.startedCount += 1)
     const tellReach = (isUnreachable: boolean): void => {
       if (publicationsTypes.includes('Book')) store.commit('LibraryStore/setUnreachable', isUnreachable)
     }
@@ -125,7 +125,7 @@ export const loadActions = {
         publicationsTypes: [...publicationsTypes],
         errorHandler: (source) => showFailure(store, source),
         forceRemote,
-        onFailedTry: () => tellReach(true),
+        onFailedAttempt: () => tellReach(true),
         isSuggestionsEnabled: store.getters['ContextStore/isSuggestionsEnabled'],
         // Nobody waits for a session to be read: without one there are no documents to ask.
         isGuestUser: !store.getters['UserStore/isLoggedIn'],
@@ -140,7 +140,7 @@ export const loadActions = {
       const relatedStudyGuides = findStudyGuides(sources, library.relatedStudyGuides)
       await nextTask()
       const names = uniq(publicationsTypes.map((type) => PublicationTableNames[type]))
-      const isMissing = sources.some((source) => source.isMissing)
+      const isMissing = sources.some((source) => source.isIncomplete)
       tellReach(isMissing)
       store.commit('LibraryStore/setCatalogues', { load, names, catalogues, relatedStudyGuides, isMissing })
       if (relatedStudyGuides) {
@@ -160,7 +160,7 @@ export const loadActions = {
 
   async actualizeStores(store: Store): Promise<void> {
     if (!store.getters['ContextStore/isOnline']) return
-    const { missed } = store.state.loads
+    const { failedModes: missed } = store.state.loadTracker
     const loaded = store.getters['LibraryStore/getInitializedStates']
     await Promise.all([
       ...loaded.map((managePublicationsState) =>

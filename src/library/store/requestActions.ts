@@ -2,9 +2,9 @@ import { isEqual } from 'es-toolkit'
 import { AssetSources, type AssetSource } from '@/core/constants/files/AssetSources'
 import { getLogger } from '@/core/logging/Logger'
 import type { ActionStore } from '@/core/store'
-import { LibraryStoreService, type FoundBooks } from '@/library/loading/LibraryStoreService'
+import { LibraryStoreService, type BookSearchResult } from '@/library/loading/LibraryStoreService'
 import type { AuthorProfile } from '@/library/profiles/AuthorsService'
-import { createPictureUrl } from '@/library/profiles/createPictureUrl'
+import { createProfileImageUrl } from '@/library/profiles/createProfileImageUrl'
 import type { Profile } from '@/library/profiles/createProfileRequests'
 import { getCompilationCoversList } from '@/library/records/getCompilationCoversList'
 import type { LibraryState } from '@/library/store/LibraryState'
@@ -70,7 +70,7 @@ export const requestActions = {
   async searchBooks(
     store: Store,
     { filters, isFiltered }: { filters: { filterLanguage?: string }; isFiltered?: boolean },
-  ): Promise<{ booksCount: FoundBooks['booksCount'] | undefined; booksLength: number } | undefined> {
+  ): Promise<{ booksCount: BookSearchResult['booksCount'] | undefined; booksLength: number } | undefined> {
     try {
       const { libraryData = {}, booksCount, categories = [] } = await LibraryStoreService.searchBooks(filters)
       store.commit('LibraryStore/setFilteredCategories', { categories })
@@ -99,7 +99,7 @@ export const requestActions = {
   },
 
   getAuthorImageUrl: async (store: Store, name?: string): Promise<string | false> =>
-    createPictureUrl(store.getters['ContextStore/getServerUrl'], 'author-images', name) || false,
+    createProfileImageUrl(store.getters['ContextStore/getServerUrl'], 'author-images', name) || false,
   getGenreImageUrl: async (store: Store, name?: string): Promise<string | false> =>
-    createPictureUrl(store.getters['ContextStore/getServerUrl'], 'genre-images', name) || false,
+    createProfileImageUrl(store.getters['ContextStore/getServerUrl'], 'genre-images', name) || false,
 }

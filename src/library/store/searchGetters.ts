@@ -5,13 +5,13 @@ import { VisibilityStatuses } from '@/core/constants/publications/VisibilityStat
 import type { ReadStore } from '@/core/store'
 import { countFilterProps, type FilterProps } from '@/library/catalogue/searching/countFilterProps'
 import { createAuthorList, type AuthorListEntry } from '@/library/catalogue/createAuthorList'
-import { testAdmission } from '@/library/catalogue/searching/recordConditions'
-import { getViewModeTypes } from '@/library/catalogue/getViewModeTypes'
+import { createPropertiesFilter } from '@/library/catalogue/searching/recordFilters'
+import { getTypesForViewMode } from '@/library/catalogue/getTypesForViewMode'
 import { LibrarySearcher, type SearcherValues } from '@/library/catalogue/LibrarySearcher'
 import type { PublicationRecord } from '@/library/records/PublicationRecord'
 import { PublicationTableNames } from '@/library/records/PublicationTableNames'
 import type { LibraryState } from '@/library/store/LibraryState'
-import { recentBookDump } from '@/library/store/recentBookDump'
+import { recentBookCache } from '@/library/store/recentBookCache'
 
 const { LIBRARY, NEW_BOOKS, RECENT_BOOKS } = ManagePublicationsStates
 
@@ -38,7 +38,9 @@ export const searchGetters = {
     (searcher) => {
       const user = store.getters['UserStore/getUser']
       const areSetsHidden = store.getters['ContextStore/isReaderApp'] || !user.adminRole
-      const types = getViewModeTypes(searcher.state).filter((type) => !areSetsHidden || type !== 'LibrarySet')
+      const types = getTypesForViewMode(searcher.state).filter(
+        (type) => !areSetsHidden || type !== 'LibrarySet',
+      )
       return uniq(types.map((type) => PublicationTableNames[type])).flatMap((name) =>
         library[name].search(searcher, user),
       )
@@ -47,7 +49,7 @@ export const searchGetters = {
   getCategories:
     ({ library }: LibraryState) =>
     (searcher: LibrarySearcher): string[] => {
-      const names = uniq(getViewModeTypes(searcher.state).map((type) => PublicationTableNames[type]))
+      const names = uniq(getTypesForViewMode(searcher.state).map((type) => PublicationTableNames[type]))
       return uniq(
         names.flatMap((name) => library[name].search(searcher)).map(({ category = '' }) => category),
       )
@@ -81,10 +83,12 @@ export const searchGetters = {
         : vary(wanted, { excludedCategories })
       const recentBookIds = store.getters['RecentBookStore/getRecentBookIds']
       const found = search(vary(searcher, { state: RECENT_BOOKS, allowBookList: recentBookIds }))
-      recentBookDump.update(found, searcher)
+      recentBookCache.saveBooks(found, searcher)
       const { categories, term, lang } = searcher
       const isDumpShown = !found.length && categories?.length === 0 && !term && lang === 'en'
-      const recentBooks = isDumpShown ? recentBookDump.read().filter(testAdmission(searcher)) : found
+      const recentBooks = isDumpShown
+        ? recentBookCache.loadBooks().filter(createPropertiesFilter(searcher))
+        : found
       const newBooks = vary(searcher, {
         state: NEW_BOOKS,
         allowBookList: state.newBookIds,

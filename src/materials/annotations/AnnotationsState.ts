@@ -2,11 +2,11 @@ import type { AnnotationCategory } from '@/materials/records/AnnotationCategory'
 import type { AnnotationMaterial } from '@/materials/records/AnnotationMaterial'
 import type { HighlightedQuote } from '@/materials/records/HighlightedQuote'
 import type { NoteHashtag } from '@/materials/records/NoteHashtagMaterial'
-import type { Untouched } from '@/materials/saving/composeSet'
+import type { UnchangedMaterials } from '@/materials/saving/materialsToSave'
 import { createLookup } from '@/reader/publication/createLookup'
 
 /** Annotations by block id, each list in the order of the text, deleted ones included. */
-export type Blocks = Record<string, AnnotationMaterial[]>
+export type AnnotationsByBlock = Record<string, AnnotationMaterial[]>
 
 export interface ActiveChips {
   annIds: string[]
@@ -15,7 +15,7 @@ export interface ActiveChips {
 }
 
 /** What the note editor works on; for an existing note also the fields of that annotation. */
-export interface EditingAnnotation extends Partial<Omit<AnnotationMaterial, 'category' | 'categoryId'>> {
+export interface NoteEditorData extends Partial<Omit<AnnotationMaterial, 'category' | 'categoryId'>> {
   note: string
   noteHashtags: NoteHashtag[]
   categoryId: number | ''
@@ -26,15 +26,15 @@ export interface EditingAnnotation extends Partial<Omit<AnnotationMaterial, 'cat
 export interface AnnotationsState {
   playingAnnId: string
   /** By book. */
-  annotations: Record<string, Blocks>
-  untouched: Record<string, Untouched>
+  annotations: Record<string, AnnotationsByBlock>
+  unchangedMaterials: Record<string, UnchangedMaterials>
   activeChipsData: Partial<ActiveChips>
-  editingAnnotationData: EditingAnnotation
+  editingAnnotationData: NoteEditorData
   editingAnnotationShowCommentIcon: boolean
   editingAnnotationShowTagIcon: boolean
 }
 
-export const createEditingAnnotation = (): EditingAnnotation => ({
+export const createNoteEditorData = (): NoteEditorData => ({
   note: '',
   noteHashtags: [],
   categoryId: '',
@@ -45,9 +45,9 @@ export const createEditingAnnotation = (): EditingAnnotation => ({
 export const createAnnotationsState = (): AnnotationsState => ({
   playingAnnId: '',
   annotations: createLookup(),
-  untouched: createLookup(),
+  unchangedMaterials: createLookup(),
   activeChipsData: { annIds: [], openFromExtras: false },
-  editingAnnotationData: createEditingAnnotation(),
+  editingAnnotationData: createNoteEditorData(),
   editingAnnotationShowCommentIcon: false,
   editingAnnotationShowTagIcon: false,
 })

@@ -1,9 +1,9 @@
 import { createFieldAccessors } from '@/core/createFieldAccessors'
 import type { ReadStore } from '@/core/readerStore'
-import type { AnnotationsState, Blocks } from '@/materials/annotations/AnnotationsState'
+import type { AnnotationsState, AnnotationsByBlock } from '@/materials/annotations/AnnotationsState'
 import type { AnnotationMaterial } from '@/materials/records/AnnotationMaterial'
-import { findBlockId } from '@/materials/records/blockPlaces'
-import { readHighlightedQuote } from '@/materials/records/HighlightedQuote'
+import { getBlockId } from '@/materials/records/blockFinder'
+import { createHighlightedQuote } from '@/materials/records/HighlightedQuote'
 import { deserialize, InTextRangeLocator } from '@/reader/text/LocatorModel'
 
 interface BlockOfBook {
@@ -23,19 +23,19 @@ const getShownOfPara = (
   paraId: string,
 ): AnnotationMaterial[] => {
   const blocks = annotations[bookId]
-  return (blocks?.[findBlockId(store, paraId)] ?? blocks?.[paraId] ?? []).filter(isShown)
+  return (blocks?.[getBlockId(store, paraId)] ?? blocks?.[paraId] ?? []).filter(isShown)
 }
 
 export const annotationGetters = {
   getPublicationAnnotation:
     ({ annotations }: AnnotationsState) =>
-    (bookId: string): Blocks =>
+    (bookId: string): AnnotationsByBlock =>
       Object.fromEntries(
         Object.entries(annotations[bookId] ?? {}).map(([blockId, list]) => [blockId, list.filter(isShown)]),
       ),
   getAllPublicationAnnotation:
     ({ annotations }: AnnotationsState) =>
-    (bookId: string): Blocks =>
+    (bookId: string): AnnotationsByBlock =>
       annotations[bookId] ?? {},
   getFlattenedAnnListViews:
     ({ annotations }: AnnotationsState) =>
@@ -76,7 +76,7 @@ export const annotationGetters = {
         .filter(({ start }) => start.compareTo(startLocator) === 0)
         .map(({ id }) => id)
     },
-  getHighlightedQuoteData: () => readHighlightedQuote,
+  getHighlightedQuoteData: () => createHighlightedQuote,
   getAnnotationViewsByBlockId:
     ({ annotations }: AnnotationsState) =>
     ({ bookId, blockId = '', paraId = '' }: BlockOfBook): AnnotationMaterial[] =>

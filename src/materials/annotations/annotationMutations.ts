@@ -6,11 +6,11 @@ import type { StoredMaterial } from '@/data/documents/UserDocuments'
 import {
   type AnnotationsState,
   createAnnotationsState,
-  createEditingAnnotation,
+  createNoteEditorData,
 } from '@/materials/annotations/AnnotationsState'
 import { indexToAddAnnotation } from '@/materials/marks/groupByBlock'
 import { AnnotationMaterial } from '@/materials/records/AnnotationMaterial'
-import { indexById } from '@/materials/saving/composeSet'
+import { indexById } from '@/materials/saving/materialsToSave'
 import { createLookup } from '@/reader/publication/createLookup'
 
 interface AnnotationOfBook {
@@ -28,10 +28,10 @@ const markDeleted = (annotation: AnnotationMaterial): AnnotationMaterial =>
 export const annotationMutations = {
   /** What the documents hold, whether it can be shown here or not. */
   keepStoredAnnotations(
-    { untouched }: AnnotationsState,
+    { unchangedMaterials }: AnnotationsState,
     { stored, bookId }: { stored: StoredMaterial[]; bookId: string },
   ): void {
-    untouched[bookId] = markRaw(indexById(stored))
+    unchangedMaterials[bookId] = markRaw(indexById(stored))
   },
   setAnnotations(
     { annotations }: AnnotationsState,
@@ -45,17 +45,17 @@ export const annotationMutations = {
     blocks[blockId] = [...blockAnnotations]
   },
   addAnnotation(
-    { annotations, untouched }: AnnotationsState,
+    { annotations, unchangedMaterials }: AnnotationsState,
     { annotation, bookId }: AnnotationOfBook,
   ): void {
     const blocks = (annotations[bookId] ??= createLookup())
     const list = blocks[annotation.blockId] ?? []
     const index = indexToAddAnnotation(list, annotation, ({ start }) => start.logicalCharOffset)
     blocks[annotation.blockId] = list.toSpliced(index, 0, annotation)
-    untouched[bookId]?.delete(annotation.id)
+    unchangedMaterials[bookId]?.delete(annotation.id)
   },
   changeAnnotation(
-    { annotations, untouched }: AnnotationsState,
+    { annotations, unchangedMaterials }: AnnotationsState,
     { annotation, bookId, annIndex }: AnnotationOfBook & { annIndex?: number },
   ): void {
     const blocks = annotations[bookId]
@@ -63,11 +63,11 @@ export const annotationMutations = {
     const index = annIndex || list.findIndex(({ id }) => id === annotation.id)
     if (!blocks || !list[index]) return
     blocks[annotation.blockId] = list.with(index, annotation)
-    untouched[bookId]?.delete(annotation.id)
+    unchangedMaterials[bookId]?.delete(annotation.id)
   },
   /** Another device that has not heard of it would bring back one that is missing, so it is only marked. */
   deleteAnnotationProcess(
-    { annotations, untouched }: AnnotationsState,
+    { annotations, unchangedMaterials }: AnnotationsState,
     { annotation, bookId }: AnnotationOfBook,
   ): void {
     const blocks = annotations[bookId]
@@ -78,17 +78,17 @@ export const annotationMutations = {
       return
     }
     blocks[annotation.blockId] = list.with(list.indexOf(existing), markDeleted(existing))
-    untouched[bookId]?.delete(annotation.id)
+    unchangedMaterials[bookId]?.delete(annotation.id)
   },
   deleteAllAnnotationProcess(
-    { annotations, untouched }: AnnotationsState,
+    { annotations, unchangedMaterials }: AnnotationsState,
     { blockId, bookId }: { blockId: string; bookId: string },
   ): void {
     const blocks = annotations[bookId]
     if (!blocks?.[blockId]) return
     blocks[blockId] = blocks[blockId].map((annotation) => {
       if (annotation.isDeleted) return annotation
-      untouched[bookId]?.delete(annotation.id)
+      unchangedMaterials[bookId]?.delete(annotation.id)
       return markDeleted(annotation)
     })
   },
@@ -104,7 +104,7 @@ export const annotationMutations = {
   setActiveAnnIds: write('activeChipsData'),
   changeEditingAnnotationData: write('editingAnnotationData'),
   clearEditingAnnotationData(state: AnnotationsState): void {
-    state.editingAnnotationData = createEditingAnnotation()
+    state.editingAnnotationData = createNoteEditorData()
   },
   changeEditingAnnotationShowCommentIcon: write('editingAnnotationShowCommentIcon'),
   changeEditingAnnotationShowTagIcon: write('editingAnnotationShowTagIcon'),

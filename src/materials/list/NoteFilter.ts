@@ -8,28 +8,28 @@ export interface NoteFilter {
   filterText: string
 }
 
-export const noFilter: NoteFilter = { category: '', tags: [], filterText: '' }
+export const emptyFilter: NoteFilter = { category: '', tags: [], filterText: '' }
 
 export const isFilterActive = ({ category, tags, filterText }: NoteFilter): boolean =>
   category !== '' || tags.length > 0 || filterText !== ''
 
 /** Books have curly quotation marks, keyboards straight ones. */
-export const toFilteredText = (text: string): string =>
+export const normalizeForFilter = (text: string): string =>
   replaceLatinDiacritic(text).replace(/["“”]/g, '').replace(/\s+/g, ' ').toLowerCase()
 
-export interface FilteredTexts {
-  /** Both as `toFilteredText` gives them. */
+export interface NoteTexts {
+  /** Both as `normalizeForFilter` gives them. */
   getNote: (annotation: AnnotationMaterial) => string
   getQuote: (annotation: AnnotationMaterial) => string
   getCategoryName: (annotation: AnnotationMaterial) => string
 }
 
 /** The question whether a note stays in the list. */
-export function createNoteFilter(
+export function createNoteMatcher(
   { category, tags, filterText }: NoteFilter,
-  texts: FilteredTexts,
+  texts: NoteTexts,
 ): (annotation: AnnotationMaterial) => boolean {
-  const wanted = toFilteredText(filterText)
+  const wanted = normalizeForFilter(filterText)
   return (annotation) =>
     (!category || texts.getCategoryName(annotation) === category) &&
     (!tags.length || annotation.noteHashtags.some(({ name }) => tags.includes(name))) &&

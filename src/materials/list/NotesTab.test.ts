@@ -3,7 +3,7 @@ import { beforeEach, expect, test } from 'vitest'
 import type { RootStore } from '@/core/readerStore'
 import { mountForTest } from '@/layouts/mountForTest'
 import NotesTab from '@/materials/list/NotesTab.vue'
-import { splitIntoRuns } from '@/materials/list/useNoteTexts'
+import { groupByRequest } from '@/materials/list/useNoteTexts'
 import { AnnotationMaterial, type AnnotationSource } from '@/materials/records/AnnotationMaterial'
 import { openBookForTest } from '@/reader/narration/openBookForTest'
 
@@ -83,7 +83,7 @@ test('neighbouring passages are asked for together', () => {
     index,
     annotation: new AnnotationMaterial({ start: '1.0', end: '1.4' }),
   }))
-  expect(splitIntoRuns(places).map((run) => run.map(({ index }) => index))).toEqual([
+  expect(groupByRequest(places).map((run) => run.map(({ index }) => index))).toEqual([
     [5, 7, 204],
     [205],
     [900],

@@ -45,7 +45,7 @@ export const toAnnotationRow = (annotation: AnnotationMaterial): NotesTabItem =>
 })
 
 /** The chapters, and below the open one its notes; a single chapter is always open. */
-export const listByChapter = (groups: NoteGroup[], expandedChapter: string | null): NotesTabItem[] =>
+export const buildChapterRows = (groups: NoteGroup[], expandedChapter: string | null): NotesTabItem[] =>
   groups.flatMap(({ chapterName, annotations }) => {
     const isExpanded = chapterName === expandedChapter
     const header: ChapterRow = {

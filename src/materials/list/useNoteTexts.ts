@@ -2,8 +2,8 @@ import { shallowRef, triggerRef } from 'vue'
 import { useAppStore } from '@/core/readerStore'
 import { createQueue } from '@/core/utilities/createQueue'
 import { PromiseUtils } from '@/core/utilities/PromiseUtils'
-import { toFilteredText } from '@/materials/list/NoteFilter'
-import { readPlainText } from '@/materials/records/readPlainText'
+import { normalizeForFilter } from '@/materials/list/NoteFilter'
+import { toPlainText } from '@/materials/records/toPlainText'
 import type { AnnotationMaterial } from '@/materials/records/AnnotationMaterial'
 import type { HighlightedQuote } from '@/materials/records/HighlightedQuote'
 
@@ -18,7 +18,7 @@ interface Place {
 }
 
 /** Neighbours whose text comes with one request. */
-export function splitIntoRuns(places: Place[]): Place[][] {
+export function groupByRequest(places: Place[]): Place[][] {
   const runs: Place[][] = []
   for (const place of places.toSorted((one, other) => one.index - other.index)) {
     const run = runs.at(-1)
@@ -64,7 +64,7 @@ export function useNoteTexts(bookId: string) {
       const direction = getters['BookStore/getParaDirection'](paragraphId)
       const quote = getters['AnnotationsStore/getHighlightedQuoteData'](annotation, text, direction)
       quotes.value.set(id, quote)
-      quoteTexts.set(id, toFilteredText(quote.text))
+      quoteTexts.set(id, normalizeForFilter(quote.text))
       getNoteText(annotation)
       if (performance.now() < sliceEnd) continue
       await PromiseUtils.wait(0)
@@ -84,11 +84,11 @@ export function useNoteTexts(bookId: string) {
         }))
         // The passage may have left the book.
         .filter(({ index }) => index >= 0)
-      for (const run of splitIntoRuns(places)) await readRun(run)
+      for (const run of groupByRequest(places)) await readRun(run)
     })
 
   function getNoteText({ note }: AnnotationMaterial): string {
-    const text = plainTexts.get(note) ?? toFilteredText(readPlainText(note))
+    const text = plainTexts.get(note) ?? normalizeForFilter(toPlainText(note))
     plainTexts.set(note, text)
     return text
   }

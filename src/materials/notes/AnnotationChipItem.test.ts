@@ -5,7 +5,7 @@ import { createStoreForTest } from '@/core/createStoreForTest'
 import { mountForTest } from '@/layouts/mountForTest'
 import { AnnotationsStore } from '@/materials/AnnotationsStore'
 import AnnotationChipItem from '@/materials/notes/AnnotationChipItem.vue'
-import { markFilterText } from '@/materials/notes/markFilterText'
+import { highlightFilterText } from '@/materials/notes/highlightFilterText'
 import { AnnotationMaterial } from '@/materials/records/AnnotationMaterial'
 
 const annotation = new AnnotationMaterial({ id: 'a', start: '1.0', end: '1.9', note: '<b>Odd</b>' })
@@ -63,5 +63,5 @@ test.each([
   ['“Don’t” you?', `"don't you`, '<span class="search-req">“Don’t” you?</span>'],
   ['one old, house', 'old house', 'one <span class="search-req">old, house</span>'],
 ])('%s with the filter "%s"', (text, filterText, markup) => {
-  expect(markFilterText(text, filterText)).toBe(markup)
+  expect(highlightFilterText(text, filterText)).toBe(markup)
 })

@@ -6,10 +6,10 @@ import { PopupNames } from '@/core/constants/navigation/PopupNames'
 import { createStoreForTest } from '@/core/createStoreForTest'
 import { mountForTest } from '@/layouts/mountForTest'
 import { AnnotationsStore } from '@/materials/AnnotationsStore'
-import { chooseHashtags } from '@/materials/notes/chooseHashtags'
+import { normalizeHashtags } from '@/materials/notes/noteHashtags'
 import CreateAnnotationPopup from '@/materials/notes/CreateAnnotationPopup.vue'
 import { saveNote } from '@/materials/notes/saveNote'
-import { openMaterialsForTest } from '@/materials/openMaterialsForTest'
+import { createMaterialsForTest } from '@/materials/createMaterialsForTest'
 import { AnnotationCategory } from '@/materials/records/AnnotationCategory'
 import { AnnotationMaterial } from '@/materials/records/AnnotationMaterial'
 import { NoteHashtagMaterial } from '@/materials/records/NoteHashtagMaterial'
@@ -23,19 +23,19 @@ afterEach(() => {
 })
 
 test('while nothing can be written a note stands in the store with its new tags, and both are stored later', async () => {
-  const materials = openMaterialsForTest()
+  const materials = createMaterialsForTest()
   const { store, bookId } = materials
   await materials.load()
   await store.dispatch('MaterialsStore/setSelectedLocator', { locator })
-  const { answer } = materials
-  materials.answer = async () => ({ ok: false, status: 200, statusText: 'OK', data: null })
+  const { respond } = materials
+  materials.respond = async () => ({ ok: false, status: 200, statusText: 'OK', data: null })
   const data = store.getters['AnnotationsStore/getEditingAnnotationData']
   const tags = [{ name: 'rain' }, { name: 'sea' }]
   await saveNote(store, { annotation: null, data: { ...data, categoryId: 3 }, note: '<p>a</p>', tags })
   const readNotes = () => store.getters['AnnotationsStore/getFlattenedAnnListViews'](bookId)
   expect(readNotes()).toMatchObject([{ note: '<p>a</p>', category: 3, noteHashtags: tags }])
 
-  materials.answer = answer
+  materials.respond = respond
   OnlineStatusMonitor.setOnline()
   const readTags = () => store.getters['NoteHashtagsStore/getAllNoteHashtags'].map(({ id }) => id)
   await expect
@@ -214,5 +214,5 @@ test.each([
   ['none comes twice', [rain, 'rain', { name: 'sea' }], [rain, { name: 'sea' }]],
   ['blanks are no name, and there is a limit', [' ', 'a', 'b', 'c'], [{ name: 'a' }, { name: 'b' }]],
 ])('tags: %s', (_, chosen, tags) => {
-  expect(chooseHashtags(chosen, [rain], 2)).toEqual(tags)
+  expect(normalizeHashtags(chosen, [rain], 2)).toEqual(tags)
 })

@@ -6,8 +6,8 @@ import { LocalStorageJson } from '@/core/storage/LocalStorageJson'
 import { LocalStorageKeys } from '@/core/storage/LocalStorageKeys'
 import { PromiseUtils } from '@/core/utilities/PromiseUtils'
 import { drafts } from '@/data/drafts'
-import { getRange } from '@/materials/marks/MaterialHighlighter'
-import { areSameHashtags, type ChosenHashtag } from '@/materials/notes/chooseHashtags'
+import { getMaterialRange } from '@/materials/marks/MaterialHighlighter'
+import { areSameHashtags, type ChosenHashtag } from '@/materials/notes/noteHashtags'
 import { savedMaterials } from '@/materials/saving/savedMaterials'
 import { runWithLock } from '@/platform/runWithLock'
 import { openNoteEditor } from '@/reader/selection/menu/openNoteEditor'
@@ -64,7 +64,7 @@ async function untilNotesAreStored(bookId: string): Promise<void> {
  * From the first letter or tag until the note is stored or dropped it lies on the device as well: there it outlives a
  * reload and a crash. Of two tabs with the same book the one that was first writes it. Gives back what drops it.
  */
-export function keepDraft(bookId: string, read: () => NoteDraft | null): () => void {
+export function autosaveDraft(bookId: string, read: () => NoteDraft | null): () => void {
   let isDropped = false
   const closing = PromiseUtils.createDeferred()
   const writing = effectScope()
@@ -99,7 +99,7 @@ export async function reopenDraft(store: AppStore, bookId: string): Promise<void
     (note) =>
       note.note === draft.note &&
       areSameHashtags(note.noteHashtags, draft.tags) &&
-      getRange(note).serialize() === draft.locator,
+      getMaterialRange(note).serialize() === draft.locator,
   )
   if (isStored) {
     write(bookId, null)

@@ -1,14 +1,14 @@
 import { getLogger } from '@/core/logging/Logger'
 import type { RootStore } from '@/core/readerStore'
-import type { EditingAnnotation } from '@/materials/annotations/AnnotationsState'
-import type { ChosenHashtag } from '@/materials/notes/chooseHashtags'
+import type { NoteEditorData } from '@/materials/annotations/AnnotationsState'
+import type { ChosenHashtag } from '@/materials/notes/noteHashtags'
 import type { AnnotationMaterial } from '@/materials/records/AnnotationMaterial'
 import { InTextRangeLocator } from '@/reader/text/LocatorModel'
 
 interface EditedNote {
   /** Null for a new note on the selected words. */
   annotation: AnnotationMaterial | null
-  data: EditingAnnotation
+  data: NoteEditorData
   /** Markup. */
   note: string
   tags: ChosenHashtag[]

@@ -35,11 +35,11 @@ async function upload(kind: QuestionFileKind, file: File): Promise<string | unde
 
 export interface QuestionFiles {
   /** Gives whether the question has the file, or a newer one. */
-  attach(question: TestQuestion, kind: QuestionFileKind, file: File): Promise<boolean>
-  detach(question: TestQuestion, kind: QuestionFileKind): void
-  addressOf(fileHash: string): string
+  attachFile(question: TestQuestion, kind: QuestionFileKind, file: File): Promise<boolean>
+  removeFile(question: TestQuestion, kind: QuestionFileKind): void
+  getUrl(fileHash: string): string
   /** Ready when no file is on its way. */
-  settle(): Promise<unknown>
+  whenUploaded(): Promise<unknown>
 }
 
 /** The pictures and sounds of a test while it is edited. */
@@ -66,13 +66,13 @@ export function useQuestionFiles(): QuestionFiles {
 
   onScopeDispose(() => previews.forEach((address) => URL.revokeObjectURL(address)))
   return {
-    async attach(question, kind, file) {
+    async attachFile(question, kind, file) {
       const storing = store(question, kind, file)
       running.add(storing)
       return storing.finally(() => running.delete(storing))
     },
-    detach: (question, kind) => put(question, kind, null),
-    addressOf: (fileHash) => previews.get(fileHash) ?? attachments.getTestFileSource(fileHash),
-    settle: () => Promise.all(running),
+    removeFile: (question, kind) => put(question, kind, null),
+    getUrl: (fileHash) => previews.get(fileHash) ?? attachments.getTestFileSource(fileHash),
+    whenUploaded: () => Promise.all(running),
   }
 }

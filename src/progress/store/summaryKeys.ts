@@ -13,13 +13,13 @@ import { RequestService } from '@/data/RequestService'
 import {
   createProgressSummary,
   type PublicationProgressSummary,
-  type SummaryEntry,
+  type StoredProgressSummary,
 } from '@/library/records/PublicationProgressSummary'
 import type { ProgressState } from '@/progress/store/ProgressState'
 import { requestForCurrentUser } from '@/session/requestForCurrentUser'
 
 type Store = ActionStore<ProgressState>
-type Summary = Record<string, SummaryEntry>
+type Summary = Record<string, StoredProgressSummary>
 export type StoredSummary = Pick<LibraryProgressDocument, 'progressSummary'>
 
 /** Numbers of words, added up for all suggested books. */
@@ -129,7 +129,7 @@ export const summaryActions = {
   async fetchProgressSummaryByPublicationId(
     store: Store,
     { publicationId }: { publicationId: string },
-  ): Promise<SummaryEntry & { readPercent: number }> {
+  ): Promise<StoredProgressSummary & { readPercent: number }> {
     if (firstVisit.isActive()) return { readPercent: 0 }
     const fetching = fetchSummary(store).catch((error: unknown) => {
       logger.warn(`Get error on fetch progress summary by publicationId ${error}`)

@@ -2,9 +2,9 @@ import type { TocEntry } from '@/assets/BookMetaFile'
 import { toTitleMarkup } from '@/reader/publication/toTitleMarkup'
 
 export interface ContentListItem {
-  /** The entry's place among all entries, those without a row included. */
+  /** Index of the entry in the table of contents, which also contains entries without a title. */
   index: number
-  /** Safe markup. */
+  /** Sanitized markup. */
   text: string
   indentationClass: string
   itemNumber: string
@@ -17,25 +17,27 @@ interface Entry extends Omit<TocEntry, 'text'> {
   title?: string
 }
 
-interface EntryFacts {
+interface EntryInfo {
   getDirection: (id: string) => ContentListItem['dir']
   isRead: (id: string) => boolean
   isCompilation: boolean
 }
 
+/** By the level of the entry, which begins with 1. */
 const indentationClasses = ['', '', 'indentation-second', 'indentation-third', 'indentation-fourth']
 
-export function createContentListItems(entries: Entry[], facts: EntryFacts): ContentListItem[] {
+/** Creates the rows of the table of contents. Entries without a title are left out. */
+export function createContentListItems(entries: Entry[], info: EntryInfo): ContentListItem[] {
   return entries.flatMap(({ id, text, title, indentation = 1, itemNumber = '' }, index) => {
-    const shown = text || title
-    if (!shown) return []
+    const shownTitle = text || title
+    if (!shownTitle) return []
     return {
       index,
-      text: toTitleMarkup(shown, facts.isCompilation),
+      text: toTitleMarkup(shownTitle, info.isCompilation),
       indentationClass: indentationClasses[indentation] ?? '',
       itemNumber,
-      dir: facts.getDirection(id),
-      isReadChapter: !facts.isCompilation && facts.isRead(id),
+      dir: info.getDirection(id),
+      isReadChapter: !info.isCompilation && info.isRead(id),
     }
   })
 }

@@ -20,14 +20,14 @@ const toc = [
   { id: 'para_40', text: '<i>Two</i>' },
   { id: 'para_80', text: 'Three' },
 ]
-const at = (paragraph: number) =>
+const createRange = (paragraph: number) =>
   new InTextRangeLocator(new InTextLocator(paragraph, 0), new InTextLocator(paragraph, 9))
-const open = (extrasComponentName: 'NotesTab' | 'TableOfContentsTab') =>
+const openExtras = (extrasComponentName: 'NotesTab' | 'TableOfContentsTab') =>
   store.dispatch('ManagePopupStore/openPopup', {
     name: 'ExtrasPopup',
     popupContext: { extrasComponentName, extrasHeaderTitle: 'Header' },
   })
-const openInfo = (openFromExtras: boolean) =>
+const openInfoPopup = (openFromExtras: boolean) =>
   store.dispatch('ManagePopupStore/openPopup', {
     name: 'AnnInfoPopup',
     shown: false,
@@ -40,7 +40,7 @@ const openInfo = (openFromExtras: boolean) =>
       openFromExtras,
     },
   })
-const opened = () => store.getters['ManagePopupStore/getOpenedPopups'].map(({ name }) => name)
+const getOpenedPopups = () => store.getters['ManagePopupStore/getOpenedPopups'].map(({ name }) => name)
 const getSelected = () => document.querySelector('.toc-body .selected')?.textContent
 
 let store: RootStore
@@ -57,7 +57,7 @@ beforeEach(async () => {
       },
     },
     BookStore: { getters: { getParaDirection: () => () => 'ltr' } },
-    ProgressStore: { getters: { getReadingArea: () => at(57), isReadChapter: () => () => false } },
+    ProgressStore: { getters: { getReadingArea: () => createRange(57), isReadChapter: () => () => false } },
   })
   setPopupTable({ ExtrasPopup: { load: async () => ({ default: ExtrasPopup }) } })
   setReaderParts({
@@ -67,22 +67,22 @@ beforeEach(async () => {
   await mountForTest(PopupHost, { store })
 })
 
-test('however the panel goes, the information that it opened goes too, and that of the text stays', async () => {
-  for (const [openFromExtras, left] of [
+test('closing the panel also closes an info popup that was opened from it, but not one from the text', async () => {
+  for (const [openFromExtras, remainingPopups] of [
     [true, []],
     [false, ['AnnInfoPopup']],
   ] as const) {
-    await open('NotesTab')
+    await openExtras('NotesTab')
     await expect.poll(() => document.querySelector('.notes')).not.toBeNull()
-    await openInfo(openFromExtras)
+    await openInfoPopup(openFromExtras)
     store.commit('ManagePopupStore/removeFromOpenedPopup', { name: 'ExtrasPopup' })
-    await expect.poll(opened).toEqual(left)
+    await expect.poll(getOpenedPopups).toEqual(remainingPopups)
   }
 })
 
-test('the contents mark where the reader is, and lead back to an entry that is open already', async () => {
+test('the table of contents selects the visible chapter, and a click opens another one', async () => {
   const returnToParagraph = vi.spyOn(PublicationNavigateLogicService, 'returnToParagraph').mockResolvedValue()
-  await open('TableOfContentsTab')
+  await openExtras('TableOfContentsTab')
   await expect.poll(getSelected).toBe('Two')
   const rows = [...document.querySelectorAll<HTMLElement>('.toc-body li')]
   expect(rows.map(({ textContent }) => textContent)).toEqual(['One', 'Two', 'Three'])
@@ -94,15 +94,15 @@ test('the contents mark where the reader is, and lead back to an entry that is o
   })
 })
 
-test('who puts another tab into the panel by key goes on there, and comes back to the button of that tab', async () => {
+test('if the tab is changed with the keyboard, the panel gets the focus, and later the button of this tab', async () => {
   const popupContext = { extrasComponentName: 'TableOfContentsTab', extrasHeaderTitle: 'Header' } as const
-  const presses = [
-    () => open('NotesTab'),
+  const clickHandlers = [
+    () => openExtras('NotesTab'),
     () => store.dispatch('ManagePopupStore/updatePopupContext', { name: 'ExtrasPopup', popupContext }),
   ]
-  const buttons = presses.map((press) => {
+  const buttons = clickHandlers.map((handleClick) => {
     const button = document.createElement('button')
-    button.addEventListener('click', () => void press())
+    button.addEventListener('click', () => void handleClick())
     return button
   })
   document.body.prepend(...buttons)
@@ -110,23 +110,23 @@ test('who puts another tab into the panel by key goes on there, and comes back t
   const isInside = () => document.activeElement?.closest('.extras-popup') !== null
   await userEvent.keyboard('{Tab}{Enter}')
   await expect.poll(isInside).toBe(true)
-  // The second one is the last before the panel.
+  // The second button is directly before the panel, so Shift+Tab moves the focus to it.
   await userEvent.keyboard('{Shift>}{Tab}{/Shift}{Enter}')
   await expect.poll(isInside).toBe(true)
   await userEvent.keyboard('{Escape}')
   await expect.poll(() => document.activeElement).toBe(buttons[1])
 })
 
-test('titles that somebody typed are shown as typed', () => {
-  const facts = { getDirection: () => 'ltr' as const, isRead: () => true }
-  const read = (isCompilation: boolean) =>
+test('section titles of a compilation are shown as plain text, chapter titles as markup', () => {
+  const info = { getDirection: () => 'ltr' as const, isRead: () => true }
+  const createItem = (isCompilation: boolean) =>
     createContentListItems([{ id: 'para_1', text: '<b>Sea</b><img onerror=x>', indentation: 3 }], {
-      ...facts,
+      ...info,
       isCompilation,
     })[0]
-  expect(read(true)).toMatchObject({
+  expect(createItem(true)).toMatchObject({
     text: '&lt;b&gt;Sea&lt;/b&gt;&lt;img onerror=x&gt;',
     isReadChapter: false,
   })
-  expect(read(false)).toMatchObject({ text: '<b>Sea</b><img>', indentationClass: 'indentation-third' })
+  expect(createItem(false)).toMatchObject({ text: '<b>Sea</b><img>', indentationClass: 'indentation-third' })
 })

@@ -12,7 +12,7 @@ export interface ExtendingMenuItem {
 
 declare module '@/controls/popups/PopupContexts' {
   interface PopupContexts {
-    /** What else it holds is for the tab. */
+    /** The context can have more properties, which only the tab uses. */
     [PopupNames.EXTRAS_POPUP]: { extrasComponentName: ExtrasTabName; extrasHeaderTitle: string }
     [PopupNames.EXTENDING_MENU]: { extendedMenuItems: ExtendingMenuItem[]; displayContext?: unknown }
   }

@@ -22,7 +22,7 @@ afterEach(() => {
   vi.restoreAllMocks()
 })
 
-const passage = (number: number, publicationId = 'shown') => ({
+const createPassage = (number: number, publicationId = 'shown') => ({
   docId: `${publicationId}/${number}`,
   publicationId,
   slug: publicationId,
@@ -30,14 +30,18 @@ const passage = (number: number, publicationId = 'shown') => ({
   locator: `${number}.0.4`,
 })
 
-async function open({ isFromSearch = false, isPlaying = false, found = [passage(12), passage(3)] } = {}) {
+async function mountSearchBar({
+  isFromSearch = false,
+  isPlaying = false,
+  found = [createPassage(12), createPassage(3)],
+} = {}) {
   const query = { stems: ['word'], standAloneWords: ['Word'], quotes: [] }
   const data = { passages: found, query, totalResults: found.length }
   vi.spyOn(RequestService, 'request').mockResolvedValue({ ok: true, status: 200, statusText: 'OK', data })
-  const opened = vi.spyOn(PublicationNavigateLogicService, 'openPublication').mockResolvedValue()
+  const openPublication = vi.spyOn(PublicationNavigateLogicService, 'openPublication').mockResolvedValue()
   const events: string[] = []
   const toasters: unknown[] = []
-  const voice = ref(isPlaying)
+  const isNarrationPlaying = ref(isPlaying)
   const store = createStoreForTest({
     BookStore: {
       state: createBookState,
@@ -68,8 +72,8 @@ async function open({ isFromSearch = false, isPlaying = false, found = [passage(
     ManagePopupStore: { actions: { openToaster: async (_store, toaster) => void toasters.push(toaster) } },
     OpenParameterStore: { getters: { getPublicationType: () => 'Book' } },
     PlaybackStore: {
-      getters: { isAudioPlaying: () => voice.value },
-      actions: { pause: async () => void (voice.value = false) },
+      getters: { isAudioPlaying: () => isNarrationPlaying.value },
+      actions: { pause: async () => void (isNarrationPlaying.value = false) },
     },
     ProgressStore: { getters: { isLastReadingPositionInsideReadingArea: () => () => false } },
     PublicationStore: { getters: { getBookLanguage: () => 'en', isCompilationOpen: () => false } },
@@ -91,44 +95,44 @@ async function open({ isFromSearch = false, isPlaying = false, found = [passage(
   unmount = mounted.unmount
   const { element } = mounted
   await expect.poll(() => element.querySelector('input')).toBeTruthy()
-  const find = () => store.dispatch('SwSearchStore/setSearchText', 'word')
-  const press = (name: string) => element.querySelector<HTMLElement>(`.${name}`)?.click()
-  const place = () => element.querySelector('[role=status]')?.textContent
-  const openedPlaces = () => opened.mock.calls.map(([, , request]) => request?.paragraphId)
-  return { store, voice, events, toasters, find, press, place, openedPlaces }
+  const search = () => store.dispatch('SwSearchStore/setSearchText', 'word')
+  const click = (name: string) => element.querySelector<HTMLElement>(`.${name}`)?.click()
+  const getStatus = () => element.querySelector('[role=status]')?.textContent
+  const getOpenedLocators = () => openPublication.mock.calls.map(([, , request]) => request?.paragraphId)
+  return { store, isNarrationPlaying, events, toasters, search, click, getStatus, getOpenedLocators }
 }
 
-test('in the book one steps through its passages in the order of the text, and no further than the last', async () => {
-  const { find, press, place, openedPlaces, events } = await open()
-  expect(place()).toBe('0/0')
-  void find()
-  await expect.poll(place).toBe('1/2')
-  press('result-nav-next')
-  await expect.poll(place).toBe('2/2')
-  press('result-nav-next')
-  press('result-nav-prev')
-  await expect.poll(place).toBe('1/2')
-  expect(openedPlaces()).toEqual(['3.0.4', '12.0.4', '3.0.4'])
+test('the buttons open the passages in the order of the text, and the last passage has no next one', async () => {
+  const { search, click, getStatus, getOpenedLocators, events } = await mountSearchBar()
+  expect(getStatus()).toBe('0/0')
+  void search()
+  await expect.poll(getStatus).toBe('1/2')
+  click('result-nav-next')
+  await expect.poll(getStatus).toBe('2/2')
+  click('result-nav-next')
+  click('result-nav-prev')
+  await expect.poll(getStatus).toBe('1/2')
+  expect(getOpenedLocators()).toEqual(['3.0.4', '12.0.4', '3.0.4'])
   expect(events.filter((type) => type.startsWith('navigate'))).toEqual([
     'navigateNextSearchSent',
     'navigatePrevSearchSent',
   ])
 })
 
-test('Enter goes on, Escape closes, and the focus returns to where it was; Back closes it too', async () => {
+test('with the keyboard, Enter opens the next passage and Escape closes the search', async () => {
   document.body.insertAdjacentHTML('beforeend', '<button id="opener">Search</button>')
   const opener = document.getElementById('opener')!
   onTestFinished(() => opener.remove())
   opener.focus()
-  const { events, place } = await open()
+  const { events, getStatus } = await mountSearchBar()
   await expect.poll(() => document.activeElement?.tagName).toBe('INPUT')
-  // The first Enter searches, without waiting for more letters.
+  // The first Enter starts the search immediately. Otherwise, it would wait for more letters.
   await userEvent.keyboard('word{Enter}')
-  await expect.poll(place).toBe('1/2')
+  await expect.poll(getStatus).toBe('1/2')
   await userEvent.keyboard('{Enter}')
-  await expect.poll(place).toBe('2/2')
+  await expect.poll(getStatus).toBe('2/2')
   await userEvent.keyboard('{Shift>}{Enter}{/Shift}')
-  await expect.poll(place).toBe('1/2')
+  await expect.poll(getStatus).toBe('1/2')
   await userEvent.keyboard('{Escape}')
   expect(events).toContain('closeSearchNavBar')
   expect(pagePopups.closeLast()).toBe(true)
@@ -138,33 +142,35 @@ test('Enter goes on, Escape closes, and the focus returns to where it was; Back 
   expect(document.activeElement).toBe(opener)
 })
 
-test('from the search page one goes on from the passage that was opened there, and its words stay', async () => {
-  const found = [passage(2), passage(5), passage(9)]
-  const { store, press, place } = await open({ isFromSearch: true, found })
-  await expect.poll(place).toBe('2/3')
-  // Back leads to the results at once.
+test('after the search page, navigation starts at the opened passage, and closing keeps the search text', async () => {
+  const found = [createPassage(2), createPassage(5), createPassage(9)]
+  const { store, click, getStatus } = await mountSearchBar({ isFromSearch: true, found })
+  await expect.poll(getStatus).toBe('2/3')
+  // Back returns to the search results, so the bar does not handle it.
   expect(pagePopups.isAnyOpen()).toBe(false)
-  press('close-icon')
+  click('close-icon')
   expect(store.getters['SwSearchStore/getSearchText']).toBe('word')
 })
 
-test('a passage of another book opens nothing', async () => {
-  const { find, place, openedPlaces, events } = await open({ found: [passage(1, 'other')] })
-  void find()
-  await expect.poll(place).toBe('No results')
-  expect([openedPlaces(), events]).toEqual([[], ['textChanged', 'noResultsInsideBook']])
+test('a passage of another book is not opened', async () => {
+  const { search, getStatus, getOpenedLocators, events } = await mountSearchBar({
+    found: [createPassage(1, 'other')],
+  })
+  void search()
+  await expect.poll(getStatus).toBe('No results')
+  expect([getOpenedLocators(), events]).toEqual([[], ['textChanged', 'noResultsInsideBook']])
 })
 
-test('the voice falls silent for a search; when it speaks again the search ends', async () => {
-  const { voice, events } = await open({ isPlaying: true })
-  await expect.poll(() => voice.value).toBe(false)
+test('opening the search pauses the narration, and playing it again closes the search', async () => {
+  const { isNarrationPlaying, events } = await mountSearchBar({ isPlaying: true })
+  await expect.poll(() => isNarrationPlaying.value).toBe(false)
   expect(events).toEqual([])
-  voice.value = true
+  isNarrationPlaying.value = true
   await expect.poll(() => events).toEqual(['closeSearchNavBar'])
 })
 
-test('a closed search offers the way back to where was read', async () => {
-  const { toasters } = await open()
+test('closing the search offers to return to the last reading position', async () => {
+  const { toasters } = await mountSearchBar()
   unmount()
   unmount = () => {}
   expect(toasters).toEqual([

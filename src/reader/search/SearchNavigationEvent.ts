@@ -1,4 +1,4 @@
-/** What the bar tells the reader's view. */
+/** An event that the search bar sends to the reader. */
 export type SearchNavigationEvent =
   | {
       type:

@@ -3,7 +3,7 @@ import { SearchOpenParametersBuilder } from '@/reader/search/SearchOpenParameter
 
 const { buildOpenParameters } = SearchOpenParametersBuilder
 
-test('a hit opens a third of the window below its top, with the words as the book writes them', () => {
+test('a search result opens a third below the top of the window, with its words highlighted', () => {
   vi.stubGlobal('innerHeight', 800)
   const hit = { publicationId: 'b1', slug: '', bookMeta: { locator: '12.5.20' } }
   const query = { standAloneWords: [], stems: ['run'], quotes: ['old man'] }
@@ -18,7 +18,7 @@ test('a hit opens a third of the window below its top, with the words as the boo
   vi.unstubAllGlobals()
 })
 
-test('a hit without a locator opens its paragraph and marks nothing', () => {
+test('a search result without a locator opens its paragraph without a highlight', () => {
   const hit = { publicationId: 'b1', slug: 'a-book', paraId: 'para_7' }
   const parameters = buildOpenParameters(hit, undefined, null, true)
   expect(parameters).toMatchObject({ slug: 'a-book', paragraphId: 'para_7' })

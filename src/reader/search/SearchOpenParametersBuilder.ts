@@ -4,19 +4,20 @@ import { SelectionStringUtils } from '@/reader/text/SelectionStringUtils'
 import type { SearchQuery } from '@/search/SearchPassage'
 import type { SearchHit } from '@/search/SearchElementProps'
 
-/** How much of the window lies above the found passage. */
-const SHARE_ABOVE = 1 / 3
+/** The found passage is shown this far below the top, as a share of the window. */
+const TOP_SHARE = 1 / 3
 
-function describeSelection(locator: string): string {
+function createSelectionString(locator: string): string {
   const range = deserialize(locator)
-  if (!(range instanceof InTextRangeLocator)) throw new Error(`No passage: ${locator}`)
+  if (!(range instanceof InTextRangeLocator)) throw new Error(`Not a range of text: ${locator}`)
   return SelectionStringUtils.createSelectionStringFromLocator(range)
 }
 
 export const SearchOpenParametersBuilder = {
-  /** Opens the reader at a hit, its words marked. The locator is always that of the hit. */
+  /** Returns the parameters with which the reader opens a search result and highlights its words. */
   buildOpenParameters(
     hit: Pick<SearchHit, 'publicationId' | 'slug' | 'locator' | 'bookMeta'> & { paraId?: string },
+    /** Not used: the hit contains its locator. */
     _locator: string | undefined,
     query: Partial<SearchQuery> | null | undefined,
     reload: boolean,
@@ -25,13 +26,13 @@ export const SearchOpenParametersBuilder = {
     return {
       slug: hit.slug || hit.publicationId,
       paragraphId: locator || hit.paraId,
-      openOffset: -Math.round(window.innerHeight * SHARE_ABOVE),
+      openOffset: -Math.round(window.innerHeight * TOP_SHARE),
       reload,
       ...(locator && {
         highlight: {
           stems: query?.standAloneWords ?? query?.stems ?? [],
           quotes: query?.quotes ?? [],
-          selectionString: describeSelection(locator),
+          selectionString: createSelectionString(locator),
         },
       }),
       searchNavigation: true,

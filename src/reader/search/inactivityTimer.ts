@@ -1,12 +1,12 @@
-const INACTIVITY = 900_000
+const MAX_INACTIVITY_MS = 900_000
 
 let timer: ReturnType<typeof setTimeout> | undefined
 
-/** Ends a search that nobody steps through any more; there is one for all bars. */
+/** Closes the search in a book when the user has not used it for 15 minutes. Shared by all search bars. */
 export const inactivityTimer = {
-  restart(end: () => void): void {
+  restart(closeSearch: () => void): void {
     clearTimeout(timer)
-    timer = setTimeout(end, INACTIVITY)
+    timer = setTimeout(closeSearch, MAX_INACTIVITY_MS)
   },
   cancel: (): void => clearTimeout(timer),
 }

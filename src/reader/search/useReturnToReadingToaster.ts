@@ -2,7 +2,7 @@ import { onBeforeUnmount, watch } from 'vue'
 import { RouteNames } from '@/core/constants/navigation/RouteNames'
 import { useAppStore } from '@/core/readerStore'
 
-/** When the search is over, offers the way back to where was read before it. */
+/** When the search bar closes, shows a toaster with which the user can return to their last reading position. */
 export function useReturnToReadingToaster(getPublicationId: () => string): void {
   const store = useAppStore()
   const { getters } = store
@@ -13,13 +13,13 @@ export function useReturnToReadingToaster(getPublicationId: () => string): void 
   onBeforeUnmount(() => {
     const publicationId = getPublicationId()
     const type = getters['OpenParameterStore/getPublicationType']
-    const isOffered =
+    const shouldShowToaster =
       isSameBook &&
       getters['ContextStore/appState'] === RouteNames.PRESENT_PUBLICATION &&
       !getters['PublicationStore/isCompilationOpen'] &&
       !getters['PlaybackStore/isAudioPlaying'] &&
       !getters['ProgressStore/isLastReadingPositionInsideReadingArea'](publicationId, type)
-    if (!isOffered) return
+    if (!shouldShowToaster) return
     void store.dispatch('ManagePopupStore/openToaster', {
       returnToReadingPosition: true,
       toasterIcon: 'ico-book-new',

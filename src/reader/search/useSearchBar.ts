@@ -3,7 +3,7 @@ import { useAppStore } from '@/core/readerStore'
 import { clearTextHighlight } from '@/reader/following/clearTextHighlight'
 import type { SearchNavigationEvent } from '@/reader/search/SearchNavigationEvent'
 
-/** When the bar of the search stands over the text, and what becomes of the marks. */
+/** Decides when the search bar is shown above the text. Removes the search highlight when the bar closes. */
 export function useSearchBar(handleError: (type: string, data?: unknown) => unknown): {
   isSearchShown: ComputedRef<boolean>
   handleSearchEvent: (event: SearchNavigationEvent) => void
@@ -17,7 +17,7 @@ export function useSearchBar(handleError: (type: string, data?: unknown) => unkn
       !getters['PublicationStore/isCompilationOpen'],
   )
 
-  function close(): void {
+  function closeSearchBar(): void {
     void store.dispatch('BookStore/resetSearchNavigation')
     void clearTextHighlight(store)
     store.commit('ContextStore/setIsBookSearchShown', false)
@@ -25,13 +25,13 @@ export function useSearchBar(handleError: (type: string, data?: unknown) => unkn
   }
 
   watch(isSearchShown, (isNowShown) => {
-    if (!isNowShown) close()
+    if (!isNowShown) closeSearchBar()
   })
 
   return {
     isSearchShown,
     handleSearchEvent(event) {
-      if (event.type === 'closeSearchNavBar') close()
+      if (event.type === 'closeSearchNavBar') closeSearchBar()
       if (event.type === 'textChanged' || event.type === 'noResultsInsideBook') void clearTextHighlight(store)
       if (event.type === 'searchNavigationError') void handleError(event.type, event.data)
     },

@@ -18,17 +18,18 @@ import type { SearchProvider } from '@/search/SearchElementProps'
 
 const logger = getLogger('Search')
 
-function readRange(text = ''): InTextRangeLocator | null {
+function parseRange(text = ''): InTextRangeLocator | null {
   const locator = deserialize(text)
   return locator instanceof InTextRangeLocator ? locator : null
 }
 
-/** What the results need of the rest of the application: covers, the reader and links. */
+/** Provides the search page with covers and links, and opens its results in the reader. */
 export function useSearchProvider(): SearchProvider & { loadCatalogue(): Promise<void> } {
   const store = useAppStore()
   const { getters } = store
   const router = useRouter()
   const catalogue = PromiseUtils.createDeferred()
+  // If the page closes before anything waits for the catalogue, the browser must not report an unhandled rejection.
   catalogue.promise.catch(() => undefined)
 
   onBeforeUnmount(() => catalogue.reject(new Error('reject load library promise on destroy')))
@@ -53,7 +54,7 @@ export function useSearchProvider(): SearchProvider & { loadCatalogue(): Promise
         const { id, cover, assetsSource = AssetSources.REMOTE } = record
         return await AssetsManager.buildBookCoverPath(id, cover, CoverSizes.SMALL, assetsSource)
       } catch (error) {
-        logger.info(`No cover of ${publicationId}: ${error}`)
+        logger.info(`The cover of ${publicationId} could not be loaded: ${error}`)
         return undefined
       }
     },
@@ -62,14 +63,14 @@ export function useSearchProvider(): SearchProvider & { loadCatalogue(): Promise
       const { publicationId: bookId, bookMeta } = hit
       try {
         GoogleAnalyticsUtils.trackEvent('advancedSearch', 'openBook', bookMeta?.title)
-        const place = SearchOpenParametersBuilder.buildOpenParameters(hit, locator, query, true)
+        const parameters = SearchOpenParametersBuilder.buildOpenParameters(hit, locator, query, true)
         store.commit('ContextStore/setIsFromSearchShown', true)
         await store.dispatch('SwContextStore/setOpenedPublicationId', bookId)
-        await PublicationNavigateLogicService.openPublication(store, router, place)
+        await PublicationNavigateLogicService.openPublication(store, router, parameters)
         if (!hasStoreModule(store, 'BookStore')) return
         await store.dispatch('BookStore/initSearchNavigation', { bookId, searchNavigation })
       } catch (error) {
-        logger.error(`The passage was not opened: ${error}`)
+        logger.error(`The search result could not be opened: ${error}`)
       }
     },
 
@@ -80,7 +81,7 @@ export function useSearchProvider(): SearchProvider & { loadCatalogue(): Promise
           link = buildTextLink({
             clientUrl: getters['ContextStore/getClientReaderUrl'],
             identifier: getters['LibraryStore/getPublicationSlugById'](bookId) || bookId,
-            locator: readRange(locator),
+            locator: parseRange(locator),
             userId: getters['UserStore/getPublicUserId'],
             brand: getters['ContextStore/brand'],
           })

@@ -2,7 +2,7 @@ import type { SelectionResult } from '@/reader/selection/selectionTypes'
 import type { TextSelectionEngine } from '@/reader/selection/TextSelectionEngine'
 import type { InTextRangeLocator } from '@/reader/text/LocatorModel'
 
-/** The course of a selection. An end always has a range. */
+/** Emitted by `TextSelection` while the user selects text. */
 export type SelectionEvent =
   | { type: 'startSelection' }
   | { type: 'processSelection'; data: TextSelectionEngine }

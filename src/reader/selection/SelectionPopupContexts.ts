@@ -4,11 +4,11 @@ import type { MenuPosition } from '@/reader/parts/ReaderMenuParamsFactory'
 import type { MenuState } from '@/reader/selection/menu/MenuState'
 import type { InTextRangeLocator } from '@/reader/text/LocatorModel'
 
-/** The popups that work with selected words lie in higher rooms; the reader opens them. */
+/** Popups of later layers that the selection menu opens. */
 declare module '@/controls/popups/PopupContexts' {
   interface PopupContexts {
     [PopupNames.CREATE_ANNOTATION_POPUP]: {
-      /** Null for a new note on the selected words. */
+      /** Null for a new annotation of the selected text. */
       annotation: MenuState['annotation']
       menuPosition: MenuPosition
     }

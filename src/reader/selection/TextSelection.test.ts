@@ -17,14 +17,16 @@ type Point = ReturnType<typeof getWordCenter>
 const props = reactive<{ task?: 'init' | 'resetSelection' }>({})
 let unmount = () => {}
 let events: SelectionEvent[] = []
-const spoken = ref<string | null>(null)
+/** The position of the spoken word. */
+const spokenLocator = ref<string | null>(null)
 const clearSelection = vi.fn()
 
-const heardWords = () => document.querySelector('[aria-live]')?.textContent
-const ranges = () =>
+const getAnnouncedText = () => document.querySelector('[aria-live]')?.textContent
+/** The ranges of all finished selections. */
+const getRanges = () =>
   events.flatMap((event) => (event.type === 'endSelection' ? [event.data.locator.serialize()] : []))
 
-async function start({ hasTouchEvents = false, isIpad = false } = {}): Promise<void> {
+async function mountSelection({ hasTouchEvents = false, isIpad = false } = {}): Promise<void> {
   vi.spyOn(FeatureDetectorService, 'getDetections').mockResolvedValue({
     filesystem: true,
     indexDB: true,
@@ -37,7 +39,7 @@ async function start({ hasTouchEvents = false, isIpad = false } = {}): Promise<v
     BookStore: { getters: { getTextByRangeLocator: () => (range) => `words ${range.serialize()}` } },
     ContextStore: { getters: { isIpad: () => isIpad } },
     PlaybackStore: {
-      getters: { getCurrentLocator: () => spoken.value },
+      getters: { getCurrentLocator: () => spokenLocator.value },
       actions: { pause: async () => undefined },
     },
     PublicationStore: {
@@ -66,30 +68,40 @@ async function start({ hasTouchEvents = false, isIpad = false } = {}): Promise<v
   list.append(mounted.element)
   unmount = mounted.unmount
   await vi.advanceTimersByTimeAsync(0)
-  // The text has come to rest.
+  // The text is stable.
   props.task = 'init'
   await nextTick()
 }
 
-const targetAt = ({ clientX, clientY }: Point) => document.elementFromPoint(clientX, clientY) ?? document.body
+const getElementAt = ({ clientX, clientY }: Point) =>
+  document.elementFromPoint(clientX, clientY) ?? document.body
 
-async function mouse(type: string, point: Point, buttons = 1): Promise<void> {
-  targetAt(point).dispatchEvent(new MouseEvent(type, { ...point, buttons, bubbles: true, cancelable: true }))
+async function sendMouseEvent(type: string, point: Point, buttons = 1): Promise<void> {
+  getElementAt(point).dispatchEvent(
+    new MouseEvent(type, { ...point, buttons, bubbles: true, cancelable: true }),
+  )
   await vi.advanceTimersByTimeAsync(0)
 }
 
-async function touch(type: string, point: Point, target: Element = targetAt(point)): Promise<boolean> {
+/** Returns false if the event was cancelled. */
+async function sendTouchEvent(
+  type: string,
+  point: Point,
+  target: Element = getElementAt(point),
+): Promise<boolean> {
   const touches = [new Touch({ identifier: 1, target, ...point })]
-  const now = type === 'touchend' ? { changedTouches: touches } : { touches, targetTouches: touches }
-  const isFree = target.dispatchEvent(new TouchEvent(type, { ...now, bubbles: true, cancelable: true }))
+  const eventTouches = type === 'touchend' ? { changedTouches: touches } : { touches, targetTouches: touches }
+  const isNotCanceled = target.dispatchEvent(
+    new TouchEvent(type, { ...eventTouches, bubbles: true, cancelable: true }),
+  )
   await vi.advanceTimersByTimeAsync(0)
-  return isFree
+  return isNotCanceled
 }
 
 beforeEach(() => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'performance'] })
   events = []
-  spoken.value = null
+  spokenLocator.value = null
   props.task = undefined
   clearSelection.mockReset()
 })
@@ -101,54 +113,54 @@ afterEach(() => {
   vi.restoreAllMocks()
 })
 
-test('a mouse press that lasts selects what it is drawn over', async () => {
-  await start()
-  await mouse('mousedown', getWordCenter(2, 'quick'))
-  await mouse('mousemove', getWordCenter(2, 'brown'))
+test('holding the mouse button and dragging selects text', async () => {
+  await mountSelection()
+  await sendMouseEvent('mousedown', getWordCenter(2, 'quick'))
+  await sendMouseEvent('mousemove', getWordCenter(2, 'brown'))
   expect(getSelectedText()).toBe('')
   await vi.advanceTimersByTimeAsync(200)
-  await mouse('mousemove', getWordCenter(2, 'brown'))
-  await mouse('mouseup', getWordCenter(2, 'brown'))
-  expect(ranges()).toEqual(['2.3.13'])
-  expect(heardWords()).toBe('')
+  await sendMouseEvent('mousemove', getWordCenter(2, 'brown'))
+  await sendMouseEvent('mouseup', getWordCenter(2, 'brown'))
+  expect(getRanges()).toEqual(['2.3.13'])
+  expect(getAnnouncedText()).toBe('')
 
   props.task = 'resetSelection'
   await nextTick()
   expect(getSelectedText()).toBe('')
 })
 
-test('a quick hand lets go before its press counts; a click only clears', async () => {
-  await start()
-  await mouse('mousedown', getWordCenter(2, 'quick'))
-  await mouse('mousemove', getWordCenter(2, 'fox'))
-  await mouse('mouseup', getWordCenter(2, 'fox'))
+test('a quick drag selects text, too, but a click only clears the selection', async () => {
+  await mountSelection()
+  await sendMouseEvent('mousedown', getWordCenter(2, 'quick'))
+  await sendMouseEvent('mousemove', getWordCenter(2, 'fox'))
+  await sendMouseEvent('mouseup', getWordCenter(2, 'fox'))
   await vi.advanceTimersByTimeAsync(1000)
-  expect(ranges()).toEqual(['2.3.16'])
+  expect(getRanges()).toEqual(['2.3.16'])
   expect(clearSelection).not.toHaveBeenCalled()
 
   const point = getWordCenter(3, 'quick')
-  await mouse('mousedown', point)
-  await mouse('mousemove', { ...point, clientX: point.clientX + 3 })
-  await mouse('mouseup', point)
+  await sendMouseEvent('mousedown', point)
+  await sendMouseEvent('mousemove', { ...point, clientX: point.clientX + 3 })
+  await sendMouseEvent('mouseup', point)
   await vi.advanceTimersByTimeAsync(1000)
-  await mouse('mousemove', getWordCenter(3, 'fox'), 0)
+  await sendMouseEvent('mousemove', getWordCenter(3, 'fox'), 0)
   expect(clearSelection).toHaveBeenCalledOnce()
   expect(getSelectedText()).toBe('quick brown fox')
 
-  await mouse('mousedown', { clientX: 300, clientY: 70 })
-  await mouse('mousemove', point)
-  await mouse('mouseup', point)
+  await sendMouseEvent('mousedown', { clientX: 300, clientY: 70 })
+  await sendMouseEvent('mousemove', point)
+  await sendMouseEvent('mouseup', point)
   expect(clearSelection).toHaveBeenCalledTimes(2)
 })
 
-test('a release that the page has missed ends the scrolling at the next move', async () => {
-  await start()
+test('the text stops scrolling at the next mouse move if the page has missed the release of the button', async () => {
+  await mountSelection()
   const word = getWordCenter(1, 'quick')
-  await mouse('mousedown', word)
+  await sendMouseEvent('mousedown', word)
   await vi.advanceTimersByTimeAsync(200)
-  await mouse('mousemove', { ...word, clientY: innerHeight - 20 })
+  await sendMouseEvent('mousemove', { ...word, clientY: innerHeight - 20 })
   await vi.advanceTimersByTimeAsync(100)
-  await mouse('mousemove', word, 0)
+  await sendMouseEvent('mousemove', word, 0)
   await vi.advanceTimersByTimeAsync(1000)
   const top = scrollY
   expect(top).toBeGreaterThan(0)
@@ -156,117 +168,126 @@ test('a release that the page has missed ends the scrolling at the next move', a
   expect(scrollY).toBe(top)
 })
 
-test('double clicks select one word after the other, and the next press draws', async () => {
-  await start()
+test('double clicks select single words, and dragging then selects several', async () => {
+  await mountSelection()
   for (const word of ['brown', 'quick']) {
     const point = getWordCenter(1, word)
-    for (const type of ['mousedown', 'mouseup', 'mousedown', 'mouseup', 'dblclick']) await mouse(type, point)
+    for (const type of ['mousedown', 'mouseup', 'mousedown', 'mouseup', 'dblclick'])
+      await sendMouseEvent(type, point)
     expect(getSelectedText()).toBe(word)
   }
-  await mouse('mousedown', getWordCenter(1, 'quick'))
+  await sendMouseEvent('mousedown', getWordCenter(1, 'quick'))
   await vi.advanceTimersByTimeAsync(200)
-  await mouse('mousemove', getWordCenter(1, 'fox'))
-  await mouse('mouseup', getWordCenter(1, 'fox'))
-  expect(ranges().at(-1)).toBe('1.3.16')
+  await sendMouseEvent('mousemove', getWordCenter(1, 'fox'))
+  await sendMouseEvent('mouseup', getWordCenter(1, 'fox'))
+  expect(getRanges().at(-1)).toBe('1.3.16')
 })
 
-test('a long press selects a word; a finger that moves before scrolls', async () => {
-  await start({ hasTouchEvents: true })
+test('a long press selects a word, but a finger that moves earlier scrolls the text', async () => {
+  await mountSelection({ hasTouchEvents: true })
   const point = getWordCenter(1, 'quick')
-  await touch('touchstart', point)
+  await sendTouchEvent('touchstart', point)
   await vi.advanceTimersByTimeAsync(499)
-  expect(await touch('touchmove', point)).toBe(true)
+  expect(await sendTouchEvent('touchmove', point)).toBe(true)
   await vi.advanceTimersByTimeAsync(1000)
-  await touch('touchend', point)
-  expect(ranges()).toEqual([])
+  await sendTouchEvent('touchend', point)
+  expect(getRanges()).toEqual([])
 
-  await touch('touchstart', point)
+  await sendTouchEvent('touchstart', point)
   await vi.advanceTimersByTimeAsync(500)
-  expect(await touch('touchmove', point), 'the text scrolls as well').toBe(false)
-  await touch('touchend', point)
-  expect(ranges()).toEqual(['1.3.8'])
+  expect(await sendTouchEvent('touchmove', point), 'the browser does not scroll').toBe(false)
+  await sendTouchEvent('touchend', point)
+  expect(getRanges()).toEqual(['1.3.8'])
 })
 
-test('two taps select a word, one clears', async () => {
-  await start({ hasTouchEvents: true })
+test('a double tap selects a word, and a single tap clears the selection', async () => {
+  await mountSelection({ hasTouchEvents: true })
   const point = getWordCenter(1, 'fox')
-  await touch('touchstart', point)
-  await touch('touchend', point)
+  await sendTouchEvent('touchstart', point)
+  await sendTouchEvent('touchend', point)
   await vi.advanceTimersByTimeAsync(199)
-  await touch('touchstart', point)
-  await touch('touchend', point)
-  expect(ranges()).toEqual(['1.13.16'])
+  await sendTouchEvent('touchstart', point)
+  await sendTouchEvent('touchend', point)
+  expect(getRanges()).toEqual(['1.13.16'])
   await vi.advanceTimersByTimeAsync(1000)
   expect(clearSelection).not.toHaveBeenCalled()
 
-  await touch('touchstart', point)
-  await touch('touchend', point)
+  await sendTouchEvent('touchstart', point)
+  await sendTouchEvent('touchend', point)
   expect(getSelectedText()).toBe('')
   await vi.advanceTimersByTimeAsync(200)
   expect(clearSelection).toHaveBeenCalledExactlyOnceWith(0)
 })
 
-test('the text goes on scrolling while a finger rests at the edge with a handle', async () => {
-  await start({ hasTouchEvents: true })
+test('the text keeps scrolling while the user holds a handle at the edge of the screen', async () => {
+  await mountSelection({ hasTouchEvents: true })
   const word = getWordCenter(1, 'quick')
-  await touch('touchstart', word)
+  await sendTouchEvent('touchstart', word)
   await vi.advanceTimersByTimeAsync(500)
-  await touch('touchend', word)
+  await sendTouchEvent('touchend', word)
 
   const handle = document.querySelector('.end-border')!
-  await touch('touchstart', word, handle)
+  await sendTouchEvent('touchstart', word, handle)
   const edge = { clientX: word.clientX, clientY: innerHeight - 20 }
   const tops: number[] = []
-  await touch('touchmove', edge, handle)
+  await sendTouchEvent('touchmove', edge, handle)
   for (let step = 0; step < 3; step += 1) {
     await vi.advanceTimersByTimeAsync(700)
     tops.push(scrollY)
   }
-  await touch('touchend', edge, handle)
+  await sendTouchEvent('touchend', edge, handle)
   await vi.advanceTimersByTimeAsync(1000)
   expect(tops.filter((top, index) => top > (tops[index - 1] ?? 0))).toHaveLength(3)
-  expect(ranges().at(-1)).toMatch(/^1\.3--/)
+  expect(getRanges().at(-1)).toMatch(/^1\.3--/)
 })
 
-async function pointer(pointerType: string, type: string, point: Point, target = targetAt(point)) {
-  const hand = { pointerType, isPrimary: true, bubbles: true, cancelable: true }
-  const isFree = target.dispatchEvent(new PointerEvent(type, { ...point, ...hand }))
+/** Returns false if the event was cancelled. */
+async function sendPointerEvent(
+  pointerType: string,
+  type: string,
+  point: Point,
+  target = getElementAt(point),
+) {
+  const options = { pointerType, isPrimary: true, bubbles: true, cancelable: true }
+  const isNotCanceled = target.dispatchEvent(new PointerEvent(type, { ...point, ...options }))
   await vi.advanceTimersByTimeAsync(0)
-  return isFree
+  return isNotCanceled
 }
 
-test('on a tablet a finger that lifts over a toolbar ends its selection', async () => {
-  await start({ hasTouchEvents: true, isIpad: true })
-  const finger = pointer.bind(null, 'touch')
-  await finger('pointerdown', getWordCenter(1, 'quick'))
+test('on an iPad, lifting the finger over a toolbar ends the selection', async () => {
+  await mountSelection({ hasTouchEvents: true, isIpad: true })
+  const sendFingerEvent = sendPointerEvent.bind(null, 'touch')
+  await sendFingerEvent('pointerdown', getWordCenter(1, 'quick'))
   await vi.advanceTimersByTimeAsync(500)
-  await finger('pointermove', getWordCenter(1, 'fox'))
-  await finger('pointerup', getWordCenter(1, 'fox'), document.body)
-  expect(ranges()).toEqual(['1.3.16'])
+  await sendFingerEvent('pointermove', getWordCenter(1, 'fox'))
+  await sendFingerEvent('pointerup', getWordCenter(1, 'fox'), document.body)
+  expect(getRanges()).toEqual(['1.3.16'])
 })
 
-test('on a tablet a mouse selects and moves a handle; a finger is not heard as a mouse once more', async () => {
-  await start({ hasTouchEvents: true, isIpad: true })
+test('on an iPad, a mouse can select text and drag a handle, but mouse events after a touch are ignored', async () => {
+  await mountSelection({ hasTouchEvents: true, isIpad: true })
   const point = getWordCenter(1, 'quick')
-  for (const [hand, words] of [
+  for (const [pointerType, text] of [
     ['touch', ''],
     ['mouse', 'quick'],
   ] as const) {
-    for (const type of ['pointerdown', 'pointerup']) await pointer(hand, type, point)
-    for (const type of ['mousedown', 'mouseup', 'dblclick']) await mouse(type, point)
-    expect(getSelectedText()).toBe(words)
+    for (const type of ['pointerdown', 'pointerup']) await sendPointerEvent(pointerType, type, point)
+    for (const type of ['mousedown', 'mouseup', 'dblclick']) await sendMouseEvent(type, point)
+    expect(getSelectedText()).toBe(text)
   }
 
   const handle = document.querySelector('.end-border')!.getBoundingClientRect()
   const knob = { clientX: handle.left + 1, clientY: handle.bottom - 1 }
-  expect(await pointer('mouse', 'pointerdown', knob), 'mouse events follow').toBe(true)
-  await mouse('mousedown', knob)
-  await mouse('mousemove', getWordCenter(1, 'fox'))
-  await mouse('mouseup', getWordCenter(1, 'fox'))
-  expect(ranges().at(-1)).toBe('1.3.16')
+  expect(await sendPointerEvent('mouse', 'pointerdown', knob), 'the browser sends mouse events, too').toBe(
+    true,
+  )
+  await sendMouseEvent('mousedown', knob)
+  await sendMouseEvent('mousemove', getWordCenter(1, 'fox'))
+  await sendMouseEvent('mouseup', getWordCenter(1, 'fox'))
+  expect(getRanges().at(-1)).toBe('1.3.16')
 })
 
-async function press(...keys: string[]): Promise<void> {
+async function pressKeys(...keys: string[]): Promise<void> {
   for (const name of keys) {
     const key = name.replace('Shift+', '')
     const event = { key, shiftKey: key !== name, bubbles: true, cancelable: true }
@@ -276,9 +297,9 @@ async function press(...keys: string[]): Promise<void> {
   }
 }
 
-test('keys select words, from the one in sight or where the voice is', async () => {
-  await start()
-  await press('ArrowRight')
+test('the arrow keys select words, starting at the last visible selection or the spoken word', async () => {
+  await mountSelection()
+  await pressKeys('ArrowRight')
   expect(getSelectedText()).toBe('')
   const steps = [
     ['Shift+ArrowLeft', 'quick'],
@@ -293,41 +314,44 @@ test('keys select words, from the one in sight or where the voice is', async () 
     ['Enter', 'The'],
   ] as const
   for (const [key, text] of steps) {
-    await press(key)
+    await pressKeys(key)
     expect(getSelectedText(), key).toBe(text)
-    expect(heardWords()).toBe(`words ${ranges().at(-1)}`)
+    expect(getAnnouncedText()).toBe(`words ${getRanges().at(-1)}`)
   }
-  expect(ranges().at(-1)).toBe('3.0.3')
+  expect(getRanges().at(-1)).toBe('3.0.3')
 
-  // The selection has gone, and the voice has come to other words.
-  for (const place of [null, '5.8.13']) {
-    spoken.value = place
+  // The selection was cleared. In the second case, the narration has moved on since then.
+  for (const locator of [null, '5.8.13']) {
+    spokenLocator.value = locator
     props.task = 'resetSelection'
     await nextTick()
-    expect(heardWords()).toBe('')
+    expect(getAnnouncedText()).toBe('')
     props.task = 'init'
-    await press('Shift+ArrowRight')
-    expect(ranges().at(-1)).toBe(place ?? '3.0.3')
+    await pressKeys('Shift+ArrowRight')
+    expect(getRanges().at(-1)).toBe(locator ?? '3.0.3')
   }
 })
 
-test('the text follows the keys, and what is typed elsewhere selects nothing', async () => {
-  await start()
+test('keys that are pressed in a text field select nothing', async () => {
+  await mountSelection()
   document.body.insertAdjacentHTML('beforeend', '<textarea></textarea>')
   const event = { key: 'ArrowRight', shiftKey: true, bubbles: true }
   document.querySelector('textarea')!.dispatchEvent(new KeyboardEvent('keydown', event))
   expect(getSelectedText()).toBe('')
+})
 
-  await press('Shift+ArrowRight', ...Array<string>(25).fill('ArrowDown'))
-  expect(ranges().at(-1)).toBe('29.3.8')
+test('the text scrolls to the word that the keys select', async () => {
+  await mountSelection()
+  await pressKeys('Shift+ArrowRight', ...Array<string>(25).fill('ArrowDown'))
+  expect(getRanges().at(-1)).toBe('29.3.8')
   const { top, bottom } = document.querySelector('.book-text-selection')!.getBoundingClientRect()
   expect([top > 0, bottom < innerHeight]).toEqual([true, true])
 })
 
-test('nothing is heard of the text once the component has gone', async () => {
-  await start()
+test('the component reacts to no events after it was unmounted', async () => {
+  await mountSelection()
   unmount()
-  await mouse('mousedown', getWordCenter(1, 'quick'))
+  await sendMouseEvent('mousedown', getWordCenter(1, 'quick'))
   await vi.advanceTimersByTimeAsync(1000)
   expect(events).toEqual([])
 })

@@ -16,66 +16,83 @@ import { readerViewport } from '@/reader/text/readerViewport'
 
 export type MouseOrTouchEvent = MouseEvent | TouchEvent
 
-/** Thrown where a selection cannot start; nobody needs to hear of it. */
+/** The message of the error that `startSelection` throws where nothing can be selected. Callers ignore this error. */
 export const UNSELECTABLE_ELEMENTS = 'unselectableElements'
 
 const START_BORDER = 'start-border'
 const END_BORDER = 'end-border'
-const EDGE = 10
-/** In px: a hand wavers. */
-const INSIDE = 3
+/** The text scrolls when the pointer is this near to its upper or lower edge, in px. */
+const EDGE_HEIGHT = 10
+/**
+ * When the user starts to drag a handle, the pointer counts as being at least this far inside the line of text, in px.
+ * Otherwise a small movement would lead to the next line.
+ */
+const LINE_INSET = 3
 const { SELECTIONS_CLASS, SCROLL_ITEM_WRAPPER_CLASS, CONTEXT_MENU } = ReaderLayoutConstants
+/** Hebrew and Arabic characters. */
 const RTL_CHARACTERS = /[\u0590-\u06FF\u0750-\u077F]/
 const mouseEvents = ['mousedown', 'mousemove', 'dblclick', 'pointermove', 'pointerdown']
 
+/** The press with which a selection can start. */
 interface Press {
   event: MouseOrTouchEvent
   word: InTextRangeLocator | null
+  /** Whether the press was neither on a paragraph nor on the selection menu. */
   isOutside: boolean
 }
 
+/** The first or last highlighted word, and the direction of its paragraph. */
 interface SelectionEnd {
-  box: DOMRect
+  rect: DOMRect
   dir: 'ltr' | 'rtl'
 }
 
 const isInside = (target: EventTarget | null, className: string): boolean =>
   target instanceof Element && target.closest(`.${className}`) !== null
 
-const isOfClass = (target: EventTarget | null, className: string): boolean =>
+const hasClass = (target: EventTarget | null, className: string): boolean =>
   target instanceof Element && target.classList.contains(className)
 
-const rangeOf = (start: InTextLocator, end: InTextLocator): InTextRangeLocator =>
+const createRange = (start: InTextLocator, end: InTextLocator): InTextRangeLocator =>
   new InTextRangeLocator(start, end)
 
-/** One Arabic or Hebrew character decides. A selected paragraph has text. */
+/** Returns "rtl" if the paragraph contains at least one Hebrew or Arabic character. */
 const getDirection = (paragraph: Element): 'ltr' | 'rtl' =>
   RTL_CHARACTERS.test(paragraph.textContent) ? 'rtl' : 'ltr'
 
 /**
- * Turns places on the screen into a selected range of words, paints it and puts a handle at each end. It knows no
- * gestures: whoever listens to the pointer says when a selection starts, grows and ends.
+ * Converts points of the screen to a range of selected words, highlights the range and shows a handle at each end. It
+ * does not listen to gestures: its callers decide when a selection starts, grows and ends.
  */
 export class TextSelectionEngine {
   readonly containerSelector: string
+  /** The CSS class of the spans that highlight the selected text. */
   readonly notaClassName = SELECTIONS_CLASS
+  /** Whether the handles need pointer events, which iPads use to distinguish a pen from a finger. */
   readonly shouldAddPointerEvents: boolean
+  /** True while the user selects text or drags a handle. */
   isActive = false
-  /** The word under the press that started the selection. */
+  /** The word with which the selection started. */
   startLocator: InTextRangeLocator | null = null
-  /** Stays after the end of the selection, until the reset. */
+  /** The selected range. After the end of the selection, it stays set until `resetSelection`. */
   decoratedLocator: InTextRangeLocator | null = null
   selectionMode: SelectionMode = SelectionModes.COMMON
   direction: SelectionDirection = SelectionDirections.INLINE
   clickedOutsidePara = false
+  /** The handles at the start and end of the selection. */
   startBorder?: HTMLElement
   endBorder?: HTMLElement
+  /** Whether the pointer is at the upper or lower edge of the visible text, or beyond it. */
   currentPositionOutside = { topOutside: false, bottomOutside: false }
+  /** True after the end of a selection, until it changes again. */
   fullSelected = false
   private press?: Press
-  /** From the hand that holds a knob to the line beside which it hangs. */
-  private grip = 0
-  private readonly paint = createSelectionHighlight(SELECTIONS_CLASS)
+  /**
+   * While the user drags a handle: the vertical distance from the pointer to the line of text, in px. The user can hold
+   * the knob, which is above or below that line.
+   */
+  private dragOffset = 0
+  private readonly highlight = createSelectionHighlight(SELECTIONS_CLASS)
 
   constructor(containerSelector: string, { isIpad = false }: SelectionContext = {}) {
     this.containerSelector = containerSelector
@@ -86,28 +103,31 @@ export class TextSelectionEngine {
     return document.querySelector<HTMLElement>(this.containerSelector)
   }
 
-  /** The handles stand in the text already, so they need listeners only; a listener is never added twice. */
+  /** Finds the handles and adds their listeners. Can be called repeatedly: the browser adds a listener only once. */
   reinitBorders(): void {
-    const find = (className: string): HTMLElement | undefined => {
-      const border = this.container?.querySelector<HTMLElement>(`.${className}`) ?? undefined
-      border?.addEventListener('mousedown', this.initSelection)
-      border?.addEventListener('touchstart', this.initSelection, { passive: false })
-      if (this.shouldAddPointerEvents) border?.addEventListener('pointerdown', this.initSelection)
-      return border
+    const findHandle = (className: string): HTMLElement | undefined => {
+      const handle = this.container?.querySelector<HTMLElement>(`.${className}`) ?? undefined
+      handle?.addEventListener('mousedown', this.initSelection)
+      handle?.addEventListener('touchstart', this.initSelection, { passive: false })
+      if (this.shouldAddPointerEvents) handle?.addEventListener('pointerdown', this.initSelection)
+      return handle
     }
-    this.startBorder = find(START_BORDER)
-    this.endBorder = find(END_BORDER)
+    this.startBorder = findHandle(START_BORDER)
+    this.endBorder = findHandle(END_BORDER)
   }
 
-  /** Until a press becomes a selection, the old paint takes its element away and the text may move. */
+  /**
+   * Finds the pressed word immediately. When the selection starts later, the text can have moved, and the pressed
+   * element can have been removed together with the old highlight.
+   */
   setStartPosition(event: MouseOrTouchEvent): void {
     const isOutside = ![SCROLL_ITEM_WRAPPER_CLASS, CONTEXT_MENU].some((name) => isInside(event.target, name))
-    this.press = { event, word: this.findLocator(event), isOutside }
+    this.press = { event, word: this.findWord(event), isOutside }
   }
 
-  /** A press on a handle: from now on its end of the selection follows the pointer. */
+  /** Handles a press on a handle. From now on, this end of the selection follows the pointer. */
   readonly initSelection = (event: MouseOrTouchEvent): void => {
-    // Once this is cancelled, no mouse event follows.
+    // The "mousedown" event, which follows, starts the drag. The browser would not send it if this event was cancelled.
     if ('pointerType' in event && event.pointerType === 'mouse') return
     event.preventDefault()
     event.stopPropagation()
@@ -117,10 +137,11 @@ export class TextSelectionEngine {
     this.direction = isStart ? SelectionDirections.TOP : SelectionDirections.BOTTOM
     const { top, bottom } = (event.target as Element).getBoundingClientRect()
     const { clientY } = ContentDomUtils.getCoordinatesFromEvent(event)
-    this.grip = clamp(clientY, top + INSIDE, bottom - INSIDE) - clientY
-    this.letPointerThrough(true)
+    this.dragOffset = clamp(clientY, top + LINE_INSET, bottom - LINE_INSET) - clientY
+    this.ignoreHandles(true)
   }
 
+  /** Returns the vertical position of the pointer in the window, or null for other types of events. */
   getCurrentPosition(event: MouseOrTouchEvent): number | null {
     if (event.type === 'touchmove' || event.type === 'touchstart') {
       return (event as TouchEvent).touches[0]?.clientY ?? null
@@ -129,13 +150,14 @@ export class TextSelectionEngine {
   }
 
   isStartBorder(target: EventTarget | null): boolean {
-    return isOfClass(target, START_BORDER)
+    return hasClass(target, START_BORDER)
   }
 
   isEndBorder(target: EventTarget | null): boolean {
-    return isOfClass(target, END_BORDER)
+    return hasClass(target, END_BORDER)
   }
 
+  /** Starts a new selection. Throws `UNSELECTABLE_ELEMENTS` if there is no text at the pointer. */
   startSelection(event: MouseOrTouchEvent): void {
     if (this.press?.event !== event) this.setStartPosition(event)
     this.undecorate()
@@ -145,9 +167,10 @@ export class TextSelectionEngine {
     this.decoratedLocator = null
     this.isActive = true
     this.selectionMode = SelectionModes.COMMON
-    this.letPointerThrough(true)
+    this.ignoreHandles(true)
   }
 
+  /** Extends the selection to the word at the pointer. */
   addHighlightByEvent(event: MouseOrTouchEvent): void {
     if (!this.isActive) return
     if (event.cancelable) event.preventDefault()
@@ -155,24 +178,25 @@ export class TextSelectionEngine {
     this.fullSelected = false
     const position = this.getCurrentPosition(event)
     if (position !== null) this.setIsCurrentPositionOutside(position)
-    const word = event === this.press?.event ? this.press.word : this.findLocator(event)
+    const word = event === this.press?.event ? this.press.word : this.findWord(event)
     const range = word && this.normalizeEnd(this.extendTo(word))
-    if (range) this.show(range)
+    if (range) this.selectRange(range)
   }
 
-  /** Without a pointer: from one word to another one. */
-  selectWords(anchor: InTextRangeLocator, word: InTextRangeLocator): void {
-    this.startLocator = anchor
+  /** Selects the text from one word to another, for example for a selection with the keyboard. */
+  selectWords(firstWord: InTextRangeLocator, word: InTextRangeLocator): void {
+    this.startLocator = firstWord
     this.selectionMode = SelectionModes.COMMON
-    const range = this.drawTo(word)
-    if (range) this.show(range)
+    const range = this.extendFromStart(word)
+    if (range) this.selectRange(range)
   }
 
+  /** Ends the selection. The text stays selected until `resetSelection`. */
   complete(): SelectionResult {
     this.isActive = false
-    this.grip = 0
+    this.dragOffset = 0
     this.fullSelected = true
-    this.letPointerThrough(false)
+    this.ignoreHandles(false)
     this.resetCurrentPositionOutside()
     return { locator: this.decoratedLocator, selectionMode: this.selectionMode }
   }
@@ -186,55 +210,61 @@ export class TextSelectionEngine {
     this.undecorate()
   }
 
+  /** Removes the highlight and hides the handles, but keeps the selected range. */
   undecorate(): void {
-    this.hideBorders()
-    this.paint.clear(this.container)
+    this.hideHandles()
+    this.highlight.clear(this.container)
   }
 
-  /** Text that was drawn anew has lost its paint, and text above it may have moved it. */
+  /** Highlights the selected range again. Needed when paragraphs were rendered again or have moved. */
   updateHighlight(): void {
     const { container, decoratedLocator } = this
     if (!container || !decoratedLocator) return
-    if (this.paint.show(decoratedLocator, container)) this.repaintSelectionBorder()
-    else this.hideBorders()
+    if (this.highlight.update(decoratedLocator, container)) this.repaintSelectionBorder()
+    else this.hideHandles()
   }
 
+  /** Shows the handles at the ends of the selection. */
   repaintSelectionBorder(): void {
     const { decoratedLocator: range, startBorder, endBorder } = this
     const origin = startBorder?.parentElement?.getBoundingClientRect()
     if (!range || range.isCollapsed() || !origin) return
-    const first = this.findEnd(range.startLocator, 0)
-    const last = this.findEnd(range.endLocator, -1)
-    // An end whose text is not drawn leaves both handles where they are.
-    if (!first || !last) return
-    const place = (border: HTMLElement | undefined, { box, dir }: SelectionEnd, left: number): void => {
-      if (!border) return
-      border.dir = dir
-      Object.assign(border.style, {
-        top: `${box.top - origin.top}px`,
+    const start = this.findSelectionEnd(range.startLocator, 0)
+    const end = this.findSelectionEnd(range.endLocator, -1)
+    // If the text at one end is not rendered, both handles stay where they are.
+    if (!start || !end) return
+    const placeHandle = (
+      handle: HTMLElement | undefined,
+      { rect, dir }: SelectionEnd,
+      left: number,
+    ): void => {
+      if (!handle) return
+      handle.dir = dir
+      Object.assign(handle.style, {
+        top: `${rect.top - origin.top}px`,
         left: `${left - origin.left}px`,
-        height: `${box.height}px`,
+        height: `${rect.height}px`,
         display: '',
       })
     }
-    place(startBorder, first, first.dir === 'ltr' ? first.box.left : first.box.right)
-    place(endBorder, last, last.dir === 'ltr' ? last.box.right : last.box.left)
+    placeHandle(startBorder, start, start.dir === 'ltr' ? start.rect.left : start.rect.right)
+    placeHandle(endBorder, end, end.dir === 'ltr' ? end.rect.right : end.rect.left)
   }
 
   isTopOutside(position: number): boolean {
-    return position < readerViewport.getTop() + EDGE
+    return position < readerViewport.getTop() + EDGE_HEIGHT
   }
 
   isBottomOutside(position: number): boolean {
-    return position > readerViewport.getBottom() - EDGE
+    return position > readerViewport.getBottom() - EDGE_HEIGHT
   }
 
   isStartBorderOutside(): boolean {
-    return this.isBorderOutside(this.startBorder)
+    return this.isHandleOutside(this.startBorder)
   }
 
   isEndBorderOutside(): boolean {
-    return this.isBorderOutside(this.endBorder)
+    return this.isHandleOutside(this.endBorder)
   }
 
   setIsCurrentPositionOutside(position: number): void {
@@ -248,42 +278,44 @@ export class TextSelectionEngine {
     this.currentPositionOutside = { topOutside: false, bottomOutside: false }
   }
 
-  /** The first or the last painted word, which is cheaper to find than the character at the end. */
-  private findEnd(locator: InTextLocator, index: 0 | -1): SelectionEnd | undefined {
+  /** Returns the first (0) or last (-1) highlighted word of a paragraph. This is faster than finding the character. */
+  private findSelectionEnd(locator: InTextLocator, index: 0 | -1): SelectionEnd | undefined {
     const paragraph = ContentDomUtils.getElementByLocator(locator)
-    const painted = paragraph?.getElementsByClassName(this.notaClassName) ?? []
-    const word = painted[index === 0 ? 0 : painted.length - 1]
+    const words = paragraph?.getElementsByClassName(this.notaClassName) ?? []
+    const word = words[index === 0 ? 0 : words.length - 1]
     if (!paragraph || !word) return undefined
-    return { box: word.getBoundingClientRect(), dir: getDirection(paragraph) }
+    return { rect: word.getBoundingClientRect(), dir: getDirection(paragraph) }
   }
 
-  private isBorderOutside(border?: HTMLElement): boolean {
-    const { height, top, bottom } = border?.getBoundingClientRect() ?? new DOMRect()
+  private isHandleOutside(handle?: HTMLElement): boolean {
+    // A hidden handle has no height.
+    const { height, top, bottom } = handle?.getBoundingClientRect() ?? new DOMRect()
     return height > 0 && (this.isTopOutside(top) || this.isBottomOutside(bottom))
   }
 
-  private hideBorders(): void {
-    for (const border of [this.startBorder, this.endBorder]) if (border) border.style.display = 'none'
+  private hideHandles(): void {
+    for (const handle of [this.startBorder, this.endBorder]) if (handle) handle.style.display = 'none'
   }
 
-  /** The text below a moving handle is what the pointer is on. */
-  private letPointerThrough(isMoving: boolean): void {
-    for (const border of [this.startBorder, this.endBorder]) {
-      if (border) border.style.pointerEvents = isMoving ? 'none' : ''
+  /** While the user selects text, the browser must find the text below the handles, not the handles. */
+  private ignoreHandles(shouldIgnore: boolean): void {
+    for (const handle of [this.startBorder, this.endBorder]) {
+      if (handle) handle.style.pointerEvents = shouldIgnore ? 'none' : ''
     }
   }
 
-  private findLocator(event: MouseOrTouchEvent): InTextRangeLocator | null {
+  /** Returns the word at the pointer, or the nearest position in the text. */
+  private findWord(event: MouseOrTouchEvent): InTextRangeLocator | null {
     const { container } = this
     const paragraphs = container ? ContentDomUtils.getParagraphElements(container) : []
     if (!container || !paragraphs.length) return null
     const { clientX, clientY } = ContentDomUtils.getCoordinatesFromEvent(event)
     const isOnText = container.contains(document.elementFromPoint(clientX, clientY))
-    // Over a toolbar or outside the window the nearest text in sight counts.
+    // If the pointer is on a toolbar or outside the window, the nearest visible text counts.
     const y = isOnText ? clientY : clamp(clientY, readerViewport.getTop(), readerViewport.getBottom())
     const position = PointLocatorUtils.findLogicalPositionByPoint(
       clientX,
-      y + this.grip,
+      y + this.dragOffset,
       paragraphs,
       container,
     )
@@ -292,38 +324,38 @@ export class TextSelectionEngine {
   }
 
   private extendTo(word: InTextRangeLocator): InTextRangeLocator | null {
-    return this.selectionMode === SelectionModes.BORDER ? this.moveEnd(word) : this.drawTo(word)
+    return this.selectionMode === SelectionModes.BORDER ? this.moveEnd(word) : this.extendFromStart(word)
   }
 
-  /** From the first word to the one under the pointer. */
-  private drawTo(word: InTextRangeLocator): InTextRangeLocator | null {
-    const { startLocator: anchor } = this
+  /** Returns the range between the word with which the selection started and another word. Also sets `direction`. */
+  private extendFromStart(word: InTextRangeLocator): InTextRangeLocator | null {
+    const { startLocator: startWord } = this
     this.direction = SelectionDirections.INLINE
-    if (!anchor || anchor.equals(word)) return anchor
-    const isBefore = word.precedes(anchor)
+    if (!startWord || startWord.equals(word)) return startWord
+    const isBefore = word.precedes(startWord)
     this.direction = isBefore ? SelectionDirections.TOP : SelectionDirections.BOTTOM
-    const [first, last] = isBefore ? [word, anchor] : [anchor, word]
-    return rangeOf(first.startLocator, last.endLocator)
+    const [first, last] = isBefore ? [word, startWord] : [startWord, word]
+    return createRange(first.startLocator, last.endLocator)
   }
 
-  /** The end whose handle is held follows the pointer, but never past the other one. */
+  /** Returns the range after the end with the dragged handle has moved to a word. It cannot move past the other end. */
   private moveEnd({ startLocator, endLocator }: InTextRangeLocator): InTextRangeLocator | null {
     const { decoratedLocator: range, direction } = this
     if (!range) return null
     if (direction === SelectionDirections.TOP) {
-      return range.endLocator.follows(startLocator) ? rangeOf(startLocator, range.endLocator) : range
+      return range.endLocator.follows(startLocator) ? createRange(startLocator, range.endLocator) : range
     }
-    return range.startLocator.precedes(endLocator) ? rangeOf(range.startLocator, endLocator) : range
+    return range.startLocator.precedes(endLocator) ? createRange(range.startLocator, endLocator) : range
   }
 
-  /** A selection never ends right before the first letter of a paragraph. */
+  /** If the range ends before the first letter of a paragraph, moves its end to the paragraph before. */
   private normalizeEnd(range: InTextRangeLocator | null): InTextRangeLocator | null {
     if (!range || range.isCollapsed() || range.endLocator.logicalCharOffset > 0) return range
     const end = PointLocatorUtils.getPreviousLocator(range.endLocator, document)
-    return end instanceof InTextLocator ? rangeOf(range.startLocator, end) : this.decoratedLocator
+    return end instanceof InTextLocator ? createRange(range.startLocator, end) : this.decoratedLocator
   }
 
-  private show(range: InTextRangeLocator): void {
+  private selectRange(range: InTextRangeLocator): void {
     if (this.decoratedLocator?.equals(range)) return
     this.decoratedLocator = range
     this.updateHighlight()

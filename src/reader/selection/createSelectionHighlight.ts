@@ -4,53 +4,59 @@ import { ContentTextUtils } from '@/reader/text/ContentTextUtils'
 import { InTextLocator, InTextRangeLocator, ParagraphLocator } from '@/reader/text/LocatorModel'
 import type { OffsetPair } from '@/reader/text/stableOffsets'
 
-const WHOLE = Infinity
+/** The end offset of a part that reaches to the end of its paragraph. */
+const PARAGRAPH_END = Infinity
 
-/** The drawn paragraphs of a range, each with its part of it. */
-function findParts({ startLocator, endLocator }: InTextRangeLocator, container: Element) {
+/** Returns the selected offsets of each rendered paragraph in a range. */
+function findSelectedParts({ startLocator, endLocator }: InTextRangeLocator, container: Element) {
   const parts = new Map<Element, OffsetPair>()
   for (const paragraph of ContentDomUtils.getParagraphElements(container)) {
-    const place = new ParagraphLocator(paragraph.id)
-    const [afterStart, afterEnd] = [place.compareBasisTo(startLocator), place.compareBasisTo(endLocator)]
-    if (afterStart < 0) continue
-    if (afterEnd > 0) break
-    const start = afterStart === 0 ? startLocator.logicalCharOffset : 0
-    const end = afterEnd === 0 ? endLocator.logicalCharOffset : WHOLE
+    const locator = new ParagraphLocator(paragraph.id)
+    // Negative if this paragraph is before the start or end, and 0 if it contains it.
+    const orderToStart = locator.compareBasisTo(startLocator)
+    const orderToEnd = locator.compareBasisTo(endLocator)
+    if (orderToStart < 0) continue
+    if (orderToEnd > 0) break
+    const start = orderToStart === 0 ? startLocator.logicalCharOffset : 0
+    const end = orderToEnd === 0 ? endLocator.logicalCharOffset : PARAGRAPH_END
     if (start < end) parts.set(paragraph, [start, end])
   }
   return parts
 }
 
 function toRange(paragraph: Element, [start, end]: OffsetPair): InTextRangeLocator {
-  const last = end === WHOLE ? ContentTextUtils.calculateContentStableLength(paragraph) : end
-  return new InTextRangeLocator(new InTextLocator(paragraph.id, start), new InTextLocator(paragraph.id, last))
+  const endOffset = end === PARAGRAPH_END ? ContentTextUtils.calculateContentStableLength(paragraph) : end
+  return new InTextRangeLocator(
+    new InTextLocator(paragraph.id, start),
+    new InTextLocator(paragraph.id, endOffset),
+  )
 }
 
 /**
- * Paints a range and touches only the words that joined or left it. Text that was drawn anew is another element: it
- * gets its paint when the range is shown again.
+ * Highlights the selected text with spans of a CSS class. An update changes only the words that were added to the
+ * selection or removed from it, and paragraphs that were rendered again, which have new elements.
  */
 export function createSelectionHighlight(className: string) {
-  let painted = new Map<Element, OffsetPair>()
+  let highlightedParts = new Map<Element, OffsetPair>()
 
   return {
-    /** False when nothing of the range is drawn. */
-    show(range: InTextRangeLocator, container: Element): boolean {
-      const parts = findParts(range, container)
-      for (const paragraph of painted.keys()) {
+    /** Returns false if no paragraph of the range is rendered. */
+    update(range: InTextRangeLocator, container: Element): boolean {
+      const parts = findSelectedParts(range, container)
+      for (const paragraph of highlightedParts.keys()) {
         if (!parts.has(paragraph)) ContentDecorator.undecorateByClass(className, paragraph)
       }
       for (const [paragraph, part] of parts) {
-        const before = painted.get(paragraph)
-        if (before?.[0] === part[0] && before[1] === part[1]) continue
-        const previous = before ? toRange(paragraph, before) : null
-        ContentDecorator.updateDecoration(previous, toRange(paragraph, part), container, className)
+        const oldPart = highlightedParts.get(paragraph)
+        if (oldPart?.[0] === part[0] && oldPart[1] === part[1]) continue
+        const oldRange = oldPart ? toRange(paragraph, oldPart) : null
+        ContentDecorator.updateDecoration(oldRange, toRange(paragraph, part), container, className)
       }
-      painted = parts
+      highlightedParts = parts
       return parts.size > 0
     },
     clear(container: Element | null): void {
-      painted = new Map()
+      highlightedParts = new Map()
       if (container) ContentDecorator.undecorateByClass(className, container)
     },
   }

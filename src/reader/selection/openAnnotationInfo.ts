@@ -7,21 +7,21 @@ import { ContentDomUtils } from '@/reader/text/ContentDomUtils'
 
 const FIRST_CLASS = 'info-first-ann'
 const LAST_CLASS = 'info-last-ann'
-const ID_MARKER = ContentDomUtils.getAnnotationIdMarker()
+const ID_ATTRIBUTE = ContentDomUtils.getAnnotationIdMarker()
 
-/** The popup finds its place by the first and the last piece of the annotation. */
-function markEnds(root: ParentNode, annotationId: string): void {
+/** Adds classes to the first and last element of an annotation. The popup is placed next to one of them. */
+function markFirstAndLastElement(root: ParentNode, annotationId: string): void {
   for (const name of [FIRST_CLASS, LAST_CLASS]) {
     root.querySelectorAll(`.${name}`).forEach(({ classList }) => classList.remove(name))
   }
-  const pieces = [...root.querySelectorAll(`[${ID_MARKER}]`)].filter(
-    (piece) => piece.getAttribute(ID_MARKER) === annotationId,
+  const elements = [...root.querySelectorAll(`[${ID_ATTRIBUTE}]`)].filter(
+    (element) => element.getAttribute(ID_ATTRIBUTE) === annotationId,
   )
-  pieces[0]?.classList.add(FIRST_CLASS)
-  pieces.at(-1)?.classList.add(LAST_CLASS)
+  elements[0]?.classList.add(FIRST_CLASS)
+  elements.at(-1)?.classList.add(LAST_CLASS)
 }
 
-/** Shows the annotations on which the reader has pressed. */
+/** Opens the popup with the annotations that the user has clicked. */
 export async function openAnnotationInfo(
   store: AppStore,
   root: ParentNode,
@@ -37,7 +37,7 @@ export async function openAnnotationInfo(
   const isOpen = store.getters['ManagePopupStore/isPopupOpened']
   if (isOpen(name)) await store.dispatch('ManagePopupStore/closePopup', { name })
   if (isOpen(PopupNames.CREATE_ANNOTATION_POPUP)) return
-  markEnds(root, lastId)
+  markFirstAndLastElement(root, lastId)
   await nextTick()
   await store.dispatch('ManagePopupStore/openPopup', {
     name,

@@ -1,15 +1,15 @@
 import type { InTextRangeLocator } from '@/reader/text/LocatorModel'
 
 export const SelectionModes = {
-  /** Drawn from a press on the text. */
+  /** The user selects text, starting at any word. */
   COMMON: 'common',
-  /** One end of a selection is moved by its handle. */
+  /** The user moves one end of a selection by its handle. */
   BORDER: 'border',
 } as const
 
 export type SelectionMode = (typeof SelectionModes)[keyof typeof SelectionModes]
 
-/** Which end of the selection is under the pointer; "inline" is the pressed word itself. */
+/** The end of the selection that follows the pointer. With "inline", only the first word is selected. */
 export const SelectionDirections = {
   INLINE: 'inline',
   TOP: 'top',
@@ -28,10 +28,12 @@ export interface SelectionResult {
   selectionMode: SelectionMode
 }
 
-/** What the reader view asks of the text selection. */
+/** Commands of the reader view to `TextSelection`. */
 export const SelectionTasks = {
+  /** The text is stable, so the handles can be prepared. */
   INIT: 'init',
   NONE: 'none',
+  /** The user is selecting text. Nothing needs to be done. */
   PROCESS_SELECTION: 'processSelection',
   RESET_SELECTION: 'resetSelection',
 } as const

@@ -1,4 +1,4 @@
-/** Paragraphs as the reader's list draws them, with the handles of the selection in it. */
+/** Shows paragraphs with the same elements and classes as the reader. The keys are the paragraph numbers. */
 export function showSelectableTextForTest(paragraphs: Record<number, string>): HTMLElement {
   const items = Object.entries(paragraphs).map(
     ([number, text]) =>
@@ -12,25 +12,21 @@ export function showSelectableTextForTest(paragraphs: Record<number, string>): H
   return document.querySelector<HTMLElement>('.scroll')!
 }
 
-/** The middle of a word; `at` tells which of the same words. */
-export function getWordCenter(
-  paraNumber: number,
-  word: string,
-  at = 0,
-): { clientX: number; clientY: number } {
+/** Returns the centre of the first occurrence of a word, as window coordinates. */
+export function getWordCenter(paraNumber: number, word: string): { clientX: number; clientY: number } {
   const paragraph = document.getElementById(`para_${paraNumber}`)!
   const walker = document.createTreeWalker(paragraph, NodeFilter.SHOW_TEXT)
   const range = document.createRange()
   while (walker.nextNode()) {
     const { data } = walker.currentNode as Text
     const start = data.indexOf(word)
-    if (start < 0 || at-- > 0) continue
+    if (start < 0) continue
     range.setStart(walker.currentNode, start)
     range.setEnd(walker.currentNode, start + word.length)
     const { left, top, width, height } = range.getBoundingClientRect()
     return { clientX: left + width / 2, clientY: top + height / 2 }
   }
-  throw new Error(`No word ${word}`)
+  throw new Error(`Paragraph ${paraNumber} does not contain "${word}"`)
 }
 
 export const getSelectedText = (): string =>

@@ -5,9 +5,13 @@ import type { AnnotationSidebarEvent, InfoPopupRequest } from '@/reader/parts/Re
 import { TextHighlight } from '@/reader/publication/TextHighlight'
 import { openAnnotationInfo } from '@/reader/selection/openAnnotationInfo'
 
-const INFO_DELAY = 200
+/** In ms. */
+const INFO_POPUP_DELAY = 200
 
-/** Answers what the margins beside the paragraphs tell of presses on marked text. */
+/**
+ * Returns a handler for the events of the margin. After a click on annotated text, it opens the popup with the
+ * annotations.
+ */
 export function useAnnotationMargin(
   root: Readonly<Ref<HTMLElement | null>>,
   isMenuOpen: () => boolean,
@@ -17,9 +21,10 @@ export function useAnnotationMargin(
 
   const openInfoPopup = debounce((request: InfoPopupRequest): void => {
     const highlight = store.getters['OpenParameterStore/getTextHighlight']
-    const isLinked = highlight instanceof TextHighlight && !highlight.isEmpty
-    if (!isLinked && !isMenuOpen() && root.value) void openAnnotationInfo(store, root.value, request)
-  }, INFO_DELAY)
+    // The popup does not open while the reader highlights text because of a link or a search.
+    const hasHighlight = highlight instanceof TextHighlight && !highlight.isEmpty
+    if (!hasHighlight && !isMenuOpen() && root.value) void openAnnotationInfo(store, root.value, request)
+  }, INFO_POPUP_DELAY)
   onBeforeUnmount(openInfoPopup.cancel)
 
   return ({ type, data }: AnnotationSidebarEvent): void => {

@@ -5,12 +5,15 @@ import { isInFormField } from '@/core/utilities/isInFormField'
 import { copySelection } from '@/reader/selection/menu/copySelection'
 import type { SelectionCommands } from '@/reader/selection/useTextSelection'
 
-/** Copies painted words with their source; without any the browser copies as ever. */
+/**
+ * Returns a handler for the keyboard shortcut that copies. It copies the selected text with its source. If nothing is
+ * selected, the browser copies as usual.
+ */
 export function useSelectionCopy(root: Readonly<Ref<HTMLElement | null>>, selection: SelectionCommands) {
   const store = useAppStore()
   const { getters } = store
 
-  async function copy(event: KeyboardEvent): Promise<void> {
+  async function handleCopyShortcut(event: KeyboardEvent): Promise<void> {
     const locator = getters['MaterialsStore/getSelectedLocator']
     if (!locator || !root.value?.querySelector(`.${ReaderLayoutConstants.SELECTIONS_CLASS}`)) return
     event.preventDefault()
@@ -21,11 +24,12 @@ export function useSelectionCopy(root: Readonly<Ref<HTMLElement | null>>, select
     selection.resetSelectionAndHideMenu()
   }
 
-  function leaveCopied(event: ClipboardEvent): void {
+  /** Clears the selection after the browser has copied, unless the text was in a form field. */
+  function handleCopyEvent(event: ClipboardEvent): void {
     if (!isInFormField(event)) selection.resetSelectionAndHideMenu()
   }
 
-  onMounted(() => document.addEventListener('copy', leaveCopied))
-  onBeforeUnmount(() => document.removeEventListener('copy', leaveCopied))
-  return copy
+  onMounted(() => document.addEventListener('copy', handleCopyEvent))
+  onBeforeUnmount(() => document.removeEventListener('copy', handleCopyEvent))
+  return handleCopyShortcut
 }

@@ -12,12 +12,12 @@ const closePopup = vi.fn()
 let unmount = () => {}
 let selection: ReturnType<typeof useTextSelection>
 
-const WORDS = [LookupTabIds.EXPLORE, LookupTabIds.WIKI]
+const ALL_TABS = [LookupTabIds.EXPLORE, LookupTabIds.WIKI]
 
-async function start({
+async function mountSelection({
   openPopups = [] as string[],
   dictionaryContext = {},
-  answeringTabIds = WORDS,
+  answeringTabIds = ALL_TABS,
 } = {}): Promise<void> {
   showSelectableTextForTest(
     Object.fromEntries(Array.from({ length: 30 }, (_, index) => [index + 1, 'Some words'])),
@@ -95,7 +95,8 @@ function select(range: string): void {
   selection.selectionEventHandler({ type: 'endSelection', data })
 }
 
-const opened = () => selection.menu.value?.locator.serialize()
+/** The selected range for which the menu is open. */
+const getMenuRange = () => selection.menu.value?.locator.serialize()
 
 beforeEach(() => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
@@ -111,37 +112,42 @@ test.each([
   ['1.0.4', { isMultipleParaSelected: false, isMaxParaSelected: false, isElementVoiced: false }],
   ['1.0--20.4', { isMultipleParaSelected: true, isMaxParaSelected: false, isElementVoiced: false }],
   ['1.0--21.4', { isMultipleParaSelected: true, isMaxParaSelected: true, isElementVoiced: true }],
-])('the menu for %s', async (range, context) => {
-  await start()
-  select(range)
-  expect(selection.menu.value?.menuOpenContext).toMatchObject(context)
-})
+])(
+  'the menu for %s knows how many paragraphs are selected, and whether the last one is narrated',
+  async (range, context) => {
+    await mountSelection()
+    select(range)
+    expect(selection.menu.value?.menuOpenContext).toMatchObject(context)
+  },
+)
 
-test('a menu that was about to close stays open for the next selection', async () => {
-  await start()
+test('a new selection keeps a menu open that was about to close', async () => {
+  await mountSelection()
   select('1.0.4')
   selection.resetSelectionAndHideMenu()
   await vi.advanceTimersByTimeAsync(100)
   select('2.0.4')
   await vi.advanceTimersByTimeAsync(1000)
-  expect(opened()).toBe('2.0.4')
+  expect(getMenuRange()).toBe('2.0.4')
   selection.resetSelectionAndHideMenu()
   await vi.advanceTimersByTimeAsync(150)
-  expect(opened()).toBeUndefined()
+  expect(getMenuRange()).toBeUndefined()
 })
 
-test('no menu comes for text that is gone, nor over an editor', async () => {
-  await start({ openPopups: ['CreateAnnotationPopup'] })
+test('no menu opens while the note editor is open', async () => {
+  await mountSelection({ openPopups: ['CreateAnnotationPopup'] })
   select('1.0.4')
-  expect(opened()).toBeUndefined()
-  unmount()
-  await start()
-  select('1.0--99.4')
-  expect(opened()).toBeUndefined()
+  expect(getMenuRange()).toBeUndefined()
 })
 
-test('the dictionary comes by itself, but not after a quick press in the menu', async () => {
-  await start()
+test('no menu opens for text that is no longer rendered', async () => {
+  await mountSelection()
+  select('1.0--99.4')
+  expect(getMenuRange()).toBeUndefined()
+})
+
+test('the dictionary opens by itself, unless the user has already clicked an entry of the menu', async () => {
+  await mountSelection()
   const showMenu = () => selection.contextMenuHandler({ type: 'readyElementPosition', data: { top: 5 } })
   select('1.0.4')
   selection.contextMenuHandler({ type: 'closeContextMenu' })
@@ -152,13 +158,13 @@ test('the dictionary comes by itself, but not after a quick press in the menu', 
   expect(openPopup).toHaveBeenCalledExactlyOnceWith('DictionaryPopup')
 })
 
-test('the dictionary stays away from words that it knows nothing of, and from a phone held sideways', async () => {
+test('the dictionary does not open without results, for several paragraphs or in a low window', async () => {
   const showMenu = () => selection.contextMenuHandler({ type: 'readyElementPosition', data: { top: 5 } })
-  await start({ answeringTabIds: [] })
+  await mountSelection({ answeringTabIds: [] })
   select('1.0.4')
   showMenu()
   unmount()
-  await start()
+  await mountSelection()
   select('1.0--2.4')
   showMenu()
   const height = vi.spyOn(window, 'innerHeight', 'get').mockReturnValue(430)
@@ -171,12 +177,15 @@ test('the dictionary stays away from words that it knows nothing of, and from a 
 })
 
 test.each([
-  ['that came by itself goes with its menu', {}, 2],
-  ['that was asked for goes with its words', { activeTabId: LookupTabIds.WIKI }, 1],
-])('the dictionary %s', async (_, dictionaryContext, times) => {
-  await start({ openPopups: ['DictionaryPopup'], dictionaryContext })
-  select('1.0.4')
-  expect(closePopup).toHaveBeenCalledExactlyOnceWith('DictionaryPopup')
-  selection.resetSelectionAndHideMenu(0)
-  expect(closePopup).toHaveBeenCalledTimes(times)
-})
+  ['opened by itself', 'and also', {}, 2],
+  ['was opened by the user', 'but not', { activeTabId: LookupTabIds.WIKI }, 1],
+])(
+  'a dictionary that %s closes at a new selection, %s with the selection menu',
+  async (_title, _effect, dictionaryContext, times) => {
+    await mountSelection({ openPopups: ['DictionaryPopup'], dictionaryContext })
+    select('1.0.4')
+    expect(closePopup).toHaveBeenCalledExactlyOnceWith('DictionaryPopup')
+    selection.resetSelectionAndHideMenu(0)
+    expect(closePopup).toHaveBeenCalledTimes(times)
+  },
+)

@@ -12,16 +12,20 @@ import { type SelectionTask, SelectionTasks } from '@/reader/selection/selection
 import { ContentDomUtils } from '@/reader/text/ContentDomUtils'
 import type { InTextRangeLocator } from '@/reader/text/LocatorModel'
 
+/** In ms. */
 const HIDE_DELAY = 150
-/** A new layout closes the menu, whose farewell then means nothing. */
-const MEDIA_CHANGE = 200
+/** After a change of the layout, the menu closes by itself. Its event is ignored for this time, in ms. */
+const MEDIA_CHANGE_DURATION = 200
 
-/** What other parts of the reader view ask of the selection. */
+/** What other parts of the reader view can do with the selection. */
 export interface SelectionCommands {
-  start(): void
+  /** Clears the selection, unless the user is selecting text. */
   resetSelection(): void
+  /** Like `resetSelection`, but also closes the selection menu after a delay in ms. */
   resetSelectionAndHideMenu(delay?: number): void
+  /** Clears the selection in any case, and closes the menu and the dictionary. */
   removeSelectionAndOverlays(): void
+  /** Clears the selection after the size of the window has changed. */
   handleMediaChange(): Promise<void>
 }
 
@@ -30,7 +34,7 @@ interface OpenedMenu {
   locator: InTextRangeLocator
 }
 
-/** Follows a selection from its start to its end, and what hangs on it: the menu and the dictionary. */
+/** Reacts to the events of the text selection: opens and closes the selection menu and the dictionary. */
 export function useTextSelection(reportError: (type: string, data: unknown) => void) {
   const store = useAppStore()
   const { getters } = store
@@ -38,33 +42,39 @@ export function useTextSelection(reportError: (type: string, data: unknown) => v
   const selectionTask = ref<SelectionTask>()
   const menu = shallowRef<OpenedMenu>()
   let isMediaChanging = false
-  let hiding: ReturnType<typeof setTimeout> | undefined
+  let hideTimer: ReturnType<typeof setTimeout> | undefined
 
   const isOpen = (name: PopupName): boolean => getters['ManagePopupStore/isPopupOpened'](name)
 
-  function isDictionaryAutomatic(): boolean {
+  /** Whether the dictionary opens after each selection. */
+  function isAutoOpenEnabled(): boolean {
     const settings = getters['ReadingSettingsStore/getReadingSettingsView']
     const { googleTranslate, dictionaryMode, wikiMode, dictionaryAutoOpen } = settings
     return Boolean(dictionaryAutoOpen && (googleTranslate || dictionaryMode || wikiMode))
   }
 
-  /** What was asked for in the menu outlives it. */
-  function isOpenByItself(): boolean {
+  /** Whether the open dictionary has opened by itself. Only the selection menu sets `activeTabId`. */
+  function wasOpenedAutomatically(): boolean {
     const context = getters['ManagePopupStore/getPopupContext'](PopupNames.DICTIONARY_POPUP)
-    return isDictionaryAutomatic() && !(context && 'activeTabId' in context)
+    return isAutoOpenEnabled() && !(context && 'activeTabId' in context)
   }
 
+  /**
+   * Closes the dictionary. With `isAutomatic`, closes it only if it has opened by itself (true) or if the user has
+   * opened it with the selection menu (false).
+   */
   function closeDictionary(isAutomatic?: boolean): void {
     if (!isOpen(PopupNames.DICTIONARY_POPUP)) return
-    if (isAutomatic !== undefined && isOpenByItself() !== isAutomatic) return
-    const closing = { name: PopupNames.DICTIONARY_POPUP, data: { skipClosing: true } }
-    void store.dispatch('ManagePopupStore/closePopup', closing)
+    if (isAutomatic !== undefined && wasOpenedAutomatically() !== isAutomatic) return
+    // With `skipClosing`, the selection stays.
+    const popup = { name: PopupNames.DICTIONARY_POPUP, data: { skipClosing: true } }
+    void store.dispatch('ManagePopupStore/closePopup', popup)
   }
 
-  /** A look-up that could say nothing, or leaves no room to read, only stands in the way. */
-  function canDictionaryOpen(): boolean {
+  /** The dictionary does not open by itself if it would find nothing, or if it would cover most of the text. */
+  function shouldOpenDictionary(): boolean {
     return (
-      isDictionaryAutomatic() &&
+      isAutoOpenEnabled() &&
       !isWindowShort() &&
       !menu.value?.menuOpenContext.isMultipleParaSelected &&
       getters['WikiStore/answeringTabIds'].length > 0
@@ -78,12 +88,12 @@ export function useTextSelection(reportError: (type: string, data: unknown) => v
   }
 
   function resetSelection(): void {
-    const isDrawn = selectionTask.value === SelectionTasks.PROCESS_SELECTION
-    if (getters['MaterialsStore/getSelectedLocator'] && !isDrawn) void removeSelection()
+    const isSelecting = selectionTask.value === SelectionTasks.PROCESS_SELECTION
+    if (getters['MaterialsStore/getSelectedLocator'] && !isSelecting) void removeSelection()
   }
 
   function closeMenu(): void {
-    hiding = undefined
+    hideTimer = undefined
     menu.value = undefined
     closeDictionary(true)
     if (!getters['PlaybackStore/isDisplayScrubber']) void restoreScrubber(store)
@@ -91,8 +101,8 @@ export function useTextSelection(reportError: (type: string, data: unknown) => v
 
   function hideMenu(delay = HIDE_DELAY): void {
     if (!menu.value) return
-    clearTimeout(hiding)
-    if (delay) hiding = setTimeout(closeMenu, delay)
+    clearTimeout(hideTimer)
+    if (delay) hideTimer = setTimeout(closeMenu, delay)
     else closeMenu()
   }
 
@@ -108,24 +118,26 @@ export function useTextSelection(reportError: (type: string, data: unknown) => v
   }
 
   function openMenu(locator: InTextRangeLocator): void {
-    clearTimeout(hiding)
-    hiding = undefined
-    const isBusy = [PopupNames.CREATE_ANNOTATION_POPUP, PopupNames.ANNOTATION_INFO_POPUP].some(isOpen)
-    // A release over the open menu tells of the same words again.
-    if (isBusy || menu.value?.locator === locator) return
+    clearTimeout(hideTimer)
+    hideTimer = undefined
+    const hasAnnotationPopup = [PopupNames.CREATE_ANNOTATION_POPUP, PopupNames.ANNOTATION_INFO_POPUP].some(
+      isOpen,
+    )
+    // Releasing the mouse button on the open menu reports the same selection again.
+    if (hasAnnotationPopup || menu.value?.locator === locator) return
     menu.value = { locator, menuOpenContext: createMenuOpenContext(store, locator) }
   }
 
-  /** What the dictionary shows when it is opened. */
-  function prepareLookup(locator: InTextRangeLocator): void {
-    // One that is open tells of other words.
+  /** Passes the selected text to the dictionary and closes it if it still shows other words. */
+  function prepareDictionary(locator: InTextRangeLocator): void {
     closeDictionary()
     const { startLocator, endLocator } = locator
     const publicationId = getters['OpenParameterStore/getPublicationId']
-    const part = startLocator.equalsByBasis(endLocator)
+    // If several paragraphs are selected, only the first one counts.
+    const range = startLocator.equalsByBasis(endLocator)
       ? locator
       : getters['PublicationStore/getLocatorFromStartToParaEnd'](locator, publicationId)
-    const text = getters['ContextStore/isOnline'] ? getters['BookStore/getTextByRangeLocator'](part) : ''
+    const text = getters['ContextStore/isOnline'] ? getters['BookStore/getTextByRangeLocator'](range) : ''
     store.commit('WikiStore/setCurrentText', text.trim())
     void store.dispatch('WikiStore/createExploreData', {
       publicationId,
@@ -146,7 +158,7 @@ export function useTextSelection(reportError: (type: string, data: unknown) => v
     }
     const isNew = menu.value?.locator !== locator
     openMenu(locator)
-    if (isNew) prepareLookup(locator)
+    if (isNew) prepareDictionary(locator)
     void store.dispatch('PlaybackStore/pause')
   }
 
@@ -185,8 +197,8 @@ export function useTextSelection(reportError: (type: string, data: unknown) => v
         resetSelectionAndHideMenu()
         break
       case 'readyElementPosition':
-        // Whoever was quick to press an entry is elsewhere by now.
-        if (hiding || !canDictionaryOpen() || isOpen(PopupNames.DICTIONARY_POPUP)) return
+        // If the menu is already closing, the user has clicked one of its entries.
+        if (hideTimer || !shouldOpenDictionary() || isOpen(PopupNames.DICTIONARY_POPUP)) return
         void store.dispatch('ManagePopupStore/openPopup', {
           name: PopupNames.DICTIONARY_POPUP,
           popupContext: {},
@@ -197,21 +209,22 @@ export function useTextSelection(reportError: (type: string, data: unknown) => v
     }
   }
 
-  // The text goes to another place.
+  // The reader moves to another paragraph.
   watch(
     () => getters['OpenParameterStore/getParaId'],
     (paraId) => {
       if (paraId && getters['OpenParameterStore/isSamePublication'](route)) resetSelectionAndHideMenu(0)
     },
   )
-  onBeforeUnmount(() => clearTimeout(hiding))
+  onBeforeUnmount(() => clearTimeout(hideTimer))
 
   return {
     selectionTask,
     menu,
     selectionEventHandler,
     contextMenuHandler,
-    start: () => {
+    /** Called when the text is stable. */
+    prepareSelection: () => {
       selectionTask.value = SelectionTasks.INIT
     },
     resetSelection,
@@ -220,7 +233,7 @@ export function useTextSelection(reportError: (type: string, data: unknown) => v
     async handleMediaChange() {
       isMediaChanging = true
       removeSelectionAndOverlays()
-      await PromiseUtils.wait(MEDIA_CHANGE)
+      await PromiseUtils.wait(MEDIA_CHANGE_DURATION)
       isMediaChanging = false
     },
   }

@@ -14,14 +14,14 @@ const texts: Record<string, string> = {
 }
 
 let unmount = () => {}
-const credited: string[] = []
-const kept: string[] = []
+const readParagraphLog: string[] = []
+const savedRanges: string[] = []
 
-async function show(area: string, { isPlaying = false, readParagraphs = [] as string[] } = {}) {
+async function mountTracker(area: string, { isPlaying = false, readParagraphs = [] as string[] } = {}) {
   document.body.innerHTML = Object.entries(texts)
     .map(([id, text]) => `<p id="${id}" data-words-count="${text.split(' ').length}">${text}</p>`)
     .join('')
-  const world = shallowReactive({
+  const state = shallowReactive({
     area: deserialize(area) as RangeLocator,
     isPlaying,
     isHidden: false,
@@ -31,32 +31,34 @@ async function show(area: string, { isPlaying = false, readParagraphs = [] as st
     ContextStore: {
       getters: {
         shouldNotTrackProgress: () => false,
-        isWebBackground: () => world.isHidden,
+        isWebBackground: () => state.isHidden,
         isAppInBackground: () => false,
       },
     },
-    PlaybackStore: { getters: { isAudioPlaying: () => world.isPlaying } },
+    PlaybackStore: { getters: { isAudioPlaying: () => state.isPlaying } },
     ProgressStore: {
       getters: {
-        getReadingArea: () => world.area,
-        isInsideReadingArea: () => (place) =>
-          !place.precedes(world.area.startLocator) && place.precedes(world.area.endLocator),
-        getCurrentTrackingTask: () => world.tasks[0],
+        getReadingArea: () => state.area,
+        isInsideReadingArea: () => (position) =>
+          !position.precedes(state.area.startLocator) && position.precedes(state.area.endLocator),
+        getCurrentTrackingTask: () => state.tasks[0],
         getReadParagraphRanges: () => ({}),
         isReadParagraph: () => (_type, _id, paraId) => readParagraphs.includes(paraId),
       },
       mutations: {
-        setTrackingTask: (_state, { trackingTasks = [] }) => void (world.tasks = trackingTasks),
-        removeTrackingTask: () => void (world.tasks = world.tasks.slice(1)),
+        setTrackingTask: (_state, { trackingTasks = [] }) => void (state.tasks = trackingTasks),
+        removeTrackingTask: () => void (state.tasks = state.tasks.slice(1)),
         setReadingCurrentLocator: () => undefined,
         saveReadParaRange: (_state, { startRangeLocator: start, endRangeLocator: end }) =>
-          void kept.push(`${start.serialize()} to ${end.serialize()}`),
+          void savedRanges.push(`${start.serialize()} to ${end.serialize()}`),
       },
       actions: {
         applyParaHighlightIfNeed: async () => undefined,
         highlightColorWordsIfNeed: async () => undefined,
         updateUserActivityTracker: async (_store, { newRange, wordsCount }) =>
-          void credited.push(`${newRange.type} ${newRange.range.startLocator.paragraphId}: ${wordsCount}`),
+          void readParagraphLog.push(
+            `${newRange.type} ${newRange.range.startLocator.paragraphId}: ${wordsCount}`,
+          ),
       },
     },
     PublicationStore: {
@@ -65,56 +67,56 @@ async function show(area: string, { isPlaying = false, readParagraphs = [] as st
   })
   const props = { bookId: 'book', publicationType: 'Book' }
   ;({ unmount } = await mountForTest(PositionTracker, { store, props }))
-  return world
+  return state
 }
 
 beforeEach(() => {
   vi.useFakeTimers()
-  credited.length = 0
-  kept.length = 0
+  readParagraphLog.length = 0
+  savedRanges.length = 0
 })
 afterEach(() => {
   unmount()
   vi.useRealTimers()
 })
 
-test('a paragraph counts when its last word is reached', async () => {
-  await show('1.0--4.3')
-  // "Hello," and "small" hold the walk for 6 and 5 characters.
+test('a paragraph counts as read when its last word is reached', async () => {
+  await mountTracker('1.0--4.3')
+  // "Hello," and "small" have 11 characters, and each character takes 60 ms.
   await vi.advanceTimersByTimeAsync(5000 + 11 * 60 - 1)
-  expect(credited).toEqual([])
+  expect(readParagraphLog).toEqual([])
   await vi.advanceTimersByTimeAsync(1)
-  expect(credited).toEqual(['reading 1: 3'])
+  expect(readParagraphLog).toEqual(['reading 1: 3'])
   await vi.advanceTimersByTimeAsync(4 * 60)
-  expect(credited).toEqual(['reading 1: 3', 'reading 3: 2'])
+  expect(readParagraphLog).toEqual(['reading 1: 3', 'reading 3: 2'])
 })
 
-test('a walk begins at the first paragraph that is not read, and ends with what is on the screen', async () => {
-  await show('1.0--3.4', { readParagraphs: ['para_1'] })
+test('tracking begins at the first unread paragraph and ends with the visible text', async () => {
+  await mountTracker('1.0--3.4', { readParagraphs: ['para_1'] })
   await vi.advanceTimersByTimeAsync(60_000)
-  expect(credited).toEqual([])
+  expect(readParagraphLog).toEqual([])
 })
 
-test('who scrolls or listens leaves a part of the paragraph that is not walked again', async () => {
-  const world = await show('1.0--4.3')
+test('scrolling stores the words that were read and continues in the visible text, and narration stops tracking', async () => {
+  const state = await mountTracker('1.0--4.3')
   await vi.advanceTimersByTimeAsync(5000 + 6 * 60)
-  world.area = deserialize('3.0--4.3') as RangeLocator
+  state.area = deserialize('3.0--4.3') as RangeLocator
   await vi.advanceTimersByTimeAsync(500 + 4 * 60)
-  expect(kept).toEqual(['1.0 to 1.6'])
-  expect(credited).toEqual(['reading 3: 2'])
-  world.isPlaying = true
-  world.tasks = [{ type: 'stopPositionTrack' }]
+  expect(savedRanges).toEqual(['1.0 to 1.6'])
+  expect(readParagraphLog).toEqual(['reading 3: 2'])
+  state.isPlaying = true
+  state.tasks = [{ type: 'stopPositionTrack' }]
   await vi.advanceTimersByTimeAsync(60_000)
-  expect(credited).toHaveLength(1)
+  expect(readParagraphLog).toHaveLength(1)
 })
 
-test('nothing is read while nobody looks', async () => {
-  const world = await show('1.0--4.3')
+test('tracking stops while the page is hidden', async () => {
+  const state = await mountTracker('1.0--4.3')
   await vi.advanceTimersByTimeAsync(5000 + 6 * 60)
-  world.isHidden = true
+  state.isHidden = true
   await vi.advanceTimersByTimeAsync(60_000)
-  expect(credited).toEqual([])
-  world.isHidden = false
+  expect(readParagraphLog).toEqual([])
+  state.isHidden = false
   await vi.advanceTimersByTimeAsync(60_000)
-  expect(credited[0]).toBe('reading 1: 3')
+  expect(readParagraphLog[0]).toBe('reading 1: 3')
 })

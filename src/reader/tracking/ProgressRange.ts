@@ -1,13 +1,13 @@
 import { type InTextLocator, InTextRangeLocator } from '@/reader/text/LocatorModel'
 
-/** One span that was read in silence or heard. */
+/** A part of a paragraph that the user has read or heard. */
 export interface ProgressRange {
   range: InTextRangeLocator
   type: 'reading' | 'audio'
-  /** ISO text. */
+  /** ISO 8601 timestamp. */
   date: string
   wordsCount: number
-  /** Of progress that was reset: it no longer makes a paragraph count as read. */
+  /** True if the user has reset their progress since then. The paragraph then no longer counts as read. */
   ignore?: boolean
 }
 

@@ -5,15 +5,15 @@ import { extractContent } from '@/reader/text/paragraphText'
 import { collectWordsStableOffsets, countStableLength, type OffsetPair } from '@/reader/text/stableOffsets'
 import { getWordsCount } from '@/reader/tracking/getWordsCount'
 
-interface WalkedBook {
+interface TrackedBook {
   bookId: string
   publicationType: string
 }
 
 type ReadRanges = Readonly<Record<string, InTextRangeLocator[]>>
 
-/** In ms for each character, punctuation included. */
-const READING_SPEED = 60
+/** In ms per character, including punctuation. */
+const TIME_PER_CHARACTER = 60
 
 const logger = getLogger('PositionTracker')
 
@@ -23,10 +23,10 @@ const isUnread = ([start, end]: OffsetPair, ranges: InTextRangeLocator[]): boole
       end <= startLocator.logicalCharOffset || start >= endLocator.logicalCharOffset,
   )
 
-/** Walks through the unread words of one paragraph after the other, as a reader's eye does. */
+/** The estimated position of a user who reads without narration. It moves through the unread words of the book. */
 export class ReadingPositionTracker {
   position = new InTextLocator(0, 0)
-  /** Where the walk entered the paragraph. */
+  /** Where the user began to read the current paragraph. */
   startPosition = this.position
   wordsCountInPara = 0
   private words: OffsetPair[] = []
@@ -35,7 +35,7 @@ export class ReadingPositionTracker {
 
   constructor(
     private readonly store: AppStore,
-    private readonly book: WalkedBook,
+    private readonly book: TrackedBook,
   ) {}
 
   get currentWord(): OffsetPair | undefined {
@@ -44,7 +44,7 @@ export class ReadingPositionTracker {
 
   getReadWordTime(): number {
     const [start, end] = this.currentWord ?? [0, 0]
-    return (end - start) * READING_SPEED
+    return (end - start) * TIME_PER_CHARACTER
   }
 
   isLast(): boolean {
@@ -60,7 +60,7 @@ export class ReadingPositionTracker {
     this.moveTo(this.contentStableLength)
   }
 
-  /** False when there is nothing left to read from the offset on. */
+  /** Starts a paragraph at its first unread word after the position. Returns false if there is none. */
   fillParagraphData({ paragraphId, logicalCharOffset }: InTextLocator, ranges: ReadRanges): boolean {
     const paragraph = this.findParagraph(`para_${paragraphId}`)
     const text = paragraph ? extractContent(paragraph) : ''
@@ -83,11 +83,14 @@ export class ReadingPositionTracker {
     return next !== null && this.fillParagraphData(next, ranges)
   }
 
-  /** Where the walk can begin from here on; null at the end of the text that is drawn. */
+  /**
+   * Returns the given position if its paragraph is unread, or else the start of the next unread paragraph. Returns null
+   * if there is none in the rendered text.
+   */
   getLastReadLocator(locator: PublicationLocator): InTextLocator | null {
     if (!(locator instanceof InTextLocator)) return null
     const { prefixedParagraphId } = locator
-    return this.isTrackable(prefixedParagraphId) ? locator : this.findNextParagraph(prefixedParagraphId)
+    return this.checkParagraph(prefixedParagraphId) ? locator : this.findNextParagraph(prefixedParagraphId)
   }
 
   private findParagraph = (paraId: string): HTMLElement | null => document.getElementById(paraId)
@@ -95,12 +98,13 @@ export class ReadingPositionTracker {
   private findNextParagraph(paraId: string): InTextLocator | null {
     const getNext = this.store.getters['PublicationStore/getNextParaId']
     for (let next = getNext(paraId); next && this.findParagraph(next); next = getNext(next)) {
-      if (this.isTrackable(next)) return new InTextLocator(next, 0)
+      if (this.checkParagraph(next)) return new InTextLocator(next, 0)
     }
     return null
   }
 
-  private isTrackable(paraId: string): boolean {
+  /** Returns whether a paragraph has text that is unread. Also updates the highlight that shows read paragraphs. */
+  private checkParagraph(paraId: string): boolean {
     const { bookId, publicationType } = this.book
     const isRead = this.store.getters['ProgressStore/isReadParagraph'](publicationType, bookId, paraId)
     void this.store.dispatch('ProgressStore/applyParaHighlightIfNeed', { paraId, isRead })

@@ -1,25 +1,28 @@
 import type { FoundBook, LibrarySearchResult, PassageWithText } from '@/search/element/FoundBook'
 
 interface State {
-  /** Somebody looks at the results. */
+  /** Whether the search page is open. */
   isShown: boolean
-  /** What the results answer; empty before the first. */
+  /** The request to which the results belong, as JSON. Empty if there are no results. */
   request: string
+  /** The search text of that request. */
   text: string
+  /** The books that are loaded. */
   books: FoundBook[]
+  /** The number of all books and passages that were found. */
   bookCount: number
   passageCount: number
   isSearching: boolean
   hasFailed: boolean
-  /** What was typed is too short to search for. */
+  /** Whether the text in the search field is too short. */
   isTooShort: boolean
-  /** In px, to which one comes back from a book. */
+  /** The scroll position of the results, in px. It is restored when the user returns from a book. */
   scrollTop: number
 }
 
-type Field = 'isShown' | 'isSearching' | 'hasFailed' | 'isTooShort' | 'scrollTop'
+type SettableField = 'isShown' | 'isSearching' | 'hasFailed' | 'isTooShort' | 'scrollTop'
 
-/** What was found in the library. It outlives the search page, and comes with the code of the search. */
+/** The search results in the library. They stay in the store when the search page closes. */
 export const SwResultsStore = {
   state: (): State => ({
     isShown: false,
@@ -37,10 +40,10 @@ export const SwResultsStore = {
     results: (state: State): Readonly<State> => state,
   },
   mutations: {
-    set(state: State, fields: Partial<Pick<State, Field>>): void {
+    set(state: State, fields: Partial<Pick<State, SettableField>>): void {
       Object.assign(state, fields)
     },
-    /** In place of earlier results. */
+    /** Replaces the results. */
     show(
       state: State,
       {

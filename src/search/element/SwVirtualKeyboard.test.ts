@@ -6,11 +6,11 @@ import SwVirtualKeyboard from '@/search/element/SwVirtualKeyboard.vue'
 let unmount = () => {}
 afterEach(() => unmount())
 
-test('a key types where the caret stands, and the field hears of it', async () => {
+test('a key inserts a letter at the caret and sends an input event to the field', async () => {
   const field = document.body.appendChild(document.createElement('input'))
   field.id = 'typed'
-  const heard: string[] = []
-  field.addEventListener('input', () => heard.push(field.value))
+  const inputValues: string[] = []
+  field.addEventListener('input', () => inputValues.push(field.value))
   const props = { elementSelector: '#typed', language: 'ar' }
   const { element, ...mounted } = await mountForTest(SwVirtualKeyboard, {
     store: createStoreForTest({}),
@@ -22,17 +22,17 @@ test('a key types where the caret stands, and the field hears of it', async () =
   }
   field.value = 'قم'
   field.setSelectionRange(1, 1)
-  const press = (key: string) => {
+  const pressKey = (key: string) => {
     const button = element.querySelector(`[data-skbtn="${key}"]`)
     button?.dispatchEvent(new PointerEvent('pointerdown', { bubbles: true }))
     button?.dispatchEvent(new PointerEvent('pointerup', { bubbles: true }))
   }
   await expect.poll(() => element.querySelector('[data-skbtn="ل"]')).toBeTruthy()
-  press('ل')
-  press('ب')
-  press('{bksp}')
-  expect(heard).toEqual(['قلم', 'قلبم', 'قلم'])
+  pressKey('ل')
+  pressKey('ب')
+  pressKey('{bksp}')
+  expect(inputValues).toEqual(['قلم', 'قلبم', 'قلم'])
   field.setSelectionRange(0, 3)
-  press('{space}')
+  pressKey('{space}')
   expect(field.value).toBe(' ')
 })

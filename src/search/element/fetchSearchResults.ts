@@ -1,7 +1,7 @@
 import { RequestService } from '@/data/RequestService'
 import type { SearchPassage, SearchQuery } from '@/search/SearchPassage'
 
-const LONGEST_TEXT = 300
+const MAX_TEXT_LENGTH = 300
 
 export interface BookSearchResult {
   query: SearchQuery
@@ -9,12 +9,12 @@ export interface BookSearchResult {
   totalResults: number
 }
 
-/** Fails also when the server refuses, so that nobody takes that for an empty result. */
+/** Also throws after a refusal of the server, which would otherwise look like an empty result. */
 export async function fetchSearchResults<T>(
   request: { text: string; language: string } & Record<string, unknown>,
 ): Promise<T> {
-  const text = request.text.slice(0, LONGEST_TEXT)
-  const answer = await RequestService.request<T>('get', 'Publications', 'searchText', { ...request, text })
-  if (!answer.ok || !answer.data) throw new Error('The search was not answered')
-  return answer.data
+  const text = request.text.slice(0, MAX_TEXT_LENGTH)
+  const response = await RequestService.request<T>('get', 'Publications', 'searchText', { ...request, text })
+  if (!response.ok || !response.data) throw new Error('The search request has failed')
+  return response.data
 }

@@ -1,3 +1,3 @@
-const SHORTEST_TEXT = 3
+const MIN_TEXT_LENGTH = 3
 
-export const isLongEnoughToSearch = (text: string): boolean => text.trim().length >= SHORTEST_TEXT
+export const isLongEnoughToSearch = (text: string): boolean => text.trim().length >= MIN_TEXT_LENGTH

@@ -8,6 +8,7 @@ import { fetchSearchResults } from '@/search/element/fetchSearchResults'
 
 interface LibraryRequest {
   language: string
+  /** Empty if the text is too short. Then only the categories of the language are needed. */
   text: string
   categories: { name: string; genres: string[] }[]
   [other: string]: unknown
@@ -15,16 +16,17 @@ interface LibraryRequest {
 
 type SearchStore = AppStore<'SwResultsStore'>
 
-const BOOKS_OF_PAGE = 10
+const BOOKS_PER_PAGE = 10
 
 const logger = getLogger('SearchElement')
 const beginRequest = createRequestTracker()
 
-function describeRequest({ getters }: ReadStore): LibraryRequest {
+/** Creates the request for the current language, search text and filter. */
+function createLibraryRequest({ getters }: ReadStore): LibraryRequest {
   const language = getters['SwContextStore/getLang']
   const text = getters['SwSearchStore/getSearchText']
   const { categories = [], withoutBooks = [] } = getters['SwFilterStore/filterByLang'][language] ?? {}
-  const chosen = categories
+  const selectedCategories = categories
     .filter(({ checked, hasChecked }) => checked || hasChecked)
     .map(({ name, genres }) => ({
       name,
@@ -33,70 +35,75 @@ function describeRequest({ getters }: ReadStore): LibraryRequest {
   return {
     language,
     text: isLongEnoughToSearch(text) ? text : '',
-    categories: [...chosen, ...withoutBooks.map((name) => ({ name, genres: [] }))],
+    categories: [...selectedCategories, ...withoutBooks.map((name) => ({ name, genres: [] }))],
   }
 }
 
-/** Asks for what the page shows, if that is not there already. The answer to an older question is dropped. */
+/**
+ * Updates the results for the current text and filter, unless they are already loaded. Only the newest request counts.
+ */
 export async function searchLibrary(store: SearchStore): Promise<void> {
   const { getters, commit } = store
   const isNewest = beginRequest()
-  const request = describeRequest(store)
+  const request = createLibraryRequest(store)
   const { language, text } = request
-  const key = JSON.stringify(request)
-  const isKnown = text
-    ? key === getters['SwResultsStore/results'].request
+  const requestJson = JSON.stringify(request)
+  const isLoaded = text
+    ? requestJson === getters['SwResultsStore/results'].request
     : getters['SwFilterStore/getFilterReady'](language)
-  commit('SwResultsStore/set', { isSearching: !isKnown, hasFailed: false })
-  if (!text)
+  commit('SwResultsStore/set', { isSearching: !isLoaded, hasFailed: false })
+  if (!text) {
     commit('SwResultsStore/show', { request: '', text, found: { totalResults: 0, books: 0, results: [] } })
-  if (isKnown || !language) return
+  }
+  if (isLoaded || !language) return
   try {
     const { categories, ...found } = await fetchSearchResults<LibrarySearchResult>({ ...request, page: 0 })
     if (!isNewest()) return
-    if (text) commit('SwResultsStore/show', { request: key, text, found })
+    if (text) commit('SwResultsStore/show', { request: requestJson, text, found })
     commit('SwFilterStore/setCategories', { lang: language, categories })
     commit('SwResultsStore/set', { isSearching: false })
   } catch (error) {
-    logger.warn(`The library was not searched: ${error}`)
+    logger.warn(`The search in the library has failed: ${error}`)
     if (isNewest()) commit('SwResultsStore/set', { isSearching: false, hasFailed: true })
   }
 }
 
-/** Searches as long as somebody looks at the results, and once more when the network is back. */
+/** While the search page is open, searches whenever the request changes or the device is online again. */
 export function watchLibrarySearch(store: SearchStore): void {
   const { getters } = store
   watch(
     () =>
       getters['SwResultsStore/results'].isShown &&
       getters['ContextStore/isOnline'] &&
-      JSON.stringify(describeRequest(store)),
-    (isAsked) => {
-      if (isAsked) void searchLibrary(store)
+      JSON.stringify(createLibraryRequest(store)),
+    (request) => {
+      if (request) void searchLibrary(store)
     },
     { immediate: true },
   )
 }
 
+/** Loads the next page of books, if there is one. */
 export async function loadMoreBooks(store: SearchStore): Promise<void> {
   const { request, books, bookCount, isSearching } = store.getters['SwResultsStore/results']
   if (isSearching || books.length >= bookCount) return
   const isNewest = beginRequest()
   store.commit('SwResultsStore/set', { isSearching: true })
   try {
-    const page = Math.floor(books.length / BOOKS_OF_PAGE)
+    const page = Math.floor(books.length / BOOKS_PER_PAGE)
     const { results } = await fetchSearchResults<LibrarySearchResult>({
       ...(JSON.parse(request) as LibraryRequest),
       page,
     })
     if (isNewest()) store.commit('SwResultsStore/addBooks', results)
   } catch (error) {
-    // Scrolling on asks again.
-    logger.warn(`No further books: ${error}`)
+    // The next scroll event tries again.
+    logger.warn(`Loading more books has failed: ${error}`)
   }
   if (isNewest()) store.commit('SwResultsStore/set', { isSearching: false })
 }
 
+/** Loads more passages of a book that was found. */
 export async function loadMorePassages(store: SearchStore, publicationId: string): Promise<void> {
   const { request, text, books } = store.getters['SwResultsStore/results']
   const from = books.find((book) => book.publicationId === publicationId)?.passages.length ?? 0

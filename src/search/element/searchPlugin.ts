@@ -8,7 +8,7 @@ import SwPageHeader from '@/search/element/SwPageHeader.vue'
 import { SwResultsStore } from '@/search/element/SwResultsStore'
 import SwVirtualKeyboard from '@/search/element/SwVirtualKeyboard.vue'
 
-/** The parts of the search that no page needs before somebody searches. */
+/** Registers the components and the store module of the search. `installSearch` loads it when it is needed. */
 export const searchPlugin: Plugin<[AppStore]> = {
   install(app, store) {
     registerStoreModule(store, 'SwResultsStore', SwResultsStore)

@@ -1,4 +1,4 @@
-/** A fourth of the default entry, which also serves browsers that the application does not. */
+/** This file is much smaller than the main file of the package, which also supports older browsers. */
 declare module 'simple-keyboard/build/index.modern.esm.js' {
   export { SimpleKeyboard as default } from 'simple-keyboard'
 }

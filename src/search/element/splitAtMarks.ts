@@ -3,13 +3,15 @@ export interface TextPiece {
   isMarked: boolean
 }
 
-/** The text in pieces, so that it can be drawn as text with its found words marked. */
+/** Splits a text into marked and unmarked pieces, so that it can be shown without building markup from it. */
 export function splitAtMarks(text: string, marks: [start: number, end: number][]): TextPiece[] {
-  let shown = 0
-  const pieces = marks.flatMap(([start, end]) => {
-    const before = { text: text.slice(shown, start), isMarked: false }
-    shown = end
-    return [before, { text: text.slice(start, end), isMarked: true }]
-  })
-  return [...pieces, { text: text.slice(shown), isMarked: false }].filter((piece) => piece.text)
+  const pieces: TextPiece[] = []
+  let position = 0
+  for (const [start, end] of marks) {
+    pieces.push({ text: text.slice(position, start), isMarked: false })
+    pieces.push({ text: text.slice(start, end), isMarked: true })
+    position = end
+  }
+  pieces.push({ text: text.slice(position), isMarked: false })
+  return pieces.filter((piece) => piece.text)
 }

@@ -7,11 +7,11 @@ import { type BookSearchResult, fetchSearchResults } from '@/search/element/fetc
 
 const logger = getLogger('SearchElement')
 
-/** Keeps the passages of the opened book as its text is searched for. */
+/** Searches in the open book whenever the book or the search text changes. */
 export function watchBookSearch({ getters, commit }: AppStore): void {
   const beginRequest = createRequestTracker()
 
-  async function find(): Promise<void> {
+  async function searchBook(): Promise<void> {
     const isNewest = beginRequest()
     commit('SwNavigationStore/setNavigation', { passages: [], query: null })
     commit('SwSearchStore/setFoundNothing', false)
@@ -29,14 +29,14 @@ export function watchBookSearch({ getters, commit }: AppStore): void {
       commit('SwNavigationStore/setNavigation', { passages, query })
       commit('SwSearchStore/setFoundNothing', !passages.length)
     } catch (error) {
-      logger.warn(`The open book was not searched: ${error}`)
+      logger.warn(`The search in the open book has failed: ${error}`)
     }
   }
 
   watch(
     () => [getters['SwContextStore/getOpenedPublicationId'], getters['SwSearchStore/getSearchText']],
     () => {
-      if (getters['SwSearchStore/getShouldTriggerInput']) void find()
+      if (getters['SwSearchStore/getShouldTriggerInput']) void searchBook()
     },
     { immediate: true },
   )

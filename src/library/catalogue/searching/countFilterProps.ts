@@ -1,11 +1,11 @@
 import { DurationRanges } from '@/library/catalogue/DurationRanges'
 import type { LibrarySearcher } from '@/library/catalogue/LibrarySearcher'
 import {
-  testCategories,
-  testDifficulty,
-  testDurations,
-  testGenres,
-} from '@/library/catalogue/searching/recordConditions'
+  createCategoriesFilter,
+  createDifficultyFilter,
+  createDurationsFilter,
+  createGenresFilter,
+} from '@/library/catalogue/searching/recordFilters'
 import type { PublicationRecord } from '@/library/records/PublicationRecord'
 
 type Counts = Record<string, number>
@@ -110,10 +110,10 @@ export function countFilterProps(
   for (const record of library) count(whole, record)
 
   const admitted = createCounters()
-  const genres = { test: testGenres(searcher.genres), refused: createCounters() }
-  const difficulty = { test: testDifficulty(searcher.difficultyRange), refused: createCounters() }
-  const categories = { test: testCategories(searcher.categories), refused: createCounters() }
-  const durations = { test: testDurations(searcher.durations), refused: createCounters() }
+  const genres = { test: createGenresFilter(searcher.genres), refused: createCounters() }
+  const difficulty = { test: createDifficultyFilter(searcher.difficultyRange), refused: createCounters() }
+  const categories = { test: createCategoriesFilter(searcher.categories), refused: createCounters() }
+  const durations = { test: createDurationsFilter(searcher.durations), refused: createCounters() }
   const filters = [genres, difficulty, categories, durations]
   for (const record of candidates) {
     const refusing = filters.find(({ test }) => !test(record))

@@ -52,7 +52,7 @@ const create = (type: CataloguedType, records: Record<string, RawPublication[]>)
     lang,
     list.map((entry) => ({ type, language: lang === 'common' ? undefined : lang, ...entry })),
   ])
-  return new PublicationLibrary().fill(Object.fromEntries(entries), type, 'remote')
+  return new PublicationLibrary().addRecords(Object.fromEntries(entries), type, 'remote')
 }
 const library = create('Book', { en: [...books, collection], de: [{ id: 'buch', name: 'Café' }] })
 

@@ -3,12 +3,12 @@ import { VisibilityStatuses } from '@/core/constants/publications/VisibilityStat
 import type { LibrarySearcher } from '@/library/catalogue/LibrarySearcher'
 import {
   isOriginal,
-  testAdmission,
-  testAuthor,
-  testCategory,
-  testTerm,
-  type RecordTest,
-} from '@/library/catalogue/searching/recordConditions'
+  createPropertiesFilter,
+  createAuthorFilter,
+  createCategoryFilter,
+  createTermFilter,
+  type RecordFilter,
+} from '@/library/catalogue/searching/recordFilters'
 import { CollectionRecord } from '@/library/records/CollectionRecord'
 import type { PublicationRecord } from '@/library/records/PublicationRecord'
 import { StudyClassView } from '@/library/records/study/StudyClassView'
@@ -29,7 +29,7 @@ export type SearchStrategy = (
 ) => PublicationRecord[]
 
 const allOf =
-  (...tests: RecordTest[]): RecordTest =>
+  (...tests: RecordFilter[]): RecordFilter =>
   (record) =>
     tests.every((test) => test(record))
 
@@ -40,12 +40,12 @@ const withItems = (records: Records): PublicationRecord[] =>
 const unpack = (records: Records): PublicationRecord[] =>
   records.flatMap((record) => (record instanceof CollectionRecord ? record.items : record))
 
-const isAdmittedMatch = (searcher: LibrarySearcher): RecordTest =>
-  allOf(testAdmission(searcher), testTerm(searcher))
+const isAdmittedMatch = (searcher: LibrarySearcher): RecordFilter =>
+  allOf(createPropertiesFilter(searcher), createTermFilter(searcher))
 
 const searchLibrary: SearchStrategy = (records, searcher) =>
   (searcher.isCollectionIncluded ? withItems(records) : records).filter(
-    allOf(isAdmittedMatch(searcher), testAuthor(searcher)),
+    allOf(isAdmittedMatch(searcher), createAuthorFilter(searcher)),
   )
 
 const searchFavorites: SearchStrategy = (records, searcher) => {
@@ -98,11 +98,16 @@ const searchBookList: SearchStrategy = (records, searcher) => {
   })
 }
 
-const isAvailable: RecordTest = ({ accessStatus }) => accessStatus === VisibilityStatuses.AVAILABLE
+const isAvailable: RecordFilter = ({ accessStatus }) => accessStatus === VisibilityStatuses.AVAILABLE
 
 const searchInsideLibrarySet: SearchStrategy = (records, searcher) => {
-  const isNarratedBook: RecordTest = ({ audio, type }) => Boolean(audio) && type === 'Book'
-  const matches = allOf(isAvailable, isNarratedBook, testCategory(searcher), testTerm(searcher))
+  const isNarratedBook: RecordFilter = ({ audio, type }) => Boolean(audio) && type === 'Book'
+  const matches = allOf(
+    isAvailable,
+    isNarratedBook,
+    createCategoryFilter(searcher),
+    createTermFilter(searcher),
+  )
   return unpack(records.filter(isAvailable)).filter(matches)
 }
 
@@ -110,8 +115,8 @@ const searchInsideSyllabus: SearchStrategy = (records, searcher) =>
   records.filter(
     allOf(
       (record) => !record.accessStatus || isAvailable(record),
-      testCategory(searcher),
-      testTerm(searcher),
+      createCategoryFilter(searcher),
+      createTermFilter(searcher),
     ),
   )
 
@@ -127,10 +132,10 @@ const searchCompilations: SearchStrategy = (records, { term }) =>
 const searchMyMaterials: SearchStrategy = (records, searcher, user) => {
   if (!user?.editorRole) return []
   const { id = '', adminRole } = user
-  const isAuthor: RecordTest = ({ type, userIds, userId }) =>
+  const isAuthor: RecordFilter = ({ type, userIds, userId }) =>
     type === 'StudyGuide' ? Boolean(userIds?.includes(id)) : type === 'StudyCourse' && userId === id
   return records.filter(
-    allOf(isOriginal, testTerm(searcher), (record) => Boolean(adminRole) || isAuthor(record)),
+    allOf(isOriginal, createTermFilter(searcher), (record) => Boolean(adminRole) || isAuthor(record)),
   )
 }
 

@@ -1,6 +1,6 @@
 import type { RawPublication } from '@/library/records/PublicationFields'
 import { PublicationRecord } from '@/library/records/PublicationRecord'
-import { readCovers } from '@/library/records/readCovers'
+import { parseCovers } from '@/library/records/parseCovers'
 
 /** A study course; its publication type is "StudyClass". */
 export class StudyClassRecord extends PublicationRecord {
@@ -11,7 +11,7 @@ export class StudyClassRecord extends PublicationRecord {
     this.allowSkipBooks = source.allowSkipBooks
     this.classId = source.classId
     this.classType = source.classType
-    this.cover = readCovers(source.cover)
+    this.cover = parseCovers(source.cover)
     this.description = source.description
     this.expectedDailyWork = source.expectedDailyWork
     this.expectedDuration = source.expectedDuration

@@ -1,7 +1,7 @@
 import { authorFormatting } from '@/library/records/authorFormatting'
 import type { RawPublication } from '@/library/records/PublicationFields'
 import { PublicationRecord } from '@/library/records/PublicationRecord'
-import { readCovers } from '@/library/records/readCovers'
+import { parseCovers } from '@/library/records/parseCovers'
 
 /** A study guide of a book. */
 export class StudyGuideRecord extends PublicationRecord {
@@ -17,7 +17,7 @@ export class StudyGuideRecord extends PublicationRecord {
     this.bookSize = source.bookSize
     this.bookVocabularyLevel = source.bookVocabularyLevel
     this.category = source.category
-    this.cover = readCovers(source.cover)
+    this.cover = parseCovers(source.cover)
     this.coverFile = source.coverFile
     this.description = source.description
     this.difficulty = source.difficulty

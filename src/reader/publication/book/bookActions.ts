@@ -5,7 +5,7 @@ import { type AssetType, AssetTypes } from '@/core/constants/files/AssetTypes'
 import { getLogger } from '@/core/logging/Logger'
 import type { ActionStore } from '@/core/readerStore'
 import { RestClient } from '@/data/RestClient'
-import { type BookSeo, type BookSeoAnswer, createBookSeo } from '@/library/records/BookSeo'
+import { type BookSeo, type BookSeoResponse, createBookSeo } from '@/library/records/BookSeo'
 import { createMeta } from '@/library/records/createMeta'
 import type { BookMeta } from '@/library/records/PublicationMeta'
 import type { BookState } from '@/reader/publication/book/BookState'
@@ -114,9 +114,14 @@ export const bookActions = {
     if (!publicationId) return null
     const isNewest = beginLoad(store, 'seo')
     try {
-      const { data } = await RestClient.restRequest<BookSeoAnswer | null>('GET', 'BooksSeo', 'getBookById', {
-        id: publicationId,
-      })
+      const { data } = await RestClient.restRequest<BookSeoResponse | null>(
+        'GET',
+        'BooksSeo',
+        'getBookById',
+        {
+          id: publicationId,
+        },
+      )
       const hasTexts = data && (data.briefIntroduction || data.aboutAuthor || data.FAQ?.length)
       if (!hasTexts) return null
       if (isNewest()) store.commit('BookStore/setBookSeo', data)

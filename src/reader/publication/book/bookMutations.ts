@@ -6,7 +6,7 @@ import { sanitizeBook } from '@/core/sanitize'
 import { parseRawIndex } from '@/core/utilities/parseRawIndex'
 import { utf8ArrayToStr } from '@/core/utilities/utf8ArrayToStr'
 import { getDirection } from '@/core/utilities/writingDirection'
-import { type BookSeoAnswer, createBookSeo } from '@/library/records/BookSeo'
+import { type BookSeoResponse, createBookSeo } from '@/library/records/BookSeo'
 import { createMeta } from '@/library/records/createMeta'
 import type { BookMeta } from '@/library/records/PublicationMeta'
 import {
@@ -75,7 +75,7 @@ export const bookMutations = {
     const openId = state.meta?.id ?? state.requestedMetaId
     if (!openId || openId === bookId) state.meta = createMeta(meta)
   },
-  setBookSeo(state: BookState, data: BookSeoAnswer): void {
+  setBookSeo(state: BookState, data: BookSeoResponse): void {
     state.bookSeo = createBookSeo(data)
   },
   changeStudyGuide(state: BookState, data: Partial<BookMeta>): void {

@@ -8,16 +8,18 @@ import {
   UNSELECTABLE_ELEMENTS,
 } from '@/reader/selection/TextSelectionEngine'
 
-/** What the gestures of mouse, finger and pen work with. */
+/** What the event handlers for mouse, touch, pen and keyboard work with. */
 export interface GestureContext {
   store: RootStore
   engine: TextSelectionEngine
   edgeScroll: EdgeScroll
+  /** Whether no selection can start at the target of this event, for example in a footnote. */
   isIgnored(event: Event): boolean
+  /** Passes an event on to the reader view. */
   report(event: SelectionEvent): void
 }
 
-/** False where nothing can be selected. */
+/** Starts a selection at the pointer. Returns false if nothing can be selected there. */
 export function tryStartSelection({ engine }: GestureContext, event: MouseOrTouchEvent): boolean {
   try {
     engine.startSelection(event)
@@ -28,32 +30,33 @@ export function tryStartSelection({ engine }: GestureContext, event: MouseOrTouc
   }
 }
 
-/** Selects the word under the pointer. */
-export function selectWordAtPointer(host: GestureContext, event: MouseOrTouchEvent): void {
-  stopScrollAndNarration(host)
-  if (tryStartSelection(host, event)) host.engine.addHighlightByEvent(event)
+/** Starts a selection with the word under the pointer. */
+export function selectWordAtPointer(context: GestureContext, event: MouseOrTouchEvent): void {
+  stopScrollAndNarration(context)
+  if (tryStartSelection(context, event)) context.engine.addHighlightByEvent(event)
 }
 
-/** The text stands still under the hand. */
+/** If the text is scrolling by itself, stops it and pauses the narration, which would make it scroll again. */
 export function stopScrollAndNarration({ store }: GestureContext): void {
   if (!store.getters['PublicationStore/getAnimateScroll']) return
   void store.dispatch('PlaybackStore/pause')
   stopAnimateScroll(store)
 }
 
-/** The end of the selection follows the pointer. */
-export async function extendSelection(host: GestureContext, event: MouseOrTouchEvent): Promise<void> {
-  const { engine, edgeScroll, report } = host
+/** Moves the end of the selection to the pointer, and scrolls if the pointer is at the edge of the text. */
+export async function extendSelection(context: GestureContext, event: MouseOrTouchEvent): Promise<void> {
+  const { engine, edgeScroll, report } = context
   if (!engine.isActive) return
   engine.addHighlightByEvent(event)
   report({ type: 'processSelection', data: engine })
   await edgeScroll.scrollAtEdge(event)
 }
 
-export async function endSelection(host: GestureContext, takesCollapsed = false): Promise<void> {
-  const { engine, edgeScroll, report } = host
+/** Ends the selection and reports it. A collapsed range, which contains no word, is only reported on request. */
+export async function endSelection(context: GestureContext, reportCollapsed = false): Promise<void> {
+  const { engine, edgeScroll, report } = context
   await edgeScroll.scrollToHandle()
   const { locator, selectionMode } = engine.complete()
-  if (!locator || (locator.isCollapsed() && !takesCollapsed)) return
+  if (!locator || (locator.isCollapsed() && !reportCollapsed)) return
   report({ type: 'endSelection', data: { locator, selectionMode } })
 }

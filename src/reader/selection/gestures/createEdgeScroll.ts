@@ -4,40 +4,46 @@ import { animatedScroll } from '@/reader/publication/scrolling/animatedScroll'
 import { type SelectionDirection, SelectionDirections } from '@/reader/selection/selectionTypes'
 import type { MouseOrTouchEvent, TextSelectionEngine } from '@/reader/selection/TextSelectionEngine'
 
-const STEP = 200
+/** The distance of one scroll step, in px. */
+const STEP_DISTANCE = 200
+/** The duration of a scroll step and of the pause after it, in ms. */
 const STEP_DURATION = 300
-const PAUSE = 300
+const PAUSE_DURATION = 300
 
+/** Scrolls the text while the user selects beyond its visible part. */
 export interface EdgeScroll {
-  /** A step and the pause after it. */
+  /** True during a scroll step and the pause after it. */
   isScrolling(): boolean
-  /** Brings more text for as long as the pointer is at the edge of the screen or beyond it. */
+  /** Scrolls step by step while the pointer is at the upper or lower edge of the visible text, or beyond it. */
   scrollAtEdge(event: MouseOrTouchEvent): Promise<void>
-  /** Other words have come under the resting pointer. */
+  /** Extends the selection to the text that scrolling has moved under the pointer. */
   extendToPointer(): void
-  /** Brings the end that was moved back from under a toolbar. */
+  /** Scrolls until the handle at the moved end of the selection is not behind a toolbar. */
   scrollToHandle(): Promise<void>
   stop(): void
 }
 
 export function createEdgeScroll({ getters }: AppStore, engine: TextSelectionEngine): EdgeScroll {
-  let pointer: MouseOrTouchEvent | undefined
+  /** The last event of the pointer that selects. */
+  let pointerEvent: MouseOrTouchEvent | undefined
+  /** The current scroll step. It stays set during the pause after the step. */
   let step: { stop?: () => void } | undefined
-  let isFollowing = false
+  /** True while the loop in `scrollAtEdge` runs. */
+  let isLooping = false
 
   function stop(): void {
-    pointer = undefined
+    pointerEvent = undefined
     step?.stop?.()
     step = undefined
     engine.resetCurrentPositionOutside()
   }
 
-  /** False where the text ends, or nothing scrolls. */
-  async function scroll(direction: SelectionDirection): Promise<boolean> {
+  /** Returns false if the text did not move because it ends there, or because there is no element to scroll. */
+  async function scrollOneStep(direction: SelectionDirection): Promise<boolean> {
     const scroller = getters['PublicationStore/getScrollElement']()
     if (!scroller) return false
     const { scrollTop } = scroller
-    const target = scrollTop + (direction === SelectionDirections.TOP ? -STEP : STEP)
+    const target = scrollTop + (direction === SelectionDirections.TOP ? -STEP_DISTANCE : STEP_DISTANCE)
     const selector = getters['PublicationStore/getScrollElementSelector']
     const { promise, animateScroll } = animatedScroll(selector, target, STEP_DURATION, {
       stopsOnUserScroll: false,
@@ -47,7 +53,8 @@ export function createEdgeScroll({ getters }: AppStore, engine: TextSelectionEng
     return scroller.scrollTop !== scrollTop
   }
 
-  function getWantedDirection(): SelectionDirection | undefined {
+  /** Returns undefined if the pointer is not at an edge. */
+  function getScrollDirection(): SelectionDirection | undefined {
     const { topOutside, bottomOutside } = engine.currentPositionOutside
     if (topOutside) return SelectionDirections.TOP
     return bottomOutside ? SelectionDirections.BOTTOM : undefined
@@ -56,29 +63,30 @@ export function createEdgeScroll({ getters }: AppStore, engine: TextSelectionEng
   return {
     isScrolling: () => step !== undefined,
     async scrollAtEdge(event) {
-      pointer = event
-      if (isFollowing) return
-      isFollowing = true
-      for (let wanted = getWantedDirection(); wanted; wanted = getWantedDirection()) {
-        await scroll(wanted)
-        await PromiseUtils.wait(PAUSE)
+      pointerEvent = event
+      if (isLooping) return
+      isLooping = true
+      for (let direction = getScrollDirection(); direction; direction = getScrollDirection()) {
+        await scrollOneStep(direction)
+        await PromiseUtils.wait(PAUSE_DURATION)
         step = undefined
       }
-      isFollowing = false
+      isLooping = false
     },
     extendToPointer() {
-      if (pointer) engine.addHighlightByEvent(pointer)
+      if (pointerEvent) engine.addHighlightByEvent(pointerEvent)
     },
     async scrollToHandle() {
       stop()
       if (!engine.decoratedLocator || engine.fullSelected) return
       const isStart = engine.direction === SelectionDirections.TOP
       if (!isStart && engine.direction !== SelectionDirections.BOTTOM) return
-      const border = isStart ? engine.startBorder : engine.endBorder
+      const handle = isStart ? engine.startBorder : engine.endBorder
       const isOutside = () => (isStart ? engine.isStartBorderOutside() : engine.isEndBorderOutside())
-      const isAbove = border !== undefined && engine.isTopOutside(border.getBoundingClientRect().top)
+      const isAbove = handle !== undefined && engine.isTopOutside(handle.getBoundingClientRect().top)
       const direction = isAbove ? SelectionDirections.TOP : SelectionDirections.BOTTOM
-      while (isOutside() && (await scroll(direction)));
+      let hasMoved = true
+      while (hasMoved && isOutside()) hasMoved = await scrollOneStep(direction)
       step = undefined
     },
     stop,

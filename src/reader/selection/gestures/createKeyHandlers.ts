@@ -14,99 +14,115 @@ import { readerViewport } from '@/reader/text/readerViewport'
 import { iterateWords, type WordStep } from '@/reader/text/iterateWords'
 
 const lineSteps: Partial<Record<string, WordStep>> = { ArrowDown: 1, ArrowUp: -1 }
+/** For text from left to right. */
 const wordSteps: Partial<Record<string, WordStep>> = { ArrowRight: 1, ArrowLeft: -1 }
-const MARKS = ContentDomUtils.getMarkSelector()
+const MARK_SELECTOR = ContentDomUtils.getMarkSelector()
 
-/** A word and the one up to which the selection goes on from it. */
-interface Ends {
-  anchor: InTextRangeLocator
+/** The first and the last word of the selection. */
+interface SelectionEnds {
+  /** The word that stays selected when the user extends the selection. */
+  fixed: InTextRangeLocator
+  /** The word from which the arrow keys move on. */
   moving: InTextRangeLocator
 }
 
-const isPlain = ({ altKey, ctrlKey, metaKey }: KeyboardEvent): boolean => !altKey && !ctrlKey && !metaKey
+const hasNoModifier = ({ altKey, ctrlKey, metaKey }: KeyboardEvent): boolean =>
+  !altKey && !ctrlKey && !metaKey
 
-function isInSight(word: InTextRangeLocator): boolean {
-  const box = findFirstLineRect(word, document)
-  return box !== undefined && box.top > readerViewport.getTop() && box.bottom < readerViewport.getBottom()
+function isVisible(word: InTextRangeLocator): boolean {
+  const rect = findFirstLineRect(word, document)
+  return rect !== undefined && rect.top > readerViewport.getTop() && rect.bottom < readerViewport.getBottom()
 }
 
 /**
- * Shift with an arrow selects a word in sight, and more of them from there. The arrows alone then go on to other words,
- * and Enter presses a mark that lies there.
+ * Returns key event handlers for selecting text. Shift with an arrow key selects a visible word, and then extends the
+ * selection. After that, an arrow key alone selects another word, and Enter clicks the note or bookmark at that word.
  */
-export function createKeyHandlers(host: GestureContext) {
-  const { store, engine } = host
+export function createKeyHandlers(context: GestureContext) {
+  const { store, engine } = context
   const { getters } = store
-  /** What the keys have selected last, and the word that the voice had come to. */
-  let chosen: InTextRangeLocator | null = null
-  let spokenThen: string | null = null
-  let isHeld = false
+  /** The range that was selected last with the keys. */
+  let lastRange: InTextRangeLocator | null = null
+  /** The spoken word at the time when `lastRange` was selected. */
+  let lastSpokenWord: string | null = null
+  /** True while the user holds an arrow key, so that the browser repeats its event. */
+  let isRepeating = false
 
   const getParagraphs = (): Element[] => {
     const container = document.querySelector(engine.containerSelector)
     return container ? ContentDomUtils.getParagraphElements(container) : []
   }
 
-  /** Whoever goes on does so where he was, or where the voice is by now. */
-  function findFirst(paragraphs: Element[]): InTextRangeLocator | undefined {
-    const spoken = getters['PlaybackStore/getCurrentLocator']
-    const places = [spoken === spokenThen ? chosen : null, deserialize(spoken ?? '')]
-    const known = places.find((place) => place instanceof InTextRangeLocator && isInSight(place))
-    const place = known instanceof InTextRangeLocator ? known.startLocator : undefined
-    return iterateWords(place ?? getters['PublicationStore/getThirdScreenLocator'](), 1, paragraphs).next()
-      .value
+  /**
+   * Returns the word with which a new selection starts: the last selected word or the spoken word, if it is visible.
+   * Otherwise it is the word at a third of the screen's height.
+   */
+  function findFirstWord(paragraphs: Element[]): InTextRangeLocator | undefined {
+    const spokenWord = getters['PlaybackStore/getCurrentLocator']
+    // If the narration has moved on since the last selection, only the spoken word counts.
+    const candidates = [spokenWord === lastSpokenWord ? lastRange : null, deserialize(spokenWord ?? '')]
+    const range = candidates.find((locator) => locator instanceof InTextRangeLocator && isVisible(locator))
+    const start =
+      range instanceof InTextRangeLocator
+        ? range.startLocator
+        : getters['PublicationStore/getThirdScreenLocator']()
+    return iterateWords(start, 1, paragraphs).next().value
   }
 
-  /** Nothing when the selected text is not drawn any more. */
-  function findEnds(paragraphs: Element[]): Ends | undefined {
+  /** Returns undefined if nothing is selected, or if the selected text is no longer rendered. */
+  function findSelectionEnds(paragraphs: Element[]): SelectionEnds | undefined {
     const { decoratedLocator: range, direction } = engine
     if (!range) return undefined
     const first = iterateWords(range.startLocator, 1, paragraphs).next().value
     const last = iterateWords(range.endLocator, -1, paragraphs).next().value
     if (!first || !last) return undefined
     return direction === SelectionDirections.TOP
-      ? { anchor: last, moving: first }
-      : { anchor: first, moving: last }
+      ? { fixed: last, moving: first }
+      : { fixed: first, moving: last }
   }
 
-  function findNext(word: InTextRangeLocator, key: string, paragraphs: Element[]): InTextRangeLocator {
+  /** Returns the word to which an arrow key leads, or the same word at the start or end of the rendered text. */
+  function getNextWord(word: InTextRangeLocator, key: string, paragraphs: Element[]): InTextRangeLocator {
     const lineStep = lineSteps[key]
     if (lineStep) return findWordOnAdjacentLine(word, lineStep, paragraphs) ?? word
     const paragraph = ContentDomUtils.getParaByRangeLocator(word)
-    const isMirrored = paragraph !== null && getComputedStyle(paragraph).direction === 'rtl'
-    const step = wordSteps[key] === (isMirrored ? -1 : 1) ? 1 : -1
+    const isRtl = paragraph !== null && getComputedStyle(paragraph).direction === 'rtl'
+    const step = wordSteps[key] === (isRtl ? -1 : 1) ? 1 : -1
     return iterateWords(step > 0 ? word.endLocator : word.startLocator, step, paragraphs).next().value ?? word
   }
 
-  function reveal(word: InTextRangeLocator): void {
-    const box = findFirstLineRect(word, document)
-    if (!box) return
-    const above = box.top - box.height - readerViewport.getTop()
-    const below = box.bottom + box.height - readerViewport.getBottom()
-    if (above < 0 || below > 0) scrollBy(store, above < 0 ? above : below)
+  /** Scrolls if the word, or the line above or below it, is not visible. */
+  function scrollToWord(word: InTextRangeLocator): void {
+    const rect = findFirstLineRect(word, document)
+    if (!rect) return
+    const distanceAbove = rect.top - rect.height - readerViewport.getTop()
+    const distanceBelow = rect.bottom + rect.height - readerViewport.getBottom()
+    if (distanceAbove < 0) scrollBy(store, distanceAbove)
+    else if (distanceBelow > 0) scrollBy(store, distanceBelow)
   }
 
-  async function select({ key, shiftKey, repeat }: KeyboardEvent): Promise<void> {
+  async function selectByKey({ key, shiftKey, repeat }: KeyboardEvent): Promise<void> {
     const paragraphs = getParagraphs()
-    const ends = findEnds(paragraphs)
-    const word = ends ? findNext(ends.moving, key, paragraphs) : findFirst(paragraphs)
+    const ends = findSelectionEnds(paragraphs)
+    const word = ends ? getNextWord(ends.moving, key, paragraphs) : findFirstWord(paragraphs)
     if (!word) return
-    stopScrollAndNarration(host)
-    // Tab leads on into the menu.
+    stopScrollAndNarration(context)
+    // If no element has the focus, the Tab key leads to the selection menu. See `useMenuKeys`.
     if (document.activeElement instanceof HTMLElement) document.activeElement.blur()
-    if (!ends) host.report({ type: 'startSelection' })
-    engine.selectWords(ends && shiftKey ? ends.anchor : word, word)
-    chosen = engine.decoratedLocator
-    spokenThen = getters['PlaybackStore/getCurrentLocator']
-    reveal(word)
-    isHeld = repeat
-    if (isHeld) host.report({ type: 'processSelection', data: engine })
-    else await endSelection(host)
+    if (!ends) context.report({ type: 'startSelection' })
+    engine.selectWords(ends && shiftKey ? ends.fixed : word, word)
+    lastRange = engine.decoratedLocator
+    lastSpokenWord = getters['PlaybackStore/getCurrentLocator']
+    scrollToWord(word)
+    isRepeating = repeat
+    if (isRepeating) context.report({ type: 'processSelection', data: engine })
+    else await endSelection(context)
   }
 
-  function pressMark(event: KeyboardEvent): void {
+  /** Clicks the note or bookmark that contains the first selected word. */
+  function clickMark(event: KeyboardEvent): void {
     const [word] = document.getElementsByClassName(engine.notaClassName)
-    const mark = event.target === document.body ? word?.closest<HTMLElement>(MARKS) : undefined
+    const mark = event.target === document.body ? word?.closest<HTMLElement>(MARK_SELECTOR) : undefined
     if (!mark) return
     event.preventDefault()
     void store.dispatch('ReadingSettingsStore/clearSelection')
@@ -115,18 +131,18 @@ export function createKeyHandlers(host: GestureContext) {
 
   return {
     async keydown(event: KeyboardEvent): Promise<void> {
-      if (event.defaultPrevented || !isPlain(event) || !isForPage(event)) return
-      if (event.key === 'Enter') pressMark(event)
+      if (event.defaultPrevented || !hasNoModifier(event) || !isForPage(event)) return
+      if (event.key === 'Enter') clickMark(event)
       if (!(event.key in lineSteps) && !(event.key in wordSteps)) return
-      const isOwn = chosen !== null && engine.decoratedLocator === chosen
-      if (!event.shiftKey && !isOwn) return
+      const isSelectedByKey = lastRange !== null && engine.decoratedLocator === lastRange
+      if (!event.shiftKey && !isSelectedByKey) return
       event.preventDefault()
-      await select(event)
+      await selectByKey(event)
     },
     async keyup(): Promise<void> {
-      if (!isHeld) return
-      isHeld = false
-      await endSelection(host)
+      if (!isRepeating) return
+      isRepeating = false
+      await endSelection(context)
     },
   }
 }

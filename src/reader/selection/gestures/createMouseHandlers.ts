@@ -1,96 +1,99 @@
 import {
   endSelection,
   extendSelection,
-  selectWordAtPointer,
   type GestureContext,
-  tryStartSelection,
+  selectWordAtPointer,
   stopScrollAndNarration,
+  tryStartSelection,
 } from '@/reader/selection/gestures/GestureContext'
 
+/** A button that is held for this time, in ms, clears the old selection. */
 const PRESS_DELAY = 150
+/** The time after that until the new selection starts, in ms. */
 const START_DELAY = 50
-/** In px: a hand does not keep quite still while it clicks. */
-const CLICK_SIZE = 10
+/** In px. A mouse can move this far during a click. */
+const MAX_CLICK_MOVEMENT = 10
 
-const isHeld = ({ button, buttons }: MouseEvent): boolean => button === 0 && buttons !== 0
+const isButtonHeld = ({ button, buttons }: MouseEvent): boolean => button === 0 && buttons !== 0
 
 const isDrag = (from: MouseEvent, to: MouseEvent): boolean =>
-  Math.hypot(to.clientX - from.clientX, to.clientY - from.clientY) > CLICK_SIZE
+  Math.hypot(to.clientX - from.clientX, to.clientY - from.clientY) > MAX_CLICK_MOVEMENT
 
-/** A press that lasts becomes a selection; a double click selects a word. */
-export function createMouseHandlers(host: GestureContext) {
-  const { store, engine } = host
+/** Returns mouse event handlers with which the user selects text by dragging, or a word by a double click. */
+export function createMouseHandlers(context: GestureContext) {
+  const { store, engine } = context
   let pressTimer: ReturnType<typeof setTimeout> | undefined
   let startTimer: ReturnType<typeof setTimeout> | undefined
-  /** The press that is held and has not become a selection yet. */
-  let pressed: MouseEvent | undefined
-  /** How far the hand has drawn by then. */
-  let drawn: MouseEvent | undefined
+  /** The "mousedown" event, until the button is released or the selection starts. */
+  let pressEvent: MouseEvent | undefined
+  /** The last "mousemove" event since `pressEvent`. */
+  let moveEvent: MouseEvent | undefined
 
   const clearSelection = (): void => void store.dispatch('ReadingSettingsStore/clearSelection')
 
-  /** False where nothing can be selected. */
-  function start(): boolean {
-    const press = pressed
-    pressed = undefined
-    if (!press || !tryStartSelection(host, press)) return false
-    if (drawn) void extendSelection(host, drawn)
+  /** Starts the selection where the button was pressed. Returns false if nothing can be selected there. */
+  function startAtPress(): boolean {
+    const event = pressEvent
+    pressEvent = undefined
+    if (!event || !tryStartSelection(context, event)) return false
+    if (moveEvent) void extendSelection(context, moveEvent)
     return true
   }
 
-  function settle(): void {
-    host.report({ type: 'startSelection' })
+  function handleLongPress(): void {
+    context.report({ type: 'startSelection' })
     if (engine.isActive) return
     clearSelection()
-    startTimer = setTimeout(start, START_DELAY)
+    startTimer = setTimeout(startAtPress, START_DELAY)
   }
 
-  function stop(): void {
+  function clearTimers(): void {
     clearTimeout(pressTimer)
     clearTimeout(startTimer)
   }
 
   return {
     mousedown(event: MouseEvent): void {
-      stop()
-      if (host.isIgnored(event)) return
+      clearTimers()
+      if (context.isIgnored(event)) return
       engine.setStartPosition(event)
-      pressed = event
-      drawn = undefined
-      pressTimer = setTimeout(settle, PRESS_DELAY)
+      pressEvent = event
+      moveEvent = undefined
+      pressTimer = setTimeout(handleLongPress, PRESS_DELAY)
     },
     async mousemove(event: MouseEvent): Promise<void> {
-      if (!isHeld(event)) {
-        pressed = undefined
+      if (!isButtonHeld(event)) {
+        // If a selection is still active, the page has missed the "mouseup" event, for example outside the window.
+        pressEvent = undefined
         if (engine.isActive) engine.complete()
         return
       }
-      if (!pressed && !engine.isActive) return
-      drawn = event
-      stopScrollAndNarration(host)
-      await extendSelection(host, event)
+      if (!pressEvent && !engine.isActive) return
+      moveEvent = event
+      stopScrollAndNarration(context)
+      await extendSelection(context, event)
     },
     async mouseup(): Promise<void> {
-      // A quick hand lets go before its press counts.
-      if (pressed && drawn && isDrag(pressed, drawn)) {
-        stop()
-        host.report({ type: 'startSelection' })
-        if (!start()) clearSelection()
+      // The user has dragged and released the button before the delays were over.
+      if (pressEvent && moveEvent && isDrag(pressEvent, moveEvent)) {
+        clearTimers()
+        context.report({ type: 'startSelection' })
+        if (!startAtPress()) clearSelection()
       }
-      pressed = undefined
+      pressEvent = undefined
       if (engine.clickedOutsidePara) {
         engine.complete()
         return
       }
       if (engine.decoratedLocator) void store.dispatch('WikiStore/cancelAllRequests')
-      await endSelection(host, true)
+      await endSelection(context, true)
     },
     async dblclick(event: MouseEvent): Promise<void> {
-      stop()
-      if (engine.isActive || host.isIgnored(event)) return
-      selectWordAtPointer(host, event)
-      await endSelection(host)
+      clearTimers()
+      if (engine.isActive || context.isIgnored(event)) return
+      selectWordAtPointer(context, event)
+      await endSelection(context)
     },
-    stop,
+    clearTimers,
   }
 }

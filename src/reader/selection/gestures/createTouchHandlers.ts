@@ -1,76 +1,84 @@
 import {
   endSelection,
   extendSelection,
-  selectWordAtPointer,
   type GestureContext,
+  selectWordAtPointer,
 } from '@/reader/selection/gestures/GestureContext'
 import type { MouseOrTouchEvent } from '@/reader/selection/TextSelectionEngine'
 
 export type PointerKind = 'touch' | 'pen'
 
+/** In ms. */
 const longPressDelays: Record<PointerKind, number> = { touch: 500, pen: 1300 }
+/** The longest time between the two taps of a double tap, in ms. */
 const doubleTapWindows: Record<PointerKind, number> = { touch: 200, pen: 1100 }
 
-/** A long press or a second tap selects the word under the finger; after a long press the finger selects on. */
-export function createTouchHandlers(host: GestureContext) {
-  const { store, engine } = host
-  let longPress: ReturnType<typeof setTimeout> | undefined
-  let doubleTap: ReturnType<typeof setTimeout> | undefined
+/**
+ * Returns event handlers for a finger or pen. A long press or a double tap selects a word. As long as the finger then
+ * stays on the screen, it extends the selection.
+ */
+export function createTouchHandlers(context: GestureContext) {
+  const { store, engine } = context
+  let longPressTimer: ReturnType<typeof setTimeout> | undefined
+  /** Set while a second tap would make a double tap. */
+  let doubleTapTimer: ReturnType<typeof setTimeout> | undefined
+  /** True until the touch moves, becomes a long press or ends. */
   let isTap = false
 
-  function endTapWindow(): void {
-    clearTimeout(doubleTap)
-    doubleTap = undefined
+  function endDoubleTapWindow(): void {
+    clearTimeout(doubleTapTimer)
+    doubleTapTimer = undefined
   }
 
-  /** What has become another gesture ends as no tap. */
-  function forgetTap(): void {
-    clearTimeout(longPress)
+  function cancelTap(): void {
+    clearTimeout(longPressTimer)
     isTap = false
   }
 
   return {
-    press(event: MouseOrTouchEvent, kind: PointerKind): void {
-      if (host.isIgnored(event)) return
+    handlePress(event: MouseOrTouchEvent, kind: PointerKind): void {
+      if (context.isIgnored(event)) return
       engine.setStartPosition(event)
       if (engine.isActive) return
-      forgetTap()
-      if (doubleTap !== undefined) {
-        endTapWindow()
-        selectWordAtPointer(host, event)
+      cancelTap()
+      if (doubleTapTimer !== undefined) {
+        endDoubleTapWindow()
+        selectWordAtPointer(context, event)
         return
       }
       isTap = true
-      doubleTap = setTimeout(() => {
-        endTapWindow()
+      doubleTapTimer = setTimeout(() => {
+        endDoubleTapWindow()
         void store.dispatch('ReadingSettingsStore/clearSelection', 0)
       }, doubleTapWindows[kind])
-      host.report({ type: 'startSelection' })
-      longPress = setTimeout(() => {
+      context.report({ type: 'startSelection' })
+      longPressTimer = setTimeout(() => {
         isTap = false
-        selectWordAtPointer(host, event)
+        selectWordAtPointer(context, event)
       }, longPressDelays[kind])
     },
-    async move(event: MouseOrTouchEvent): Promise<void> {
-      forgetTap()
-      // Once the browser scrolls by itself, it cannot be held any more.
+    async handleMove(event: MouseOrTouchEvent): Promise<void> {
+      cancelTap()
+      // Keeps the browser from scrolling. Once it scrolls, the event can no longer be cancelled.
       if (engine.isActive && event.cancelable) event.preventDefault()
-      await extendSelection(host, event)
+      await extendSelection(context, event)
     },
-    async release(event: MouseOrTouchEvent): Promise<void> {
-      // No click follows from a finger that has selected.
+    async handleRelease(event: MouseOrTouchEvent): Promise<void> {
+      // Prevents the click that would follow.
       if (engine.isActive && event.cancelable) event.preventDefault()
-      clearTimeout(longPress)
+      clearTimeout(longPressTimer)
       const wasTap = isTap
       isTap = false
       if (wasTap) {
         engine.complete()
         engine.resetSelection()
-      } else await endSelection(host)
+      } else {
+        await endSelection(context)
+      }
     },
-    stop(): void {
-      forgetTap()
-      endTapWindow()
+    clearTimers(): void {
+      cancelTap()
+      endDoubleTapWindow()
     },
   }
 }

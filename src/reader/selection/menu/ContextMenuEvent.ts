@@ -1,8 +1,8 @@
-/** What the selection menu tells the reader view. */
+/** Emitted by the selection menu. */
 export type ContextMenuEvent =
   | { type: 'closeContextMenu' }
-  /** Its top edge in the window. */
+  /** The menu is visible. `top` is its distance from the upper edge of the window, in px. */
   | { type: 'readyElementPosition'; data: { top: number } }
   | { type: 'contextMenuError'; data: { error: unknown } }
-  /** New material for the paragraph in which the selection begins. */
+  /** Requests to add study material to the first selected paragraph. */
   | { type: 'addParaNote' | 'addEssayTask' | 'addQuizTask' | 'addFlashcardTask' }

@@ -3,29 +3,30 @@ import type { IconName } from '@/controls/icons/icons'
 import type { MenuState } from '@/reader/selection/menu/MenuState'
 import type { MenuActionContext } from '@/reader/selection/menu/MenuActionContext'
 
-type Rule = (facts: MenuState) => boolean
+type Condition = (state: MenuState) => boolean
 
-/** One entry of the selection menu. Without a rule it is always shown, and can always be pressed. */
+/** Defines an entry of the selection menu. Without conditions, it is always visible and enabled. */
 export interface MenuControl {
   id: string
   testId: string
   icon: IconName
   /** A message key. */
   label: string
-  /** A guest is asked to sign in. */
+  /** If true, guests are asked to sign in. */
   requiresSignIn?: boolean
-  isVisible?: Rule
-  disabled?: Rule
-  /** Looks disabled, and says why when it is pressed. */
-  disableIcon?: Rule
+  isVisible?: Condition
+  disabled?: Condition
+  /** If true, the entry looks disabled, but a click shows `disabledMessage`. */
+  disableIcon?: Condition
+  /** A message key. */
   disabledMessage?: string
-  /** Says what has failed; else the toaster has its own words. */
+  /** The message key for a failed action. By default, the toaster shows a general message. */
   failureMessage?: string
-  /** The name that the press is counted under. */
+  /** The name under which clicks are counted. Without it, they are not counted. */
   analyticsLabel?: string
-  /** Stands in place of the plain button and does everything itself. */
+  /** A component that replaces the usual button and handles clicks itself. */
   component?: () => Component | null
-  /** Runs when the menu opens. */
-  preload?: (selection: MenuActionContext) => Promise<unknown>
-  run?: (selection: MenuActionContext, facts: MenuState) => unknown
+  /** Called when the menu opens, to load what `run` will need. */
+  preload?: (context: MenuActionContext) => Promise<unknown>
+  run?: (context: MenuActionContext, state: MenuState) => unknown
 }

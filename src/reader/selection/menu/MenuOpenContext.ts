@@ -4,10 +4,12 @@ import type { AppStore } from '@/core/readerStore'
 import { ContentDomUtils } from '@/reader/text/ContentDomUtils'
 import type { InTextRangeLocator } from '@/reader/text/LocatorModel'
 
-/** What was true when the selection ended. A menu that is shown does not follow later changes. */
+/** The part of the menu's state that is read once, at the end of the selection. The open menu ignores later changes. */
 export interface MenuOpenContext {
+  /** Whether the last selected paragraph is a heading. */
   isHeader: boolean
   isMultipleParaSelected: boolean
+  /** Whether the selection has too many paragraphs for some actions, such as copying. */
   isMaxParaSelected: boolean
   /** Whether the last selected paragraph is narrated. */
   isElementVoiced: boolean
@@ -21,7 +23,7 @@ export interface MenuOpenContext {
   isGuest: boolean
   isDesktop: boolean
   isDevice: boolean
-  /** Whether the book can be corrected in the markup editor. */
+  /** Whether the book can be opened in the external markup editor, to correct it. */
   hasYrnId: boolean
   brand: Brand | ''
 }
@@ -32,11 +34,11 @@ export function createMenuOpenContext({ getters }: AppStore, range: InTextRangeL
   const meta = getters['PublicationStore/getMeta'](publicationId)
   const client = getters['ContextStore/clientNodeContextGetter']
   const paragraph = ContentDomUtils.getParaByRangeLocator(range)
-  const count = endLocator._paragraphNumber - startLocator._paragraphNumber + 1
+  const paragraphCount = endLocator._paragraphNumber - startLocator._paragraphNumber + 1
   return {
     isHeader: paragraph !== null && ContentDomUtils.isHeader(paragraph),
     isMultipleParaSelected: !startLocator.equalsByBasis(endLocator),
-    isMaxParaSelected: count > AppConstants.MAX_SELECTION_PARAS_NUMBER,
+    isMaxParaSelected: paragraphCount > AppConstants.MAX_SELECTION_PARAS_NUMBER,
     isElementVoiced: getters['BookStore/isElementVoiced'](publicationId, endLocator.prefixedParagraphId),
     hasAudio: Boolean(meta?.audio),
     isCompilation: getters['PublicationStore/isCompilationOpen'],

@@ -5,17 +5,18 @@ import type { InTextRangeLocator } from '@/reader/text/LocatorModel'
 
 type Getters = ReadStore['getters']
 
-/** What decides on an entry of the menu: how it was when the selection ended, and how the stores are now. */
+/** Determines which entries the selection menu shows and enables. */
 export interface MenuState extends MenuOpenContext {
   locator: InTextRangeLocator
-  /** The one annotation of exactly the selected words. */
+  /** The annotation of exactly the selected text. Null if there is none, or more than one. */
   annotation: ReturnType<Getters['AnnotationsStore/getAnnotationFullSelectedByLocator']>
   hasCategories: boolean
   settings: Getters['ReadingSettingsStore/getReadingSettingsView']
   isOnline: boolean
   isWindowShort: boolean
-  /** The words, when they lie in one paragraph, and their language. */
+  /** The selected text, or an empty string if it is in several paragraphs. */
   text: string
+  /** The language of the first selected paragraph. */
   language: string
 }
 

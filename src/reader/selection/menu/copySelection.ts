@@ -6,26 +6,26 @@ interface Selection {
   bookId: string
 }
 
-/** Old browsers fill the clipboard only from within a copy command of their own. */
-function copyByCommand(store: AppStore, selection: Selection): boolean {
-  const fill = (event: ClipboardEvent): void => {
-    // Nobody else takes it for a copy of the page's text.
+/** For old versions of Safari, where a page can write to the clipboard only while it handles a "copy" event. */
+function copyWithCommand(store: AppStore, selection: Selection): boolean {
+  const handleCopy = (event: ClipboardEvent): void => {
+    // Other listeners, such as the one in `useSelectionCopy`, only expect text that the browser copies.
     event.stopImmediatePropagation()
     void store.dispatch('TextCopyStore/copySelectedText', { ...selection, event })
   }
-  document.addEventListener('copy', fill, { capture: true, once: true })
+  document.addEventListener('copy', handleCopy, { capture: true, once: true })
   const isCopied = document.execCommand('copy')
-  document.removeEventListener('copy', fill, { capture: true })
+  document.removeEventListener('copy', handleCopy, { capture: true })
   return isCopied
 }
 
-/** Whether the selected words are on the clipboard, with their source and a link back. */
+/** Copies the selected text with its source and a link to it. Returns false if that fails. */
 export async function copySelection(store: AppStore, selection: Selection): Promise<boolean> {
   const prepared = store.dispatch('TextCopyStore/getShortenLink', selection)
-  const isOld = store.getters['ContextStore/isSafari'] && !('write' in (navigator.clipboard ?? {}))
-  if (isOld) {
+  const isOldSafari = store.getters['ContextStore/isSafari'] && !('write' in (navigator.clipboard ?? {}))
+  if (isOldSafari) {
     await prepared
-    if (copyByCommand(store, selection)) return true
+    if (copyWithCommand(store, selection)) return true
   }
   return store.dispatch('TextCopyStore/copySelectedText', { ...selection, prepared })
 }

@@ -5,35 +5,36 @@ import type { MenuActionContext } from '@/reader/selection/menu/MenuActionContex
 
 const logger = getLogger('BlogQuoteControl')
 
-/** Says so only when something is on the clipboard. */
-async function tell({ store }: MenuActionContext, isCopied: boolean, message: string): Promise<void> {
-  if (!isCopied) throw new Error('Nothing came on the clipboard')
+/** Shows a message after text was copied. Throws if copying has failed. */
+async function confirmCopy({ store }: MenuActionContext, isCopied: boolean, message: string): Promise<void> {
+  if (!isCopied) throw new Error('The text was not copied')
   const text = localize(message)
   await store.dispatch('ManagePopupStore/openSuccessToaster', { text })
 }
 
-export async function copyTextAndConfirm(selection: MenuActionContext): Promise<void> {
-  const { store, locator, bookId } = selection
-  await tell(selection, await copySelection(store, { locator, bookId }), 'CopyText.toaster.message')
+export async function copyTextAndConfirm(context: MenuActionContext): Promise<void> {
+  const { store, locator, bookId } = context
+  await confirmCopy(context, await copySelection(store, { locator, bookId }), 'CopyText.toaster.message')
 }
 
-export async function copyBlogQuoteAndConfirm(selection: MenuActionContext): Promise<void> {
-  const { store, locator, bookId } = selection
+export async function copyBlogQuoteAndConfirm(context: MenuActionContext): Promise<void> {
+  const { store, locator, bookId } = context
   const isCopied = await store.dispatch('TextCopyStore/copyBlogQuote', { locator, bookId })
-  await tell(selection, isCopied, 'BlogQuote.toaster.message')
+  await confirmCopy(context, isCopied, 'BlogQuote.toaster.message')
 }
 
-/** The times of the narration are at hand when the quote is made. */
+/** Loads the word times of the selected text, which a blog quote contains. */
 export async function preloadWordTimes({ store, bookId, locator }: MenuActionContext): Promise<void> {
   const { getters } = store
   const paraIds = getters['BookStore/getParaIdFromStartToEnd'](
     locator.startLocator.prefixedParagraphId,
     locator.endLocator.prefixedParagraphId,
   )
-  const paraId = paraIds.find((id) => getters['PublicationStore/isElementVoiced'](bookId, id))
-  if (!paraId) return
+  const firstNarratedId = paraIds.find((id) => getters['PublicationStore/isElementVoiced'](bookId, id))
+  if (!firstNarratedId) return
   try {
-    await store.dispatch('PlaybackStore/preloadAlignment', { bookId, paraId, preloadCount: paraIds.length })
+    const preload = { bookId, paraId: firstNarratedId, preloadCount: paraIds.length }
+    await store.dispatch('PlaybackStore/preloadAlignment', preload)
   } catch (error) {
     logger.error(`get error on copy to blog error: ${error}`)
   }

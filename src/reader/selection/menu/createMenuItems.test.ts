@@ -7,8 +7,8 @@ import { deserialize, type InTextRangeLocator } from '@/reader/text/LocatorModel
 
 const range = (text: string) => deserialize(text) as InTextRangeLocator
 
-/** A signed-in reader online, with some words of a narrated book. */
-const factsWith = (changes: Partial<MenuState> = {}): MenuState => ({
+/** Returns the state for a user who is signed in and online and has selected words of a narrated book. */
+const createState = (changes: Partial<MenuState> = {}): MenuState => ({
   isHeader: false,
   isMultipleParaSelected: false,
   isMaxParaSelected: false,
@@ -37,21 +37,21 @@ const factsWith = (changes: Partial<MenuState> = {}): MenuState => ({
 })
 const settings = (changes: Partial<MenuState['settings']>) => changes as MenuState['settings']
 const annotation = { id: '1' } as unknown as MenuState['annotation']
-const idsOf = (items: ContextMenuItem[]): string => items.map(({ id }) => id).join(' ')
+const joinIds = (items: ContextMenuItem[]): string => items.map(({ id }) => id).join(' ')
 
 beforeEach(() => {
   setReaderParts({ BaseShareControl: {} })
 })
 
 test.each<[string, Partial<MenuState>, string]>([
-  ['a reader', {}, 'HighlightControl play note extract bookmark copy socialSharing report'],
+  ['a user', {}, 'HighlightControl play note extract bookmark copy socialSharing report'],
   [
-    'an editor offline, on a highlight of exactly these words, in the second edition',
+    'an editor who is offline, in the second edition, with annotated text',
     { isUserEditor: true, isOffline: true, isOnline: false, annotation, brand: Brands.VORLA },
     'HighlightControl editNote delete play note search bookmark copy blogQuote',
   ],
   [
-    'a guest on a highlight',
+    'a guest with annotated text',
     { isGuest: true, annotation },
     'HighlightControl play note extract bookmark copy socialSharing report',
   ],
@@ -61,22 +61,22 @@ test.each<[string, Partial<MenuState>, string]>([
     'HighlightControl note extract copy socialSharing report',
   ],
   [
-    'a heading without sound',
+    'a heading without narration',
     { isHeader: true, isElementVoiced: false },
     'HighlightControl note bookmark copy socialSharing',
   ],
   [
-    'an administrator with a dictionary that waits',
+    'an administrator whose dictionary does not open by itself',
     { isAdmin: true, hasYrnId: true, settings: settings({ googleTranslate: true, wikiMode: true }) },
     'HighlightControl translate lookup play note extract bookmark copy socialSharing report correct blogQuote',
   ],
   [
-    'a reader who holds his phone sideways',
+    'a low window, where the dictionary does not open by itself',
     { isWindowShort: true, settings: settings({ dictionaryAutoOpen: true, dictionaryMode: true }) },
     'HighlightControl lookup play note extract bookmark copy socialSharing report',
   ],
-])('the entries for %s', (_name, changes, ids) => {
-  expect(idsOf(createMenuItems(factsWith(changes)))).toBe(ids)
+])('the menu for %s shows the expected entries', (_title, changes, ids) => {
+  expect(joinIds(createMenuItems(createState(changes)))).toBe(ids)
 })
 
 test.each<[string, Partial<MenuState>, string]>([
@@ -90,8 +90,8 @@ test.each<[string, Partial<MenuState>, string]>([
   ],
   ['21 paragraphs', { isMaxParaSelected: true }, 'extract copy socialSharing'],
   ['11 words', { text: 'a b c d e f g h i j k' }, 'search'],
-  ['words without a network', { isOnline: false }, 'search'],
-])('entries that look disabled for %s', (_name, changes, ids) => {
-  const items = createMenuItems(factsWith({ brand: Brands.VORLA, ...changes }))
-  expect(idsOf(items.filter(({ disableIcon }) => disableIcon))).toBe(ids)
+  ['words while the user is offline', { isOnline: false }, 'search'],
+])('the menu for %s disables the expected entries', (_title, changes, ids) => {
+  const items = createMenuItems(createState({ brand: Brands.VORLA, ...changes }))
+  expect(joinIds(items.filter(({ disableIcon }) => disableIcon))).toBe(ids)
 })

@@ -1,4 +1,4 @@
-/** In px: a phone held sideways has room for a few lines, and nothing comes over them unasked. */
-const LOW = 480
+/** In px. In a lower window, such as that of a phone in landscape, a popup would cover most of the text. */
+const MIN_HEIGHT = 480
 
-export const isWindowShort = (): boolean => window.innerHeight < LOW
+export const isWindowShort = (): boolean => window.innerHeight < MIN_HEIGHT

@@ -21,17 +21,18 @@ import { ContentTextUtils } from '@/reader/text/ContentTextUtils'
 import type { InTextRangeLocator } from '@/reader/text/LocatorModel'
 import { playAudioFromInTextRangeLocator } from '@/reader/following/startNarration'
 
-/** The menu is on its way out before an editor opens. */
-const NOTE_DELAY = 200
+/** In ms. The menu closes before the editor opens. */
+const NOTE_EDITOR_DELAY = 200
 const MAX_SEARCH_WORDS = 10
 
 const isTooLongForReport = ({ startLocator, endLocator }: InTextRangeLocator): boolean =>
   endLocator.logicalCharOffset - startLocator.logicalCharOffset > AppConstants.TYPO_MAX_SELECTED_SYMBOLS
 
-const canBeSearched = ({ isOnline, text, language }: MenuState): boolean =>
+const canSearchText = ({ isOnline, text, language }: MenuState): boolean =>
   isOnline && ContentTextUtils.validateTtsText(text, language, { maxWordsNumber: MAX_SEARCH_WORDS }).valid
 
-const hasMatch = ({ isGuest, annotation }: MenuState): boolean => !isGuest && annotation !== null
+/** Whether the user can change the annotation of the selected text. */
+const canEditAnnotation = ({ isGuest, annotation }: MenuState): boolean => !isGuest && annotation !== null
 
 const openDictionary = ({ store }: MenuActionContext, activeTabId: LookupTabId): Promise<void> =>
   store.dispatch('ManagePopupStore/openPopup', {
@@ -58,16 +59,16 @@ export const menuControls = {
     testId: 'context-menu-item editNote',
     icon: 'ico-edit-line',
     label: 'Context.short.edit',
-    isVisible: hasMatch,
+    isVisible: canEditAnnotation,
     disabled: ({ hasCategories }) => !hasCategories,
-    run: (selection, { annotation }) => openNoteEditor(selection, annotation),
+    run: (context, { annotation }) => openNoteEditor(context, annotation),
   },
   DeleteAnnotationControl: {
     id: 'delete',
     testId: 'context-menu-item deleteNote',
     icon: 'ico-delete',
     label: 'Context.short.delete',
-    isVisible: hasMatch,
+    isVisible: canEditAnnotation,
     disabled: ({ hasCategories }) => !hasCategories,
     run: ({ store }, { annotation }) =>
       annotation && store.dispatch('AnnotationsStore/deleteAnnotation', { annotation }),
@@ -80,19 +81,19 @@ export const menuControls = {
     isVisible: ({ settings, isAdmin, isEditor }) =>
       !settings.dictionaryAutoOpen && Boolean(settings.googleTranslate) && (isAdmin || isEditor),
     disabled: ({ hasCategories }) => !hasCategories,
-    run: (selection) => openDictionary(selection, LookupTabIds.TRANSLATOR),
+    run: (context) => openDictionary(context, LookupTabIds.TRANSLATOR),
   },
   LookupControl: {
     id: 'lookup',
     testId: 'context-menu-item wiki',
     icon: 'ico-lookup',
     label: 'Context.short.lookup',
-    // Where it does not open by itself.
+    // Not needed if the dictionary opens by itself.
     isVisible: ({ settings, isWindowShort }) =>
       (!settings.dictionaryAutoOpen || isWindowShort) &&
       Boolean(settings.dictionaryMode || settings.wikiMode),
-    run: (selection, { settings }) =>
-      openDictionary(selection, settings.dictionaryMode ? LookupTabIds.EXPLORE : LookupTabIds.WIKI),
+    run: (context, { settings }) =>
+      openDictionary(context, settings.dictionaryMode ? LookupTabIds.EXPLORE : LookupTabIds.WIKI),
   },
   PlayAudioControl: {
     id: 'play',
@@ -115,9 +116,9 @@ export const menuControls = {
     disabledMessage: 'AnnotationControl.toaster.disabled.message',
     analyticsLabel: 'createNote',
     preload: preloadNoteEditor,
-    async run(selection) {
-      await PromiseUtils.wait(NOTE_DELAY)
-      await openNoteEditor(selection, null)
+    async run(context) {
+      await PromiseUtils.wait(NOTE_EDITOR_DELAY)
+      await openNoteEditor(context, null)
     },
   },
   SearchControl: {
@@ -126,7 +127,7 @@ export const menuControls = {
     icon: 'ico-search',
     label: 'Context.short.search',
     isVisible: ({ isCompilation, brand }) => !isCompilation && brand === Brands.VORLA,
-    disableIcon: (facts) => !canBeSearched(facts),
+    disableIcon: (state) => !canSearchText(state),
     async run({ store, router }, { text }) {
       store.commit('SwSearchStore/setShouldTriggerInput', false)
       await store.dispatch('SwSearchStore/setSearchText', text)

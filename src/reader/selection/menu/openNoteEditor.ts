@@ -6,7 +6,7 @@ import { ReaderMenuParamsFactory } from '@/reader/parts/ReaderMenuParamsFactory'
 import type { MenuState } from '@/reader/selection/menu/MenuState'
 import type { MenuActionContext } from '@/reader/selection/menu/MenuActionContext'
 
-/** On an annotation, or for a new one of the selected words. */
+/** Opens the editor for an annotation, or without one, for a new annotation of the selected text. */
 export async function openNoteEditor(
   { store }: { store: AppStore },
   annotation: MenuState['annotation'],
@@ -20,7 +20,7 @@ export async function openNoteEditor(
   })
 }
 
-/** Its text editor is large; who may write should not wait for it. Without it the press tries again. */
+/** Loads the editor, which is large, so that it opens quickly. If this fails, `openNoteEditor` tries again. */
 export async function preloadNoteEditor({ store }: MenuActionContext): Promise<void> {
   if (store.getters['UserStore/isGuestUser']) return
   await loadPopup(PopupNames.CREATE_ANNOTATION_POPUP).catch(() => undefined)

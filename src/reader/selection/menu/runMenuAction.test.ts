@@ -8,22 +8,23 @@ import { menuControls } from '@/reader/selection/menu/menuControls'
 import { runMenuAction } from '@/reader/selection/menu/runMenuAction'
 import { deserialize, type InTextRangeLocator } from '@/reader/text/LocatorModel'
 
-const shown = vi.fn()
-const act = vi.fn()
-const deleted = vi.fn()
+/** Called with the text of a toaster or the name of a popup. */
+const showMessage = vi.fn()
+const action = vi.fn()
+const deleteBookmark = vi.fn()
 
-function createSelection({ isGuest = false, isStored = true } = {}) {
-  const tell = async (_store: unknown, toaster: { text?: string; name?: string }) =>
-    void shown(toaster.text ?? toaster.name)
+function createContext({ isGuest = false, isSaved = true } = {}) {
+  const show = async (_store: unknown, toaster: { text?: string; name?: string }) =>
+    void showMessage(toaster.text ?? toaster.name)
   const store = createStoreForTest({
     BookmarkStore: {
       getters: { getBookmarksByBlockId: () => () => [{ id: 'old' }] as never },
       actions: {
-        addBookmarkByLocator: async () => ({ ok: isStored }) as never,
-        deleteBookmark: async (_store, { bookmark }) => deleted(bookmark.id) as never,
+        addBookmarkByLocator: async () => ({ ok: isSaved }) as never,
+        deleteBookmark: async (_store, { bookmark }) => deleteBookmark(bookmark.id) as never,
       },
     },
-    ManagePopupStore: { actions: { openPopup: tell, openToaster: tell, openErrorToaster: tell } },
+    ManagePopupStore: { actions: { openPopup: show, openToaster: show, openErrorToaster: show } },
     UserStore: { getters: { isGuestUser: () => isGuest } },
   })
   const locator = deserialize('3.4.9') as InTextRangeLocator
@@ -35,37 +36,46 @@ const item = (disableIcon: boolean) => ({ disableIcon }) as Parameters<typeof ru
 beforeEach(async () => {
   LocalizationService.setContext(createTranslationRuntime())
   await LocalizationService.loadFullEnglish()
-  for (const mock of [shown, act, deleted]) mock.mockReset()
+  for (const mock of [showMessage, action, deleteBookmark]) mock.mockReset()
 })
 
 test.each([
-  ['a guest is asked to sign in', 'BookmarkControl', true, true, 'Connect'],
-  ['a guest can copy', 'CopyTextControl', true, false, undefined],
-  ['too much is explained', 'CopyTextControl', true, true, 'Max 20 paragraphs can be copied at a time'],
+  ['a guest who adds a bookmark is asked to sign in', 'BookmarkControl', true, true, 'Connect'],
+  ['a guest can copy text', 'CopyTextControl', true, false, undefined],
   [
-    'so is a bookmark on two paragraphs',
+    'copying too much text shows the limit',
+    'CopyTextControl',
+    true,
+    true,
+    'Max 20 paragraphs can be copied at a time',
+  ],
+  [
+    'adding a bookmark for two paragraphs shows the limit',
     'BookmarkControl',
     false,
     true,
     'A bookmark could be created for 1 paragraph maximum at a time',
   ],
-] as const)('%s', async (_name, control, isGuest, disableIcon, text) => {
-  await runMenuAction(menuControls[control], item(disableIcon), createSelection({ isGuest }), act)
-  expect(shown.mock.calls.flat()).toEqual(text ? [text] : [])
-  expect(act).toHaveBeenCalledTimes(text ? 0 : 1)
+] as const)(
+  'a menu entry runs its action or explains why it is not possible: %s',
+  async (_title, control, isGuest, disableIcon, text) => {
+    await runMenuAction(menuControls[control], item(disableIcon), createContext({ isGuest }), action)
+    expect(showMessage.mock.calls.flat()).toEqual(text ? [text] : [])
+    expect(action).toHaveBeenCalledTimes(text ? 0 : 1)
+  },
+)
+
+test('a failed action shows the message of its entry', async () => {
+  action.mockRejectedValue(new Error('no'))
+  await runMenuAction(menuControls.HighlightControl, item(false), createContext(), action)
+  expect(showMessage).toHaveBeenCalledExactlyOnceWith('Oops! Something went wrong with Annotations')
 })
 
-test('a failure is told', async () => {
-  act.mockRejectedValue(new Error('no'))
-  await runMenuAction(menuControls.HighlightControl, item(false), createSelection(), act)
-  expect(shown).toHaveBeenCalledExactlyOnceWith('Oops! Something went wrong with Annotations')
-})
-
-test('a new bookmark takes the place of the old one once it is stored', async () => {
-  await addBookmark(createSelection({ isStored: false }))
-  expect(deleted).not.toHaveBeenCalled()
-  expect(shown).toHaveBeenLastCalledWith('Oops! Something went wrong with adding your bookmark')
-  await addBookmark(createSelection())
-  expect(deleted).toHaveBeenCalledExactlyOnceWith('old')
-  expect(shown).toHaveBeenLastCalledWith('Bookmark is added')
+test('a new bookmark replaces the old one only after it has been saved', async () => {
+  await addBookmark(createContext({ isSaved: false }))
+  expect(deleteBookmark).not.toHaveBeenCalled()
+  expect(showMessage).toHaveBeenLastCalledWith('Oops! Something went wrong with adding your bookmark')
+  await addBookmark(createContext())
+  expect(deleteBookmark).toHaveBeenCalledExactlyOnceWith('old')
+  expect(showMessage).toHaveBeenLastCalledWith('Bookmark is added')
 })

@@ -9,12 +9,14 @@ import type { MenuActionContext } from '@/reader/selection/menu/MenuActionContex
 
 const logger = getLogger('ContextMenu')
 
-/** Runs the action of an entry, or says why it cannot run. A guest is asked to sign in before anything else. */
+/**
+ * Runs the action of a menu entry, or shows why it is not possible. Guests are asked to sign in if that is required.
+ */
 export async function runMenuAction(
   { requiresSignIn, disabledMessage, failureMessage, analyticsLabel }: MenuControl,
   { disableIcon }: ContextMenuItem,
   { store }: MenuActionContext,
-  act: () => unknown,
+  action: () => unknown,
 ): Promise<void> {
   if (requiresSignIn && store.getters['UserStore/isGuestUser']) {
     await store.dispatch('ManagePopupStore/openPopup', { name: PopupNames.CONNECT, popupContext: {} })
@@ -29,9 +31,9 @@ export async function runMenuAction(
   }
   if (analyticsLabel) GoogleAnalyticsUtils.trackEvent('book', 'contextMenu', analyticsLabel)
   try {
-    await act()
+    await action()
   } catch (error) {
-    logger.error(`An entry of the menu failed: ${error}`)
+    logger.error(`Error in an action of the selection menu: ${error}`)
     const toaster = failureMessage ? { text: localize(failureMessage) } : {}
     await store.dispatch('ManagePopupStore/openErrorToaster', toaster)
   }

@@ -2,7 +2,7 @@ import { afterEach, expect, test } from 'vitest'
 import { AppModes } from '@/core/constants/application/AppModes'
 import { createStoreForTest } from '@/core/createStoreForTest'
 import { mountForTest } from '@/layouts/mountForTest'
-import { createBookSeo, type BookSeoAnswer } from '@/library/records/BookSeo'
+import { createBookSeo, type BookSeoResponse } from '@/library/records/BookSeo'
 import type { BookMeta, CompilationMeta, PublicationMeta } from '@/library/records/PublicationMeta'
 import { createBookMetaView } from '@/library/records/createBookMetaView'
 import { createCompilationMetaView } from '@/library/records/createCompilationMetaView'
@@ -32,7 +32,7 @@ let unmount = () => {}
 
 async function mountHeader(
   meta: PublicationMeta,
-  { seo, isOnline = true }: { seo?: BookSeoAnswer; isOnline?: boolean } = {},
+  { seo, isOnline = true }: { seo?: BookSeoResponse; isOnline?: boolean } = {},
 ) {
   const metaView = meta.type === 'Book' ? createBookMetaView(meta) : createCompilationMetaView(meta)
   const commits: string[] = []

@@ -4,7 +4,7 @@ export type TextEnd = 'first' | 'last'
 export interface ScrollParams {
   /** Whether the user has scrolled past all rendered paragraphs. */
   isTooFar: boolean
-  /** The paragraph to which the user scrolls. It must be shown even if the estimated height is wrong. */
+  /** Set if the user scrolls to the first or last paragraph. It must be shown even if the estimated height is wrong. */
   wantedEnd?: TextEnd
   /** Scroll position in px. */
   offset: number

@@ -14,8 +14,8 @@ export interface ScrollTarget {
    */
   skipsHeader: boolean
   /**
-   * Set if the user has scrolled to this position, perhaps with the scroll bar. The scroll position then stays as it is,
-   * and the text is moved there.
+   * Set if the user has scrolled to this position, perhaps with the scroll bar. The scroll position then stays as it
+   * is, and the text is moved there.
    */
   fixedScrollTop?: number
   /** Whether to scroll to the last line of the publication, even if the last paragraph is higher than the screen. */

@@ -3,7 +3,10 @@ type RenderAll = () => Promise<() => void>
 
 let renderAll: RenderAll | undefined
 
-/** Prints the whole text of the open publication. Normally, only the paragraphs around the reading position are rendered. */
+/**
+ * Prints the whole text of the open publication. Normally, only the paragraphs around the reading position are
+ * rendered.
+ */
 export const textPrinter = {
   /** Sets the function that renders the whole text. Returns a function that removes it. */
   register(render: RenderAll): () => void {

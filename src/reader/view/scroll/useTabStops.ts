@@ -24,8 +24,8 @@ function setTabStop(elements: HTMLElement[], isSuitable: (element: HTMLElement) 
 }
 
 /**
- * Makes only the first visible play button and the first visible note reachable with the Tab key. With a tab stop for
- * each of them, users would need hundreds of key presses to get past the text, which would also scroll.
+ * Makes only the first visible play button and the first visible note reachable with the Tab key. If all of them were,
+ * users would have to press Tab very often to get past the text, and the text would scroll with the focus.
  */
 export function useTabStops(text: Readonly<Ref<HTMLElement | null>>): void {
   const findAll = (selector: string): HTMLElement[] => [
@@ -46,8 +46,8 @@ export function useTabStops(text: Readonly<Ref<HTMLElement | null>>): void {
     setTabStop(findAll(NOTES), (note) => note.localName !== 'a' && isVisible(note))
   }
 
-  // The listener runs before the browser moves the focus. It cannot run earlier, for example after scrolling, because
-  // notes may appear later.
+  // The tab stops are updated when Tab is pressed, before the browser moves the focus. After scrolling would be too
+  // early, because notes may still be loaded.
   onMounted(() => document.addEventListener('keydown', updateTabStops, true))
   onBeforeUnmount(() => document.removeEventListener('keydown', updateTabStops, true))
 }

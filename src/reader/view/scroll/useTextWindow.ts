@@ -61,7 +61,8 @@ const FAR_BEHIND_COUNT = 30
 const REACH_WHILE_EDITING = 24
 
 /**
- * Chooses which paragraphs of a publication are rendered: only those around the reading position. Also loads their text.
+ * Chooses which paragraphs of a publication are rendered: only those around the reading position. Also loads their
+ * text.
  */
 export function useTextWindow(publicationId: string, onError: (error: unknown) => void): TextWindow {
   const store = useAppStore()
@@ -88,7 +89,8 @@ export function useTextWindow(publicationId: string, onError: (error: unknown) =
   let isPositionPainted = false
 
   const isPublicationOpen = computed(() => getters['OpenParameterStore/getPublicationId'] === publicationId)
-  // When the user opens another publication, the store already contains its paragraphs. The previous value is then kept.
+  // When the user opens another publication, the store already contains its paragraphs. The previous value is then
+  // kept.
   const allItems = computed<ParagraphItem[]>((previousItems) =>
     isPublicationOpen.value && !isIndexLoading.value
       ? getters['PublicationStore/getParagraphItems']
@@ -260,8 +262,8 @@ export function useTextWindow(publicationId: string, onError: (error: unknown) =
       return initScroll(position)
     },
     async loadPublication(loadContentIndex, getPosition) {
-      // This must happen before loading. If the first text could not be loaded, two requests for it may overlap, and both
-      // must count as the first one.
+      // This must happen before loading. If the first text could not be loaded, two requests for it may overlap, and
+      // both must count as the first one.
       updateHadText()
       isIndexLoading.value = true
       await loadContentIndex()

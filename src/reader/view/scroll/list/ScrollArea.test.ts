@@ -8,11 +8,11 @@ test('a scroll of the user is noticed even if the list scrolls before the event 
   element.innerHTML = '<div style="height: 1000px"></div>'
   const area = createScrollArea('#area')
   area.scrollTo(50)
-  expect(area.checkForUserScroll()).toBe(false)
+  expect(area.consumeUserScroll()).toBe(false)
   element.scrollTop = 500
   area.scrollTo(490)
-  expect(area.checkForUserScroll()).toBe(true)
+  expect(area.consumeUserScroll()).toBe(true)
   area.scrollTo(480)
-  expect(area.checkForUserScroll()).toBe(false)
+  expect(area.consumeUserScroll()).toBe(false)
   element.remove()
 })

@@ -10,13 +10,15 @@ export interface ScrollArea {
   /** Whether it cannot be scrolled further down. */
   isAtEnd: () => boolean
   /** Returns whether the user has scrolled since the last call. Scrolling with `scrollTo` does not count. */
-  checkForUserScroll: () => boolean
+  consumeUserScroll: () => boolean
 }
 
 export function createScrollArea(selector: string): ScrollArea {
   const element = document.querySelector<HTMLElement>(selector)
   if (!element) throw new Error(`There is no element to scroll: ${selector}`)
-  /** Undefined until the first scroll. Reading it earlier would make the browser lay out a page that is not complete. */
+  /**
+   * Undefined until the first scroll. Reading it earlier would make the browser lay out a page that is not complete.
+   */
   let lastScrollTop: number | undefined
   let hasUserScrolled = false
   const isPage = selector === 'html'
@@ -34,7 +36,7 @@ export function createScrollArea(selector: string): ScrollArea {
     },
     // The tolerance is necessary because browsers round these values.
     isAtEnd: () => element.scrollTop + element.clientHeight > element.scrollHeight - 2,
-    checkForUserScroll() {
+    consumeUserScroll() {
       const isByUser = hasUserScrolled || (lastScrollTop !== undefined && element.scrollTop !== lastScrollTop)
       hasUserScrolled = false
       lastScrollTop = element.scrollTop

@@ -21,7 +21,7 @@ export interface TextColumn {
   /** Must be called when heights may have changed. The visible text stays in place. */
   keepTextInPlace: () => void
   /** Returns whether all line breaks have changed since the last call, for example with the font size. */
-  checkForNewLines: () => boolean
+  consumeNewLines: () => boolean
   /** Removes the space that is left above the first paragraph of the publication. */
   removeTopPadding: () => void
   /** Returns the indexes in `items` of the first and last visible paragraph. */
@@ -76,8 +76,9 @@ export function createTextColumn(container: HTMLElement, area: ScrollArea, itemC
   }
 
   /**
-   * Returns the lower padding with which the column keeps its height, because the browser paints all text again when the
-   * height of the page changes. If this padding is far from the estimate, returns the estimate and changes the height.
+   * Returns the lower padding with which the column keeps its height, because the browser paints all text again when
+   * the height of the page changes. If this padding is far from the estimate, returns the estimate and changes the
+   * height.
    */
   function updatePaddingBottom(textEnd: number): number {
     const estimate = estimatePaddingBottom()
@@ -168,7 +169,8 @@ export function createTextColumn(container: HTMLElement, area: ScrollArea, itemC
       if (shift) setPaddings(newPaddingTop)
       return
     }
-    // The padding is too small for the correction. It gets its estimated height, and the page scrolls by the difference.
+    // The padding is too small for the correction. It gets its estimated height, and the page scrolls by the
+    // difference.
     const estimate = estimatePaddingTop()
     setPaddings(estimate)
     if (estimate - newPaddingTop >= 0.5) area.scrollTo(area.getScrollTop() + estimate - newPaddingTop)
@@ -206,7 +208,7 @@ export function createTextColumn(container: HTMLElement, area: ScrollArea, itemC
       setPaddings(paddingTop, updatePaddingBottom(oldTextEnd + paddingTop - oldPaddingTop))
     },
     keepTextInPlace,
-    checkForNewLines() {
+    consumeNewLines() {
       const result = hasNewLines
       hasNewLines = false
       return result

@@ -13,8 +13,8 @@ interface RenderedText {
 }
 
 /**
- * Returns the scroll position `top` if another position in the text, `requiredTop`, is visible there. Otherwise, returns
- * the nearest scroll position at which it is.
+ * Returns the scroll position `top` if another position in the text, `requiredTop`, is visible there. Otherwise,
+ * returns the nearest scroll position at which it is.
  */
 export function adjustScrollTop(
   top: number,

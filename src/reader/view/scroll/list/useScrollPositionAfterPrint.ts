@@ -1,9 +1,9 @@
 import { onScopeDispose } from 'vue'
 
 /**
- * Restores the scroll position after printing. The printed page has no space for the paragraphs that are not rendered, so
- * the browser scrolls up. Returns a function that tells whether the page is being printed. Scroll events are then not
- * caused by the user.
+ * Restores the scroll position after printing. The printed page has no space for the paragraphs that are not rendered,
+ * so the browser scrolls up. Returns a function that tells whether the page is being printed. Scroll events are then
+ * not caused by the user.
  */
 export function useScrollPositionAfterPrint(findScrollElement: () => Element | undefined): () => boolean {
   let scrollTop: number | undefined

@@ -2,7 +2,9 @@ const FOOTNOTE_LINKS = '.book-content-wrapper a[epub\\:type="noteref"]'
 
 type Display = 'block' | 'none'
 
-/** Shows or hides the footnote to which a link in the text belongs. Without `display`, it changes to the other state. */
+/**
+ * Shows or hides the footnote to which a link in the text belongs. Without `display`, it changes to the other state.
+ */
 export function toggleFootnote(link: Element, container: ParentNode, display?: Display): void {
   if (!link.closest('.book-content-wrapper') || link.localName !== 'a') return
   const id = link.getAttribute('href')?.replace(/^#/, '')

@@ -31,8 +31,8 @@ async function loadImage(image: HTMLImageElement, store: AppStore, publicationId
 }
 
 /**
- * Loads the images of a rendered text. The text of a book only contains empty images of the same size. Images that could
- * not be loaded before are loaded again.
+ * Loads the images of a rendered text. The text of a book only contains empty images of the same size. Images that
+ * could not be loaded before are loaded again.
  */
 export async function replacePlaceholderImages(
   element: Element,

@@ -1,0 +1,111 @@
+import { PublicationTypes } from '@/core/constants/publications/PublicationTypes'
+import { ScrollingModes } from '@/core/constants/reader/ScrollingModes'
+import { getLogger } from '@/core/logging/Logger'
+import type { AppStore as ReaderStore } from '@/core/readerStore'
+import { UnifiedSettingService } from '@/core/settings/UnifiedSettingService'
+import { LocalStorageJson } from '@/core/storage/LocalStorageJson'
+import { hasStoreModule, type AppStore } from '@/core/store'
+import { READER_SETTINGS } from '@/reader/publication/settings/saveSettings'
+
+/** Loads the store modules of the reader, which the page itself does not need. */
+export type LoadReaderStores = (store: AppStore) => Promise<ReaderStore>
+
+/** "unknownBook" if the catalogue has loaded but does not contain the book. Undefined if the preview could not be opened. */
+type Result = 'open' | 'unknownBook' | undefined
+
+interface OpeningPreview {
+  isCanceled: boolean
+  result: Promise<Result>
+}
+
+const logger = getLogger('BookPreview')
+
+/** Only one preview is opened at a time, because all of them use the same store modules. */
+let currentOpening: OpeningPreview | undefined
+
+export function isPreviewOpen(store: AppStore): boolean {
+  if (!hasStoreModule(store, 'OpenParameterStore') || !hasStoreModule(store, 'PublicationStore')) return false
+  const { getters } = store
+  return (
+    getters['OpenParameterStore/isPreviewMode'] &&
+    getters['OpenParameterStore/getSlug'] === getters['ContextStore/getPreviewConfig'].slug &&
+    getters['PublicationStore/isApplyAllParams']
+  )
+}
+
+/**
+ * Applies the user's reading settings to the preview. If the user has never selected a scrolling mode, the text follows
+ * the narration line by line.
+ */
+async function initSettings(store: ReaderStore, publicationId: string): Promise<void> {
+  const scrollingMode = ScrollingModes.EACH_LINE
+  await store.dispatch('ReadingSettingsStore/initDefaultPublicationSettings', {
+    publicationId,
+    scrollingMode,
+  })
+  const savedSettings = LocalStorageJson.get<{ scrollingMode?: string }>(
+    UnifiedSettingService.getGroup(READER_SETTINGS).storageKey,
+  )
+  if (!savedSettings?.scrollingMode) store.commit('ReadingSettingsStore/setScrollingMode', scrollingMode)
+}
+
+async function openInStores(store: ReaderStore, isStillWanted: () => boolean): Promise<Result> {
+  const { getters } = store
+  const { slug = '', previewKey } = getters['ContextStore/getPreviewConfig']
+  logger.info('Start build book preview')
+  void store.dispatch('PublicationStore/destroyPublicationState')
+  void store.dispatch('OpenParameterStore/destroyOpenParams')
+  store.commit('PublicationStore/setIsApplyAllParams', false)
+  void store.dispatch('PublicationStore/setBookPreviewScrollStrategy')
+
+  const isInCatalogue = () => Boolean(getters['LibraryStore/getPublicationBySlugWithFallbackById'](slug))
+  if (!isInCatalogue()) {
+    const publicationsTypes = [PublicationTypes.BOOK]
+    const isCatalogueLoaded =
+      (await store.dispatch('LibraryStore/initStateByPublicationTypes', { publicationsTypes })) === null
+    if (!isStillWanted()) return undefined
+    if (!isInCatalogue()) return isCatalogueLoaded ? 'unknownBook' : undefined
+  }
+  const { start = '', end = '' } = getters['ContextStore/getPreviewRange'](previewKey)
+  const paraRange = start ? { start, end } : null
+  const request = { slug, paraRange, previewMode: true, isStillWanted }
+  const parameters = await store.dispatch('OpenParameterStore/buildOpenParameters', request)
+  if (!parameters || !isStillWanted()) return undefined
+  const { publicationId } = parameters
+  void initSettings(store, publicationId)
+  if (!getters['ContextStore/isOnline']) return undefined
+  await store.dispatch('PublicationStore/readMeta', publicationId)
+  if (!isStillWanted()) return undefined
+  store.commit('PublicationStore/setIsApplyAllParams', true)
+  return 'open'
+}
+
+/**
+ * Opens the configured part of a book in the store modules of the reader. If the preview is already being opened, returns
+ * the same promise. The promise is never rejected.
+ */
+export function openPreview(store: AppStore, loadReaderStores: LoadReaderStores): Promise<Result> {
+  if (currentOpening) return currentOpening.result
+  const opening: OpeningPreview = { isCanceled: false, result: Promise.resolve(undefined) }
+  const isStillWanted = (): boolean => !opening.isCanceled
+  const open = async (): Promise<Result> => {
+    try {
+      const readerStore = await loadReaderStores(store)
+      return isStillWanted() ? await openInStores(readerStore, isStillWanted) : undefined
+    } catch (error) {
+      logger.error(`Get error on init book preview error:${error}`)
+      return undefined
+    } finally {
+      if (currentOpening === opening) currentOpening = undefined
+    }
+  }
+  currentOpening = opening
+  opening.result = open()
+  return opening.result
+}
+
+/** Stops the opening of the preview, because the next page may use the same store modules. */
+export function cancelPreview(): void {
+  if (currentOpening) currentOpening.isCanceled = true
+  currentOpening = undefined
+}

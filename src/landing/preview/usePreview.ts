@@ -1,0 +1,56 @@
+import { type Component, nextTick, onBeforeUnmount, onMounted, ref, shallowRef, watch } from 'vue'
+import { onBeforeRouteLeave } from 'vue-router'
+import { RouteNames } from '@/core/constants/navigation/RouteNames'
+import { pauseNarration } from '@/core/pauseNarration'
+import { useAppStore } from '@/core/store'
+import { whenPageIdle } from '@/core/utilities/whenPageIdle'
+import {
+  cancelPreview,
+  isPreviewOpen,
+  type LoadReaderStores,
+  openPreview,
+} from '@/landing/preview/openPreview'
+
+/** Opens the preview of a book when the page is idle, and closes it when the user leaves the page. */
+export function usePreview(loadReaderStores: LoadReaderStores) {
+  const store = useAppStore()
+  const { getters } = store
+  const { enabled, slug } = getters['ContextStore/getPreviewConfig']
+  /** While this is true, the page reserves space for the preview. */
+  const isPreviewPossible = ref(Boolean(enabled && slug))
+  const previewComponent = shallowRef<Component>()
+  let isPageLeft = false
+
+  async function showPreview(): Promise<void> {
+    if (!isPreviewPossible.value || isPageLeft) return
+    if (!isPreviewOpen(store)) {
+      const result = await openPreview(store, loadReaderStores)
+      if (result === 'unknownBook') isPreviewPossible.value = false
+      if (result !== 'open') return
+    }
+    const { default: BookPreview } = await import('@/landing/preview/BookPreview.vue')
+    if (!isPageLeft) previewComponent.value = BookPreview
+  }
+
+  // Tries again after a sign-in, which can load another catalogue, and when the device is online again.
+  watch([() => getters['UserStore/isAuthenticated'], () => getters['ContextStore/isOnline']], () =>
+    showPreview().catch(() => undefined),
+  )
+  onMounted(async () => {
+    if (!isPreviewOpen(store)) await whenPageIdle()
+    await showPreview().catch(() => undefined)
+  })
+
+  onBeforeRouteLeave(async ({ name }) => {
+    isPageLeft = true
+    cancelPreview()
+    await pauseNarration(store)
+    if (name !== RouteNames.PRESENT_PUBLICATION) return
+    // The reader uses the same store modules. The preview must clean them up before the reader opens a book.
+    previewComponent.value = undefined
+    await nextTick()
+  })
+  onBeforeUnmount(cancelPreview)
+
+  return { isPreviewPossible, previewComponent }
+}

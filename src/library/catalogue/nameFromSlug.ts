@@ -1,3 +1,0 @@
-/** "town-life" as a title, where nobody has written the name: "Town Life". */
-export const nameFromSlug = (slug: string): string =>
-  slug.replace(/-+/g, ' ').replace(/(^|\s)\p{L}/gu, (start) => start.toUpperCase())

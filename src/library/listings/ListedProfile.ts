@@ -1,6 +1,0 @@
-import type { AuthorProfile } from '@/library/profiles/AuthorsService'
-
-/** What a page shows of an author or a genre; only a stored one has an id. */
-export interface ListedProfile extends Partial<AuthorProfile> {
-  imageUrl?: string | false
-}

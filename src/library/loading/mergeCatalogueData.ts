@@ -1,0 +1,27 @@
+import { compact } from 'es-toolkit'
+import type { CatalogueData } from '@/library/loading/SourceData'
+import type { PublicationsData } from '@/library/records/PublicationFields'
+
+function mergeLists(maps: (PublicationsData | undefined)[]): PublicationsData {
+  const merged = new Map<string, PublicationsData[string]>()
+  for (const [language, list] of compact(maps).flatMap((map) => Object.entries(map))) {
+    if (!Array.isArray(list)) continue
+    const earlierList = merged.get(language)
+    merged.set(language, earlierList ? [...earlierList, ...list] : list)
+  }
+  return Object.fromEntries(merged)
+}
+
+/**
+ * Merges the data of several loaders. A list that only one of them has returned is not copied. It can be the same object
+ * as in the last load, which callers notice quickly.
+ */
+export function mergeCatalogueData(parts: Partial<CatalogueData>[]): CatalogueData {
+  const guides = compact(parts.map(({ relatedStudyGuides }) => relatedStudyGuides))
+  return {
+    publicationsData: mergeLists(parts.map(({ publicationsData }) => publicationsData)),
+    relatedStudyGuides: guides.length === 1 ? guides[0] : Object.assign({}, ...guides),
+    suggestedBooks: mergeLists(parts.map(({ suggestedBooks }) => suggestedBooks)),
+    isIncomplete: parts.some(({ isIncomplete }) => isIncomplete),
+  }
+}

@@ -1,2 +1,0 @@
-/** In ms, before the server is asked again. */
-export const retryPause = 5000

@@ -1,6 +1,0 @@
-/** Of an author or a genre; "" without a picture. A name from the server must not lead out of the folder. */
-export const createPictureUrl = (
-  serverUrl: string,
-  folder: 'author-images' | 'genre-images',
-  name?: string,
-): string => (name && !/[/\\]|\.\./.test(name) ? `${serverUrl}${folder}/${encodeURIComponent(name)}` : '')

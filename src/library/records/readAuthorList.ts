@@ -1,7 +1,0 @@
-import type { AuthorEntry } from '@/assets/BookMetaFile'
-
-/** Only entries with a name are authors. */
-export const readAuthorList = (authors?: AuthorEntry[] | null): AuthorEntry[] | undefined =>
-  Array.isArray(authors)
-    ? authors.filter((author: Partial<AuthorEntry> | null) => typeof author?.name === 'string')
-    : undefined

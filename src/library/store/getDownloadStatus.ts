@@ -1,0 +1,17 @@
+import { AssetsManager } from '@/assets/AssetsManager'
+import { AssetSources, type AssetSource } from '@/core/constants/files/AssetSources'
+import { AssetTypes } from '@/core/constants/files/AssetTypes'
+
+/** Where the text and the sound of a book lie now. */
+export async function getDownloadStatus(
+  publicationId: string,
+  audio?: boolean,
+): Promise<{ assetsSource: AssetSource; isContentDownloaded: boolean; isAudioDownloaded: boolean }> {
+  const assetsSource = await AssetsManager.getAssetSource(publicationId, AssetTypes.CONTENT)
+  const audioSource = audio && (await AssetsManager.getAssetSource(publicationId, AssetTypes.AUDIO))
+  return {
+    assetsSource,
+    isContentDownloaded: assetsSource === AssetSources.FS,
+    isAudioDownloaded: audioSource === AssetSources.FS,
+  }
+}
