@@ -13,7 +13,7 @@ export const emptyFilter: NoteFilter = { category: '', tags: [], filterText: '' 
 export const isFilterActive = ({ category, tags, filterText }: NoteFilter): boolean =>
   category !== '' || tags.length > 0 || filterText !== ''
 
-/** Removes everything that the filter ignores: accents, quotation marks, extra white space and capital letters. */
+/** Removes the differences that the filter ignores: accents, quotation marks, extra white space and capital letters. */
 export const normalizeForFilter = (text: string): string =>
   replaceLatinDiacritic(text).replace(/["“”]/g, '').replace(/\s+/g, ' ').toLowerCase()
 

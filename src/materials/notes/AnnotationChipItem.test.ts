@@ -64,6 +64,6 @@ test.each([
   ['a < b & c', '', 'a &lt; b &amp; c'],
   ['“Don’t” you?', `"don't you`, '<span class="search-req">“Don’t” you?</span>'],
   ['one old, house', 'old house', 'one <span class="search-req">old, house</span>'],
-])('the text %j with the filter %j becomes the markup %j', (text, filterText, markup) => {
+])('the text %j, filtered by %j, is shown as %j', (text, filterText, markup) => {
   expect(highlightFilterText(text, filterText)).toBe(markup)
 })

@@ -16,8 +16,8 @@ interface EditedNote {
 
 const logger = getLogger('CreateAnnotationPopup')
 
-/** Resolves as soon as `save` has added the note to the store, which then retries until the note is saved. */
-const whenInStore = (store: RootStore, save: () => Promise<void>): Promise<void> =>
+/** Runs `save`, but resolves as soon as the note is in the store. If the device cannot save it now, the store retries. */
+const runUntilInStore = (store: RootStore, save: () => Promise<void>): Promise<void> =>
   new Promise((resolve, reject) => {
     const unsubscribe = store.subscribe(({ type }) => {
       if (type === 'AnnotationsStore/addAnnotation' || type === 'AnnotationsStore/changeAnnotation') resolve()
@@ -51,7 +51,7 @@ export async function saveNote(
   const isSameCategory = data.categoryId === annotation?.category
   const categoryId = isSameCategory ? undefined : data.categoryId || undefined
   const values = { categoryId, note, noteHashtags }
-  await whenInStore(store, () => {
+  await runUntilInStore(store, () => {
     if (annotation) {
       const locator = new InTextRangeLocator(annotation.start, annotation.end)
       return store.dispatch('AnnotationsStore/processChangeAnnotation', { ...values, annotation, locator })
