@@ -48,7 +48,7 @@ export function useScrollRestoration(): void {
 
   onMounted(async () => {
     window.addEventListener('scroll', handleScroll)
-    // Rows that are only rendered after mounting would move the page.
+    // The row of recent books is only rendered after mounting, and moves the rows below it.
     await nextTick()
     if (restorePosition()) return
     // The class of the root element is set later than the page is rendered.
